@@ -1,6 +1,7 @@
 import { randomUUID } from 'node:crypto';
 import { products } from '@/apps/korvel/offline/catalog/catalogKinds';
 import { levelsOf, recordStock } from '@/apps/korvel/offline/inventory/stockLedger';
+import { addItems } from '@/apps/korvel/offline/orders/addItems';
 import { LAUNDRY_STAGES } from '@/apps/korvel/offline/orders/laundryStages';
 import { orders } from '@/apps/korvel/offline/orders/orderRecords';
 import { salesLedger } from '@/apps/korvel/offline/sales/salesLedger';
@@ -112,6 +113,19 @@ test('a bag that was paid ahead is handed out with a receipt, and one that was n
   expect(await laundryTickets.recordIncident(owed, incident)).toMatchObject({
     incidents: [{ description: 'One sock', resolution: undefined }],
   });
+});
+
+test('a bag that two devices were paid for ahead is handed out, and one of them gives its money back', async () => {
+  const ref = await receive(await serviceOf('Blankets', 60), 3);
+  const payment = { payments: [{ method: 'cash' as const, amount: 180 }], tendered: 180 };
+  const deposit = await payPart(ref, { share: 180, key: 'at the counter', payment }, place);
+  const paidByPhone = { payments: [{ id: 'by phone', amount: 180, tenders: [] }] };
+  const order = await orders.get(branch, ref.orderId);
+  if (order) await orders.save([addItems(order, paidByPhone, 'phone')]);
+  expect(await moveTo(ref, 'ready')).toMatchObject({ overpaid: 180 });
+  expect(await laundryTickets.handOut(ref)).toMatchObject({ status: 'released', overpaid: 180 });
+  await voidTransaction(branch.businessId, deposit.id, { reason: 'Paid twice', authorizedBy: 'Owner' });
+  expect(await laundryTickets.get(ref)).toMatchObject({ status: 'released', balanceDue: 0, overpaid: 0 });
 });
 
 test('a service of the till gets its terms, and a load that is in the shop keeps its price', async () => {

@@ -15,7 +15,8 @@ export function requireOwed(order: Order, sum: number): void {
     const message = 'This order was already paid on another POS.';
     throw new OperationalOrderConflictError(order, undefined, message);
   }
-  if (sum <= balance + CENTAVO_TOLERANCE) return;
+  // Also what was paid twice ahead is handed over.
+  if (sum <= Math.max(0, balance) + CENTAVO_TOLERANCE) return;
   throw new UserActionError(
     fillText('Only {amount} is still owed. Open the payment again.', {
       amount: formatPeso(Math.max(0, balance)),
