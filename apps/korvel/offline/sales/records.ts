@@ -183,6 +183,11 @@ export interface TransactionRefund {
   branchId: string;
   refundType: 'full' | 'line' | 'partial';
   amount: number;
+  /**
+   * What the sale still had to give of it, as the cloud says: two tills that were apart have taken it back, and paid more than the
+   * customer had. Absent: all of it.
+   */
+  due?: number;
   /** How much of it was service charge. */
   serviceCharge?: number;
   lineAllocations: RefundLineAllocation[];

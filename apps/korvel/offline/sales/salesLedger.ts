@@ -196,7 +196,10 @@ export const refundsLedger = declareRecords<TransactionRefund>({
       createdAt: new Date(String(created_at)).toISOString(),
     }),
     upload: (refunds, ...batch) => sendSales({ refunds }, ...batch),
-    resolve: (mine, theirs) => withTrueTime(mine, mine, theirs),
+    resolve(mine, theirs) {
+      const dated = withTrueTime(mine, mine, theirs);
+      return dated.due === theirs.due ? dated : { ...dated, due: theirs.due };
+    },
   },
 });
 

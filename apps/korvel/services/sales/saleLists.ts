@@ -5,6 +5,7 @@ import type {
   TransactionRefund,
   TransactionStatus,
 } from '@/apps/korvel/offline/sales/records';
+import { countedRefund } from '@/apps/korvel/offline/sales/saleFigures';
 import { normalizeReference, refundsLedger, salesLedger } from '@/apps/korvel/offline/sales/salesLedger';
 import type { RecordPage } from '@/apps/korvel/offline/store/recordKinds';
 import type { BranchScope } from '@/apps/korvel/offline/store/storeRegistry';
@@ -99,8 +100,9 @@ export const refundsOfSale = (businessId: string, saleId: string): Promise<Trans
 /** Sales that are counted, and refunds made meanwhile, whatever day their sale was made. */
 export function summarize(
   sales: readonly SaleTransaction[],
-  refunds: ReadonlyArray<{ refund: TransactionRefund; sale?: SaleTransaction }>,
+  given: ReadonlyArray<{ refund: TransactionRefund; sale?: SaleTransaction }>,
 ): SalesSummary {
+  const refunds = given.map(({ refund, sale }) => ({ refund: countedRefund(refund), sale }));
   const byPaymentMethod: SalesSummary['byPaymentMethod'] = {};
   const add = (method: PaymentMethodKey, amount: number) => {
     byPaymentMethod[method] = roundMoney((byPaymentMethod[method] ?? 0) + amount);

@@ -7,8 +7,9 @@ import {
 } from '@/apps/korvel/offline/notifications/notice';
 import type { SaleTransaction, TransactionRefund } from '@/apps/korvel/offline/sales/records';
 import { refundsLedger, salesLedger } from '@/apps/korvel/offline/sales/salesLedger';
+import { voidPaidAgain } from '@/apps/korvel/services/cash/cashMovements';
 import { fillText, joined } from '@/platform/values/filledText';
-import { formatPeso } from '@/platform/values/money';
+import { formatPeso, roundMoney } from '@/platform/values/money';
 
 const MOST = 40;
 
@@ -29,6 +30,16 @@ function noticeOfVoid(sale: SaleTransaction): Notice {
     subject: joined(cashierName, formatPeso(total)),
   };
 }
+
+/** Somebody has to find out who has the money. */
+const noticeOfTooMuch = (of: Notice, paidAgain: number): Notice => ({
+  ...of,
+  id: stableId('paid-back-again', of.id),
+  title: 'Paid too much',
+  message: fillText('Two tills took this sale back: {amount} too much was paid back.', {
+    amount: formatPeso(paidAgain),
+  }),
+});
 
 const noticeOfRefund = (refund: TransactionRefund, receipt = ''): Notice => ({
   id: stableId('sale-refunded', refund.id),
@@ -60,7 +71,17 @@ export const saleNotices: NoticeSource = {
       refunds.map(({ transactionId }) => transactionId),
     );
     const receipts = new Map(refunded.map(({ id, receiptNumber }) => [id, receiptNumber]));
+    const voidedAgain = await Promise.all(
+      voided.map(async (sale) => ({ of: noticeOfVoid(sale), paidAgain: await voidPaidAgain(sale) })),
+    );
+    const refundedAgain = refunds.map((refund) => ({
+      of: noticeOfRefund(refund, receipts.get(refund.transactionId)),
+      paidAgain: roundMoney(refund.amount - (refund.due ?? refund.amount)),
+    }));
     return [
+      ...[...voidedAgain, ...refundedAgain].flatMap(({ of, paidAgain }) =>
+        paidAgain > 0 ? noticeOfTooMuch(of, paidAgain) : [],
+      ),
       ...inBursts(voided.map(noticeOfVoid), (count) => fillText('{count} sales were voided', { count })),
       ...inBursts(
         refunds.map((refund) => noticeOfRefund(refund, receipts.get(refund.transactionId))),

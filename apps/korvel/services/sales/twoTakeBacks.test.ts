@@ -4,8 +4,10 @@ import { openTestBusiness, until } from '@/apps/korvel/testing/openTestBusiness'
 
 const load = () => ({
   ...(require('./checkRegisterService') as typeof import('./checkRegisterService')),
+  ...(require('./saleNotices') as typeof import('./saleNotices')),
   ...(require('./takeBack') as typeof import('./takeBack')),
   ...(require('./transactionService') as typeof import('./transactionService')),
+  ...(require('@/apps/korvel/offline/figures/figures') as typeof import('@/apps/korvel/offline/figures/figures')),
   ...(require('@/apps/korvel/offline/sales/salesLedger') as typeof import('@/apps/korvel/offline/sales/salesLedger')),
   ...(require('@/apps/korvel/offline/inventory/stockLedger') as typeof import('@/apps/korvel/offline/inventory/stockLedger')),
   ...(require('@/apps/korvel/offline/customers/loyaltyLedger') as typeof import('@/apps/korvel/offline/customers/loyaltyLedger')),
@@ -100,6 +102,23 @@ test('a sale that two tills take back, each without hearing of the other, comes 
        (select sum(points_delta) from korvel_loyalty_entries) as points, (select current_stock from korvel_inventory) as stock`,
   );
   expect(Object.values(inCloud ?? {}).map(Number)).toEqual([0, 0, 20]);
+  // The sales fall once, whatever has left the drawers, and somebody hears of the rest.
+  const parts = ['sales', 'refunds'];
+  for (const till of tills) {
+    const figures = async () =>
+      [...(await till.own.sumsOf(branch, {}, parts))].map(([part, { amount }]) => `${part} ${amount}`).sort();
+    await until(async () => (await figures()).join() === 'refunds 1000,sales 1000').catch(() => undefined);
+    expect(await figures()).toEqual(['refunds 1000', 'sales 1000']);
+    const notices = await till.own.saleNotices.list(branch, {} as never);
+    const told = notices.flatMap(({ title, message }) => (title === 'Paid too much' ? message : []));
+    expect(told.map((text) => /₱[\d,.]+/.exec(text)?.[0]).sort()).toEqual(['₱750.00', '₱750.00']);
+  }
+  const kept =
+    "select part, amount::int / 100 as amount from korvel.figures where part in ('sales', 'refunds') order by part";
+  expect(await cloud.sql(kept)).toEqual([
+    { part: 'refunds', amount: 1000 },
+    { part: 'sales', amount: 1000 },
+  ]);
   // Both have paid it back. The owner finds out why a drawer is short.
   await until(async () => {
     const voids = `select from korvel_monitoring_events where entity_id = '${third.id}' and event_type = 'sale.voided'`;

@@ -21,6 +21,8 @@ export type TransactionLedgerEntry = SaleTransaction & {
         refundReason: string;
         refundedAt: string;
         refundedTotal: number;
+        /** What it lowers the sales by, where that is less. */
+        due?: number;
       }
   );
 
@@ -132,6 +134,7 @@ function refundEntry(refund: TransactionRefund, sale: SaleTransaction): Transact
     refundReason: refund.reason,
     refundedAt: refund.createdAt,
     refundedTotal: refund.amount,
+    due: refund.due,
   };
 }
 
@@ -173,12 +176,14 @@ export interface VisibleSummary {
 }
 
 export function computeVisibleSummary(entries: readonly TransactionLedgerEntry[]): VisibleSummary {
-  const refunds = entries.filter(({ ledgerEntryKind }) => ledgerEntryKind === 'refund');
+  const refunds = entries.flatMap((entry) =>
+    entry.ledgerEntryKind === 'refund' && entry.due !== 0 ? { total: entry.due ?? entry.total } : [],
+  );
   const sales = entries.filter(
     ({ ledgerEntryKind, transactionKind, status }) =>
       ledgerEntryKind === 'sale' && transactionKind !== 'reward_claim' && status === 'completed',
   );
-  const sumOf = (list: readonly TransactionLedgerEntry[]) => list.reduce((sum, { total }) => sum + total, 0);
+  const sumOf = (list: ReadonlyArray<{ total: number }>) => list.reduce((sum, { total }) => sum + total, 0);
   const byMethod: Record<string, number> = {};
   for (const { method, amount } of sales.flatMap(({ payments }) => payments)) {
     byMethod[method] = roundMoney((byMethod[method] ?? 0) + amount);
