@@ -1,3 +1,4 @@
+import { searchForm } from '@/apps/korvel/offline/catalog/searchForm';
 import { dueDateOf } from '@/apps/korvel/offline/orders/quotations/charges';
 import type { PaymentMethodKey } from '@/apps/korvel/offline/pos/records';
 import { philippineBusinessDate } from '@/platform/values/businessDate';
@@ -69,6 +70,15 @@ export const paymentsOf = ({
   );
   return entries.length === 0 && paidAt ? [{ on: philippineBusinessDate(paidAt), amount }] : parts;
 };
+
+/** The same for two records of one paper: the office enters what the warehouse has entered. */
+export const paperOf = ({
+  name,
+  billNumber = '',
+  billDate,
+  amount,
+}: Pick<StoredBill, 'name' | 'billNumber' | 'billDate' | 'amount'>): string =>
+  [searchForm(name), searchForm(billNumber), billDate, roundMoney(amount)].join('\n');
 
 /** Of a bill that somebody has deleted: what was paid of it without their knowing. The money of the other payments is back. */
 export function unheardOf(bill: StoredBill, known: StoredBill | undefined): StoredBill | undefined {

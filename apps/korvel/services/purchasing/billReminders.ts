@@ -3,12 +3,14 @@ import {
   type Notice,
   type NoticeSource,
   stableId,
+  tellsSince,
 } from '@/apps/korvel/offline/notifications/notice';
 import { daysUntil, dueDatesToTell, dueToday } from '@/apps/korvel/offline/notifications/reminderSchedule';
-import { standingOf } from '@/apps/korvel/offline/purchasing/billEntries';
+import { paperOf, standingOf } from '@/apps/korvel/offline/purchasing/billEntries';
 import { bills, type StoredBill } from '@/apps/korvel/offline/purchasing/spendingRecords';
+import type { BranchScope } from '@/apps/korvel/offline/store/storeRegistry';
 import { dayText } from '@/platform/values/businessDate';
-import { fillText } from '@/platform/values/filledText';
+import { fillText, joined } from '@/platform/values/filledText';
 import { formatPeso } from '@/platform/values/money';
 
 const MOST = 60;
@@ -54,6 +56,32 @@ function reminderOf(bill: StoredBill): Notice {
   };
 }
 
+/** Two devices that were apart have each entered the same paper: it would be paid twice. */
+async function enteredTwice(branch: BranchScope): Promise<Notice[]> {
+  const recent = await bills.find(branch, {
+    where: "is_suppliers = 1 AND created_at >= ? AND paid_at IS NOT ''",
+    params: [tellsSince()],
+    order: 'created_at, id',
+  });
+  const entered = new Set<string>();
+  return recent.flatMap((bill): Notice | [] => {
+    const { id, name, billNumber = '', createdAt } = bill;
+    const paper = paperOf(bill);
+    if (!entered.has(paper)) {
+      entered.add(paper);
+      return [];
+    }
+    return {
+      ...({ category: 'money', priority: 'warning', relatedRoute: '/korvel/bills', isTask: true } as const),
+      ...{ id: stableId('bill-entered-twice', id), relatedEntityId: id, subject: name, createdAt },
+      title: 'Bill entered twice',
+      message: fillText('{bill} was entered by two people: delete one of the two.', {
+        bill: joined(name, billNumber),
+      }),
+    };
+  });
+}
+
 export const billReminders: NoticeSource = {
   for: ['bills.manage'],
   domains: ['bills'],
@@ -65,6 +93,9 @@ export const billReminders: NoticeSource = {
       order: 'due',
       limit: MOST,
     });
-    return inBursts(due.map(reminderOf), (count) => fillText('{count} bills to pay', { count }));
+    return [
+      ...(await enteredTwice(branch)),
+      ...inBursts(due.map(reminderOf), (count) => fillText('{count} bills to pay', { count })),
+    ];
   },
 };

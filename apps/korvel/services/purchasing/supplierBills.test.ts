@@ -5,6 +5,7 @@ import { businessDateIn, philippineBusinessDate } from '@/platform/values/busine
 process.env.EXPO_PUBLIC_WEB_APP_URL = 'https://shop.example';
 
 const load = () => ({
+  ...(require('./billReminders') as typeof import('./billReminders')),
   ...(require('./billService') as typeof import('./billService')),
   ...(require('./supplierBills') as typeof import('./supplierBills')),
   ...(require('@/apps/korvel/services/quotations/papers/publicLinks') as typeof import('@/apps/korvel/services/quotations/papers/publicLinks')),
@@ -55,5 +56,17 @@ test('two devices pay parts of one bill apart from each other: both count, on al
       expect.objectContaining({ amount: 400 }),
     ]),
   });
+
+  // A paper that both enter while they are apart is there twice, and somebody hears of it.
+  for (const device of [office, shop]) device.setOnline(false);
+  for (const { own } of [office, shop]) await own.supplierBills.create({ ...sent, billNumber: 'LF-882' });
+  for (const device of [office, shop]) device.setOnline(true);
+  const schedule = { billUpcomingDays: [], billOverdueDays: [] } as never;
+  for (const { own } of [office, shop]) {
+    await until(async () => {
+      const told = await own.billReminders.list(branch, schedule);
+      return told.filter(({ title }) => title === 'Bill entered twice').length === 1;
+    });
+  }
   await business.end();
 });

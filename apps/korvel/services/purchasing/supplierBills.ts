@@ -1,6 +1,6 @@
 import { searchForm } from '@/apps/korvel/offline/catalog/searchForm';
 import type { PaymentMethodKey } from '@/apps/korvel/offline/pos/records';
-import { type BillEntry, standingOf } from '@/apps/korvel/offline/purchasing/billEntries';
+import { type BillEntry, paperOf, standingOf } from '@/apps/korvel/offline/purchasing/billEntries';
 import { bills, type CashSource, type StoredBill } from '@/apps/korvel/offline/purchasing/spendingRecords';
 import { BUYERS, suppliers } from '@/apps/korvel/offline/purchasing/supplierRecords';
 import type { Together } from '@/apps/korvel/offline/store/businessFile';
@@ -43,18 +43,16 @@ export interface BillPart {
 
 /** The office enters a bill that came with the delivery, and so does the warehouse: it would be paid twice. */
 async function requireNew(
-  { businessId, branchId, supplierName, billNumber, billDate, amount }: SupplierBillInput,
+  { businessId, branchId, supplierName: name, ...input }: SupplierBillInput,
   together: Together,
 ): Promise<void> {
-  const number = searchForm(billNumber);
-  const query = { where: 'is_suppliers = 1 AND instr(search, ?) > 0', params: [number] };
+  const query = {
+    where: 'is_suppliers = 1 AND instr(search, ?) > 0',
+    params: [searchForm(input.billNumber)],
+  };
+  const paper = paperOf({ name, ...input });
   const entered = (await bills.find({ businessId, branchId }, query, together)).some(
-    (bill) =>
-      searchForm(bill.billNumber) === number &&
-      searchForm(bill.name) === searchForm(supplierName) &&
-      bill.billDate === billDate &&
-      bill.amount === roundMoney(amount) &&
-      !standingOf(bill).isCancelled,
+    (bill) => paperOf(bill) === paper && !standingOf(bill).isCancelled,
   );
   if (entered) throw new UserActionError('This bill was entered already.');
 }
