@@ -50,12 +50,4 @@ test('three letters show who it is and one press lets them in; who has expired g
   await waitFor(() => screen.getByText('Enter the Owner PIN to let Arjun in.'));
   for (const digit of '2468') await act(async () => fireEvent.press(screen.getByLabelText(digit)));
   await waitFor(() => screen.getByText(/^Checked in at/));
-
-  // The screen stays open over night.
-  await search('jun');
-  await waitFor(() => screen.getByText('37 days left'));
-  jest.setSystemTime(Date.now() + 86_400_000);
-  await act(async () => jest.advanceTimersByTime(60_000));
-  await waitFor(() => screen.getByText('36 days left'));
-  expect(screen.queryByText(/^Checked in at/)).toBeNull();
 });
