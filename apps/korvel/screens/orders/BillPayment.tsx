@@ -189,7 +189,7 @@ function Payment({ bills, isSplit, guests, onNextGuest, onClose }: PaymentProps)
         {isChoosing && !part && bill ? (
           <SplitBill
             balance={balance}
-            guests={guests ?? bill.guestCount}
+            guests={guests ?? bill.guestsLeft}
             onPay={async ({ share, discount, guests: still }) => {
               const before = cart.view().discount;
               if (discount) discountShare(cart, discount, share);

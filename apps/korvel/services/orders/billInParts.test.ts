@@ -22,6 +22,7 @@ async function openBill() {
   cart.addProduct({ id: 'lechon', productId: 'lechon', name: 'Lechon', price: 1000, ...fixed });
   cart.setServing({
     tableLabel: '5',
+    guestCount: 4,
     additionalCharges: [{ id: 'room', label: 'Function room', amount: 80 }],
   });
   const bill = await saveOpenBill(cart, place, { paymentFlow: 'pay_on_bill_out', sends: true });
@@ -103,6 +104,8 @@ test('a guest pays their part by a check, and is the one who is asked for it', a
   await expect(payPart(ref, part, place)).rejects.toThrow('Attach the customer');
   const customer = { customerId: 'ben', customerName: 'Ben' };
   expect(await payPart(ref, { ...part, customer }, place)).toMatchObject(customer);
+  // Whatever till takes the next part knows that one of them has paid.
+  expect(await verticalPosService.getOrder(ref)).toMatchObject({ guestsLeft: 3 });
 });
 
 test('the only dish of a table is swapped for another: nobody cooks or owes the first, and the table is the same', async () => {

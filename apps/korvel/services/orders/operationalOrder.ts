@@ -3,6 +3,7 @@ import {
   type LineState,
   quantityToMake,
   readOrder,
+  standingPayments,
 } from '@/apps/korvel/offline/orders/orderState';
 import type { Order, OrderDetails, OrderLine } from '@/apps/korvel/offline/orders/records';
 import type { CheckoutCharge } from '@/apps/korvel/offline/pos/records';
@@ -40,6 +41,8 @@ export interface OperationalOrder
   total: number;
   amountPaid: number;
   paidAhead: number;
+  /** Guests who have not paid their part yet, at whatever till. */
+  guestsLeft?: number;
   balanceDue: number;
   /** Two tills took the same money, or what was paid for was called off. */
   overpaid: number;
@@ -99,6 +102,7 @@ export function operationalOrderOf(order: Order): OperationalOrder {
   );
   const servingStatus = servingStatusOf(state.standing);
   const isPaid = payments.length > 0 && !state.isOpen;
+  const parts = standingPayments(order).filter(({ lineIds }) => !lineIds);
   return {
     ...details,
     ...{ id, businessId, branchId, vertical, createdAt, createdBy, deviceId },
@@ -131,6 +135,7 @@ export function operationalOrderOf(order: Order): OperationalOrder {
     total: state.total,
     amountPaid: state.paid,
     paidAhead: state.paidAhead,
+    guestsLeft: details.guestCount && Math.max(1, details.guestCount - parts.length),
     balanceDue: Math.max(0, state.balance),
     overpaid: Math.max(0, roundMoney(-state.balance)),
     sourceAdvanceOrderId: order.kind === 'advance' ? id : undefined,
