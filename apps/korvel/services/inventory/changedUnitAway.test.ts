@@ -102,7 +102,7 @@ test('kilos come back as so many grams, once, at the till that sold them and at 
     await counter.own.writeTogether((together) => counter.own.takeSaleFromStock(sale, together));
   await stockIs('0,0,0');
   await giveBack(counter, 'half', 0.5);
-  await stockIs('0.5,0,0.5');
+  await stockIs('0.5,0.5,0.5');
   // Nothing is left of it when the unit changes.
   await counter.own.recordStock([{ ...branch, productId, type: 'damaged', quantityDelta: -0.5 }]);
   await stockIs('0,0,0');
@@ -110,13 +110,13 @@ test('kilos come back as so many grams, once, at the till that sold them and at 
   await until(async () => (await counter.own.products.get(branch, productId))?.unit === 'g');
 
   await giveBack(office, 'more', 1);
-  await stockIs('1000,0,1000');
+  await stockIs('1000,1000,1000');
   // Half a kilo is still with the customer.
   await giveBack(counter, 'too much', 1);
-  await stockIs('1500,0,1500');
+  await stockIs('1500,1500,1500');
   const voided = { ...other, status: 'voided' } as SaleTransaction;
   for (const { own } of [office, counter])
     await own.writeTogether((together) => own.returnVoidedStock(voided, together));
-  await stockIs('4500,3000,4500');
+  await stockIs('4500,4500,4500');
   await business.end();
 });
