@@ -51,6 +51,13 @@ test('there is never more in batches than in stock, whatever two tills have sold
   ]);
   const [found] = await levelsOf(branch, [rice]);
   expect(found && stockedLots(found).map(([id, { quantity }]) => [id, quantity])).toEqual([['july', 4]]);
+  // The next delivery brings back none of those that both have sold.
+  await recordStock([
+    move(-4, { lots: [{ lotId: 'june', quantityDelta: -4 }] }),
+    move(5, { lots: [lot('august', 5, '2026-08-01')] }),
+  ]);
+  const [next] = await levelsOf(branch, [rice]);
+  expect(next && stockedLots(next).map(([id, { quantity }]) => [id, quantity])).toEqual([['august', 5]]);
 });
 
 test('a cause changes an item once, however often its step is repeated, and together with what it belongs to', async () => {

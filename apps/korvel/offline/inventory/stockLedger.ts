@@ -30,9 +30,9 @@ export const inventoryKey = ({ productId, variantId }: StockItem): string =>
 const isStocked = ({ quantity }: { quantity: number }) => quantity > 0;
 
 /** The first batch to expire of what is left, as a date; labels that are no date say nothing to a computer. */
-function firstExpiry({ lots }: StockLevel): string | undefined {
-  const dates = Object.values(lots).flatMap(({ expiryDate, ...lot }) =>
-    isStocked(lot) && expiryDate && /^\d{4}-\d{2}-\d{2}/.test(expiryDate) ? [expiryDate.slice(0, 10)] : [],
+function firstExpiry(level: StockLevel): string | undefined {
+  const dates = stockedLots(level).flatMap(([, { expiryDate }]) =>
+    expiryDate && /^\d{4}-\d{2}-\d{2}/.test(expiryDate) ? [expiryDate.slice(0, 10)] : [],
   );
   return dates.sort()[0];
 }
@@ -58,6 +58,7 @@ export const stockLevels = declareRecords<StockLevel>({
     isReadOnly: true,
     toRow: () => ({}),
     fromRow: toLevel,
+    idOfDeleted: (item, branchId) => `${branchId}:${item}`,
     unsettled: unsettledLevels,
     beforeTaking: settleTold,
     afterForgetting: keepUnsent,
@@ -309,17 +310,19 @@ const byExpiry = (a: string | undefined, b: string | undefined) =>
   (a || '9999-12-31').localeCompare(b || '9999-12-31');
 
 /**
- * The stocked batches of an item, the first to expire first. Two tills that are apart may sell the last of the same batch:
- * what was sold too much of it has left another, so that there is never more in batches than in stock.
+ * The stocked batches of an item, the first to expire first. Two tills that are apart may sell the last of the same batch: what
+ * was sold too much of it has left the next one. Kept there, it would expire on paper, and be thrown away out of what is left.
  */
 export function stockedLots({ lots, quantity: stock }: Pick<StockLevel, 'lots' | 'quantity'>) {
   const stocked = Object.entries(lots)
     .filter(([, lot]) => isStocked(lot))
     .sort(([, a], [, b]) => byExpiry(a.expiryDate, b.expiryDate) || a.receivedAt.localeCompare(b.receivedAt));
-  let room = Math.max(0, stock);
+  const inBatches = stocked.reduce((sum, [, { quantity }]) => sum + quantity, 0);
+  const soldTooMuch = Object.values(lots).reduce((sum, { quantity }) => sum + Math.max(0, -quantity), 0);
+  let gone = roundQuantity(Math.max(soldTooMuch, inBatches - Math.max(0, stock)));
   return stocked.flatMap(([id, lot]): typeof stocked => {
-    const quantity = roundQuantity(Math.min(lot.quantity, room));
-    room = roundQuantity(room - quantity);
+    const quantity = roundQuantity(Math.max(0, lot.quantity - gone));
+    gone = roundQuantity(gone - (lot.quantity - quantity));
     return quantity > 0 ? [[id, { ...lot, quantity }]] : [];
   });
 }
