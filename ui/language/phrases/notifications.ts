@@ -28,6 +28,8 @@ export const notificationPhrases: Readonly<Record<string, string>> = {
 
   // Bills, expenses and utang.
   'Bill overdue': 'Lampas na ang bill',
+  '{amount} was paid, though somebody else had cancelled the bill.':
+    'May nagbayad ng {amount} kahit kinansela na ng iba ang bill.',
   'Bill entered twice': 'Dalawang beses naitala ang bill',
   '{bill} was entered by two people: delete one of the two.':
     'Dalawa ang nagtala ng {bill}: burahin ang isa sa dalawa.',

@@ -11,6 +11,7 @@ export interface BillEntry {
   at: string;
   /** "instalment": agreed for a day to come, and no money yet. */
   kind: 'payment' | 'instalment' | 'cancelled';
+  /** Of a cancellation: what was left to pay by then. */
   amount: number;
   /** "YYYY-MM-DD": when it was paid, or is to be. */
   day: string;
@@ -70,6 +71,14 @@ export const paymentsOf = ({
   );
   return entries.length === 0 && paidAt ? [{ on: philippineBusinessDate(paidAt), amount }] : parts;
 };
+
+/** What somebody has paid of a bill that another had cancelled: neither had heard of the other. */
+export function paidForNothing(bill: StoredBill): number {
+  const left = Math.min(
+    ...(bill.entries ?? []).flatMap(({ kind, amount }) => (kind === 'cancelled' ? amount : [])),
+  );
+  return Number.isFinite(left) ? Math.max(0, roundMoney(left - standingOf(bill).balance)) : 0;
+}
 
 /** The same for two records of one paper: the office enters what the warehouse has entered. */
 export const paperOf = ({

@@ -6,7 +6,7 @@ import {
   stableId,
   tellsSince,
 } from '@/apps/korvel/offline/notifications/notice';
-import { standingOf } from '@/apps/korvel/offline/purchasing/billEntries';
+import { paidForNothing, standingOf } from '@/apps/korvel/offline/purchasing/billEntries';
 import {
   bills,
   type Expense,
@@ -63,12 +63,37 @@ function noticeOfPaid(bill: StoredBill): Notice {
   };
 }
 
+function noticeOfCancelled(bill: StoredBill): Notice | [] {
+  const paid = paidForNothing(bill);
+  if (paid === 0) return [];
+  const { id, name, updatedAt: createdAt } = bill;
+  return {
+    ...({ category: 'money', priority: 'warning', relatedRoute: '/korvel/bills' } as const),
+    ...{ id: stableId('cancelled-bill-paid', id, paid), relatedEntityId: id, subject: name, createdAt },
+    title: 'Paid too much',
+    message: joined(
+      name,
+      fillText('{amount} was paid, though somebody else had cancelled the bill.', {
+        amount: formatPeso(paid),
+      }),
+    ),
+    details: { module: 'Bills' },
+  };
+}
+
 export const paidBillNotices: NoticeSource = {
   for: ['bills.manage'],
   domains: ['bills'],
   async list(branch) {
     const paid = await bills.find(branch, newestBy('paid_at', MOST));
-    return inBursts(paid.map(noticeOfPaid), (count) => fillText('{count} bills paid', { count }));
+    const cancelled = await bills.find(branch, {
+      where: "paid_at = '' AND is_begun = 1 AND updated_at >= ?",
+      params: [tellsSince()],
+    });
+    return [
+      ...cancelled.flatMap(noticeOfCancelled),
+      ...inBursts(paid.map(noticeOfPaid), (count) => fillText('{count} bills paid', { count })),
+    ];
   },
 };
 

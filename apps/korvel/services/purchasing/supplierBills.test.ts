@@ -7,6 +7,7 @@ process.env.EXPO_PUBLIC_WEB_APP_URL = 'https://shop.example';
 const load = () => ({
   ...(require('./billReminders') as typeof import('./billReminders')),
   ...(require('./billService') as typeof import('./billService')),
+  ...(require('./spendingNotices') as typeof import('./spendingNotices')),
   ...(require('./supplierBills') as typeof import('./supplierBills')),
   ...(require('@/apps/korvel/services/quotations/papers/publicLinks') as typeof import('@/apps/korvel/services/quotations/papers/publicLinks')),
   ...(require('@/apps/korvel/services/session/workplace') as typeof import('@/apps/korvel/services/session/workplace')),
@@ -57,15 +58,25 @@ test('two devices pay parts of one bill apart from each other: both count, on al
     ]),
   });
 
+  const called = await office.own.supplierBills.create({ ...sent, billNumber: 'LF-880' });
+  await office.own.supplierBills.pay(branch, called.id, [{ ...cash, amount: 100 }], { key: 'heard' });
+  await until(async () => (await shop.own.billService.getBill(branch, called.id))?.balance === 900);
   // A paper that both enter while they are apart is there twice, and somebody hears of it.
   for (const device of [office, shop]) device.setOnline(false);
   for (const { own } of [office, shop]) await own.supplierBills.create({ ...sent, billNumber: 'LF-882' });
+  // Nor does the one hear that the other has called off what they pay.
+  await office.own.supplierBills.cancel(branch, called.id, 'Sent back');
+  await shop.own.supplierBills.pay(branch, called.id, [cash], { key: 'unheard' });
   for (const device of [office, shop]) device.setOnline(true);
   const schedule = { billUpcomingDays: [], billOverdueDays: [] } as never;
   for (const { own } of [office, shop]) {
     await until(async () => {
       const told = await own.billReminders.list(branch, schedule);
       return told.filter(({ title }) => title === 'Bill entered twice').length === 1;
+    });
+    await until(async () => {
+      const told = await own.paidBillNotices.list(branch, schedule);
+      return told.some(({ message }) => message.includes('₱400.00 was paid, though'));
     });
   }
   await business.end();
