@@ -56,13 +56,19 @@ export async function standingsOf(
   const timed = plans.filter(({ sold }) => sold?.unit);
   const people = [...new Set(timed.map(({ customerId }) => customerId))];
   const known = new Set(plans.map(({ id }) => id));
+  const first = timed.map(({ createdAt }) => createdAt).sort()[0];
+  // Not all of the years: what was over long before holds up nobody, even if two desks had sold the same year.
+  const since = first && dayAfter(philippineBusinessDate(first), -400);
   const theirs =
-    people.length > 0
-      ? await fitnessEntitlements.find(
+    since === undefined
+      ? []
+      : await fitnessEntitlements.find(
           { businessId, branchId },
-          { where: `customer IN (${people.map(() => '?').join()}) AND kind = 'membership'`, params: people },
+          {
+            where: `customer IN (${people.map(() => '?').join()}) AND kind = 'membership' AND expires >= ?`,
+            params: [...people, since],
+          },
           together,
-        )
-      : [];
+        );
   return inTurn([...plans, ...theirs.filter(({ id }) => !known.has(id))]);
 }
