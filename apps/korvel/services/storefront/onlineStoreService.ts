@@ -152,7 +152,9 @@ export const onlineStoreService = {
     await onlineStoreService.decideOrder(branch, orderId, 'approve');
     return lines.flatMap(({ productId, variantId, productName, quantity }) => {
       const row = stocks.get(variantId ?? productId);
-      const isShort = row?.inventoryPolicy === 'direct' && row.currentStock < quantity;
+      // A device that has yet to hear of its stock knows nothing.
+      const isCounted = row?.inventoryPolicy === 'direct' && row.lastMovementAt !== undefined;
+      const isShort = isCounted && row.currentStock < quantity;
       return isShort || row?.availability === 'out_of_stock' ? productName : [];
     });
   },
