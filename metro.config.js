@@ -19,6 +19,7 @@ config.resolver.blockList = [/\/cloud\/.*/, /\/journeys\/.*/, /\/\.cache\/.*/, /
 );
 
 const lateStyles = join(__dirname, 'platform/web/lateStyles.ts');
+const routeStates = join(__dirname, 'platform/web/routeStates.ts');
 
 config.resolver.resolveRequest = (context, name, platform) => {
   const from = context.originModulePath;
@@ -26,6 +27,9 @@ config.resolver.resolveRequest = (context, name, platform) => {
     const found = context.resolveRequest(context, name, platform);
     const isOfPage = found.filePath?.endsWith('/react-native-web/dist/exports/StyleSheet/index.js');
     return isOfPage ? { type: 'sourceFile', filePath: lateStyles } : found;
+  }
+  if (name.endsWith('fork/getStateFromPath') && platform === 'web' && from !== routeStates) {
+    return { type: 'sourceFile', filePath: routeStates };
   }
   // The writer of PDF files finds nothing in the form of its helpers that a bundle gets by default, and fails at its start.
   if (name !== 'tslib' || !from.includes('/pdf-lib/')) return context.resolveRequest(context, name, platform);
@@ -51,9 +55,9 @@ config.server.enhanceMiddleware = (middleware, server) => {
   };
 };
 
-// These packages run all that they have with each start, though a visit needs a third of it: here a part runs when it is used.
+// These run all that they have with each start, though a visit needs a third of it: here a part runs when it is used.
 const runsItsPartsLate =
-  /\/node_modules\/(expo-router|react-native-web|react-native-screens|react-native-safe-area-context)\//;
+  /\/node_modules\/(expo-router|react-native-web|react-native-screens|react-native-safe-area-context)\/|\/platform\/values\/hashes\.ts$/;
 config.transformer.getTransformOptions = async (_, { platform }) => ({
   transform: {
     experimentalImportSupport: true,

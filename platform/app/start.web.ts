@@ -19,10 +19,10 @@ export async function startApp(texts: Promise<void> | null): Promise<void> {
   // The index only sends on to the business app.
   const first = pathname === '/' ? ['/', '/korvel'] : [pathname];
   await Promise.all([texts, ...first.map(loadFirstRouteCode)]);
-  // A page that comes over a line still waits for the engine of its database, and is drawn meanwhile.
-  await firstAnswers(navigator.serviceWorker?.controller ? 1000 : 100);
   const { App } =
     require('expo-router/build/qualified-entry') as typeof import('expo-router/build/qualified-entry');
+  // A page that comes over a line still waits for the engine of its database, and is drawn meanwhile.
+  await firstAnswers(navigator.serviceWorker?.controller ? 1000 : 100);
   // In one go: nobody can tap yet, and the pauses that React makes for taps cost a slow phone a third of a second.
   flushSync(() => registerRootComponent(App));
 }

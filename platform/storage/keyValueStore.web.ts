@@ -5,7 +5,8 @@ import type { KeyValueChanges, KeyValueStore } from './keyValueStore.types';
 
 export type { KeyValueChanges, KeyValueStore } from './keyValueStore.types';
 
-const values = openObjectStore('korvel-key-value', 'values');
+const { korvelValues } = globalThis as { korvelValues?: Promise<IDBDatabase | undefined> };
+const values = openObjectStore('korvel-key-value', 'values', korvelValues);
 const changes = openBroadcastChannel<readonly string[]>('korvel-key-value-changes');
 
 function keysWithPrefix(prefix: string): IDBKeyRange | undefined {

@@ -32,6 +32,8 @@ async function connect(fileName: string): Promise<SqlConnection> {
   };
 }
 
+export const isFileOpenEarly = (): boolean => false;
+
 export const openDatabase = createDatabaseOpener(connect);
 
 /** False for one that somebody still uses; one that isn't there counts as deleted. */

@@ -1,6 +1,11 @@
 import { deletePages } from '@/platform/web/databasePages';
 import { createLease, type EarlyLock } from '@/platform/web/lease';
-import type { SqliteAnswer, SqliteCommand, SqliteRequest } from '@/platform/web/sqliteMessages';
+import {
+  lockNameOf,
+  type SqliteAnswer,
+  type SqliteCommand,
+  type SqliteRequest,
+} from '@/platform/web/sqliteMessages';
 import { createDatabaseOpener, type SqlConnection } from './sqlDatabase';
 
 export type { SqlDatabase, SqlExecutor, SqlValue } from './sqlite.types';
@@ -91,7 +96,7 @@ const LAST_FILE_KEY = 'korvel.lastDatabase';
 /** Held outside the worker: a tab that waits for one file must still get on with its others. */
 const leaseOf = (fileName: string, early?: EarlyLock) =>
   createLease(
-    `korvel-sqlite:${fileName}`,
+    lockNameOf(fileName),
     {
       take() {
         // The next statement tells what is wrong with the file.
@@ -106,16 +111,25 @@ const leaseOf = (fileName: string, early?: EarlyLock) =>
     early,
   );
 
-/** The page's head has asked for the file that was used last, while this code was still on its way: see `startEarly`. */
+/** The page's head has had the file opened that was used last, while this code was still on its way: see `startEarly`. */
 function adoptEarlyLease() {
-  const page = globalThis as { korvelLease?: { fileName: string; lock: EarlyLock } };
-  const early = page.korvelLease;
+  const page = globalThis as { korvelHeldFile?: string };
+  const fileName = page.korvelHeldFile;
   // Whatever the head began is this code's from now on.
-  page.korvelLease = undefined;
-  return early && { fileName: early.fileName, use: leaseOf(early.fileName, early.lock) };
+  page.korvelHeldFile = undefined;
+  if (!fileName) return undefined;
+  // The worker holds the lock, and lets go of it when it leaves the file.
+  const lock: EarlyLock = send(fileName, { kind: 'hold' }).then(
+    () => () => undefined,
+    () => undefined,
+  );
+  return { fileName, use: leaseOf(fileName, lock) };
 }
 
 let earlyLease = adoptEarlyLease();
+
+/** A file was in use at the last visit, and is open by now. */
+export const isFileOpenEarly = (): boolean => earlyLease !== undefined;
 
 function takeEarlyLease(fileName: string) {
   if (earlyLease?.fileName !== fileName) return undefined;

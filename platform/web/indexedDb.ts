@@ -14,15 +14,26 @@ function settle<T>(request: IDBRequest<T>): Promise<T> {
   });
 }
 
-export function openObjectStore(databaseName: string, storeName: string): ObjectStore {
+/** `early` is the database as the page's head has opened it; nothing where it could not. */
+export function openObjectStore(
+  databaseName: string,
+  storeName: string,
+  early?: Promise<IDBDatabase | undefined>,
+): ObjectStore {
   let opening: Promise<IDBDatabase> | undefined;
 
-  async function open(): Promise<IDBDatabase> {
+  function ask(): Promise<IDBDatabase> {
     const request = indexedDB.open(databaseName, 1);
     request.onupgradeneeded = () => {
       request.result.createObjectStore(storeName);
     };
-    const database = await settle(request);
+    return settle(request);
+  }
+
+  async function open(): Promise<IDBDatabase> {
+    const known = early?.catch(() => undefined);
+    early = undefined;
+    const database = (await known) ?? (await ask());
     const forget = () => {
       opening = undefined;
     };

@@ -3,6 +3,8 @@ import type { SqlValue } from '@/platform/storage/sqlite.types';
 export type SqliteCommand =
   /** Has the engine fetched, and opens no file. */
   | { kind: 'wake' }
+  /** Asks the other tabs for the file, then takes it; whoever leaves it gives it back. */
+  | { kind: 'hold' }
   /** Keeps the file to this tab, whose page cache then stays good from one statement to the next. */
   | { kind: 'take' }
   | { kind: 'leave' }
@@ -18,3 +20,6 @@ export interface SqliteRequest {
 }
 
 export type SqliteAnswer = { id: number; result: unknown } | { id: number; error: string };
+
+/** Between tabs. */
+export const lockNameOf = (fileName: string): string => `korvel-sqlite:${fileName}`;

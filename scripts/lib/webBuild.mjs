@@ -58,26 +58,26 @@ function fingerprint(settings) {
 }
 
 /**
- * Where everything is kept on the device, the page's head also opens the file that was used last, for which it has to ask other
- * tabs: see `sqlite.web.ts`. Code that never comes must not keep the file from them.
+ * Where everything is kept on the device, the page's head also has the file opened that was used last: see `sqlite.web.ts`. Code
+ * that never comes must not keep the file from other tabs.
  */
 const openFileEarly = `
     try {
       const fileName = localStorage.getItem('korvel.lastDatabase');
       if (!found && fileName && navigator.serviceWorker?.controller && navigator.locks && !document.hidden) {
-        const lock = new Promise((granted) => {
-          navigator.locks.request('korvel-sqlite:' + fileName, () => new Promise((free) => {
-            korvelDatabase?.postMessage({ id: 0, fileName, command: { kind: 'take' } });
-            granted(free);
-          })).catch(() => granted());
+        korvelDatabase.postMessage({ id: 0, fileName, command: { kind: 'hold' } });
+        korvelHeldFile = fileName;
+        korvelValues = new Promise((done) => {
+          const request = indexedDB.open('korvel-key-value', 1);
+          request.onupgradeneeded = () => request.result.createObjectStore('values');
+          request.onsuccess = () => done(request.result);
+          request.onerror = () => done();
         });
-        korvelLease = { fileName, lock };
         setTimeout(() => {
-          if (!korvelLease) return;
-          korvelLease = undefined;
+          if (!korvelHeldFile) return;
+          korvelHeldFile = undefined;
           korvelDatabase?.terminate();
           korvelDatabase = undefined;
-          lock.then((free) => free?.());
         }, 20000);
       }
     } catch {}`;

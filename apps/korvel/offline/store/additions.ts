@@ -94,7 +94,7 @@ const note = (name: string, layout: string) =>
 const FEW = 500;
 
 /** At most starts there is nothing to count of any kind. */
-const leftToCount = readOnce(async (sql): Promise<ReadonlySet<string>> => {
+export const leftToCount = readOnce(async (sql): Promise<ReadonlySet<string>> => {
   const rows = await sql.all<{ kind: string }>('SELECT kind FROM figures_to_count');
   return new Set(rows.map(({ kind }) => kind));
 });

@@ -1,7 +1,7 @@
 import type { SqlExecutor } from '@/platform/storage/sqlite';
 import { readOnce } from './readOnce';
 
-const namesIn = readOnce(async (sql): Promise<ReadonlySet<string>> => {
+export const namesIn = readOnce(async (sql): Promise<ReadonlySet<string>> => {
   const row = await sql.first<{ names: string | null }>(
     "SELECT group_concat(name, ' ') AS names FROM sqlite_schema",
   );

@@ -1,11 +1,22 @@
 import type { SqlExecutor } from '@/platform/storage/sqlite';
 
+export interface ReadOnce<T> {
+  (sql: SqlExecutor): Promise<T>;
+  /** What was read already. */
+  tell(sql: SqlExecutor, answer: T): void;
+}
+
 /** What many steps of one transaction ask for: it is read for the first of them. */
-export function readOnce<T>(read: (sql: SqlExecutor) => Promise<T>): (sql: SqlExecutor) => Promise<T> {
+export function readOnce<T>(read: (sql: SqlExecutor) => Promise<T>): ReadOnce<T> {
   const known = new WeakMap<SqlExecutor, Promise<T>>();
-  return (sql) => {
+  const ask = (sql: SqlExecutor) => {
     const reading = known.get(sql) ?? read(sql);
     known.set(sql, reading);
     return reading;
   };
+  return Object.assign(ask, {
+    tell(sql: SqlExecutor, answer: T) {
+      known.set(sql, Promise.resolve(answer));
+    },
+  });
 }

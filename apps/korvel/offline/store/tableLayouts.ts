@@ -14,7 +14,7 @@ import {
 } from './unfilledColumns';
 
 /** A start brings a hundred tables up to date. */
-const layoutsIn = readOnce(async (sql): Promise<ReadonlyMap<string, string>> => {
+export const layoutsIn = readOnce(async (sql): Promise<ReadonlyMap<string, string>> => {
   if (!(await isMade(sql, 'layouts'))) {
     await sql.run('CREATE TABLE layouts (name TEXT PRIMARY KEY, layout TEXT NOT NULL)');
   }

@@ -5,10 +5,12 @@ import { roleManagementService } from '@/apps/korvel/services/session/rights/rol
 import { getDeviceMode } from '@/apps/korvel/services/workspace/deviceMode';
 import { drawAfter } from '@/platform/page/firstAnswers';
 import { webPage } from '@/platform/page/webPage';
+import { isFileOpenEarly } from '@/platform/storage/sqlite';
 import { createRouteAccess, type RouteAccess } from './routeAccess';
 
-async function openForSession() {
-  if (await getKorvelSession()) await openBusinessFile();
+/** Where nobody has worked yet, nothing is made. */
+async function openFile() {
+  if (isFileOpenEarly() || (await getKorvelSession())) await openBusinessFile();
 }
 
 let first: { path: string; access: RouteAccess } | undefined;
@@ -25,7 +27,7 @@ function decideOn(path: string): void {
  * while the page is still busy with its frame; asked only then, it would keep a slow phone waiting once more.
  */
 export function readForStart(): void {
-  const reads = [openForSession, getDeviceMode, cashierViewModeService.load, roleManagementService.getState];
+  const reads = [openFile, getDeviceMode, cashierViewModeService.load, roleManagementService.getState];
   // Whoever needs an answer asks again, and hears why there is none.
   for (const read of reads) read().catch(() => undefined);
   if (webPage) decideOn(webPage.path());

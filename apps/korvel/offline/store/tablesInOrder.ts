@@ -1,0 +1,40 @@
+import type { SqlExecutor } from '@/platform/storage/sqlite';
+import { leftToCount } from './additions';
+import { namesIn } from './madeNames';
+import { layoutsIn } from './tableLayouts';
+
+const STATE = `
+  SELECT 'made' AS about, name, NULL AS layout FROM sqlite_schema
+  UNION ALL SELECT 'layout', name, layout FROM layouts
+  UNION ALL SELECT 'to count', kind, NULL FROM figures_to_count`;
+
+interface Line {
+  about: 'made' | 'layout' | 'to count';
+  name: string;
+  layout: string;
+}
+
+const refuse = () => Promise.reject(new Error('There is something to do.'));
+
+/**
+ * Whether the file has these tables as this version wants them, which is so at nearly every start: one question tells, where
+ * a transaction needs five, each of which a slow phone's page waits for.
+ */
+export async function areInOrder(
+  sql: SqlExecutor,
+  tables: ReadonlyArray<{ prepare(sql: SqlExecutor): Promise<void> }>,
+): Promise<boolean> {
+  try {
+    const lines = await sql.all<Line>(STATE);
+    const of = (wanted: Line['about']) => lines.filter(({ about }) => about === wanted);
+    const looking: SqlExecutor = { run: refuse, all: refuse, first: refuse, script: refuse };
+    namesIn.tell(looking, new Set(of('made').map(({ name }) => name)));
+    layoutsIn.tell(looking, new Map(of('layout').map(({ name, layout }) => [name, layout])));
+    leftToCount.tell(looking, new Set(of('to count').map(({ name }) => name)));
+    for (const table of tables) await table.prepare(looking);
+    return true;
+  } catch {
+    // Whatever is wrong, the transaction that follows mends it or tells.
+    return false;
+  }
+}
