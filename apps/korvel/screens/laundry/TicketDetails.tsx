@@ -63,8 +63,8 @@ export function TicketDetails({ orderId, acts, onClose }: TicketDetailsProps) {
               label={step.label}
               busy={acts.moving === orderId}
               onPress={() => {
-                // Its payment would lie under this.
-                if (balanceDue > 0) onClose();
+                // It would lie under this.
+                if (step.isPayment) onClose();
                 step.run();
               }}
               style={atoms.grow}

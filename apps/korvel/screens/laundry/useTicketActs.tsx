@@ -27,13 +27,14 @@ export function useTicketActs() {
     /** The id of the bag that is on its way. */
     moving: action,
     /** The one step that is due. Who fetches a bag pays for it first; one that is delivered is paid at the door. */
-    stepOf(ticket: LaundryTicket): { label: string; run: () => void } | undefined {
+    stepOf(ticket: LaundryTicket): { label: string; isPayment?: true; run: () => void } | undefined {
       const { id, status, balanceDue, isDelivery } = ticket;
       const next = nextStageOf(ticket);
       const isOwed = balanceDue > 0 && (status === 'released' || (status === 'ready' && !isDelivery));
       if (isOwed) {
         return {
           label: fillText('Pay · {amount}', { amount: formatPeso(balanceDue) }),
+          isPayment: true,
           run: () => setPaying(id),
         };
       }
