@@ -40,7 +40,8 @@ export function verticalNavTree(vertical: string): readonly NavEntry[] {
   const edition = getBusinessVertical(vertical);
   /** With the links of pages that say themselves below which other page they stand. */
   const linksOf = (route: string): NavLink[] => {
-    const below = declaredPages().filter(({ menu }) => menu?.below === cleanKorvelRoute(route));
+    const page = cleanKorvelRoute(route);
+    const below = declaredPages().filter(({ menu }) => menu?.below === page);
     return [route, ...below.map((page) => page.route)].map((shown) => toNavLink(shown, edition));
   };
   return edition.menu.links.flatMap((entry): NavEntry[] => {
