@@ -1,6 +1,7 @@
 import { act, fireEvent, render, renderHook, screen, waitFor } from '@testing-library/react-native';
 import { mutationAuditService } from '@/apps/korvel/services/audit/mutationAuditService';
 import { hasVoidPin, verifyVoidPin } from '@/apps/korvel/services/settings/voidPinService';
+import { UserActionError } from '@/apps/korvel/services/support/userFacingErrors';
 import { useOwnerPinGate } from './useOwnerPinGate';
 import { usePinEntry } from './usePinEntry';
 
@@ -76,6 +77,13 @@ test('answers no to whoever cancels, and to whoever was asked over', async () =>
   expect(first()).toBe(false);
   await act(async () => void fireEvent.press(screen.getByText('Cancel')));
   expect(second()).toBe(false);
+});
+
+test('a device that cannot check a PIN says so, also to whoever types its last digits', async () => {
+  jest.mocked(verifyVoidPin).mockRejectedValue(new UserActionError('Connect it once.'));
+  await open().ask('refunds');
+  await type('864209');
+  expect(screen.getByText('Connect it once.')).toBeTruthy();
 });
 
 test('a wrong PIN counts, also when it is taken back before the sixth digit', async () => {

@@ -23,13 +23,22 @@ export interface PinEntry {
   clear: () => void;
 }
 
+interface TypedPin {
+  pin: string;
+  isRefused: boolean;
+  isVerifying: boolean;
+  /** Nobody could say whether it is right. Whoever still types its last digits reads why. */
+  isUnanswered?: boolean;
+}
+
+const NOTHING: TypedPin = { pin: '', isRefused: false, isVerifying: false };
 const START = { digits: 0, error: '', verifying: false };
 
 /** A PIN that opens with its last digit, of which nobody says how many there are. */
 export function usePinEntry({ verify, onAuthorized, onWrong }: PinEntryOptions): PinEntry {
   const [shown, setShown] = useState({ ...START, wrongTimes: 0 });
   // Quick fingers press again before the last press is drawn.
-  const typed = useRef({ pin: '', isRefused: false, isVerifying: false });
+  const typed = useRef<TypedPin>({ ...NOTHING });
 
   const show = (next: Partial<typeof shown>) => setShown((before) => ({ ...before, ...next }));
 
@@ -60,17 +69,17 @@ export function usePinEntry({ verify, onAuthorized, onWrong }: PinEntryOptions):
     );
     typed.current.isVerifying = false;
     if (isRight) {
-      typed.current = { pin: '', isRefused: false, isVerifying: false };
+      typed.current = { ...NOTHING };
       await onAuthorized();
       // Whoever is still here, because the action itself failed, types it again.
       return show(START);
     }
     if (failure instanceof UserActionError) {
-      typed.current.pin = '';
+      typed.current = { ...NOTHING, isUnanswered: true };
       return show({ ...START, error: failure.message });
     }
     typed.current.isRefused = true;
-    if (typed.current.pin !== pin || pin.length < PIN_LENGTH) return show({ verifying: false });
+    if (typed.current.pin !== pin || pin.length < PIN_LENGTH) return show({ verifying: false, error: '' });
     countRefused();
     typed.current.pin = '';
     setShown(({ wrongTimes }) => ({
@@ -83,7 +92,7 @@ export function usePinEntry({ verify, onAuthorized, onWrong }: PinEntryOptions):
   return {
     ...shown,
     press(key) {
-      const { pin, isVerifying } = typed.current;
+      const { pin, isVerifying, isUnanswered } = typed.current;
       if (key === DELETE_KEY) {
         countRefused();
         typed.current.pin = pin.slice(0, -1);
@@ -91,7 +100,7 @@ export function usePinEntry({ verify, onAuthorized, onWrong }: PinEntryOptions):
       }
       if (!/^\d$/.test(key) || pin.length >= PIN_LENGTH) return;
       typed.current.pin = pin + key;
-      show({ digits: pin.length + 1, error: '' });
+      show({ digits: pin.length + 1, ...(!isUnanswered && { error: '' }) });
       if (pin.length + 1 >= SHORTEST_PIN && !isVerifying) void check();
     },
     clear() {
