@@ -6,6 +6,7 @@ import { createPosCart } from '@/apps/korvel/services/pos/cart/posCart';
 import { saveOpenBill } from '@/apps/korvel/services/pos/openBills';
 import { transactionService } from '@/apps/korvel/services/sales/transactionService';
 import { enterWorkplace } from '@/apps/korvel/services/session/workplace';
+import { businessDateIn } from '@/platform/values/businessDate';
 import { riderDispatchService } from './riderDispatchService';
 
 const scope = { businessId: 'shop', branchId: 'main' };
@@ -90,4 +91,37 @@ test('what a link sold and the customer has paid by phone still has to be brough
   const asked = { ...scope, id: 'link', orderNumber: 'WEB-1', submittedAt: at, updatedAt: at, total: 100 };
   await onlineOrders.save([{ ...asked, status: 'out_for_delivery' } as never]);
   expect(await jobs()).toEqual([]);
+});
+
+test('what was ordered a week ahead waits for a rider on its day, and not before', async () => {
+  await enterWorkplace(session);
+  const createdAt = new Date(Date.now() - 7 * 24 * 60 * 60 * 1000).toISOString();
+  const head = {
+    ...scope,
+    kind: 'advance',
+    vertical: 'resto',
+    deviceId: 'till',
+    createdAt,
+    updatedAt: createdAt,
+  };
+  const empty = { sends: [], releases: [], turns: [], receipts: [], payments: [] };
+  const orderFor = (id: string, inDays: number) => {
+    const item = { seq: 1, at: createdAt, deviceId: 'till' };
+    const lechon = {
+      ...item,
+      id: `${id} line`,
+      catalogItemId: 'lechon',
+      productId: 'lechon',
+      name: 'Lechon',
+    };
+    const readyAt = `${businessDateIn(inDays)}T18:00:00+08:00`;
+    const set = { orderType: 'delivery', deliveryAddress: 'Purok 5', readyAt };
+    return {
+      ...{ ...head, ...empty, id, number: id, changes: [{ ...item, id: `${id} details`, set }] },
+      lines: [{ ...lechon, quantity: 1, unitPrice: 5000, inventoryPolicy: 'none' }],
+    };
+  };
+  await orders.save([orderFor('ADV-TODAY', 0), orderFor('ADV-LATER', 3)] as never);
+  const { jobs } = await riderDispatchService.list(scope);
+  expect(jobs).toMatchObject([{ orderNumber: 'ADV-TODAY', toCollect: 5000 }]);
 });

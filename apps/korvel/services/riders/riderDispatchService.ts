@@ -18,6 +18,7 @@ import type { BranchScope } from '@/apps/korvel/offline/store/storeRegistry';
 import { onlineOrders } from '@/apps/korvel/offline/storefront/storefrontRecords';
 import { requireRight } from '@/apps/korvel/services/session/rights/requireRight';
 import { UserActionError } from '@/apps/korvel/services/support/userFacingErrors';
+import { businessDateIn, philippineBusinessDate } from '@/platform/values/businessDate';
 import { namedUuid } from '@/platform/values/namedUuid';
 import { newUuid } from '@/platform/values/newUuid';
 
@@ -66,10 +67,17 @@ const noteFor = ({ deliveryTime, deliveryInstructions }: ServingDetails) =>
 /** Who brings an order of the shop's link, its own page says. It may be paid long before. */
 const BROUGHT: ReadonlySet<string> = new Set(['out_for_delivery', 'delivered', 'completed']);
 
-/** Orders and sales of the last two days that go out by rider. */
+/** Orders and sales of the last two days that go out by rider. What was ordered ahead goes out on its own day, whenever it was taken. */
 async function jobsOf(scope: BranchScope, since: string): Promise<DeliveryJob[]> {
-  const recent = { where: "created_at >= ? AND order_type = 'delivery'", params: [since] };
-  const found = await orders.find(scope, recent);
+  const recent = {
+    where: "created_at >= ? AND order_type = 'delivery' AND kind <> 'advance'",
+    params: [since],
+  };
+  const wanted = {
+    where: "kind = 'advance' AND due_at >= ? AND due_at < ? AND order_type = 'delivery'",
+    params: [philippineBusinessDate(since), businessDateIn(1)],
+  };
+  const found = (await Promise.all([orders.find(scope, recent), orders.find(scope, wanted)])).flat();
   const linked = found.flatMap(({ id, kind }) => (kind === 'online' ? id : []));
   const brought = new Set(
     (await onlineOrders.getMany(scope, linked)).flatMap(({ id, status }) => (BROUGHT.has(status) ? id : [])),
