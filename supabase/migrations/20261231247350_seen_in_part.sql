@@ -1,5 +1,6 @@
 -- Of some datasets people see a part: a doctor their own patients, a stylist the visits and no other orders. A device that read past
 -- the rest would never give it to whoever is made a cashier: it is told what is seen of them, and starts anew when that changes.
+-- Who has no place there, at a paused till for one, is told nothing, and leaves what others work with.
 create or replace function korvel.seen_in_part(p_business_id uuid, p_branch_id uuid) returns jsonb
 language sql stable security definer set search_path = '' as $$
   select coalesce(jsonb_object_agg(dataset, concat_ws(' ', patients, case dataset when 'orders' then others end)), '{}')
@@ -13,6 +14,7 @@ language sql stable security definer set search_path = '' as $$
         case when p_branch_id in (select korvel.places_of_other_orders('read')) then 'others' end
       ) as others
   ) seen
+  where p_business_id in (select korvel.places())
 $$;
 grant execute on function korvel.seen_in_part to authenticated;
 

@@ -100,7 +100,8 @@ async function pullDatasets(
     for (const dataset of new Set(left)) await closeDataset(scope.businessId, dataset);
   }
   let cursor = await load();
-  if (JSON.stringify(seen) !== JSON.stringify(before)) {
+  // Nothing is told of them to a till that is paused: it goes by what it knew, once it may go on.
+  if (Object.keys(seen).length > 0 && JSON.stringify(seen) !== JSON.stringify(before)) {
     cursor = { ...cursor, seen };
     await saveModuleSyncCursor(cursor);
   }

@@ -258,6 +258,32 @@ test('a branch that was closed without its till hearing of it gets what was sold
   await expect(enter(counter, ben)).rejects.toThrow('has closed this branch');
 });
 
+test('a till that is paused keeps the customers whom its staff know', async () => {
+  const ben = await hire('Ben Ong');
+  const { businessId, branchId } = business.session;
+  const { id } = await office.own.customerService.createCustomer({
+    businessId,
+    branchId,
+    customerName: 'Aling Nena',
+  });
+  await logOut(counter);
+  const session = await enter(counter, ben);
+  const isKnown = async () => Boolean(await counter.own.customerService.getCustomer(id));
+  await until(isKnown);
+  const { id: till } = (await counter.own.tillKeyOf(session)) ?? {};
+  await business.cloud.sql(`update korvel_tills set paused_at = now() where id = '${till}'`);
+  const asked = jest.fn();
+  counter.line.listener = (text) => {
+    if (text.includes('business_module_sync_token')) asked();
+  };
+  counter.stopSync();
+  counter.startSync(session, 'retail');
+  await until(async () => asked.mock.calls.length > 1);
+  await new Promise((resolve) => setTimeout(resolve, 1500));
+  expect(await isKnown()).toBe(true);
+  await business.cloud.sql(`update korvel_tills set paused_at = null where id = '${till}'`);
+});
+
 test('a PIN that the owner has set at home opens the till at which nobody works, and the old one does not for long', async () => {
   const ben = await hire('Ben Tan');
   await logOut(counter);
