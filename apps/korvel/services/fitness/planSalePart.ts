@@ -26,18 +26,24 @@ const plansIn = (sale: SaleTransaction) =>
   });
 type Sold = ReturnType<typeof plansIn>[number];
 
+const soldOf = ({ item, plan: { unit, uses } }: Pick<Sold, 'item' | 'plan'>) => ({
+  count: item.qty,
+  unit,
+  uses,
+});
+
 async function entitlementOf(
   sale: SaleTransaction,
   { id, item, plan }: Sold,
   together: Together,
 ): Promise<FitnessEntitlement> {
   const { businessId, branchId, customerId = '', customerName = '', createdAt, userId: createdBy } = sale;
-  const { kind, unit, uses } = plan;
+  const { kind, uses } = plan;
   const bought: FitnessEntitlement = {
     ...{ id, businessId, branchId, customerId, customerName, createdAt, createdBy, updatedAt: '' },
     ...{ kind, planName: item.name, startsAt: philippineBusinessDate(createdAt), changes: [] },
     includedUses: uses === undefined ? undefined : Math.round(uses * item.qty),
-    sold: { count: item.qty, unit, uses },
+    sold: soldOf({ item, plan }),
   };
   const standings = await standingsOf(sale, [bought], together);
   const { startsAt, expiresAt } = standings.get(id) as PlanStanding;
@@ -58,6 +64,8 @@ async function takeBack(
     if (back <= 0) continue;
     const known =
       (await fitnessEntitlements.get(sale, id, together)) ?? (await entitlementOf(sale, sold, together));
+    // Sold before that was noted, a part that comes back would end all of it.
+    const whole = { sold: soldOf(sold), ...known };
     const change = { id: namedUuid('plan taken back', cause, id) };
     const isAll = back >= item.qty;
     const changes = [
@@ -65,7 +73,7 @@ async function takeBack(
         ? { ...change, kind: 'cancelled' as const }
         : { ...change, kind: 'returned' as const, count: back },
     ];
-    await fitnessEntitlements.save([addToLists(known, ['changes'], { changes }, deviceId)], together);
+    await fitnessEntitlements.save([addToLists(whole, ['changes'], { changes }, deviceId)], together);
   }
 }
 
