@@ -1,0 +1,128 @@
+import type { PosProduct } from '@/apps/korvel/offline/pos/records';
+import type { Arrival } from '@/apps/korvel/offline/relay/takeNews';
+import { seeded } from '@/apps/korvel/testing/schedule';
+
+const load = () => ({
+  ...(require('@/apps/korvel/offline/orders/orderRecords') as typeof import('@/apps/korvel/offline/orders/orderRecords')),
+  ...(require('@/apps/korvel/offline/relay/takeNews') as typeof import('@/apps/korvel/offline/relay/takeNews')),
+  ...(require('@/apps/korvel/offline/sales/salesLedger') as typeof import('@/apps/korvel/offline/sales/salesLedger')),
+  ...(require('./verticalPosService') as typeof import('./verticalPosService')),
+  ...(require('@/apps/korvel/services/pos/cart/posCart') as typeof import('@/apps/korvel/services/pos/cart/posCart')),
+  ...(require('@/apps/korvel/services/pos/openBills') as typeof import('@/apps/korvel/services/pos/openBills')),
+  ...(require('@/apps/korvel/services/pos/settleCart') as typeof import('@/apps/korvel/services/pos/settleCart')),
+  ...(require('@/apps/korvel/services/sales/takeBack') as typeof import('@/apps/korvel/services/sales/takeBack')),
+  ...(require('@/apps/korvel/services/session/workplace') as typeof import('@/apps/korvel/services/session/workplace')),
+});
+type Till = ReturnType<typeof load>;
+
+const branch = { businessId: 'b1', branchId: 'main' };
+const place = { ...branch, businessVertical: 'salon' as const };
+
+/** Each with stores of its own. */
+function openTill(): Till {
+  const own: { till?: Till } = {};
+  jest.isolateModules(() => {
+    own.till = load();
+  });
+  return own.till as Till;
+}
+
+const arrival: Omit<Arrival, 'from'> = { heard: { store: '', upTo: [0, 0] }, epoch: 0, waitMs: 0 };
+
+const salesOf = async (till: Till, orderId: string) =>
+  (await till.salesLedger.find(branch, { order: 'id' })).filter(
+    ({ operationalOrderId }) => operationalOrderId === orderId,
+  );
+
+async function meet(tills: readonly Till[], orderId: string) {
+  // What one has heard it passes on.
+  for (const from of [...tills, ...tills]) {
+    const orders = await from.orders.getMany(branch, [orderId]);
+    const records = { orders, sales: await salesOf(from, orderId) };
+    const teller = { id: `${tills.indexOf(from)}`, seat: 'owner_pos' };
+    for (const to of tills) {
+      if (to !== from) await to.takeNews(branch, { records, removed: {} }, { ...arrival, from: teller });
+    }
+  }
+}
+
+const centavos = (pesos: number) => Math.round(pesos * 100);
+
+test('whatever three tills do to a bill apart from each other, its receipts come to what is on it and what is too much', async () => {
+  const tills = [openTill(), openTill(), openTill()];
+  for (const till of tills) {
+    await till.enterWorkplace({ userId: 'ana', ...branch, role: 'owner', businessVertical: 'salon' });
+  }
+  const [counter] = tills as [Till];
+  let count = 0;
+  const service = (random: () => number): PosProduct => {
+    count += 1;
+    const terms = { status: 'available', unit: 'pc', itemKind: 'service', inventoryPolicy: 'none' } as const;
+    return {
+      id: `${count}`,
+      productId: `${count}`,
+      name: `${count}`,
+      price: Math.ceil(random() * 9) * 50,
+      ...terms,
+    };
+  };
+  const take = async (till: Till, orderId: string) => {
+    const cart = till.createPosCart(branch.businessId);
+    const bill = await till.verticalPosService.getOrder({ ...branch, orderId });
+    if (bill?.isOpen) cart.resumeOperationalOrder(bill);
+    return { cart, bill };
+  };
+  const charge = async (till: Till, orderId: string) => {
+    const { cart } = await take(till, orderId);
+    const { due: amount } = cart.view();
+    return till.settleCart(cart, { payments: [{ method: 'cash', amount }], tendered: amount }, place);
+  };
+  for (let seed = 1; seed <= 8; seed += 1) {
+    const random = seeded(seed);
+    const dropped = new Set<string>();
+    const act = async (till: Till, orderId: string, mayVoid: boolean) => {
+      const { cart, bill } = await take(till, orderId);
+      const [line] = cart.view().cart;
+      const chance = random();
+      if (!bill?.isOpen || chance > 0.8) {
+        const [sale] = await salesOf(till, orderId);
+        if (sale?.status === 'completed' && mayVoid) await till.voidSale(sale, 'Wrong', 'Ana');
+      } else if (chance > 0.4) await charge(till, orderId);
+      else {
+        cart.addProduct(service(random));
+        if (line && chance > 0.2) {
+          dropped.add(line.name);
+          cart.dropLine(line.cartLineId ?? '');
+        }
+        await till.saveOpenBill(cart, place, {});
+      }
+    };
+    const cart = counter.createPosCart(branch.businessId);
+    cart.addProduct(service(random));
+    cart.addProduct(service(random));
+    const { id = '' } = (await counter.saveOpenBill(cart, place, {})) ?? {};
+    for (let round = 0; round < 2; round += 1) {
+      await meet(tills, id);
+      for (const till of tills)
+        for (let acts = 0; acts < 1 + random(); acts += 1) await act(till, id, round === 0);
+    }
+    await meet(tills, id);
+    const { cart: rest, bill } = await take(counter, id);
+    if (bill?.isOpen) {
+      expect([seed, rest.view().due]).toEqual([seed, bill.balanceDue]);
+      await charge(counter, id);
+      await meet(tills, id);
+    }
+    for (const till of tills) {
+      const order = await till.verticalPosService.getOrder({ ...branch, orderId: id });
+      const standing = order?.lines.filter(({ status }) => status !== 'cancelled') ?? [];
+      const sales = (await salesOf(till, id)).filter(({ status }) => status === 'completed');
+      const worth = standing.reduce((sum, { lineTotal }) => sum + centavos(lineTotal), 0);
+      const taken = sales.reduce((sum, { total }) => sum + centavos(total), 0);
+      expect([seed, order?.isOpen, worth + centavos(order?.overpaid ?? 0)]).toEqual([seed, false, taken]);
+      const names = new Set(standing.map(({ name }) => name));
+      const sold = sales.flatMap(({ items }) => items).filter(({ cartLineId }) => cartLineId);
+      expect(sold.filter(({ name }) => !names.has(name) && !dropped.has(name))).toEqual([]);
+    }
+  }
+}, 120_000);
