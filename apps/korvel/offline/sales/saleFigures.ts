@@ -113,29 +113,26 @@ export function additionsOfSale(sale: SaleTransaction): Addition[] {
   ];
 }
 
-/** So much of a refund lowers the sales. What was paid back beyond that is missing in its drawer alone. */
-export function countedRefund(refund: TransactionRefund): TransactionRefund {
-  const { amount, due = amount, serviceCharge, tenderAllocations = [], lineAllocations = [] } = refund;
-  if (due >= amount) return refund;
-  const part = (value: number) => (value * due) / amount;
-  return {
-    ...refund,
-    amount: due,
-    serviceCharge: serviceCharge && part(serviceCharge),
-    tenderAllocations: tenderAllocations.map((back) => ({ ...back, amount: part(back.amount) })),
-    lineAllocations: lineAllocations.map((line) => ({
-      ...line,
-      amount: part(line.amount),
-      quantity: part(line.quantity),
-      cost: line.cost && part(line.cost),
-    })),
-  };
+/**
+ * Money that went back counts on the day it did, whenever the sale was made. What was paid back beyond the sale is missing in its
+ * drawer alone.
+ */
+export function additionsOfRefund(refund: TransactionRefund): Addition[] {
+  const { amount: whole, due = whole } = refund;
+  if (due >= whole) return additionsOfWhole(refund);
+  // As the cloud does, sum by sum: its figures are the same to the centavo.
+  const part = (value = 0) => (value * due) / whole;
+  return due <= 0
+    ? []
+    : additionsOfWhole(refund).map(({ amount, quantity, cost, ...addition }) => ({
+        ...addition,
+        amount: roundMoney(part(amount)),
+        quantity: Math.round(part(quantity) * 10_000) / 10_000,
+        cost: roundMoney(part(cost)),
+      }));
 }
 
-/** Money that went back counts on the day it did, whenever the sale was made. */
-export function additionsOfRefund(given: TransactionRefund): Addition[] {
-  if (given.due === 0) return [];
-  const refund = countedRefund(given);
+function additionsOfWhole(refund: TransactionRefund): Addition[] {
   const { createdAt: on, amount, tenderAllocations = [], lineAllocations = [], serviceCharge } = refund;
   // Broken or not: nothing was paid for it in the end.
   const uncosted = lineAllocations.filter((line) => line.cost === undefined && !isCharge(line));

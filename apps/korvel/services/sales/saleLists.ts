@@ -5,7 +5,6 @@ import type {
   TransactionRefund,
   TransactionStatus,
 } from '@/apps/korvel/offline/sales/records';
-import { countedRefund } from '@/apps/korvel/offline/sales/saleFigures';
 import { normalizeReference, refundsLedger, salesLedger } from '@/apps/korvel/offline/sales/salesLedger';
 import type { RecordPage } from '@/apps/korvel/offline/store/recordKinds';
 import type { BranchScope } from '@/apps/korvel/offline/store/storeRegistry';
@@ -102,7 +101,13 @@ export function summarize(
   sales: readonly SaleTransaction[],
   given: ReadonlyArray<{ refund: TransactionRefund; sale?: SaleTransaction }>,
 ): SalesSummary {
-  const refunds = given.map(({ refund, sale }) => ({ refund: countedRefund(refund), sale }));
+  // Beyond what the sale had to give, a refund lowers nothing but its drawer.
+  const refunds = given.map(({ refund, sale }) => {
+    const { amount: whole, due, tenderAllocations } = refund;
+    if (due === undefined) return { refund, sale };
+    const tenders = tenderAllocations.map((back) => ({ ...back, amount: (back.amount * due) / whole }));
+    return { refund: { amount: due, tenderAllocations: tenders }, sale };
+  });
   const byPaymentMethod: SalesSummary['byPaymentMethod'] = {};
   const add = (method: PaymentMethodKey, amount: number) => {
     byPaymentMethod[method] = roundMoney((byPaymentMethod[method] ?? 0) + amount);

@@ -184,6 +184,8 @@ export async function receiptAccounts(
     list.reduce((sum, sale) => sum + amountOf(sale), 0);
   const paidBack = (sale: SaleTransaction, method?: string) =>
     refundsOf(sale).reduce((sum, { tenderAllocations }) => sum + inCentavos(tenderAllocations, method), 0);
+  // Two tills that are apart may pay back more than was paid: the sales fall once.
+  const back = sumOf(standing, (sale) => Math.min(centavos(sale.total), paidBack(sale)));
   const floats = (await own.cashShifts.find(branch)).reduce(
     (sum, shift) => sum + centavos(shift.openingBalance),
     0,
@@ -210,14 +212,14 @@ export async function receiptAccounts(
   return [
     `${cash - handedOver} in the drawers`,
     `${handedOver} handed over`,
-    `${standing.length} sold for ${sumOf(standing, ({ total }) => centavos(total)) - sumOf(sales, (sale) => paidBack(sale))}`,
+    `${standing.length} sold for ${sumOf(standing, ({ total }) => centavos(total)) - back}`,
     lineOfReport({
-      net: sumOf(standing, ({ total }) => centavos(total)) - sumOf(sales, (sale) => paidBack(sale)),
-      days: sumOf(standing, ({ total }) => centavos(total)) - sumOf(sales, (sale) => paidBack(sale)),
+      net: sumOf(standing, ({ total }) => centavos(total)) - back,
+      days: sumOf(standing, ({ total }) => centavos(total)) - back,
       paid: sumOf(standing, ({ payments }) => inCentavos(payments)),
       count: standing.length,
       voided: sales.length - standing.length,
-      back: sumOf(sales, (sale) => paidBack(sale)),
+      back,
       handedOver,
     }),
     ...linesOfBooks({
