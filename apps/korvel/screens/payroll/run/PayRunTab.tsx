@@ -2,6 +2,7 @@ import { FlashList } from '@shopify/flash-list';
 import { useState } from 'react';
 import { type LayoutChangeEvent, StyleSheet, useWindowDimensions, View } from 'react-native';
 import { labelOf, PAY_SCHEDULES } from '@/apps/korvel/components/employees/staffTexts';
+import { ListCell } from '@/apps/korvel/components/lists/ListCell';
 import { HtmlDocumentPreviewModal } from '@/apps/korvel/components/printing/HtmlDocumentPreviewModal';
 import { useCan } from '@/apps/korvel/components/session/useCan';
 import { pushRoute } from '@/apps/korvel/components/shell/openRoute';
@@ -179,6 +180,7 @@ export function PayRunTab({ branch, employeeId }: { branch: BranchScope; employe
   return (
     <View onLayout={measure} style={styles.screen}>
       <FlashList
+        CellRendererComponent={ListCell}
         data={rows}
         extraData={[ticks, room]}
         keyExtractor={({ id }) => id}
