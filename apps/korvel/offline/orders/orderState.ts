@@ -60,8 +60,8 @@ export interface OrderState extends SaleTotals {
   total: number;
   paid: number;
   /**
-   * Of that, what pays for goods that no sale has charged: a deposit, a guest's part of the bill, money taken twice. Without what is
-   * too much. Below zero: what a sale has charged is not paid any more.
+   * Of that, what pays for goods that no sale has charged: a deposit, a guest's part of the bill, money taken twice. Before the
+   * first sale without what is too much; later its receipt goes back first. Below zero: what was charged is not paid any more.
    */
   paidAhead: number;
   /** Of that, what went back to the customer for goods that are owed no more. */
@@ -476,7 +476,7 @@ function read(order: Order): OrderState {
     standing,
     total,
     paid,
-    paidAhead: roundMoney(paid - spent - Math.max(0, -balance)),
+    paidAhead: roundMoney(paid - spent - (gone.size > 0 ? 0 : Math.max(0, -balance))),
     givenBack: roundMoney(
       sumOf(order.payments, (payment) =>
         payments.some(({ id }) => id === payment.of) ? allowed(payment) : 0,

@@ -75,7 +75,9 @@ test('whatever three tills do to a bill apart from each other, its receipts come
   const charge = async (till: Till, orderId: string) => {
     const { cart } = await take(till, orderId);
     const { due: amount } = cart.view();
-    return till.settleCart(cart, { payments: [{ method: 'cash', amount }], tendered: amount }, place);
+    // The till asks for the receipt of what was too much first.
+    if (amount < 0) return;
+    await till.settleCart(cart, { payments: [{ method: 'cash', amount }], tendered: amount }, place);
   };
   for (let seed = 1; seed <= 8; seed += 1) {
     const random = seeded(seed);
@@ -108,8 +110,9 @@ test('whatever three tills do to a bill apart from each other, its receipts come
     }
     await meet(tills, id);
     const { cart: rest, bill } = await take(counter, id);
+    const { due } = rest.view();
     if (bill?.isOpen) {
-      expect([seed, rest.view().due]).toEqual([seed, bill.balanceDue]);
+      expect([seed, due]).toEqual([seed, bill.balanceDue - bill.overpaid]);
       await charge(counter, id);
       await meet(tills, id);
     }
@@ -119,7 +122,7 @@ test('whatever three tills do to a bill apart from each other, its receipts come
       const sales = (await salesOf(till, id)).filter(({ status }) => status === 'completed');
       const worth = standing.reduce((sum, { lineTotal }) => sum + centavos(lineTotal), 0);
       const taken = sales.reduce((sum, { total }) => sum + centavos(total), 0);
-      expect([seed, order?.isOpen, worth + centavos(order?.overpaid ?? 0)]).toEqual([seed, false, taken]);
+      expect([seed, order?.isOpen, worth + centavos(order?.overpaid ?? 0)]).toEqual([seed, due < 0, taken]);
       const names = new Set(standing.map(({ name }) => name));
       const sold = sales.flatMap(({ items }) => items).filter(({ cartLineId }) => cartLineId);
       expect(sold.filter(({ name }) => !names.has(name) && !dropped.has(name))).toEqual([]);

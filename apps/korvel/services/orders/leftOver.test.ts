@@ -30,7 +30,12 @@ test.each<[string, Additions[], number]>([
     50,
   ],
   [
-    'so does one that was called off while it was paid',
+    'where more was taken than the dye costs, that goes back first',
+    [{ lines: [service('perm', 400)], payments: [paid('1', 400, 'perm'), paid('2', 400, 'perm')] }],
+    -250,
+  ],
+  [
+    'a cut that was called off while it was paid does, too',
     [
       {
         lines: [cut],

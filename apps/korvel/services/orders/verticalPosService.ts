@@ -288,7 +288,7 @@ export const verticalPosService = {
           const { id, total: amount } = transaction;
           if (order.payments.some(({ saleId }) => saleId === id)) return {};
           const { balance, paidAhead } = readOrder(order);
-          requireOwed(order, lineIds ? Math.min(0, balance) : amount + (ref.allowance ?? 0));
+          requireOwed(order, lineIds ? Math.max(0, -amount) : amount + (ref.allowance ?? 0));
           const worth = Math.max(0, balance) + paidAhead - paidAheadOf(transaction);
           const allowance = lineIds ? roundMoney(worth - amount) : ref.allowance;
           const tenders = transaction.payments.map(({ method, amount, referenceNumber, check }) => ({
