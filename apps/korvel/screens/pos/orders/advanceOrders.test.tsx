@@ -25,10 +25,18 @@ test('a cake is ordered before there is one, and handed over for the rest, when 
   });
   const left = async () => (await levelsOf(session, [{ productId }]))[0]?.quantity;
   await press('Add Ube cake to cart');
+  await waitFor(() => screen.getByText('Advance order · ₱800.00'));
+  // Whoever leaves the till, and comes back to sell, charges what is charged at a table.
+  await act(async () => router.replace('/korvel/dashboard'));
+  await act(async () => router.replace('/korvel/pos'));
+  await waitFor(() => screen.getByText('Charge ₱880.00'));
+  await act(async () => router.setParams({ mode: 'advance-order' }));
   await press('Advance order · ₱800.00');
   await press(/Add Customer/);
   await act(async () => fireEvent.changeText(screen.getByPlaceholderText(/^Search by name/), 'peñ'));
   await press('Aling Peña');
+  await press('Delivery');
+  await act(async () => fireEvent.changeText(screen.getByLabelText(/^Delivery Address/), 'Purok 2'));
   await act(async () => fireEvent.changeText(screen.getByLabelText('Deposit amount'), '300'));
   await press('Take deposit of ₱300.00');
   await press('Complete Sale');
@@ -43,6 +51,9 @@ test('a cake is ordered before there is one, and handed over for the rest, when 
   await waitFor(() => screen.getAllByText('Charge ₱500.00'));
   await press('Charge ₱500.00');
   await waitFor(() => screen.getByText('To pay: ₱500.00'));
+  await press('Enter the delivery address');
+  await act(async () => fireEvent.changeText(screen.getByLabelText(/^Contact Number/), '09171234567'));
+  await press('Done');
   await press('Complete Sale');
   await waitFor(() => screen.getByText('New Sale'));
   expect(await left()).toBe(2);

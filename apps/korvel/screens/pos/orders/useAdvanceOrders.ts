@@ -3,7 +3,6 @@ import { useEffect, useRef, useState } from 'react';
 import { loadTillWork } from '@/apps/korvel/components/pos/loadTillWork';
 import { useBusinessDay } from '@/apps/korvel/components/sync/useBusinessDay';
 import { useBusinessWorkspace } from '@/apps/korvel/components/workspace/BusinessWorkspaceProvider';
-import type { OrderType } from '@/apps/korvel/offline/pos/records';
 import { supportsAdvanceOrders } from '@/apps/korvel/services/editions/businessVerticals';
 import type { AdvanceOrder } from '@/apps/korvel/services/orders/advanceOrder';
 import {
@@ -36,16 +35,8 @@ export function useAdvanceOrders(cart: PosCart) {
   // The customer is told, and pays ahead of, what the order will come to.
   useEffect(() => {
     if (!isOn) return;
-    const choose = (next: OrderType) => {
-      const { activeOperationalOrderId, orderType: chosen } = cart.view();
-      if (!activeOperationalOrderId && chosen !== next) cart.selectOrderType(next);
-    };
-    const stop = cart.subscribe(() => choose(orderType));
-    choose(orderType);
-    return () => {
-      stop();
-      choose('dine_in');
-    };
+    cart.chargeAs(orderType);
+    return () => cart.chargeAs(undefined);
   }, [cart, isOn, orderType]);
   /** What the deposit that is being paid is for. */
   const ready = useRef<AdvanceOrderDetails>(undefined);

@@ -76,13 +76,14 @@ export function createPosCart(
   /** A tax that the owner changes counts from the next customer on: this one may have been told what to pay. */
   let nextProfile = profile;
   let keeper: ReturnType<typeof openCartKeeper> | undefined;
+  let chargedAs: OrderType | undefined;
   const listeners = new Set<() => void>();
   let view = look(state);
 
   function totalsOf(sale: PosLocalState): SaleTotals {
     const charges = chargesOfCart(sale.additionalCharges ?? [], sale.cart);
     const itemDiscounts = -sumOfCharges(charges.filter(({ amount, isDeposit }) => amount < 0 && !isDeposit));
-    return cartTotalsOf(sale.cart, sale.discount, sale.orderType, profile, itemDiscounts);
+    return cartTotalsOf(sale.cart, sale.discount, chargedAs ?? sale.orderType, profile, itemDiscounts);
   }
   function look(sale: PosLocalState): PosCartView {
     const totals = totalsOf(sale);
@@ -201,6 +202,11 @@ export function createPosCart(
       changeLines(setLineTechnicians(state.cart, key, technicians)),
 
     selectOrderType: (orderType: OrderType) => change({ orderType }),
+    /** What it comes to as an order for another day, until that is taken back. The sale itself stays what it is, also on the disk. */
+    chargeAs(orderType: OrderType | undefined): void {
+      chargedAs = orderType;
+      show();
+    },
     enterPayment: (fields: Partial<PaymentEntry>) =>
       set({ ...state, payment: { ...(state.payment ?? newPaymentEntry()), ...fields } }),
     setDiscount: (discount?: PosDiscount) => change({ discount }),
