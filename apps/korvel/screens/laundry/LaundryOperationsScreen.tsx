@@ -92,6 +92,9 @@ export function LaundryOperationsScreen({ role }: { role: KorvelRole }) {
       style={isWide ? undefined : styles.underThumb}
     />
   ) : null;
+  const noLoads = mayServe
+    ? 'No laundry tickets yet. Tap + to receive the first load.'
+    : 'Your role does not see the loads. Ask the owner to allow it “Sell and take orders”.';
   return (
     <KorvelShell role={role} fillHeight showHeader preferCompactSidebar>
       <View style={styles.page}>
@@ -160,13 +163,7 @@ export function LaundryOperationsScreen({ role }: { role: KorvelRole }) {
                   <LoadingSpinner />
                 )
               ) : inShop.length === 0 && !search ? (
-                <KitEmptyState
-                  title={
-                    mayServe
-                      ? 'No laundry tickets yet. Tap + to receive the first load.'
-                      : 'Your role does not see the loads. Ask the owner to allow it “Sell and take orders”.'
-                  }
-                />
+                <KitEmptyState title={noLoads} />
               ) : (
                 <ProcessingBoard
                   tickets={search ? found.value : inShop}
@@ -181,7 +178,14 @@ export function LaundryOperationsScreen({ role }: { role: KorvelRole }) {
             {isWide ? null : receiveButton}
           </>
         ) : tab === 'orders' ? (
-          <TicketList branch={branch} acts={acts} search={search} onOpen={setShown} onReceive={receive} />
+          <TicketList
+            branch={branch}
+            acts={acts}
+            search={search}
+            noLoads={noLoads}
+            onOpen={setShown}
+            onReceive={mayServe ? receive : undefined}
+          />
         ) : (
           <ServiceList branch={branch} found={services} />
         )}

@@ -93,12 +93,15 @@ interface TicketListProps {
   acts: TicketActs;
   /** What was looked for on the board. */
   search: string;
+  /** Why there are none. */
+  noLoads: string;
   onOpen: (id: string) => void;
-  onReceive: () => void;
+  /** Absent for those who may not. */
+  onReceive?: () => void;
 }
 
 /** Every bag that ever came in, the newest first. */
-export function TicketList({ branch, acts, search, onOpen, onReceive }: TicketListProps) {
+export function TicketList({ branch, acts, search, noLoads, onOpen, onReceive }: TicketListProps) {
   const [filters, setFilters] = useState({ search });
   const isWide = useWindowDimensions().width >= breakpoints.mobile;
   const [asked, setAsked] = useState<LaundryTicket>();
@@ -162,12 +165,10 @@ export function TicketList({ branch, acts, search, onOpen, onReceive }: TicketLi
           values: filters,
           onChange: setFilters,
         }}
-        acts={[{ label: 'Receive a load', onPress: onReceive }]}
+        acts={onReceive && [{ label: 'Receive a load', onPress: onReceive }]}
         exported={{ fileName: 'laundry-tickets', title: 'Laundry tickets' }}
         empty={{
-          title: filters.search
-            ? fillText('No bag matches “{text}”.', { text: filters.search })
-            : 'No laundry tickets yet. Tap + to receive the first load.',
+          title: filters.search ? fillText('No bag matches “{text}”.', { text: filters.search }) : noLoads,
         }}
       />
       <ChoiceMenu
