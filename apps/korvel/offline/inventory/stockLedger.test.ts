@@ -58,6 +58,14 @@ test('there is never more in batches than in stock, whatever two tills have sold
   ]);
   const [next] = await levelsOf(branch, [rice]);
   expect(next && stockedLots(next).map(([id, { quantity }]) => [id, quantity])).toEqual([['august', 5]]);
+
+  // Unless somebody counts them on the shelf.
+  await recordStock([move(5, { type: 'stock_count' })]);
+  const [counted] = await levelsOf(branch, [rice]);
+  expect(counted && stockedLots(counted).map(([id, { quantity }]) => [id, quantity])).toEqual([
+    ['july', 5],
+    ['august', 5],
+  ]);
 });
 
 test('a cause changes an item once, however often its step is repeated, and together with what it belongs to', async () => {

@@ -318,8 +318,7 @@ export function stockedLots({ lots, quantity: stock }: Pick<StockLevel, 'lots' |
     .filter(([, lot]) => isStocked(lot))
     .sort(([, a], [, b]) => byExpiry(a.expiryDate, b.expiryDate) || a.receivedAt.localeCompare(b.receivedAt));
   const inBatches = stocked.reduce((sum, [, { quantity }]) => sum + quantity, 0);
-  const soldTooMuch = Object.values(lots).reduce((sum, { quantity }) => sum + Math.max(0, -quantity), 0);
-  let gone = roundQuantity(Math.max(soldTooMuch, inBatches - Math.max(0, stock)));
+  let gone = roundQuantity(Math.max(0, inBatches - Math.max(0, stock)));
   return stocked.flatMap(([id, lot]): typeof stocked => {
     const quantity = roundQuantity(Math.max(0, lot.quantity - gone));
     gone = roundQuantity(gone - (lot.quantity - quantity));
