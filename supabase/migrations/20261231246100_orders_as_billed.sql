@@ -1,6 +1,31 @@
 -- What a shop's link sold is owed as its bill has it by now. Where a till had taken something off, the customer was asked for all that
 -- they had ordered, and an order that was paid stayed unpaid. So did one that was handed over before it was paid.
 
+-- Whether a sale that nobody has taken back names what was ordered in a place.
+create function korvel.is_charged(p_order jsonb, p_place text) returns boolean language sql immutable set search_path = '' as $$
+  select exists (
+    select from jsonb_array_elements(p_order -> 'payments') sale
+    join jsonb_array_elements(p_order -> 'lines') line on sale -> 'lineIds' ? (line ->> 'id')
+    where coalesce(line ->> 'place', line ->> 'id') = p_place and not sale ? 'of' and not exists (
+      select from jsonb_array_elements(p_order -> 'payments') back
+      where back ->> 'id' = (sale ->> 'id') || ':void'
+        or back ->> 'of' = sale ->> 'id' and back -> 'lineIds' ? (line ->> 'id')
+    )
+  )
+$$;
+
+-- What was called off with the sale that paid it stands where another till has sold it as well.
+create function korvel.is_called_off(p_order jsonb, p_place text) returns boolean language sql immutable set search_path = '' as $$
+  select jsonb_path_exists(p_order, 'lax $.changes[*] ? (!exists(@.of) && @.set.stage == "cancelled")') or jsonb_path_exists(
+    p_order, 'lax $.changes[*] ? (@.of[*] == $place && @.set.cancelled == true && !exists(@.with))',
+    jsonb_build_object('place', p_place)
+  ) or jsonb_path_exists(
+    p_order, 'lax $.changes[*] ? (@.of[*] == $place && @.set.cancelled == true)', jsonb_build_object('place', p_place)
+  ) and not korvel.is_charged(p_order, p_place)
+$$;
+create or replace function korvel.is_called_off(p_order jsonb, p_line_id uuid) returns boolean
+language sql immutable set search_path = '' as $$ select korvel.is_called_off(p_order, p_line_id::text) $$;
+
 -- Of the lines in one place the last, unless it was called off.
 create function korvel.standing_lines(p_order jsonb) returns table (place text, line jsonb, price numeric)
 language sql immutable set search_path = '' as $$
@@ -14,10 +39,7 @@ language sql immutable set search_path = '' as $$
     from jsonb_array_elements(p_order -> 'lines') line
     order by 1, (line ->> 'seq')::numeric desc, line ->> 'id' collate "C" desc
   ) last
-  where not jsonb_path_exists(p_order, 'lax $.changes[*] ? (!exists(@.of) && @.set.stage == "cancelled")')
-    and not jsonb_path_exists(
-      p_order, 'lax $.changes[*] ? (@.of[*] == $place && @.set.cancelled == true)', jsonb_build_object('place', last.place)
-    )
+  where not korvel.is_called_off(p_order, last.place)
 $$;
 
 create or replace function korvel.follow_online_order() returns trigger language plpgsql security definer set search_path = '' as $$

@@ -83,6 +83,18 @@ test('what a customer ordered from home is paid at the till like any other bill,
   const [level] = await till.own.levelsOf(branch, [{ productId }]);
   expect(level?.quantity).toBe(6);
 
+  // Another till that was away was paid as well, and has called it off with its own sale.
+  const orders = () => device.from('korvel_orders');
+  const { data: known } = await orders().select('record').eq('id', order.id).single().throwOnError();
+  const { changes, lines, createdAt: at } = known.record;
+  const undone = {
+    ...{ id: 'undone', seq: 99, at, deviceId: 'other', with: 'other:void', set: { cancelled: true } },
+    of: lines.map((line: { id: string }) => line.id),
+  };
+  const record = { ...known.record, changes: [...changes, undone] };
+  await orders().update({ record }).eq('id', order.id).throwOnError();
+  expect(await seen()).toMatchObject({ status: 'completed', total: 220, paymentStatus: 'paid' });
+
   // They have changed their mind: nobody cooks it, and nobody is asked to pay once more.
   const back = { reason: 'Customer request', voidedBy: 'Nena', authorizedBy: 'Nena' };
   await till.own.transactionService.voidTransaction(businessId, sale?.id ?? '', back);
