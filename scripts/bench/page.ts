@@ -17,8 +17,44 @@ const SECOND_MS = 3000;
 /** Nobody types on it without its screen's own keyboard, which the till leaves closed. */
 const PHONE = { viewport: { width: 390, height: 800 }, hasTouch: true, isMobile: true };
 
-/** Of a cheap phone. */
+/** How much longer a cheap phone takes for the same code. */
 const SLOWER = 6;
+
+/** Runs in a page: how long code like an app's own keeps it busy, on average. */
+function busyFor(times: number): number {
+  const start = performance.now();
+  for (let time = 0; time < times; time += 1) {
+    const words = new Map<string, object[]>();
+    for (let index = 0; index < 20_000; index += 1) {
+      const key = `${index % 997}-${(index * 7919) % 1013}`;
+      words.set(key, [...(words.get(key) ?? []).slice(-3), { index, text: key.toUpperCase() }]);
+    }
+    JSON.parse(JSON.stringify([...words]));
+  }
+  return (performance.now() - start) / times;
+}
+
+/**
+ * Browsers slow a page down by more than they are asked for, by half as much again on some machines, and not evenly. Answers what
+ * to ask for, so that code takes as many times longer as it does on the phone.
+ */
+async function findSlowing(context: BrowserContext): Promise<number> {
+  let plain = 0;
+  let slowed = 0;
+  const busyAt = async (rate: number) => {
+    const page = await context.newPage();
+    await page.evaluate(busyFor, 4);
+    await (await context.newCDPSession(page)).send('Emulation.setCPUThrottlingRate', { rate });
+    const time = await page.evaluate(busyFor, 6);
+    await page.close();
+    return time;
+  };
+  for (let round = 0; round < 8; round += 1) {
+    plain += await busyAt(1);
+    slowed += await busyAt(SLOWER);
+  }
+  return Math.max(1, (SLOWER * SLOWER * plain) / slowed);
+}
 
 async function buildBarePage(): Promise<string> {
   const folder = join(cacheFolder, 'web-bare');
@@ -41,9 +77,7 @@ type SlowLine = Awaited<ReturnType<typeof openSlowLine>>;
 async function open(
   context: BrowserContext,
   { url, line }: SlowLine,
-  path: string,
-  text: string,
-  isFirst = true,
+  { path, text, slowing, isFirst = true }: { path: string; text: string; slowing: number; isFirst?: boolean },
 ) {
   const page = await context.newPage();
   const session = await context.newCDPSession(page);
@@ -68,7 +102,7 @@ async function open(
       const looking = setInterval(look, 20);
     })`,
   });
-  await session.send('Emulation.setCPUThrottlingRate', { rate: SLOWER });
+  await session.send('Emulation.setCPUThrottlingRate', { rate: slowing });
   Object.assign(line, { isSlow: true, bytes: 0 });
   await page.goto(url + path, { waitUntil: 'commit' });
   const { result } = await session.send('Runtime.evaluate', { expression: 'whenRead', awaitPromise: true });
@@ -98,13 +132,15 @@ export async function pageComparisons(browser: Browser): Promise<Comparison[]> {
     await owner.getByText('Kape ni Ana').first().waitFor({ state: 'attached' });
     await owner.close();
 
-    const openTill = (isFirst: boolean) => open(context, line, '/korvel/pos', 'Add your first dish', isFirst);
+    const slowing = await findSlowing(context);
+    const openTill = (isFirst: boolean) =>
+      open(context, line, { path: '/korvel/pos', text: 'Add your first dish', slowing, isFirst });
     type Visit = { time: number; bytes: number };
     const plain: Visit[] = [];
     const first: Visit[] = [];
     const second: Visit[] = [];
     for (let round = 0; round < ROUNDS; round += 1) {
-      const bare = await open(context, bareLine, '/', 'Bare page');
+      const bare = await open(context, bareLine, { path: '/', text: 'Bare page', slowing });
       await bare.page.close();
       plain.push(bare);
       const till = await openTill(true);
