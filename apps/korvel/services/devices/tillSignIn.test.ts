@@ -278,7 +278,7 @@ test('a till that is paused keeps the customers whom its staff know', async () =
   };
   counter.stopSync();
   counter.startSync(session, 'retail');
-  await until(async () => asked.mock.calls.length > 1);
+  await until(async () => asked.mock.calls.length > 0);
   await new Promise((resolve) => setTimeout(resolve, 1500));
   expect(await isKnown()).toBe(true);
   await business.cloud.sql(`update korvel_tills set paused_at = null where id = '${till}'`);

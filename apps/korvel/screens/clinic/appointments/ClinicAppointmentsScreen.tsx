@@ -53,7 +53,9 @@ function rangeOf(period: string | undefined) {
   const today = philippineBusinessDate();
   if (period === 'today') return { from: today, to: today };
   const key = period === 'week' ? 'this_week' : period === 'month' ? 'this_month' : 'last_30';
-  return listDatePresets(false).find((preset) => preset.key === key) ?? { from: today, to: today };
+  const range = listDatePresets(false).find((preset) => preset.key === key);
+  // The device may be where it is still yesterday: whoever is here today belongs to it.
+  return { from: range?.from ?? today, to: range && range.to > today ? range.to : today };
 }
 
 /** A clinic's desk: who is here, who comes when, and to whom. */
