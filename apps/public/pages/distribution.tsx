@@ -1,5 +1,7 @@
 /** @jsxImportSource preact */
 import { useState } from 'preact/hooks';
+import type { BillTerms } from '@/apps/korvel/offline/pos/cartTotals';
+import { sumsOfWholesale, totalsOfOrder } from '@/apps/korvel/offline/storefront/shopSums';
 import { Button, Field, Notice, Sheet, useWork } from '@/apps/public/kit/controls';
 import { Head, lastOfPath, Nothing, Opening, open, type Shop, useLoaded } from '@/apps/public/kit/Page';
 import { say } from '@/apps/public/kit/say';
@@ -34,6 +36,8 @@ interface PublicDistributionCatalogue extends Shop {
   products: Product[];
   chosen: Product[];
   total: number;
+  /** What a sale goes by; absent while the cloud is of before. */
+  terms?: BillTerms;
 }
 
 interface DistributionOrder {
@@ -43,6 +47,7 @@ interface DistributionOrder {
   businessName: string;
   requestedSubtotal: number;
   deliveredSubtotal: number | null;
+  terms?: BillTerms;
 }
 
 const slug = lastOfPath();
@@ -121,7 +126,7 @@ function Store({ store, again }: { store: PublicDistributionCatalogue; again: ()
             <div>
               <p class="eyebrow">{say('LATEST ADVANCE ORDER')}</p>
               <h2>{order.orderNumber}</h2>
-              <p class="figure">{formatPeso(order.deliveredSubtotal ?? order.requestedSubtotal)}</p>
+              <p class="figure">{formatPeso(totalsOfOrder(sumsOfWholesale(order)).total)}</p>
               <p class="muted">{`${statusText(order.status)} · ${order.businessName}`}</p>
             </div>
             {store.allowOptionalRegistration && !pass ? (
@@ -178,12 +183,13 @@ function Store({ store, again }: { store: PublicDistributionCatalogue; again: ()
         <CartBar
           label={say('Review advance order')}
           about={say('{count} product lines', { count: lines.length })}
-          total={sumOf(lines)}
+          total={totalsOfOrder({ subtotal: sumOf(lines), terms: store.terms }).total}
           onPress={() => setOpen(true)}
         />
       ) : null}
       {isOpen && lines.length > 0 ? (
         <Checkout
+          terms={store.terms}
           lines={lines}
           onClose={() => setOpen(false)}
           again={again}
@@ -211,7 +217,7 @@ const nobody = {
   deliveryNotes: '',
 };
 
-function Checkout(props: CheckoutProps<DistributionOrder>) {
+function Checkout({ terms, ...props }: CheckoutProps<DistributionOrder> & { terms?: BillTerms }) {
   const { lines, onClose } = props;
   const { who, field, fault, working, send } = useCheckout(orders, props, nobody);
   const total = sumOf(lines);
@@ -225,7 +231,7 @@ function Checkout(props: CheckoutProps<DistributionOrder>) {
       isComplete
         ? ''
         : say('Enter your name, business name, valid phone number, and complete delivery address.'),
-      { ...who, total },
+      { ...who, total, terms },
       'Connect to submit the distributor order.',
       'Order not submitted.',
     );
@@ -255,7 +261,7 @@ function Checkout(props: CheckoutProps<DistributionOrder>) {
       />
       <Field label={say('Delivery notes (optional)')} rows={2} {...field('deliveryNotes')} />
       <CartLines lines={lines} />
-      <Total label={say('Requested total')} amount={total} />
+      <Total label={say('Requested total')} of={{ subtotal: total, terms }} />
       <p class="muted">
         {say(
           'The final delivery may add, remove, substitute, or change quantities. The original order remains visible for audit and the delivered total is recorded separately.',

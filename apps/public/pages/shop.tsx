@@ -1,5 +1,7 @@
 /** @jsxImportSource preact */
 import { useState } from 'preact/hooks';
+import type { BillTerms } from '@/apps/korvel/offline/pos/cartTotals';
+import { leftToPay, type OrderSums, totalsOfOrder } from '@/apps/korvel/offline/storefront/shopSums';
 import { Button, Choices, Field, Notice, Sheet, useWork } from '@/apps/public/kit/controls';
 import { Head, lastOfPath, Nothing, Opening, open, type Shop, useLoaded } from '@/apps/public/kit/Page';
 import { say } from '@/apps/public/kit/say';
@@ -44,6 +46,8 @@ interface PublicOnlineStore extends Shop {
   deliveryFee: number;
   freeDeliveryMinimum: number | null;
   deliveryNotes: string | null;
+  /** What a sale goes by, by the way in which it gets to its customer; absent while the cloud is of before. */
+  terms?: Record<Way, BillTerms>;
   theme: { primary_color?: string } | null;
   /** The first ones of them. */
   publications: Publication[];
@@ -61,12 +65,11 @@ interface Wallet {
   notes: string | null;
 }
 
-interface OnlineOrder {
+interface OnlineOrder extends OrderSums {
   id: string;
   orderNumber: string;
   status: string;
-  paymentStatus: string;
-  total: number;
+  paid: number;
   courierProvider: string | null;
   courierTrackingNumber: string | null;
   payTo: Wallet[] | null;
@@ -197,7 +200,9 @@ function Store({ shop, again }: { shop: PublicOnlineStore; again: () => Promise<
               ? say('View order · 1 item')
               : say('View order · {count} items', { count: lines.length })
           }
-          total={sumOf(lines)}
+          total={
+            totalsOfOrder({ subtotal: sumOf(lines), terms: shop.terms?.[waysOf(shop)[0] ?? 'pickup'] }).total
+          }
           onPress={() => setOpen(true)}
         />
       ) : null}
@@ -220,10 +225,9 @@ function Store({ shop, again }: { shop: PublicOnlineStore; again: () => Promise<
   );
 }
 
-const PAID: Readonly<Record<string, string>> = { paid: 'Paid', unpaid: 'Not paid yet' };
-
 function OrderCard({ order, busy, onRefresh }: { order: OnlineOrder; busy: boolean; onRefresh: () => void }) {
-  const { orderNumber, total, status, paymentStatus, payTo, courierProvider, courierTrackingNumber } = order;
+  const { orderNumber, status, payTo, courierProvider, courierTrackingNumber } = order;
+  const left = leftToPay(order);
   const isOver = ['completed', 'rejected', 'cancelled', 'refunded'].includes(status);
   return (
     <section class="card">
@@ -233,8 +237,8 @@ function OrderCard({ order, busy, onRefresh }: { order: OnlineOrder; busy: boole
           <h2>{statusText(status)}</h2>
           <p class="muted">
             {[
-              formatPeso(total),
-              isOver ? '' : say(PAID[paymentStatus] ?? paymentStatus),
+              formatPeso(totalsOfOrder(order).total),
+              isOver ? '' : say(left > 0 ? 'Not paid yet' : 'Paid'),
               courierProvider,
               courierTrackingNumber,
             ]
@@ -254,10 +258,11 @@ function OrderCard({ order, busy, onRefresh }: { order: OnlineOrder; busy: boole
             price: unitPrice,
           }))}
         />
+        <Total label={say('Total')} of={order} />
       </details>
-      {payTo?.map(({ name, accountName, accountNumber, qrImage, notes }) => (
+      {(left > 0 ? payTo : null)?.map(({ name, accountName, accountNumber, qrImage, notes }) => (
         <div key={name} class="notice center">
-          <b>{say('Pay {amount} with {wallet}', { amount: formatPeso(total), wallet: name })}</b>
+          <b>{say('Pay {amount} with {wallet}', { amount: formatPeso(left), wallet: name })}</b>
           <p>{[accountName, accountNumber].filter(Boolean).join(' · ')}</p>
           {ownPicture(qrImage) ? (
             <img class="proof" src={ownPicture(qrImage)} alt={say('QR code to pay')} />
@@ -289,6 +294,7 @@ function Checkout({ shop, ...props }: CheckoutProps<OnlineOrder> & { shop: Publi
     !isDelivered || (shop.freeDeliveryMinimum !== null && goods >= shop.freeDeliveryMinimum)
       ? 0
       : shop.deliveryFee;
+  const terms = way && shop.terms?.[way];
   const methods = [
     ...(isDelivered && !shop.allowCod
       ? []
@@ -316,7 +322,9 @@ function Checkout({ shop, ...props }: CheckoutProps<OnlineOrder> & { shop: Publi
         deliveryAddress: isDelivered ? who.deliveryAddress : undefined,
         fulfilmentMethod: way,
         paymentMethod: method,
+        // The shop compares both with its own, and works out the sum by itself.
         total: goods + fee,
+        terms,
       },
       'Connect to the internet to submit this order.',
       'The order was not submitted.',
@@ -360,8 +368,7 @@ function Checkout({ shop, ...props }: CheckoutProps<OnlineOrder> & { shop: Publi
       {methods.length > 0 ? (
         <Choices title={say('How you pay')} options={methods} chosen={method ?? ''} onChoose={setPay} />
       ) : null}
-      {fee > 0 ? <Total label={say('Delivery fee')} amount={fee} /> : null}
-      <Total label={say('Total')} amount={goods + fee} />
+      <Total label={say('Total')} of={{ subtotal: goods, deliveryFee: fee, terms }} />
       <Notice text={fault} bad />
       <Button
         main

@@ -2,6 +2,8 @@
 import './shop.css';
 import type { ComponentChildren } from 'preact';
 import { useState } from 'preact/hooks';
+import { subtotalOf } from '@/apps/korvel/offline/sales/transactionTotals';
+import { type OrderSums, sumsBefore, totalsOfOrder } from '@/apps/korvel/offline/storefront/shopSums';
 import { guessIcon } from '@/apps/korvel/services/catalog/guessIcon';
 import { photoAddress, type StoreKind } from '@/apps/public/kit/cloud';
 import { Button } from '@/apps/public/kit/controls';
@@ -151,7 +153,7 @@ export interface CartLine {
 }
 
 export const sumOf = (lines: readonly CartLine[]): number =>
-  lines.reduce((sum, { quantity, price }) => sum + Math.round(quantity * price * 100), 0) / 100;
+  subtotalOf(lines.map(({ quantity: qty, price }) => ({ qty, price })));
 
 export const CartLines = ({ lines }: { lines: readonly CartLine[] }) => (
   <ul class="lines">
@@ -164,11 +166,20 @@ export const CartLines = ({ lines }: { lines: readonly CartLine[] }) => (
   </ul>
 );
 
-export const Total = ({ label, amount }: { label: string; amount: number }) => (
-  <p class="total">
-    <span>{label}</span>
-    <b>{formatPeso(amount)}</b>
-  </p>
+/** As the till's cart shows it: what is added to the goods, and what is in their prices. */
+export const Total = ({ label, of }: { label: string; of: OrderSums }) => (
+  <>
+    {sumsBefore(of, say).map(([name, amount]) => (
+      <p key={name} class="sum">
+        <span>{name}</span>
+        <b>{formatPeso(amount)}</b>
+      </p>
+    ))}
+    <p class="total">
+      <span>{label}</span>
+      <b>{formatPeso(totalsOfOrder(of).total)}</b>
+    </p>
+  </>
 );
 
 /** How far an order can be. */

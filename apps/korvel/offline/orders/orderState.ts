@@ -1,4 +1,4 @@
-import { cartTotalsOf, chargesThatHold } from '@/apps/korvel/offline/pos/cartTotals';
+import { billTotalsOf, chargesThatHold } from '@/apps/korvel/offline/pos/cartTotals';
 import type { CheckoutCharge, SaleTotals } from '@/apps/korvel/offline/pos/records';
 import { lineTotalOf, oncePricedLower } from '@/apps/korvel/offline/sales/transactionTotals';
 import type { Item } from '@/apps/korvel/offline/store/recordKinds';
@@ -363,7 +363,7 @@ const pricedOf = ({ line }: LineState) => ({ price: line.unitPrice, qty: line.qu
 
 /** What the goods and fees come to, by the rules of any sale. */
 function moneyOf(lines: readonly LineState[], details: KnownDetails) {
-  const { pax = 0, pricePerPax = 0, discount, orderType = 'dine_in', rules } = details;
+  const { pax = 0, pricePerPax = 0 } = details;
   const left = lines.filter(({ isCancelled }) => !isCancelled);
   const goods = left
     .filter(({ line }) => !line.charge)
@@ -378,12 +378,8 @@ function moneyOf(lines: readonly LineState[], details: KnownDetails) {
     return { ...charge, amount, catalogItemId: of && (idIn.get(places.get(of) ?? '') ?? of) };
   });
   const charges = chargesThatHold(entered, new Map(goods.map((line) => [line.id, lineTotalOf(line)])));
-  const itemDiscounts = charges.reduce((sum, { amount }) => sum - Math.min(0, amount), 0);
   const sold = pricePerPax > 0 ? [...goods, { price: pricePerPax, qty: pax }] : goods;
-  const totals = cartTotalsOf(sold, discount, orderType, rules, itemDiscounts);
-  const due = totals.total + charges.reduce((sum, { amount }) => sum + amount, 0);
-  const total = Math.max(0, details.minimumTotal ?? 0, roundMoney(due));
-  return { ...totals, charges, total };
+  return { ...billTotalsOf(sold, charges, details), charges };
 }
 
 /** Not what happens to a dish, nor a note to other tills: nobody has to look at the order again for those. */

@@ -51,6 +51,26 @@ export function cartTotalsOf(
   };
 }
 
+/** What decides over the sum of a bill beside its lines. */
+export interface BillTerms {
+  orderType?: OrderType;
+  rules?: SaleRules;
+  discount?: PosDiscount;
+  minimumTotal?: number;
+}
+
+/** What a bill comes to with its fees, and with what single items are cheaper by. */
+export function billTotalsOf(
+  goods: readonly PricedLine[],
+  charges: ReadonlyArray<{ amount: number }>,
+  { orderType = 'dine_in', rules, discount, minimumTotal = 0 }: BillTerms = {},
+): SaleTotals {
+  const itemDiscounts = charges.reduce((sum, { amount }) => sum - Math.min(0, amount), 0);
+  const totals = cartTotalsOf(goods, discount, orderType, rules, itemDiscounts);
+  const due = totals.total + charges.reduce((sum, { amount }) => sum + amount, 0);
+  return { ...totals, total: Math.max(0, minimumTotal, roundMoney(due)) };
+}
+
 /** How much tax is in a part of the money. */
 export const taxWithin = (
   part: number,

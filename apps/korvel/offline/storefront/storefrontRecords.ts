@@ -1,9 +1,11 @@
+import type { BillTerms } from '@/apps/korvel/offline/pos/cartTotals';
 import {
   type BusinessRecord,
   type CloudRow,
   declareRecords,
   sameFields,
 } from '@/apps/korvel/offline/store/recordKinds';
+import { leftToPay, type OrderSums, totalsOfOrder } from './shopSums';
 
 // Both shops of a branch that customers open by a link. The cloud owns what is in them, since it sells by night too: devices mirror it.
 
@@ -183,12 +185,11 @@ interface ShopOrder extends BusinessRecord {
   submittedAt: string;
 }
 
-export interface OnlineOrder extends ShopOrder {
+export interface OnlineOrder extends ShopOrder, OrderSums {
   status: OnlineOrderStatus;
   paymentMethod: string;
   paymentStatus: string;
   fulfilmentMethod: 'pickup' | 'store_delivery' | 'courier';
-  subtotal: number;
   deliveryFee: number;
   total: number;
   /** Until then its goods are kept for it, answered or not. */
@@ -213,6 +214,26 @@ const orderColumns = {
 };
 const orderIndexes = ['branch_id, submitted_at', 'branch_id, status'];
 
+const onlineOrderFields = sameFields<OnlineOrder & { paidTotal?: number }>([
+  ...orderFields,
+  'payment_method',
+  'payment_status',
+  'fulfilment_method',
+  'subtotal',
+  'delivery_fee',
+  'discount_total',
+  'terms',
+  'paid_total',
+  'expires_at',
+]);
+
+/** The cloud adds up the goods and what was paid; what the till charges follows from that. */
+function onlineOrderOfRow(row: CloudRow): OnlineOrder {
+  const { paidTotal: paid, ...order } = onlineOrderFields.fromRow(row);
+  const isPaid = leftToPay({ ...order, paid }) === 0;
+  return { ...order, total: totalsOfOrder(order).total, paymentStatus: isPaid ? 'paid' : 'unpaid' };
+}
+
 export const onlineOrders = declareRecords<OnlineOrder>({
   name: 'online_orders',
   columns: { ...orderColumns, total: ({ total }) => total },
@@ -222,16 +243,8 @@ export const onlineOrders = declareRecords<OnlineOrder>({
   cloud: {
     table: 'korvel_online_orders',
     isReadOnly: true,
-    ...sameFields<OnlineOrder>([
-      ...orderFields,
-      'payment_method',
-      'payment_status',
-      'fulfilment_method',
-      'subtotal',
-      'delivery_fee',
-      'total',
-      'expires_at',
-    ]),
+    toRow: onlineOrderFields.toRow,
+    fromRow: onlineOrderOfRow,
   },
 });
 
@@ -335,6 +348,7 @@ export interface DistributionOrder extends ShopOrder {
   requestedSubtotal: number;
   deliveredSubtotal?: number;
   reconciledAt?: string;
+  terms?: BillTerms;
 }
 
 export const distributionOrders = declareRecords<DistributionOrder>({
@@ -353,6 +367,7 @@ export const distributionOrders = declareRecords<DistributionOrder>({
       'requested_subtotal',
       'delivered_subtotal',
       'reconciled_at',
+      'terms',
     ]),
   },
 });

@@ -1,4 +1,5 @@
 import type { BranchScope } from '@/apps/korvel/offline/store/storeRegistry';
+import { sumsOfWholesale, totalsOfOrder } from '@/apps/korvel/offline/storefront/shopSums';
 import type { DistributionOrder } from '@/apps/korvel/offline/storefront/storefrontRecords';
 import { distributionService } from '@/apps/korvel/services/storefront/distributionService';
 import { formatPeso } from '@/platform/values/money';
@@ -11,10 +12,10 @@ export const DistributionOrders = ({ branch }: { branch: BranchScope }) => (
     branch={branch}
     shopName="Distribution Store"
     pageOrders={distributionService.pageOrders}
-    rowOf={({ businessName, customerName, orderNumber, deliveredSubtotal, requestedSubtotal }) => ({
-      title: businessName,
-      subtitle: `${orderNumber} · ${customerName}`,
-      right: formatPeso(deliveredSubtotal ?? requestedSubtotal),
+    rowOf={(order) => ({
+      title: order.businessName,
+      subtitle: `${order.orderNumber} · ${order.customerName}`,
+      right: formatPeso(totalsOfOrder(sumsOfWholesale(order)).total),
     })}
     answer={{
       to: 'submitted',

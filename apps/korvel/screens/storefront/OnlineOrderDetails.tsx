@@ -7,7 +7,7 @@ import { KitStatusChip } from '@/ui/kit/KitStatusChip';
 import { useVisibleText } from '@/ui/language/useVisibleText';
 import { acceptOrder } from './acceptOrder';
 import { CourierForm } from './CourierForm';
-import { type OrderStep, ShopOrderFrame, type ShopOrderProps, Sum } from './ShopOrderFrame';
+import { type OrderStep, OrderTotal, ShopOrderFrame, type ShopOrderProps, Sum } from './ShopOrderFrame';
 import { WAYS } from './shopWords';
 
 const COURIER_STEPS = new Set(['packed', 'awaiting_courier', 'out_for_delivery']);
@@ -53,13 +53,7 @@ export function OnlineOrderDetails({ branch, id, isBeside, onClose }: ShopOrderP
               isOwnWord
             />
           ))}
-          {order.deliveryFee > 0 ? (
-            <>
-              <Sum label="Subtotal" amount={order.subtotal} />
-              <Sum label="Delivery" amount={order.deliveryFee} />
-            </>
-          ) : null}
-          <Sum label="Total" amount={order.total} isTotal />
+          <OrderTotal of={order} />
         </>
       }
       steps={steps}

@@ -3,6 +3,7 @@ import { StyleSheet, View } from 'react-native';
 import { sayFailure } from '@/apps/korvel/components/forms/sayFailure';
 import { DetailsFrame } from '@/apps/korvel/components/lists/DetailsFrame';
 import type { BranchScope } from '@/apps/korvel/offline/store/storeRegistry';
+import { type OrderSums, sumsBefore, totalsOfOrder } from '@/apps/korvel/offline/storefront/shopSums';
 import type {
   CourierBooking,
   DistributionOrder,
@@ -165,6 +166,24 @@ export const Sum = ({ label, amount, isOwnWord = false, isTotal = false }: SumPr
     </AppText>
   </View>
 );
+
+interface OrderTotalProps {
+  of: OrderSums;
+  label?: string;
+}
+
+/** As its customer reads it, and as the till charges it. */
+export function OrderTotal({ of, label = 'Total' }: OrderTotalProps) {
+  const say = useVisibleText();
+  return (
+    <>
+      {sumsBefore(of, say).map(([name, amount]) => (
+        <Sum key={name} label={name} amount={amount} isOwnWord />
+      ))}
+      <Sum label={label} amount={totalsOfOrder(of).total} isTotal />
+    </>
+  );
+}
 
 const styles = StyleSheet.create({
   sums: {

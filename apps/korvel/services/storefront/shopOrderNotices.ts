@@ -4,6 +4,7 @@ import {
   type NoticeSource,
   stableId,
 } from '@/apps/korvel/offline/notifications/notice';
+import { sumsOfWholesale, totalsOfOrder } from '@/apps/korvel/offline/storefront/shopSums';
 import {
   type DistributionOrder,
   distributionOrders,
@@ -56,7 +57,12 @@ export const shopOrderNotices: NoticeSource = {
       ),
       ...inBursts(
         wholesale.map((order) =>
-          noticeOf(order, order.businessName, order.requestedSubtotal, '/korvel/distribution'),
+          noticeOf(
+            order,
+            order.businessName,
+            totalsOfOrder(sumsOfWholesale(order)).total,
+            '/korvel/distribution',
+          ),
         ),
         (count) => fillText('{count} wholesale orders wait for you', { count }),
       ),

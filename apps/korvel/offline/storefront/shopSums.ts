@@ -1,0 +1,57 @@
+import { type BillTerms, billTotalsOf } from '@/apps/korvel/offline/pos/cartTotals';
+import type { SaleTotals } from '@/apps/korvel/offline/pos/records';
+import { CENTAVO_TOLERANCE, roundMoney } from '@/platform/values/money';
+
+/** What the cloud says of an order from a shop's link. */
+export interface OrderSums {
+  /** Of the goods. */
+  subtotal: number;
+  deliveryFee?: number;
+  /** What a till has taken off single items. */
+  discountTotal?: number;
+  terms?: BillTerms;
+}
+
+/** What the till will charge for it. */
+export const totalsOfOrder = ({
+  subtotal,
+  deliveryFee = 0,
+  discountTotal = 0,
+  terms,
+}: OrderSums): SaleTotals =>
+  billTotalsOf([{ price: subtotal, qty: 1 }], [{ amount: deliveryFee }, { amount: -discountTotal }], terms);
+
+/** What its customer has yet to pay. */
+export function leftToPay(order: OrderSums & { paid?: number }): number {
+  const left = roundMoney(totalsOfOrder(order).total - (order.paid ?? 0));
+  return left > CENTAVO_TOLERANCE ? left : 0;
+}
+
+/** How the total came about, as a till's cart shows it; nothing where it is the sum of the goods. */
+export function sumsBefore(
+  order: OrderSums,
+  say: (text: string) => string,
+): Array<[label: string, amount: number]> {
+  const totals = totalsOfOrder(order);
+  const { subtotal, total, serviceChargeName, serviceChargeTotal, taxName, taxTotal, taxInclusive } = totals;
+  const discount = totals.discountTotal + (order.discountTotal ?? 0);
+  if (total === subtotal && discount === 0) return [];
+  const rows: Array<[string, number]> = [
+    [say('Discount'), -discount],
+    [say('Delivery fee'), order.deliveryFee ?? 0],
+    [say(serviceChargeName), serviceChargeTotal],
+    [taxInclusive ? `${taxName} ${say('(included)')}` : taxName, taxTotal],
+  ];
+  return [[say('Subtotal'), subtotal], ...rows.filter(([, amount]) => amount !== 0)];
+}
+
+/** Of a wholesale order: what has come, or was asked for until then. */
+export const sumsOfWholesale = ({
+  deliveredSubtotal,
+  requestedSubtotal,
+  terms,
+}: {
+  deliveredSubtotal?: number | null;
+  requestedSubtotal: number;
+  terms?: BillTerms;
+}): OrderSums => ({ subtotal: deliveredSubtotal ?? requestedSubtotal, terms });
