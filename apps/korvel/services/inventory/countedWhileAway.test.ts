@@ -10,19 +10,19 @@ type Own = typeof import('@/apps/korvel/offline/inventory/stockLedger') &
   typeof import('./stockCommands') &
   typeof import('@/apps/korvel/offline/session/verifiedSession');
 
+const load = (): Own => ({
+  ...require('@/apps/korvel/offline/inventory/stockLedger'),
+  ...require('@/apps/korvel/services/catalog/goodsWrites'),
+  ...require('./csv/importInventoryCsv'),
+  ...require('./csv/parseInventoryCsv'),
+  ...require('./stockCommands'),
+  ...require('@/apps/korvel/offline/session/verifiedSession'),
+});
+
 const pause = () => new Promise((resolve) => setTimeout(resolve, 5));
 
 test('a count holds what another till had sold by then, whichever of the two the cloud hears of first', async () => {
-  const business = await openTestBusiness({
-    load: (): Own => ({
-      ...require('@/apps/korvel/offline/inventory/stockLedger'),
-      ...require('@/apps/korvel/services/catalog/goodsWrites'),
-      ...require('./csv/importInventoryCsv'),
-      ...require('./csv/parseInventoryCsv'),
-      ...require('./stockCommands'),
-      ...require('@/apps/korvel/offline/session/verifiedSession'),
-    }),
-  });
+  const business = await openTestBusiness({ load });
   const { businessId, branchId } = business.session;
   const branch = { businessId, branchId };
   const tills = [await business.openTill(), await business.openTill()] as [TestTill<Own>, TestTill<Own>];
@@ -92,5 +92,48 @@ test('a count holds what another till had sold by then, whichever of the two the
     // Both tills took June's last: what the count had found missing of July's is there.
     expect(await stockOf(counter, productId)).toBe('3,-1,4');
   }
+  await business.end();
+});
+
+test('a mistake that two people put right while they are apart is put right once', async () => {
+  const business = await openTestBusiness({ load });
+  const { businessId, branchId } = business.session;
+  const branch = { businessId, branchId };
+  const tills = [await business.openTill(), await business.openTill()];
+  for (const { own } of tills) await own.saveVerifiedKorvelSession(business.session);
+  const [bread, nails] = [randomUUID(), randomUUID()];
+  const expiryDate = '2031-01-01';
+  const details = { expiryDate, source: 'purchase' as const, receivedAt: '2026-12-01' };
+  const batches = ['typo', 'other'].map((lotId) => ({ lotId, quantityDelta: 100, details }));
+  await tills[0]?.own.recordStock([
+    { ...branch, productId: bread, type: 'purchase', quantityDelta: 200, lots: batches },
+    { ...branch, productId: nails, type: 'purchase', quantityDelta: 100 },
+  ]);
+  const stock = () =>
+    Promise.all(
+      tills.map(async ({ own }) => {
+        const levels = await own.levelsOf(branch, [{ productId: bread }, { productId: nails }]);
+        return levels.map(({ quantity }) => quantity).join();
+      }),
+    );
+  await until(async () => (await stock()).join(' ') === '200,100 200,100');
+  for (const till of tills) till.setOnline(false);
+
+  for (const [index, { own }] of tills.entries()) {
+    await own.recordStock([{ ...branch, productId: bread, type: 'sale', quantityDelta: -1 }]);
+    const lot = (id: string, quantity: number) => ({ id, expiryDate, quantity });
+    const levels = await own.levelsOf(branch, [{ productId: bread }]);
+    const opened = Object.entries(levels[0]?.lots ?? {}).map(([id, { quantity }]) => lot(id, quantity));
+    // The second one finds a mistake more than the first.
+    const typed = opened.map(({ id, quantity }) => lot(id, id === 'typo' ? 10 : index === 1 ? 50 : quantity));
+    await own.saveLots({ ...branch, productId: bread }, opened, typed);
+    const undated = (quantity: number) => [{ expiryDate: '', quantity }];
+    await own.saveLots({ ...branch, productId: nails }, undated(100), undated(10));
+  }
+  for (const till of tills) till.setOnline(true);
+  // 10 and 50, less what the one of them sold whose own count of the batch came too late.
+  const isRight = async () => (await stock()).join(' ') === '59,10 59,10';
+  await until(isRight).catch(() => undefined);
+  expect(await stock()).toEqual(['59,10', '59,10']);
   await business.end();
 });

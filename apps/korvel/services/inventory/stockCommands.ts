@@ -5,10 +5,12 @@ import type {
   LotCount,
   MovementInput,
   MovementType,
+  StockLevel,
 } from '@/apps/korvel/offline/inventory/records';
 import { type StockAlert, stockAlerts } from '@/apps/korvel/offline/inventory/stockAlerts';
 import { roundQuantity, unsortedQuantity } from '@/apps/korvel/offline/inventory/stockCounts';
 import {
+  inventoryKey,
   levelsOf,
   recordStock,
   type StockItem,
@@ -28,12 +30,16 @@ export type StockedItem = BranchScope & StockItem;
 const scopeOf = ({ businessId, branchId }: BranchScope): BranchScope => ({ businessId, branchId });
 const itemOf = ({ productId, variantId }: StockItem): StockItem => ({ productId, variantId });
 
+const sumOf = (changes: ReadonlyArray<{ quantityDelta: number }>): number =>
+  roundQuantity(changes.reduce((sum, { quantityDelta }) => sum + quantityDelta, 0));
+
 /** For the owner, what was moved by hand. Many at once are one event. */
 function eventOf(movements: readonly InventoryMovement[]) {
   const [first] = movements;
   if (!first) return undefined;
-  const { id, businessId, branchId, type, quantityDelta, reason, productId, sourceId } = first;
-  const isOne = movements.length === 1;
+  const { id, businessId, branchId, type, reason, productId, sourceId } = first;
+  const isOne = movements.every((movement) => inventoryKey(movement) === inventoryKey(first));
+  const quantityDelta = isOne ? sumOf(movements) : first.quantityDelta;
   const change = `${quantityDelta >= 0 ? '+' : ''}${quantityDelta}`;
   return {
     id: `inventory:${id}`,
@@ -125,6 +131,45 @@ export interface LotDraft {
 export const goneOf = ({ sold, transferred }: LotCount): number => roundQuantity(sold + transferred);
 
 /**
+ * Two people who are apart and put the same batch right have found the same mistake, and the books take it once. What was done to
+ * the batch so far, but for what was sold of it, is the same for both, and another once it is corrected.
+ */
+const mistakeIn = (lotId: string, lot: LotCount) =>
+  `batch:${lotId}:${lot.received}:${roundQuantity(lot.received - goneOf(lot) - lot.quantity)}`;
+
+type Correction = Pick<MovementInput, 'quantityDelta' | 'lots' | 'sourceId' | 'counted' | 'countedAt'>;
+
+function correctionsOf(level: StockLevel, lots: readonly LotChange[], loose: number): Correction[] {
+  const quantityDelta = roundQuantity(loose + sumOf(lots));
+  if (lots.length === 0 && stockedLots(level).length === 0) {
+    // Nothing has a date: whoever says how much of it there is, has counted the item.
+    const counted = Math.max(0, roundQuantity(level.quantity + quantityDelta));
+    return [{ quantityDelta, counted, countedAt: new Date().toISOString() }];
+  }
+  const deltas = [loose, ...lots.map((lot) => lot.quantityDelta)];
+  // What goes from one batch to another leaves the one as it comes to the other.
+  const isMoved = deltas.some((delta) => delta > 0) && deltas.some((delta) => delta < 0);
+  if (isMoved) return [{ quantityDelta, lots: [...lots] }];
+  const corrections: Correction[] = [];
+  const others: LotChange[] = [];
+  for (const change of lots) {
+    const lot = level.lots[change.lotId];
+    if (!lot || change.quantityDelta === 0) {
+      others.push(change);
+      continue;
+    }
+    const { details, ...counted } = change;
+    const sourceId = mistakeIn(change.lotId, lot);
+    corrections.push({ quantityDelta: change.quantityDelta, lots: [counted], sourceId });
+    if (details) others.push({ ...change, quantityDelta: 0 });
+  }
+  if (others.length > 0 || loose !== 0) {
+    corrections.push({ quantityDelta: roundQuantity(loose + sumOf(others)), lots: others });
+  }
+  return corrections;
+}
+
+/**
  * Stores what a form says of the batches of an item. Only what differs from how the form was opened counts, so that goods
  * which were sold meanwhile stay sold.
  */
@@ -176,11 +221,13 @@ export async function saveLots(
       change.quantityDelta = roundQuantity(change.quantityDelta - less);
       missing = roundQuantity(missing - less);
     }
-    const quantityDelta = roundQuantity(loose + lots.reduce((sum, change) => sum + change.quantityDelta, 0));
     const changed = lots.filter((lot) => lot.quantityDelta !== 0 || level?.lots[lot.lotId]);
-    if (changed.length === 0 && quantityDelta === 0) return [];
+    if (!level || (changed.length === 0 && loose === 0)) return [];
     const reason = 'Expiry batch quantities updated in product editor';
-    return [{ ...scopeOf(item), ...itemOf(item), type: 'adjustment', quantityDelta, lots: changed, reason }];
+    return correctionsOf(level, changed, loose).map((correction) => ({
+      ...{ ...scopeOf(item), ...itemOf(item), type: 'adjustment', reason },
+      ...correction,
+    }));
   });
 }
 
