@@ -22,7 +22,7 @@ import { businessDateIn, philippineBusinessDate } from '@/platform/values/busine
 import type { InventoryLot, InventoryRow, InventoryStatus, StockLevel } from './records';
 import { stockAlerts, USUAL_ALERT } from './stockAlerts';
 import { roundQuantity } from './stockCounts';
-import { levelsOf, stockedLots } from './stockLedger';
+import { levelsOf, stockedLots, stockLevels } from './stockLedger';
 import './stockCountRecords';
 import { ISNT_WELL } from './stockStates';
 
@@ -330,13 +330,15 @@ export const inventoryRepository = {
        WHERE business_id = ? AND branch_id = ? AND first_expiry <= ? GROUP BY state`,
       [...branch, lastExpiringDay()],
     );
-    const [due] = await readRows<{ quantity: number }>(
-      `SELECT total(json_extract(lot.value, '$.quantity')) AS quantity
-       FROM stock_levels level, json_each(level.value, '$.lots') lot
-       WHERE business_id = ? AND branch_id = ? AND first_expiry <= ?
-         AND json_extract(lot.value, '$.quantity') > 0 AND json_extract(lot.value, '$.expiryDate') BETWEEN '1' AND ?`,
-      [...branch, lastExpiringDay(), lastExpiringDay()],
+    const due = await stockLevels.find(
+      { businessId, branchId },
+      {
+        where: `first_expiry <= ?
+          AND item IN (SELECT id FROM stock_states WHERE business_id = ? AND branch_id = ? AND first_expiry <= ?)`,
+        params: [lastExpiringDay(), ...branch, lastExpiringDay()],
+      },
     );
+    const dueBatches = due.flatMap((level) => expiringBatchesForItem({ batches: batchesOf(level) }));
     const countOf = (rows: typeof counts, wanted?: string) =>
       rows.reduce((sum, { state, count }) => sum + (wanted === undefined || state === wanted ? count : 0), 0);
     return {
@@ -344,7 +346,7 @@ export const inventoryRepository = {
       lowStockCount: countOf(counts, 'low_stock') - countOf(expiring, 'low_stock'),
       outOfStockCount: countOf(counts, 'out_of_stock'),
       expiringCount: countOf(expiring),
-      expiringQuantity: roundQuantity(due?.quantity ?? 0),
+      expiringQuantity: roundQuantity(dueBatches.reduce((sum, { quantity }) => sum + quantity, 0)),
     };
   },
 

@@ -1,5 +1,5 @@
 import { inventoryRepository as inventory } from '@/apps/korvel/offline/inventory/inventoryRepository';
-import { stockMovements } from '@/apps/korvel/offline/inventory/stockLedger';
+import { recordStock, stockMovements } from '@/apps/korvel/offline/inventory/stockLedger';
 import type { KorvelSession } from '@/apps/korvel/offline/session/records';
 import { productCatalogRepository as catalog } from '@/apps/korvel/services/catalog/productCatalogRepository';
 import { enterWorkplace } from '@/apps/korvel/services/session/workplace';
@@ -70,6 +70,19 @@ test('an item is out, expired, expiring or low, in this order, and lists and cou
   // A fifth of the 50 that there once were.
   await countStock(itemOf(well.id), 10, 'Stock count');
   expect((await statuses()).Well).toEqual([10, 'low_stock']);
+});
+
+test('what two tills sold too much of a batch is not counted as expiring in the next', async () => {
+  const { id: productId } = await add('Bread');
+  const lot = (lotId: string, quantityDelta: number) => {
+    const details = { expiryDate: inDays(3), source: 'purchase' as const, receivedAt: '' };
+    return { lotId, quantityDelta, details };
+  };
+  await recordStock([
+    { ...scope, productId, type: 'purchase', quantityDelta: 9, lots: [lot('old', 4), lot('new', 5)] },
+    { ...scope, productId, type: 'sale', quantityDelta: -7, lots: [lot('old', -7)] },
+  ]);
+  expect((await inventory.summary(scope)).expiringQuantity).toBe(2);
 });
 
 test('a fifth of few is no whole piece, and somebody is warned all the same before the last one is gone', async () => {
