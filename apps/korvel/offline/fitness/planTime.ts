@@ -3,7 +3,10 @@ import { dayAfter } from '@/platform/values/businessDate';
 const DAYS: Readonly<Record<string, number>> = { day: 1, week: 7 };
 const MONTHS: Readonly<Record<string, number>> = { month: 1, quarter: 3, year: 12 };
 
-export const isPlanTime = (unit: string): boolean => unit in DAYS || unit in MONTHS;
+/** The shortest first. */
+export const PLAN_TIMES: readonly string[] = [...Object.keys(DAYS), ...Object.keys(MONTHS)];
+
+export const isPlanTime = (unit: string): boolean => PLAN_TIMES.includes(unit);
 
 /** The last day of so many units from a day on; with fewer than none, what is left of it once they were given back. */
 export function lastDay(start: string, unit: string, count: number): string {

@@ -3,7 +3,7 @@ import {
   fitnessEntitlements,
   standingOf,
 } from '@/apps/korvel/offline/fitness/entitlementRecords';
-import { lastDay } from '@/apps/korvel/offline/fitness/planTime';
+import { lastDay, PLAN_TIMES } from '@/apps/korvel/offline/fitness/planTime';
 import type { Together } from '@/apps/korvel/offline/store/businessFile';
 import type { BranchScope } from '@/apps/korvel/offline/store/storeRegistry';
 import { dayAfter, philippineBusinessDate } from '@/platform/values/businessDate';
@@ -21,28 +21,45 @@ function heldUntil(plan: Plan): string {
   return [whole.expiresAt ?? '', before ?? ''].sort()[0] ?? '';
 }
 
+const WORDS_OF_TIME =
+  /\b(daily|weekly|monthly|quarterly|yearly|annual|day|week|month|year|pass|membership|plan)s?\b/g;
+
+/** "Weekly Pass" and "Monthly Membership" open the same door, "Boxing Monthly" another. */
+const doorOf = ({ planName }: Plan) =>
+  planName.toLowerCase().replace(WORDS_OF_TIME, '').replace(/\W+/g, ' ').trim();
+
+const lengthOf = ({ sold }: Plan) => PLAN_TIMES.indexOf(sold?.unit ?? '');
+
+/** A week that was bought before the month is used up first. A week that is bought beside a year is for now. */
+const waitsFor = (plan: Plan, before: Plan): boolean =>
+  plan.kind === before.kind &&
+  (plan.planName === before.planName ||
+    (lengthOf(before) >= 0 && lengthOf(before) < lengthOf(plan) && doorOf(before) === doorOf(plan)));
+
 /**
  * What the times are that members have bought. Each of a plan begins when the one before is over: whoever renews early loses no
  * day, also where two desks that were apart sold it, and nobody waits for a time that was taken back.
  */
 function inTurn(plans: readonly Plan[]): Map<string, PlanStanding> {
   const standings = new Map<string, PlanStanding>();
-  const lastTaken = new Map<string, string>();
+  const taken = new Map<string, Array<{ plan: Plan; until: string }>>();
   const inOrder = [...plans].sort(
     (one, other) => one.createdAt.localeCompare(other.createdAt) || one.id.localeCompare(other.id),
   );
   for (const plan of inOrder) {
-    const { sold, customerId, planName, kind } = plan;
-    const key = JSON.stringify([customerId, kind, planName]);
-    const taken = lastTaken.get(key) ?? '';
+    const { sold, customerId } = plan;
+    const theirs = taken.get(customerId) ?? [];
+    const before = theirs.flatMap((other) => (waitsFor(plan, other.plan) ? other.until : []));
+    const last = before.sort().at(-1) ?? '';
     const bought = philippineBusinessDate(plan.createdAt);
-    const startsAt = !sold?.unit ? plan.startsAt : taken < bought ? bought : dayAfter(taken, 1);
+    const startsAt = !sold?.unit ? plan.startsAt : last < bought ? bought : dayAfter(last, 1);
     const expiresAt = sold?.unit ? lastDay(startsAt, sold.unit, sold.count) : plan.expiresAt;
     const dated = { ...plan, startsAt, expiresAt };
     const standing = standingOf(dated);
     standings.set(plan.id, { startsAt, ...standing });
     const held = standing.status === 'cancelled' ? '' : (standing.expiresAt ?? '');
-    lastTaken.set(key, [taken, held, heldUntil(dated)].sort().at(-1) ?? '');
+    const until = [held, heldUntil(dated)].sort().at(-1) ?? '';
+    taken.set(customerId, [...theirs, { plan, until }]);
   }
   return standings;
 }

@@ -121,6 +121,17 @@ describe('a plan sold at the till', () => {
     expect(await members()).toContain('2026-01-31 2026-02-13 frozen');
   });
 
+  test('a month begins when the week before it is over, and a month of something else today', async () => {
+    await sell(jun, 'Weekly Pass', 'week');
+    await sell(jun, 'Monthly Membership', 'month');
+    await sell(jun, 'Boxing Monthly', 'month');
+    expect(await members()).toEqual([
+      '2026-01-31 2026-02-06 may enter',
+      '2026-01-31 2026-02-28 may enter',
+      '2026-02-07 2026-03-06 not_started',
+    ]);
+  });
+
   test('whoever got all of their money back in two halves owes no visit', async () => {
     const pack = await sell(jun, 'Boxing 10 sessions', 'package');
     const [{ id: entitlementId = '' } = {}] = await findGymMembers(branch, 'boxing');
