@@ -1,6 +1,7 @@
 import type { InventoryPolicy, ItemKind, WholesaleTier } from '@/apps/korvel/offline/catalog/records';
 import type { RoofingLine } from '@/apps/korvel/offline/hardware/records';
 import type { ModifierRecipeDelta } from '@/apps/korvel/offline/inventory/recipes/records';
+import type { SaleRules } from '@/apps/korvel/offline/workspace/taxRules';
 
 export type PaymentMethodKey =
   | 'cash'
@@ -257,6 +258,8 @@ export interface TransactionDraft extends SaleTotals, ServingDetails {
   operationalOrderId?: string;
   operationalOrderNumber?: string;
   takenUp?: TakenUpOrder;
+  /** Where they are not the business's own of today. */
+  agreedRules?: SaleRules;
   /** The order for another day that is handed over with it. */
   advanceOrderId?: string;
   /** One key settles one sale, however often it is sent. */

@@ -201,7 +201,7 @@ function Reconciliation({ branch, details: { order, lines } }: { branch: BranchS
         />
         <TextField label="Reason for changes (optional)" {...form.text('reason')} />
         <TextField label="Notes (optional)" multiline {...form.longText('notes')} />
-        <Sum label="Delivered total" amount={total} isTotal />
+        <OrderTotal label="Delivered total" of={{ subtotal: total, terms: order.terms }} />
         <KitButton label="Reconcile delivery" busy={form.isSaving} onPress={form.submit} />
       </View>
     </KitSectionCard>

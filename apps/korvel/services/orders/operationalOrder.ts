@@ -8,6 +8,7 @@ import {
 import type { Order, OrderDetails, OrderLine } from '@/apps/korvel/offline/orders/records';
 import type { CheckoutCharge } from '@/apps/korvel/offline/pos/records';
 import { lineTotalOf } from '@/apps/korvel/offline/sales/transactionTotals';
+import type { SaleRules } from '@/apps/korvel/offline/workspace/taxRules';
 import { roundMoney } from '@/platform/values/money';
 
 export type LineStatus = 'draft' | 'sent' | 'preparing' | 'ready' | 'served' | 'cancelled';
@@ -46,6 +47,8 @@ export interface OperationalOrder
   balanceDue: number;
   /** Two tills took the same money, or what was paid for was called off. */
   overpaid: number;
+  /** Absent: the business's own of today. */
+  agreedRules?: SaleRules;
   /** It was ordered for another day. */
   sourceAdvanceOrderId?: string;
   /** Of the sale that pays it next, on whatever till. */
@@ -94,7 +97,7 @@ const settlementKeyOf = (order: Order): string => {
 
 export function operationalOrderOf(order: Order): OperationalOrder {
   const state = readOrder(order);
-  const { number, editor, rules: _, settlementKey: _key, kitchenError: _error, ...details } = state.details;
+  const { number, editor, rules, settlementKey: _key, kitchenError: _error, ...details } = state.details;
   const { id, businessId, branchId, vertical, createdAt, createdBy, deviceId, payments } = order;
   const paidBy = chargedLines(order);
   const charged = new Set(
@@ -138,6 +141,8 @@ export function operationalOrderOf(order: Order): OperationalOrder {
     guestsLeft: details.guestCount && Math.max(1, details.guestCount - parts.length),
     balanceDue: Math.max(0, state.balance),
     overpaid: Math.max(0, roundMoney(-state.balance)),
+    // Whoever ordered by a link has the sum in writing.
+    agreedRules: order.kind === 'online' ? rules : undefined,
     sourceAdvanceOrderId: order.kind === 'advance' ? id : undefined,
     settlementIdempotencyKey: settlementKeyOf(order),
   };

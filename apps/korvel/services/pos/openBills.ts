@@ -4,12 +4,8 @@ import { stepTo } from '@/apps/korvel/offline/orders/visitStages';
 import type { CheckoutCharge, TransactionDraft } from '@/apps/korvel/offline/pos/records';
 import type { SaleTransaction, TransactionRefund } from '@/apps/korvel/offline/sales/records';
 import { type Together, writeTogether } from '@/apps/korvel/offline/store/businessFile';
-import type {
-  BusinessProfile,
-  BusinessVerticalId,
-  FoodServicePaymentFlow,
-} from '@/apps/korvel/offline/workspace/records';
-import { saleRulesOf } from '@/apps/korvel/offline/workspace/taxRules';
+import type { BusinessVerticalId, FoodServicePaymentFlow } from '@/apps/korvel/offline/workspace/records';
+import { type SaleRules, saleRulesOf } from '@/apps/korvel/offline/workspace/taxRules';
 import { sourceDeviceLabel } from '@/apps/korvel/services/devices/sourceDeviceLabel';
 import { editionOf } from '@/apps/korvel/services/editions/businessVerticals';
 import { returnVoidedStock } from '@/apps/korvel/services/inventory/saleStock';
@@ -44,7 +40,7 @@ const feesOf = (charges: readonly CheckoutCharge[] = []) => charges.filter(({ is
 function detailsFrom(
   order: Order | undefined,
   sale: Parameters<typeof detailsOfSale>[0],
-  profile: BusinessProfile | undefined,
+  rules: SaleRules | undefined,
 ): GivenDetails {
   const { discount, customerId, customerName, customerPriceTier, ...about } = detailsOfSale(sale);
   const wasCharged = order && chargedLines(order).size > 0;
@@ -52,7 +48,7 @@ function detailsFrom(
   return {
     ...about,
     ...(!isSomebodys && { customerId, customerName, customerPriceTier }),
-    ...(!wasCharged && { discount, rules: profile && saleRulesOf(profile) }),
+    ...(!wasCharged && { discount, rules: rules && saleRulesOf(rules) }),
   };
 }
 
@@ -149,12 +145,12 @@ export async function serveSale(
   if (!draft) throw new Error('A bill is paid with the cart that holds it.');
   const ref = orderRefOf(sale);
   const { goods: cart } = draft;
-  const profile = getCachedBusinessProfile(sale.businessId);
+  const rules = draft.agreedRules ?? getCachedBusinessProfile(sale.businessId);
   const known = await findOrder(ref, together);
   const order = {
     cart,
     additionalCharges: feesOf(draft.additionalCharges),
-    details: detailsFrom(known, draft, profile),
+    details: detailsFrom(known, draft, rules),
     before: draft.takenUp,
   };
   const vertical = sale.businessVertical ?? 'retail';

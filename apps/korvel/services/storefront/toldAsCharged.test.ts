@@ -98,6 +98,8 @@ test.each<[string, Partial<BusinessProfile>, Way, number]>([
   const open = await bill();
   expect(open).toMatchObject({ total });
 
+  // The owner changes it before the order is fetched.
+  await till.own.saveBusinessProfile({ businessId, ...vatOnTop, taxRate: 3 });
   const cart = till.own.createPosCart(businessId);
   if (open) cart.resumeOperationalOrder(open);
   expect(cart.view().due).toBe(total);

@@ -83,7 +83,8 @@ export function createPosCart(
   function totalsOf(sale: PosLocalState): SaleTotals {
     const charges = chargesOfCart(sale.additionalCharges ?? [], sale.cart);
     const itemDiscounts = -sumOfCharges(charges.filter(({ amount, isDeposit }) => amount < 0 && !isDeposit));
-    return cartTotalsOf(sale.cart, sale.discount, chargedAs ?? sale.orderType, profile, itemDiscounts);
+    const rules = sale.agreedRules ?? profile;
+    return cartTotalsOf(sale.cart, sale.discount, chargedAs ?? sale.orderType, rules, itemDiscounts);
   }
   function look(sale: PosLocalState): PosCartView {
     const totals = totalsOf(sale);
@@ -94,7 +95,7 @@ export function createPosCart(
       ...totals,
       additionalCharges,
       due,
-      businessProfile: profile,
+      businessProfile: profile && sale.agreedRules ? { ...profile, ...sale.agreedRules } : profile,
     };
   }
   function show() {

@@ -12,6 +12,7 @@ import type {
 } from '@/apps/korvel/offline/pos/records';
 import type { SaleTransaction } from '@/apps/korvel/offline/sales/records';
 import { sameRecord } from '@/apps/korvel/offline/sync/sameRecord';
+import type { SaleRules } from '@/apps/korvel/offline/workspace/taxRules';
 import type { PaymentEntry } from '@/apps/korvel/services/pos/payments/paymentEntry';
 import { nextPosOrderNumber } from '@/apps/korvel/services/pos/posOrderNumbers';
 import { lineOfOrder, type OrderLine, setLineQuantity } from './cartLines';
@@ -36,6 +37,8 @@ export interface PosLocalState extends ServingDetails {
   /** The order for another day that is changed or handed over. */
   activeAdvanceOrderId?: string;
   takenUp?: TakenUpOrder;
+  /** By which its customer was told a sum: a tax that the owner changes later is not theirs. */
+  agreedRules?: SaleRules;
   /** Fixed as long as the draft lives: a sale that is sent twice is settled once. */
   activeSettlementIdempotencyKey?: string;
   /** How this customer pays, as far as it was entered. The next one starts anew. */
@@ -117,6 +120,7 @@ export interface OpenOrder extends Omit<ServingDetails, 'additionalCharges'> {
   customerPhone?: string;
   customerPriceTier?: string;
   discount?: PosDiscount;
+  agreedRules?: SaleRules;
   sourceAdvanceOrderId?: string;
   settlementIdempotencyKey?: string;
   lines: ReadonlyArray<OrderLine & { id: string; status: string; place?: string; paidBy?: string }>;
@@ -200,6 +204,7 @@ export function stateOfOpenOrder(state: State, order: OpenOrder, isRevision = fa
     customerPriceTier: order.customerPriceTier,
     // An amount was taken off the first sale of the bill already.
     discount: wasCharged && discount?.amount ? undefined : discount,
+    agreedRules: order.agreedRules,
     activeDraftId: `operational-${order.id}`,
     activeOrderNumber: order.orderNumber,
     activeDraftUpdatedAt: now(),
@@ -347,6 +352,7 @@ function draftOf(state: State, totals: SaleTotals) {
     customerPriceTier: state.customerPriceTier,
     operationalOrderId: state.activeOperationalOrderId,
     takenUp: state.takenUp,
+    agreedRules: state.agreedRules,
     advanceOrderId: state.activeAdvanceOrderId,
     settlementIdempotencyKey:
       state.activeSettlementIdempotencyKey ?? keyOfDraft(state.activeDraftId ?? nextDraftTime()),
