@@ -71,9 +71,12 @@ export const nextPiece = (lineId: string, arrivals: readonly StoredArrival[]): n
 export function countedBefore(receipt: readonly StoredArrival[], arrivals: readonly StoredArrival[]): number {
   const [first] = [...receipt].sort(inOrder);
   if (!first) return 0;
+  // The lines of a delivery stand together, whoever else wrote some down at the same time.
+  const firstOf = (one: StoredArrival) =>
+    arrivals.filter(({ receiptId }) => receiptId && receiptId === one.receiptId).sort(inOrder)[0] ?? one;
   const earlier = arrivals.filter(
-    ({ receiptId, isClaim, isUndone, ...item }) =>
-      !isClaim && !isUndone && receiptId !== first.receiptId && inOrder(item, first) < 0,
+    (one) =>
+      !one.isClaim && !one.isUndone && one.receiptId !== first.receiptId && inOrder(firstOf(one), first) < 0,
   );
   return sumOf(
     receipt.map((pieces) => {

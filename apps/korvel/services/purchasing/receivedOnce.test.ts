@@ -70,6 +70,7 @@ test('a delivery that two phones confirm while they are apart is in stock once, 
     supplierId: supplier.id,
     items: [
       { ...nails, productName: 'Nails', orderedQty: 3, unit: 'box', unitCost: 240, purchasePackQuantity: 12 },
+      { productId: randomUUID(), productName: 'Rope', orderedQty: 5, unit: 'm', unitCost: 10 },
     ],
   });
   const orderAt = async ({ own }: Till) => own.findPurchaseOrder({ businessId }, id);
@@ -80,7 +81,7 @@ test('a delivery that two phones confirm while they are apart is in stock once, 
   const itemId = (
     await two.own.purchases.receivePartial({
       purchaseOrderId: id,
-      lines: [{ itemId: (await orderAt(two))?.lines[0]?.id ?? '', quantity: 2 }],
+      lines: ((await orderAt(two))?.lines ?? []).map((line) => ({ itemId: line.id, quantity: 2 })),
     })
   ).items[0]?.id;
   expect(itemId).toBeTruthy();
@@ -110,13 +111,13 @@ test('a delivery that two phones confirm while they are apart is in stock once, 
     if (!stored) throw new Error('The order is gone.');
     expect(phone.own.readPurchaseOrder(stored)).toMatchObject({
       status: 'received',
-      items: [{ receivedQty: 3 }],
+      items: [{ receivedQty: 3 }, { receivedQty: 5 }],
     });
     const told = phone.own.purchases
       .listTimeline(stored)
       .filter(({ note }) => note.includes('Another device'));
     expect(told).toHaveLength(1);
-    expect(told[0]?.note).toContain('confirmed 2 of them');
+    expect(told[0]?.note).toContain('confirmed 4 of them');
   }
   // Paid on both, paid once.
   await until(async () => {
