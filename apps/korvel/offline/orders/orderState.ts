@@ -228,9 +228,11 @@ const marksOf = (changes: readonly Change[]): ReadonlyMap<string, Change[]> => {
   return marks;
 };
 
-/** Its price and its note may change without another dish. */
-function withMarks(line: OrderLine, marks: readonly Change[]): OrderLine {
-  const price = marks.findLast(({ set }) => typeof set.unitPrice === 'number')?.set.unitPrice;
+/** Its price and its note may change without another dish. Who changed the price while it was paid elsewhere did not know. */
+function withMarks(line: OrderLine, marks: readonly Change[], sale: OrderPayment | undefined): OrderLine {
+  const price = sale?.repriced
+    ? sale.repriced[line.id]
+    : marks.findLast(({ set }) => typeof set.unitPrice === 'number')?.set.unitPrice;
   const note = marks.findLast(({ set }) => set.note !== undefined)?.set.note;
   if (price === undefined && note === undefined) return line;
   return {
@@ -324,7 +326,7 @@ function linesOf(order: Order, issues: IssueState | undefined): LineState[] {
     const isDue = stockAt ? rankOf(kitchen) >= rankOf(stockAt) : kitchen !== undefined;
     const isCooked = !issues && rankOf(kitchen) >= rankOf('ready') && !own.some(({ set }) => set.unused);
     return {
-      line: withMarks(line, own),
+      line: withMarks(line, own, taken.get(line.id)),
       place,
       isCancelled,
       isReplaced,

@@ -1,6 +1,7 @@
 import { useRef, useState, useSyncExternalStore } from 'react';
 import { StyleSheet, useWindowDimensions } from 'react-native';
 import { useSafeAreaInsets } from 'react-native-safe-area-context';
+import { OrderPaymentDialog } from '@/apps/korvel/components/orders/OrderPaymentDialog';
 import {
   loadCompletion,
   PosCompletionOverlay,
@@ -16,7 +17,7 @@ import { TillPayment } from '@/apps/korvel/screens/pos/TillPayment';
 import { useCounterSale } from '@/apps/korvel/screens/pos/useCounterSale';
 import { useDiscountGate } from '@/apps/korvel/screens/pos/useDiscountGate';
 import { useShortStock } from '@/apps/korvel/screens/pos/useShortStock';
-import type { OperationalOrder } from '@/apps/korvel/services/orders/operationalOrder';
+import { type OperationalOrder, owesMoneyAlone } from '@/apps/korvel/services/orders/operationalOrder';
 import { discountShare, partDue, payPart } from '@/apps/korvel/services/orders/payPart';
 import { payTogether } from '@/apps/korvel/services/orders/payTogether';
 import { verticalPosService } from '@/apps/korvel/services/orders/verticalPosService';
@@ -66,6 +67,10 @@ export function BillPayment(props: BillPaymentProps) {
       return open;
     },
   });
+  const [bill] = bills ?? [];
+  if (bill && orderIds.length === 1 && owesMoneyAlone(bill)) {
+    return <OrderPaymentDialog title={bill.orderNumber} order={bill} onClose={onClose} />;
+  }
   return bills && bills.length === orderIds.length ? (
     <Payment
       key={split.turn}

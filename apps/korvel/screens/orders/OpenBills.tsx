@@ -11,6 +11,7 @@ import { useMinute } from '@/apps/korvel/components/sync/useMinute';
 import { useBusinessWorkspace } from '@/apps/korvel/components/workspace/BusinessWorkspaceProvider';
 import { searchForm } from '@/apps/korvel/offline/catalog/searchForm';
 import { readOrder } from '@/apps/korvel/offline/orders/orderState';
+import { operationalOrderOf, owesMoneyAlone } from '@/apps/korvel/services/orders/operationalOrder';
 import type { RowOfOrder } from '@/apps/korvel/services/orders/rows/orderRow';
 import { orderTypesOf } from '@/apps/korvel/services/pos/orderTypes';
 import { serviceWithoutTechnician } from '@/apps/korvel/services/pos/technicians';
@@ -97,6 +98,7 @@ export function OpenBills(props: OpenBillsProps) {
     setSeveral(next.length > 0);
   }
   function pay(first: RowOfOrder) {
+    if (!isTogether && owesMoneyAlone(operationalOrderOf(first.raw))) return acts.open('pay', first);
     if (!isTogether && vertical.hasTechnicians) return onResume(first);
     if (props.needsTechnicians) {
       for (const each of chosen) {

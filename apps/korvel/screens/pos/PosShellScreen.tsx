@@ -29,7 +29,7 @@ import { UnknownCodes } from '@/apps/korvel/screens/pos/shelf/UnknownCodes';
 import { useBatchChoice } from '@/apps/korvel/screens/pos/shelf/useBatchChoice';
 import { useScanner } from '@/apps/korvel/screens/pos/shelf/useScanner';
 import { modifierGroupsByProduct } from '@/apps/korvel/services/kitchen/menuService';
-import { operationalOrderOf } from '@/apps/korvel/services/orders/operationalOrder';
+import { operationalOrderOf, owesMoneyAlone } from '@/apps/korvel/services/orders/operationalOrder';
 import { posCartLineKey } from '@/apps/korvel/services/pos/cart/linePricing';
 import { pieceLengthOf } from '@/apps/korvel/services/pos/cart/roofingLine';
 import { isFoodService } from '@/apps/korvel/services/pos/orderTypes';
@@ -109,6 +109,7 @@ export function PosShellScreen({ role, initialSheet }: PosShellScreenProps) {
     cart,
     advance,
     putAside: bills.putAside,
+    onOwed: (billId) => setSheet({ name: 'parked', billId }),
     onTaken: (isToPay) => openSheet(isToPay ? { name: 'payment' } : isWide ? undefined : { name: 'cart' }),
   });
   /** Before somebody asks for a sheet, and before the network goes. */
@@ -270,8 +271,12 @@ export function PosShellScreen({ role, initialSheet }: PosShellScreenProps) {
               {advance.isOn ? null : (
                 <WaitingTables
                   rows={bills.bills ?? []}
-                  onOpen={({ raw }) => cart.resumeOperationalOrder(operationalOrderOf(raw))}
-                  onHold={({ id }) => setSheet({ name: 'parked', billId: id })}
+                  onOpen={({ id: billId, raw }) => {
+                    const bill = operationalOrderOf(raw);
+                    if (owesMoneyAlone(bill)) setSheet({ name: 'parked', billId });
+                    else cart.resumeOperationalOrder(bill);
+                  }}
+                  onHold={({ id: billId }) => setSheet({ name: 'parked', billId })}
                 />
               )}
             </CartPanel>

@@ -6,6 +6,8 @@ const load = () => ({
   ...(require('@/apps/korvel/offline/orders/orderRecords') as typeof import('@/apps/korvel/offline/orders/orderRecords')),
   ...(require('@/apps/korvel/offline/relay/takeNews') as typeof import('@/apps/korvel/offline/relay/takeNews')),
   ...(require('@/apps/korvel/offline/sales/salesLedger') as typeof import('@/apps/korvel/offline/sales/salesLedger')),
+  ...(require('./operationalOrder') as typeof import('./operationalOrder')),
+  ...(require('./payPart') as typeof import('./payPart')),
   ...(require('./verticalPosService') as typeof import('./verticalPosService')),
   ...(require('@/apps/korvel/services/pos/cart/posCart') as typeof import('@/apps/korvel/services/pos/cart/posCart')),
   ...(require('@/apps/korvel/services/pos/openBills') as typeof import('@/apps/korvel/services/pos/openBills')),
@@ -73,22 +75,35 @@ test('whatever three tills do to a bill apart from each other, its receipts come
     return { cart, bill };
   };
   const charge = async (till: Till, orderId: string) => {
-    const { cart } = await take(till, orderId);
-    const { due: amount } = cart.view();
+    const { cart, bill } = await take(till, orderId);
+    const cash = (amount: number) => ({ payments: [{ method: 'cash' as const, amount }], tendered: amount });
+    if (bill && till.owesMoneyAlone(bill)) {
+      const { balanceDue: share } = bill;
+      count += 1;
+      await till.payPart(
+        { ...branch, orderId },
+        { share, key: `rest:${count}`, payment: cash(share) },
+        place,
+      );
+      return;
+    }
+    const { due } = cart.view();
     // The till asks for the receipt of what was too much first.
-    if (amount < 0) return;
-    await till.settleCart(cart, { payments: [{ method: 'cash', amount }], tendered: amount }, place);
+    if (due >= 0) await till.settleCart(cart, cash(due), place);
   };
-  for (let seed = 1; seed <= 8; seed += 1) {
+  // The last: money that went back at one till had been used at another.
+  for (const seed of [1, 2, 3, 4, 5, 6, 7, 8, 16]) {
     const random = seeded(seed);
     const dropped = new Set<string>();
-    const act = async (till: Till, orderId: string, mayVoid: boolean) => {
+    const act = async (till: Till, orderId: string) => {
       const { cart, bill } = await take(till, orderId);
       const [line] = cart.view().cart;
       const chance = random();
       if (!bill?.isOpen || chance > 0.8) {
         const [sale] = await salesOf(till, orderId);
-        if (sale?.status === 'completed' && mayVoid) await till.voidSale(sale, 'Wrong', 'Ana');
+        // A deposit stays where the goods that it paid for are gone.
+        const isRefused = ({ message }: Error) => expect(message).toContain('This order was handed over.');
+        if (sale?.status === 'completed') await till.voidSale(sale, 'Wrong', 'Ana').catch(isRefused);
       } else if (chance > 0.4) await charge(till, orderId);
       else {
         cart.addProduct(service(random));
@@ -105,15 +120,17 @@ test('whatever three tills do to a bill apart from each other, its receipts come
     const { id = '' } = (await counter.saveOpenBill(cart, place, {})) ?? {};
     for (let round = 0; round < 2; round += 1) {
       await meet(tills, id);
-      for (const till of tills)
-        for (let acts = 0; acts < 1 + random(); acts += 1) await act(till, id, round === 0);
+      for (const till of tills) for (let acts = 0; acts < 1 + random(); acts += 1) await act(till, id);
     }
     await meet(tills, id);
     const { cart: rest, bill } = await take(counter, id);
     const { due } = rest.view();
     if (bill?.isOpen) {
-      expect([seed, due]).toEqual([seed, bill.balanceDue - bill.overpaid]);
+      // What one till gave back while another used it is paid by itself.
+      const missing = Math.max(0, -bill.paidAhead);
+      expect([seed, due]).toEqual([seed, bill.balanceDue - bill.overpaid - missing]);
       await charge(counter, id);
+      if (missing > 0) await charge(counter, id);
       await meet(tills, id);
     }
     for (const till of tills) {
@@ -129,3 +146,32 @@ test('whatever three tills do to a bill apart from each other, its receipts come
     }
   }
 }, 120_000);
+
+test('a dish that one till gives another price while a second is paid for it stands as it was paid', async () => {
+  const tills = [openTill(), openTill()];
+  for (const till of tills) {
+    await till.enterWorkplace({ userId: 'ana', ...branch, role: 'owner', businessVertical: 'cafe' });
+  }
+  const [waiter, counter] = tills as [Till, Till];
+  const cafe = { ...branch, businessVertical: 'cafe' as const };
+  const cart = waiter.createPosCart(branch.businessId);
+  const dish = { id: 'tapa', productId: 'tapa', name: 'Tapa', price: 100, unit: 'plate' };
+  cart.addProduct({ ...dish, status: 'available', itemKind: 'menu_item', inventoryPolicy: 'none' });
+  const { id: orderId = '' } = (await waiter.saveOpenBill(cart, cafe, { sends: true })) ?? {};
+  await meet(tills, orderId);
+  const reprice = async (till: Till, price: number) => {
+    const own = till.createPosCart(branch.businessId);
+    const bill = await till.verticalPosService.getOrder({ ...branch, orderId });
+    if (bill) own.resumeOperationalOrder(bill);
+    own.setCartItemPrice(own.view().cart[0]?.cartLineId ?? '', price);
+    return own;
+  };
+  const agreed = await reprice(counter, 90);
+  await counter.settleCart(agreed, { payments: [{ method: 'cash', amount: 90 }], tendered: 90 }, cafe);
+  await waiter.saveOpenBill(await reprice(waiter, 120), cafe, {});
+  await meet(tills, orderId);
+  for (const till of tills) {
+    const bill = await till.verticalPosService.getOrder({ ...branch, orderId });
+    expect(bill).toMatchObject({ isOpen: false, total: 90, balanceDue: 0, overpaid: 0 });
+  }
+});

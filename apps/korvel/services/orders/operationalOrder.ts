@@ -148,6 +148,14 @@ export function operationalOrderOf(order: Order): OperationalOrder {
   };
 }
 
+/** A receipt for goods that stand was paid back, or its money used for something else: what is left is paid without goods. */
+export const owesMoneyAlone = ({ isOpen, balanceDue, lines, owedCharges }: OperationalOrder): boolean =>
+  isOpen &&
+  balanceDue > 0 &&
+  owedCharges.length === 0 &&
+  lines.some(({ paidBy }) => paidBy) &&
+  lines.every(({ status, paidBy }) => status === 'cancelled' || paidBy);
+
 /** With the lines that the kitchen has yet to read; with all of them where nothing was new. */
 export function justSentOf(order: Order): OperationalOrder {
   const view = operationalOrderOf(order);

@@ -287,10 +287,14 @@ export const verticalPosService = {
           const { transaction, lineIds } = ref;
           const { id, total: amount } = transaction;
           if (order.payments.some(({ saleId }) => saleId === id)) return {};
-          const { balance, paidAhead } = readOrder(order);
+          const { balance, paidAhead, standing } = readOrder(order);
           requireOwed(order, lineIds ? Math.max(0, -amount) : amount + (ref.allowance ?? 0));
           const worth = Math.max(0, balance) + paidAhead - paidAheadOf(transaction);
           const allowance = lineIds ? roundMoney(worth - amount) : ref.allowance;
+          const written = new Map(order.lines.map((line) => [line.id, line.unitPrice]));
+          const repriced = standing.filter(
+            ({ line }) => lineIds?.includes(line.id) && line.unitPrice !== written.get(line.id),
+          );
           const tenders = transaction.payments.map(({ method, amount, referenceNumber, check }) => ({
             ...{ method, amount, referenceNumber, check },
           }));
@@ -303,6 +307,8 @@ export const verticalPosService = {
                 allowance: allowance || undefined,
                 tenders,
                 lineIds: lineIds && [...lineIds],
+                repriced:
+                  lineIds && Object.fromEntries(repriced.map(({ line }) => [line.id, line.unitPrice])),
               },
             ],
           };
@@ -323,7 +329,9 @@ export const verticalPosService = {
           const back = backOf(paid);
           const next = addItems(order, { payments: [back] }, '');
           const isLeftOwing = owedLineIds(next).length === 0 && readOrder(next).balance > CENTAVO_TOLERANCE;
-          if (isLeftOwing && !isFulfilledByRelease(order)) {
+          // Without the last payment, it is owed as it was before.
+          const isLast = standingPayments(order).at(-1)?.id === of;
+          if (isLeftOwing && !isLast && !isFulfilledByRelease(order)) {
             // The goods are gone for what was left to pay: with the deposit back they would be half a gift. Where they leave
             // whatever is paid by then, it is owed again.
             throw new UserActionError(

@@ -3,6 +3,7 @@ import { useEffect, useEffectEvent } from 'react';
 import { useBusinessWorkspace } from '@/apps/korvel/components/workspace/BusinessWorkspaceProvider';
 import { takeToTill } from '@/apps/korvel/services/clinic/checkout';
 import { advanceOrderService } from '@/apps/korvel/services/orders/advanceOrderService';
+import { owesMoneyAlone } from '@/apps/korvel/services/orders/operationalOrder';
 import { verticalPosService } from '@/apps/korvel/services/orders/verticalPosService';
 import type { PosCart } from '@/apps/korvel/services/pos/cart/posCart';
 import { notify } from '@/platform/device/dialogs';
@@ -13,6 +14,8 @@ interface RouteOrderOptions {
   advance: AdvanceOrders;
   /** False where what is in the cart has to stay there. */
   putAside: () => Promise<boolean>;
+  /** The bill has nothing for the cart, and is paid all the same. */
+  onOwed: (billId: string) => void;
   /** `isToPay`: somebody stands there for it. */
   onTaken: (isToPay: boolean) => void;
 }
@@ -24,7 +27,7 @@ type Parameter = string | string[] | undefined;
 const firstOf = (value: Parameter) => (Array.isArray(value) ? value[0] : value);
 
 /** Takes up the order that a link names. Once: a reload must not undo what was changed since. */
-export function useRouteOrder({ cart, advance, putAside, onTaken }: RouteOrderOptions) {
+export function useRouteOrder({ cart, advance, putAside, onOwed, onTaken }: RouteOrderOptions) {
   const { businessId, branchId } = useBusinessWorkspace();
   const navigation = useNavigation<{ setParams: (parameters: object) => void }>();
   const parameters =
@@ -41,6 +44,8 @@ export function useRouteOrder({ cart, advance, putAside, onTaken }: RouteOrderOp
     // The router itself is not there yet for somebody who comes by a link.
     const taken = ['editAdvanceOrderId', 'operationalOrderId', ...OF_PATIENT];
     navigation.setParams(Object.fromEntries(taken.map((name) => [name, undefined])));
+    const bill = billId ? await verticalPosService.getOrder({ ...branch, orderId: billId }) : undefined;
+    if (bill && owesMoneyAlone(bill)) return onOwed(bill.id);
     await cart.restored();
     if (cart.view().cart.length > 0 && !(await putAside())) return;
     if (advanceId) {
@@ -50,7 +55,6 @@ export function useRouteOrder({ cart, advance, putAside, onTaken }: RouteOrderOp
       }
       advance.change(order);
     } else if (billId) {
-      const bill = await verticalPosService.getOrder({ ...branch, orderId: billId });
       if (!bill?.isOpen) {
         return notify('Open bill not loaded', 'This open bill is no longer available.');
       }
