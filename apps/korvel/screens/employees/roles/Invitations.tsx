@@ -62,13 +62,11 @@ export function Invitations({ branch, isOwner, employeeId }: InvitationsProps) {
   const [invited, setInvited] = useState<string | undefined>(employeeId);
   const [isOpen, setOpen] = useState(employeeId !== undefined);
   const [isSettingPin, setSettingPin] = useState(false);
+  // Those without access, too: whoever is not offered gets entered a second time.
   const people = useLoaded({
     of: branch,
     domains: ['employees'],
-    load: async () =>
-      (await employeeService.listEmployees(businessId, branchId)).filter(
-        ({ appRoleEnabled }) => appRoleEnabled,
-      ),
+    load: () => employeeService.listEmployees(businessId, branchId),
   });
   const list = useLoaded({ of: branch, load: () => employeeInvitationService.list(businessId, branchId) });
   // What is known is there at once; the cloud may take its time.

@@ -5,6 +5,7 @@ import { useLoaded } from '@/apps/korvel/components/sync/useLoaded';
 import type { Employee } from '@/apps/korvel/offline/employees/records';
 import type { KorvelRole } from '@/apps/korvel/offline/session/records';
 import type { BranchScope } from '@/apps/korvel/offline/store/storeRegistry';
+import { employeeService } from '@/apps/korvel/services/employees/employeeService';
 import {
   type EmployeeInvitation,
   employeeInvitationService,
@@ -89,6 +90,9 @@ export function InviteForm({ branch, people, employeeId, onSaved, onClose }: Inv
           added.current = undefined;
         });
         entered.employeeId = (await added.current).id;
+      }
+      if (!(await employeeService.getEmployee(entered.employeeId))?.appRoleEnabled) {
+        await employeeService.updateEmployee(entered.employeeId, { appRoleEnabled: true, appRole: role });
       }
       const { invitation } = await employeeInvitationService.invite({
         ...entered,

@@ -8,8 +8,7 @@ export async function enterOnce(employee: EmployeeInput): Promise<Employee> {
   const letIn = new Set((await employeeInvitationService.listAll()).map(({ employeeId }) => employeeId));
   const known = await employeeService.listEmployees(employee.businessId, employee.branchId);
   const begun = known.find(
-    ({ id, fullName, appRoleEnabled }) =>
-      appRoleEnabled && !letIn.has(id) && searchForm(fullName) === searchForm(employee.fullName),
+    ({ id, fullName }) => !letIn.has(id) && searchForm(fullName) === searchForm(employee.fullName),
   );
   return begun ?? employeeService.createEmployee(employee);
 }
