@@ -87,7 +87,7 @@ export function DateInput({
           numberOfLines={1}
           adjustsFontSizeToFit
           minimumFontScale={0.58}
-          translate={!selected}
+          translate={selected ? 'dates' : true}
           nativeID={textId}
           style={[styles.text, size.text, !selected && atoms.muted]}
         >

@@ -36,7 +36,7 @@ export const clinicPatientPhrases: Readonly<Record<string, string>> = {
     'Lalabas dito ang mga bagong form at na-upload na file.',
   'Prescriptions are private': 'Pribado ang mga reseta',
   'Cashiers and schedule-only roles cannot view or change Rx records.':
-    'Hindi nakikita o nababago ng kahera at ng nag-aayos ng iskedyul ang mga reseta.',
+    'Hindi nakikita o nababago ng cashier at ng nag-aayos ng iskedyul ang mga reseta.',
   'Clinical results are private': 'Pribado ang mga resulta',
   'This role cannot view patient results.': 'Hindi puwedeng tingnan ng role na ito ang mga resulta.',
   'Patient documents are private': 'Pribado ang mga dokumento ng pasyente',

@@ -32,7 +32,7 @@ export const devicePhrases: Readonly<Record<string, string>> = {
   'Scan or send the secure link': 'I-scan o ipadala ang link',
   'Scan it with the camera of the other device, or open the link there.':
     'I-scan gamit ang camera ng kabilang device, o buksan doon ang link.',
-  'Expires in {time}': 'Mag-e-expire sa {time}',
+  'Expires in {time}': '{time} na lang bago mag-expire',
   '✓ Copied': '✓ Nakopya',
   'Email link': 'I-email ang link',
   'Text / Share': 'I-text / I-share',
@@ -111,7 +111,7 @@ export const devicePhrases: Readonly<Record<string, string>> = {
   RIDER: 'RIDER',
   'Waiting for owner approval': 'Hinihintay ang pag-apruba ng may-ari',
   'This device was detected. Approve it from the main tablet where the QR was created.':
-    'Nakita na ang device na ito. Aprubahan ito sa tablet kung saan ginawa ang QR.',
+    'Nakita na ang device na ito. Aprubahan ito sa device kung saan ginawa ang QR.',
   'Owner approved this device': 'Inaprubahan na ng may-ari',
   'Finishing the secure one-time connection now…': 'Tinatapos ang pagkonekta…',
   'Choose the cashier and enter their quick PIN to finish.':

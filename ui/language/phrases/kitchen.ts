@@ -24,7 +24,7 @@ export const kitchen = {
   '↺ RECALLED · {time}': '↺ IBINALIK · {time}',
   'KITCHEN NOTE': 'BILIN SA KUSINA',
   'For {name}': 'Para kay {name}',
-  'Cashier: {name}': 'Kahera: {name}',
+  'Cashier: {name}': 'Cashier: {name}',
   'Order taker: {name}': 'Kumuha ng order: {name}',
   'Connected POS': 'Ibang POS',
   'TX No. {number}': 'TX No. {number}',

@@ -209,7 +209,7 @@ export const saleScreenPhrases: Readonly<Record<string, string>> = {
   'ID number required for this discount.': 'Kailangan ang ID number para sa discount na ito.',
   'Utang needs a customer.': 'Pumili muna ng customer para sa utang.',
   'A valid phone number is required for Utang reminders.':
-    'Kailangan ang tamang phone number para mapaalalahanan sa utang.',
+    'Ilagay ang cellphone niya, o i-check ang “Walang cellphone”.',
   'Enter a valid email address or leave it blank.': 'Ilagay ang tamang email, o iwang blangko.',
   'Choose today or a future payment date to continue.': 'Pumili ng petsa na ngayon o sa susunod na araw.',
   'The amounts do not add up to what is due.': 'Hindi tugma ang hati sa kabuuang babayaran.',

@@ -268,4 +268,6 @@ export const workspacePhrases: Readonly<Record<string, string>> = {
   'Add orders anytime': 'Puwedeng magdagdag ng order anumang oras',
   'Bill out at the end': 'Bayad sa huli',
   'Open business workspace': 'Buksan ang negosyo',
+  'Click, press Enter or Space, or slide the handle to continue':
+    'I-click, pindutin ang Enter o Space, o i-slide ang hawakan para magpatuloy',
 };

@@ -96,7 +96,7 @@ export const SETUP_CHECKLIST: readonly ChecklistPhase[] = [
     items: [
       {
         id: 'invite-staff',
-        title: inBoth('Your cashier', 'Ang kahera mo'),
+        title: inBoth('Your cashier', 'Ang cashier mo'),
         description: inBoth(
           'With a PIN of their own, each sale says who made it.',
           'Kung may sarili silang PIN, makikita kung sino ang nagbenta.',
@@ -110,7 +110,7 @@ export const SETUP_CHECKLIST: readonly ChecklistPhase[] = [
         title: inBoth('What they may open', 'Ano ang puwede nilang buksan'),
         description: inBoth(
           'A cashier sells, and sees no profits. Change that if you want.',
-          'Ang kahera ay nagbebenta, at hindi nakikita ang kita. Puwede mo itong palitan.',
+          'Ang cashier ay nagbebenta, at hindi nakikita ang kita. Puwede mo itong palitan.',
         ),
         optional: true,
         route: '/korvel/roles',
@@ -207,7 +207,7 @@ export const SETUP_CHECKLIST: readonly ChecklistPhase[] = [
         title: inBoth('Who did what', 'Sino ang gumawa'),
         description: inBoth(
           'The timeline names the cashier and the time.',
-          'Nasa timeline ang pangalan ng kahera at ang oras.',
+          'Nasa timeline ang pangalan ng cashier at ang oras.',
         ),
         route: '/korvel/timeline',
         action: inBoth('Open the timeline', 'Buksan ang timeline'),

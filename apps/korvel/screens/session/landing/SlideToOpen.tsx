@@ -3,6 +3,7 @@ import { useEffect, useState } from 'react';
 import { Animated, type GestureResponderEvent, Platform, StyleSheet, View } from 'react-native';
 import { AppText } from '@/ui/AppText';
 import { focusRing } from '@/ui/focusRing';
+import { useVisibleText } from '@/ui/language/useVisibleText';
 import { fontWeight } from '@/ui/tokens';
 import { useReducedMotion } from '@/ui/useReducedMotion';
 import { inkOf, mixColors } from './colorMix';
@@ -31,6 +32,7 @@ export function SlideToOpen({ onOpen, narrow, accent }: SlideToOpenProps) {
   const thumb = narrow ? 52 : 58;
   const travel = slideTravel(trackWidth, thumb);
   const isStill = useReducedMotion();
+  const say = useVisibleText();
 
   useEffect(() => {
     if (!isStill) motion.showHint();
@@ -56,8 +58,8 @@ export function SlideToOpen({ onOpen, narrow, accent }: SlideToOpenProps) {
   return (
     <View
       role="button"
-      aria-label={LABEL}
-      accessibilityHint={HINT}
+      aria-label={say(LABEL)}
+      accessibilityHint={say(HINT)}
       focusable
       tabIndex={0}
       accessibilityActions={[{ name: 'activate' }]}

@@ -12,7 +12,7 @@ export const roleLessons: LearnModule = {
   tutorials: [
     lesson({
       id: 'roles-setup',
-      title: ['Decide what a cashier may open', 'Piliin kung ano ang bubuksan ng kahera'],
+      title: ['Decide what a cashier may open', 'Piliin kung ano ang bubuksan ng cashier'],
       roles: ['owner', 'super_admin'],
       slides: [
         slide(

@@ -143,7 +143,7 @@ export const notificationLessons: LearnModule = {
           ['Money that waits for you', 'Perang naghihintay sa iyo'],
           [
             'Choose [Remittance] in the filter: what a cashier handed over needs your answer.',
-            'Piliin ang [Remittance] sa filter: kailangan ng sagot mo ang ni-remit ng kahera.',
+            'Piliin ang [Remittance] sa filter: kailangan ng sagot mo ang ni-remit ng cashier.',
           ],
         ),
       ],

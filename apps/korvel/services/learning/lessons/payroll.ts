@@ -148,7 +148,7 @@ export const payrollLessons: LearnModule = {
           ['They see only what you allow', 'Makikita lang ang pinayagan mo'],
           [
             'A cashier sells, and sees no profit. You can end it at any time.',
-            'Ang kahera ay nagbebenta, pero hindi nakikita ang kita. Puwede mo itong tapusin kahit kailan.',
+            'Ang cashier ay nagbebenta, pero hindi nakikita ang kita. Puwede mo itong tapusin kahit kailan.',
           ],
         ),
       ],
@@ -256,7 +256,7 @@ export const payrollLessons: LearnModule = {
           ['Wages make people talk', 'Pinag-uusapan ang sahod'],
           [
             'A cashier sees nobody’s pay. Who has [See staff and their pay] sees everybody’s.',
-            'Walang nakikitang sahod ang kahera. Nakikita ang sa lahat ng may [See staff and their pay].',
+            'Walang nakikitang sahod ang cashier. Nakikita ang sa lahat ng may [See staff and their pay].',
           ],
         ),
         slide(

@@ -287,7 +287,7 @@ export const purchaseOrderLessons: LearnModule = {
         ),
         slide(
           'remit-form',
-          ['Otherwise the cashier is short', 'Kung hindi, lalabas na kulang ang kahera'],
+          ['Otherwise the cashier is short', 'Kung hindi, lalabas na kulang ang cashier'],
           [
             'At closing, the app then expects less cash, and nobody has to explain the gap.',
             'Pagsara, alam na ng app na nabawasan ang cash. Walang kailangang magpaliwanag.',

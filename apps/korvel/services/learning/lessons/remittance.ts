@@ -72,7 +72,7 @@ export const remittanceLessons: LearnModule = {
     }),
     lesson({
       id: 'remit-approve',
-      title: ['Check what a cashier handed over', 'Tingnan ang ni-remit ng kahera'],
+      title: ['Check what a cashier handed over', 'Tingnan ang ni-remit ng cashier'],
       roles: ['owner', 'branch_sales_manager'],
       slides: [
         slide(
@@ -85,7 +85,7 @@ export const remittanceLessons: LearnModule = {
         ),
         slide(
           'remit-approve',
-          ['Read what the cashier wrote', 'Basahin ang isinulat ng kahera'],
+          ['Read what the cashier wrote', 'Basahin ang isinulat ng cashier'],
           [
             'A gap has its reason there. A few pesos are often change; the same gap each day is not.',
             'Nandoon ang dahilan ng kulang. Ang ilang piso, madalas sukli lang; kung araw-araw, hindi na.',

@@ -272,7 +272,7 @@ export const reportLessons: LearnModule = {
           ['A sale is missing?', 'May kulang na benta?'],
           [
             'Ask the cashier to open the till while there is internet. It sends by itself.',
-            'Ipabukas sa kahera ang POS habang may internet. Kusa itong magpapadala.',
+            'Ipabukas sa cashier ang POS habang may internet. Kusa itong magpapadala.',
           ],
         ),
       ],
