@@ -51,9 +51,6 @@ test('a cake is ordered before there is one, and handed over for the rest, when 
   await waitFor(() => screen.getAllByText('Charge ₱500.00'));
   await press('Charge ₱500.00');
   await waitFor(() => screen.getByText('To pay: ₱500.00'));
-  await press('Enter the delivery address');
-  await act(async () => fireEvent.changeText(screen.getByLabelText(/^Contact Number/), '09171234567'));
-  await press('Done');
   await press('Complete Sale');
   await waitFor(() => screen.getByText('New Sale'));
   expect(await left()).toBe(2);
