@@ -182,7 +182,9 @@ function Store({ store, again }: { store: PublicDistributionCatalogue; again: ()
       {lines.length > 0 ? (
         <CartBar
           label={say('Review advance order')}
-          about={say('{count} product lines', { count: lines.length })}
+          about={
+            lines.length === 1 ? say('1 product line') : say('{count} product lines', { count: lines.length })
+          }
           total={totalsOfOrder({ subtotal: sumOf(lines), terms: store.terms }).total}
           onPress={() => setOpen(true)}
         />

@@ -1,4 +1,5 @@
 /** @jsxImportSource preact */
+import type { PayableStatus } from '@/apps/korvel/services/purchasing/supplierBills';
 import { askCloud } from '@/apps/public/kit/cloud';
 import { open } from '@/apps/public/kit/Page';
 import { say } from '@/apps/public/kit/say';
@@ -10,7 +11,7 @@ interface PlenboPublicBill {
   business: { name: string; branch: string; address?: string };
   billNumber: string;
   supplierName: string;
-  status: string;
+  status: PayableStatus;
   description?: string;
   billDate?: string;
   dueDate?: string;
@@ -18,6 +19,14 @@ interface PlenboPublicBill {
   remainingBalance: number;
   payments: ReadonlyArray<{ id: string; effectiveAt: string; reference?: string; amount: number }>;
 }
+
+const STATES: Readonly<Record<PayableStatus, string>> = {
+  unpaid: 'Unpaid',
+  partially_paid: 'Partially paid',
+  overdue: 'Overdue',
+  paid: 'Paid',
+  cancelled: 'Cancelled',
+};
 
 const Page = () => (
   <Linked
@@ -46,7 +55,7 @@ function BillPage({ bill }: { bill: PlenboPublicBill }) {
               <p class="caption">{say('SUPPLIER')}</p>
               <p class="whom">{bill.supplierName}</p>
             </div>
-            <span class="chip">{bill.status.replaceAll('_', ' ').toUpperCase()}</span>
+            <span class="chip">{say(STATES[bill.status]).toUpperCase()}</span>
           </div>
           {bill.description ? <p>{bill.description}</p> : null}
           <div class="tiles">

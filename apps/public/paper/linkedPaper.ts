@@ -1,5 +1,5 @@
 import type { PlenboQuotationTemplate } from '@/apps/korvel/offline/printing/paperRecords';
-import { Refused } from '@/apps/public/kit/cloud';
+import { NoAnswer, Refused } from '@/apps/public/kit/cloud';
 import { parameter } from '@/apps/public/kit/Page';
 import { say } from '@/apps/public/kit/say';
 import { longDayText } from '@/platform/values/timeTexts';
@@ -33,6 +33,8 @@ export const php = (amount = 0): string => `PHP ${amounts.format(amount)}`;
 /** A day, or the day of a time; a text that is neither stays as it is. */
 export const longDay = (text: string | undefined): string => say(text ? longDayText(text) : 'Not set');
 
-/** The cloud's own sentence, where it gave one. */
+/** The cloud's own sentence, where it gave one. A line that is down says nothing about the link. */
 export const reasonOf = (error: unknown, otherwise: string): string =>
-  say((error instanceof Refused && error.message) || otherwise);
+  error instanceof NoAnswer
+    ? say('No answer came. Check your connection, and try again.')
+    : say((error instanceof Refused && error.message) || otherwise);

@@ -7,6 +7,8 @@ export const publicPagePhrases: Readonly<Record<string, string>> = {
   'Opening secure registration…': 'Binubuksan ang pagpaparehistro…',
   'Check your connection, or ask the shop for its link.':
     'Tingnan ang koneksyon mo, o hingin sa tindahan ang link nito.',
+  'No answer came. Check your connection, and try again.':
+    'Walang sumagot. Tingnan ang koneksyon mo, at subukan ulit.',
   'No answer came. Everything is still here: press again when you are connected, and it is ordered only once.':
     'Walang sumagot. Nandito pa ang lahat: pindutin ulit kapag may koneksyon ka na, at isang beses lang ito mao-order.',
 
@@ -236,6 +238,7 @@ export const publicPagePhrases: Readonly<Record<string, string>> = {
   Preorder: 'Preorder',
   'Preorder / special order': 'Preorder / special order',
   '{count} product lines': '{count} klase ng item',
+  '1 product line': '1 klase ng item',
   'Review advance order': 'Tingnan ang advance order',
   'Advance order submitted. The original request is preserved; delivered quantities can be reconciled later.':
     'Naipadala ang advance order. Mananatili ang hiningi mo; itatama na lang ang bilang ng dumating.',
