@@ -7,7 +7,7 @@ import { atoms } from '@/ui/atoms';
 import { Tappable } from '@/ui/Tappable';
 import { colors, fontSize, fontWeight, spacing } from '@/ui/tokens';
 import { DueBatches } from './list/DueBatches';
-import { formatQuantity, inventoryStatusMeta } from './stockWords';
+import { formatQuantity, stockLook } from './stockWords';
 
 interface StockCardProps {
   item: InventoryRow;
@@ -19,7 +19,7 @@ interface StockCardProps {
 
 /** An item as a phone lists it: how much there is stands out. */
 export function StockCard({ item, onPress, onHold, showsDue = false }: StockCardProps) {
-  const { label, tone } = inventoryStatusMeta[item.status];
+  const { label, tone } = stockLook(item);
   const isTracked = item.itemKind !== 'service';
   return (
     <Tappable
@@ -55,7 +55,7 @@ export function StockCard({ item, onPress, onHold, showsDue = false }: StockCard
           <AppText
             style={[
               styles.details,
-              { color: tone === 'success' ? colors.textMuted : colors[tone as 'warning' | 'danger'] },
+              { color: tone === 'warning' || tone === 'danger' ? colors[tone] : colors.textMuted },
             ]}
           >
             {label}

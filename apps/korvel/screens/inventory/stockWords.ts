@@ -26,13 +26,22 @@ interface Look {
   tone: KitStatusTone;
 }
 
-export const inventoryStatusMeta: Readonly<Record<InventoryStatus, Look>> = {
+const inventoryStatusMeta: Readonly<Record<InventoryStatus, Look>> = {
   normal: { label: inventoryStatusWords.normal, tone: 'success' },
   low_stock: { label: inventoryStatusWords.low_stock, tone: 'warning' },
   out_of_stock: { label: inventoryStatusWords.out_of_stock, tone: 'danger' },
   expiring: { label: inventoryStatusWords.expiring, tone: 'warning' },
   expired: { label: inventoryStatusWords.expired, tone: 'danger' },
 };
+
+/** Goods of which nobody has ever said how many there are may fill a shelf: they are not out. */
+export const stockLook = ({
+  status,
+  lastMovementAt,
+}: Pick<InventoryRow, 'status' | 'lastMovementAt'>): Look =>
+  status === 'out_of_stock' && !lastMovementAt
+    ? { label: 'Not counted yet', tone: 'neutral' }
+    : inventoryStatusMeta[status];
 
 export const movementTypeNames: Readonly<Record<MovementType, string>> = {
   sale: 'POS Sale',

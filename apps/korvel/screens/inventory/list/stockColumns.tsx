@@ -2,7 +2,7 @@ import type { RecordColumn } from '@/apps/korvel/components/lists/recordColumns'
 import { useCan } from '@/apps/korvel/components/session/useCan';
 import type { CatalogCategory } from '@/apps/korvel/offline/catalog/records';
 import type { InventoryRow } from '@/apps/korvel/offline/inventory/records';
-import { expiryText, inventoryStatusMeta, stockText } from '@/apps/korvel/screens/inventory/stockWords';
+import { expiryText, stockLook, stockText } from '@/apps/korvel/screens/inventory/stockWords';
 import { KitStatusChip } from '@/ui/kit/KitStatusChip';
 import { DueBatches } from './DueBatches';
 import {
@@ -56,8 +56,8 @@ export function useStockColumns({
     },
     {
       title: 'Status',
-      value: ({ status }) => inventoryStatusMeta[status].label,
-      draw: ({ status }) => <KitStatusChip {...inventoryStatusMeta[status]} />,
+      value: (item) => stockLook(item).label,
+      draw: (item) => <KitStatusChip {...stockLook(item)} />,
       share: 1.8,
     },
   ];

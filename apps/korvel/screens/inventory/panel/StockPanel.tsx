@@ -9,7 +9,7 @@ import { useLoaded } from '@/apps/korvel/components/sync/useLoaded';
 import { inventoryRepository, knownCostOf } from '@/apps/korvel/offline/inventory/inventoryRepository';
 import type { InventoryRow } from '@/apps/korvel/offline/inventory/records';
 import type { BranchScope } from '@/apps/korvel/offline/store/storeRegistry';
-import { expiryText, formatQuantity, inventoryStatusMeta } from '@/apps/korvel/screens/inventory/stockWords';
+import { expiryText, formatQuantity, stockLook } from '@/apps/korvel/screens/inventory/stockWords';
 import { archiveItem } from '@/apps/korvel/services/inventory/quickEdits';
 import { fillText } from '@/platform/values/filledText';
 import { formatPeso } from '@/platform/values/money';
@@ -167,7 +167,7 @@ function Summary({ item, isBrief }: { item: InventoryRow; isBrief: boolean }) {
           <AppText translate={false} muted variant="caption">
             {item.unit}
           </AppText>
-          <KitStatusChip {...inventoryStatusMeta[item.status]} />
+          <KitStatusChip {...stockLook(item)} />
         </View>
       )}
     </View>
