@@ -47,6 +47,7 @@ const looks = {
   REQUESTED: ['#C92D4F', '#FFF0F3'],
   PROCESSING: ['#6D49C7', '#F2EEFF'],
   'IN TRANSIT': ['#315EC9', '#EEF4FF'],
+  CANCELLED: ['#475569', '#F1F5F9'],
   RECEIVED: ['#15803D', '#ECFDF3'],
   REVISED: ['#6D49C7', '#F2EEFF'],
   CORRECTION: ['#B45309', '#FFF8E6'],
@@ -85,6 +86,7 @@ export function TransferLine(props: TransferLineProps) {
 
   function tagOf(): keyof typeof looks {
     if (pending) return status === 'processing_order' ? 'PROCESSING' : 'REQUESTED';
+    if (status === 'cancelled') return 'CANCELLED';
     if (difference === undefined) return 'IN TRANSIT';
     if (difference === 0) return 'RECEIVED';
     return status === 'revised' ? 'REVISED' : 'CORRECTION';
