@@ -73,6 +73,8 @@ export const staffFilePhrases: Readonly<Record<string, string>> = {
   'Shift end follows the start time until manually changed.':
     'Sumusunod ang tapos ng shift sa simula hangga’t hindi mo ito binabago.',
   'Scheduled working days': 'Mga araw ng pasok',
+  'Once somebody has been paid, new workdays hold from today.':
+    'Kung nasahuran na ang empleyado, mula ngayong araw lang ang mga bagong araw ng pasok.',
   'Paid leave balance': 'Natitirang bayad na leave',
   'Custom deduction / pay run': 'Ibang kaltas kada sahod',
   '13th month': '13th month',

@@ -13,11 +13,15 @@ export interface WeekdayPickerProps {
   value: readonly number[];
   onChange: (value: number[]) => void;
   error?: string;
+  /** Of somebody who works here: whoever changes them is told since when the new ones hold. */
+  saved?: readonly number[];
 }
 
 /** The days of a week, each on or off with one tap. */
-export function WeekdayPicker({ label, value, onChange, error }: WeekdayPickerProps) {
+export function WeekdayPicker({ label, value, onChange, error, saved = [] }: WeekdayPickerProps) {
   const say = useVisibleText();
+  const isChanged =
+    saved.length > 0 && WEEKDAYS.some(({ day }) => saved.includes(day) !== value.includes(day));
   return (
     <View role="group" aria-label={say(label)} style={styles.part}>
       <AppText style={fieldLook.label}>{label}</AppText>
@@ -40,6 +44,11 @@ export function WeekdayPicker({ label, value, onChange, error }: WeekdayPickerPr
         })}
       </View>
       {error ? <AppText style={styles.wrong}>{error}</AppText> : null}
+      {isChanged ? (
+        <AppText muted variant="caption">
+          Once somebody has been paid, new workdays hold from today.
+        </AppText>
+      ) : null}
     </View>
   );
 }

@@ -83,6 +83,8 @@ export interface PersonnelFile {
   governmentDeductionSplitValues?: number[];
   governmentDeductionPlan?: object;
   customDeductionsEnabled?: boolean;
+  /** Their earlier workdays, the earliest first; from the day named on, the next ones hold. */
+  workdaysBefore?: ReadonlyArray<{ until: string; days: readonly number[] }>;
   /** Days that are left. */
   paidLeaveBalance?: number;
   /** The days that were taken off it, by date: two devices that are apart may each mark some. */

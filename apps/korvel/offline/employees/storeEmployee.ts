@@ -23,6 +23,7 @@ const OF_FILE: Readonly<Record<keyof PersonnelFile, true>> = {
   governmentDeductionSplitValues: true,
   governmentDeductionPlan: true,
   customDeductionsEnabled: true,
+  workdaysBefore: true,
   paidLeaveBalance: true,
   paidLeaveTaken: true,
   address: true,

@@ -70,6 +70,7 @@ export function ShiftEditor({ branch, employee, onClose }: ShiftEditorProps) {
         value={values.days}
         onChange={(days) => change({ days })}
         error={form.errors.days}
+        saved={employee.workingWeekdays}
       />
       <OwnerPinField branch={branch} {...form.text('ownerPin')} />
     </FormDialog>

@@ -155,7 +155,7 @@ function LeaveForm({ branch, onClose, onSaved }: LeaveRequestFormProps) {
   /** Days on which somebody would not have worked are not taken from their leave. */
   const workdaysOf = ({ employeeId, fromDate, toDate }: Asked) => {
     const employee = value?.people.find(({ id }) => id === employeeId);
-    return datesBetween(fromDate, toDate).filter((date) => worksOn(employee?.workingWeekdays, date)).length;
+    return datesBetween(fromDate, toDate).filter((date) => worksOn(employee ?? {}, date)).length;
   };
   const today = philippineBusinessDate();
   const form = useForm({

@@ -89,7 +89,7 @@ function currentOf(entries: readonly AttendanceEntry[], employee: Employee, now:
   const isUnderWay =
     before?.timeIn && !before.timeOut
       ? began && now - Date.parse(began.at) < LONGEST_SHIFT_MS
-      : isAfterMidnight(clockTimeOf(now), employee) && worksOn(employee.workingWeekdays, yesterday);
+      : isAfterMidnight(clockTimeOf(now), employee) && worksOn(employee, yesterday);
   return isUnderWay && !dayOf(today) ? { date: yesterday, day: before } : { date: today, day: dayOf(today) };
 }
 

@@ -9,18 +9,15 @@ export type DayStanding = 'working' | 'on_break' | 'went_home' | 'on_leave' | 'a
 const GRACE_MINUTES = 5;
 
 /** Where somebody is on a day at a time of the clock. Whoever should have come by then is absent, marked or not. */
-export function standingOf(
-  { status, shiftStart, workingWeekdays }: Employee,
-  day: AttendanceDay | undefined,
-  now: number,
-): DayStanding {
+export function standingOf(employee: Employee, day: AttendanceDay | undefined, now: number): DayStanding {
+  const { status, shiftStart } = employee;
   if (day?.timeIn) {
     if (day.timeOut) return 'went_home';
     return openBreakOf(day) ? 'on_break' : 'working';
   }
   if (status === 'on_leave' || day?.status.endsWith('_leave')) return 'on_leave';
   if (day) return 'absent';
-  if (!worksOn(workingWeekdays, philippineBusinessDate(now))) return 'day_off';
+  if (!worksOn(employee, philippineBusinessDate(now))) return 'day_off';
   const start = minutesOf(shiftStart);
   const isDue = start !== undefined && (minutesOf(clockTimeOf(now)) ?? 0) > start + GRACE_MINUTES;
   return isDue ? 'absent' : 'not_in';
@@ -28,14 +25,15 @@ export function standingOf(
 
 /** As what a day counts. Whoever was expected and has no record was absent, from the day on which they came on file. */
 export function statusOn(
-  { hireDate = '', createdAt, workingWeekdays }: Employee,
+  employee: Employee,
   date: string,
   day: AttendanceDay | undefined,
   today: string,
 ): AttendanceStatus | undefined {
   if (day) return day.status;
+  const { hireDate = '', createdAt } = employee;
   const isKnown = date >= hireDate && date >= philippineBusinessDate(createdAt);
-  return isKnown && date < today && worksOn(workingWeekdays, date) ? 'absent' : undefined;
+  return isKnown && date < today && worksOn(employee, date) ? 'absent' : undefined;
 }
 
 const isHere = (day: AttendanceDay | undefined) => day?.timeIn !== undefined;

@@ -18,7 +18,7 @@ export async function leaveDays(
     if (!employee) return [];
     const [first = from, last = to] = [[from, fromDate].sort()[1], [to, toDate].sort()[0]];
     return datesBetween(first, last)
-      .filter((date) => worksOn(employee.workingWeekdays, date))
+      .filter((date) => worksOn(employee, date))
       .map(
         (date): AttendanceDay => ({
           id: `${employeeId}:${date}`,

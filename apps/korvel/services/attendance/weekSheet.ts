@@ -1,4 +1,5 @@
 import type { AttendanceDay, AttendanceStatus } from '@/apps/korvel/offline/attendance/records';
+import type { Employee } from '@/apps/korvel/offline/employees/records';
 import { dayAfter, writtenAs } from '@/platform/values/businessDate';
 import { workedMinutes } from './attendanceRules';
 
@@ -14,9 +15,19 @@ const weekdayOf = (date: string): number => new Date(`${date}T00:00:00Z`).getUTC
 /** The Monday of a date's week. */
 export const weekOf = (date: string): string => dayAfter(date, -((weekdayOf(date) + 6) % 7));
 
+export type Workdays = Pick<Employee, 'workingWeekdays' | 'workdaysBefore'>;
+
+/** On which weekdays somebody worked by then. */
+export const workdaysOn = (
+  { workingWeekdays = [], workdaysBefore = [] }: Workdays,
+  date: string,
+): readonly number[] => workdaysBefore.find(({ until }) => date < until)?.days ?? workingWeekdays;
+
 /** Whoever has no workdays on file may be expected on any day. */
-export const worksOn = (workingWeekdays: readonly number[] | undefined, date: string): boolean =>
-  !workingWeekdays?.length || workingWeekdays.includes(weekdayOf(date));
+export function worksOn(employee: Workdays, date: string): boolean {
+  const weekdays = workdaysOn(employee, date);
+  return weekdays.length === 0 || weekdays.includes(weekdayOf(date));
+}
 
 export interface SheetRow {
   id: string;

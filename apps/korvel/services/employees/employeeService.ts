@@ -21,6 +21,7 @@ import {
 import { hrRecords } from '@/apps/korvel/offline/employees/hrRecords';
 import type { Employee, PayChange } from '@/apps/korvel/offline/employees/records';
 import { hasOtherFile, storeEmployee } from '@/apps/korvel/offline/employees/storeEmployee';
+import { payRecords } from '@/apps/korvel/offline/payroll/payRecords';
 import type { KorvelSession } from '@/apps/korvel/offline/session/records';
 import { tidyEmail } from '@/apps/korvel/offline/session/tidyEmail';
 import { sharePin } from '@/apps/korvel/offline/settings/sharedPins';
@@ -98,6 +99,25 @@ async function openRole({ role, email }: KorvelSession, before: Employee | undef
   }
 }
 
+/**
+ * New workdays hold from today: days that are over would become absences, or overtime. Those by which nobody was ever paid were
+ * entered wrongly, and count for no day.
+ */
+async function withEarlierWorkdays(before: Employee, after: Employee, together: Together): Promise<Employee> {
+  const { id, businessId, workingWeekdays: days = [], workdaysBefore = [] } = before;
+  const until = philippineBusinessDate();
+  const isSame = String(days) === String(after.workingWeekdays ?? []);
+  if (isSame || days.length === 0 || workdaysBefore.at(-1)?.until === until) return after;
+  const query = { where: "employee = ? AND status = 'paid'", params: [id] };
+  const [paid] = await payRecords.select<{ count: number }>(
+    'count(*) AS count',
+    { businessId },
+    query,
+    together,
+  );
+  return paid?.count ? { ...after, workdaysBefore: [...workdaysBefore, { until, days }] } : after;
+}
+
 interface Change {
   before: Employee;
   after: Employee;
@@ -115,8 +135,9 @@ async function change(
   const changed = await writeTogether(async (together) => {
     const before = await employeeById(id, together);
     if (!before) throw new UserActionError('Employee was not found.');
-    const after = { ...work(before), updatedAt: new Date().toISOString() };
-    mayChange(session, before, after);
+    const wanted = { ...work(before), updatedAt: new Date().toISOString() };
+    mayChange(session, before, wanted);
+    const after = await withEarlierWorkdays(before, wanted, together);
     await storeEmployee(before, after, together);
     await alongside?.({ before, after }, together);
     const { salaryAmount: nextAmount, paySchedule, businessId, branchId, updatedAt } = after;

@@ -342,6 +342,25 @@ test('what was worked after the money was handed out is pointed out, and a revis
   expect(await run(next)).toMatchObject([{ handedOut: 1200, earnedSince: 0, warnings: [] }]);
 });
 
+test('new workdays hold from today, and for all days as long as nobody was paid by the ones before', async () => {
+  const { id } = await hire('Ana Cruz');
+  const keepsHours = { attendanceEnabled: true, shiftStart: '08:00', shiftEnd: '17:00' };
+  await employeeService.updateEmployee(id, keepsHours);
+  await at('2026-06-17T09:00');
+  const missed = async () => {
+    const [row] = await run(next);
+    return row?.payslip.days.flatMap(({ date, lost }) => (lost > 0 ? Number(date.slice(8)) : []));
+  };
+  const fromSundayToThursday = [0, 1, 2, 3, 4];
+  await employeeService.updateEmployee(id, { workingWeekdays: fromSundayToThursday });
+  expect(await missed()).toEqual([14, 15, 16]);
+  await payRunService.release(await run(), week, cash);
+  await employeeService.updateEmployee(id, { workingWeekdays: [1, 2, 3, 4, 5, 6] });
+  expect(await missed()).toEqual([14, 15, 16]);
+  await at('2026-06-20T09:00');
+  expect(await missed()).toEqual([14, 15, 16, 17, 18, 19]);
+});
+
 test('whoever is let go while at work gets no last pay without their last hours', async () => {
   const employee = await hireByDay('Ana Cruz');
   await at('2026-06-18T08:00');

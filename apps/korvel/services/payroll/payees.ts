@@ -80,6 +80,7 @@ function termsOf(employee: Employee, changes: readonly PayChange[], firstPayday 
     hiredOn: hireDate && isStartKnown ? hireDate : undefined,
     leftOn: isSeparated(employee) ? separationDate : undefined,
     workingWeekdays: employee.workingWeekdays,
+    workdaysBefore: employee.workdaysBefore,
     shiftStart: employee.shiftStart || undefined,
     shiftEnd: employee.shiftEnd || undefined,
     attendanceEnabled: employee.attendanceEnabled,

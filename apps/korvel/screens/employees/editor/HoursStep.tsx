@@ -15,7 +15,7 @@ import type { EditorStepProps } from './editorStep';
 import { monthlyOf } from './editorValues';
 
 /** When somebody works, and what each pay takes off by itself. */
-export function HoursStep({ form }: EditorStepProps) {
+export function HoursStep({ form, employee }: EditorStepProps) {
   const { businessId, branchId } = useBusinessWorkspace();
   const { values, change } = form;
   /** Chosen by hand, the end stays where it is. */
@@ -86,6 +86,7 @@ export function HoursStep({ form }: EditorStepProps) {
           value={values.workingWeekdays}
           onChange={(workingWeekdays) => change({ workingWeekdays })}
           error={form.errors.workingWeekdays}
+          saved={employee?.workingWeekdays}
         />
         <Pair>
           <TextField label="Paid leave balance" inputMode="decimal" {...form.text('paidLeaveBalance')} />
