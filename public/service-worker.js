@@ -23,6 +23,36 @@ async function download(path) {
   return answer;
 }
 
+/** Longer than the slowest phone looks for a file. */
+const SILENCE_MS = 5000;
+let renewedAt = 0;
+
+/**
+ * What is kept at a path. A browser that loses the app's process while a file is being kept can leave the cache silent for as
+ * long as it runs, and no page of the app would open any more. Whoever has a network begins a new cache then; without one the
+ * old cache has to do, which answers again once the browser has been closed.
+ */
+async function find(path) {
+  const start = Date.now();
+  let isSilent = true;
+  const asked = openCache()
+    .then((cache) => cache.match(path))
+    .finally(() => {
+      isSilent = false;
+    });
+  await Promise.race([asked, new Promise((resolve) => setTimeout(resolve, SILENCE_MS))]);
+  // A hotel's Wi-Fi answers with a page of its own.
+  if (isSilent)
+    await download('/offline-files.json')
+      .then((list) => list.json())
+      .catch(() => asked);
+  if (!isSilent) return asked;
+  if (start > renewedAt) {
+    renewedAt = Date.now();
+    await caches.delete(cacheName);
+  }
+}
+
 /** What is on its way: the page asks for files that are also being kept for it. */
 const coming = new Map();
 
@@ -38,7 +68,7 @@ async function fetchAndKeep(path) {
 
 /** From the device, else from the network. A full device keeps nothing and works on. */
 async function keep(path) {
-  const kept = await (await openCache()).match(path);
+  const kept = await find(path);
   if (kept) return kept;
   const asked = coming.get(path) ?? fetchAndKeep(path);
   if (!coming.has(path)) {
@@ -72,7 +102,7 @@ async function takeOver(page, keepFile = keep) {
  * and opens the next time.
  */
 async function openPage(event) {
-  const asked = openCache().then((cache) => cache.match(pageKey));
+  const asked = find(pageKey);
   const fresh = asked.then(() => fetch(event.request));
   event.waitUntil(fresh.then((page) => takeOver(page.clone())).catch(() => undefined));
   return (await asked) ?? fresh;
@@ -82,7 +112,7 @@ async function newestFirst(request) {
   const cache = await openCache();
   try {
     const answer = await fetch(request);
-    if (answer.ok) await cache.put(request, answer.clone());
+    if (answer.ok) await cache.put(request, answer.clone()).catch(() => undefined);
     return answer;
   } catch (error) {
     const kept = await cache.match(request);
@@ -125,9 +155,8 @@ async function keepEverything() {
  * each later visit. The worker before this one may have kept the file already, without that.
  */
 async function keepCompiled(path) {
-  const cache = await openCache();
-  const kept = await cache.match(path);
-  if (kept) await cache.put(path, kept).catch(() => undefined);
+  const kept = await find(path);
+  if (kept) await (await openCache()).put(path, kept).catch(() => undefined);
   else await keep(path);
 }
 

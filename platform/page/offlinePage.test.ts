@@ -11,10 +11,19 @@ type WorkerEvent = Record<string, unknown>;
 
 /** A browser of one page, whose server answers as it is told. */
 function openBrowser(firstPage: Response) {
-  const kept = new Map<string, Response>();
-  const cache = {
-    match: async (path: string) => kept.get(path)?.clone(),
-    put: async (path: string, answer: Response) => void kept.set(path, answer),
+  const newCache = () => {
+    const kept = new Map<string, Response>();
+    return {
+      match: async (path: string) => kept.get(path)?.clone(),
+      put: async (path: string, answer: Response) => void kept.set(path, answer),
+    };
+  };
+  let cache = newCache();
+  const caches = {
+    open: async () => cache,
+    delete: async () => {
+      cache = newCache();
+    },
   };
   let page: Response | null = firstPage;
   const fetched: unknown[] = [];
@@ -23,7 +32,9 @@ function openBrowser(firstPage: Response) {
     fetched.push(wanted);
     if (isLineDead) return new Promise<Response>(() => undefined);
     if (!page) throw new TypeError('Failed to fetch');
-    return wanted === '/' || typeof wanted !== 'string' ? page.clone() : new Response('code');
+    return wanted === '/' || typeof wanted !== 'string'
+      ? page.clone()
+      : new Response(wanted.endsWith('.json') ? '[]' : 'code');
   };
   const listeners: Record<string, (event: WorkerEvent) => void> = {};
   const self = {
@@ -33,7 +44,7 @@ function openBrowser(firstPage: Response) {
       listeners[name] = listener;
     },
   };
-  runInNewContext(code, { self, caches: { open: async () => cache }, fetch, URL, setTimeout });
+  runInNewContext(code, { self, caches, fetch, URL, setTimeout });
 
   async function tell(name: string, event: WorkerEvent): Promise<Response> {
     const work: unknown[] = [];
@@ -53,6 +64,11 @@ function openBrowser(firstPage: Response) {
     fetched,
     setLineDead(isDead: boolean) {
       isLineDead = isDead;
+    },
+    /** As after the app's process has died while a file was being kept. */
+    silenceCache() {
+      const silent = () => new Promise<never>(() => undefined);
+      cache = { match: silent, put: silent };
     },
     async load(path: string) {
       const asked = { url: `https://korvel.example${path}`, method: 'GET', mode: 'no-cors' };
@@ -99,4 +115,16 @@ test('whoever loads the page again after its line has died does not wait for the
   await jest.advanceTimersByTimeAsync(30_000);
   browser.setLineDead(false);
   expect(await browser.load(path)).toBe('code');
+});
+
+test('a till whose browser has lost its cache opens from the network, and without one the next time', async () => {
+  const browser = openBrowser(app('a'));
+  await browser.install();
+  browser.silenceCache();
+  const opening = browser.open(app('b'));
+  const loading = browser.load(`/_expo/pos-${'c'.repeat(32)}.js`);
+  await jest.advanceTimersByTimeAsync(10_000);
+  const second = await app('b').text();
+  expect([await opening, await loading]).toEqual([second, 'code']);
+  expect(await browser.open(null)).toBe(second);
 });
