@@ -8,6 +8,10 @@ const round = (quantity: number): number => Math.round(quantity * 1e6) / 1e6 + 0
 export const sumOf = (numbers: readonly number[]): number =>
   round(numbers.reduce((sum, one) => sum + one, 0));
 
+/** Of so many units, as it was of so many. */
+export const inProportion = (amount: number | undefined, from: number, to: number): number | undefined =>
+  amount === undefined || from <= 0 ? amount : sumOf([(amount * to) / from]);
+
 type StoredArrival = StoredPurchaseOrder['arrivals'][number];
 
 /** Pieces that are here, and whose. */

@@ -1,9 +1,10 @@
 import type { Item } from '@/apps/korvel/offline/store/recordKinds';
 import { inOrder } from '@/apps/korvel/offline/sync/joinLists';
-import { type Standing, standingOf, sumOf, TOLERANCE } from './pieces';
+import { inProportion, type Standing, standingOf, sumOf, TOLERANCE } from './pieces';
 import type {
   CustomerAllocation,
   PurchaseDetails,
+  PurchaseLine,
   PurchaseOrder,
   PurchaseOrderItem,
   PurchaseOrderStatus,
@@ -118,6 +119,18 @@ export function piecesOf(order: StoredPurchaseOrder): (lineId: string) => Standi
   return (lineId) => standingOf(lineId, order.arrivals, (id) => reserved.has(id));
 }
 
+/** The line for as much as has come of it. */
+function asArrived(line: PurchaseLine, received: number): PurchaseLine {
+  const { orderedQty, baseUnitQuantity, orderedMeters, orderedWeightKg } = line;
+  const grown = (amount: number | undefined) => inProportion(amount, orderedQty, received);
+  return {
+    ...{ ...line, orderedQty: received },
+    ...(baseUnitQuantity !== undefined && { baseUnitQuantity: grown(baseUnitQuantity) }),
+    ...(orderedMeters !== undefined && { orderedMeters: grown(orderedMeters) }),
+    ...(orderedWeightKg !== undefined && { orderedWeightKg: grown(orderedWeightKg) }),
+  };
+}
+
 function itemsOf(order: StoredPurchaseOrder): PurchaseOrderItem[] {
   const removed = markedAs(order, 'removed');
   const takenBack = markedAs(order, 'undone');
@@ -125,9 +138,14 @@ function itemsOf(order: StoredPurchaseOrder): PurchaseOrderItem[] {
   const firstOf = new Map([...order.reservations].reverse().map((item) => [placeOf(item), item]));
   const hasArrivals = new Set(order.arrivals.map(({ lineId }) => lineId));
   const pieces = piecesOf(order);
-  return standingPlaces(order.lines, removed).map((line): PurchaseOrderItem => {
+  const arrived = new Map([...hasArrivals].map((id) => [id, pieces(id)]));
+  // Who orders less, or takes a line out, may not have heard of what has come: that is in stock, and its supplier wants to be paid.
+  const gone = new Set([...removed].filter((id) => quantityOf(arrived.get(id) ?? []) === 0));
+  return standingPlaces(order.lines, gone).map((line): PurchaseOrderItem => {
     const id = placeOf(line);
-    const here = hasArrivals.has(id) ? pieces(id) : [];
+    const here = arrived.get(id) ?? [];
+    const received = quantityOf(here);
+    const isCutShort = removed.has(id) || received > line.orderedQty + TOLERANCE;
     const customerAllocations = reservations
       .filter(({ lineId }) => lineId === id)
       .map((reservation): CustomerAllocation => {
@@ -154,10 +172,10 @@ function itemsOf(order: StoredPurchaseOrder): PurchaseOrderItem[] {
       });
     const receivedMeters = metersOf(here);
     return {
-      ...bare(line),
+      ...(isCutShort ? asArrived(bare(line), received) : bare(line)),
       id,
       purchaseOrderId: order.id,
-      ...(hasArrivals.has(id) && { receivedQty: quantityOf(here) }),
+      ...(hasArrivals.has(id) && { receivedQty: received }),
       ...(receivedMeters > 0 && { receivedMeters }),
       ...(customerAllocations.length > 0 && { customerAllocations }),
     };

@@ -75,7 +75,7 @@ async function enteredTwice(branch: BranchScope): Promise<Notice[]> {
       ...({ category: 'money', priority: 'warning', relatedRoute: '/korvel/bills', isTask: true } as const),
       ...{ id: stableId('bill-entered-twice', id), relatedEntityId: id, subject: name, createdAt },
       title: 'Bill entered twice',
-      message: fillText('{bill} was entered by two people: delete one of the two.', {
+      message: fillText('{bill} was entered by two people: cancel one of the two.', {
         bill: joined(name, billNumber),
       }),
     };

@@ -1,4 +1,4 @@
-import { sumOf, TOLERANCE } from '@/apps/korvel/offline/purchasing/pieces';
+import { inProportion, sumOf, TOLERANCE } from '@/apps/korvel/offline/purchasing/pieces';
 import type {
   CustomerAllocation,
   PurchaseLine,
@@ -42,10 +42,6 @@ const storedLine = (item: PurchaseOrderItem): PurchaseLine => {
   const { customerAllocations: _allocations, ...fields } = line;
   return fields;
 };
-
-/** Of so many units, as it was of so many. */
-const inProportion = (amount: number | undefined, from: number, to: number) =>
-  amount === undefined || from <= 0 ? amount : sumOf([(amount * to) / from]);
 
 /**
  * The line with what follows from its quantity and cost. One that continues another keeps its pack, which many forms don't

@@ -15,6 +15,7 @@ import { expenses } from '@/apps/korvel/offline/purchasing/spendingRecords';
 import { suppliers } from '@/apps/korvel/offline/purchasing/supplierRecords';
 import type { SaleTransaction } from '@/apps/korvel/offline/sales/records';
 import { salesLedger } from '@/apps/korvel/offline/sales/salesLedger';
+import { joinLists } from '@/apps/korvel/offline/sync/joinLists';
 import { cashDrawerService } from '@/apps/korvel/services/cash/cashDrawerService';
 import { plainRecordService } from '@/apps/korvel/services/records/plainRecordService';
 import { enterWorkplace } from '@/apps/korvel/services/session/workplace';
@@ -256,6 +257,34 @@ test('goods that came while somebody else cancelled their order are there to be 
     const both = { ...received, changes: [...received.changes, cancelled] };
     expect([readPurchaseOrder(both).status, isBindingAfterAll(both)]).toEqual(['received', true]);
   }
+});
+
+test('goods that came while somebody else ordered fewer of them, or none, are there to be paid', async () => {
+  const rope = { productId: 'rope', productName: 'Rope', orderedQty: 10, unit: 'm', unitCost: 5 };
+  const { id, items } = await order({ ...boxes, orderedQty: 4 }, rope);
+  const sent = await purchaseOrders.get(branch, id);
+  await purchases.reviseDraft(id, {
+    supplierId,
+    items: [{ ...boxes, orderedQty: 1, existingItemId: items[0]?.id }],
+  });
+  const revised = await purchaseOrders.get(branch, id);
+  if (!sent || !revised) throw new Error('The order is gone.');
+  expect(readPurchaseOrder(revised).totalAmount).toBe(240);
+
+  await purchaseOrders.save([{ ...sent }]);
+  await purchases.receivePartial({
+    purchaseOrderId: id,
+    lines: items.map(({ id: itemId }) => ({ itemId, quantity: 3 })),
+  });
+  const received = await purchaseOrders.get(branch, id);
+  const both = joinLists(revised, received ?? sent, ['lines', 'arrivals', 'changes']);
+  expect(readPurchaseOrder(both)).toMatchObject({
+    items: [
+      { orderedQty: 3, receivedQty: 3, baseUnitQuantity: 36 },
+      { productName: 'Rope', orderedQty: 3, receivedQty: 3 },
+    ],
+    totalAmount: 3 * 240 + 3 * 5,
+  });
 });
 
 test('numbers, papers and expenses bear the day of the Philippines', async () => {

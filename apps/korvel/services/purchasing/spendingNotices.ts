@@ -31,7 +31,7 @@ function remittanceStatus({ paymentMethod, remittanceDeductionId }: StoredBill):
 
 function noticeOfPaid(bill: StoredBill): Notice {
   const last = bill.entries?.findLast(({ kind }) => kind === 'payment');
-  const { id, name, amount, paidBy = last?.by, paymentMethod = last?.method } = bill;
+  const { id, name, billNumber, amount, paidBy = last?.by, paymentMethod = last?.method } = bill;
   const { paidAt = bill.updatedAt, balance } = standingOf(bill);
   const via = fillText('Paid via {method}', { method: paymentMethodLabel(paymentMethod ?? 'cash') });
   if (balance < 0) {
@@ -41,7 +41,11 @@ function noticeOfPaid(bill: StoredBill): Notice {
       category: 'money',
       priority: 'warning',
       title: 'Paid too much',
-      message: joined(name, fillText('{amount} was paid too much: two people have paid it.', tooMuch)),
+      message: joined(
+        name,
+        billNumber,
+        fillText('{amount} was paid too much: two people have paid it.', tooMuch),
+      ),
       relatedRoute: '/korvel/bills',
       relatedEntityId: id,
       createdAt: last?.at ?? paidAt,
@@ -66,13 +70,14 @@ function noticeOfPaid(bill: StoredBill): Notice {
 function noticeOfCancelled(bill: StoredBill): Notice | [] {
   const paid = paidForNothing(bill);
   if (paid === 0) return [];
-  const { id, name, updatedAt: createdAt } = bill;
+  const { id, name, billNumber, updatedAt: createdAt } = bill;
   return {
     ...({ category: 'money', priority: 'warning', relatedRoute: '/korvel/bills' } as const),
     ...{ id: stableId('cancelled-bill-paid', id, paid), relatedEntityId: id, subject: name, createdAt },
     title: 'Paid too much',
     message: joined(
       name,
+      billNumber,
       fillText('{amount} was paid, though somebody else had cancelled the bill.', {
         amount: formatPeso(paid),
       }),
