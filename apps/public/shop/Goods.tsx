@@ -169,8 +169,9 @@ export const CartLines = ({ lines }: { lines: readonly CartLine[] }) => (
 /** As the till's cart shows it: what is added to the goods, and what is in their prices. */
 export const Total = ({ label, of }: { label: string; of: OrderSums }) => (
   <>
-    {sumsBefore(of, say).map(([name, amount]) => (
-      <p key={name} class="sum">
+    {sumsBefore(of, say).map(([name, amount], place) => (
+      // biome-ignore lint/suspicious/noArrayIndexKey: two fees may have one name.
+      <p key={place} class="sum">
         <span>{name}</span>
         <b>{formatPeso(amount)}</b>
       </p>

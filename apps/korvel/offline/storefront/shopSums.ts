@@ -6,20 +6,20 @@ import { CENTAVO_TOLERANCE, roundMoney } from '@/platform/values/money';
 export interface OrderSums {
   /** Of the goods. */
   subtotal: number;
+  /** As it was ordered. */
   deliveryFee?: number;
-  /** What a till has taken off single items. */
-  discountTotal?: number;
-  terms?: BillTerms;
+  terms?: BillTerms & {
+    /** The fees and the items' discounts that are on its bill by now. */
+    charges?: ReadonlyArray<{ label: string; amount: number }>;
+  };
 }
 
+const chargesOf = ({ deliveryFee = 0, terms }: OrderSums) =>
+  terms?.charges ?? (deliveryFee > 0 ? [{ label: 'Delivery fee', amount: deliveryFee }] : []);
+
 /** What the till will charge for it. */
-export const totalsOfOrder = ({
-  subtotal,
-  deliveryFee = 0,
-  discountTotal = 0,
-  terms,
-}: OrderSums): SaleTotals =>
-  billTotalsOf([{ price: subtotal, qty: 1 }], [{ amount: deliveryFee }, { amount: -discountTotal }], terms);
+export const totalsOfOrder = (order: OrderSums): SaleTotals =>
+  billTotalsOf([{ price: order.subtotal, qty: 1 }], chargesOf(order), order.terms);
 
 /** What its customer has yet to pay. */
 export function leftToPay(order: OrderSums & { paid?: number }): number {
@@ -34,11 +34,10 @@ export function sumsBefore(
 ): Array<[label: string, amount: number]> {
   const totals = totalsOfOrder(order);
   const { subtotal, total, serviceChargeName, serviceChargeTotal, taxName, taxTotal, taxInclusive } = totals;
-  const discount = totals.discountTotal + (order.discountTotal ?? 0);
-  if (total === subtotal && discount === 0) return [];
+  if (total === subtotal && totals.discountTotal === 0) return [];
   const rows: Array<[string, number]> = [
-    [say('Discount'), -discount],
-    [say('Delivery fee'), order.deliveryFee ?? 0],
+    [say('Discount'), -totals.discountTotal],
+    ...chargesOf(order).map(({ label, amount }): [string, number] => [say(label), amount]),
     [say(serviceChargeName), serviceChargeTotal],
     [taxInclusive ? `${taxName} ${say('(included)')}` : taxName, taxTotal],
   ];

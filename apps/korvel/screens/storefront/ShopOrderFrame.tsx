@@ -177,8 +177,9 @@ export function OrderTotal({ of, label = 'Total' }: OrderTotalProps) {
   const say = useVisibleText();
   return (
     <>
-      {sumsBefore(of, say).map(([name, amount]) => (
-        <Sum key={name} label={name} amount={amount} isOwnWord />
+      {sumsBefore(of, say).map(([name, amount], place) => (
+        // biome-ignore lint/suspicious/noArrayIndexKey: two fees may have one name.
+        <Sum key={place} label={name} amount={amount} isOwnWord />
       ))}
       <Sum label={label} amount={totalsOfOrder(of).total} isTotal />
     </>
