@@ -26,7 +26,7 @@ export const customerPhrases: Readonly<Record<string, string>> = {
   'Due in {days} days': 'Due sa {days} araw',
   '{days} day late': '{days} araw nang lampas',
   '{days} days late': '{days} araw nang lampas',
-  'Record payment': 'Tumanggap ng bayad',
+  'Record payment': 'Itala ang bayad',
   'Save payment': 'I-save ang bayad',
   'The payment was not saved': 'Hindi na-save ang bayad',
   '{name} owes {amount}': 'May utang si {name} na {amount}',

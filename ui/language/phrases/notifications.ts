@@ -31,8 +31,8 @@ export const notificationPhrases: Readonly<Record<string, string>> = {
   '{amount} was paid, though somebody else had cancelled the bill.':
     'May nagbayad ng {amount} kahit kinansela na ng iba ang bill.',
   'Bill entered twice': 'Dalawang beses naitala ang bill',
-  '{bill} was entered by two people: delete one of the two.':
-    'Dalawa ang nagtala ng {bill}: burahin ang isa sa dalawa.',
+  '{bill} was entered by two people: cancel one of the two.':
+    'Dalawa ang nagtala ng {bill}: i-cancel ang isa sa dalawa.',
   'Bill due today': 'Bayaran ngayon ang bill',
   'Bill due soon': 'Malapit na ang bill',
   '{bill} was due on {date}. Amount: {amount}.': 'Dapat nabayaran ang {bill} noong {date}. Halaga: {amount}.',

@@ -7,6 +7,7 @@ import Store from 'lucide-react-native/icons/store';
 import Truck from 'lucide-react-native/icons/truck';
 import Wifi from 'lucide-react-native/icons/wifi';
 import Zap from 'lucide-react-native/icons/zap';
+import { paidForNothing } from '@/apps/korvel/offline/purchasing/billEntries';
 import { type Bill, type BillSection, daysUntilDue } from '@/apps/korvel/services/purchasing/billService';
 import { shortPaymentLabel } from '@/apps/korvel/services/purchasing/paymentTexts';
 import { fillText } from '@/platform/values/filledText';
@@ -49,8 +50,8 @@ const DONE = '#0B7A43';
 
 /** How long there is still time, or how late it is. */
 export function dueNoteOf(bill: Bill): { label: string; color: string } {
+  if (bill.balance < 0 || paidForNothing(bill) > 0) return { label: 'Paid too much', color: SOON };
   if (bill.status === 'cancelled') return { label: 'Cancelled', color: colors.textMuted };
-  if (bill.balance < 0) return { label: 'Paid too much', color: SOON };
   if (bill.paidAt) return { label: 'Paid', color: DONE };
   const days = daysUntilDue(bill);
   if (days === 0) return { label: 'Due today', color: SOON };
@@ -64,10 +65,14 @@ export function dueNoteOf(bill: Bill): { label: string; color: string } {
 }
 
 export function billDetailOf(bill: Bill, say: (text: string) => string): string | undefined {
-  if (bill.paidAt) {
-    return `${nearDayText(bill.paidAt)} · ${say(shortPaymentLabel(bill))}`;
-  }
-  return daysUntilDue(bill) > 0 ? nearDayText(bill.dueDate) : undefined;
+  const { billNumber, paidAt, dueDate, entries = [] } = bill;
+  const payment = entries.findLast(({ kind }) => kind === 'payment');
+  const way = payment ? { paymentMethod: payment.method, cashSource: payment.cashSource } : bill;
+  const told = paidAt
+    ? [nearDayText(paidAt), say(shortPaymentLabel(way))]
+    : [daysUntilDue(bill) > 0 && nearDayText(dueDate)];
+  // A supplier sends many.
+  return [billNumber, ...told].filter(Boolean).join(' · ') || undefined;
 }
 
 export const billIconOf = (bill: Bill) => ({
