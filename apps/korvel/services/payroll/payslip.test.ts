@@ -203,6 +203,16 @@ test.each<[string, Payslip, Array<string | number>]>([
     ['Base pay 400', 400],
   ],
   [
+    'whoever is let go before they come has not earned that day',
+    payslipOf({
+      ...first,
+      terms: terms('fixed_salary', 1300, { leftOn: may(3) }),
+      sheets: full([1, 2]),
+      today: may(3),
+    }),
+    ['Base pay 300', 'Late / absence / undertime -100', 200],
+  ],
+  [
     'a changed line takes the place of the one that was there, and one that was taken away stays away',
     payslipOf({
       ...first,
