@@ -158,7 +158,8 @@ const LINES = new Set([
   'Remittance shortage',
   'Withholding Tax',
 ]);
-const sayLine = (text: string) => (LINES.has(text) ? say(text) : text);
+const isDay = (text: string) => /^[A-Z][a-z]{2} \d{1,2}, \d{4}$/.test(text);
+const sayLine = (text: string) => (LINES.has(text) || isDay(text) ? say(text) : text);
 
 function Pay({ portal: { payslips, loan_balance: loans } }: { portal: EmployeePortalView }) {
   return (
