@@ -203,7 +203,7 @@ export function PersonCard({ row, dates }: { row: HoursRow; dates: readonly stri
           const accent = status && accentOf(status);
           return isWeek ? (
             <View key={date} style={[styles.box, accent && { backgroundColor: accent.soft }]}>
-              <AppText translate={false} style={[styles.weekday, accent && { color: accent.color }]}>
+              <AppText style={[styles.weekday, accent && { color: accent.color }]}>
                 {weekdayText(date)}
               </AppText>
               <AppText translate={false} style={[styles.boxHours, accent && { color: accent.color }]}>

@@ -58,7 +58,7 @@ function Fact({ label, translate = false, children }: FactProps) {
       <AppText muted style={styles.factLabel}>
         {label}
       </AppText>
-      <AppText translate={translate} style={styles.factValue}>
+      <AppText translate={translate || 'dates'} style={styles.factValue}>
         {children || '—'}
       </AppText>
     </View>

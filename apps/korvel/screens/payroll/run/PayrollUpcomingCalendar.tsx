@@ -70,7 +70,7 @@ export function PayrollUpcomingCalendar({ employees, onDatePress }: PayrollUpcom
       </View>
       <View style={styles.grid}>
         {datesBetween('2026-02-01', '2026-02-07').map((date) => (
-          <AppText key={date} translate={false} muted variant="caption" style={styles.weekday}>
+          <AppText key={date} muted variant="caption" style={styles.weekday}>
             {weekdayText(date)}
           </AppText>
         ))}
