@@ -227,7 +227,7 @@ function Store({ shop, again }: { shop: PublicOnlineStore; again: () => Promise<
 
 function OrderCard({ order, busy, onRefresh }: { order: OnlineOrder; busy: boolean; onRefresh: () => void }) {
   const { orderNumber, status, payTo, courierProvider, courierTrackingNumber } = order;
-  const left = leftToPay(order);
+  const left = leftToPay(order, order.paid);
   const isOver = ['completed', 'rejected', 'cancelled', 'refunded'].includes(status);
   return (
     <section class="card">

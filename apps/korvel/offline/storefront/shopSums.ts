@@ -22,8 +22,8 @@ export const totalsOfOrder = (order: OrderSums): SaleTotals =>
   billTotalsOf([{ price: order.subtotal, qty: 1 }], chargesOf(order), order.terms);
 
 /** What its customer has yet to pay. */
-export function leftToPay(order: OrderSums & { paid?: number }): number {
-  const left = roundMoney(totalsOfOrder(order).total - (order.paid ?? 0));
+export function leftToPay(order: OrderSums, paid = 0): number {
+  const left = roundMoney(totalsOfOrder(order).total - paid);
   return left > CENTAVO_TOLERANCE ? left : 0;
 }
 

@@ -192,6 +192,7 @@ export interface OnlineOrder extends ShopOrder, OrderSums {
   fulfilmentMethod: 'pickup' | 'store_delivery' | 'courier';
   deliveryFee: number;
   total: number;
+  paidTotal?: number;
   /** Until then its goods are kept for it, answered or not. */
   expiresAt?: string;
 }
@@ -214,7 +215,7 @@ const orderColumns = {
 };
 const orderIndexes = ['branch_id, submitted_at', 'branch_id, status'];
 
-const onlineOrderFields = sameFields<OnlineOrder & { paidTotal?: number }>([
+const onlineOrderFields = sameFields<OnlineOrder>([
   ...orderFields,
   'payment_method',
   'payment_status',
@@ -228,8 +229,8 @@ const onlineOrderFields = sameFields<OnlineOrder & { paidTotal?: number }>([
 
 /** The cloud adds up the goods and what was paid; what the till charges follows from that. */
 function onlineOrderOfRow(row: CloudRow): OnlineOrder {
-  const { paidTotal: paid, ...order } = onlineOrderFields.fromRow(row);
-  const isPaid = leftToPay({ ...order, paid }) === 0;
+  const order = onlineOrderFields.fromRow(row);
+  const isPaid = leftToPay(order, order.paidTotal) === 0;
   return { ...order, total: totalsOfOrder(order).total, paymentStatus: isPaid ? 'paid' : 'unpaid' };
 }
 

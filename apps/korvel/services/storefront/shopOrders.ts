@@ -1,6 +1,7 @@
 import type { BusinessRecord, RecordPage } from '@/apps/korvel/offline/store/recordKinds';
 import type { RecordTable } from '@/apps/korvel/offline/store/recordTable';
 import type { BranchScope } from '@/apps/korvel/offline/store/storeRegistry';
+import { leftToPay } from '@/apps/korvel/offline/storefront/shopSums';
 import {
   type CourierBooking,
   courierBookings,
@@ -100,7 +101,7 @@ function bookingOf(
     ...given,
     quotedFee: fee,
     finalFee: fee,
-    codAmount: isOnline && order.paymentMethod === 'cod' && order.paymentStatus !== 'paid' ? order.total : 0,
+    codAmount: isOnline && order.paymentMethod === 'cod' ? leftToPay(order, order.paidTotal) : 0,
   };
 }
 

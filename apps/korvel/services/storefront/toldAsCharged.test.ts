@@ -117,7 +117,7 @@ test.each<[string, Partial<BusinessProfile>, Way, number]>([
   const seen = async () => (await visit({ action: 'order_status', ...own })).order;
   await until(async () => (await seen()).paid > 0);
   const shown = await seen();
-  expect([totalsOfOrder(shown).total, leftToPay(shown)]).toEqual([due, 0]);
+  expect([totalsOfOrder(shown).total, leftToPay(shown, shown.paid)]).toEqual([due, 0]);
   expect(sumsBefore(shown, (text) => text)).toContainEqual(['Gift wrap', 20]);
   expect(JSON.stringify(shown)).not.toContain('12-345');
   await until(
