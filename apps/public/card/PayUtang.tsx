@@ -31,12 +31,14 @@ interface PayUtangProps {
   token: string;
   credit: Credit;
   onClose: () => void;
+  /** Reads the card once more: something was paid at the counter meanwhile. */
+  again: () => Promise<unknown>;
   /** With what the page says about it. */
   onSent: (message: string) => Promise<unknown>;
 }
 
 /** A customer pays part of their utang from home, and shows that they did. It counts once the shop has the money. */
-export function PayUtang({ token, credit, onClose, onSent }: PayUtangProps) {
+export function PayUtang({ token, credit, again, onClose, onSent }: PayUtangProps) {
   const { payment_options: ways } = credit.account;
   const left = leftToPay(credit);
   const [amount, setAmount] = useState(writeAmount(left));
@@ -67,6 +69,7 @@ export function PayUtang({ token, credit, onClose, onSent }: PayUtangProps) {
         await submitCreditPayment(token, { amount: readAmount(amount), method, reference, proof });
       } catch (error) {
         setFault(say((error as Error).message || 'Payment request was not submitted.'));
+        await again();
         return;
       }
       await onSent(

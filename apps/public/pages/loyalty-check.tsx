@@ -73,13 +73,13 @@ function Card({ card, again }: { card: PublicCustomerCard; again: () => Promise<
       try {
         setClaim({ claim: await ask(), program });
         setMessage(told);
-        await again();
       } catch (error) {
         setFailure({
           title: say('Reward not claimed'),
           text: say((error as Error).message || 'Refresh the pass and try again.'),
         });
       }
+      await again();
     });
   const save = () =>
     work('save', async () => {
@@ -192,6 +192,7 @@ function Card({ card, again }: { card: PublicCustomerCard; again: () => Promise<
         <PayUtang
           token={token}
           credit={card.credit}
+          again={again}
           onClose={() => setSheet(undefined)}
           onSent={async (told) => {
             setSheet(undefined);
