@@ -29,6 +29,21 @@ type StepOf<Kind extends PayStep['kind']> = Extract<PayStep, { kind: Kind }>;
 const lastOf = <Kind extends PayStep['kind']>(steps: readonly PayStep[], ...kinds: Kind[]) =>
   steps.findLast((step): step is StepOf<Kind> => kinds.some((kind) => kind === step.kind));
 
+/** What people decided about a pay; of some steps, what they had decided by those. */
+export function decisionsOf(steps: readonly PayStep[], ids: readonly string[] = steps.map(({ id }) => id)) {
+  const decisions: PayDecisions = {};
+  const items: Record<string, PayItem | null> = {};
+  const decidedBy: string[] = [];
+  for (const step of [...steps].sort(inOrder)) {
+    if ((step.kind !== 'decided' && step.kind !== 'item') || !ids.includes(step.id)) continue;
+    decidedBy.push(step.id);
+    if (step.kind === 'decided') Object.assign(decisions, step.set);
+    else if (step.isAutomatic) delete items[step.place];
+    else items[step.place] = step.item;
+  }
+  return { decisions: { ...decisions, items }, decidedBy };
+}
+
 /** What the steps say, whatever order they came in. Money that went out is never unsaid by a step that did not know of it. */
 export function payStateOf({ steps: given }: Pick<PayRecord, 'steps'>) {
   const steps = [...given].sort(inOrder);
@@ -51,18 +66,11 @@ export function payStateOf({ steps: given }: Pick<PayRecord, 'steps'>) {
   const last = isVoided ? cancelled : (paid ?? lastOf(current, 'locked') ?? approved ?? seen);
   const status: PayStatus = last?.kind ?? 'draft';
   const payments = steps.filter(isThere);
-  const decisions: PayDecisions = {};
-  const items: Record<string, PayItem | null> = {};
-  for (const step of steps) {
-    if (step.kind === 'decided') Object.assign(decisions, step.set);
-    if (step.kind === 'item' && step.isAutomatic) delete items[step.place];
-    else if (step.kind === 'item') items[step.place] = step.item;
-  }
   return {
     status,
     revision,
     at: last?.at,
-    decisions: { ...decisions, items },
+    ...decisionsOf(steps),
     payslip: (paid ?? lastOf(current, 'paid') ?? seen)?.payslip,
     validatedId: seen?.id ?? '',
     payments,

@@ -59,6 +59,8 @@ export interface Payslip {
   earnings: number;
   deductions: number;
   net: number;
+  /** The steps of what people had decided by then. Absent in those of earlier versions. */
+  decidedBy?: readonly string[];
 }
 
 /** What people decided about one pay. */

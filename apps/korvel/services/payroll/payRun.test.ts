@@ -193,6 +193,23 @@ test('two devices that paid apart say what was handed out twice', async () => {
   ]);
 });
 
+test('what another device added while the pay was handed out is pointed out, and a revision pays it', async () => {
+  await hire('Ana Cruz');
+  await payRunService.release(await run(), week, cash);
+  const [paid] = await run();
+  if (!paid) throw new Error('Ana was not paid.');
+  const { id, record } = paid;
+  const step = { id: 'tips', seq: 1, at: record.createdAt, deviceId: 'other', by: 'max', revision: 0 };
+  const item = { type: 'bonus', label: 'Tips', amount: 350 } as const;
+  await payRecords.save([
+    { ...record, steps: [...record.steps, { ...step, kind: 'item', place: 'tips', item }] },
+  ]);
+  expect(await run()).toMatchObject([{ earnedSince: 350, warnings: [{ code: 'earned_since' }] }]);
+  await payrollService.revisePayrollToDraft(id);
+  await payRunService.release(await run(), week, cash);
+  expect(await run()).toMatchObject([{ handedOut: 3350, earnedSince: 0, warnings: [] }]);
+});
+
 test('a line that was left out stays out until it is left to itself again', async () => {
   const { id } = await hire('Ana Cruz');
   const meal = await payrollService.createDeductionSchedule({
