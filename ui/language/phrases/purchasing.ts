@@ -297,6 +297,8 @@ export const purchasingPhrases: Readonly<Record<string, string>> = {
     '{quantity} ang dumating · {note}. Na-update ang para sa mga customer.',
   '{quantity} units received · {note}. Customer allocations updated.':
     '{quantity} ang dumating · {note}. Na-update ang para sa mga customer.',
+  'Goods for {amount} came after this was paid: they are still owed.':
+    'May dumating pang {amount} na paninda pagkatapos itong bayaran: utang pa ang mga ito.',
   'Another device had confirmed {quantity} of them for the same delivery: they are in stock once.':
     'Nakumpirma na ng ibang device ang {quantity} sa delivery ding ito: isang beses lang sila sa stock.',
   '{received} of {ordered} {unit} received': '{received} sa {ordered} {unit} ang dumating',

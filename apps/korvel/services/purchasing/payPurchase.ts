@@ -114,6 +114,7 @@ export const markPaid = ({ purchaseOrderId, paymentMethod, notes }: MarkPaidInpu
         );
       }
       const { id, businessId, branchId } = order;
+      const amount = roundMoney(order.totalAmount);
       const way = await wayOfPayment(order, { paymentMethod, cashSource: 'cash_drawer' }, together);
       const deduction =
         paymentMethod === 'others'
@@ -124,7 +125,7 @@ export const markPaid = ({ purchaseOrderId, paymentMethod, notes }: MarkPaidInpu
                 id: namedUuid('purchase order paid', id, way),
                 sourceType: 'purchase_order',
                 sourceId: id,
-                amount: roundMoney(order.totalAmount),
+                amount,
                 createdBy: session.userId,
               },
               together,
@@ -133,6 +134,7 @@ export const markPaid = ({ purchaseOrderId, paymentMethod, notes }: MarkPaidInpu
         changes: [
           {
             id: `${id}:paid:${way}`,
+            quantity: amount,
             set: {
               paymentMethod,
               paidBy: session.userId ?? '',

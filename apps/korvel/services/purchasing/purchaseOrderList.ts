@@ -14,7 +14,7 @@ import type { BranchScope } from '@/apps/korvel/offline/store/storeRegistry';
 import { inOrder } from '@/apps/korvel/offline/sync/joinLists';
 import { paymentMethodLabel } from '@/apps/korvel/services/pos/payments/paymentMethods';
 import { fillText, joinSentences } from '@/platform/values/filledText';
-import { formatPeso } from '@/platform/values/money';
+import { formatPeso, roundMoney } from '@/platform/values/money';
 
 /** What a list shows of an order. Orders have hundreds of lines, which nobody reads there. */
 export interface PurchaseOrderSummary extends BranchScope {
@@ -195,6 +195,16 @@ function moneyOf({ set, quantity = 0 }: PurchaseChange): Told[] {
   ];
 }
 
+/** Whoever paid an order that was complete for them had not heard of what another device was receiving. */
+function cameSince(totalAmount: number, { set, quantity: paid = 0 }: PurchaseChange): string | undefined {
+  const more = roundMoney(totalAmount - paid);
+  return set.paymentMethod && paid > 0 && more > 0
+    ? fillText('Goods for {amount} came after this was paid: they are still owed.', {
+        amount: formatPeso(more),
+      })
+    : undefined;
+}
+
 /** What happened to an order, oldest first: read from its lists, so that every device tells the same. */
 export function listTimeline(stored: StoredPurchaseOrder): PurchaseOrderTimelineEntry[] {
   const order = readPurchaseOrder(stored);
@@ -222,6 +232,7 @@ export function listTimeline(stored: StoredPurchaseOrder): PurchaseOrderTimeline
       ...{ id: `${id}:${index}`, purchaseOrderId, at, by: sentBy?.name },
       ...entry,
       ...(entry.status === 'paid' && again.has(id) && { repeated: tooMuch }),
+      ...(entry.status === 'paid' && again.size === 0 && { repeated: cameSince(order.totalAmount, change) }),
     }));
   });
   return [created, ...later];

@@ -267,9 +267,13 @@ test('goods that came while somebody else ordered fewer of them, or none, are th
     supplierId,
     items: [{ ...boxes, orderedQty: 1, existingItemId: items[0]?.id }],
   });
+  await purchases.receive(id);
+  await purchases.markPaid({ purchaseOrderId: id, paymentMethod: 'gcash' });
   const revised = await purchaseOrders.get(branch, id);
   if (!sent || !revised) throw new Error('The order is gone.');
-  expect(readPurchaseOrder(revised).totalAmount).toBe(240);
+  const hints = (stored: typeof sent) =>
+    purchases.listTimeline(stored).flatMap(({ status, repeated }) => (status === 'paid' && repeated) || []);
+  expect([readPurchaseOrder(revised).totalAmount, hints(revised)]).toEqual([240, []]);
 
   await purchaseOrders.save([{ ...sent }]);
   await purchases.receivePartial({
@@ -285,6 +289,7 @@ test('goods that came while somebody else ordered fewer of them, or none, are th
     ],
     totalAmount: 3 * 240 + 3 * 5,
   });
+  expect(hints(both)).toEqual(['Goods for ₱495.00 came after this was paid: they are still owed.']);
 });
 
 test('numbers, papers and expenses bear the day of the Philippines', async () => {
