@@ -109,7 +109,10 @@ export async function lookUpCard(token: string): Promise<PublicCustomerCard | nu
   if (!loyalty) return null;
   return {
     ...loyalty,
-    programs: value?.programs ?? [],
+    // Points that wait for a reward at the counter buy no other one.
+    programs: (value?.programs ?? []).map((card) =>
+      card.kind === 'points' ? { ...card, current_value: loyalty.available_to_claim } : card,
+    ),
     store: store ?? undefined,
     credit: credit?.account ? credit : undefined,
   };

@@ -204,6 +204,18 @@ export const customerPhrases: Readonly<Record<string, string>> = {
   'Details (optional)': 'Detalye (hindi kailangan)',
   Cards: 'Mga card',
   'Points card': 'Points card',
+  // What a new card promises until the shop changes it
+  '₱50 Reward': '₱50 na bawas',
+  'Sample reward for customers who collect 50 points.': 'Para sa nakaipon ng 50 points.',
+  'Free Item after 10 Visits': 'Libreng item pagkatapos ng 10 stamp',
+  'Sample punch reward. Map it to an actual POS item before launch.':
+    'Halimbawa lang. Pumili ng totoong paninda bago buksan.',
+  'Priority Service': 'Una sa pila',
+  'Sample monthly member perk. Edit or replace this benefit before launch.':
+    'Halimbawa lang. Palitan ito bago buksan.',
+  'Member-only pricing': 'Presyong pang-miyembro',
+  'Priority service': 'Una sa pila',
+  '1 free item or service': '1 libreng item o serbisyo',
   'Stamp card': 'Stamp card',
   'Membership card': 'Membership card',
   Offered: 'Binibigay',

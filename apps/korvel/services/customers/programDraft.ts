@@ -54,7 +54,12 @@ const planDraftOf = ({ id, label, cycle, price, durationMonths }: MembershipPlan
   ...{ id, label, cycle, price: writeAmount(price), months: String(durationMonths) },
 });
 
-export function draftOfProgram(kind: ProgramKind, program?: RewardProgram): ProgramDraft {
+/** `say`: what a new card promises at first becomes the shop's own words, which its customers read. */
+export function draftOfProgram(
+  kind: ProgramKind,
+  program?: RewardProgram,
+  say = (english: string) => english,
+): ProgramDraft {
   const configuration = program?.configuration ?? defaultConfiguration(kind);
   const { plans = [], paymentMethods = [], benefits = [], catalog = [] } = configuration;
   const number = (value = 0) => writeAmount(value);
@@ -77,12 +82,16 @@ export function draftOfProgram(kind: ProgramKind, program?: RewardProgram): Prog
     takesQr,
     qr: configuration.paymentQrImageUrl ?? '',
     instructions: configuration.paymentInstructions ?? '',
-    benefits: benefits.join('\n'),
-    rewardLabel: configuration.rewardLabel ?? '',
+    benefits: (program ? benefits : benefits.map(say)).join('\n'),
+    rewardLabel: program ? (configuration.rewardLabel ?? '') : say(configuration.rewardLabel ?? ''),
     rewardMessage: configuration.rewardMessage ?? '',
     terms: configuration.terms ?? '',
     // The free item of the sample is in no real shop.
-    catalog: program ? catalog : catalog.map((item) => ({ ...item, posItemReference: undefined })),
+    catalog: program
+      ? catalog
+      : catalog.map(({ name, description = '', ...item }) => ({
+          ...{ ...item, name: say(name), description: say(description), posItemReference: undefined },
+        })),
   };
 }
 

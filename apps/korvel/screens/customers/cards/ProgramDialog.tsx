@@ -15,6 +15,7 @@ import {
 import { rewardProgramService } from '@/apps/korvel/services/customers/rewardProgramService';
 import { CheckRow } from '@/ui/forms/CheckRow';
 import { TextField } from '@/ui/forms/TextField';
+import { useVisibleText } from '@/ui/language/useVisibleText';
 import { MembershipFields } from './MembershipFields';
 import { PointsFields, PunchFields } from './PointsAndPunchFields';
 import { ProgramCatalogEditor } from './ProgramCatalogEditor';
@@ -37,8 +38,9 @@ export interface ProgramDialogProps {
 export function ProgramDialog({ branch, kind, program, onClose }: ProgramDialogProps) {
   // Somebody else may end the card, or add a reward, while this is open.
   const [opened] = useState(program);
+  const say = useVisibleText();
   const form = useForm<ProgramDraft>({
-    start: draftOfProgram(kind, opened),
+    start: draftOfProgram(kind, opened, say),
     check: (draft) => faultsOfProgram(kind, draft),
     save(draft) {
       const typed = {
