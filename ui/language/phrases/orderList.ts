@@ -20,8 +20,8 @@ export const orderListPhrases: Readonly<Record<string, string>> = {
   '{amount} more was paid than is owed. Refund what was called off on its receipt.':
     'Sobra ng {amount} ang nabayaran. I-refund sa resibo ang kinansela.',
   '{number} was called off after {amount} was paid for it. Give it back by voiding its receipt, or keep it.':
-    'Kinansela ang {number} nang may bayad na {amount}. Ibalik ito sa pag-void ng resibo, o itabi na ng tindahan.',
-  'Keep it': 'Itabi na',
+    'Kinansela ang {number} nang may bayad na {amount}. Ibalik ito sa pag-void ng resibo, o huwag nang ibalik.',
+  'Keep it': 'Huwag nang ibalik',
   '{amount} more came in than was due': 'Sobra ng {amount} ang natanggap na bayad',
   'Create PO for selected ({count})': 'Gumawa ng PO para sa pinili ({count})',
   'Delivery address needed': 'Kailangan ang address ng delivery',

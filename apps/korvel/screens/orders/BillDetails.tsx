@@ -99,7 +99,7 @@ export function BillDetails({ row, vertical, acts, onClose }: BillDetailsProps) 
             <AppText muted variant="caption">
               {label}
             </AppText>
-            <AppText translate={false} style={atoms.semibold}>
+            <AppText translate="dates" style={atoms.semibold}>
               {value}
             </AppText>
           </View>

@@ -147,7 +147,9 @@ export function OpenBills(props: OpenBillsProps) {
                   {chosen.map((each) => nameOf(each, say)).join(' + ')}
                 </AppText>
                 <AppText translate={false} muted numberOfLines={1}>
-                  {isSeveral ? say('Choose the other bills that are paid with it.') : goodsText(row)}
+                  {isSeveral && open.length > 1
+                    ? say('Choose the other bills that are paid with it.')
+                    : goodsText(row)}
                 </AppText>
               </View>
               {isTogether ? (

@@ -37,7 +37,7 @@ import { atoms } from '@/ui/atoms';
 import { KitButton } from '@/ui/kit/KitButton';
 import { KitIconButton } from '@/ui/kit/KitIconButton';
 import { NotebookTabs } from '@/ui/kit/NotebookTabs';
-import { useKeyedText } from '@/ui/language/useVisibleText';
+import { useKeyedText, useVisibleFacts } from '@/ui/language/useVisibleText';
 import { PageLayer } from '@/ui/PageLayer';
 import { breakpoints, colors, radii, spacing } from '@/ui/tokens';
 import { useAction } from '@/ui/useAction';
@@ -90,6 +90,7 @@ export function OrdersScreen({ role, initialTab, opensStatement = false }: Order
     // The button of that name voids something.
     each.label === 'Void' ? { ...each, label: textOf('void_orders') } : each,
   );
+  const sayFacts = useVisibleFacts();
   const { width } = useWindowDimensions();
   const isBeside = width >= breakpoints.tablet;
   const mayVoid = useCan('pos.use');
@@ -170,13 +171,15 @@ export function OrdersScreen({ role, initialTab, opensStatement = false }: Order
       />
       {overpaid.map((row) => (
         <View key={row.id} style={styles.overpaid}>
-          <AppText style={styles.overpaidText}>
-            {row.status === 'voided'
-              ? fillText(
-                  '{number} was called off after {amount} was paid for it. Give it back by voiding its receipt, or keep it.',
-                  { amount: formatPeso(row.overpaid), number: row.number },
-                )
-              : joined(row.number, overpaidText(operationalOrderOf(row.raw)))}
+          <AppText translate={false} style={styles.overpaidText}>
+            {sayFacts(
+              row.status === 'voided'
+                ? fillText(
+                    '{number} was called off after {amount} was paid for it. Give it back by voiding its receipt, or keep it.',
+                    { amount: formatPeso(row.overpaid), number: row.number },
+                  )
+                : joined(row.number, overpaidText(operationalOrderOf(row.raw))),
+            )}
           </AppText>
           <View style={atoms.row}>
             {row.status === 'voided' && mayKeep ? (
