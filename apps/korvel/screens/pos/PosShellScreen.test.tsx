@@ -99,6 +99,13 @@ test('the batch that a customer is handed leaves the stock: asked once, and neve
   await waitFor(() => screen.getByText('Cart (1)'));
   await pay();
   expect(await left()).toMatchObject({ june: { quantity: 3 }, may: { quantity: 3 } });
+  // The customer holds one of those, though the cart names no batch.
+  await press('Add Bibingka to cart');
+  const recalled = { quantityDelta: -3, lots: [{ lotId: 'may', quantityDelta: -3 }] };
+  await act(async () => recordStock([{ ...movement, ...recalled, type: 'adjustment', sourceId: 'recall' }]));
+  await waitFor(() => screen.getByText('Taken out of stock'));
+  await press('Give another');
+  expect(screen.queryByText('Taken out of stock')).toBeNull();
 });
 
 test('a price that went up and goods that have just come are entered by holding the product', async () => {

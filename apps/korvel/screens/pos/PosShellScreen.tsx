@@ -152,6 +152,7 @@ export function PosShellScreen({ role, initialSheet }: PosShellScreenProps) {
       const before = cart.view().cart;
       const ofBatch = isAsked || isAhead ? product : batches.known(product, before);
       if (!ofBatch) return setSheet({ name: 'batch', product: batches.left(product, before) });
+      batches.note(ofBatch, before);
       cart.addProduct(ofBatch, merge);
       // Nothing came of it: unsaid, the customer leaves with what nobody has charged.
       if (cart.view().cart === before) return refuse();
@@ -206,7 +207,7 @@ export function PosShellScreen({ role, initialSheet }: PosShellScreenProps) {
         onForget={forget}
         onAdd={isComing === false && forms.add ? addUnknown : undefined}
       />
-      <RecalledBatches cart={cart} scope={scope} />
+      <RecalledBatches cart={cart} scope={scope} batches={batches} />
     </>
   );
   return (

@@ -2,6 +2,7 @@ import { usePosLocalState } from '@/apps/korvel/components/pos/usePosLocalState'
 import { useLoaded } from '@/apps/korvel/components/sync/useLoaded';
 import type { BranchScope } from '@/apps/korvel/offline/store/storeRegistry';
 import { expiryText } from '@/apps/korvel/screens/inventory/stockWords';
+import type { useBatchChoice } from '@/apps/korvel/screens/pos/shelf/useBatchChoice';
 import { TillAlert } from '@/apps/korvel/screens/pos/TillAlert';
 import { posCartLineKey } from '@/apps/korvel/services/pos/cart/linePricing';
 import type { PosCart } from '@/apps/korvel/services/pos/cart/posCart';
@@ -13,11 +14,14 @@ import { KitButton } from '@/ui/kit/KitButton';
 interface RecalledBatchesProps {
   cart: PosCart;
   scope: BranchScope;
+  batches: Pick<ReturnType<typeof useBatchChoice>, 'held' | 'release'>;
 }
 
 /** Before a customer leaves with it. */
-export function RecalledBatches({ cart, scope }: RecalledBatchesProps) {
-  const lines = usePosLocalState(cart).cart.filter(({ batchId }) => batchId);
+export function RecalledBatches({ cart, scope, batches }: RecalledBatchesProps) {
+  const lines = usePosLocalState(cart)
+    .cart.map(batches.held)
+    .filter(({ batchId }) => batchId);
   const { value: recalled = [] } = useLoaded({
     of: lines.length > 0 ? scope : undefined,
     by: lines.map((line) => [posCartLineKey(line), line.batchId]),
@@ -26,6 +30,7 @@ export function RecalledBatches({ cart, scope }: RecalledBatchesProps) {
   });
   const line = recalled.find(({ batchId }) => lines.some((one) => one.batchId === batchId));
   if (!line) return null;
+  const keyInCart = posCartLineKey(line);
   const { name, expiryDate } = line;
   return (
     <TillAlert
@@ -35,7 +40,10 @@ export function RecalledBatches({ cart, scope }: RecalledBatchesProps) {
           compact
           tone="secondary"
           label="Give another"
-          onPress={() => cart.setCartItemBatch(posCartLineKey(line))}
+          onPress={() => {
+            batches.release(line);
+            cart.setCartItemBatch(keyInCart);
+          }}
         />
       }
     >

@@ -1,4 +1,4 @@
-import { useRef } from 'react';
+import { useRef, useState } from 'react';
 import type { CartLine } from '@/apps/korvel/offline/pos/records';
 import type { PosBatch, PosProductShell } from '@/apps/korvel/services/pos/posCatalog';
 
@@ -22,7 +22,22 @@ const takenOf = (cart: readonly CartLine[], { id: itemId }: PosProductShell, bat
  */
 export function useBatchChoice() {
   const sellsNearest = useRef(new Set<string>());
+  /** By item: what expired first when the customer took it. The cart says only that it goes first. */
+  const [nearest] = useState(() => new Map<string, PosBatch>());
   return {
+    /** Before it goes into the cart. */
+    note({ id, selectedBatchId, batches: [first] = [] }: PosProductShell, cart: readonly CartLine[]): void {
+      if (selectedBatchId || cart.some((line) => line.catalogItemId === id && nearest.has(id))) return;
+      if (first) nearest.set(id, first);
+      else nearest.delete(id);
+    },
+    /** The line with the batch that the customer holds, as far as anybody knows. */
+    held(line: CartLine): CartLine {
+      const batch = line.batchId ? undefined : nearest.get(line.catalogItemId);
+      return batch ? { ...line, batchId: batch.id, expiryDate: batch.expiryDate } : line;
+    },
+    /** They got another. */
+    release: ({ catalogItemId }: CartLine) => nearest.delete(catalogItemId),
     /** The item with the batch that it comes from; undefined where that has to be asked. */
     known(product: PosProductShell, cart: readonly CartLine[]): PosProductShell | undefined {
       const { batches } = product;
