@@ -219,6 +219,7 @@ export const purchasingPhrases: Readonly<Record<string, string>> = {
   'Stock {stock} · Alert at {alert}': 'Stock {stock} · Alerto sa {alert}',
   'Stock {stock} · Alert {alert}': 'Stock {stock} · Alerto {alert}',
   'Stock {stock} · Alert {alert} · Already in draft': 'Stock {stock} · Alerto {alert} · Nasa draft na',
+  'Stock {stock} · Ordered: {ordered}': 'Stock {stock} · Inorder na: {ordered}',
   'Subtotal TBD': 'Wala pang subtotal',
   'Subtotal {amount}': 'Subtotal {amount}',
   'Supplier DR, damaged/missing quantities…': 'DR ng supplier, sira o kulang…',

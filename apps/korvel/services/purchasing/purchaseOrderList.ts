@@ -1,7 +1,12 @@
 import { searchForm } from '@/apps/korvel/offline/catalog/searchForm';
-import { countedBefore } from '@/apps/korvel/offline/purchasing/pieces';
+import { countedBefore, stockUnitsOf, sumOf } from '@/apps/korvel/offline/purchasing/pieces';
 import { purchaseOrderCounts, purchaseOrders } from '@/apps/korvel/offline/purchasing/purchaseOrderRecords';
-import { paymentsFor, readPurchaseOrder } from '@/apps/korvel/offline/purchasing/purchaseOrderState';
+import {
+  OPEN_STATUSES,
+  paymentsFor,
+  readPurchaseOrder,
+  remainingPurchaseQuantity,
+} from '@/apps/korvel/offline/purchasing/purchaseOrderState';
 import type {
   PurchaseChange,
   PurchaseOrder,
@@ -89,6 +94,26 @@ export const readPurchaseOrders = async (
     return order ? [readPurchaseOrder(order)] : [];
   });
 };
+
+const MOST_OPEN = 100;
+
+/** What open orders have yet to bring, by the item's id and in the unit of its stock. */
+export async function stillToCome(branch: BranchScope): Promise<ReadonlyMap<string, number>> {
+  const { where, params } = conditionOf({ statuses: OPEN_STATUSES });
+  const open = await purchaseOrders.find(branch, {
+    where,
+    params,
+    order: 'created_at DESC',
+    limit: MOST_OPEN,
+  });
+  const coming = new Map<string, number>();
+  for (const item of open.flatMap((order) => readPurchaseOrder(order).items)) {
+    const id = item.variantId || item.productId;
+    const more = remainingPurchaseQuantity(item) * stockUnitsOf(item);
+    if (more > 0) coming.set(id, sumOf([coming.get(id) ?? 0, more]));
+  }
+  return coming;
+}
 
 export type PurchaseOrderCounts = Partial<Record<PurchaseOrderStatus, number>>;
 

@@ -5,6 +5,7 @@ import { useLoaded } from '@/apps/korvel/components/sync/useLoaded';
 import { inventoryRepository } from '@/apps/korvel/offline/inventory/inventoryRepository';
 import type { InventoryRow } from '@/apps/korvel/offline/inventory/records';
 import type { BranchScope } from '@/apps/korvel/offline/store/storeRegistry';
+import { stillToCome } from '@/apps/korvel/services/purchasing/purchaseOrderList';
 import { fillText } from '@/platform/values/filledText';
 import { AppText } from '@/ui/AppText';
 import { atoms } from '@/ui/atoms';
@@ -104,6 +105,16 @@ export function StockRail({ scope, onOrder }: StockRailProps) {
 
 const wasCounted = ({ lastMovementAt }: InventoryRow) => lastMovementAt !== undefined;
 
+function standsAt(row: InventoryRow, ordered: number | undefined): string {
+  const stock = quantityText(row.currentStock);
+  if (ordered) {
+    return fillText('Stock {stock} · Ordered: {ordered}', { stock, ordered: quantityText(ordered) });
+  }
+  return wasCounted(row)
+    ? fillText('Stock {stock} · Alert at {alert}', { stock, alert: quantityText(row.lowStockThreshold) })
+    : 'Not counted yet';
+}
+
 function Replenishment({
   scope,
   need,
@@ -116,11 +127,18 @@ function Replenishment({
     load: async () =>
       (await inventoryRepository.page({ ...scope, inventoryStatus: need }, { limit: MOST })).records,
   });
+  const { value: coming, state } = useLoaded({
+    of: scope,
+    domains: ['purchase_orders'],
+    load: () => stillToCome(scope),
+  });
   const [said, setSaid] = useState<ReadonlyMap<string, boolean>>(new Map());
   // What nobody has counted may fill the shelf: it is ordered if somebody says so. A new shop orders all it will sell.
   const isNewShop = !found.some(wasCounted);
   const rows = [...found.filter(wasCounted), ...found.filter((row) => !wasCounted(row))];
-  const isTaken = (row: InventoryRow) => said.get(row.id) ?? (isNewShop || wasCounted(row));
+  // Whoever else looks after the shelves may have ordered it already.
+  const isTaken = (row: InventoryRow) =>
+    said.get(row.id) ?? (!coming?.has(row.id) && (isNewShop || wasCounted(row)));
   const chosen = rows.filter(isTaken);
   const unseen = rows.slice(MOST_SHOWN).filter(isTaken).length;
   return (
@@ -131,7 +149,7 @@ function Replenishment({
         <KitButton
           compact
           label={fillText('Order {count}', { count: chosen.length })}
-          disabled={chosen.length === 0}
+          disabled={chosen.length === 0 || state === 'loading'}
           onPress={() => {
             onClose();
             onOrder(chosen);
@@ -158,12 +176,7 @@ function Replenishment({
                   {row.name}
                 </AppText>
                 <AppText muted numberOfLines={1} style={styles.stock}>
-                  {wasCounted(row)
-                    ? fillText('Stock {stock} · Alert at {alert}', {
-                        stock: quantityText(row.currentStock),
-                        alert: quantityText(row.lowStockThreshold),
-                      })
-                    : 'Not counted yet'}
+                  {standsAt(row, coming?.get(row.id))}
                 </AppText>
               </View>
               <AppText translate={false} style={styles.mark}>
