@@ -101,22 +101,32 @@ test('a mistake that two people put right while they are apart is put right once
   const branch = { businessId, branchId };
   const tills = [await business.openTill(), await business.openTill()];
   for (const { own } of tills) await own.saveVerifiedKorvelSession(business.session);
-  const [bread, nails] = [randomUUID(), randomUUID()];
+  const [bread, nails, milk] = [randomUUID(), randomUUID(), randomUUID()];
   const expiryDate = '2031-01-01';
   const details = { expiryDate, source: 'purchase' as const, receivedAt: '2026-12-01' };
   const batches = ['typo', 'other'].map((lotId) => ({ lotId, quantityDelta: 100, details }));
   await tills[0]?.own.recordStock([
     { ...branch, productId: bread, type: 'purchase', quantityDelta: 200, lots: batches },
     { ...branch, productId: nails, type: 'purchase', quantityDelta: 100 },
+    {
+      ...{ ...branch, productId: milk, type: 'purchase', quantityDelta: 14 },
+      lots: [
+        { lotId: 'sour', quantityDelta: 4, details: { ...details, expiryDate: '2026-12-02' } },
+        { lotId: 'fresh', quantityDelta: 10, details },
+      ],
+    },
   ]);
   const stock = () =>
     Promise.all(
       tills.map(async ({ own }) => {
-        const levels = await own.levelsOf(branch, [{ productId: bread }, { productId: nails }]);
+        const levels = await own.levelsOf(
+          branch,
+          [bread, nails, milk].map((productId) => ({ productId })),
+        );
         return levels.map(({ quantity }) => quantity).join();
       }),
     );
-  await until(async () => (await stock()).join(' ') === '200,100 200,100');
+  await until(async () => (await stock()).join(' ') === '200,100,14 200,100,14');
   for (const till of tills) till.setOnline(false);
 
   for (const [index, { own }] of tills.entries()) {
@@ -127,13 +137,14 @@ test('a mistake that two people put right while they are apart is put right once
     // The second one finds a mistake more than the first.
     const typed = opened.map(({ id, quantity }) => lot(id, id === 'typo' ? 10 : index === 1 ? 50 : quantity));
     await own.saveLots({ ...branch, productId: bread }, opened, typed);
+    await own.changeStock({ ...branch, productId: milk }, { type: 'expired', quantityDelta: -4, reason: '' });
     const undated = (quantity: number) => [{ expiryDate: '', quantity }];
     await own.saveLots({ ...branch, productId: nails }, undated(100), undated(10));
   }
   for (const till of tills) till.setOnline(true);
   // 10 and 50, less what the one of them sold whose own count of the batch came too late.
-  const isRight = async () => (await stock()).join(' ') === '59,10 59,10';
+  const isRight = async () => (await stock()).join(' ') === '59,10,10 59,10,10';
   await until(isRight).catch(() => undefined);
-  expect(await stock()).toEqual(['59,10', '59,10']);
+  expect(await stock()).toEqual(['59,10,10', '59,10,10']);
   await business.end();
 });

@@ -12,6 +12,7 @@ import { roundQuantity, unsortedQuantity } from '@/apps/korvel/offline/inventory
 import {
   inventoryKey,
   levelsOf,
+  lotsForMovement,
   recordStock,
   type StockItem,
   stockedLots,
@@ -96,7 +97,11 @@ export async function changeStock(item: StockedItem, change: StockChange): Promi
   const lots = expiryDate
     ? [newLot(movement.quantityDelta, expiryDate, movement.type === 'purchase' ? 'purchase' : 'adjustment')]
     : undefined;
-  await moveByHand(async () => [{ ...scopeOf(item), ...itemOf(item), ...movement, lots }]);
+  await moveByHand(async (together) => {
+    const moved = { ...scopeOf(item), ...itemOf(item), ...movement, lots };
+    const [level] = movement.type === 'expired' ? await levelsOf(item, [item], together) : [];
+    return level ? thrownAway(level, moved) : [moved];
+  });
 }
 
 const newLot = (quantityDelta: number, expiryDate: string, source: 'purchase' | 'adjustment'): LotChange => ({
@@ -136,6 +141,21 @@ export const goneOf = ({ sold, transferred }: LotCount): number => roundQuantity
  */
 const mistakeIn = (lotId: string, lot: LotCount) =>
   `batch:${lotId}:${lot.received}:${roundQuantity(lot.received - goneOf(lot) - lot.quantity)}`;
+
+/** Two people who throw away all of an expired batch while they are apart mean the same goods. */
+function thrownAway(level: StockLevel, movement: MovementInput): MovementInput[] {
+  const lots = lotsForMovement(level, movement) ?? [];
+  const left = new Map(stockedLots(level));
+  const isWhole =
+    sumOf(lots) === movement.quantityDelta &&
+    lots.every(({ lotId, quantityDelta }) => left.get(lotId)?.quantity === -quantityDelta);
+  if (!isWhole) return [movement];
+  return lots.flatMap((change) => {
+    const { lotId, quantityDelta } = change;
+    const lot = level.lots[lotId];
+    return lot ? [{ ...movement, quantityDelta, lots: [change], sourceId: mistakeIn(lotId, lot) }] : [];
+  });
+}
 
 type Correction = Pick<MovementInput, 'quantityDelta' | 'lots' | 'sourceId' | 'counted' | 'countedAt'>;
 
