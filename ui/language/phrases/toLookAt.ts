@@ -10,6 +10,15 @@ export const toLookAtPhrases: Readonly<Record<string, string>> = {
     'Nagbenta nang walang karapatan, o nang wala na sa trabaho',
   'Sent only now: dated before the cash was handed over, or from long ago':
     'Ngayon lang dumating: may petsang bago pa i-remit ang pera, o matagal na',
+  'Not counted yet: entered on their own phone, and sent after they had left':
+    'Hindi pa binibilang: inilagay sa sarili nilang phone, at ipinadala nang wala na sila sa trabaho',
+  'utang paid: {amount}': 'bayad sa utang: {amount}',
+  'other entries: {count}': 'iba pang entry: {count}',
+  'Leave these entries out?': 'Huwag isama ang mga entry na ito?',
+  'They count nowhere, and nobody can send them again.':
+    'Hindi sila bibilangin kahit saan, at hindi na maipapadala ulit.',
+  'Leave out': 'Huwag isama',
+  'A part of it was not taken': 'May bahaging hindi tinanggap',
   'Large discounts without the owner’s PIN': 'Malalaking discount nang walang PIN ng may-ari',
   'Meal put on the pay of {name} without their PIN':
     'Inilagay sa sahod ni {name} ang pagkain nang walang PIN niya',

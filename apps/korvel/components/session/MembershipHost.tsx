@@ -17,12 +17,15 @@ const notices: Readonly<Record<EndedStanding, readonly [title: string, message: 
   closed: ['The owner has closed this branch', 'Ask the owner where you work now.'],
 };
 
-/** The customer who stands there is served, and what was sold is sent: nobody works here afterwards. */
-async function finishSelling(session: KorvelSession) {
-  const { customerServed } = await import('@/apps/korvel/services/pos/cart/keptCart');
-  await customerServed(session);
-  const { handIn } = await import('@/apps/korvel/services/devices/leaveTill');
-  await handIn(session);
+/** In a closed branch the customer who stands there is served. What was sold is sent: nobody may work here afterwards. */
+async function finishSelling(session: KorvelSession, standing: EndedStanding) {
+  const { handIn, handInWhatIsLeft } = await import('@/apps/korvel/services/devices/leaveTill');
+  if (standing === 'closed') {
+    const { customerServed } = await import('@/apps/korvel/services/pos/cart/keptCart');
+    await customerServed(session);
+    await handIn(session);
+  }
+  await handInWhatIsLeft();
 }
 
 /** Draws nothing: keeps the sign-in in step with what the business says of it. Mounted once, inside the gate. */
@@ -46,7 +49,7 @@ export function MembershipHost() {
       ? watchMembership(
           session,
           leave,
-          () => finishSelling(session),
+          (standing) => finishSelling(session, standing),
           () => access?.refreshAccess(),
         )
       : undefined,

@@ -1,8 +1,6 @@
 import { declareRecords, sameFields } from '@/apps/korvel/offline/store/recordKinds';
-import { refusalOf } from '@/apps/korvel/offline/store/uploadFailures';
-import { inSeats } from '@/apps/korvel/offline/sync/inSeats';
 import { readers } from '@/apps/korvel/offline/sync/readers';
-import { openCloud } from '@/platform/cloud/openCloud';
+import { sendEntries } from '@/apps/korvel/offline/sync/sendEntries';
 import type { AttendanceEntry } from './records';
 
 const entered = sameFields<AttendanceEntry>([
@@ -53,16 +51,13 @@ export const attendanceEntries = declareRecords<AttendanceEntry>({
       ...(typeof row.sent_by_name === 'string' && { sentByName: row.sent_by_name }),
     }),
     async upload(entries, epochs, seats) {
-      const client = await openCloud();
-      if (!client) throw new Error('Network request failed');
-      const request = client.rpc('korvel_record_attendance', {
+      const given = {
         p_business_id: entries[0]?.businessId,
         p_entries: entries.map((entry) => ({ id: entry.id, changes: entered.toRow(entry) })),
         p_sent_at: new Date().toISOString(),
         p_epochs: epochs,
-      });
-      const { error, status } = await inSeats(request, seats);
-      if (error) throw refusalOf(error, status);
+      };
+      await sendEntries('korvel_record_attendance', given, { of: entries[0], seats });
       return {};
     },
   },

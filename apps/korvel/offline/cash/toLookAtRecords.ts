@@ -5,7 +5,7 @@ import type { BranchScope } from '@/apps/korvel/offline/store/storeRegistry';
 interface Doubt extends BusinessRecord {
   branchId: string;
   /** "late": dated from before, when that cash was handed over. "discount": a large one. "meal": on the pay of `name`. */
-  why: 'no_pin' | 'no_right' | 'late' | 'discount' | 'meal';
+  why: 'no_pin' | 'no_right' | 'late' | 'discount' | 'meal' | 'left';
   sentBy?: Sender;
   at: string;
   amount: number;
@@ -23,6 +23,8 @@ export type ToLookAt = Doubt &
     | { kind: 'sales' | 'discount'; saleIds: string[]; name?: string }
     | { kind: 'void'; saleId: string; number?: string }
     | { kind: 'refund'; saleId: string; refundId: string; number?: string }
+    /** It counts nowhere yet. `paid`: of utang; `others`: entries that are no sales; `upTo`: which uploads it is about. */
+    | { kind: 'left'; paid: number; others: number; upTo: number }
     /** Asked for, and not in force. */
     | { kind: 'utang_limit'; accountId: string; name?: string }
   );
@@ -48,13 +50,19 @@ export const UNDECIDED = { where: 'is_open = 1' } as const;
 
 const MOST_READ = 50;
 
-/** What waits for a decision. `isOnlyLate`: sold by a device that was away when the cash was handed over, and nothing worse. */
+export const SENT_LATE = 'Sent only now: dated before the cash was handed over, or from long ago';
+export const SENT_AFTER_LEAVING = 'Not counted yet: entered on their own phone, and sent after they had left';
+
+function onlyReason(lines: readonly ToLookAt[]): string | undefined {
+  if (lines.every(({ why }) => why === 'late')) return SENT_LATE;
+  return lines.every(({ why }) => why === 'left') ? SENT_AFTER_LEAVING : undefined;
+}
+
+/** What waits for a decision. `onlyFor`: nothing of it is worse than that a device was away. */
 export async function readUndecided(branch: BranchScope) {
   const [lines, count] = await Promise.all([
     toLookAt.find(branch, { ...UNDECIDED, order: 'at DESC', limit: MOST_READ }),
     toLookAt.count(branch, UNDECIDED),
   ]);
-  return { count, newest: lines[0], isOnlyLate: lines.every(({ why }) => why === 'late') };
+  return { count, newest: lines[0], onlyFor: onlyReason(lines) };
 }
-
-export const SENT_LATE = 'Sent only now: dated before the cash was handed over, or from long ago';

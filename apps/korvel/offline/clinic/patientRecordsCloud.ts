@@ -1,7 +1,6 @@
 import type { BranchEpochs, UploadAnswer } from '@/apps/korvel/offline/store/recordKinds';
-import { isConnectionLost, refusalOf } from '@/apps/korvel/offline/store/uploadFailures';
-import { inSeats } from '@/apps/korvel/offline/sync/inSeats';
-import { openCloud } from '@/platform/cloud/openCloud';
+import { isConnectionLost } from '@/apps/korvel/offline/store/uploadFailures';
+import { sendEntries } from '@/apps/korvel/offline/sync/sendEntries';
 import { sendPieces } from './patientFilePlace';
 import type { PatientEvent, PatientRecord } from './records';
 
@@ -9,18 +8,6 @@ const rowOf = ({ id, businessId: _, branchId, updatedAt, ...record }: PatientRec
   id,
   changes: { branch_id: branchId, updated_at: updatedAt, record },
 });
-
-async function call(
-  name: string,
-  values: Record<string, unknown>,
-  epochs: BranchEpochs,
-  seats: string | undefined,
-): Promise<void> {
-  const client = await openCloud();
-  if (!client) throw new Error('Network request failed');
-  const { error, status } = await inSeats(client.rpc(name, { ...values, p_epochs: epochs }), seats);
-  if (error) throw refusalOf(error, status);
-}
 
 /** A record follows the last piece of its file: what others see is whole. One that can't be read here holds up nobody else. */
 export async function sendPatientRecords(
@@ -46,8 +33,9 @@ export async function sendPatientRecords(
       p_business_id: records[0]?.businessId,
       p_table: 'korvel_patient_records',
       p_records: whole,
+      p_epochs: epochs,
     };
-    await call('korvel_write_records', values, epochs, seats);
+    await sendEntries('korvel_write_records', values, { of: records[0], seats });
   }
   return { refused };
 }
@@ -58,7 +46,7 @@ export async function sendEvents(
   epochs: BranchEpochs,
   seats?: string,
 ): Promise<UploadAnswer> {
-  const values = { p_business_id: events[0]?.businessId, p_events: events.map(rowOf) };
-  await call('korvel_record_patient_events', values, epochs, seats);
+  const values = { p_business_id: events[0]?.businessId, p_events: events.map(rowOf), p_epochs: epochs };
+  await sendEntries('korvel_record_patient_events', values, { of: events[0], seats });
   return {};
 }

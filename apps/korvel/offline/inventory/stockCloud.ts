@@ -2,8 +2,7 @@ import type { BranchEpochs, CloudRow } from '@/apps/korvel/offline/store/recordK
 import { inSlices } from '@/apps/korvel/offline/store/storeDatabase';
 import type { BranchScope } from '@/apps/korvel/offline/store/storeRegistry';
 import type { Refusals } from '@/apps/korvel/offline/store/uploader';
-import { refusalOf } from '@/apps/korvel/offline/store/uploadFailures';
-import { inSeats } from '@/apps/korvel/offline/sync/inSeats';
+import { sendEntries } from '@/apps/korvel/offline/sync/sendEntries';
 import { openCloud } from '@/platform/cloud/openCloud';
 import type { InventoryMovement, StockLevel } from './records';
 
@@ -58,15 +57,12 @@ export async function sendMovements(
   epochs: BranchEpochs,
   seats: string | undefined,
 ): Promise<SentMovements> {
-  const client = await openCloud();
-  if (!client) throw new Error('Network request failed');
-  const request = client.rpc('korvel_record_stock', {
+  const given = {
     p_movements: [...movements].sort(inOrder),
     p_epochs: epochs,
     p_sent_at: new Date().toISOString(),
-  });
-  const { data, error, status } = await inSeats(request, seats);
-  if (error) throw refusalOf(error, status);
+  };
+  const data = await sendEntries('korvel_record_stock', given, { of: movements[0], seats });
   const { levels = [], acceptedIds = [], failures = [] } = (data ?? {}) as Answer;
   const accepted = new Set(acceptedIds);
   return {

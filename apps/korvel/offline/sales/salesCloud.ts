@@ -1,7 +1,5 @@
 import type { BranchEpochs, CloudRow, UploadAnswer } from '@/apps/korvel/offline/store/recordKinds';
-import { refusalOf } from '@/apps/korvel/offline/store/uploadFailures';
-import { inSeats } from '@/apps/korvel/offline/sync/inSeats';
-import { openCloud } from '@/platform/cloud/openCloud';
+import { sendEntries } from '@/apps/korvel/offline/sync/sendEntries';
 import { roundMoney } from '@/platform/values/money';
 import type { PaymentIntent, SaleTransaction, TransactionPayment, TransactionRefund } from './records';
 
@@ -45,23 +43,19 @@ async function send(
   epochs: BranchEpochs,
   seats: string | undefined,
 ) {
-  const client = await openCloud();
-  if (!client) throw new Error('Network request failed');
-  const request = client
-    .rpc('korvel_sync_pos_batch', {
-      p_transactions: sales.map((sale) => ({
-        ...sale,
-        idempotencyKey: sale.idempotencyKey ?? `transaction:${sale.id}`,
-      })),
-      p_refunds: refunds,
-      // The trail sends its events itself.
-      p_events: [],
-      p_payment_intents: intents,
-      p_epochs: epochs,
-    })
-    .abortSignal(AbortSignal.timeout(LONGEST_WAIT_MS));
-  const { data, error, status } = await inSeats(request, seats);
-  if (error) throw refusalOf(error, status);
+  const given = {
+    p_transactions: sales.map((sale) => ({
+      ...sale,
+      idempotencyKey: sale.idempotencyKey ?? `transaction:${sale.id}`,
+    })),
+    p_refunds: refunds,
+    // The trail sends its events itself.
+    p_events: [],
+    p_payment_intents: intents,
+    p_epochs: epochs,
+  };
+  const of = sales[0] ?? refunds[0] ?? intents[0];
+  const data = await sendEntries('korvel_sync_pos_batch', given, { of, seats, longestMs: LONGEST_WAIT_MS });
   const { failures = [] } = (data ?? {}) as Answer;
   return new Map(failures.map(({ id, error: message, code = 'P0001' }) => [id, { message, code }]));
 }

@@ -5,7 +5,7 @@ import { shortNumber } from '@/apps/korvel/components/sales/soldText';
 import { useKorvelRole } from '@/apps/korvel/components/session/useKorvelRole';
 import { KorvelShell } from '@/apps/korvel/components/shell/KorvelShell';
 import { useBusinessWorkspace } from '@/apps/korvel/components/workspace/BusinessWorkspaceProvider';
-import { SENT_LATE, type ToLookAt } from '@/apps/korvel/offline/cash/toLookAtRecords';
+import { SENT_AFTER_LEAVING, SENT_LATE, type ToLookAt } from '@/apps/korvel/offline/cash/toLookAtRecords';
 import { toLookAtPage } from '@/apps/korvel/services/cash/toLookAtPage';
 import { countToLookAt, decide, pageToLookAt } from '@/apps/korvel/services/sales/lookedAt';
 import { UserActionError } from '@/apps/korvel/services/support/userFacingErrors';
@@ -26,13 +26,15 @@ const SOLD = {
   late: SENT_LATE,
   discount: 'Large discounts without the owner’s PIN',
   meal: 'Meal put on the pay of {name} without their PIN',
+  left: SENT_AFTER_LEAVING,
 };
 
 function whatHappened(line: ToLookAt): string {
   switch (line.kind) {
     case 'sales':
     case 'discount':
-      return fillText(SOLD[line.why], { name: line.name ?? '' });
+    case 'left':
+      return fillText(SOLD[line.why], { name: ('name' in line && line.name) || '' });
     case 'void':
       return 'Voided without the owner’s PIN';
     case 'refund':
@@ -42,10 +44,14 @@ function whatHappened(line: ToLookAt): string {
   }
 }
 
-/** What "take back" does, said before it is done. Absent: nothing has happened yet, or nothing can be made undone. */
+const TAKE_BACK = { title: 'Take this back?', confirmLabel: 'Take back', destructive: true };
+const LEAVE_OUT = { title: 'Leave these entries out?', confirmLabel: 'Leave out', destructive: true };
+
+/** What "take back" or "no" does, said before it is done. Absent: nothing has happened yet, or nothing can be made undone. */
 const TAKEN_BACK: Partial<Record<ToLookAt['kind'], string>> = {
   sales: 'These sales are voided, and their goods are back in stock.',
   void: 'The sale counts again. Its money goes into your drawer: ask the cashier for it.',
+  left: 'They count nowhere, and nobody can send them again.',
   refund: 'The goods count as sold again. Their money goes into your drawer: ask the cashier for it.',
 };
 
@@ -53,16 +59,18 @@ function Line({ line }: { line: ToLookAt }) {
   const say = useVisibleText();
   const { action, act } = useAction<'right' | 'back'>();
   const { kind, amount, count, at, sentBy } = line;
+  const isInForce = kind !== 'utang_limit' && kind !== 'left';
   const warning = TAKEN_BACK[kind];
 
   const choose = (decision: 'right' | 'back') =>
     act(decision, async () => {
       if (decision === 'back' && warning) {
-        const question = { title: 'Take this back?', message: warning, confirmLabel: 'Take back' };
-        if (!(await confirm({ ...question, destructive: true }))) return;
+        const question = isInForce ? TAKE_BACK : LEAVE_OUT;
+        if (!(await confirm({ ...question, message: warning }))) return;
       }
       try {
-        await decide(line, decision);
+        const refusal = await decide(line, decision);
+        if (refusal) await notify('A part of it was not taken', refusal);
       } catch (error) {
         await notify(
           'Nothing was changed',
@@ -75,6 +83,8 @@ function Line({ line }: { line: ToLookAt }) {
     nearTimeText(at),
     count > 1 && fillText('{count} sales', { count }),
     'number' in line && line.number && `#${shortNumber(line.number)}`,
+    kind === 'left' && line.paid > 0 && fillText('utang paid: {amount}', { amount: formatPeso(line.paid) }),
+    kind === 'left' && line.others > 0 && fillText('other entries: {count}', { count: line.others }),
   ];
   return (
     <View style={styles.line}>
@@ -97,7 +107,7 @@ function Line({ line }: { line: ToLookAt }) {
           <KitButton
             compact
             tone="secondary"
-            label={kind === 'utang_limit' ? 'No' : 'Take back'}
+            label={isInForce ? 'Take back' : 'No'}
             busy={action === 'back'}
             onPress={() => choose('back')}
             style={atoms.grow}

@@ -1,4 +1,4 @@
-import { readUndecided, SENT_LATE } from '@/apps/korvel/offline/cash/toLookAtRecords';
+import { readUndecided } from '@/apps/korvel/offline/cash/toLookAtRecords';
 import { type NoticeSource, stableId } from '@/apps/korvel/offline/notifications/notice';
 import { fillText } from '@/platform/values/filledText';
 
@@ -7,7 +7,7 @@ export const toLookAtReminders: NoticeSource = {
   for: ['remittance.approve'],
   domains: ['to_look_at'],
   async list(branch) {
-    const { newest, count, isOnlyLate } = await readUndecided(branch);
+    const { newest, count, onlyFor } = await readUndecided(branch);
     if (!newest) return [];
     return [
       {
@@ -18,9 +18,7 @@ export const toLookAtReminders: NoticeSource = {
           count === 1
             ? 'One sale or void needs a look'
             : fillText('{count} sales and voids need a look', { count }),
-        message: isOnlyLate
-          ? SENT_LATE
-          : 'Somebody did them without a PIN or a right that the cloud knows of.',
+        message: onlyFor ?? 'Somebody did them without a PIN or a right that the cloud knows of.',
         relatedRoute: '/korvel/to-look-at',
         createdAt: newest.at,
         isTask: true,

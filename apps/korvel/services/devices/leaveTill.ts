@@ -1,8 +1,10 @@
 import { seatNow } from '@/apps/korvel/offline/devices/seats';
 import type { KorvelSession } from '@/apps/korvel/offline/session/records';
+import { allOutboxes } from '@/apps/korvel/offline/store/outbox';
 import { allWaitingGroups, endRestsOfRefused } from '@/apps/korvel/offline/store/waitingRows';
 import { isDeviceOnline } from '@/apps/korvel/services/cloud/connectivity';
 import { operationalSyncCoordinator } from '@/apps/korvel/services/sync/operationalSyncCoordinator';
+import { connectRecordKinds } from '@/apps/korvel/services/sync/recordSync';
 import { openCloud } from '@/platform/cloud/openCloud';
 
 const LONGEST_MS = 5000;
@@ -22,4 +24,18 @@ export async function handIn({ businessId }: KorvelSession): Promise<void> {
   if ((await allWaitingGroups()).some((group) => group.includes(seat.id))) return;
   const cloud = await openCloud();
   await cloud?.rpc('korvel_leave_seat');
+}
+
+/**
+ * For a phone whose holder has just lost their place: it goes home with them. What they had entered before is kept by the cloud, until
+ * whoever answers for the branch has decided about it.
+ */
+export async function handInWhatIsLeft(): Promise<void> {
+  connectRecordKinds();
+  const inTurn = [...allOutboxes()].sort((a, b) => a.order - b.order);
+  // The first time may join an upload that was under way, and is refused.
+  for (let turn = 0; turn < 2 && (await allWaitingGroups()).length > 0; turn += 1) {
+    await endRestsOfRefused();
+    for (const outbox of inTurn) await outbox.flush().catch(() => undefined);
+  }
 }

@@ -5,6 +5,7 @@ import { AGAIN, billKeyOf } from '@/apps/korvel/offline/sales/salesCloud';
 import { refundsLedger, salesLedger } from '@/apps/korvel/offline/sales/salesLedger';
 import { subtotalOf } from '@/apps/korvel/offline/sales/transactionTotals';
 import type { BranchScope } from '@/apps/korvel/offline/store/storeRegistry';
+import { requireCloud } from '@/apps/korvel/services/cloud/requireCloud';
 import { creditService } from '@/apps/korvel/services/customers/creditService';
 import { voidTransaction } from '@/apps/korvel/services/sales/saleChanges';
 import { type Assigned, settleLocal } from '@/apps/korvel/services/sales/settlement';
@@ -99,18 +100,36 @@ async function takeBack(line: ToLookAt): Promise<void> {
         payments: refund.tenderAllocations,
       });
     }
-    // Neither is in force, or can be made undone.
+    // None of them is in force, or can be made undone.
+    case 'left':
     case 'utang_limit':
     case 'discount':
   }
 }
 
-/** The opposite entry is stored first: a tab that is closed in between has the line still there, and enters nothing twice. */
-export async function decide(line: ToLookAt, decision: 'right' | 'back'): Promise<void> {
+/** The cloud takes in one upload of their phone after the other. Answers why it took something no more. */
+async function takeLeft({ businessId, id, upTo }: ToLookAt & { kind: 'left' }): Promise<string | undefined> {
+  const cloud = await requireCloud();
+  const refused: string[] = [];
+  for (;;) {
+    const { data } = await cloud
+      .rpc('korvel_take_left_entries', { p_business_id: businessId, p_line_id: id, p_up_to: upTo })
+      .throwOnError();
+    if (!data) return refused[0];
+    refused.push(...data.refused);
+  }
+}
+
+/**
+ * The opposite entry is stored first: a tab that is closed in between has the line still there, and enters nothing twice. Answers what
+ * the cloud had against a part of it.
+ */
+export async function decide(line: ToLookAt, decision: 'right' | 'back'): Promise<string | undefined> {
   const { userId, role } = await requireRight('remittance.approve');
   if (line.sentBy?.id === userId && role !== 'owner') {
     throw new UserActionError('Somebody else decides about what you did yourself.');
   }
+  const refusal = decision === 'right' && line.kind === 'left' ? await takeLeft(line) : undefined;
   if (decision === 'back') await takeBack(line);
   else if (line.kind === 'utang_limit') await creditService.updateLimit(line.accountId, line.amount);
   const { id, businessId, branchId, kind, amount } = line;
@@ -130,4 +149,5 @@ export async function decide(line: ToLookAt, decision: 'right' | 'back'): Promis
       after: { kind, amount, sentBy: line.sentBy?.name },
     }),
   });
+  return refusal;
 }

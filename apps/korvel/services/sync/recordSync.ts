@@ -27,10 +27,10 @@ import { hasArrivedSince, noteArrivals } from '@/apps/korvel/offline/sync/arriva
 import { epochsOf } from '@/apps/korvel/offline/sync/branchEpochs';
 import { fitsColumns } from '@/apps/korvel/offline/sync/fitsColumns';
 import { forgetTaken } from '@/apps/korvel/offline/sync/forgetTaken';
-import { inSeats } from '@/apps/korvel/offline/sync/inSeats';
 import { joinLists } from '@/apps/korvel/offline/sync/joinLists';
 import { mergeFields } from '@/apps/korvel/offline/sync/mergeFields';
 import { sameRecord } from '@/apps/korvel/offline/sync/sameRecord';
+import { sendEntries } from '@/apps/korvel/offline/sync/sendEntries';
 import {
   findSent,
   forgetSent,
@@ -154,9 +154,8 @@ function connectOutbox(kind: SyncedKind) {
   const readBefore = new WeakMap<WaitingRecord, Awaited<ReturnType<typeof read>>>();
 
   async function upload(batch: readonly WaitingRecord[]): Promise<Refusals | undefined> {
-    const client = await openCloud();
     const [first] = batch;
-    if (!client || !first) throw new Error('Network request failed');
+    if (!first) return;
     const { epochs, copies, records: whole } = readBefore.get(first) ?? (await read(batch));
     if (cloud.upload) {
       for (const entry of batch) sent.set(entry, copies.get(entry.id)?.value ?? '');
@@ -187,14 +186,13 @@ function connectOutbox(kind: SyncedKind) {
         return value ? [{ ...entry, writtenAt: nameOf(kind, entry, writer), value }] : [];
       }),
     );
-    const request = client.rpc('korvel_write_records', {
+    const given = {
       p_business_id: first.businessId,
       p_table: cloud.table,
       p_records: records,
       p_epochs: epochs,
-    });
-    const { error, status } = await inSeats(request, first.seats);
-    if (error) throw refusalOf(error, status);
+    };
+    await sendEntries('korvel_write_records', given, { of: first, seats: first.seats });
   }
 
   createOutbox<WaitingRecord>({

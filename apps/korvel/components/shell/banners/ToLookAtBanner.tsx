@@ -3,7 +3,7 @@ import { pushRoute } from '@/apps/korvel/components/shell/openRoute';
 import { useScreenPath } from '@/apps/korvel/components/shell/useScreenPath';
 import { useLoaded } from '@/apps/korvel/components/sync/useLoaded';
 import { useBusinessWorkspace } from '@/apps/korvel/components/workspace/BusinessWorkspaceProvider';
-import { readUndecided, SENT_LATE } from '@/apps/korvel/offline/cash/toLookAtRecords';
+import { readUndecided } from '@/apps/korvel/offline/cash/toLookAtRecords';
 import { fillText } from '@/platform/values/filledText';
 import { KitButton } from '@/ui/kit/KitButton';
 import { BannerStrip } from './BannerStrip';
@@ -18,12 +18,12 @@ export function ToLookAtBanner() {
     domains: ['to_look_at'],
     load: () => readUndecided({ businessId, branchId }),
   });
-  const { count = 0, isOnlyLate } = value ?? {};
+  const { count = 0, onlyFor } = value ?? {};
   if (count === 0) return null;
   return (
     <BannerStrip
       title={count === 1 ? 'One thing to look at' : fillText('{count} things to look at', { count })}
-      detail={isOnlyLate ? SENT_LATE : 'Done at a till without your PIN.'}
+      detail={onlyFor ?? 'Done at a till without your PIN.'}
     >
       <KitButton compact label="Look" onPress={() => pushRoute('/korvel/to-look-at')} />
     </BannerStrip>

@@ -1,6 +1,7 @@
 import { tidyEmail } from '@/apps/korvel/offline/session/tidyEmail';
 import { lastVerifiedAt } from '@/apps/korvel/offline/session/verifiedSession';
 import { isCloudUuid } from '@/apps/korvel/offline/sync/cloudScope';
+import { notePlaces } from '@/apps/korvel/offline/sync/leftPlaces';
 import { requireCloud } from '@/apps/korvel/services/cloud/requireCloud';
 import { openCloud } from '@/platform/cloud/openCloud';
 import { readStoredAuthSession } from '@/platform/cloud/storedAuthSession';
@@ -24,6 +25,7 @@ export async function readOwnMemberships(userId: string): Promise<OwnMembership[
     .eq('auth_user_id', userId)
     .returns<OwnMembership[]>();
   if (error) throw error;
+  notePlaces(userId, data);
   return data;
 }
 

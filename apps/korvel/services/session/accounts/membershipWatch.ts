@@ -16,12 +16,15 @@ import { setDeviceMode } from '@/apps/korvel/services/workspace/deviceMode';
 import { appState } from '@/platform/app/appState';
 import { openCloud } from '@/platform/cloud/openCloud';
 import { readStoredAuthSession } from '@/platform/cloud/storedAuthSession';
+import { withinTime } from '@/platform/values/withinTime';
 import { hasLostAccess, isStillSignedIn, type OwnMembership, readOwnMemberships } from './accountStanding';
 import { assertKnownAccountAllowed, KorvelAuthBlockedError, setLocalAccountStatus } from './localAccounts';
 import { listPasswordlessWorkspaces } from './passwordlessWorkspaces';
 
 /** A till that is never closed or offline has nothing else that would renew its 30 days. */
 const CHECKED_EVERY_MS = 6 * 60 * 60 * 1000;
+
+const FINISHED_MS = 20_000;
 
 const SEES_ALL: readonly KorvelRole[] = ['owner', 'owner_monitor', 'super_admin'];
 
@@ -123,13 +126,14 @@ async function listen(session: KorvelSession, onChange: () => void): Promise<() 
 
 /**
  * Signs out whom the business no longer lets in: within a moment, or as soon as the device reaches the cloud again.
- * Their unsent work stays for whoever works there next. In a branch that was closed nobody does: `finish` is done before.
+ * Before they leave, `finish` has a moment to send what they had entered: their own phone goes home with them. What stays is for
+ * whoever works there next.
  * Everybody else may then work without a network for another 30 days, in the role that they have by now. Answers how to stop.
  */
 export function watchMembership(
   session: KorvelSession,
   onEnded: (standing: EndedStanding) => void,
-  finish: () => Promise<unknown> = async () => undefined,
+  finish: (standing: EndedStanding) => Promise<unknown> = async () => undefined,
   onNewRole: () => void = () => undefined,
 ): () => void {
   let stopped = false;
@@ -139,7 +143,7 @@ export function watchMembership(
 
   async function end(standing: EndedStanding) {
     stop();
-    if (standing === 'closed') await finish().catch(() => undefined);
+    await withinTime(finish(standing), FINISHED_MS, 'late').catch(() => undefined);
     // It has no task any more: it starts as any other device does.
     if (standing === 'disconnected') await setDeviceMode('auto').catch(() => undefined);
     await leaveWorkplace();

@@ -4,6 +4,7 @@ import { confirmDeviceSwitchIfNeeded } from '@/apps/korvel/services/session/acco
 import { KorvelAuthBlockedError } from '@/apps/korvel/services/session/accounts/localAccounts';
 import { leaveWorkplace } from '@/apps/korvel/services/session/workplace';
 import type { UserFacingError } from '@/apps/korvel/services/support/userFacingErrors';
+import { withinTime } from '@/platform/values/withinTime';
 import { openProductionSession } from './emailLogin';
 import type { LoginAttempt } from './loginAttempt';
 import { mapLoginError } from './loginErrors';
@@ -14,11 +15,19 @@ export type LoginResult =
   | { type: 'declined' }
   | { type: 'refused'; error: UserFacingError; mustVerifyEmail?: boolean };
 
+const LONGEST_MS = 20_000;
+
 /** With the reference that the person may read out to support. */
 async function recordFailedLogin(email: string, error: UserFacingError): Promise<void> {
   const { title, errorReferenceId } = error;
   const message = errorReferenceId ? `${title} Reference: ${errorReferenceId}` : title;
   await loginActivityService.record({ email, status: 'failed', message }).catch(() => undefined);
+}
+
+/** What somebody had sold before they were let go, and their phone could not send when it heard of that. */
+async function sendWhatIsLeft(): Promise<void> {
+  const { handInWhatIsLeft } = await import('@/apps/korvel/services/devices/leaveTill');
+  await withinTime(handInWhatIsLeft(), LONGEST_MS, 'late');
 }
 
 /** By e-mail and password. Never fails: what went wrong is for the person to read. */
@@ -29,7 +38,10 @@ export async function logIn(attempt: LoginAttempt): Promise<LoginResult> {
     return { type: 'opened', route: await openProductionSession(attempt) };
   } catch (failure) {
     // Whoever only mistypes finds their work as it was.
-    if (failure instanceof KorvelAuthBlockedError) await leaveWorkplace();
+    if (failure instanceof KorvelAuthBlockedError) {
+      await sendWhatIsLeft().catch(() => undefined);
+      await leaveWorkplace();
+    }
     const error = mapLoginError(failure);
     await recordFailedLogin(email, error);
     return { type: 'refused', error, mustVerifyEmail: failure instanceof EmailVerificationPendingError };

@@ -1,0 +1,32 @@
+interface Place {
+  business_id: string;
+  branch_id: string;
+  status: string;
+}
+
+let ofUser: string | undefined;
+let places: readonly Place[] = [];
+
+/** Where somebody works, or did, as the cloud said last. */
+export function notePlaces(userId: string, told: readonly Place[]): void {
+  ofUser = userId;
+  places = told;
+}
+
+/** Nothing is asked for with each upload of somebody who has left no branch. */
+export const hasLeftPlaces = (): boolean => places.some(({ status }) => status !== 'active');
+
+/**
+ * The branch that somebody has left, where this was entered before. A record of the whole business is that of one who works in none of
+ * its branches any more.
+ */
+export function leftPlaceOf(
+  userId: string | null,
+  { businessId, branchId }: { businessId?: string; branchId?: string },
+): string | undefined {
+  const own = userId === ofUser ? places.filter((place) => place.business_id === businessId) : [];
+  const found = branchId
+    ? own.find((place) => place.branch_id === branchId)
+    : (own.find(({ status }) => status === 'active') ?? own[0]);
+  return found && found.status !== 'active' ? found.branch_id : undefined;
+}
