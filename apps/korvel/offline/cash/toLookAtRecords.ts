@@ -10,6 +10,8 @@ interface Doubt extends BusinessRecord {
   at: string;
   amount: number;
   count: number;
+  /** Its records are on no device of the branch that looks at it. */
+  closedBranch?: string;
   decision?: 'right' | 'back';
   decidedBy?: Sender;
 }

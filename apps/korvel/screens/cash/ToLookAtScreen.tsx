@@ -60,6 +60,7 @@ function Line({ line }: { line: ToLookAt }) {
   const { action, act } = useAction<'right' | 'back'>();
   const { kind, amount, count, at, sentBy } = line;
   const isInForce = kind !== 'utang_limit' && kind !== 'left';
+  const isForGood = kind === 'discount' || (isInForce && line.closedBranch !== undefined);
   const warning = TAKEN_BACK[kind];
 
   const choose = (decision: 'right' | 'back') =>
@@ -80,6 +81,7 @@ function Line({ line }: { line: ToLookAt }) {
     });
 
   const details = [
+    line.closedBranch,
     nearTimeText(at),
     count > 1 && fillText('{count} sales', { count }),
     'number' in line && line.number && `#${shortNumber(line.number)}`,
@@ -103,7 +105,7 @@ function Line({ line }: { line: ToLookAt }) {
         </AppText>
       </View>
       <View style={styles.buttons}>
-        {kind === 'discount' ? null : (
+        {isForGood ? null : (
           <KitButton
             compact
             tone="secondary"

@@ -57,6 +57,13 @@ test('an owner adds a branch once, however often the answer gets lost, and nobod
       "select from korvel_tills where device_id = 'counter' and (paused_at, closed_at) is null",
     ),
   ).toEqual([]);
+  // He sold there without a network until it was closed.
+  const given = { p_transactions: [{ id: 'his', total: 80 }] };
+  const left = { p_branch_id: north.id, p_procedure: 'korvel_sync_pos_batch', p_given: given };
+  await ben.device.rpc('korvel_leave_entries', left).throwOnError();
+  expect(
+    await cloud.sql("select branch_id, record ->> 'closedBranch' as name from korvel_to_look_at"),
+  ).toEqual([{ branch_id: main.id, name: 'North' }]);
   // Another role lets nobody back into it.
   await cloud.sql("update korvel_users set status = 'active' where role_id = 'cashier'");
   expect(await cloud.sql("select from korvel_users where status = 'closed'")).toHaveLength(1);
