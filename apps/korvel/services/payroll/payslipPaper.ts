@@ -252,7 +252,9 @@ export function payslipPaper(
   const { payments } = payStateOf(record);
   const statusName = status === 'paid' && revision > 0 ? 'REVISED' : STATUSES[status];
   const { days } = payslip;
-  const isOdd = payments.length > 1 || (payments.length === 1 && handedOut !== payslip.net);
+  // A revision that came to less than they have hands out nothing.
+  const handed = payments.filter(({ amount }) => amount > 0);
+  const isOdd = handed.length > 1 || (handed.length === 1 && handedOut !== payslip.net);
   const paidAt = payments.at(-1)?.at;
   return {
     businessName: businessName.trim() || 'Korvel',
@@ -270,7 +272,7 @@ export function payslipPaper(
     deductions: payslip.deductions,
     net: payslip.net,
     payments: isOdd
-      ? payments.map(({ at, amount, method }) => ({
+      ? handed.map(({ at, amount, method }) => ({
           label: say(fillText('Handed out on {date}', { date: dayText(at) })),
           detail: say(METHODS[method] ?? method),
           amount,
