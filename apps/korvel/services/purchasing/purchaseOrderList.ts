@@ -95,16 +95,18 @@ export const readPurchaseOrders = async (
   });
 };
 
-const MOST_OPEN = 100;
+const DAYS_ON_THE_WAY = 30;
 
-/** What open orders have yet to bring, by the item's id and in the unit of its stock. */
+/**
+ * What open orders have yet to bring, by the item's id and in the unit of its stock. The rest of an old delivery that nobody has
+ * closed never comes.
+ */
 export async function stillToCome(branch: BranchScope): Promise<ReadonlyMap<string, number>> {
   const { where, params } = conditionOf({ statuses: OPEN_STATUSES });
+  const since = new Date(Date.now() - DAYS_ON_THE_WAY * 24 * 60 * 60 * 1000).toISOString();
   const open = await purchaseOrders.find(branch, {
-    where,
-    params,
-    order: 'created_at DESC',
-    limit: MOST_OPEN,
+    where: `${where} AND created_at > ?`,
+    params: [...params, since],
   });
   const coming = new Map<string, number>();
   for (const item of open.flatMap((order) => readPurchaseOrder(order).items)) {
