@@ -389,6 +389,24 @@ test('whoever is let go while at work gets no last pay without their last hours'
   expect(await run(next)).toMatchObject([{ isReady: false, warnings: [open] }]);
 });
 
+test('of whoever is let go once they were paid, before they came, a pay says the same as its revision', async () => {
+  const { id } = await hire('Ana Cruz');
+  const keepsHours = { attendanceEnabled: true, shiftStart: '08:00', shiftEnd: '17:00' };
+  const employee = await employeeService.updateEmployee(id, keepsHours);
+  await setVoidPin('2468');
+  await at('2026-06-17T07:00');
+  for (const date of ['2026-06-13', '2026-06-15', '2026-06-16']) {
+    await attendanceService.edit({ branch, employee, date, changes: worked, ownerPin: '2468' });
+  }
+  await payRunService.release(await run(next), next, cash);
+  await employeeService.terminateEmployee(id);
+  const tooMuch = { code: 'overpaid', message: '₱1,500.00 too much was handed out for these days.' };
+  const [paid] = await run(next);
+  expect(paid).toMatchObject({ handedOut: 3000, warnings: [tooMuch] });
+  await payrollService.revisePayrollToDraft(paid?.id ?? '');
+  expect(await run(next)).toMatchObject([{ status: 'draft', warnings: [tooMuch] }]);
+});
+
 test('hours that are kept from now on make nothing of what was paid before too much', async () => {
   const { id } = await hire('Ana Cruz');
   await at('2026-06-22T09:00');

@@ -92,6 +92,7 @@ function earnedSince(
   // What another device added while this pay was let go is on no payslip.
   const isAllKnown = known.decidedBy.length === all.decidedBy.length;
   const decidedSince = isAllKnown ? 0 : nowBy(all.decisions).net - now.net;
+  const { leftOn = '9999' } = payee.terms;
   // Only other hours count: a new rate or shift changes nothing of what was paid.
   const changes = now.days.flatMap(({ date, status, timeIn, timeOut, paid: part }) => {
     const then = paid.days.find((day) => day.date === date);
@@ -101,10 +102,11 @@ function earnedSince(
     // Hours that are kept from now on, or a shorter grace, take nothing off days that nobody has touched.
     const isOnRecord = then?.status !== undefined || payee.sheets.some((sheet) => sheet.date === date);
     const isOver = date < (isPaid ? on : payee.today);
-    const isLess = isOnRecord ? part === 0 || (hasOtherTimes && isOver) : !isPaid && date >= on;
+    // Whoever was let go before they came that day will not come.
+    const isMissed = date === leftOn || (!isPaid && date >= on);
+    const isLess = isOnRecord ? part === 0 || (hasOtherTimes && isOver) : isMissed;
     return change > 0 || isLess ? change : [];
   });
-  const { leftOn = '9999' } = payee.terms;
   const afterwards = paid.days.filter(
     ({ date }) => date > leftOn && !now.days.some((day) => day.date === date),
   );
