@@ -86,6 +86,9 @@ test('whoever was left out is not forgotten when the next days begin', async () 
   expect(await payRunService.leftBehind([branch], next)).toBeUndefined();
   await payRunService.release((await run()).slice(0, 1), week, cash);
   expect(await payRunService.leftBehind([branch], next)).toEqual({ window: week, count: 1, sum: 3000 });
+  // The owner was away on the next payday.
+  const later = payWindowOn('2026-06-26', 'weekly');
+  expect(await payRunService.leftBehind([branch], later)).toEqual({ window: next, count: 2, sum: 6000 });
 });
 
 test('nobody is paid another sum than the one that was agreed to', async () => {

@@ -199,7 +199,11 @@ export const payRunService = {
     const before = windowBefore(window);
     const paid = await Promise.all(
       branches.map(async (branch) => {
-        const periods = await payPeriods.find(branch, { where: 'ends = ?', params: [before.endsAt] });
+        // Where a whole payday was forgotten, nobody was paid for those days: the ones before tell that pay has begun here.
+        const periods = await payPeriods.find(branch, {
+          where: 'ends BETWEEN ? AND ?',
+          params: [dayAfter(before.endsAt, -31), before.endsAt],
+        });
         const ids = periods.map(({ id }) => id);
         const where = `period IN (${ids.map(() => '?').join()}) AND status = 'paid'`;
         return payRecords.count(branch, { where, params: ids });
@@ -209,7 +213,8 @@ export const payRunService = {
     if (begun.length === 0) return undefined;
     const { rows } = await this.list(begun, before);
     const openOf = ({ due, earnedSince }: PayRunRow) => due + Math.max(0, earnedSince);
-    const left = rows.filter((row) => row.isPayable || openOf(row) > 0);
+    // Whoever was paid by the half month has had the days that they are paid by now.
+    const left = rows.filter((row) => !row.clash && (row.isPayable || openOf(row) > 0));
     const sum = sumOfMoney(left.map(openOf));
     return left.length > 0 ? { window: before, count: left.length, sum } : undefined;
   },
