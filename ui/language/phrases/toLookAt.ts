@@ -10,8 +10,8 @@ export const toLookAtPhrases: Readonly<Record<string, string>> = {
     'Nagbenta nang walang karapatan, o nang wala na sa trabaho',
   'Sent only now: dated before the cash was handed over, or from long ago':
     'Ngayon lang dumating: may petsang bago pa i-remit ang pera, o matagal na',
-  'Not counted yet: entered on their own phone, and sent after they had left':
-    'Hindi pa binibilang: inilagay sa sarili nilang phone, at ipinadala nang wala na sila sa trabaho',
+  'Not counted yet: sent only after their work there had ended':
+    'Hindi pa binibilang: ipinadala lang nang tapos na ang trabaho nila roon',
   'utang paid: {amount}': 'bayad sa utang: {amount}',
   'other entries: {count}': 'iba pang entry: {count}',
   'Leave these entries out?': 'Huwag isama ang mga entry na ito?',

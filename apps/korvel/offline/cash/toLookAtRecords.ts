@@ -53,7 +53,7 @@ export const UNDECIDED = { where: 'is_open = 1' } as const;
 const MOST_READ = 50;
 
 export const SENT_LATE = 'Sent only now: dated before the cash was handed over, or from long ago';
-export const SENT_AFTER_LEAVING = 'Not counted yet: entered on their own phone, and sent after they had left';
+export const SENT_AFTER_LEAVING = 'Not counted yet: sent only after their work there had ended';
 
 function onlyReason(lines: readonly ToLookAt[]): string | undefined {
   if (lines.every(({ why }) => why === 'late')) return SENT_LATE;

@@ -2,10 +2,14 @@ import { seatNow } from '@/apps/korvel/offline/devices/seats';
 import type { KorvelSession } from '@/apps/korvel/offline/session/records';
 import { allOutboxes } from '@/apps/korvel/offline/store/outbox';
 import { allWaitingGroups, endRestsOfRefused } from '@/apps/korvel/offline/store/waitingRows';
+import { notePlaces } from '@/apps/korvel/offline/sync/leftPlaces';
+import { tillOf } from '@/apps/korvel/services/cloud/cloudSession';
 import { isDeviceOnline } from '@/apps/korvel/services/cloud/connectivity';
 import { operationalSyncCoordinator } from '@/apps/korvel/services/sync/operationalSyncCoordinator';
 import { connectRecordKinds } from '@/apps/korvel/services/sync/recordSync';
 import { openCloud } from '@/platform/cloud/openCloud';
+import { readStoredAuthSession } from '@/platform/cloud/storedAuthSession';
+import { lastTillStanding } from './tillSignIn';
 
 const LONGEST_MS = 5000;
 
@@ -27,11 +31,16 @@ export async function handIn({ businessId }: KorvelSession): Promise<void> {
 }
 
 /**
- * For a phone whose holder has just lost their place: it goes home with them. What they had entered before is kept by the cloud, until
+ * For a phone whose holder has just lost their place, since it goes home with them, and for a till whose branch was closed. What they had entered before is kept by the cloud, until
  * whoever answers for the branch has decided about it.
  */
 export async function handInWhatIsLeft(): Promise<void> {
   connectRecordKinds();
+  const user = (await readStoredAuthSession())?.user;
+  const till = tillOf(user);
+  if (user && till && lastTillStanding() === 'closed') {
+    notePlaces(user.id, [{ business_id: till.businessId, branch_id: till.branchId, status: 'closed' }]);
+  }
   const inTurn = [...allOutboxes()].sort((a, b) => a.order - b.order);
   // The first time may join an upload that was under way, and is refused.
   for (let turn = 0; turn < 2 && (await allWaitingGroups()).length > 0; turn += 1) {

@@ -15,6 +15,7 @@ const load = () => ({
   ...(require('@/apps/korvel/services/catalog/categoryService') as typeof import('@/apps/korvel/services/catalog/categoryService')),
   ...(require('@/apps/korvel/services/customers/customerService') as typeof import('@/apps/korvel/services/customers/customerService')),
   ...(require('@/apps/korvel/services/employees/employeeService') as typeof import('@/apps/korvel/services/employees/employeeService')),
+  ...(require('@/apps/korvel/services/sales/lookedAt') as typeof import('@/apps/korvel/services/sales/lookedAt')),
   ...(require('@/apps/korvel/services/sales/transactionService') as typeof import('@/apps/korvel/services/sales/transactionService')),
   ...(require('@/apps/korvel/services/session/emptyDevice') as typeof import('@/apps/korvel/services/session/emptyDevice')),
   ...(require('@/apps/korvel/services/session/korvelSession') as typeof import('@/apps/korvel/services/session/korvelSession')),
@@ -83,7 +84,10 @@ async function enter(till: Till, employee: Employee, pin = PIN): Promise<KorvelS
   const session = await till.own.getKorvelSession();
   if (!session) throw new Error('Nobody is in.');
   till.startSync(session, 'retail');
-  const handIn = () => till.own.handIn(session);
+  const handIn = async (standing: string) => {
+    if (standing === 'closed') await till.own.handIn(session);
+    await till.own.handInWhatIsLeft();
+  };
   stops.push(till.own.watchMembership(session, (standing) => noted.push(standing), handIn));
   return session;
 }
@@ -243,9 +247,13 @@ test('a branch that was closed without its till hearing of it gets what was sold
   const ben = await hire('Ben Uy');
   await logOut(counter);
   const session = await enter(counter, ben);
-  await reaches(office, await sell(counter, session));
+  await reaches(office, await sell(counter, session, randomUUID()));
   counter.setOnline(false);
-  const sale = await sell(counter, session);
+  const sale = await sell(counter, session, randomUUID());
+  const { businessId, branchId } = business.session;
+  const customer = await counter.own.customerService.createCustomer({
+    ...{ businessId, branchId, customerName: 'Aling Luz' },
+  });
   const { id } = (await counter.own.tillKeyOf(session)) ?? {};
   await business.cloud.sql(`update korvel_tills set paused_at = now(), closed_at = now() where id = '${id}'`);
   noted.length = 0;
@@ -253,6 +261,17 @@ test('a branch that was closed without its till hearing of it gets what was sold
   await until(async () => noted.length > 0);
   expect([noted, await counter.own.getKorvelSession()]).toEqual([['closed'], null]);
   await reaches(office, sale);
+  // What else he had entered there, nobody can prove any more.
+  const left = async () =>
+    (await office.own.pageToLookAt({ businessId, branchId }, null, 9)).records.find(
+      ({ kind }) => kind === 'left',
+    );
+  await until(async () => (await left()) !== undefined);
+  const line = await left();
+  expect(line).toMatchObject({ sentBy: { name: 'Ben Uy' }, amount: 0, others: 1 });
+  expect(await office.own.customerService.getCustomer(customer.id)).toBeFalsy();
+  if (line) expect(await office.own.decide(line, 'right')).toBeUndefined();
+  await until(async () => Boolean(await office.own.customerService.getCustomer(customer.id)));
   counter.setOnline(false);
   expect(await counter.own.listQuickPinStaff()).toEqual([]);
   await expect(enter(counter, ben)).rejects.toThrow('has closed this branch');
