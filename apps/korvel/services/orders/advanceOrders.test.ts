@@ -17,6 +17,7 @@ const load = () => ({
   ...(require('./verticalPosService') as typeof import('./verticalPosService')),
   ...(require('@/apps/korvel/services/pos/cart/posCart') as typeof import('@/apps/korvel/services/pos/cart/posCart')),
   ...(require('@/apps/korvel/services/pos/settleCart') as typeof import('@/apps/korvel/services/pos/settleCart')),
+  ...(require('@/apps/korvel/services/workspace/businessProfile') as typeof import('@/apps/korvel/services/workspace/businessProfile')),
   ...(require('@/apps/korvel/services/sales/takeBack') as typeof import('@/apps/korvel/services/sales/takeBack')),
 });
 type Till = TestTill<ReturnType<typeof load>>;
@@ -45,6 +46,7 @@ test('a cake for another day: paid in part, started once, handed over at another
   const left = async ({ own }: Till) => (await own.levelsOf(place, [{ productId }]))[0]?.quantity;
   const orders = ({ own }: Till) => own.advanceOrderService.list(branch);
 
+  await counter.own.getBusinessProfile(businessId);
   const taken = counter.own.createPosCart(businessId);
   taken.addProduct(cake);
   taken.attachCustomer(randomUUID(), 'Aling Peña');
@@ -83,6 +85,9 @@ test('a cake for another day: paid in part, started once, handed over at another
   }
 
   const [bill] = (await baker.own.findOpenOrders(branch)).map(operationalOrderOf);
+  // Prices are without the tax from now on: the customer was told before.
+  const addedTax = { taxEnabled: true, taxPriceMode: 'exclusive' as const };
+  await baker.own.saveBusinessProfile({ businessId, ...addedTax });
   const cart = baker.own.createPosCart(businessId);
   if (bill) cart.resumeOperationalOrder(bill);
   expect(cart.view().due).toBe(500);

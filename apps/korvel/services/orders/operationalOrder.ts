@@ -95,6 +95,9 @@ const settlementKeyOf = (order: Order): string => {
     : (readOrder(order).details.settlementKey ?? `settle:${order.id}`);
 };
 
+/** Whose customer went home with a sum: from a shop's link, on the receipt of a deposit, on a quotation. */
+const IN_WRITING: ReadonlySet<Order['kind']> = new Set(['online', 'advance', 'quotation']);
+
 export function operationalOrderOf(order: Order): OperationalOrder {
   const state = readOrder(order);
   const { number, editor, rules, settlementKey: _key, kitchenError: _error, ...details } = state.details;
@@ -141,8 +144,7 @@ export function operationalOrderOf(order: Order): OperationalOrder {
     guestsLeft: details.guestCount && Math.max(1, details.guestCount - parts.length),
     balanceDue: Math.max(0, state.balance),
     overpaid: Math.max(0, roundMoney(-state.balance)),
-    // Whoever ordered by a link has the sum in writing.
-    agreedRules: order.kind === 'online' ? rules : undefined,
+    agreedRules: IN_WRITING.has(order.kind) ? rules : undefined,
     sourceAdvanceOrderId: order.kind === 'advance' ? id : undefined,
     settlementIdempotencyKey: settlementKeyOf(order),
   };
