@@ -154,8 +154,8 @@ export const bills = declareRecords<StoredBill>({
   cloud: {
     table: 'korvel_bills',
     order: 32,
-    // Of a deleted bill, the cloud keeps what is still out of a drawer.
-    after: ['drawer_deductions'],
+    // Of a deleted bill, the cloud keeps what was paid without the knowledge of whoever deleted it.
+    heard: ({ entries = [] }) => entries.map(({ id }) => id),
     isWhole: true,
     toRow: ({ id, branchId, name, amount, dueDate, paidAt, notes, createdAt, updatedAt, ...bill }) => {
       const { category, isRecurring, frequency, paidBy, paymentMethod, cashSource } = bill;

@@ -69,6 +69,8 @@ export interface CloudTable<R> {
   fromRow(row: CloudRow): R;
   /** What a row that was deleted is called on devices, where that isn't its own id there. */
   idOfDeleted?(localId: string, branchId: string): string;
+  /** Of a record that is deleted here: the items that were known. Somebody may have added others, which the cloud keeps. */
+  heard?(record: R): readonly string[];
   /** The cloud keeps every field: one that its row lacks was removed, and isn't the device's own. */
   isWhole?: true;
   /** The place in a pass of the sync, low first: what others refer to goes before them. */

@@ -63,9 +63,13 @@ test('what two devices pay apart from each other is paid once where both say the
   await business.end();
 });
 
-test.each(['the one who deletes', 'the one who pays'])(
-  'a supplier’s bill that is paid while another device deletes it has cost what was paid, whether %s is heard first',
-  async (first) => {
+test.each([
+  ['the one who deletes', 'cash_drawer', -600],
+  ['the one who pays', 'cash_drawer', -600],
+  ['the one who pays', 'external_cash', 0],
+] as const)(
+  'a supplier’s bill that is paid while another device deletes it has cost what was paid, where %s is heard first: %s',
+  async (first, cashSource, inDrawer) => {
     const business = await openTestBusiness({ load });
     const { openTill, session } = business;
     const { businessId, branchId } = session;
@@ -76,7 +80,7 @@ test.each(['the one who deletes', 'the one who pays'])(
     const paper = { billNumber: 'SI-118', billDate: philippineBusinessDate(), amount: 1000 };
     const { id } = await office.own.supplierBills.create({ ...branch, ...paper, supplierName: 'Dagupan' });
     const pay = ({ own }: typeof office, amount: number, key: string) =>
-      own.supplierBills.pay(branch, id, [{ amount, method: 'cash' }], { key, cashSource: 'cash_drawer' });
+      own.supplierBills.pay(branch, id, [{ amount, method: 'cash' }], { key, cashSource });
     await pay(office, 300, 'known');
     const balanceAt = async ({ own }: typeof office) => (await own.billService.getBill(branch, id))?.balance;
     await until(async () => (await balanceAt(door)) === 700);
@@ -100,8 +104,8 @@ test.each(['the one who deletes', 'the one who pays'])(
       (await device.own.cashDrawerService.readDrawer(branch)).expectedCash,
     ];
     for (const device of devices) {
-      await until(async () => (await told(device)).join() === '400,600,-600').catch(() => undefined);
-      expect(await told(device)).toEqual([400, 600, -600]);
+      await until(async () => (await told(device)).join() === `400,600,${inDrawer}`).catch(() => undefined);
+      expect(await told(device)).toEqual([400, 600, inDrawer]);
     }
     await business.end();
   },

@@ -56,6 +56,7 @@ interface WrittenRecord {
   /** Names the change, to ask later whether it has arrived. */
   written_at?: string;
   removed?: true;
+  heard?: readonly string[];
 }
 
 const asText = (value: unknown) => JSON.stringify(value ?? null);
@@ -171,7 +172,7 @@ function connectOutbox(kind: SyncedKind) {
     }
     const writer = await writerHere();
     const records = batch.flatMap((entry): WrittenRecord[] => {
-      if (entry.isRemoval) return [{ id: entry.id, removed: true }];
+      if (entry.isRemoval) return [{ id: entry.id, removed: true, heard: entry.heard }];
       const copy = copies.get(entry.id);
       if (!copy) return [];
       sent.set(entry, copy.value);
