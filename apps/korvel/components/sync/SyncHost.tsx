@@ -1,6 +1,7 @@
 import { useEffect, useState } from 'react';
 import { useVerifiedKorvelSession } from '@/apps/korvel/components/session/KorvelAccessProvider';
 import { useBusinessWorkspace } from '@/apps/korvel/components/workspace/BusinessWorkspaceProvider';
+import { isSomebodyLeaving } from '@/apps/korvel/offline/devices/seats';
 import { areGoodsComing } from '@/apps/korvel/offline/sync/syncCursors';
 import { isCloudKorvelSession } from '@/apps/korvel/services/cloud/cloudSession';
 import { onConnectivityWhenIdle } from '@/apps/korvel/services/cloud/connectivityWhenIdle';
@@ -39,6 +40,16 @@ export function SyncHost() {
   }, [sync, session, businessId, branchId, verticalId, loading]);
 
   useEffect(() => sync?.stopSync, [sync]);
+
+  // What only they may read has to go, though nobody works here: the app may have ended while they logged out.
+  const isEmpty = isSupabaseConfigured && !session && !sync;
+  useEffect(() => {
+    if (!isEmpty) return;
+    const finish = async () => {
+      if (await isSomebodyLeaving()) await loadSync();
+    };
+    return onConnectivityWhenIdle(() => void finish().catch(() => undefined));
+  }, [isEmpty]);
 
   return null;
 }

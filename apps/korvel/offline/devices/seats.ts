@@ -20,6 +20,8 @@ export interface Seat {
   businessVertical?: BusinessVerticalId;
   beganAt: string;
   endedAt?: string;
+  /** What has to be done once they have left is not done yet: the app may have ended in the middle of it. */
+  isLeaving?: true;
   /** The cloud knows of it, as it is. */
   isTold?: true;
 }
@@ -41,30 +43,59 @@ const sitsThere = (seat: Seat, { businessId, branchId, userId, employeeId = seat
   seat.userId === userId &&
   seat.employeeId === employeeId;
 
-const ended = (all: readonly Seat[]): readonly Seat[] => {
+/** Whoever goes on in another branch has not left the device. */
+const ended = (all: readonly Seat[], next?: Sitter): readonly Seat[] => {
   const endedAt = new Date().toISOString();
-  const end = ({ isTold: _, ...seat }: Seat): Seat => ({ ...seat, endedAt });
+  const end = ({ isTold: _, ...seat }: Seat): Seat => ({
+    ...seat,
+    endedAt,
+    ...(seat.userId !== next?.userId && { isLeaving: true }),
+  });
   return all.some(isTaken) ? all.map((seat) => (isTaken(seat) ? end(seat) : seat)) : all;
 };
 
 type Leaving = (seat: Seat) => Promise<unknown>;
 const leavings = new Set<Leaving>();
+let areAllKnown = false;
 
 /** For what has to be done before anybody else sits here. */
 export function onSeatLeft(leaving: Leaving): void {
   leavings.add(leaving);
 }
 
+const hasLeft = ({ isLeaving }: Seat) => isLeaving === true;
+
+async function carryOutLeavings(): Promise<void> {
+  const all = await seats.load();
+  const left = all.filter(hasLeft);
+  if (left.length === 0) return;
+  const done = new Set<string>();
+  for (const one of left) {
+    const isBack = all.some((other) => isTaken(other) && other.userId === one.userId);
+    const results = isBack ? [] : await Promise.allSettled([...leavings].map((leaving) => leaving(one)));
+    if (results.every(({ status }) => status === 'fulfilled')) done.add(one.id);
+  }
+  if (!areAllKnown) return;
+  const tidied = ({ isLeaving: _, ...one }: Seat): Seat => one;
+  await seats.update((now) => now.map((one) => (done.has(one.id) ? tidied(one) : one)));
+}
+
+/** Somebody has left, and their wages, say, still lie here. */
+export const isSomebodyLeaving = async (): Promise<boolean> => (await seats.load()).some(hasLeft);
+
+/** Once all that has to be done is known: also for whoever left while the app ended, or before it had loaded this. */
+export function finishLeavings(): Promise<void> {
+  areAllKnown = true;
+  return carryOutLeavings();
+}
+
 async function seat(next: Sitter | undefined): Promise<void> {
-  let left: readonly Seat[] = [];
   await seats.update((all) => {
-    // Whoever goes on in another branch has not left the device.
-    left = all.filter((one) => isTaken(one) && one.userId !== next?.userId);
     if (!next) return ended(all);
     if (all.some((one) => sitsThere(one, next))) return all;
-    return [...ended(all), { ...next, id: newUuid(), beganAt: new Date().toISOString() }];
+    return [...ended(all, next), { ...next, id: newUuid(), beganAt: new Date().toISOString() }];
   });
-  for (const one of left) await Promise.allSettled([...leavings].map((leaving) => leaving(one)));
+  await carryOutLeavings();
 }
 
 /** Whoever sits here already stays; anybody else makes room. */
@@ -106,6 +137,6 @@ export async function keepTold(told: readonly Seat[], waitingGroups: readonly st
   await seats.update((all) =>
     all
       .map((one): Seat => (isSame(one) ? { ...one, isTold: true } : one))
-      .filter((one) => isTaken(one) || !one.isTold || isNamed(one)),
+      .filter((one) => isTaken(one) || one.isLeaving || !one.isTold || isNamed(one)),
   );
 }

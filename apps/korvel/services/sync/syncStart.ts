@@ -1,3 +1,4 @@
+import { finishLeavings } from '@/apps/korvel/offline/devices/seats';
 import type { KorvelSession } from '@/apps/korvel/offline/session/records';
 import { endRestsOfRefused } from '@/apps/korvel/offline/store/waitingRows';
 import { roleManagementService } from '@/apps/korvel/services/session/rights/roleManagementService';
@@ -38,6 +39,8 @@ export interface SyncWorkspace {
   branchId: string;
   verticalId: string;
 }
+
+finishLeavings().catch(() => undefined);
 
 let registered = false;
 /** What is being synced for whom; null while nothing is. */
