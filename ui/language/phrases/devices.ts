@@ -96,7 +96,7 @@ export const devicePhrases: Readonly<Record<string, string>> = {
   'Order taker': 'Order taker',
   'Owner monitoring': 'Pagbabantay ng may-ari',
   'Each counter has its own drawer. Name one here, then pair a device to it under POS Terminals.':
-    'May sariling drawer ang bawat counter. Pangalanan ito rito, saka magkonekta ng device sa POS Terminals.',
+    'May sariling drawer ang bawat counter. Pangalanan ito rito, saka magkonekta ng device sa “Mga POS terminal”.',
   'Add a POS unit': 'Magdagdag ng POS unit',
   'Counter 2': 'Counter 2',
   'Enter a POS name, such as Counter 2 or Back Cashier.':

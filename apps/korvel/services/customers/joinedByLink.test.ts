@@ -5,6 +5,7 @@ import { hire } from '@/cloud/testing/openShop';
 
 const load = () => ({
   ...(require('./customerService') as typeof import('./customerService')),
+  ...(require('./loyaltyService') as typeof import('./loyaltyService')),
   ...(require('./rewardProgramService') as typeof import('./rewardProgramService')),
   ...(require('@/apps/korvel/services/session/workplace') as typeof import('@/apps/korvel/services/session/workplace')),
 });
@@ -51,6 +52,22 @@ test('whoever joined by the link of one branch is found in the next one, and not
   const at = async () => (await first.own.customerService.getCustomer(found.id))?.address;
   await until(async () => (await at()) === 'Calle 5');
   expect(await first.own.customerService.countCustomers({ businessId })).toBe(1);
+
+  // Their points are the same at each counter, wherever they got them.
+  for (const [place, spendAmount] of [
+    [branchId, 300],
+    [branch, 200],
+  ] as const) {
+    await first.own.loyaltyService.earnPoints({
+      businessId,
+      branchId: place,
+      customerId: found.id,
+      spendAmount,
+    });
+  }
+  const points = async (till: typeof first) =>
+    (await till.own.loyaltyService.getBalance(businessId, found.id)).balance;
+  for (const till of [first, second]) await until(async () => (await points(till)) === 5);
 
   // Deleted in one branch, they leave no card behind in the other.
   const cards = () => first.own.rewardProgramService.cardsOfCustomer({ businessId, branchId }, found.id);
