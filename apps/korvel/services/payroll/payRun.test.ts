@@ -493,6 +493,12 @@ test.each([
   expect((await run(days))[0]?.due).toBe(due);
 });
 
+test('a wage that is corrected on the day on which it was entered holds for the days before, too', async () => {
+  const { id } = await hire('Ana Cruz');
+  await employeeService.updateEmployee(id, { salaryAmount: 3600 });
+  expect(await run()).toMatchObject([{ due: 3600 }]);
+});
+
 test('a shop that has paid nobody yet is asked whether somebody new began on the day that they were entered', async () => {
   const { id } = await hire('Ana Cruz');
   await employeeService.updateEmployee(id, { hireDate: '2026-06-13' });

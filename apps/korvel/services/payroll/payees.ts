@@ -41,10 +41,17 @@ export interface Payees {
 
 const placeholders = (values: readonly unknown[]) => values.map(() => '?').join();
 
-/** Since when each rate holds. What was agreed for another kind of pay says nothing of the days before. */
-function ratesOf({ salaryAmount: now = 0 }: Employee, all: readonly PayChange[]): PayTerms['rates'] {
-  const since = all.findLastIndex(({ isOtherPay }) => isOtherPay);
-  const changes = all.slice(since + 1);
+/**
+ * Since when each rate holds. What was agreed for another kind of pay says nothing of the days before, and what was corrected on
+ * the day on which somebody was entered was never agreed.
+ */
+function ratesOf(
+  { salaryAmount: now = 0, createdAt }: Employee,
+  all: readonly PayChange[],
+): PayTerms['rates'] {
+  const agreed = all.filter(({ effectiveAt }) => effectiveAt !== philippineBusinessDate(createdAt));
+  const since = agreed.findLastIndex(({ isOtherPay }) => isOtherPay);
+  const changes = agreed.slice(since + 1);
   const before = changes[0]?.previousAmount ?? changes[0]?.nextAmount ?? now;
   const rates = [{ from: '', rate: before }];
   for (const { effectiveAt, nextAmount } of changes) rates.push({ from: effectiveAt, rate: nextAmount });
