@@ -25,6 +25,8 @@ export const tillPaymentPhrases: Readonly<Record<string, string>> = {
     'Ilagay muna sa setup ng reward kung magkano ang ibabawas bago ito kunin.',
   'Add a valid POS item ID, SKU, or exact name in this reward’s catalogue setup.':
     'Ilagay sa setup ng reward ang tamang item ID, SKU, o eksaktong pangalan ng produkto.',
+  'This till does not have this reward. The branch that offers it gives it out.':
+    'Wala sa POS na ito ang reward. Makukuha ito sa branch na nag-aalok nito.',
   'This reward is in the sale already.': 'Nasa bentang ito na ang reward.',
   'This reward is out of stock.': 'Walang stock ang reward na ito.',
   'This customer card is not known here.': 'Hindi kilala dito ang customer card na ito.',

@@ -60,9 +60,13 @@ export async function worthOf(scope: BranchScope, reward: Reward): Promise<Rewar
 export async function rewardOfClaim(claim: RewardClaim): Promise<Reward> {
   if (!claim.rewardId) return claim.snapshot ?? {};
   const reward = await loyaltyRewards.get(claim, claim.rewardId);
-  return reward?.rewardType === 'cash'
+  // Points are the same in every branch, what they buy is not: taken here, they would be gone for nothing.
+  if (!reward) {
+    throw new UserActionError('This till does not have this reward. The branch that offers it gives it out.');
+  }
+  return reward.rewardType === 'cash'
     ? { rewardType: 'discount', discountAmount: reward.cashValue }
-    : { rewardType: 'product', posItemReference: reward?.referenceId ?? reward?.referenceLabel };
+    : { rewardType: 'product', posItemReference: reward.referenceId ?? reward.referenceLabel };
 }
 
 const codesOf = ({
