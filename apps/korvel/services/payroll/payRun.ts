@@ -204,7 +204,7 @@ export const payRunService = {
           where: 'ends BETWEEN ? AND ?',
           params: [dayAfter(before.endsAt, -31), before.endsAt],
         });
-        const ids = periods.map(({ id }) => id);
+        const ids = periods.flatMap(({ id, mode }) => (mode === before.mode ? id : []));
         const where = `period IN (${ids.map(() => '?').join()}) AND status = 'paid'`;
         return payRecords.count(branch, { where, params: ids });
       }),
