@@ -1,3 +1,4 @@
+import { router } from 'expo-router';
 import Check from 'lucide-react-native/icons/check';
 import Store from 'lucide-react-native/icons/store';
 import Tablet from 'lucide-react-native/icons/tablet';
@@ -8,6 +9,7 @@ import { QrCode } from '@/apps/korvel/components/customers/QrCode';
 import { useVerifiedKorvelSession } from '@/apps/korvel/components/session/KorvelAccessProvider';
 import { useBusinessWorkspace } from '@/apps/korvel/components/workspace/BusinessWorkspaceProvider';
 import type { KorvelSession } from '@/apps/korvel/offline/session/records';
+import { NO_CASHIER } from '@/apps/korvel/services/pairing/devicePairingService';
 import { timeLeft } from '@/apps/korvel/services/pairing/pairing';
 import { copyText } from '@/platform/device/clipboard';
 import { openLink } from '@/platform/page/links';
@@ -47,6 +49,7 @@ type ConnectDeviceProps = Omit<ConnectDeviceModalProps, 'visible'> & { session: 
 
 function ConnectDevice({ session, onClose, posUnitId, posUnitName, kind }: ConnectDeviceProps) {
   const kinds = deviceKindsFor(session);
+  const say = useVisibleText();
   const [chosen, setChosen] = useState(
     () => kinds.find(({ key }) => key === (kind ?? (posUnitId ? 'cashier_pos' : undefined))) ?? kinds[0],
   );
@@ -79,6 +82,16 @@ function ConnectDevice({ session, onClose, posUnitId, posUnitName, kind }: Conne
             <AppText aria-live="polite" style={styles.error}>
               {pairing.error}
             </AppText>
+          ) : null}
+          {pairing.error === NO_CASHIER ? (
+            <KitButton
+              label="+ Add cashier"
+              tone="secondary"
+              onPress={() => {
+                onClose();
+                router.push({ pathname: '/korvel/roles', params: { employeeId: 'new' } });
+              }}
+            />
           ) : null}
           {code === undefined ? (
             <KitButton
@@ -115,7 +128,7 @@ function ConnectDevice({ session, onClose, posUnitId, posUnitName, kind }: Conne
       }
     >
       {code === undefined ? (
-        <View style={atoms.gapSm} role="radiogroup" aria-label="What the device will be">
+        <View style={atoms.gapSm} role="radiogroup" aria-label={say('What the device will be')}>
           {kinds.map((one) => (
             <KindTile key={one.key} kind={one} isChosen={one === chosen} onPress={() => setChosen(one)} />
           ))}

@@ -50,7 +50,7 @@ export interface DevicePairingInspection {
   expiresAt: string;
 }
 
-const NO_CASHIER =
+export const NO_CASHIER =
   "Add an active cashier in Roles and enable that cashier's 4–6 digit quick PIN before creating this QR.";
 const TOO_LATE = 'The pairing service took too long to respond. Check the connection and tap Retry.';
 const OFFLINE = 'Connect to the internet to pair this device.';

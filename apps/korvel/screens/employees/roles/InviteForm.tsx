@@ -62,9 +62,10 @@ export function InviteForm({ branch, people, employeeId, onSaved, onClose }: Inv
     };
   };
   // Where everybody has access already, it is for somebody who is not on file.
+  const linked = people.find(({ id }) => id === employeeId)?.id;
   const hasOthers = people.some(({ appRoleEnabled }) => !appRoleEnabled);
   const form = useForm({
-    start: { ...of(employeeId ?? (hasOthers ? '' : NEW)), name: '', pin: '', again: '' },
+    start: { ...of(linked ?? (hasOthers ? '' : NEW)), name: '', pin: '', again: '' },
     check: ({ employeeId: id, name, email, assignedBranchIds, pinLoginEnabled, pin, again }) => {
       const hasPin = people.some((other) => other.id === id && other.localPin);
       return {
