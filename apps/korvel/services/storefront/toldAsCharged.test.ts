@@ -84,7 +84,7 @@ test.each<[string, Partial<BusinessProfile>, Way, number]>([
   const changed = { ...terms, rules: { ...terms.rules, taxRate: 3 } };
   expect(await visit({ ...request, terms: changed })).toMatchObject({ isChanged: true });
   const { order } = await visit(request);
-  await until(async () => (await till.own.onlineOrders.get(scope(), order.id)) !== undefined, 5000);
+  await until(async () => (await till.own.onlineOrders.get(scope(), order.id)) !== undefined);
   expect(await till.own.onlineOrders.get(scope(), order.id)).toMatchObject({
     total,
     paymentStatus: 'unpaid',
@@ -120,9 +120,6 @@ test.each<[string, Partial<BusinessProfile>, Way, number]>([
   expect([totalsOfOrder(shown).total, leftToPay(shown, shown.paid)]).toEqual([due, 0]);
   expect(sumsBefore(shown, (text) => text)).toContainEqual(['Gift wrap', 20]);
   expect(JSON.stringify(shown)).not.toContain('12-345');
-  await until(
-    async () => (await till.own.onlineOrders.get(scope(), order.id))?.paymentStatus === 'paid',
-    5000,
-  );
+  await until(async () => (await till.own.onlineOrders.get(scope(), order.id))?.paymentStatus === 'paid');
   expect(await till.own.onlineOrders.get(scope(), order.id)).toMatchObject({ total: due });
 });
