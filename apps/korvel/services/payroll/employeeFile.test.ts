@@ -119,3 +119,13 @@ test('a list makes no owners, brings back nobody, and leaves namesakes, roles an
   const eve = (await employeeService.listAllEmployees('shop', 'main')).find((one) => one.fullName === 'Eve');
   expect([eve?.role, eve?.appRoleEnabled, eve?.localPin]).toEqual(['cashier', false, undefined]);
 });
+
+test('whoever is paid by the day, and has no paydays in the list, is paid each day', async () => {
+  await enterWorkplace({ userId: 'nena', ...branch, role: 'owner' });
+  await importEmployees(
+    branch,
+    parsePayrollEmployeeCsv('full_name,base_rate,pay_schedule\nIvy,500,daily').rows,
+  );
+  const [ivy] = await employeeService.listAllEmployees(branch.businessId, branch.branchId);
+  expect(ivy?.payrollScheduleRule).toEqual({ weekdays: [0, 1, 2, 3, 4, 5, 6] });
+});

@@ -5,6 +5,7 @@ import { type EmployeePatch, employeeService } from '@/apps/korvel/services/empl
 import { UserActionError } from '@/apps/korvel/services/support/userFacingErrors';
 import type { PayrollEmployeeRow, ReadEmployee } from './employeeFile';
 import { requirePayRight } from './payActor';
+import { USUAL_PAYDAYS } from './payWindow';
 
 export interface EmployeeImport {
   added: number;
@@ -34,6 +35,7 @@ function patchOf({ row, given }: ReadEmployee, known: Employee | undefined): Emp
   const isTold = (field: string) => !known || given.has(field as keyof PayrollEmployeeRow);
   const told = Object.fromEntries(Object.entries(fields).filter(([field]) => isTold(field)));
   const isByDate = row.paySchedule === 'monthly' || row.paySchedule === 'semi_monthly';
+  const weekdays = payDates.filter((day) => day <= 6);
   // Nobody comes back to work by a list, and nobody who was suspended.
   const isOut = known && (isSeparated(known) || known.status === 'suspended' || known.status === 'inactive');
   return {
@@ -42,7 +44,9 @@ function patchOf({ row, given }: ReadEmployee, known: Employee | undefined): Emp
     ...(isTold('payDates') && {
       payrollScheduleRule: isByDate
         ? { datesOfMonth: payDates }
-        : { weekdays: payDates.filter((day) => day <= 6) },
+        : weekdays.length > 0
+          ? { weekdays }
+          : USUAL_PAYDAYS[row.paySchedule],
     }),
     payrollEnabled: true,
   };
