@@ -112,10 +112,25 @@ function stageOf(
 const metersOf = (pieces: readonly Standing[]) => sumOf(pieces.map(({ meters }) => meters));
 const quantityOf = (pieces: readonly Standing[]) => sumOf(pieces.map(({ from, to }) => to - from));
 
+/**
+ * Lines and reservations that are wanted no more. Who takes a line out may not have heard of what has come of it: that is in stock,
+ * its supplier wants to be paid, and it stays promised to whom it was.
+ */
+function goneFrom(order: StoredPurchaseOrder): ReadonlySet<string> {
+  const lineOf = new Map(order.reservations.map((item) => [placeOf(item), item.lineId]));
+  const hasCome = (lineId: string) => quantityOf(standingOf(lineId, order.arrivals, () => false)) > 0;
+  return new Set(
+    order.changes.flatMap(({ of = [], set }) => {
+      if (!set.removed) return [];
+      const kept = new Set(of.filter(hasCome));
+      return of.filter((id) => !kept.has(id) && !kept.has(lineOf.get(id) ?? ''));
+    }),
+  );
+}
+
 /** The pieces of each line that are here, and whose they are. */
 export function piecesOf(order: StoredPurchaseOrder): (lineId: string) => Standing[] {
-  const removed = markedAs(order, 'removed');
-  const reserved = new Set(standingPlaces(order.reservations, removed).map(placeOf));
+  const reserved = new Set(standingPlaces(order.reservations, goneFrom(order)).map(placeOf));
   return (lineId) => standingOf(lineId, order.arrivals, (id) => reserved.has(id));
 }
 
@@ -133,26 +148,26 @@ function asArrived(line: PurchaseLine, received: number): PurchaseLine {
 
 function itemsOf(order: StoredPurchaseOrder): PurchaseOrderItem[] {
   const removed = markedAs(order, 'removed');
+  const gone = goneFrom(order);
   const takenBack = markedAs(order, 'undone');
-  const reservations = standingPlaces(order.reservations, removed);
+  const reservations = standingPlaces(order.reservations, gone);
   const firstOf = new Map([...order.reservations].reverse().map((item) => [placeOf(item), item]));
   const hasArrivals = new Set(order.arrivals.map(({ lineId }) => lineId));
   const pieces = piecesOf(order);
-  const arrived = new Map([...hasArrivals].map((id) => [id, pieces(id)]));
-  // Who orders less, or takes a line out, may not have heard of what has come: that is in stock, and its supplier wants to be paid.
-  const gone = new Set([...removed].filter((id) => quantityOf(arrived.get(id) ?? []) === 0));
   return standingPlaces(order.lines, gone).map((line): PurchaseOrderItem => {
     const id = placeOf(line);
-    const here = arrived.get(id) ?? [];
+    const here = hasArrivals.has(id) ? pieces(id) : [];
     const received = quantityOf(here);
+    // Nobody waits for more of it.
     const isCutShort = removed.has(id) || received > line.orderedQty + TOLERANCE;
     const customerAllocations = reservations
       .filter(({ lineId }) => lineId === id)
       .map((reservation): CustomerAllocation => {
-        const { lineId: _line, ...wanted } = bare(reservation);
+        const { lineId: _line, ...reserved } = bare(reservation);
         const place = placeOf(reservation);
         const own = here.filter(({ owner }) => owner === place);
-        const receivedQuantity = Math.min(wanted.quantity, quantityOf(own));
+        const receivedQuantity = Math.min(reserved.quantity, quantityOf(own));
+        const wanted = removed.has(id) ? { ...reserved, quantity: receivedQuantity } : reserved;
         const released = order.handovers.filter(
           ({ id: handover, reservationId }) => reservationId === place && !takenBack.has(handover),
         );
@@ -169,7 +184,8 @@ function itemsOf(order: StoredPurchaseOrder): PurchaseOrderItem[] {
           createdBy: first.sentBy?.id,
           updatedAt: reservation.at,
         };
-      });
+      })
+      .filter(({ quantity }) => quantity > 0 || !removed.has(id));
     const receivedMeters = metersOf(here);
     return {
       ...(isCutShort ? asArrived(bare(line), received) : bare(line)),
@@ -209,7 +225,7 @@ export function readPurchaseOrder(order: StoredPurchaseOrder): PurchaseOrder {
   const last = (stage: PurchaseStage) => sorted.findLast(({ of, set }) => !of && set.stage === stage);
   const [sent, draft, closed] = [last('sent'), last('draft'), last('closed')];
   const isSent = sent && (!draft || inOrder(sent, draft) > 0);
-  const [paid] = paymentsFor(order);
+  const [paid, ...paidAgain] = paymentsFor(order);
   const arrival = [...arrivals].sort(inOrder).findLast(({ isClaim, isUndone }) => !isClaim && !isUndone);
   const isReceived = status === 'received' || status === 'closed';
   const first = [...order.lines].sort(inOrder)[0] ?? sorted[0];
@@ -226,6 +242,7 @@ export function readPurchaseOrder(order: StoredPurchaseOrder): PurchaseOrder {
     ...(arrival && isReceived && { receivedAt: arrival.at }),
     ...(closed && status === 'closed' && { closedAt: closed.at, closedBy: closed.sentBy?.name }),
     ...(paid && { paidAt: paid.at }),
+    ...(paid?.quantity && paidAgain.length === 0 && { paidAmount: paid.quantity }),
   };
   read.set(order, view);
   return view;

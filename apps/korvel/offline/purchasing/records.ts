@@ -179,6 +179,8 @@ export interface PurchaseOrder extends Partial<Omit<PurchaseDetails, 'stage' | '
   closedAt?: string;
   closedBy?: string;
   paidAt?: string;
+  /** Where it was paid once: goods may have come after that. */
+  paidAmount?: number;
   cancelledFromStatus?: PurchaseOrderStatus;
 }
 

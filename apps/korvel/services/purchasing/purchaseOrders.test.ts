@@ -261,7 +261,7 @@ test('goods that came while somebody else cancelled their order are there to be 
 
 test('goods that came while somebody else ordered fewer of them, or none, are there to be paid', async () => {
   const rope = { productId: 'rope', productName: 'Rope', orderedQty: 10, unit: 'm', unitCost: 5 };
-  const { id, items } = await order({ ...boxes, orderedQty: 4 }, rope);
+  const { id, items } = await order({ ...boxes, orderedQty: 4 }, { ...rope, customerName: 'Pedring' });
   const sent = await purchaseOrders.get(branch, id);
   await purchases.reviseDraft(id, {
     supplierId,
@@ -285,9 +285,10 @@ test('goods that came while somebody else ordered fewer of them, or none, are th
   expect(readPurchaseOrder(both)).toMatchObject({
     items: [
       { orderedQty: 3, receivedQty: 3, baseUnitQuantity: 36 },
-      { productName: 'Rope', orderedQty: 3, receivedQty: 3 },
+      { orderedQty: 3, customerAllocations: [{ customerName: 'Pedring', quantity: 3, status: 'ready' }] },
     ],
     totalAmount: 3 * 240 + 3 * 5,
+    paidAmount: 240,
   });
   expect(hints(both)).toEqual(['Goods for ₱495.00 came after this was paid: they are still owed.']);
 });
