@@ -42,6 +42,8 @@ export const storefront = {
   'Save storefront': 'I-save ang tindahan',
   'Public store name': 'Pangalang makikita ng customer',
   'Store link': 'Link ng tindahan',
+  'Links and QR codes with the old name will no longer open your store.':
+    'Hindi na mabubuksan ang tindahan mo sa mga link at QR code na may dating pangalan.',
   'Contact phone': 'Numerong matatawagan',
   'Pickup address': 'Saan kukunin ang order',
   'Storefront product': 'Produkto sa tindahan',

@@ -34,7 +34,7 @@ import { DistributionOrders } from './DistributionOrders';
 import { ListingEditor } from './ListingEditor';
 import { OpenShopForm } from './OpenShopForm';
 import { ShopGoodsList } from './ShopGoodsList';
-import { ShopLink } from './ShopLink';
+import { OldLinkNote, ShopLink } from './ShopLink';
 import { friendly, SHOP_STATES } from './shopWords';
 
 const TABS = ['Orders', 'Products', 'Storefront'] as const;
@@ -170,6 +170,7 @@ function StoreForm({
     <FormDialog form={form} title="Distribution Store" saveLabel="Save storefront" onClose={onClose}>
       <TextField label="Public store name" {...form.text('displayName')} />
       <TextField label="Store link" autoCapitalize="none" autoCorrect={false} {...form.text('slug')} />
+      <OldLinkNote isChanged={form.values.slug !== slug} />
       <TextField label="Description" multiline {...form.longText('description')} />
       <TextField label="Contact phone" keyboardType="phone-pad" {...form.text('contactPhone')} />
       <TextField label="Pickup address" multiline {...form.longText('pickupAddress')} />

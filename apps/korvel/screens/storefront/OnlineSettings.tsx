@@ -20,6 +20,7 @@ import { KitSectionCard } from '@/ui/kit/KitSectionCard';
 import { SwitchTrack } from '@/ui/kit/KitSwitch';
 import { Tappable } from '@/ui/Tappable';
 import { colors, fontSize, fontWeight, radii, sizing, spacing } from '@/ui/tokens';
+import { OldLinkNote } from './ShopLink';
 import { SHOP_STATES } from './shopWords';
 
 const TEMPLATES = [
@@ -127,6 +128,7 @@ export function OnlineSettings({ branch, store }: { branch: BranchScope; store: 
             <AppText translate={false} muted variant="caption">
               {shopAddress('online', values.slug).replace(/^https?:\/\//, '')}
             </AppText>
+            <OldLinkNote isChanged={values.slug !== store.slug} />
             <TextField label="Description" multiline {...form.longText('description')} />
             <TextField label="Contact phone" keyboardType="phone-pad" {...form.text('contactPhone')} />
             <TextField label="Pickup address" multiline {...form.longText('pickupAddress')} />

@@ -70,3 +70,11 @@ const styles = StyleSheet.create({
   closed: { color: '#9A5200' },
   acts: { paddingTop: spacing.sm },
 });
+
+/** Posters hang on the wall, and customers have saved the link. */
+export const OldLinkNote = ({ isChanged }: { isChanged: boolean }) =>
+  isChanged ? (
+    <AppText variant="caption" style={atoms.danger}>
+      Links and QR codes with the old name will no longer open your store.
+    </AppText>
+  ) : null;
