@@ -1,7 +1,8 @@
-import { useEffect, useEffectEvent } from 'react';
+import { useEffect, useEffectEvent, useRef } from 'react';
 import type { KorvelSession } from '@/apps/korvel/offline/session/records';
 import { type EndedStanding, watchMembership } from '@/apps/korvel/services/session/accounts/membershipWatch';
 import { notify } from '@/platform/device/dialogs';
+import { fillText } from '@/platform/values/filledText';
 import { useKorvelAccess } from './KorvelAccessProvider';
 
 const restore = 'Contact the owner or administrator to restore access.';
@@ -17,15 +18,18 @@ const notices: Readonly<Record<EndedStanding, readonly [title: string, message: 
   closed: ['The owner has closed this branch', 'Ask the owner where you work now.'],
 };
 
+const STILL_HERE =
+  '{count} entries are still on this phone. Log in here again with internet, or ask the owner to: then they are sent.';
+
 /** In a closed branch the customer who stands there is served. What was sold is sent: nobody may work here afterwards. */
-async function finishSelling(session: KorvelSession, standing: EndedStanding) {
+async function finishSelling(session: KorvelSession, standing: EndedStanding): Promise<number> {
   const { handIn, handInWhatIsLeft } = await import('@/apps/korvel/services/devices/leaveTill');
   if (standing === 'closed') {
     const { customerServed } = await import('@/apps/korvel/services/pos/cart/keptCart');
     await customerServed(session);
     await handIn(session);
   }
-  await handInWhatIsLeft();
+  return handInWhatIsLeft();
 }
 
 /** Draws nothing: keeps the sign-in in step with what the business says of it. Mounted once, inside the gate. */
@@ -33,6 +37,7 @@ export function MembershipHost() {
   const access = useKorvelAccess();
   const session = access?.session;
   const { userId, businessId, branchId, role } = session ?? {};
+  const entriesHere = useRef(0);
   const leave = useEffectEvent((standing: EndedStanding) => {
     if (session && standing !== 'old_pin' && standing !== 'closed') {
       // The business does not go home with somebody who was let go.
@@ -42,14 +47,18 @@ export function MembershipHost() {
     }
     access?.refreshAccess();
     // A login page in the middle of a sale would look like a fault.
-    void notify(...notices[standing]);
+    const [title, message] = notices[standing];
+    const count = entriesHere.current;
+    void notify(title, count > 0 ? fillText(STILL_HERE, { count }) : message);
   });
   const watch = useEffectEvent(() =>
     session
       ? watchMembership(
           session,
           leave,
-          (standing) => finishSelling(session, standing),
+          async (standing) => {
+            entriesHere.current = await finishSelling(session, standing);
+          },
           () => access?.refreshAccess(),
         )
       : undefined,

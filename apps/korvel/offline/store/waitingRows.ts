@@ -175,6 +175,15 @@ export async function waitingGroups(
 export const allWaitingGroups = async (): Promise<string[]> =>
   (await readRows<{ batch: string }>('SELECT DISTINCT batch FROM waiting', [])).map(({ batch }) => batch);
 
+/** Entries of whoever sat here, without what the device tells of itself. */
+export async function countEntered(): Promise<number> {
+  const [found] = await readRows<{ count: number }>(
+    "SELECT count(*) AS count FROM waiting WHERE batch <> ''",
+    [],
+  );
+  return found?.count ?? 0;
+}
+
 /** Of which the cloud has refused something. */
 export const refusedGroups = (): Promise<Array<{ group: string; count: number }>> =>
   readRows(

@@ -1,7 +1,7 @@
 import { seatNow } from '@/apps/korvel/offline/devices/seats';
 import type { KorvelSession } from '@/apps/korvel/offline/session/records';
 import { allOutboxes } from '@/apps/korvel/offline/store/outbox';
-import { allWaitingGroups, endRestsOfRefused } from '@/apps/korvel/offline/store/waitingRows';
+import { allWaitingGroups, countEntered, endRestsOfRefused } from '@/apps/korvel/offline/store/waitingRows';
 import { notePlaces } from '@/apps/korvel/offline/sync/leftPlaces';
 import { tillOf } from '@/apps/korvel/services/cloud/cloudSession';
 import { isDeviceOnline } from '@/apps/korvel/services/cloud/connectivity';
@@ -31,10 +31,10 @@ export async function handIn({ businessId }: KorvelSession): Promise<void> {
 }
 
 /**
- * For a phone whose holder has just lost their place, since it goes home with them, and for a till whose branch was closed. What they had entered before is kept by the cloud, until
- * whoever answers for the branch has decided about it.
+ * For a phone whose holder has lost their place, since it goes home with them, and for a till whose branch was closed. The cloud keeps
+ * what they had entered until whoever answers for the branch has decided about it. Answers how much of it is still on their phone.
  */
-export async function handInWhatIsLeft(): Promise<void> {
+export async function handInWhatIsLeft(): Promise<number> {
   connectRecordKinds();
   const user = (await readStoredAuthSession())?.user;
   const till = tillOf(user);
@@ -47,4 +47,5 @@ export async function handInWhatIsLeft(): Promise<void> {
     await endRestsOfRefused();
     for (const outbox of inTurn) await outbox.flush().catch(() => undefined);
   }
+  return till ? 0 : countEntered();
 }

@@ -1,3 +1,4 @@
+import { hasLeftPlaces } from '@/apps/korvel/offline/sync/leftPlaces';
 import { loginActivityService } from '@/apps/korvel/services/audit/loginActivityService';
 import { EmailVerificationPendingError } from '@/apps/korvel/services/cloud/authErrors';
 import { confirmDeviceSwitchIfNeeded } from '@/apps/korvel/services/session/accounts/accountSwitch';
@@ -35,7 +36,9 @@ export async function logIn(attempt: LoginAttempt): Promise<LoginResult> {
   const { email } = attempt;
   try {
     if (!(await confirmDeviceSwitchIfNeeded({ email }))) return { type: 'declined' };
-    return { type: 'opened', route: await openProductionSession(attempt) };
+    const route = await openProductionSession(attempt);
+    if (hasLeftPlaces()) void sendWhatIsLeft().catch(() => undefined);
+    return { type: 'opened', route };
   } catch (failure) {
     // Whoever only mistypes finds their work as it was.
     if (failure instanceof KorvelAuthBlockedError) {
