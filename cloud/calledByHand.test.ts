@@ -194,68 +194,67 @@ test('who voids a sale or pays it back, signs it: without a PIN the owner sees i
 });
 
 test('what somebody who was let go sends with old dates counts nowhere, unless the shop says so, and is no more than a cashier may do', async () => {
-  const manager = await hire(cloud, owner, 'branch_sales_manager');
-  const leave = async (p_procedure: string, p_given: object, p_branch_id = owner.branch) =>
-    (await manager.device.rpc('korvel_leave_entries', { p_branch_id, p_procedure, p_given })).error?.code;
-  const bring = (...sales: object[]) => leave('korvel_sync_pos_batch', { p_transactions: sales });
-  const write = (p_table: string, changes: object) => {
-    const records = [
-      { id: randomUUID(), changes: { branch_id: owner.branch, updated_at: now(), ...changes } },
-    ];
-    return leave('korvel_write_records', { p_business_id: owner.business, p_table, p_records: records });
+  const [manager, thief] = [
+    await hire(cloud, owner, 'branch_sales_manager'),
+    await hire(cloud, owner, 'cashier'),
+  ];
+  const leave = async (who: Shop, p_procedure: string, p_given: object, p_branch_id = owner.branch) =>
+    (await who.device.rpc('korvel_leave_entries', { p_branch_id, p_procedure, p_given })).error?.code;
+  const bring = (...sales: object[]) => leave(manager, 'korvel_sync_pos_batch', { p_transactions: sales });
+  const write = (who: Shop, p_table: string, row: object) => {
+    const changes = { branch_id: owner.branch, updated_at: now(), ...row };
+    const p_records = [{ id: randomUUID(), changes }];
+    // An empty list of sales hides nothing.
+    const given = { p_business_id: owner.business, p_table, p_records, p_transactions: [] };
+    return leave(who, 'korvel_write_records', given);
   };
-  const stored = async ({ id }: { id: string }) =>
-    (await cloud.sql(`select from korvel_transactions where local_id = '${id}'`)).length;
-  const seen = async () => {
-    const [line] = await toLookAt('left');
-    const [{ up_to } = { up_to: 0 }] = await cloud.sql<{ up_to: number }>(
-      `select (record -> 'upTo')::int as up_to from korvel_to_look_at where id = '${line?.id}'`,
+  const lineOf = async ({ user }: Shop) => {
+    const [line] = await cloud.sql<{ id: string; amount: number; paid: number; up_to: number }>(
+      `select id, (record -> 'amount')::int as amount, (record -> 'paid')::int as paid, (record -> 'upTo')::int as up_to
+       from korvel_to_look_at where record ->> 'kind' = 'left' and record #>> '{sentBy,id}' = '${user}'`,
     );
-    return { p_business_id: owner.business, p_line_id: line?.id, p_up_to: up_to };
+    return line ?? { id: '', amount: 0, paid: 0, up_to: 0 };
   };
-  const take = async ({ device }: Shop, what: object) => {
+  const take = async ({ device }: Shop, line: { id: string; up_to: number }) => {
+    const what = { p_business_id: owner.business, p_line_id: line.id, p_up_to: line.up_to };
     const { data, error } = await device.rpc('korvel_take_left_entries', what);
     return error?.code ?? data?.refused;
   };
+  const stored = async ({ id }: { id: string }) =>
+    (await cloud.sql(`select from korvel_transactions where local_id = '${id}'`)).length;
+
   const yesterday = { createdAt: new Date(Date.now() - 24 * 60 * 60_000).toISOString() };
-  const [real, invented, dear] = [saleOf(200, yesterday), saleOf(90, yesterday), saleOf(5000)];
+  const [real, later] = [saleOf(200, yesterday), saleOf(90, yesterday)];
   expect(await bring(real)).toBe('42501');
-  await cloud.sql(`update korvel_users set status = 'terminated' where auth_user_id = '${manager.user}'`);
-
-  expect(await leave('korvel_sync_pos_batch', {}, randomUUID())).toBe('42501');
-  expect(await leave('korvel_disconnect_till', {})).toBe('42501');
-  expect(await write('korvel_employees', { full_name: 'Accomplice' })).toBe('42501');
-  expect(await bring(saleOf(Number.NaN, { total: 'NaN' }))).toBe('22023');
+  await cloud.sql(
+    `update korvel_users set status = 'terminated' where auth_user_id in ('${manager.user}', '${thief.user}')`,
+  );
+  expect(await leave(manager, 'korvel_sync_pos_batch', {}, randomUUID())).toBe('42501');
+  expect(await leave(manager, 'korvel_disconnect_till', {})).toBe('42501');
+  expect(await write(manager, 'korvel_employees', { full_name: 'Accomplice' })).toBe('42501');
+  expect(await bring(saleOf(0, { total: 'NaN' }))).toBe('22023');
   expect(await bring(real)).toBeUndefined();
-  // Twice, after a lost answer; and one sale that is made to look like a small one.
-  expect(await bring(real, dear)).toBeUndefined();
-  expect(await bring({ ...dear, total: 1 })).toBeUndefined();
-  const [line] = await toLookAt('left');
-  expect(line).toMatchObject({ sender: manager.user, amount: 5201 });
-  expect([await stored(real), await take(manager, await seen()), await take(cashier, await seen())]).toEqual([
-    0,
-    '42501',
-    '42501',
-  ]);
-
-  await decide(owner, line?.id ?? '', 'back').throwOnError();
-  expect(await take(owner, await seen())).toBeUndefined();
-  expect(await bring(saleOf(10))).toBeUndefined();
-  const small = await seen();
-  expect(await bring(invented)).toBeUndefined();
-  expect(await toLookAt('left')).toMatchObject([{ amount: 100 }]);
-  // What came after they had looked, they have not decided about.
-  expect(await take(owner, small)).toBe('P0001');
-  const all = await seen();
-  expect([await take(owner, all), await take(owner, all), await take(owner, all)]).toEqual([
-    [],
-    [],
-    undefined,
-  ]);
+  // After a lost answer.
   expect(await bring(real)).toBeUndefined();
-  expect([await stored(real), await stored(invented)]).toEqual([0, 1]);
-  // The sender's word opens the shop to nobody else, before or after.
+  const seen = await lineOf(manager);
+  expect([seen.amount, await stored(real)]).toEqual([200, 0]);
+  for (const who of [manager, thief, cashier]) expect(await take(who, seen)).toBe('42501');
+
+  // What came after the owner had looked, they have not decided about.
+  expect(await bring({ ...real, total: 9000 }, later)).toBeUndefined();
+  expect((await lineOf(manager)).amount).toBe(9290);
+  expect(await take(owner, seen)).toBe('P0001');
+  const all = await lineOf(manager);
+  while ((await take(owner, all)) !== undefined);
+  expect([await stored(real), await stored(later)]).toEqual([1, 1]);
   expect((await manager.device.from('korvel_transactions').select('local_id')).data).toEqual([]);
+
+  const pay = () => write(thief, 'korvel_credit_transactions', { type: 'payment', amount: 300 });
+  expect(await pay()).toBeUndefined();
+  const { id, paid } = await lineOf(thief);
+  expect(paid).toBe(300);
+  await decide(owner, id, 'back').throwOnError();
+  expect(await pay()).toBe('42501');
 });
 
 test('a void that the PIN of the branch has allowed is on no list, and the PIN allows nothing else', async () => {

@@ -266,7 +266,13 @@ test('a branch that was closed without its till hearing of it gets what was sold
     (await office.own.pageToLookAt({ businessId, branchId }, null, 9)).records.find(
       ({ kind }) => kind === 'left',
     );
-  await until(async () => (await left()) !== undefined);
+  const [all] = await business.cloud.sql<{ parts: number }>(
+    'select max(number)::int as parts from korvel.left_calls',
+  );
+  await until(async () => {
+    const found = await left();
+    return found?.kind === 'left' && found.upTo === all?.parts;
+  });
   const line = await left();
   expect(line).toMatchObject({ sentBy: { name: 'Ben Uy' }, amount: 0, others: 1 });
   expect(await office.own.customerService.getCustomer(customer.id)).toBeFalsy();
