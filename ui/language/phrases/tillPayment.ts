@@ -18,7 +18,7 @@ export const tillPaymentPhrases: Readonly<Record<string, string>> = {
   '{value} points · {needed} needed': '{value} points · {needed} ang kailangan',
   '{value} stamps · {needed} needed': '{value} stamps · {needed} ang kailangan',
   'This customer has no active Points, Punch, or Membership card.':
-    'Walang active na Points, Punch, o Membership card ang customer na ito.',
+    'Walang active na Points, Punch, o Membership card sa branch na ito ang customer.',
   'Put the goods into the cart first: this comes off their bill.':
     'Ilagay muna sa cart ang bibilhin: ibabawas ito sa bayarin.',
   'Add the POS discount value in this reward’s catalogue setup before claiming it.':

@@ -153,6 +153,8 @@ export const trailPhrases = {
   'Permission changed': 'Nagbago ang permission',
   'Role access changed': 'Nagbago ang access ng role',
   'Role permissions changed': 'Binago ang permissions ng role',
+  '{word} cross-branch visibility enabled': 'Ipinakita sa ibang branch: {word}',
+  '{word} cross-branch visibility disabled': 'Hindi na ipinapakita sa ibang branch: {word}',
   'Business settings changed': 'Nagbago ang settings ng negosyo',
   'void pin set': 'Inilagay ang PIN sa pag-void',
   'void pin removed': 'Inalis ang PIN sa pag-void',

@@ -3,19 +3,23 @@ import { ProductPicture, type ProductPictureProps } from '@/apps/korvel/componen
 import { formatPeso } from '@/platform/values/money';
 import { AppText } from '@/ui/AppText';
 import { atoms } from '@/ui/atoms';
+import { useVisibleText } from '@/ui/language/useVisibleText';
 import { colors, fontSize, fontWeight, spacing } from '@/ui/tokens';
 
 export interface ProductRowProps {
   picture: ProductPictureProps['of'];
   name: string;
   details: string;
+  /** Behind the details: "service" has a word of its own, "kg" has none. */
+  unit?: string;
   price?: number;
   /** Under the price: what is missing, or that all is well. */
   note?: { label: string; tone: 'danger' | 'warning' | 'success' };
 }
 
 /** A product in a list of cards. Its name has room for the size, which is all that tells it from the next one. */
-export function ProductRow({ picture, name, details, price, note }: ProductRowProps) {
+export function ProductRow({ picture, name, details, unit, price, note }: ProductRowProps) {
+  const say = useVisibleText();
   return (
     <View style={styles.row}>
       <ProductPicture of={picture} size={44} />
@@ -24,7 +28,7 @@ export function ProductRow({ picture, name, details, price, note }: ProductRowPr
           {name}
         </AppText>
         <AppText translate={false} muted numberOfLines={1} style={styles.details}>
-          {details}
+          {unit ? `${details} · ${say(unit)}` : details}
         </AppText>
       </View>
       <View style={styles.end}>

@@ -85,7 +85,8 @@ const cardIn = (isKitchen: boolean) => (item: CatalogItem) => (
   <ProductRow
     picture={item}
     name={item.name}
-    details={`${item.categoryName} · ${item.unit}`}
+    details={item.categoryName}
+    unit={item.unit}
     price={item.sellingPrice}
     note={flawOf(item, isKitchen)}
   />

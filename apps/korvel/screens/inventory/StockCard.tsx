@@ -55,6 +55,7 @@ export function StockCard({ item, onPress, onHold, showsDue = false }: StockCard
           <AppText
             style={[
               styles.details,
+              styles.status,
               { color: tone === 'warning' || tone === 'danger' ? colors[tone] : colors.textMuted },
             ]}
           >
@@ -72,6 +73,8 @@ const styles = StyleSheet.create({
   name: { fontSize: fontSize.bodyLarge, lineHeight: 18, fontWeight: fontWeight.semibold },
   details: { fontSize: 12, lineHeight: 16 },
   end: { alignItems: 'flex-end', maxWidth: '40%' },
+  // In two lines, rather than that the price beside it is cut.
+  status: { maxWidth: 72, textAlign: 'right' },
   stock: { flexDirection: 'row', alignItems: 'baseline', gap: 4 },
   quantity: { fontSize: 17, lineHeight: 22, fontWeight: fontWeight.bold, fontVariant: ['tabular-nums'] },
 });

@@ -106,7 +106,8 @@ export function StarterShelf({ scope, vertical, isForTill = false, onClose }: St
           <ProductRow
             picture={{ thumbnailUri: productIconUri(iconKey) }}
             name={name}
-            details={`${category} · ${unit}`}
+            details={category}
+            unit={unit}
             price={price}
             note={isThere ? { label: 'On your shelf', tone: 'success' } : undefined}
           />
