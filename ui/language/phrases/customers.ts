@@ -181,6 +181,8 @@ export const customerPhrases: Readonly<Record<string, string>> = {
   Scan: 'I-scan',
   'Look up': 'Hanapin',
   'Give {reward}?': 'Ibigay ang {reward}?',
+  'To {name}, as a member. The code works once.':
+    'Kay {name}, bilang miyembro. Isang beses lang gagana ang code.',
   'To {name}, for {points} points or stamps. The code works once.':
     'Kay {name}, kapalit ng {points} points o stamp. Isang beses lang gagana ang code.',
   'Give it out': 'Ibigay',

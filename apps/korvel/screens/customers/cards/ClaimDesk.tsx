@@ -16,12 +16,15 @@ import { useAction } from '@/ui/useAction';
 
 async function askFor(claim: RewardClaim): Promise<boolean> {
   const customer = await customerService.getCustomer(claim.customerId);
+  const isFree = claim.requirement === 0;
   return showDialog({
     title: fillText('Give {reward}?', { reward: claim.rewardName }),
-    message: fillText('To {name}, for {points} points or stamps. The code works once.', {
-      name: customer?.customerName ?? 'Customer',
-      points: claim.requirement,
-    }),
+    message: fillText(
+      isFree
+        ? 'To {name}, as a member. The code works once.'
+        : 'To {name}, for {points} points or stamps. The code works once.',
+      { name: customer?.customerName ?? 'Customer', points: claim.requirement },
+    ),
     choices: [
       { label: 'Cancel', value: false, style: 'cancel' },
       { label: 'Give it out', value: true },
