@@ -11,8 +11,9 @@ import { hire } from '@/cloud/testing/openShop';
 
 const load = () => ({
   ...(require('./leaveTill') as typeof import('./leaveTill')),
-  ...(require('@/apps/korvel/offline/store/waitingRows') as typeof import('@/apps/korvel/offline/store/waitingRows')),
+  ...(require('@/apps/korvel/offline/employees/employeeCache') as typeof import('@/apps/korvel/offline/employees/employeeCache')),
   ...(require('@/apps/korvel/offline/inventory/stockLedger') as typeof import('@/apps/korvel/offline/inventory/stockLedger')),
+  ...(require('@/apps/korvel/services/attendance/attendanceService') as typeof import('@/apps/korvel/services/attendance/attendanceService')),
   ...(require('@/apps/korvel/services/customers/creditService') as typeof import('@/apps/korvel/services/customers/creditService')),
   ...(require('@/apps/korvel/services/sales/lookedAt') as typeof import('@/apps/korvel/services/sales/lookedAt')),
   ...(require('@/apps/korvel/services/sales/settlement') as typeof import('@/apps/korvel/services/sales/settlement')),
@@ -52,9 +53,16 @@ test('what a cashier sold and was paid on their own phone without a network, bef
   const account = await phone.own.creditService.openAccount({ ...branch, customerName: 'Luz' });
   await sell('before', 'utang', account.customerId);
   await until(async () => (await owed()) === 200 && (await stock()) === -4);
+  const self = async () =>
+    (await phone.own.loadEmployeeCache()).employees.find(
+      ({ userAccountId }) => userAccountId === worker.user,
+    );
+  await until(async () => (await self()) !== undefined);
+  const employee = await self();
   phone.setOnline(false);
   await sell('without a network', 'cash');
   await phone.own.creditService.recordPayment(account.id, 150);
+  if (employee) await phone.own.attendanceService.clock({ branch, employee });
   await cloud.sql(`update korvel_users set status = 'inactive' where auth_user_id = '${worker.user}'`);
   const standings: string[] = [];
   const stop = phone.own.watchMembership(
@@ -72,9 +80,10 @@ test('what a cashier sold and was paid on their own phone without a network, bef
   const [all] = await cloud.sql<{ parts: number }>('select max(number)::int as parts from korvel.left_calls');
   await until(async () => (await lines()).some((one) => one.kind === 'left' && one.upTo === all?.parts));
   const [line] = await lines();
-  expect(line).toMatchObject({ amount: 200, count: 1, paid: 150, sentBy: { id: worker.user } });
+  expect(line).toMatchObject({ amount: 200, count: 1, paid: 150, others: 1, sentBy: { id: worker.user } });
   expect([await owed(), await stock()]).toEqual([200, -4]);
   if (line) expect(await office.own.decide(line, 'right')).toBeUndefined();
   await until(async () => (await owed()) === 50 && (await stock()) === -8);
   expect(await lines()).toEqual([]);
+  expect(await cloud.sql('select from korvel_attendance_entries')).toHaveLength(1);
 }, 60_000);
