@@ -43,6 +43,9 @@ export async function run({ browser, baseUrl }: StoryContext): Promise<void> {
   await press(owner, 'Approve this device');
   await waiter.getByText('Lomi').first().waitFor();
   assert.match(waiter.url(), /deviceRole=order_taker/);
+  // The link has done its work: opened again, it would say that it waits for another phone.
+  await waiter.goBack();
+  await waiter.getByText('Lomi').first().waitFor();
   await press(owner, 'Done');
 
   await owner.getByText('Order taker').waitFor();

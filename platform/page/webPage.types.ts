@@ -32,5 +32,7 @@ export interface WebPage {
   onInstallOffer(listener: (offer: InstallOffer | null) => void): () => void;
   onInstalled(listener: () => void): () => void;
   goTo(address: string): void;
+  /** Starts anew under another address, in the place of this one: neither "back" nor a tab that died opens that again. */
+  startAt(address: string): void;
   reload(): void;
 }

@@ -110,6 +110,10 @@ function createWebPage(): WebPage {
       return () => window.removeEventListener('appinstalled', listener);
     },
     goTo: (address) => window.location.assign(address),
+    startAt(address) {
+      window.history.replaceState(null, '', address);
+      window.location.reload();
+    },
     reload: () => window.location.reload(),
   };
 }

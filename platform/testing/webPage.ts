@@ -31,6 +31,9 @@ export function openTestWebPage(
   const local = storage();
   const tab = storage();
   const cookies = storage();
+  const open = (next: string) => {
+    url.href = new URL(next, url).href;
+  };
   webPage = {
     origin: () => url.origin,
     path: () => url.pathname,
@@ -58,9 +61,8 @@ export function openTestWebPage(
       return () => undefined;
     },
     onInstalled: () => () => undefined,
-    goTo(next) {
-      url.href = new URL(next, url).href;
-    },
+    goTo: open,
+    startAt: open,
     reload: () => undefined,
   };
   return webPage;

@@ -1,11 +1,9 @@
 import { useEffect, useEffectEvent, useRef, useState } from 'react';
 import { View } from 'react-native';
-import { replaceRoute } from '@/apps/korvel/components/shell/openRoute';
 import { SignInCard, useSignInAccent } from '@/apps/korvel/screens/session/SignInCard';
 import { DEVICE_SEAT_TYPES, type DeviceSeatType } from '@/apps/korvel/services/devices/seatTypes';
 import { devicePairingService } from '@/apps/korvel/services/pairing/devicePairingService';
 import { UserActionError } from '@/apps/korvel/services/support/userFacingErrors';
-import { webPage } from '@/platform/page/webPage';
 import { AppText } from '@/ui/AppText';
 import { atoms } from '@/ui/atoms';
 import { AdaptiveOptionSelector } from '@/ui/forms/AdaptiveOptionSelector';
@@ -13,6 +11,7 @@ import { TextField } from '@/ui/forms/TextField';
 import { KitButton } from '@/ui/kit/KitButton';
 import { KitStatusChip } from '@/ui/kit/KitStatusChip';
 import { ConnectionPicture } from './ConnectionPicture';
+import { openConnected } from './openConnected';
 import { useTarget } from './useTarget';
 
 const withTask = (route: string, seat: DeviceSeatType) => `${route}?standalone=1&deviceRole=${seat}`;
@@ -46,11 +45,7 @@ const badges: Readonly<Record<DeviceSeatType, string>> = {
   rider: 'RIDER',
 };
 
-/** A device with one task starts its page from scratch: nothing of whoever was here before may linger. */
-async function openWorkspace(seat: DeviceSeatType): Promise<void> {
-  if (webPage) webPage.goTo(landings[seat]);
-  else await replaceRoute(landings[seat]);
-}
+const openWorkspace = (seat: DeviceSeatType) => openConnected(landings[seat]);
 
 export interface DeviceConnectScreenProps {
   pair?: string;

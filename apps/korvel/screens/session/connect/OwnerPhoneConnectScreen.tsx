@@ -4,12 +4,12 @@ import { replaceRoute } from '@/apps/korvel/components/shell/openRoute';
 import { SignInCard, useSignInAccent } from '@/apps/korvel/screens/session/SignInCard';
 import { ownerPhonePairingService } from '@/apps/korvel/services/pairing/ownerPhonePairingService';
 import { UserActionError } from '@/apps/korvel/services/support/userFacingErrors';
-import { webPage } from '@/platform/page/webPage';
 import { AppText } from '@/ui/AppText';
 import { atoms } from '@/ui/atoms';
 import { KitButton } from '@/ui/kit/KitButton';
 import { colors, radii, spacing } from '@/ui/tokens';
 import { ConnectionPicture } from './ConnectionPicture';
+import { openConnected } from './openConnected';
 import { useTarget } from './useTarget';
 
 type Kind = 'main' | 'monitor' | 'branch';
@@ -69,10 +69,7 @@ export function OwnerPhoneConnectScreen({ pair = '', purpose }: { pair?: string;
   const connect = () =>
     target.claim(async () => {
       await ownerPhonePairingService.claim(pair);
-      setTimeout(() => {
-        if (webPage) webPage.goTo(landing);
-        else void replaceRoute(landing);
-      }, SHOWN_MS);
+      setTimeout(() => void openConnected(landing), SHOWN_MS);
     });
   const connectAlone = useEffectEvent(() => void connect());
   useEffect(() => {
