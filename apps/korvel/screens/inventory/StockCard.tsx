@@ -74,7 +74,7 @@ const styles = StyleSheet.create({
   details: { fontSize: 12, lineHeight: 16 },
   end: { alignItems: 'flex-end', maxWidth: '40%' },
   // In two lines, rather than that the price beside it is cut.
-  status: { maxWidth: 72, textAlign: 'right' },
+  status: { maxWidth: 60, textAlign: 'right' },
   stock: { flexDirection: 'row', alignItems: 'baseline', gap: 4 },
   quantity: { fontSize: 17, lineHeight: 22, fontWeight: fontWeight.bold, fontVariant: ['tabular-nums'] },
 });

@@ -16,7 +16,7 @@ import { atoms } from '@/ui/atoms';
 import { useGuidedTarget } from '@/ui/context/guidedWalkthrough';
 import { Banknote, ChartNoAxesColumnIncreasing, type LineIcon, Truck } from '@/ui/icons/lineIcons';
 import { KitButton } from '@/ui/kit/KitButton';
-import { useVisibleFacts, useVisibleText } from '@/ui/language/useVisibleText';
+import { useStoredText, useVisibleFacts, useVisibleText } from '@/ui/language/useVisibleText';
 import { Tappable } from '@/ui/Tappable';
 import { colors, fontWeight, radii, spacing } from '@/ui/tokens';
 
@@ -52,13 +52,15 @@ export interface NotificationRowProps {
   walkthroughAnchor?: boolean;
 }
 
-/** A sentence in one line; opened, all of it with its figures, and the way to where it is settled. */
+/** A sentence in two lines, so that a small phone shows its sums; opened, all of it with its figures, and the way to where it is settled. */
 export function NotificationRow(props: NotificationRowProps) {
   const { item, expanded, now, canOpen, onToggle, onMarkRead, onDismiss, walkthroughAnchor = false } = props;
   const { id, title, message, priority, category, read, createdAt, relatedRoute } = item;
   sayAgain(item);
   const say = useVisibleText();
   const sayFacts = useVisibleFacts();
+  // Some have taken their sentence from the trail.
+  const told = useStoredText();
   const ofRow = (part: string) => `notifications:${part}${walkthroughAnchor ? '' : `:${id}`}`;
   const row = useGuidedTarget(ofRow('item'));
   const actions = useGuidedTarget(ofRow('actions'));
@@ -93,10 +95,10 @@ export function NotificationRow(props: NotificationRowProps) {
           </View>
           <AppText
             translate={false}
-            numberOfLines={expanded ? undefined : 1}
+            numberOfLines={expanded ? undefined : 2}
             style={expanded ? styles.whole : styles.message}
           >
-            {sayFacts(message)}
+            {told(sayFacts(message))}
           </AppText>
           {expanded ? <Facts {...props} /> : null}
         </View>

@@ -83,7 +83,7 @@ function ActivityRow({ event }: { event: ActivityEvent }) {
         <Icon size={18} color={color} />
       </View>
       <View style={atoms.words}>
-        <AppText translate={false} numberOfLines={1} style={styles.title}>
+        <AppText translate={false} numberOfLines={2} style={styles.title}>
           {told(title)}
         </AppText>
         <AppText translate={false} numberOfLines={2} style={styles.description}>
