@@ -1,4 +1,5 @@
 import { useEffect, useEffectEvent, useRef } from 'react';
+import { tillKeyOf } from '@/apps/korvel/offline/devices/tillKeys';
 import type { KorvelSession } from '@/apps/korvel/offline/session/records';
 import { type EndedStanding, watchMembership } from '@/apps/korvel/services/session/accounts/membershipWatch';
 import { notify } from '@/platform/device/dialogs';
@@ -21,7 +22,10 @@ const notices: Readonly<Record<EndedStanding, readonly [title: string, message: 
 const STILL_HERE =
   '{count} entries are still on this phone. Log in here again with internet, or ask the owner to: then they are sent.';
 
-/** In a closed branch the customer who stands there is served. What was sold is sent: nobody may work here afterwards. */
+/**
+ * In a closed branch the customer who stands there is served. What was sold is sent: nobody may work here afterwards. Answers how much of
+ * it goes home with a phone of their own; at a till the next one hands it in, or the owner.
+ */
 async function finishSelling(session: KorvelSession, standing: EndedStanding): Promise<number> {
   const { handIn, handInWhatIsLeft } = await import('@/apps/korvel/services/devices/leaveTill');
   if (standing === 'closed') {
@@ -29,7 +33,8 @@ async function finishSelling(session: KorvelSession, standing: EndedStanding): P
     await customerServed(session);
     await handIn(session);
   }
-  return handInWhatIsLeft();
+  const count = await handInWhatIsLeft();
+  return standing === 'disconnected' || (await tillKeyOf(session)) ? 0 : count;
 }
 
 /** Draws nothing: keeps the sign-in in step with what the business says of it. Mounted once, inside the gate. */

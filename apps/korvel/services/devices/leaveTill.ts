@@ -32,7 +32,7 @@ export async function handIn({ businessId }: KorvelSession): Promise<void> {
 
 /**
  * For a phone whose holder has lost their place, since it goes home with them, and for a till whose branch was closed. The cloud keeps
- * what they had entered until whoever answers for the branch has decided about it. Answers how much of it is still on their phone.
+ * what they had entered until whoever answers for the branch has decided about it. Answers how much of it is still here.
  */
 export async function handInWhatIsLeft(): Promise<number> {
   connectRecordKinds();
@@ -47,5 +47,5 @@ export async function handInWhatIsLeft(): Promise<number> {
     await endRestsOfRefused();
     for (const outbox of inTurn) await outbox.flush().catch(() => undefined);
   }
-  return till ? 0 : countEntered();
+  return countEntered();
 }
