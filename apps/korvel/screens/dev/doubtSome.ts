@@ -32,6 +32,11 @@ export async function doubtSome(scope: BranchScope): Promise<void> {
       sentBy: { id: 'till', name: 'Counter tablet' },
       amount: sold.reduce((sum, { total }) => sum + total, 0),
     },
+    {
+      ...line(5),
+      ...{ id: 'left', kind: 'left', why: 'left', count: 12, amount: 1240, paid: 300, others: 1, upTo: 1 },
+      sentBy: { id: 'ben', name: 'Ben Santos' },
+    },
   ];
   await toLookAt.save(lines);
 }
