@@ -168,7 +168,7 @@ export const clinicPatientPhrases: Readonly<Record<string, string>> = {
   'Save draft': 'I-save ang draft',
   'Fill in': 'Sagutan',
   'Change the answers': 'Baguhin ang mga sagot',
-  'Clinic Inventory': 'Imbentaryo ng klinika',
+  'Clinic Inventory': 'Inventory ng klinika',
   'Medical supplies and connected services': 'Mga gamit medikal at mga serbisyo',
   'Save answers': 'I-save ang mga sagot',
   'Finalize & lock': 'I-finalize',

@@ -119,7 +119,7 @@ export const laundryPhrases: Readonly<Record<string, string>> = {
   'Enter zero or more percent.': 'Maglagay ng zero o higit pang porsiyento.',
   'Service not saved': 'Hindi na-save ang serbisyo',
   'Use the dedicated POS, inventory, and workflow links for this business':
-    'Gamitin ang POS, imbentaryo, at iba pang link para sa negosyong ito',
+    'Gamitin ang POS, inventory, at iba pang link para sa negosyong ito',
   'This business uses dedicated workspaces': 'May sariling mga pahina ang negosyong ito',
   'Use Clinic Checkout, Patients, Appointments & Queue, Services & Providers, and Consumables Inventory.':
     'Gamitin ang Clinic Checkout, Patients, Appointments & Queue, Services & Providers, at Consumables Inventory.',

@@ -98,8 +98,8 @@ export const purchasingPhrases: Readonly<Record<string, string>> = {
   'Goods Received': 'Natanggap ang paninda',
   'Hide history': 'Itago ang kasaysayan',
   'Inventory could not refresh. Your saved purchase orders remain available.':
-    'Hindi na-refresh ang imbentaryo. Nandito pa rin ang mga purchase order mo.',
-  'Inventory · Stock {stock}': 'Imbentaryo · Stock {stock}',
+    'Hindi na-refresh ang inventory. Nandito pa rin ang mga purchase order mo.',
+  'Inventory · Stock {stock}': 'Inventory · Stock {stock}',
   'It was deleted, perhaps on another device.': 'Nabura ito, baka sa ibang device.',
   'Item code': 'Code ng item',
   'Item remarks': 'Puna sa item',
@@ -216,9 +216,9 @@ export const purchasingPhrases: Readonly<Record<string, string>> = {
   'Show history': 'Ipakita ang kasaysayan',
   'Specified · PO-only': 'Sa PO lang na ito',
   'Still to arrive': 'Hinihintay pa',
-  'Stock {stock} · Alert at {alert}': 'Stock {stock} · Alerto sa {alert}',
-  'Stock {stock} · Alert {alert}': 'Stock {stock} · Alerto {alert}',
-  'Stock {stock} · Alert {alert} · Already in draft': 'Stock {stock} · Alerto {alert} · Nasa draft na',
+  'Stock {stock} · Alert at {alert}': 'Stock {stock} · Paalala sa {alert}',
+  'Stock {stock} · Alert {alert}': 'Stock {stock} · Paalala sa {alert}',
+  'Stock {stock} · Alert {alert} · Already in draft': 'Stock {stock} · Paalala sa {alert} · Nasa draft na',
   'Stock {stock} · Ordered: {ordered}': 'Stock {stock} · Inorder na: {ordered}',
   'Subtotal TBD': 'Wala pang subtotal',
   'Subtotal {amount}': 'Subtotal {amount}',
@@ -270,7 +270,7 @@ export const purchasingPhrases: Readonly<Record<string, string>> = {
   'received {received}/{quantity} · delivered {released}/{quantity} {unit}':
     'dumating {received}/{quantity} · naibigay {released}/{quantity} {unit}',
   'Return {quantity} {unit} for {customer} to unreceived status. Inventory will be corrected.':
-    'Ibabalik sa hindi pa dumating ang {quantity} {unit} ni {customer}. Aayusin ang imbentaryo.',
+    'Ibabalik sa hindi pa dumating ang {quantity} {unit} ni {customer}. Aayusin ang inventory.',
   '{amount} goes under Purchases.': 'Mapupunta sa “Mga binili” ang {amount}.',
   '{count} more are part of the order.': 'May {count} pang kasama sa order.',
   '{method} cannot be used to settle a purchase order.':

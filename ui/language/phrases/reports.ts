@@ -273,7 +273,7 @@ export const reportPhrases: Readonly<Record<string, string>> = {
   'Read-only receipt': 'Resibong titingnan lang',
   'This transaction was voided': 'Na-void ang transaksyong ito',
   'Reason: {reason}': 'Dahilan: {reason}',
-  'Alert at {amount}': 'Alerto sa {amount}',
+  'Alert at {amount}': 'Paalala sa {amount}',
   'No reason recorded': 'Walang nakasulat na dahilan',
   'Authorized by: {name}': 'Pinayagan ni: {name}',
   'Voided total': 'Kabuuang na-void',

@@ -22,7 +22,7 @@ export const rolePhrases: Readonly<Record<string, string>> = {
   'See past sales and receipts': 'Makita ang mga nakaraang benta at resibo',
   'See the dashboard': 'Makita ang dashboard',
   'Stock and products': 'Stock at produkto',
-  'Open the inventory': 'Buksan ang imbentaryo',
+  'Open the inventory': 'Buksan ang inventory',
   'Open the products': 'Buksan ang mga produkto',
   'Add products': 'Magdagdag ng produkto',
   'Change products and prices': 'Magbago ng produkto at presyo',
@@ -188,7 +188,7 @@ export const rolePhrases: Readonly<Record<string, string>> = {
   'It opens what only you may do: the way back from Cashier View, past hours, voids.':
     'Binubuksan nito ang para sa iyo lang: pagbalik mula sa Cashier View, mga nakaraang oras, at void.',
   'Void PIN must be different from the inventory reset PIN.':
-    'Dapat iba ang PIN na ito sa PIN para sa pag-reset ng imbentaryo.',
+    'Dapat iba ang PIN na ito sa PIN para sa pag-reset ng inventory.',
   'Return to Owner View first: this PIN leads there.':
     'Bumalik muna sa Owner View: ang PIN na ito ang daan pabalik.',
   'Change the Owner PIN': 'Palitan ang PIN ng may-ari',
@@ -202,7 +202,7 @@ export const rolePhrases: Readonly<Record<string, string>> = {
   'Enter the Owner PIN to return to full Owner View.':
     'Ilagay ang PIN ng may-ari para bumalik sa Owner View.',
   'Transactions (view)': 'Mga transaksyon (tingin lang)',
-  'Inventory — add products': 'Imbentaryo — magdagdag ng produkto',
+  'Inventory — add products': 'Inventory — magdagdag ng produkto',
   'Purchase Orders — add': 'Purchase orders — magdagdag',
   'Customers — add + points': 'Mga customer — magdagdag + points',
   'Bills — add': 'Bills — magdagdag',
@@ -210,7 +210,7 @@ export const rolePhrases: Readonly<Record<string, string>> = {
   'Credit / Utang — add': 'Utang — magdagdag',
   'Attendance — add': 'Attendance — magdagdag',
   'Reports & Timeline Audit': 'Mga report at kasaysayan',
-  'Allow editing/deleting inventory': 'Payagang magbago/magbura sa imbentaryo',
+  'Allow editing/deleting inventory': 'Payagang magbago/magbura sa inventory',
   'Allow deleting purchase orders': 'Payagang magbura ng purchase order',
   'Allow deleting customers': 'Payagang magbura ng suki',
   'Allow deleting bills': 'Payagang magbura ng bills',
