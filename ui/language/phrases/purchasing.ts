@@ -39,7 +39,7 @@ export const purchasingPhrases: Readonly<Record<string, string>> = {
   'Cancelled PO reopened for revision and sending.':
     'Binuksan ulit ang kanseladong PO para baguhin at ipadala.',
   'Cash out cannot exceed the cash currently in the drawer.':
-    'Hindi puwedeng lumampas sa laman ng kaha ang ilalabas.',
+    'Kulang ang laman ng kaha. Magdagdag muna ng cash doon, o iba ang ipambayad.',
   'Choose a document to preview, edit, or reprint.': 'Pumili ng dokumentong titingnan, aayusin, o ipi-print.',
   'Choose or enter a customer.': 'Pumili o maglagay ng customer.',
   'Choose the paired printer paper width.': 'Piliin ang lapad ng papel ng printer.',
