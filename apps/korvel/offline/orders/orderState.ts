@@ -172,22 +172,30 @@ const sumOf = <T>(list: readonly T[], amountOf: (each: T) => number) =>
  */
 function allowancesIn(order: Order, lines: readonly LineState[]) {
   const sales = salesIn(order);
-  const places = new Map(lines.map(({ line, place }) => [line.id, place]));
-  const wanted = new Map(
-    lines.flatMap(({ line, place, isCancelled }) => (isCancelled ? [] : [[place, line.quantity]])),
-  );
+  // What was more of a line when it was changed apart from a sale is the same goods.
+  const ordered = new Map(order.lines.map((line) => [line.id, line]));
+  const goodsOf = (id: string) => {
+    const { place = id, catalogItemId, variantId = '' } = ordered.get(id) ?? {};
+    return [place, catalogItemId, variantId].join();
+  };
+  const wanted = new Map<string, number>();
+  for (const { line, isCancelled } of lines) {
+    const goods = goodsOf(line.id);
+    if (!isCancelled) wanted.set(goods, (wanted.get(goods) ?? 0) + line.quantity);
+  }
   const partOf = (id: string) => {
-    const place = places.get(id);
-    const isHere = (line: string) => places.get(line) === place;
-    const quantity = wanted.get(place ?? '') ?? 0;
+    const goods = goodsOf(id);
+    const quantity = wanted.get(goods) ?? 0;
     const here = sales.flatMap(({ payment, lineIds }) => {
-      if (!lineIds.some(isHere)) return [];
+      const own = lineIds.filter((line) => goodsOf(line) === goods);
+      if (own.length === 0) return [];
       const refunds = order.payments.flatMap(({ of, refunded = {} }) =>
         of === payment.id
-          ? Object.entries(refunded).flatMap(([line, part]) => (isHere(line) ? part : []))
+          ? Object.entries(refunded).flatMap(([line, part]) => (goodsOf(line) === goods ? part : []))
           : [],
       );
-      const sold = refunds[0]?.sold ?? quantity;
+      const charged = sumOf(own, (line) => (payment.soldAs?.[line] ?? ordered.get(line))?.quantity ?? 0);
+      const sold = refunds[0]?.sold ?? (payment.soldAs ? charged : quantity);
       const back = sumOf(refunds, (refund) => refund.quantity);
       return { sold, back: Math.min(sold, back) };
     });
@@ -230,8 +238,8 @@ const marksOf = (changes: readonly Change[]): ReadonlyMap<string, Change[]> => {
 
 /** Its price and its note may change without another dish. Who changed the price while it was paid elsewhere did not know. */
 function withMarks(line: OrderLine, marks: readonly Change[], sale: OrderPayment | undefined): OrderLine {
-  const price = sale?.repriced
-    ? sale.repriced[line.id]
+  const price = sale?.soldAs
+    ? sale.soldAs[line.id]?.unitPrice
     : marks.findLast(({ set }) => typeof set.unitPrice === 'number')?.set.unitPrice;
   const note = marks.findLast(({ set }) => set.note !== undefined)?.set.note;
   if (price === undefined && note === undefined) return line;

@@ -19,9 +19,22 @@ const service = (id: string, unitPrice: number): NewItem<OrderLine> => ({
   ...{ id, catalogItemId: id, productId: id, name: id, unitPrice, quantity: 1, inventoryPolicy: 'none' },
 });
 const paid = (id: string, amount: number, ...lineIds: string[]): NewItem<OrderPayment> => ({
-  ...{ id, saleId: id, amount, tenders: [], lineIds: lineIds.length > 0 ? lineIds : undefined },
+  ...{ id, saleId: id, amount, tenders: [], ...(lineIds.length > 0 && { lineIds, soldAs: {} }) },
 });
 const cut = service('cut', 100);
+/** Two tills are paid for it while one of them makes it three: a part of what the first was paid for goes back. */
+const madeThree = (cuts: number, back: number): Additions[] => [
+  { lines: [{ ...cut, quantity: cuts }], payments: [paid('1', cuts * 100, 'cut')] },
+  { lines: [{ ...cut, id: 'three', place: 'cut', quantity: 3 }], payments: [paid('2', 300, 'three')] },
+  {
+    payments: [
+      {
+        ...{ id: 'back', of: '1', amount: -100 * back, allowance: 100 * back, tenders: [] },
+        refunded: { cut: { quantity: back, sold: cuts, amount: 100 * back } },
+      },
+    ],
+  },
+];
 
 test.each<[string, Additions[], number]>([
   [
@@ -58,6 +71,8 @@ test.each<[string, Additions[], number]>([
     ],
     150,
   ],
+  ['nothing is left once the till that sold fewer has given its money back', madeThree(1, 1), 150],
+  ['what it has yet to give back is', madeThree(2, 1), 50],
 ])('%s', (_what, before, due) => {
   const order = [...before, { lines: [service('dye', 150)] }].reduce<Order>(
     (known, step) => addItems(known, step, 'till'),

@@ -291,10 +291,12 @@ export const verticalPosService = {
           requireOwed(order, lineIds ? Math.max(0, -amount) : amount + (ref.allowance ?? 0));
           const worth = Math.max(0, balance) + paidAhead - paidAheadOf(transaction);
           const allowance = lineIds ? roundMoney(worth - amount) : ref.allowance;
-          const written = new Map(order.lines.map((line) => [line.id, line.unitPrice]));
-          const repriced = standing.filter(
-            ({ line }) => lineIds?.includes(line.id) && line.unitPrice !== written.get(line.id),
-          );
+          const ordered = new Map(order.lines.map((line) => [line.id, line]));
+          const soldAs = standing.flatMap(({ line: { id: line, quantity, unitPrice } }) => {
+            const before = ordered.get(line);
+            const isSame = before?.quantity === quantity && before.unitPrice === unitPrice;
+            return isSame || !lineIds?.includes(line) ? [] : [[line, { quantity, unitPrice }] as const];
+          });
           const tenders = transaction.payments.map(({ method, amount, referenceNumber, check }) => ({
             ...{ method, amount, referenceNumber, check },
           }));
@@ -307,8 +309,7 @@ export const verticalPosService = {
                 allowance: allowance || undefined,
                 tenders,
                 lineIds: lineIds && [...lineIds],
-                repriced:
-                  lineIds && Object.fromEntries(repriced.map(({ line }) => [line.id, line.unitPrice])),
+                soldAs: lineIds && Object.fromEntries(soldAs),
               },
             ],
           };
