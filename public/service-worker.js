@@ -41,11 +41,11 @@ async function find(path) {
       isSilent = false;
     });
   await Promise.race([asked, new Promise((resolve) => setTimeout(resolve, SILENCE_MS))]);
-  // A hotel's Wi-Fi answers with a page of its own.
-  if (isSilent)
-    await download('/offline-files.json')
-      .then((list) => list.json())
-      .catch(() => asked);
+  // A hotel's Wi-Fi answers with a page of its own, and a line that has died never: a cache that was only slow is there by then.
+  if (isSilent) {
+    const hasNetwork = download('/offline-files.json').then((list) => list.json());
+    await Promise.race([asked, hasNetwork.catch(() => asked)]);
+  }
   if (!isSilent) return asked;
   if (start > renewedAt) {
     renewedAt = Date.now();

@@ -65,10 +65,14 @@ function openBrowser(firstPage: Response) {
     setLineDead(isDead: boolean) {
       isLineDead = isDead;
     },
-    /** As after the app's process has died while a file was being kept. */
-    silenceCache() {
-      const silent = () => new Promise<never>(() => undefined);
-      cache = { match: silent, put: silent };
+    /** As after the app's process has died while a file was being kept; or for so long, as on a phone that is busy. */
+    silenceCache(ms?: number) {
+      const { match, put } = cache;
+      const silence = () => new Promise<void>((resolve) => ms && setTimeout(resolve, ms));
+      cache = {
+        match: (path) => silence().then(() => match(path)),
+        put: (path, answer) => silence().then(() => put(path, answer)),
+      };
     },
     async load(path: string) {
       const asked = { url: `https://korvel.example${path}`, method: 'GET', mode: 'no-cors' };
@@ -127,4 +131,15 @@ test('a till whose browser has lost its cache opens from the network, and withou
   const second = await app('b').text();
   expect([await opening, await loading]).toEqual([second, 'code']);
   expect(await browser.open(null)).toBe(second);
+});
+
+test('a phone that is slow to find a file has it on a line that has died, too', async () => {
+  const browser = openBrowser(app('a'));
+  await browser.install();
+  browser.silenceCache(7000);
+  browser.setLineDead(true);
+  const loaded = jest.fn();
+  void browser.load(`/_expo/index-${'a'.repeat(32)}.js`).then(loaded);
+  await jest.advanceTimersByTimeAsync(10_000);
+  expect(loaded).toHaveBeenCalledWith('code');
 });
