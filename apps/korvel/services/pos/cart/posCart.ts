@@ -12,6 +12,7 @@ import type {
   TransactionDraft,
 } from '@/apps/korvel/offline/pos/records';
 import type { SaleTransaction } from '@/apps/korvel/offline/sales/records';
+import { saleRulesOf } from '@/apps/korvel/offline/workspace/taxRules';
 import { newPaymentEntry, type PaymentEntry } from '@/apps/korvel/services/pos/payments/paymentEntry';
 import { loadOrderSequence } from '@/apps/korvel/services/pos/posOrderNumbers';
 import {
@@ -95,7 +96,9 @@ export function createPosCart(
       ...totals,
       additionalCharges,
       due,
-      businessProfile: profile && sale.agreedRules ? { ...profile, ...sale.agreedRules } : profile,
+      // A tax that was not agreed on is none: the one that the business has by now would be on the bill once it is parked.
+      businessProfile:
+        profile && sale.agreedRules ? { ...profile, ...saleRulesOf(sale.agreedRules) } : profile,
     };
   }
   function show() {
