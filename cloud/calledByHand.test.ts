@@ -123,11 +123,11 @@ const toLookAt = (kind: string) =>
        (record -> 'amount')::float as amount
      from korvel_to_look_at where branch_id = '${owner.branch}' and record ->> 'kind' = '${kind}' order by updated_at`,
   );
-const decide = ({ device }: Shop, id: string, decision: string) =>
+const decide = ({ device }: Shop, id: string, decision: string, seenUpTo?: number) =>
   device.rpc('korvel_write_records', {
     p_business_id: owner.business,
     p_table: 'korvel_to_look_at',
-    p_records: [{ id, changes: { record: { decision, amount: 0 } }, base: { record: {} } }],
+    p_records: [{ id, changes: { record: { decision, seenUpTo, amount: 0 } }, base: { record: {} } }],
   });
 
 const saleOf = (total: number, changes: object = {}) => {
@@ -249,12 +249,21 @@ test('what somebody who was let go sends with old dates counts nowhere, unless t
   expect([await stored(real), await stored(later)]).toEqual([1, 1]);
   expect((await manager.device.from('korvel_transactions').select('local_id')).data).toEqual([]);
 
-  const pay = () => write(thief, 'korvel_credit_transactions', { type: 'payment', amount: 300 });
-  expect(await pay()).toBeUndefined();
-  const { id, paid } = await lineOf(thief);
-  expect(paid).toBe(300);
-  await decide(owner, id, 'back').throwOnError();
-  expect(await pay()).toBe('42501');
+  const pay = (amount: number) => write(thief, 'korvel_credit_transactions', { type: 'payment', amount });
+  expect(await pay(300)).toBeUndefined();
+  const { up_to } = await lineOf(thief);
+  expect(await pay(50)).toBeUndefined();
+  // The decision of a phone that had not heard of the second one.
+  await decide(owner, (await lineOf(thief)).id, 'back', up_to).throwOnError();
+  expect(await pay(20)).toBeUndefined();
+  const line = await lineOf(thief);
+  expect(line.paid).toBe(370);
+  await decide(owner, line.id, 'back', line.up_to).throwOnError();
+  expect(await pay(300)).toBe('42501');
+  // Hired again, and let go again.
+  await cloud.sql(`update korvel_users set updated_at = now() where auth_user_id = '${thief.user}'`);
+  expect(await pay(5)).toBeUndefined();
+  expect((await lineOf(thief)).paid).toBe(5);
 });
 
 test('a void that the PIN of the branch has allowed is on no list, and the PIN allows nothing else', async () => {

@@ -472,3 +472,32 @@ test('whoever managed roles takes the tills along that they connected, unless th
   await owner.device.rpc('korvel_keep_till', { p_till_id: counter.id }).throwOnError();
   expect((await paused.from('korvel_employees').select()).data).not.toEqual([]);
 });
+
+test('what was left at the till of a closed branch is decided person by person, and by nobody about their own', async () => {
+  const manager = { full_name: 'Maria Cruz', role_id: 'branch_sales_manager' };
+  const [ben, maria] = [await hireByPin(), await hireByPin(manager)];
+  const [closed, open] = [newTill(), newTill()];
+  for (const till of [closed, open]) await connect(owner, till).throwOnError();
+  const given = { p_branch_id: owner.branch, p_procedure: 'korvel_sync_pos_batch', p_given: {} };
+  for (const who of [ben, maria]) {
+    const device = await enter(closed, who);
+    const setClosed = (at: string) =>
+      cloud.sql(`update korvel_tills set closed_at = ${at} where id = '${closed.id}'`);
+    await setClosed('now()');
+    await device.rpc('korvel_leave_entries', given).throwOnError();
+    await setClosed('null');
+  }
+  const lines = await cloud.sql<{ id: string; sender: string; up_to: number }>(
+    `select id, record #>> '{sentBy,id}' as sender, (record -> 'upTo')::int as up_to
+     from korvel_to_look_at where record ->> 'kind' = 'left' order by up_to`,
+  );
+  expect(lines.map(({ sender }) => sender)).toEqual([ben, maria]);
+  const device = await enter(open, maria);
+  const codes = await Promise.all(
+    lines.map(async ({ id, up_to }) => {
+      const line = { p_business_id: owner.business, p_line_id: id, p_up_to: up_to };
+      return (await device.rpc('korvel_take_left_entries', line)).error?.code;
+    }),
+  );
+  expect(codes).toEqual([undefined, '42501']);
+});

@@ -25,8 +25,11 @@ export type ToLookAt = Doubt &
     | { kind: 'sales' | 'discount'; saleIds: string[]; name?: string }
     | { kind: 'void'; saleId: string; number?: string }
     | { kind: 'refund'; saleId: string; refundId: string; number?: string }
-    /** It counts nowhere yet. `paid`: of utang; `others`: entries that are no sales; `upTo`: which uploads it is about. */
-    | { kind: 'left'; paid: number; others: number; upTo: number }
+    /**
+     * It counts nowhere yet. `paid`: of utang; `others`: entries that are no sales; `upTo`: which uploads it is about, and `seenUpTo`
+     * the decision.
+     */
+    | { kind: 'left'; paid: number; others: number; upTo: number; seenUpTo?: number }
     /** Asked for, and not in force. */
     | { kind: 'utang_limit'; accountId: string; name?: string }
   );

@@ -82,7 +82,16 @@ test('what a cashier sold and was paid on their own phone without a network, bef
   const [line] = await lines();
   expect(line).toMatchObject({ amount: 200, count: 1, paid: 150, others: 1, sentBy: { id: worker.user } });
   expect([await owed(), await stock()]).toEqual([200, -4]);
-  if (line) expect(await office.own.decide(line, 'right')).toBeUndefined();
+
+  // More comes while the owner decides without a network.
+  office.setOnline(false);
+  if (line) await office.own.decide(line, 'back');
+  expect(await lines()).toEqual([]);
+  await cloud.sql(`update korvel_to_look_at set updated_at = now(), record = record || '{"upTo": 99}'`);
+  office.setOnline(true);
+  await until(async () => (await lines()).length === 1);
+  const [again] = await lines();
+  if (again) expect(await office.own.decide(again, 'right')).toBeUndefined();
   await until(async () => (await owed()) === 50 && (await stock()) === -8);
   expect(await lines()).toEqual([]);
   expect(await cloud.sql('select from korvel_attendance_entries')).toHaveLength(1);

@@ -137,7 +137,8 @@ export async function decide(line: ToLookAt, decision: 'right' | 'back'): Promis
     right: 'remittance.approve',
     async work(_session, together) {
       const [known = line] = await toLookAt.getMany(line, [id], together);
-      if (!known.decision) await toLookAt.save([{ ...known, decision }], together);
+      const decided = { ...known, decision, ...(line.kind === 'left' && { seenUpTo: line.upTo }) };
+      if (!known.decision) await toLookAt.save([decided], together);
     },
     event: () => ({
       ...{ businessId, branchId, module: 'Cash', entityType: 'to_look_at', entityId: id },
