@@ -13,6 +13,11 @@ export const KORVEL_ROLES = [
 
 export type KorvelRole = (typeof KORVEL_ROLES)[number];
 
+const BUSINESS_WIDE: readonly string[] = ['owner', 'owner_monitor', 'super_admin'] satisfies KorvelRole[];
+
+/** Held in one branch, worked in all of the business's. */
+export const isBusinessWide = (role: string): boolean => BUSINESS_WIDE.includes(role);
+
 export function isKorvelRole(value: unknown): value is KorvelRole {
   return KORVEL_ROLES.some((role) => role === value);
 }

@@ -1,6 +1,9 @@
+import { isBusinessWide } from '@/apps/korvel/offline/session/records';
+
 interface Place {
   business_id: string;
   branch_id: string;
+  role_id?: string;
   status: string;
 }
 
@@ -25,6 +28,8 @@ export function leftPlaceOf(
   { businessId, branchId }: { businessId?: string; branchId?: string },
 ): string | undefined {
   const own = userId === ofUser ? places.filter((place) => place.business_id === businessId) : [];
+  // An owner who once opened an invitation to this branch has left none.
+  if (own.some(({ role_id, status }) => status === 'active' && isBusinessWide(role_id ?? ''))) return;
   const found = branchId
     ? own.find((place) => place.branch_id === branchId)
     : (own.find(({ status }) => status === 'active') ?? own[0]);

@@ -1,4 +1,4 @@
-import type { KorvelRole } from '@/apps/korvel/offline/session/records';
+import { isBusinessWide } from '@/apps/korvel/offline/session/records';
 import { branchPins, sharePin } from '@/apps/korvel/offline/settings/sharedPins';
 import { writeTogether } from '@/apps/korvel/offline/store/businessFile';
 import type { BranchScope } from '@/apps/korvel/offline/store/storeRegistry';
@@ -28,7 +28,6 @@ const TEXTS = {
  * A branch has one PIN, which its owner sets, and which holds on every till. Screens call it the Owner, Manager or Void
  * PIN.
  */
-const OWNERS: readonly KorvelRole[] = ['owner', 'owner_monitor', 'super_admin'];
 
 export const VOID_PIN_STORAGE_PREFIX = 'korvel.voidPin.v2';
 /** A device had one PIN once: it becomes that of the first branch that asks for it. */
@@ -55,7 +54,7 @@ const sharedPinOf = async (place: BranchScope | null) =>
 async function isNewTill(place: BranchScope | null): Promise<boolean> {
   if (!place || !isPulledWorkspaceScope(place.businessId, place.branchId)) return false;
   const { role = 'owner' } = (await getKorvelSession()) ?? {};
-  return !OWNERS.includes(role) && !(await wasPulled('employees', place));
+  return !isBusinessWide(role) && !(await wasPulled('employees', place));
 }
 
 /** Also true when the device cannot tell just now: nobody gets past a PIN because of that. */

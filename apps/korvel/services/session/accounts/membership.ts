@@ -1,4 +1,9 @@
-import { isKorvelRole, type KorvelRole, type KorvelSession } from '@/apps/korvel/offline/session/records';
+import {
+  isBusinessWide,
+  isKorvelRole,
+  type KorvelRole,
+  type KorvelSession,
+} from '@/apps/korvel/offline/session/records';
 import type { SelectedBusinessBranch } from '@/apps/korvel/offline/workspace/records';
 import { requireCloud } from '@/apps/korvel/services/cloud/requireCloud';
 import { normalizeBusinessVertical } from '@/apps/korvel/services/editions/businessVerticals';
@@ -16,9 +21,6 @@ interface MembershipRow {
   role_id: KorvelRole;
   full_name: string | null;
 }
-
-/** Held in one branch, worked in all of the business's. */
-const BUSINESS_WIDE: readonly KorvelRole[] = ['owner', 'owner_monitor', 'super_admin'];
 
 /** Oldest first. */
 async function readMemberships(userId: string): Promise<MembershipRow[]> {
@@ -54,8 +56,7 @@ async function bringSettings({ businessId, branchId }: Place) {
 }
 
 const worksIn = (place: Place) => (row: MembershipRow) =>
-  row.business_id === place.businessId &&
-  (row.branch_id === place.branchId || BUSINESS_WIDE.includes(row.role_id));
+  row.business_id === place.businessId && (row.branch_id === place.branchId || isBusinessWide(row.role_id));
 
 /**
  * Signs a cloud user in where the cloud says that they work, for the next 30 days: in the wanted place, else in the

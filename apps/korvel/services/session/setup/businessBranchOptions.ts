@@ -1,6 +1,6 @@
 import { getOrCreateDeviceId } from '@/apps/korvel/offline/devices/deviceId';
 import { loadEmployeeCache } from '@/apps/korvel/offline/employees/employeeCache';
-import type { KorvelRole, KorvelSession } from '@/apps/korvel/offline/session/records';
+import { isBusinessWide, type KorvelRole, type KorvelSession } from '@/apps/korvel/offline/session/records';
 import { loadVerifiedKorvelSession } from '@/apps/korvel/offline/session/verifiedSession';
 import type { BranchScope } from '@/apps/korvel/offline/store/storeRegistry';
 import type {
@@ -86,8 +86,7 @@ interface BranchRow {
   business_vertical: string | null;
 }
 
-const BUSINESS_WIDE: readonly KorvelRole[] = ['owner', 'owner_monitor', 'super_admin'];
-const isBusinessWide = ({ role_id }: MembershipRow): boolean => BUSINESS_WIDE.includes(role_id);
+const leadsAll = ({ role_id }: MembershipRow): boolean => isBusinessWide(role_id);
 
 function cloudBranches(
   business: BusinessRow,
@@ -95,13 +94,13 @@ function cloudBranches(
   memberships: readonly MembershipRow[],
   role: KorvelRole,
 ): BusinessBranchChoice[] {
-  const seesAll = (role === 'owner' || role === 'owner_monitor') && memberships.some(isBusinessWide);
+  const seesAll = (role === 'owner' || role === 'owner_monitor') && memberships.some(leadsAll);
   const assignedRoles = [...new Set(memberships.map((membership) => membership.role_id))];
   return rows.flatMap((row) => {
     if (row.business_id !== business.id) return [];
     const here = memberships.filter((membership) => membership.branch_id === row.id);
     if (!seesAll && here.length === 0) return [];
-    const held = here.length > 0 ? here : memberships.filter(isBusinessWide);
+    const held = here.length > 0 ? here : memberships.filter(leadsAll);
     return {
       branchId: row.id,
       branchName: row.branch_name || branchNameFromId(row.id),
