@@ -166,6 +166,19 @@ test('a reward is given out once, for points that are there', async () => {
     await take(status);
     expect(await left()).toBe(points);
   }
+  // The void of a branch that was closed since is decided in the main one.
+  await cloud.sql(`delete from korvel_loyalty_entries where action = 'reversed'`);
+  const closed = randomUUID();
+  await cloud.sql(`insert into korvel_branches (id, business_id, branch_name, status)
+    values ('${closed}', '${shop.business}', 'Closed', 'archived')`);
+  await cloud.sql(`insert into korvel_to_look_at (id, business_id, branch_id, record)
+    values ('${closed}', '${shop.business}', '${closed}', '{"kind": "void", "saleId": "claimed"}')`);
+  await cloud.sql(
+    `update korvel_transactions set branch_id = '${closed}', local_id = 'claimed' where idempotency_key = 'claim-1'`,
+  );
+  expect(await left()).toBe(40);
+  await cloud.sql(`update korvel_to_look_at set record = record || '{"decision": "right"}'`);
+  expect(await left()).toBe(100);
 });
 
 test('a card gives what its points or stamps reach, and no more often than it may', async () => {

@@ -23,6 +23,18 @@ $$;
 create trigger look_in_main_branch before insert or update on public.korvel_to_look_at
   for each row execute function korvel.look_in_main_branch();
 
+-- Its sale is where it was sold.
+create or replace function korvel.settle_doubt() returns trigger language plpgsql security definer set search_path = '' as $$
+begin
+  perform korvel.give_points_back(sale)
+  from public.korvel_branches branch join public.korvel_transactions sale on sale.business_id = branch.business_id
+    and sale.branch_id = branch.id and sale.local_id = old.record ->> 'saleId'
+  where branch.business_id = old.business_id
+    and (branch.id = old.branch_id or old.record ? 'closedBranch' and branch.status = 'archived');
+  return null;
+end
+$$;
+
 create function korvel.look_on_after_closing() returns trigger language plpgsql security definer set search_path = '' as $$
 begin
   update public.korvel_to_look_at set updated_at = now()
