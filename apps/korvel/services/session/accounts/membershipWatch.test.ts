@@ -4,6 +4,7 @@ import {
   loadVerifiedKorvelSession,
   saveVerifiedKorvelSession,
 } from '@/apps/korvel/offline/session/verifiedSession';
+import { signInTill } from '@/apps/korvel/services/devices/tillSignIn';
 import { registerOwnerBusinessSnapshot } from '@/apps/korvel/services/workspace/ownerBusinesses';
 import { testAppState } from '@/platform/testing/appState';
 import { watchMembership } from './membershipWatch';
@@ -12,6 +13,11 @@ const mockBen = { id: 'ben', businessId: 'store', status: 'active' } as Employee
 jest.mock('@/apps/korvel/offline/employees/employeeCache', () => ({
   loadEmployeeCache: async () => ({ employees: [mockBen] }),
 }));
+
+jest.mock('@/apps/korvel/services/devices/tillSignIn', () => {
+  const actual = jest.requireActual('@/apps/korvel/services/devices/tillSignIn');
+  return { ...actual, signInTill: jest.fn(actual.signInTill) };
+});
 
 const settle = () => new Promise((resolve) => setTimeout(resolve, 20));
 
@@ -62,4 +68,21 @@ test('an owner without an account stays in a shop that is open every day; who on
     }
   }
   clock.mockRestore();
+});
+
+test('the customer who stands in a closed branch is served before its cashier is signed out', async () => {
+  jest.useFakeTimers({ doNotFake: ['nextTick', 'setImmediate'] });
+  mockBen.status = 'active';
+  const session: KorvelSession = { userId: 'ben', businessId: 'store', branchId: 'main', role: 'cashier' };
+  await saveVerifiedKorvelSession(session);
+  jest.mocked(signInTill).mockResolvedValueOnce('closed');
+  const onEnded = jest.fn();
+  const servedAfter = 5 * 60_000;
+  watchMembership(session, onEnded, () => new Promise((resolve) => setTimeout(resolve, servedAfter)));
+  testAppState.set('active');
+  await jest.advanceTimersByTimeAsync(servedAfter - 1000);
+  expect(onEnded).not.toHaveBeenCalled();
+  await jest.advanceTimersByTimeAsync(2000);
+  jest.useRealTimers();
+  expect(onEnded).toHaveBeenCalledWith('closed');
 });

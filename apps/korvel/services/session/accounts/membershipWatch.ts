@@ -1,5 +1,5 @@
 import { tillKeyOf } from '@/apps/korvel/offline/devices/tillKeys';
-import { isKorvelRole, type KorvelRole, type KorvelSession } from '@/apps/korvel/offline/session/records';
+import { isBusinessWide, isKorvelRole, type KorvelSession } from '@/apps/korvel/offline/session/records';
 import { renewVerifiedKorvelSession } from '@/apps/korvel/offline/session/verifiedSession';
 import { hasMatchingSupabaseKorvelSession, tillOf } from '@/apps/korvel/services/cloud/cloudSession';
 import { peekDeviceOnline } from '@/apps/korvel/services/cloud/connectivity';
@@ -26,8 +26,6 @@ const CHECKED_EVERY_MS = 6 * 60 * 60 * 1000;
 
 const FINISHED_MS = 20_000;
 
-const SEES_ALL: readonly KorvelRole[] = ['owner', 'owner_monitor', 'super_admin'];
-
 const isActive = ({ status }: OwnMembership) => status === 'active';
 
 /** How the business has parted with somebody. */
@@ -43,7 +41,7 @@ async function takeNewRole(session: KorvelSession, memberships: readonly OwnMemb
     .filter((each) => each.branch_id === branchId && isActive(each))
     .flatMap(({ role_id }) => (isKorvelRole(role_id) ? role_id : []));
   const [role] = heldRoles;
-  if (!role || heldRoles.includes(session.role) || heldRoles.some((held) => SEES_ALL.includes(held))) {
+  if (!role || heldRoles.includes(session.role) || heldRoles.some(isBusinessWide)) {
     return false;
   }
   await commitSelectedBusinessBranch({ businessId, branchId, businessVertical, role, heldRoles }, session);
@@ -143,7 +141,11 @@ export function watchMembership(
 
   async function end(standing: EndedStanding) {
     stop();
-    await withinTime(finish(standing), FINISHED_MS, 'late').catch(() => undefined);
+    const finished = finish(standing);
+    // In a closed branch the customer who stands there is served first, however long that takes.
+    await (standing === 'closed' ? finished : withinTime(finished, FINISHED_MS, 'late')).catch(
+      () => undefined,
+    );
     // It has no task any more: it starts as any other device does.
     if (standing === 'disconnected') await setDeviceMode('auto').catch(() => undefined);
     await leaveWorkplace();

@@ -5,7 +5,6 @@ import { confirmDeviceSwitchIfNeeded } from '@/apps/korvel/services/session/acco
 import { KorvelAuthBlockedError } from '@/apps/korvel/services/session/accounts/localAccounts';
 import { leaveWorkplace } from '@/apps/korvel/services/session/workplace';
 import type { UserFacingError } from '@/apps/korvel/services/support/userFacingErrors';
-import { withinTime } from '@/platform/values/withinTime';
 import { openProductionSession } from './emailLogin';
 import type { LoginAttempt } from './loginAttempt';
 import { mapLoginError } from './loginErrors';
@@ -15,8 +14,6 @@ export type LoginResult =
   /** The person thought better of it. */
   | { type: 'declined' }
   | { type: 'refused'; error: UserFacingError; mustVerifyEmail?: boolean };
-
-const LONGEST_MS = 20_000;
 
 /** With the reference that the person may read out to support. */
 async function recordFailedLogin(email: string, error: UserFacingError): Promise<void> {
@@ -28,7 +25,7 @@ async function recordFailedLogin(email: string, error: UserFacingError): Promise
 /** What somebody had sold before they were let go, and their phone could not send when it heard of that. */
 async function sendWhatIsLeft(): Promise<void> {
   const { handInWhatIsLeft } = await import('@/apps/korvel/services/devices/leaveTill');
-  await withinTime(handInWhatIsLeft(), LONGEST_MS, 'late');
+  await handInWhatIsLeft();
 }
 
 /** By e-mail and password. Never fails: what went wrong is for the person to read. */
