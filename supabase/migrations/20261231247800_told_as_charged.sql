@@ -30,11 +30,18 @@ create function korvel.paid_on(p_order jsonb) returns numeric language sql immut
   from jsonb_array_elements(p_order -> 'payments') payment
 $$;
 
--- As the tills of the branch have it by now. Whose card a discount is for is nobody's business here.
-create function korvel.terms_by_now(p_before jsonb, p_order jsonb) returns jsonb language sql immutable set search_path = '' as $$
+-- As the tills of the branch have it by now: each fee and each discount by the name that the till gave it. Whose card a discount is for is
+-- nobody's business here, and one that was taken off again is null.
+create function korvel.terms_by_now(p_before jsonb, p_order jsonb) returns jsonb
+language sql immutable set search_path = '' as $$
   select (p_before - '{discount,minimumTotal}'::text[]) || jsonb_strip_nulls(coalesce(jsonb_object_agg(
-    name, case name when 'discount' then value - '{name,idNumber}'::text[] else value end
-  ), '{}'))
+    name, case name when 'discount' then nullif(value, 'null') - '{name,idNumber}'::text[] else value end
+  ), '{}')) || jsonb_build_object('charges', (
+    select coalesce(jsonb_agg(jsonb_build_object(
+      'label', coalesce(line #> '{charge,label}', line -> 'name'), 'amount', round((line ->> 'quantity')::numeric * price, 2)
+    ) order by (line ->> 'seq')::numeric, place collate "C"), '[]')
+    from korvel.standing_lines(p_order) where line ? 'charge'
+  ))
   from (
     select distinct on (name) name, said.value
     from jsonb_array_elements(p_order -> 'changes') change, jsonb_each(change -> 'set') said (name, value)

@@ -104,7 +104,15 @@ test.each<[string, Partial<BusinessProfile>, Way, number]>([
   const cart = till.own.createPosCart(businessId);
   if (open) cart.resumeOperationalOrder(open);
   expect(cart.view().due).toBe(total);
-  // Somebody else is served first.
+  const seen = async () => (await visit({ action: 'order_status', ...own })).order;
+  // Somebody else is served first, who has a card: its discount was on the wrong bill.
+  for (const discount of [{ type: 'senior', rate: 20 } as const, undefined]) {
+    cart.setDiscount(discount);
+    await till.own.saveOpenBill(cart, { ...scope(), businessVertical: 'cafe' }, {});
+    await until(async () => Boolean((await seen()).terms.discount) === Boolean(discount));
+    const saved = await bill();
+    if (saved) cart.resumeOperationalOrder(saved);
+  }
   await till.own.saveOpenBill(cart, { ...scope(), businessVertical: 'cafe' }, {});
   const parked = await bill();
   if (parked) cart.resumeOperationalOrder(parked);
@@ -120,7 +128,6 @@ test.each<[string, Partial<BusinessProfile>, Way, number]>([
   const { due } = cart.view();
   const payment = { payments: [{ method: 'cash' as const, amount: due }], tendered: due };
   await till.own.settleCart(cart, payment, { ...scope(), businessVertical: 'cafe' });
-  const seen = async () => (await visit({ action: 'order_status', ...own })).order;
   await until(async () => (await seen()).paid > 0);
   const shown = await seen();
   expect([totalsOfOrder(shown).total, leftToPay(shown, shown.paid)]).toEqual([due, 0]);
