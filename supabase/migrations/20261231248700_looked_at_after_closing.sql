@@ -38,12 +38,13 @@ $$;
 create function korvel.look_on_after_closing() returns trigger language plpgsql security definer set search_path = '' as $$
 begin
   update public.korvel_to_look_at set updated_at = now()
-  where business_id = new.business_id and branch_id = new.id and not record ? 'decision';
+  where new.status = 'archived' and old.status <> 'archived'
+    and business_id = new.business_id and branch_id = new.id and not record ? 'decision';
   return null;
 end
 $$;
-create trigger look_on_after_closing after update of status on public.korvel_branches
-  for each row when (new.status = 'archived' and old.status <> 'archived') execute function korvel.look_on_after_closing();
+create trigger look_on_after_closing after update on public.korvel_branches
+  for each row execute function korvel.look_on_after_closing();
 
 update public.korvel_to_look_at line set updated_at = now()
 from public.korvel_branches branch
