@@ -4,6 +4,8 @@
 const cacheName = 'korvel-app-1';
 const pageKey = '/kept/page';
 const listKey = '/kept/files';
+/** The page of an update waits here for the code of its other screens: they would not open without a network. */
+const nextPageKey = '/kept/next-page';
 
 /** Files whose names carry a digest of their content never change. */
 const isFixed = (path) => /[.-][\da-f]{32}\b/.test(path);
@@ -86,6 +88,7 @@ function startFilesOf(html) {
   return [...named].filter((path) => isFixed(path) && !isOfOtherBrowsers(path));
 }
 
+/** Opens with the page from the next time on, but not in place of a whole app before all of this one is here. */
 async function takeOver(page, keepFile = keep) {
   if (!page.ok || !page.headers.get('content-type')?.includes('text/html')) return;
   const files = startFilesOf(await page.clone().text());
@@ -94,7 +97,10 @@ async function takeOver(page, keepFile = keep) {
   await Promise.all(files.map(keepFile));
   const cache = await openCache();
   const kept = await Promise.all(files.map((path) => cache.match(path)));
-  if (kept.every(Boolean)) await cache.put(pageKey, page);
+  if (!kept.every(Boolean)) return;
+  const listed = await (await cache.match(listKey))?.json();
+  const isWhole = !listed || files.every((path) => listed.includes(path));
+  await cache.put(isWhole ? pageKey : nextPageKey, page);
 }
 
 /**
@@ -142,6 +148,13 @@ async function keepEverything() {
   const listed = (await (await cache.match(listKey))?.json()) ?? [];
   const before = listed.filter((path) => !isOfOtherBrowsers(path));
   if (JSON.stringify(before) === JSON.stringify(files)) return;
+  const next = await cache.match(nextPageKey);
+  if (next) {
+    // Another update may have come since the list did.
+    if (!startFilesOf(await next.clone().text()).every((path) => files.includes(path))) return;
+    await cache.put(pageKey, next);
+    await cache.delete(nextPageKey);
+  }
   const wanted = new Set([...files, ...before]);
   for (const request of await cache.keys()) {
     const { pathname } = new URL(request.url);

@@ -4,8 +4,8 @@ import { runInNewContext } from 'node:vm';
 
 const code = readFileSync(join(__dirname, '../../public/service-worker.js'), 'utf8');
 const html = { headers: { 'content-type': 'text/html' } };
-const app = (version: string) =>
-  new Response(`<script src="/_expo/index-${version.repeat(32)}.js"></script>`, html);
+const codeOf = (version: string) => `/_expo/index-${version.repeat(32)}.js`;
+const app = (version: string) => new Response(`<script src="${codeOf(version)}"></script>`, html);
 
 type WorkerEvent = Record<string, unknown>;
 
@@ -16,6 +16,8 @@ function openBrowser(firstPage: Response) {
     return {
       match: async (path: string) => kept.get(path)?.clone(),
       put: async (path: string, answer: Response) => void kept.set(path, answer),
+      delete: async (path: string) => kept.delete(path),
+      keys: async () => [...kept.keys()].map((path) => ({ url: `https://korvel.example${path}` })),
     };
   };
   let cache = newCache();
@@ -28,13 +30,14 @@ function openBrowser(firstPage: Response) {
   let page: Response | null = firstPage;
   const fetched: unknown[] = [];
   let isLineDead = false;
+  let files: string[] = [];
   const fetch = async (wanted: string | { mode: string }) => {
     fetched.push(wanted);
     if (isLineDead) return new Promise<Response>(() => undefined);
     if (!page) throw new TypeError('Failed to fetch');
     return wanted === '/' || typeof wanted !== 'string'
       ? page.clone()
-      : new Response(wanted.endsWith('.json') ? '[]' : 'code');
+      : new Response(wanted.endsWith('.json') ? JSON.stringify(files) : 'code');
   };
   const listeners: Record<string, (event: WorkerEvent) => void> = {};
   const self = {
@@ -70,6 +73,7 @@ function openBrowser(firstPage: Response) {
       const { match, put } = cache;
       const silence = () => new Promise<void>((resolve) => ms && setTimeout(resolve, ms));
       cache = {
+        ...cache,
         match: (path) => silence().then(() => match(path)),
         put: (path, answer) => silence().then(() => put(path, answer)),
       };
@@ -79,6 +83,14 @@ function openBrowser(firstPage: Response) {
       return (await tell('fetch', { request: asked })).text();
     },
     install: () => tell('install', {}),
+    /** What the page asks for once its line is free. */
+    keepEverything(served: string[]) {
+      files = served;
+      return tell('message', { data: 'keep-everything' });
+    },
+    serve(served: Response | null) {
+      page = served;
+    },
     async open(served: Response | null) {
       page = served;
       return (await tell('fetch', { request })).text();
@@ -101,6 +113,18 @@ test('a till that was opened once opens whatever becomes of its server, and a ne
   ];
   for (const page of served) expect(await browser.open(page)).toBe(first);
   expect(await browser.open(null)).toBe(second);
+});
+
+test('an update takes the place of a whole app once all of its own screens are here', async () => {
+  const browser = openBrowser(app('a'));
+  await browser.install();
+  await browser.keepEverything([codeOf('a'), codeOf('c')]);
+  const [first, second] = await Promise.all([app('a').text(), app('b').text()]);
+  for (const page of [app('b'), null]) expect(await browser.open(page)).toBe(first);
+  browser.serve(app('b'));
+  await browser.keepEverything([codeOf('b'), codeOf('d')]);
+  expect(await browser.open(null)).toBe(second);
+  expect(await browser.load(codeOf('d'))).toBe('code');
 });
 
 test('a file that the page needs while it is being kept crosses the line once', async () => {
