@@ -139,7 +139,11 @@ export const bills = declareRecords<StoredBill>({
     search: ({ name, category, billNumber = '', notes = '', paymentNotes = '' }) =>
       searchForm([name, category, billNumber, notes, paymentNotes].join('\n')),
   },
-  indexes: ['branch_id, paid_at, due', 'branch_id, is_suppliers, place'],
+  indexes: [
+    'branch_id, paid_at, due',
+    'branch_id, is_suppliers, place',
+    'branch_id, is_suppliers, created_at',
+  ],
   adds: (bill) => paymentsOf(bill).map(({ on, amount }) => ({ on, part: 'bills', amount })),
   outlives: unheardOf,
   domains: ['bills', 'reports'],
