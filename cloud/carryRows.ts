@@ -15,16 +15,6 @@ const TABLES = `
     and c.oid <> 'local.changes'::regclass
   group by 1 order by 1`;
 
-/** What an earlier database can say of columns that it did not have. */
-const LATER_COLUMNS: Record<string, Record<string, string>> = {
-  'korvel.employee_portals': {
-    business_id: '(select business_id from public.korvel_employees where id = employee_id)',
-  },
-  'korvel.stored_value_uses': {
-    business_id: '(select business_id from korvel.stored_value_codes where id = code_id)',
-  },
-};
-
 /** Fills a new database with the rows of an earlier one, whatever migrations had made it. */
 export async function carryRows(from: PGlite, to: PGlite): Promise<void> {
   const known = new Map((await from.query<Table>(TABLES)).rows.map(({ name, columns }) => [name, columns]));
@@ -37,16 +27,11 @@ export async function carryRows(from: PGlite, to: PGlite): Promise<void> {
       const { rows } = await transaction.query(`select from ${name} limit 1`);
       const earlier = known.get(name);
       if (rows.length > 0 || !earlier) continue;
-      const values = columns.flatMap((column) => {
-        const value = earlier.includes(column) ? column : LATER_COLUMNS[name]?.[column];
-        return value ? [{ column, value }] : [];
-      });
-      const { blob } = await from.query(
-        `copy (select ${values.map(({ value }) => value)} from ${name}) to '/dev/blob'`,
-      );
+      const kept = columns.filter((column) => earlier.includes(column));
+      const { blob } = await from.query(`copy (select ${kept} from ${name}) to '/dev/blob'`);
       if (!blob?.size) continue;
       await transaction
-        .query(`copy ${name} (${values.map(({ column }) => column)}) from '/dev/blob'`, [], { blob })
+        .query(`copy ${name} (${kept}) from '/dev/blob'`, [], { blob })
         .catch((error: Error) => {
           throw new Error(`The records of ${name} do not fit into its new table: ${error.message}`);
         });

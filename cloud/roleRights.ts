@@ -1,5 +1,5 @@
-// npx tsx cloud/roleRights.ts: writes what each role may do into a new migration, after a change of the app's table.
-import { readdirSync, writeFileSync } from 'node:fs';
+// npx tsx cloud/roleRights.ts: writes what each role may do into the cloud's file of rights, after a change of the app's table.
+import { readFileSync, writeFileSync } from 'node:fs';
 import { join } from 'node:path';
 import { KORVEL_ROLES } from '@/apps/korvel/offline/session/records';
 import {
@@ -8,10 +8,7 @@ import {
   getQuickPinPermissions,
 } from '@/apps/korvel/services/session/rights/permissionTable';
 
-const migrations = join(__dirname, '..', 'supabase', 'migrations');
-const newest = readdirSync(migrations).sort().at(-1)?.slice(0, 14);
-const now = new Date().toISOString().replace(/\D/g, '').slice(0, 14);
-const version = now > String(newest) ? now : String(Number(newest) + 1);
+const file = join(__dirname, '..', 'supabase', 'migrations', '20261225002000_rights.sql');
 
 const lists = [
   ...KORVEL_ROLES.map((role) => [role, getKorvelPermissions(role)] as const),
@@ -24,15 +21,13 @@ const inLines = (rights: readonly string[]) =>
     return `${text},${isFull ? '\n   ' : ''} ${right}`;
   });
 
-const file = join(migrations, `${version}_role_rights.sql`);
+const written = readFileSync(file, 'utf8');
+const start = written.indexOf('select role_id, unnest(rights) from (values');
+if (start < 0) throw new Error(`${file} has no list of what each role may do.`);
 writeFileSync(
   file,
-  `-- What each role may do where the owner has not changed it. Written by \`npx tsx cloud/roleRights.ts\`.
-delete from korvel.role_rights where not declared;
-insert into korvel.role_rights (role_id, right_key)
-select role_id, unnest(rights) from (values
+  `${written.slice(0, start)}select role_id, unnest(rights) from (values
 ${lists.map(([role, rights]) => `  ('${role}', '{\n    ${inLines(rights)}\n  }'::text[])`).join(',\n')}
 ) lists (role_id, rights);
 `,
 );
-console.log(`Written: ${file}`);

@@ -1,6 +1,6 @@
 /**
- * Every right there is, in the order in which the owner sees them. The cloud hears of a new one, and of who holds it, by a
- * migration that `npx tsx cloud/roleRights.ts` writes.
+ * Every right there is, in the order in which the owner sees them. The cloud hears of a new one, and of who holds it,
+ * by what `npx tsx cloud/roleRights.ts` writes.
  */
 export const PERMISSION_KEYS = [
   'dashboard.view',
