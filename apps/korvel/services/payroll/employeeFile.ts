@@ -59,10 +59,17 @@ const DAYS = ['Sun', 'Mon', 'Tue', 'Wed', 'Thu', 'Fri', 'Sat'];
 const WHOLE_WEEK = /^(daily|all|mon-sun|monday-sunday|sun-sat|sunday-saturday)$/;
 const DAY_NAME = /^(sun|mon|tues?|wed|thu(rs?)?|fri|sat)(day|nesday|urday)?$/;
 
-const amountOf = (text: string): number => {
+const readAmount = (text: string): number | undefined => {
   const amount = Number(withoutPesoSign(text).replace(/[$,\s]/g, ''));
-  return Number.isFinite(amount) ? Math.max(0, amount) : 0;
+  return Number.isFinite(amount) ? Math.max(0, amount) : undefined;
 };
+const amountOf = (text: string): number => readAmount(text) ?? 0;
+const headerOf = (text: string) =>
+  text
+    .toLowerCase()
+    .replace(/[^a-z0-9]+/g, '_')
+    .replace(/^_|_$/g, '');
+
 const sortedOnce = (values: readonly number[]) => [...new Set(values)].sort((a, b) => a - b);
 
 function weekdaysOf(text: string): number[] {
@@ -78,11 +85,17 @@ function weekdaysOf(text: string): number[] {
     : sortedOnce(days);
 }
 
+interface Reader<Value> {
+  (text: string): Value | undefined;
+  /** What may stand there. */
+  choices?: string;
+}
+
 interface Column<F extends Field = Field> {
   header: string;
   field: F;
-  /** Undefined: not accepted, and as if it were empty. */
-  read(text: string): PayrollEmployeeRow[F] | undefined;
+  /** Undefined for what isn't understood. */
+  read: Reader<PayrollEmployeeRow[F]>;
   otherwise?: PayrollEmployeeRow[F];
   write(employee: Employee): string | number;
 }
@@ -96,14 +109,28 @@ const column = <F extends Field>(
 ): Column => ({ header, field, read, write, otherwise }) as unknown as Column;
 
 const asText = (text: string) => text;
-const oneOf =
-  <Word extends string>(...words: Word[]) =>
-  (text: string) =>
-    words.find((word) => word === text.toLowerCase());
-const matching = (pattern: RegExp) => (text: string) => (pattern.test(text) ? text : undefined);
-const isYes = (text: string) => /^(yes|y|true|1|on|enabled)$/i.test(text);
+const withChoices = <Value>(read: (text: string) => Value | undefined, choices: string): Reader<Value> =>
+  Object.assign(read, { choices });
+const oneOf = <Word extends string>(...words: Word[]) =>
+  withChoices((text) => words.find((word) => word === headerOf(text)), words.join(', '));
+const matching = (pattern: RegExp, example: string) =>
+  withChoices((text) => (pattern.test(text) ? text : undefined), example);
+const isYes = withChoices(
+  (text) =>
+    /^(yes|y|true|1|on|enabled|checked)$/i.test(text) ||
+    (/^(no|n|false|0|off|disabled|unchecked|none|-)$/i.test(text) ? false : undefined),
+  'yes, no',
+);
 const yesNo = (value: boolean) => (value ? 'yes' : 'no');
-const clock = matching(/^\d\d:\d\d$/);
+const amount = withChoices(readAmount, '540.50');
+
+/** "8:00 AM" and "17:30:00" are what a spreadsheet makes of a time. */
+const clock = withChoices((text) => {
+  const [, hours, minutes, half] = /^(\d{1,2}):(\d\d)(?::\d\d)?\s*([ap]m)?$/i.exec(text) ?? [];
+  if (!hours || !minutes) return undefined;
+  const hour = half ? (Number(hours) % 12) + (/^p/i.test(half) ? 12 : 0) : Number(hours);
+  return `${String(hour).padStart(2, '0')}:${minutes}`;
+}, '08:00');
 const listOf = <Value>(values: readonly Value[] = []) => values.join(';');
 
 const COLUMNS: readonly Column[] = [
@@ -125,7 +152,7 @@ const COLUMNS: readonly Column[] = [
   ),
   column('position', 'position', asText, (one) => one.position ?? ''),
   column('department', 'department', asText, (one) => one.department ?? ''),
-  column('hire_date', 'hireDate', matching(/^\d{4}-\d\d-\d\d$/), (one) => one.hireDate ?? ''),
+  column('hire_date', 'hireDate', matching(/^\d{4}-\d\d-\d\d$/, '2026-12-31'), (one) => one.hireDate ?? ''),
   column(
     'salary_type',
     'salaryType',
@@ -133,9 +160,9 @@ const COLUMNS: readonly Column[] = [
     (one) => one.salaryType ?? 'daily_rate',
     'daily_rate',
   ),
-  column('base_rate', 'salaryAmount', amountOf, (one) => one.salaryAmount ?? 0, 0),
-  column('allowance', 'allowanceAmount', amountOf, (one) => one.allowanceAmount ?? 0, 0),
-  column('fixed_deduction', 'deductionAmount', amountOf, (one) => one.deductionAmount ?? 0, 0),
+  column('base_rate', 'salaryAmount', amount, (one) => one.salaryAmount ?? 0, 0),
+  column('allowance', 'allowanceAmount', amount, (one) => one.allowanceAmount ?? 0, 0),
+  column('fixed_deduction', 'deductionAmount', amount, (one) => one.deductionAmount ?? 0, 0),
   column(
     'pay_schedule',
     'paySchedule',
@@ -146,21 +173,21 @@ const COLUMNS: readonly Column[] = [
   column(
     'pay_dates',
     'payDates',
-    (text) => {
+    withChoices((text) => {
       const dates = text.split(/\D+/).map(Number);
       const sound = sortedOnce(dates.filter((date) => date >= 1 && date <= 31));
       return sound.length ? sound : undefined;
-    },
+    }, '15;30'),
     ({ payrollScheduleRule: rule }) => listOf(rule?.datesOfMonth ?? rule?.weekdays),
     [15, 31],
   ),
   column(
     'working_days',
     'workingWeekdays',
-    (text) => {
+    withChoices((text) => {
       const days = weekdaysOf(text);
       return days.length ? days : undefined;
-    },
+    }, 'Mon-Sat'),
     (one) => listOf(one.workingWeekdays?.map((day) => DAYS[day])),
     [1, 2, 3, 4, 5, 6],
   ),
@@ -173,7 +200,7 @@ const COLUMNS: readonly Column[] = [
     (one) => yesNo(one.attendanceEnabled !== false),
     true,
   ),
-  column('paid_leave_days', 'paidLeaveBalance', amountOf, (one) => one.paidLeaveBalance ?? 0, 0),
+  column('paid_leave_days', 'paidLeaveBalance', amount, (one) => one.paidLeaveBalance ?? 0, 0),
   column(
     '13th_month',
     'thirteenthMonthBonusEnabled',
@@ -211,7 +238,7 @@ const COLUMNS: readonly Column[] = [
     (one) => one.appRole ?? '',
     'cashier',
   ),
-  column('initial_pin', 'initialPin', matching(/^\d{4,6}$/), () => ''),
+  column('initial_pin', 'initialPin', matching(/^\d{4,6}$/, '4 to 6 digits'), () => ''),
 ];
 
 /** Taken in where a file has them, and not in the payroll's own. */
@@ -231,15 +258,35 @@ const usual = Object.fromEntries(
   COLUMNS.flatMap(({ field, otherwise }) => (otherwise === undefined ? [] : [[field, otherwise]])),
 ) as unknown as PayrollEmployeeRow;
 
-function readRow(textOf: (header: string) => string): ReadEmployee {
+/** Whoever is paid by these would get too much or too little by a guess. */
+const DECIDES_PAY: ReadonlySet<Field> = new Set(['salaryType', 'paySchedule', 'status']);
+
+/** An empty cell is as usual. One that says something else than the app knows is pointed out. */
+function readRow(textOf: (header: string) => string): ReadEmployee & { issues: string[] } {
   const row: Record<string, unknown> = { ...usual };
   const given = new Set<Field>();
+  const issues: string[] = [];
+  const name = textOf('full_name');
+  let isPayKnown = true;
   for (const { header, field, read } of [...COLUMNS, ...CONTACTS]) {
     const text = textOf(header);
     const value = text === '' ? undefined : read(text);
-    if (value === undefined) continue;
-    row[field] = value;
-    given.add(field);
+    if (value !== undefined) {
+      row[field] = value;
+      given.add(field);
+    } else if (text !== '') {
+      const told = { name, text, column: header, choices: read.choices ?? '' };
+      issues.push(fillText('{name}: "{text}" is no {column}. Use {choices}.', told));
+      if (DECIDES_PAY.has(field)) isPayKnown = false;
+    }
+  }
+  if (row.salaryAmount === 0) given.delete('salaryAmount');
+  if (!isPayKnown) {
+    for (const field of ['salaryAmount', 'salaryType', 'paySchedule', 'payDates'] as const) {
+      row[field] = usual[field];
+      given.delete(field);
+    }
+    issues.push(fillText('{name}: their pay is left out. Set it under Payroll.', { name }));
   }
   if (!row.appRoleEnabled) {
     for (const field of ['appRole', 'initialPin'] as const) {
@@ -247,17 +294,11 @@ function readRow(textOf: (header: string) => string): ReadEmployee {
       given.delete(field);
     }
   }
-  return { row: row as unknown as PayrollEmployeeRow, given };
+  return { row: row as unknown as PayrollEmployeeRow, given, issues };
 }
 
-const headerOf = (text: string) =>
-  text
-    .toLowerCase()
-    .replace(/[^a-z0-9]+/g, '_')
-    .replace(/^_|_$/g, '');
-
-/** Without `needsRate`, somebody whose rate is left blank is taken in too: it can be entered later. */
-export function parsePayrollEmployeeCsv(text: string, { needsRate = true } = {}): ReadEmployees {
+/** Whoever has no rate yet comes in without their pay. */
+export function parsePayrollEmployeeCsv(text: string): ReadEmployees {
   const { data } = Papa.parse<string[]>(text.replace(/^\uFEFF/, ''), {
     skipEmptyLines: 'greedy',
     delimiter: ',',
@@ -278,13 +319,15 @@ export function parsePayrollEmployeeCsv(text: string, { needsRate = true } = {})
   for (const [index, cells] of lines.entries()) {
     const row = index + 2;
     const textOf = (header: string) => (cells[headers.lastIndexOf(header)] ?? '').trim();
-    const read = readRow(textOf);
-    const hasRate = read.row.salaryAmount > 0 || (!needsRate && !textOf('base_rate'));
-    if (!read.row.fullName || !hasRate) {
+    const { issues: unclear, ...read } = readRow(textOf);
+    if (!read.row.fullName) {
       issues.push(fillText('Row {row}: full_name and a base_rate greater than zero are required.', { row }));
     } else if (textOf('initial_pin') && !/^\d{4,6}$/.test(textOf('initial_pin'))) {
       issues.push(fillText('Row {row}: initial_pin must contain 4 to 6 digits.', { row }));
-    } else rows.push(read);
+    } else {
+      issues.push(...unclear);
+      rows.push(read);
+    }
   }
   return { rows, issues };
 }

@@ -63,7 +63,7 @@ export function readPeople(rows: readonly SetupRow[]): ReadEmployees {
     if (index < 0) people.push(row);
     else people[index] = { ...people[index], ...row };
   }
-  return parsePayrollEmployeeCsv(asCsv(people, ['full_name', 'base_rate']), { needsRate: false });
+  return parsePayrollEmployeeCsv(asCsv(people, ['full_name', 'base_rate']));
 }
 
 async function importPeople(scope: BranchScope, rows: readonly SetupRow[]): Promise<SetupResult> {
