@@ -6,16 +6,16 @@ export interface FilledText {
   values: TextValues;
   /** Sentences that stand together, each with a form of its own. */
   sentences?: readonly string[];
+  /** Of a text that came with its Filipino: it is in no phrase file, and made only once. */
+  filipino?: string;
 }
 
 export type TextValues = Readonly<Record<string, string | number>>;
 
-/** `forgotten` is the text that had to make room. */
-type Follower = (filled: FilledText, forgotten?: string) => void;
-
-const mostKept = 500;
+/** More than anybody scrolls past while a heading stays where it is. */
+const mostKept = 10_000;
+/** The text that was made or drawn last stands at the end. */
 const kept = new Map<string, FilledText>();
-let follower: Follower | undefined;
 
 export function insertValues(template: string, values: TextValues): string {
   return template.replace(/\{(\w+)\}/g, (place, name) => String(values[name] ?? place));
@@ -28,21 +28,29 @@ export function insertValues(template: string, values: TextValues): string {
 export const fillText = (template: string, values: TextValues): string =>
   keep({ text: insertValues(template, values), template, values });
 
-function keep(filled: FilledText): string {
+export function keep(filled: FilledText): string {
   const { text } = filled;
-  if (!kept.has(text)) {
-    kept.set(text, filled);
-    const [oldest] = kept.size > mostKept ? kept.keys() : [];
-    if (oldest !== undefined) kept.delete(oldest);
-    follower?.(filled, oldest);
+  kept.delete(text);
+  kept.set(text, filled);
+  if (kept.size > mostKept) {
+    const [[oldest, parts] = ['']] = kept;
+    kept.delete(oldest);
+    if (parts?.filipino) kept.set(oldest, parts);
   }
   return text;
+}
+
+/** What a text was made of. Asking for it keeps it: it is about to be drawn. */
+export function filledTextOf(text: string): FilledText | undefined {
+  const filled = kept.get(text);
+  if (filled) keep(filled);
+  return filled;
 }
 
 /** The parts of a text that `fillText` has made: with them it can be said again once others took its place. */
 export function partsOfText(text: string): [template: string, values: TextValues] | undefined {
   const filled = kept.get(text);
-  return filled && !filled.sentences ? [filled.template, filled.values] : undefined;
+  return filled && !filled.sentences && !filled.filipino ? [filled.template, filled.values] : undefined;
 }
 
 /** Facts beside each other: each is drawn in the reader's language by itself. */
@@ -54,10 +62,4 @@ export function joinSentences(given: ReadonlyArray<string | undefined>): string 
   const sentences = [...new Set(given.flatMap((sentence) => (sentence ? [sentence] : [])))];
   const text = sentences.join(' ');
   return sentences.length > 1 ? keep({ text, template: text, values: {}, sentences }) : text;
-}
-
-/** Tells the one follower of every sentence, from those that are kept on. */
-export function followFilledTexts(next: Follower): void {
-  follower = next;
-  for (const filled of kept.values()) next(filled);
 }

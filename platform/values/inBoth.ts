@@ -1,7 +1,7 @@
-const texts = new Map<string, string>();
+import { keep } from './filledText';
 
 /** Names of controls stand in brackets, "Tap [Complete Sale]": they read as they do on the control, in either language. */
-const withNames = (text: string, say: (name: string) => string): string =>
+export const withNames = (text: string, say: (name: string) => string): string =>
   text.replace(/\[([^\]]+)\]/g, (_, name: string) => `“${say(name).replace(/:? ?\(?\{\w+\}\)?/g, '')}”`);
 
 /**
@@ -10,11 +10,5 @@ const withNames = (text: string, say: (name: string) => string): string =>
  */
 export function inBoth(english: string, filipino: string): string {
   const text = withNames(english, (name) => name);
-  texts.set(text, filipino);
-  return text;
-}
-
-export function lateFilipinoText(english: string, say: (name: string) => string): string | undefined {
-  const filipino = texts.get(english);
-  return filipino && withNames(filipino, say);
+  return keep({ text, template: text, values: {}, filipino });
 }

@@ -1,12 +1,12 @@
-import { withFilledTexts } from './filledTexts';
+import { type FilipinoTexts, withFilledTexts } from './filledTexts';
 import { filipinoByEnglish, trailPhrases } from './korvelTranslations';
 import { type StoredSentence, toStoredSentences } from './storedSentences';
 
-let texts: ReadonlyMap<string, string> | undefined;
+let texts: FilipinoTexts | undefined;
 let stored: readonly StoredSentence[] | undefined;
 
 /** From an English text to its Filipino form. */
-export function filipinoTexts(): ReadonlyMap<string, string> {
+export function filipinoTexts(): FilipinoTexts {
   texts ??= withFilledTexts(filipinoByEnglish());
   return texts;
 }

@@ -1,12 +1,13 @@
-import { withFilledTexts } from './filledTexts';
+import { type FilipinoTexts, withFilledTexts } from './filledTexts';
 import { type StoredSentence, toStoredSentences } from './storedSentences';
 
-let texts: ReadonlyMap<string, string> = new Map();
+let texts: FilipinoTexts | undefined;
+const none: FilipinoTexts = new Map<string, string>();
 let stored: readonly StoredSentence[] = [];
 let trail: Readonly<Record<string, string>> = {};
 
 /** From an English text to its Filipino form; empty until the texts are loaded. */
-export const filipinoTexts = (): ReadonlyMap<string, string> => texts;
+export const filipinoTexts = (): FilipinoTexts => texts ?? none;
 
 /** What records keep as it read in English. */
 export const storedSentences = (): readonly StoredSentence[] => stored;
@@ -23,5 +24,5 @@ async function load() {
 
 /** Fetches the texts for whoever reads Filipino; null when they are here. */
 export function loadFilipinoTexts(): Promise<void> | null {
-  return texts.size > 0 ? null : load().catch(() => undefined);
+  return texts ? null : load().catch(() => undefined);
 }

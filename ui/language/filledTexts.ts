@@ -1,9 +1,14 @@
-import { followFilledTexts, insertValues, type TextValues } from '@/platform/values/filledText';
+import { filledTextOf, insertValues, type TextValues } from '@/platform/values/filledText';
+import { withNames } from '@/platform/values/inBoth';
 import { sayDates } from '@/platform/values/saidDates';
 
-/** Sentences with values join the phrases as they are made, so that drawing one costs a single look as well. */
-export function withFilledTexts(phrases: ReadonlyMap<string, string>): ReadonlyMap<string, string> {
-  const texts = new Map(phrases);
+/** From an English text to its Filipino form. */
+export interface FilipinoTexts {
+  get(english: string): string | undefined;
+}
+
+/** The phrases, the sentences that were made of one and its values, and the texts that came with their Filipino. */
+export function withFilledTexts(phrases: ReadonlyMap<string, string>): FilipinoTexts {
   const sayValues = (values: TextValues): TextValues =>
     Object.fromEntries(
       Object.entries(values).map(([name, value]) => [
@@ -11,12 +16,15 @@ export function withFilledTexts(phrases: ReadonlyMap<string, string>): ReadonlyM
         typeof value === 'string' ? sayDates(value, (word) => phrases.get(word)) : value,
       ]),
     );
-  followFilledTexts(({ text, template, values, sentences }, forgotten) => {
-    if (forgotten !== undefined && !phrases.has(forgotten)) texts.delete(forgotten);
-    const filipino = sentences
-      ? sentences.map((sentence) => texts.get(sentence) ?? sentence).join(' ')
-      : phrases.get(template);
-    if (filipino && !phrases.has(text)) texts.set(text, insertValues(filipino, sayValues(values)));
-  });
-  return texts;
+  function get(text: string): string | undefined {
+    const phrase = phrases.get(text);
+    if (phrase !== undefined) return phrase;
+    const filled = filledTextOf(text);
+    if (!filled) return undefined;
+    if (filled.filipino) return withNames(filled.filipino, (name) => get(name) ?? name);
+    if (filled.sentences) return filled.sentences.map((sentence) => get(sentence) ?? sentence).join(' ');
+    const filipino = phrases.get(filled.template);
+    return filipino && insertValues(filipino, sayValues(filled.values));
+  }
+  return { get };
 }

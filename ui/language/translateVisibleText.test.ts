@@ -39,11 +39,18 @@ test('a sentence with values is said in Filipino around them, whatever they hold
   const text = fillText(template, { business: 'Kape $& {next}' });
   expect(translateVisibleText(text, 'english')).toMatch(/^Kape \$& \{next\} will be closed\./);
   expect(translateVisibleText(text, 'filipino')).toMatch(/^Isasara ang Kape \$& \{next\}\./);
-  // What is said long ago makes room, but no phrase goes with it.
-  fillText('Save', {});
-  for (let count = 0; count < 600; count += 1) fillText(template, { business: `Sangay ${count}` });
-  expect(translateVisibleText(text, 'filipino')).toBe(text);
-  expect(translateVisibleText('Save', 'filipino')).toBe('I-save');
+});
+
+test('what is drawn again stays Filipino, however many other sentences were made in between', () => {
+  const count = (many: number) => fillText('Payroll deductions: {count}', { count: many });
+  const [heading, forgotten] = [count(-1), count(-2)];
+  for (let many = 0; many < 12_000; many += 1) {
+    count(many);
+    if (many % 5_000 === 0) translateVisibleText(heading, 'filipino');
+  }
+  expect(translateVisibleText(heading, 'filipino')).toBe('Mga kaltas: -1');
+  // A till that is open for weeks doesn't keep all that it ever said.
+  expect(translateVisibleText(forgotten, 'filipino')).toBe(forgotten);
 });
 
 test.each([

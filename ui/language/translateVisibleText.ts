@@ -1,4 +1,3 @@
-import { lateFilipinoText } from '@/platform/values/inBoth';
 import { sayDates } from '@/platform/values/saidDates';
 import { filipinoTexts } from './filipinoTexts';
 import type { KorvelLanguage } from './korvelTranslations';
@@ -20,8 +19,7 @@ export const sayDatesIn = (text: string, language: KorvelLanguage): string =>
 
 /** The Filipino form of a text, if it has one. */
 export function filipinoOf(text: string): string | undefined {
-  const whole =
-    filipinoTexts().get(text) ?? lateFilipinoText(text, (name) => translateVisibleText(name, 'filipino'));
+  const whole = filipinoTexts().get(text);
   if (whole !== undefined) return whole;
   for (const [form, filipino] of patterns) {
     const found = form.exec(text);

@@ -10,7 +10,7 @@ import { ROLE_RECOMMENDED } from '@/apps/korvel/services/learning/recommended';
 import { isRouteAllowedForPermissions } from '@/apps/korvel/services/navigation/routeRights';
 import { getKorvelPermissions } from '@/apps/korvel/services/session/rights/permissionTable';
 import { cleanKorvelRoute } from '@/apps/korvel/services/shell/cleanKorvelRoute';
-import { lateFilipinoText } from '@/platform/values/inBoth';
+import { filledTextOf } from '@/platform/values/filledText';
 import { filipinoByEnglish } from '@/ui/language/korvelTranslations';
 import { SlideVisual, visualKeys } from './visuals/SlideVisual';
 
@@ -66,7 +66,7 @@ test('lessons read in Filipino, and each slide has its drawing', () => {
     ...steps.flatMap(({ name, text }) => [name, text]),
   ]);
   const phrases = filipinoByEnglish();
-  expect(texts.filter((text) => !phrases.has(text) && !lateFilipinoText(text, String))).toEqual([]);
+  expect(texts.filter((text) => !phrases.has(text) && !filledTextOf(text)?.filipino)).toEqual([]);
   const keys = lessons.flatMap(({ tutorial }) => tutorial.slides.map(({ visual }) => visual));
   expect(keys.filter((key) => !visualKeys.has(key))).toEqual([]);
 });
