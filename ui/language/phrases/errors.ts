@@ -31,6 +31,7 @@ export const errorPhrases: Readonly<Record<string, string>> = {
   'Try connecting Google again from Settings → Backup & Restore. If it repeats, report the issue so the callback can be reviewed.':
     'Ikonekta ulit ang Google sa Settings → Backup & Restore. Kung maulit, i-report para masuri.',
   'Access is limited.': 'Hindi ka puwede rito.',
+  'Log in with your own account to do this.': 'Mag-login gamit ang sarili mong account para magawa ito.',
   'Your role does not allow this action.': 'Hindi ito pinapayagan ng role mo.',
   'Ask the owner to adjust your role, then try again.': 'Ipabago sa may-ari ang role mo, tapos subukan ulit.',
   'Connection issue.': 'Problema sa internet.',

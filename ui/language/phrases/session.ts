@@ -43,6 +43,10 @@ export const sessionPhrases: Readonly<Record<string, string>> = {
   'Access not available': 'Walang access dito',
   'Your role permissions do not include this Korvel screen.':
     'Hindi kasama ang screen na ito sa permissions ng role mo.',
+  'Log in with your own account to see pay': 'Mag-login gamit ang sarili mong account para makita ang sahod',
+  'Log in with your own account to open this page':
+    'Mag-login gamit ang sarili mong account para mabuksan ito',
+  'A PIN opens what is needed at the counter.': 'Pang-counter lang ang nabubuksan ng PIN.',
   'Branch data is private': 'Private ang data ng branch',
   'This Main Device has not been allowed to view this dataset from the selected branch. Enable it in Settings › Branches › Workspace Main visibility.':
     'Hindi pa pinapayagan ang Main Device na ito na makita ang data ng napiling branch. I-on ito sa Settings › Branches › Workspace Main visibility.',

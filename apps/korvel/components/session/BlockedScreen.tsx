@@ -15,6 +15,8 @@ export interface BlockedScreenProps {
   message?: string;
   actionLabel?: string;
   onPress: () => void;
+  /** For whoever may come in with their own account. */
+  onLogIn?: () => void;
   /** For an owner whose account has moved: takes it back to this device. */
   ownerTakeover?: { session: KorvelSession; onRecovered: () => void };
 }
@@ -26,6 +28,7 @@ export function BlockedScreen({
   message,
   actionLabel = 'Back to Login',
   onPress,
+  onLogIn,
   ownerTakeover,
 }: BlockedScreenProps) {
   const { action, act } = useAction<'takeOver'>();
@@ -67,7 +70,12 @@ export function BlockedScreen({
               busy={action !== null}
             />
           ) : null}
-          <KitButton label={actionLabel} onPress={onPress} tone={ownerTakeover ? 'secondary' : 'primary'} />
+          {onLogIn ? <KitButton label="Log in" onPress={onLogIn} /> : null}
+          <KitButton
+            label={actionLabel}
+            onPress={onPress}
+            tone={ownerTakeover || onLogIn ? 'secondary' : 'primary'}
+          />
         </View>
       </View>
     </ScrollView>

@@ -3,7 +3,7 @@ import { KorvelLoadingScreen } from '@/apps/korvel/components/shell/loading/Korv
 import { replaceRoute } from '@/apps/korvel/components/shell/openRoute';
 import { markKorvelTileTransitionReady } from '@/apps/korvel/components/shell/root/tileTransition';
 import { SendOn } from '@/apps/korvel/components/shell/SendOn';
-import type { AccessDecision } from '@/apps/korvel/services/navigation/accessDecision';
+import { type AccessDecision, toLoginForm } from '@/apps/korvel/services/navigation/accessDecision';
 import { isProtectedRoute } from '@/apps/korvel/services/navigation/routeAccessRules';
 import { cleanKorvelRoute } from '@/apps/korvel/services/shell/cleanKorvelRoute';
 import { markPerf } from '@/platform/app/perf';
@@ -13,6 +13,7 @@ import { BlockedScreen } from './BlockedScreen';
 import { useKorvelAccess } from './KorvelAccessProvider';
 
 const LOGIN = '/korvel/login';
+const LOGIN_FORM = toLoginForm.actionRoute ?? LOGIN;
 
 /** Draws a screen only when the decision for its very route allows it, and what to do instead when not. */
 export function KorvelAccessGate({ children, pathname }: { children: ReactNode; pathname: string }) {
@@ -50,6 +51,7 @@ export function KorvelAccessGate({ children, pathname }: { children: ReactNode; 
       message={message}
       actionLabel={actionPage ? fillText('Open {page}', { page: say(actionPage) }) : actionLabel}
       onPress={recovery === 'retry' ? refreshAccess : () => void replaceRoute(actionRoute)}
+      onLogIn={recovery === 'own_account' ? () => void replaceRoute(LOGIN_FORM) : undefined}
       ownerTakeover={recovery === 'owner_takeover' ? { session, onRecovered: refreshAccess } : undefined}
     />
   );

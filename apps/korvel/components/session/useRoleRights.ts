@@ -73,6 +73,10 @@ export function useRoleRights(role: KorvelRole | undefined, scope: RoleScope | u
     isResolved: role !== undefined && state !== undefined,
     isActive: role !== undefined && roleManagementService.isRoleActive(role, state, scope),
     permissions: role ? roleManagementService.resolveRolePermissions(role, state, scope) : [],
+    /** Also what they may do only once they have logged in with their own account: a menu leads there, and the page says so. */
+    withOwnAccount: role
+      ? roleManagementService.resolveRolePermissions(role, state, { ...scope, atMost: undefined })
+      : [],
     cashierView,
   };
 }

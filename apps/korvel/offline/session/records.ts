@@ -1,4 +1,4 @@
-import type { BusinessVerticalId, DeviceMode } from '@/apps/korvel/offline/workspace/records';
+import type { BusinessVerticalId, DeviceMode, SeatDeviceMode } from '@/apps/korvel/offline/workspace/records';
 
 export const KORVEL_ROLES = [
   'owner',
@@ -22,6 +22,9 @@ export function isKorvelRole(value: unknown): value is KorvelRole {
   return KORVEL_ROLES.some((role) => role === value);
 }
 
+/** Whose rights narrow a role's where a till speaks for whoever works there: what a PIN opens, or what the device is for. */
+export type SeatLimit = 'quick_pin' | SeatDeviceMode;
+
 /** Who works on this device, and where. */
 export interface KorvelSession {
   userId: string;
@@ -33,6 +36,8 @@ export interface KorvelSession {
   businessVertical?: BusinessVerticalId;
   businessName?: string;
   branchName?: string;
+  /** Absent for whoever logged in with their own account. */
+  atMost?: SeatLimit;
 }
 
 /** The stored proof of a sign-in: with it the app opens without a network until it expires. */

@@ -109,6 +109,7 @@ export async function saveVerifiedKorvelSession(
     businessVertical,
     businessName: session.businessName ?? sameBusiness?.businessName,
     branchName: session.branchName ?? sameBranch?.branchName,
+    atMost: session.atMost,
     pairedDeviceMode: extras.pairedDeviceMode,
     ...validFromNow(userId, previous),
   };
@@ -140,7 +141,7 @@ async function endInTime(record: VerifiedSessionRecord): Promise<void> {
 
 function sessionOf(record: VerifiedSessionRecord): KorvelSession {
   const { userId, email, firstName, businessId, branchId, role } = record;
-  const { businessVertical, businessName, branchName } = record;
+  const { businessVertical, businessName, branchName, atMost } = record;
   return {
     userId,
     email,
@@ -151,6 +152,7 @@ function sessionOf(record: VerifiedSessionRecord): KorvelSession {
     businessVertical,
     businessName,
     branchName,
+    atMost,
   };
 }
 

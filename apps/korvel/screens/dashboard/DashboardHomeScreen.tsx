@@ -77,7 +77,7 @@ export function DashboardHomeScreen() {
   const { width } = useWindowDimensions();
   const session = useVerifiedKorvelSession();
   const { businessId, branchId, businessName, vertical, loading } = useBusinessWorkspace();
-  const { isResolved, permissions } = useRoleRights(session?.role, session);
+  const { isResolved, permissions, withOwnAccount } = useRoleRights(session?.role, session);
   const timeOfDay = useTimeOfDay();
   const { branchName, logoUrl } = useIdentity(businessId, branchId);
   const { active: isHandedOver } = useCashierViewMode();
@@ -159,7 +159,7 @@ export function DashboardHomeScreen() {
       ) : null}
     </>
   );
-  const menu = <HomeMenu vertical={vertical} permissions={permissions} withoutTill={isFirstDay} />;
+  const menu = <HomeMenu vertical={vertical} permissions={withOwnAccount} withoutTill={isFirstDay} />;
   const Shortcuts = vertical.quotesOnPaper ? PaperShortcutsCard : ShortcutsCard;
   // Who lives by quotations may never sell at the till.
   const shortcuts =

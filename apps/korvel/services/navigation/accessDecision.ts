@@ -13,8 +13,11 @@ export interface BlockedAccess {
   actionPage?: string;
   /** Where the card's button leads; without one, to the login. */
   actionRoute?: string;
-  /** "retry" makes the button check again; "owner_takeover" adds one that moves the owner to this device. */
-  recovery?: 'retry' | 'owner_takeover';
+  /**
+   * "retry" makes the button check again; "owner_takeover" adds one that moves the owner to this device, "own_account" one that
+   * lets them log in.
+   */
+  recovery?: 'retry' | 'owner_takeover' | 'own_account';
 }
 
 /** Whether one route may be shown. The route is a cleaned one. */
@@ -23,6 +26,8 @@ export type AccessDecision =
   | { status: 'loading'; route: string; session?: KorvelSession }
   | { status: 'allowed'; route: string; session: KorvelSession }
   | BlockedAccess;
+
+const PAY_PAGES: readonly string[] = ['/korvel/payroll', '/korvel/employees'];
 
 export type Refusal = Omit<BlockedAccess, 'status' | 'route' | 'session'>;
 
@@ -50,6 +55,15 @@ export const notPermitted: Refusal = {
   title: 'Access not available',
   message: 'Your role permissions do not include this Korvel screen.',
 };
+
+/** Whoever entered with a PIN is shown neither wages nor what only an account of one's own may change. */
+export const needsOwnAccount = (route: string): Refusal => ({
+  title: PAY_PAGES.includes(route)
+    ? 'Log in with your own account to see pay'
+    : 'Log in with your own account to open this page',
+  message: 'A PIN opens what is needed at the counter.',
+  recovery: 'own_account',
+});
 
 export type WayOut = Pick<Refusal, 'actionLabel' | 'actionPage' | 'actionRoute'>;
 

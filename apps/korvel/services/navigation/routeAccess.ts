@@ -36,6 +36,7 @@ import {
   type AccessDecision,
   branchIsPrivate,
   checkFailed,
+  needsOwnAccount,
   notPermitted,
   ownerMoved,
   type Refusal,
@@ -237,7 +238,9 @@ export function createRouteAccess(firstPath: string) {
       return { refusal: { ...deviceBlock, ...toDeviceScreen }, reason: 'device-role-limited' };
     }
     if (!isPermitted(checkedPath, session, roleState)) {
-      return { refusal: { ...notPermitted, ...wayOut }, reason: 'permission-denied' };
+      const isOpenToAccount = isPermitted(checkedPath, { ...session, atMost: undefined }, roleState);
+      const refusal = isOpenToAccount ? needsOwnAccount(route) : notPermitted;
+      return { refusal: { ...refusal, ...wayOut }, reason: 'permission-denied' };
     }
     const view = { businessId, viewerBranchId, sourceBranchId: branchId, route };
     if (!(await canViewWorkspaceBranchRoute(view))) {

@@ -8,6 +8,7 @@ import {
 import type { KorvelRole } from '@/apps/korvel/offline/session/records';
 import { createJsonStoreFamily } from '@/apps/korvel/offline/store/jsonStore';
 import type { BranchScope } from '@/apps/korvel/offline/store/storeRegistry';
+import { getKorvelSession } from '@/apps/korvel/services/session/korvelSession';
 import { roleManagementService } from '@/apps/korvel/services/session/rights/roleManagementService';
 import { deriveNotifications, tellOfNotices } from './noticeSources';
 import { exchangeMarks } from './notificationCloud';
@@ -40,8 +41,9 @@ const snapshots = createJsonStoreFamily<NotificationSnapshot | null>({
 const isVisible = ({ dismissed }: NotificationItem) => !dismissed;
 
 async function rightsOf(businessId: string, branchId: string, role: KorvelRole): Promise<readonly string[]> {
-  const state = await roleManagementService.getState();
-  return roleManagementService.resolveRolePermissions(role, state, { businessId, branchId });
+  const [state, session] = await Promise.all([roleManagementService.getState(), getKorvelSession()]);
+  const scope = { businessId, branchId, atMost: session?.atMost };
+  return roleManagementService.resolveRolePermissions(role, state, scope);
 }
 
 async function list(businessId: string, branchId: string, role: KorvelRole): Promise<NotificationItem[]> {

@@ -14,7 +14,7 @@ import { cashierSwitchService } from '@/apps/korvel/services/pos/cashierSwitchSe
 import { enterWorkplace } from '@/apps/korvel/services/session/workplace';
 import { UserActionError } from '@/apps/korvel/services/support/userFacingErrors';
 import { getDevicePairingOrigin } from '@/apps/korvel/services/updates/addresses';
-import { setDeviceMode } from '@/apps/korvel/services/workspace/deviceMode';
+import { isSeatDeviceMode, setDeviceMode } from '@/apps/korvel/services/workspace/deviceMode';
 import { refreshProfile } from '@/apps/korvel/services/workspace/profileCloudCopy';
 import { openCloud } from '@/platform/cloud/openCloud';
 import { randomBytes } from '@/platform/values/crypto';
@@ -255,7 +255,8 @@ export const devicePairingService = {
       ...(cashier && { cashierId: cashier.id, pinSalt: cashier.pinSalt, pinHash: typed?.hash }),
     });
     const mode = modeOf(pairing.seat_type);
-    const granted = sessionOf(pairing);
+    const atMost = isSeatDeviceMode(mode) ? mode : 'quick_pin';
+    const granted: KorvelSession = { ...sessionOf(pairing), atMost };
     const session =
       mode === 'order_taker' && !granted.firstName
         ? { ...granted, firstName: await orderTakerName(granted) }

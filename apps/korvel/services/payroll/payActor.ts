@@ -2,7 +2,7 @@ import { isSelf } from '@/apps/korvel/offline/employees/employeeRules';
 import type { Employee } from '@/apps/korvel/offline/employees/records';
 import type { PermissionKey } from '@/apps/korvel/offline/session/permissionKeys';
 import type { KorvelSession } from '@/apps/korvel/offline/session/records';
-import { requireRight } from '@/apps/korvel/services/session/rights/requireRight';
+import { OwnAccountNeeded, requireRight } from '@/apps/korvel/services/session/rights/requireRight';
 import { UserActionError } from '@/apps/korvel/services/support/userFacingErrors';
 
 /** Who acts. The refusal is the sentence that they read. */
@@ -10,7 +10,8 @@ export async function requirePayRight(refusal: string, right: PermissionKey): Pr
   try {
     return await requireRight(right, 'payroll.manage');
   } catch (error) {
-    throw error instanceof UserActionError ? new UserActionError(refusal) : error;
+    const isOfRole = error instanceof UserActionError && !(error instanceof OwnAccountNeeded);
+    throw isOfRole ? new UserActionError(refusal) : error;
   }
 }
 

@@ -51,7 +51,7 @@ export function KorvelShellChrome(props: KorvelShellProps) {
   const { vertical } = useBusinessWorkspace();
   const title = props.title ?? pageName(path, vertical);
   const { active, awaitingControl } = useGuidedWalkthrough();
-  const { permissions, cashierView } = useRoleRights(role, session);
+  const { permissions, withOwnAccount, cashierView } = useRoleRights(role, session);
   const keyboardShown = useKeyboardShown();
   const background = useDisplayBackground();
   const [bannersShown, setBannersShown] = useState(false);
@@ -88,7 +88,7 @@ export function KorvelShellChrome(props: KorvelShellProps) {
 
   const sidebar = {
     role,
-    permissions,
+    permissions: withOwnAccount,
     here,
     ...useWorkspaceSwitch(session, cashierView),
     onNavigate: navigateTo,

@@ -122,6 +122,7 @@ export async function openQuickPinSession(member: Employee, typedPin: string): P
     branchId: await branchAtLogin(member),
     role,
     businessVertical,
+    atMost: 'quick_pin',
   };
   if (!(await isRightPin(member, pin, session))) {
     await recordFailure();

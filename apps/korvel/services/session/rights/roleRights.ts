@@ -1,5 +1,10 @@
-import type { KorvelRole } from '@/apps/korvel/offline/session/records';
-import { getKorvelPermissions } from '@/apps/korvel/services/session/rights/permissionTable';
+import type { KorvelRole, SeatLimit } from '@/apps/korvel/offline/session/records';
+import { isCloudWorkspaceScope } from '@/apps/korvel/offline/sync/cloudScope';
+import {
+  DEVICE_MODE_PERMISSIONS,
+  getKorvelPermissions,
+  getQuickPinPermissions,
+} from '@/apps/korvel/services/session/rights/permissionTable';
 import { cashierViewModeService } from './cashierViewModeService';
 import { deriveActionRightsFromPolicy } from './cashierViewPolicy';
 
@@ -8,6 +13,8 @@ export interface RoleScope {
   businessId?: string;
   branchId?: string;
   email?: string;
+  /** Of whoever works at a till. What their role may do elsewhere is asked without it. */
+  atMost?: SeatLimit;
 }
 
 /** The whole access of a role in one branch, in place of the role's defaults. */
@@ -94,7 +101,18 @@ function rightsLeftToCashiers(): readonly string[] | undefined {
   return ofScreens && [...ofScreens, ...deriveActionRightsFromPolicy(cashierViewModeService.getPolicySync())];
 }
 
-/** What the role may do in the branch now. */
+/** What the cloud takes from this seat of all that the role may do. A business that is on this device alone asks nobody. */
+function leftToSeat(permissions: readonly string[], scope: RoleScope | undefined): readonly string[] {
+  const { atMost, businessId, branchId } = scope ?? {};
+  if (!atMost || !isCloudWorkspaceScope(businessId, branchId)) return permissions;
+  const limit: readonly string[] =
+    atMost === 'quick_pin' ? getQuickPinPermissions() : DEVICE_MODE_PERMISSIONS[atMost];
+  // Kitchen, queue and rider have rights of the device's own, whoever stands there.
+  const isShared = atMost === 'quick_pin' || atMost === 'order_taker';
+  return isShared ? permissions.filter((key) => limit.includes(key)) : limit;
+}
+
+/** What the role may do in the branch now, and at this seat. */
 export function resolveRolePermissions(
   role: KorvelRole,
   state: RoleManagementState = DEFAULT_ROLE_STATE,
@@ -106,5 +124,8 @@ export function resolveRolePermissions(
   // The owner who only watches may be shown less than that, never more.
   if (role === 'owner_monitor') return permissions.filter((key) => defaults.includes(key));
   const leftToCashiers = role === 'owner' || role === 'super_admin' ? rightsLeftToCashiers() : undefined;
-  return leftToCashiers ? permissions.filter((key) => leftToCashiers.includes(key)) : permissions;
+  return leftToSeat(
+    leftToCashiers ? permissions.filter((key) => leftToCashiers.includes(key)) : permissions,
+    scope,
+  );
 }
