@@ -119,6 +119,16 @@ export function generateInternalBarcode(sku: string): string {
 /** No maker prints numbers that begin like these. */
 export const isInternalBarcode = (barcode: string | undefined): boolean => /^29\d{11}$/.test(barcode ?? '');
 
+/**
+ * Whether the app has made up the SKU. Such a one says no more than the name does, and the number behind it only in which order a
+ * branch has typed in its goods. The name may have changed since.
+ */
+export function isMadeSku(sku: string | undefined, { name, brand }: ProductIdentity): boolean {
+  const [first, second = ''] = normalizeProductCode(sku).split('-');
+  if (first === brandPart([])) return true;
+  return first === brandPart(toWords(brand)) && toWords(name).some((word) => word.startsWith(second || '-'));
+}
+
 /** True for a SKU that no person would have chosen. */
 export function isGeneratedOrOpaqueSku(sku: string | undefined): boolean {
   const code = normalizeProductCode(sku);

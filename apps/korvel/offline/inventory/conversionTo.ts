@@ -1,0 +1,79 @@
+import type { PricedGoods, WholesaleTier } from '@/apps/korvel/offline/catalog/records';
+import type { Together } from '@/apps/korvel/offline/store/businessFile';
+import type { BranchScope } from '@/apps/korvel/offline/store/storeRegistry';
+import { readStocked } from './recipes/stockedItems';
+import { roundQuantity } from './stockCounts';
+import type { StockItem } from './stockLedger';
+import { type Measured, unitFactsOf, unitsIn } from './units';
+
+/** Says in one unit what was said in another: 2 l at ₱100 are 2,000 ml at ₱0.10. */
+export interface Conversion {
+  /** How many of the new unit one of the old is. */
+  factor: number;
+  quantity(quantity: number): number;
+  /** Not to the centavo: a milliliter at ₱0.115 is none at ₱0.12. */
+  price(price: number): number;
+}
+
+export const conversionBy = (factor: number): Conversion => ({
+  factor,
+  quantity: (quantity) => roundQuantity(quantity * factor),
+  price: (price) => roundQuantity(price / factor),
+});
+
+/**
+ * From the unit in which goods are written (in another branch, a file, an order of last week) to the one in which the branch counts
+ * the item now. Undefined where nothing says how many of the one the other is: then somebody has to say it, or the number stays out.
+ */
+export async function conversionTo(
+  scope: BranchScope,
+  item: StockItem,
+  written: Partial<Measured>,
+  together?: Together,
+): Promise<Conversion | undefined> {
+  const { unit, facts } = (await readStocked(scope, [item], together))(item);
+  const from = written.unit?.trim();
+  if (!from || !unit) return conversionBy(1);
+  const factor = unitsIn(from, unit, [...facts, ...unitFactsOf({ ...written, unit: from }, [], [])]);
+  return factor === undefined ? undefined : conversionBy(factor);
+}
+
+/** A step is that of one unit, or of a pack of so many. Undefined where the pack holds no whole unit any more. */
+function tierIn(tier: WholesaleTier, { factor, price }: Conversion): WholesaleTier | undefined {
+  const { baseUnitQuantity = 1, minQuantity, unitPrice } = tier;
+  if (baseUnitQuantity !== 1) {
+    const inPack = roundQuantity(baseUnitQuantity * factor);
+    return Number.isInteger(inPack) && inPack > 0 ? { ...tier, baseUnitQuantity: inPack } : undefined;
+  }
+  const { unitLabel: _, ...plain } = tier;
+  return { ...plain, minQuantity: fewestOf(minQuantity, factor), unitPrice: price(unitPrice) };
+}
+
+/** Steps are whole numbers. */
+const fewestOf = (minimum: number, factor: number) => Math.max(1, Math.ceil(roundQuantity(minimum * factor)));
+
+/** All that goods say of their prices, costs and packs, for one of the new unit. */
+export function pricesIn<Goods extends Partial<PricedGoods>>(goods: Goods, conversion: Conversion): Goods {
+  const { factor, price, quantity } = conversion;
+  if (factor === 1) return goods;
+  const { wholesaleTiers, wholesaleMinQuantity: minimum } = goods;
+  const converted: Partial<PricedGoods> = {};
+  for (const field of [
+    'sellingPrice',
+    'wholesalePrice',
+    'dealerPrice',
+    'costPrice',
+    'purchaseUnitCost',
+  ] as const) {
+    const amount = goods[field];
+    if (amount !== undefined) converted[field] = price(amount);
+  }
+  if (goods.metersPerUnit) converted.metersPerUnit = roundQuantity(goods.metersPerUnit / factor);
+  if (goods.purchasePackQuantity) converted.purchasePackQuantity = quantity(goods.purchasePackQuantity);
+  if (minimum) converted.wholesaleMinQuantity = fewestOf(minimum, factor);
+  if (wholesaleTiers) {
+    const tiers = wholesaleTiers.flatMap((tier) => tierIn(tier, conversion) ?? []);
+    converted.wholesaleTiers = tiers.length > 0 ? tiers : undefined;
+  }
+  return { ...goods, ...converted };
+}
