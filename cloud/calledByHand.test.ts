@@ -1,6 +1,7 @@
 /** @jest-environment ./cloud/testing/nodeEnvironment.ts */
 import { createHash, randomUUID } from 'node:crypto';
 import { hire, openShop, type Shop } from '@/cloud/testing/openShop';
+import { sell, saleOf as soldIn } from '@/cloud/testing/sales';
 import { TestCloud } from '@/cloud/testing/testCloud';
 import { namedUuid } from '@/platform/values/namedUuid';
 
@@ -130,23 +131,7 @@ const decide = ({ device }: Shop, id: string, decision: string, seenUpTo?: numbe
     p_records: [{ id, changes: { record: { decision, seenUpTo, amount: 0 } }, base: { record: {} } }],
   });
 
-const saleOf = (total: number, changes: object = {}) => {
-  const id = randomUUID();
-  return {
-    ...{ id, businessId: owner.business, branchId: owner.branch, receiptNumber: id, idempotencyKey: id },
-    ...{ status: 'completed', subtotal: total, discountTotal: 0, taxTotal: 0, total },
-    items: [{ lineTotal: total }],
-    payments: [{ method: 'cash', amount: total }],
-    ...{ createdAt: now(), updatedAt: now() },
-    ...changes,
-  };
-};
-const sell = async ({ device }: Shop, sale: object, p_refunds: object[] = []) => {
-  const { data } = await device
-    .rpc('korvel_sync_pos_batch', { p_transactions: [sale], p_refunds })
-    .throwOnError();
-  expect(data.failures).toEqual([]);
-};
+const saleOf = (total: number, changes: object = {}) => soldIn(owner, total, changes);
 
 test('who voids a sale or pays it back, signs it: without a PIN the owner sees it, and its gift card stays spent until then', async () => {
   const p_branch_id = owner.branch;

@@ -26,6 +26,15 @@ const write = async ({ device, business }: Shop, table: string, id: string, chan
 const receiptsOf = (receipts: Record<string, number>) =>
   Object.entries(receipts).map(([transactionId, cashAmount]) => ({ transactionId, cashAmount }));
 
+/** As a till had sold for it. */
+const sellFor = (receipts: ReturnType<typeof receiptsOf>) =>
+  cloud.sql(`insert into public.korvel_transactions
+      (business_id, branch_id, local_id, idempotency_key, total, payment_details)
+    select '${owner.business}', '${owner.branch}', "transactionId", "transactionId", "cashAmount",
+      jsonb_build_array(jsonb_build_object('method', 'cash', 'amount', "cashAmount"))
+    from jsonb_to_recordset('${JSON.stringify(receipts)}') sold("transactionId" text, "cashAmount" numeric)
+    where "cashAmount" > 0 on conflict do nothing`);
+
 async function handOver(
   receipts: Record<string, number>,
   { id = randomUUID() as string, ...others }: { id?: string; [field: string]: unknown } = {},
@@ -41,6 +50,7 @@ async function handOver(
     ...others,
   };
   const changes = { branch_id: owner.branch, status: 'pending_owner_approval', record };
+  await sellFor(record.coveredTransactions);
   expect(await write(cashier, 'korvel_remittances', id, changes)).toBeUndefined();
   return { id, record };
 }
@@ -81,8 +91,7 @@ test('two devices that were apart hand over the same receipts: the later one is 
   const first = await handOver({ 'sale 3': 100, 'sale 4': 50 });
   const same = await handOver({ 'sale 4': 50, 'sale 3': 100 });
   const some = await handOver({ 'sale 4': 50, 'sale 5': 20 });
-  await cloud.sql(`insert into public.korvel_transactions (business_id, branch_id, local_id, idempotency_key, status, total)
-    values ('${owner.business}', '${owner.branch}', 'sale 3', 'sale 3', 'voided', 100)`);
+  await cloud.sql(`update public.korvel_transactions set status = 'voided' where local_id = 'sale 3'`);
   const voided = await handOver({ 'sale 3': -100, 'sale 6': 120 });
   expect(await read(same.id)).toMatchObject({ status: 'voided_duplicate', duplicateOfId: first.id });
   expect(await read(some.id)).toMatchObject({ status: 'needs_review' });
@@ -96,6 +105,7 @@ test('a long hand-over is compared by all its receipts, once they are there', as
   const record = { ...lists, shift: {}, expectedCash: 120, actualRemittance: 120, difference: 0 };
   expect(await write(cashier, 'korvel_remittances', id, { ...first, record })).toMatch('yet to arrive');
   const rest = { coveredTransactions: receiptsOf({ 'sale 11': 20 }) };
+  await sellFor([...lists.coveredTransactions, ...rest.coveredTransactions]);
   const beside = { branch_id: owner.branch, remittance_id: id, record: rest };
   expect(await write(cashier, 'korvel_remittance_parts', part, beside)).toBeUndefined();
   expect(await write(cashier, 'korvel_remittances', id, { ...first, record })).toBeUndefined();
@@ -239,16 +249,18 @@ test('a cashier changes a draft until it is handed over, and nothing after that'
   expect(await save('draft', {})).toBeUndefined();
   expect(await save('draft', { actualRemittance: 6 })).toBeUndefined();
   const counted = {
-    coveredTransactions: receiptsOf({ 'sale 30': 7 }),
+    coveredTransactions: receiptsOf({ 'sale 50': 7 }),
     expectedCash: 7,
     actualRemittance: 7,
     difference: 0,
   };
+  expect(await save('pending_owner_approval', counted)).toMatch('yet to arrive');
+  await sellFor(counted.coveredTransactions);
   expect(await save('approved', counted)).toMatch('Only the owner decides');
   expect(await save('pending_owner_approval', counted)).toBeUndefined();
   expect(await read(id)).toMatchObject({ status: 'pending_owner_approval', actualRemittance: 7 });
   expect(await save('draft', {})).toMatch('You may not');
-  expect(await read((await handOver({ 'sale 30': 7 })).id)).toMatchObject({ status: 'voided_duplicate' });
+  expect(await read((await handOver({ 'sale 50': 7 })).id)).toMatchObject({ status: 'voided_duplicate' });
 });
 
 test('no cashier changes what a drawer has to hold, and nobody what was handed over', async () => {

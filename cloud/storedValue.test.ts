@@ -56,16 +56,23 @@ test('a code that a sale was not paid with in the end can be used again, and so 
   await pay(cashier, 'cart', [first, 100]);
   await pay(cashier, 'cart', [second, 80]);
   expect([await usesOf(first), await usesOf(second)]).toEqual([0, 1]);
-  await cloud.sql(`insert into public.korvel_transactions (business_id, branch_id, idempotency_key)
-    values ('${owner.business}', '${owner.branch}', 'cart')`);
+  const sold = `'${owner.business}', '${owner.branch}', 'cart', 'cart'`;
+  await cloud.sql(`insert into public.korvel_transactions (business_id, branch_id, local_id, idempotency_key, total)
+    values (${sold}, 80)`);
   await pay(cashier, 'cart');
   expect(await usesOf(second)).toBe(1);
-  for (const [status, uses] of Object.entries({ partially_refunded: 1, refunded: 0, voided: 0 })) {
-    await cloud.sql(
-      `update public.korvel_transactions set status = '${status}' where idempotency_key = 'cart'`,
-    );
-    expect(await usesOf(second)).toBe(uses);
-  }
+  const setStatus = (status: string) =>
+    cloud.sql(`update public.korvel_transactions set status = '${status}' where idempotency_key = 'cart'`);
+  await setStatus('refunded');
+  // Nobody has paid anything back yet.
+  expect(await usesOf(second)).toBe(1);
+  await cloud.sql(`insert into public.korvel_sale_refunds
+      (business_id, branch_id, local_id, transaction_local_id, amount, idempotency_key, created_at, record_payload)
+    values (${sold}, 80, 'back', now(), '{}')`);
+  expect(await usesOf(second)).toBe(0);
+  await cloud.sql(`delete from public.korvel_sale_refunds where idempotency_key = 'back'`);
+  await setStatus('voided');
+  expect(await usesOf(second)).toBe(0);
 });
 
 test('what comes back of a sale in part can be paid with once more, and is missing from the card when the rest comes back', async () => {
