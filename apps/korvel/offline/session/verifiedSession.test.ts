@@ -38,9 +38,9 @@ test.each([
 
   jest.setSystemTime(Date.now() + 1);
   expect(await loadVerifiedKorvelSession()).toBeNull();
-  expect(await secureStore.getItem(RECORD)).toBeNull();
-  // What was entered in their seat may still wait for the cloud.
-  expect(Object.keys(testKeyValueStore.contents())).toEqual(['korvel.seats.v1']);
+  // It was the clock that was wrong, and somebody has put it right.
+  jest.setSystemTime(Date.now() - day);
+  expect(await loadVerifiedKorvelSession()).toMatchObject(cashier);
 });
 
 test('a device that the cloud confirms now and then stays signed in; one that has lost touch does not', async () => {

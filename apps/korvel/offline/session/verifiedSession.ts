@@ -21,18 +21,22 @@ const APP_BEGAN = Date.parse('2026-01-01');
 
 export type VerifiedSessionExtras = Pick<VerifiedSessionRecord, 'pairedDeviceMode'>;
 
-/** Nothing for a value that is unreadable, incomplete or expired. */
-function parseRecord(text: string | null | undefined): VerifiedSessionRecord | null {
+/** Nothing for a value that is unreadable or incomplete. */
+function parseAnyRecord(text: string | null | undefined): VerifiedSessionRecord | null {
   if (!text) return null;
   try {
     const record = JSON.parse(text) as Partial<VerifiedSessionRecord> | null;
     const complete = record?.userId && record.businessId && record.branchId && isKorvelRole(record.role);
-    return complete && Date.parse(record.expiresAt ?? '') > Date.now()
-      ? (record as VerifiedSessionRecord)
-      : null;
+    return complete && Date.parse(record.expiresAt ?? '') ? (record as VerifiedSessionRecord) : null;
   } catch {
     return null;
   }
+}
+
+/** Nothing either for a sign-in that has run out. It stays where it is: the clock may be what is wrong. */
+function parseRecord(text: string | null | undefined): VerifiedSessionRecord | null {
+  const record = parseAnyRecord(text);
+  return record && Date.parse(record.expiresAt) > Date.now() ? record : null;
 }
 
 const hasSecureStore = () => secureStore.isAvailable().catch(() => false);
@@ -54,8 +58,8 @@ async function readCopy(
   counts: (record: VerifiedSessionRecord) => boolean,
 ): Promise<VerifiedSessionRecord | null> {
   const text = await keyValueStore.getItem(key);
-  const record = parseRecord(text);
-  if (record && counts(record)) return record;
+  const record = parseAnyRecord(text);
+  if (record && counts(record)) return parseRecord(text);
   if (text !== null) await keyValueStore.removeItem(key);
   return null;
 }
@@ -176,8 +180,26 @@ export async function loadVerifiedKorvelSession(): Promise<KorvelSession | null>
     return sessionOf(copy);
   }
   if (text === undefined) await reading;
-  else if (text !== null) await clearVerifiedKorvelSession();
+  else if (text !== null && !parseAnyRecord(text)) await clearVerifiedKorvelSession();
   return null;
+}
+
+/** An owner's sign-in that has run out: it opens no more by itself, but to their password. */
+export async function loadExpiredOwner(email: string): Promise<VerifiedSessionRecord | null> {
+  if (await hasExplicitKorvelLogout()) return null;
+  const text = await readMainRecord();
+  const record = parseAnyRecord(text);
+  const isTheirs = record?.role === 'owner' && record.email?.toLowerCase() === email;
+  return isTheirs && !parseRecord(text) ? record : null;
+}
+
+/** The owner has shown that it is they. The cloud confirmed nothing, so that the day of its last word stays. */
+export async function reopenExpiredOwner(record: VerifiedSessionRecord): Promise<KorvelSession> {
+  const { expiresAt } = validFromNow(record.userId, record);
+  const reopened = { ...record, expiresAt };
+  await writeRecord(reopened);
+  await takeSeat(reopened);
+  return sessionOf(reopened);
 }
 
 export async function clearVerifiedKorvelSession(): Promise<void> {

@@ -159,6 +159,25 @@ test('without a network the password of the last login opens what it opened', as
   expect(await attempt(email)).toEqual({ type: 'opened', route: '/korvel/dashboard' });
 });
 
+test('a date that jumps ahead without a network shuts no owner out, neither then nor once it is right', async () => {
+  const email = 'cleo@kape.example';
+  await openCafe(email);
+  await attempt(email);
+  await testCloud.set({ offline: true });
+  const today = Date.now;
+  const clock = jest.spyOn(Date, 'now').mockImplementation(() => today() + 40 * 24 * 60 * 60 * 1000);
+  try {
+    expect(await loadVerifiedKorvelSession()).toBeNull();
+    expect(titleOf(await attempt(email, 'wrong'))).toBe('Incorrect email or password.');
+    expect(await loadVerifiedKorvelSession()).toBeNull();
+    expect(await attempt(email)).toEqual({ type: 'opened', route: '/korvel/dashboard' });
+    expect(await loadVerifiedKorvelSession()).toMatchObject({ email });
+  } finally {
+    clock.mockRestore();
+  }
+  expect(await loadVerifiedKorvelSession()).toMatchObject({ email });
+});
+
 test('an owner who logs out before the cloud has their account gets back in, and nobody else does', async () => {
   testSecureStore.setAvailable(false);
   await testCloud.set({ offline: true });

@@ -1,5 +1,9 @@
 import type { KorvelSession } from '@/apps/korvel/offline/session/records';
-import { loadVerifiedKorvelSession } from '@/apps/korvel/offline/session/verifiedSession';
+import {
+  loadExpiredOwner,
+  loadVerifiedKorvelSession,
+  reopenExpiredOwner,
+} from '@/apps/korvel/offline/session/verifiedSession';
 import { PasswordNotCheckableError } from '@/apps/korvel/services/cloud/authErrors';
 import { slowWrongTries } from '@/apps/korvel/services/pins/slowWrongTries';
 import {
@@ -16,14 +20,24 @@ import { setSelectedBusinessBranch } from '@/apps/korvel/services/workspace/sele
 import { keepLoginChoices, type LoginAttempt, recordLogin, takeCashierSeat } from './loginAttempt';
 import { hasLocalPasswordVerifier, verifyLocalPassword } from './offlinePassword';
 
+async function requirePassword({ email, password }: LoginAttempt): Promise<void> {
+  if (!(await hasLocalPasswordVerifier())) throw new PasswordNotCheckableError();
+  const isRight = await slowWrongTries(() => verifyLocalPassword(email, password));
+  if (!isRight) throw new KorvelLoginAccessError('local_owner_password');
+}
+
 /** Whoever is signed in here, or has set up a business here that the cloud does not have yet. */
-async function findSession({ email, password }: LoginAttempt): Promise<KorvelSession> {
+async function findSession(attempt: LoginAttempt): Promise<KorvelSession> {
+  const { email, password } = attempt;
   const saved = await loadVerifiedKorvelSession();
   if (saved?.email?.toLowerCase() === email) {
-    if (!(await hasLocalPasswordVerifier())) throw new PasswordNotCheckableError();
-    const isRight = await slowWrongTries(() => verifyLocalPassword(email, password));
-    if (!isRight) throw new KorvelLoginAccessError('local_owner_password');
+    await requirePassword(attempt);
     return saved;
+  }
+  const expired = await loadExpiredOwner(email);
+  if (expired) {
+    await requirePassword(attempt);
+    return reopenExpiredOwner(expired);
   }
   // Whoever logs out before the cloud has their account finds it here.
   if (await loadPendingLocalAccount(email)) await enterPendingLocalWorkspace(email, password);
