@@ -193,6 +193,8 @@ export interface OnlineOrder extends ShopOrder, OrderSums {
   deliveryFee: number;
   total: number;
   paidTotal?: number;
+  /** Of what was paid, for goods that its customer brought back or never got. */
+  givenBack?: number;
   /** Until then its goods are kept for it, answered or not. */
   expiresAt?: string;
 }
@@ -224,6 +226,7 @@ const onlineOrderFields = sameFields<OnlineOrder>([
   'delivery_fee',
   'terms',
   'paid_total',
+  'given_back',
   'expires_at',
 ]);
 
@@ -266,6 +269,8 @@ export interface OnlineOrderLine extends ShopOrderLine {
   quantity: number;
   unitPrice: number;
   lineTotal: number;
+  /** So many of them nobody packs any more: their customer has the money back. */
+  givenBack?: number;
 }
 
 export const onlineOrderLines = declareRecords<OnlineOrderLine>({
@@ -276,7 +281,7 @@ export const onlineOrderLines = declareRecords<OnlineOrderLine>({
   cloud: {
     table: 'korvel_online_order_lines',
     isReadOnly: true,
-    ...sameFields<OnlineOrderLine>([...lineFields, 'quantity', 'unit_price', 'line_total']),
+    ...sameFields<OnlineOrderLine>([...lineFields, 'quantity', 'unit_price', 'line_total', 'given_back']),
   },
 });
 
