@@ -404,7 +404,13 @@ test('a branch that has closed sells nothing more by its link, and names the sho
   const at = async (branch: string, slug: string, table = 'korvel_online_stores') =>
     business.device
       .from(table)
-      .insert({ business_id: business.business, branch_id: branch, slug, display_name: slug, status: 'published' })
+      .insert({
+        business_id: business.business,
+        branch_id: branch,
+        slug,
+        display_name: slug,
+        status: 'published',
+      })
       .throwOnError();
   const branch = randomUUID();
   await cloud.sql(
@@ -448,7 +454,8 @@ test('a link that was printed stays its shop’s, and leads to the new one', asy
 test('an order for everything that nobody has answered leaves the shelf to others; of two for the same goods one is accepted', async () => {
   await openStore('greedy');
   const { listing } = await publish('Mantika', 8);
-  const all = (quantity: number) => orderOf('greedy', listing, { lines: [{ publicationId: listing, quantity }] });
+  const all = (quantity: number) =>
+    orderOf('greedy', listing, { lines: [{ publicationId: listing, quantity }] });
   const { order: greedy } = await visit('online', all(8));
   expect(await left('greedy', listing)).toBe(6);
   const { order: next } = await visit('online', all(6));

@@ -28,6 +28,7 @@ export const parameter = (name: string): string => new URLSearchParams(location.
 export const lastOfPath = (): string =>
   decodeURIComponent(location.pathname.replace(/\/$/, '').split('/').pop() ?? '');
 
+const PRODUCT = 'Korvel';
 const TOKEN = /^[0-9a-f]{8}-[0-9a-f]{4}-[1-5][0-9a-f]{3}-[89ab][0-9a-f]{3}-[0-9a-f]{12}$/i;
 export const isToken = (text: string): boolean => TOKEN.test(text);
 
@@ -56,17 +57,24 @@ export interface Shop {
 interface HeadProps {
   shop: Shop;
   title: string;
+  /** What the browser calls the page. */
+  tab?: string;
   /** Of a shop that has chosen its own. */
   color?: string;
   children?: ComponentChildren;
 }
 
 /** The shop's name in its colours. */
-export function Head({ shop, title, color, children }: HeadProps) {
+export function Head({ shop, title, tab, color, children }: HeadProps) {
   const { soft, from, to } = tradeOf(shop.businessVertical);
   const colors = color ? { '--from': color, '--to': color } : { '--from': from, '--to': to };
   const behindTitle = color ?? to;
+  const name = tab || title || PRODUCT;
   useEffect(() => document.documentElement.style.setProperty('--soft', soft), [soft]);
+  useEffect(() => {
+    // Tomorrow somebody looks for it among twenty others.
+    document.title = name;
+  }, [name]);
   return (
     <header class="head" style={{ ...colors, color: isPale(behindTitle) ? '#10231c' : undefined }}>
       <div>
@@ -105,16 +113,15 @@ function LanguageButton() {
   );
 }
 
-const PRODUCT = 'Korvel';
-
 interface NothingProps {
   title: string;
   text: string;
   onRetry: () => void;
+  children?: ComponentChildren;
 }
 
 /** The same for a link that leads nowhere and a line that is down: neither says who is known here. */
-export const Nothing = ({ title, text, onRetry }: NothingProps) => (
+export const Nothing = ({ title, text, onRetry, children }: NothingProps) => (
   <>
     <Head shop={{}} title={PRODUCT} />
     <main>
@@ -125,6 +132,7 @@ export const Nothing = ({ title, text, onRetry }: NothingProps) => (
           {say('Try again')}
         </button>
       </section>
+      {children}
     </main>
   </>
 );

@@ -13,14 +13,20 @@ import {
   type Listing,
   Search,
   Stepper,
-  statusText,
   sumOf,
   Total,
 } from '@/apps/public/shop/Goods';
-import { ordering, reasonOf, registerStoreOwner } from '@/apps/public/shop/ordering';
+import {
+  Closed,
+  type ClosedShop,
+  OrderCard,
+  OrdersAlone,
+  OwnOrders,
+  ShopContact,
+} from '@/apps/public/shop/OwnOrders';
+import { type OwnOrder, ordering, reasonOf, registerStoreOwner } from '@/apps/public/shop/ordering';
 import { type CheckoutProps, useCheckout, useOrders } from '@/apps/public/shop/useOrders';
 import { useShelf } from '@/apps/public/shop/useShelf';
-import { formatPeso } from '@/platform/values/money';
 
 interface Product extends Listing, CaseTerms {
   wholesalePrice: number;
@@ -29,7 +35,10 @@ interface Product extends Listing, CaseTerms {
 
 interface PublicDistributionCatalogue extends Shop {
   displayName: string;
+  links?: readonly string[];
   description: string | null;
+  contactPhone: string | null;
+  pickupAddress?: string | null;
   isOpen: boolean;
   allowOptionalRegistration: boolean;
   /** The first ones of them. */
@@ -40,29 +49,64 @@ interface PublicDistributionCatalogue extends Shop {
   terms?: BillTerms;
 }
 
-interface DistributionOrder {
-  id: string;
-  orderNumber: string;
-  status: string;
+interface DistributionOrder extends OwnOrder {
   businessName: string;
   requestedSubtotal: number;
   deliveredSubtotal: number | null;
   terms?: BillTerms;
+  lines: Array<{ id: string; productName: string; requestedQuantity: number; requestedUnitPrice: number }>;
+  /** Null until it was counted. */
+  delivered?: Array<{ productName: string; quantity: number; unitPrice: number }> | null;
 }
 
 const slug = lastOfPath();
 const orders = ordering<DistributionOrder>('distribution', slug);
 
 function PublicDistributionStore() {
-  const { value: store, again, retry } = useLoaded(orders.catalog<PublicDistributionCatalogue>);
+  const { value: store, again, retry } = useLoaded(orders.catalog<PublicDistributionCatalogue | ClosedShop>);
   if (store === undefined) return <Opening text={say('Opening Distribution Store…')} />;
+  if (store && 'isClosed' in store)
+    return <Closed shop={store} orders={orders} path="/korvel/distribution" cardOf={cardOf} />;
   if (store) return <Store store={store} again={again} />;
   return (
     <Nothing
       title={say('Distribution Store unavailable')}
       text={say('Check your connection, or ask the shop for its link.')}
       onRetry={retry}
-    />
+    >
+      <OrdersAlone orders={orders} cardOf={cardOf} />
+    </Nothing>
+  );
+}
+
+function cardOf(order: DistributionOrder, place: number) {
+  const { requestedSubtotal: subtotal, terms, delivered } = order;
+  return (
+    <OrderCard
+      key={order.id}
+      eyebrow={place === 0 ? `${say('LATEST ADVANCE ORDER')} · ${order.orderNumber}` : undefined}
+      order={order}
+      sums={{ subtotal, terms }}
+      about={[order.businessName]}
+      lines={order.lines.map((line) => ({
+        id: line.id,
+        title: line.productName,
+        quantity: line.requestedQuantity,
+        price: line.requestedUnitPrice,
+      }))}
+    >
+      {delivered ? (
+        <details open>
+          <summary>{say('What was delivered')}</summary>
+          <CartLines
+            lines={delivered.map(({ productName: title, quantity, unitPrice: price }, place) => ({
+              ...{ id: String(place), title, quantity, price },
+            }))}
+          />
+          <Total label={say('Delivered total')} of={sumsOfWholesale(order)} />
+        </details>
+      ) : null}
+    </OrderCard>
   );
 }
 
@@ -73,10 +117,10 @@ function stockText({ stockOnHand, availableToOrder, allowPreorder }: Product): s
 }
 
 function Store({ store, again }: { store: PublicDistributionCatalogue; again: () => Promise<unknown> }) {
-  const { cart, keep, order, ordered } = useOrders(orders, store.displayName);
+  const { cart, keep, own, refresh, ordered } = useOrders(orders);
   const [message, setMessage] = useState('');
   const [isOpen, setOpen] = useState(false);
-  const pass = orders.known()?.publicPassToken;
+  const pass = orders.known().find(({ publicPassToken }) => publicPassToken)?.publicPassToken;
   const [search, setSearch] = useState('');
   const { working, work } = useWork();
 
@@ -121,31 +165,19 @@ function Store({ store, again }: { store: PublicDistributionCatalogue; again: ()
           </p>
         </section>
         {store.isOpen ? null : <Notice bad text={say('This shop takes no orders right now.')} />}
-        {order ? (
-          <section class="card">
-            <div>
-              <p class="eyebrow">{say('LATEST ADVANCE ORDER')}</p>
-              <h2>{order.orderNumber}</h2>
-              <p class="figure">{formatPeso(totalsOfOrder(sumsOfWholesale(order)).total)}</p>
-              <p class="muted">{`${statusText(order.status)} · ${order.businessName}`}</p>
-            </div>
-            {store.allowOptionalRegistration && !pass ? (
-              <Button
-                label={say('Register as Store Owner customer (optional)')}
-                busyLabel={say('Registering…')}
-                busy={working === 'register'}
-                onPress={register}
-              />
-            ) : null}
-            {pass ? (
-              <a
-                class="button main"
-                href={`/korvel/loyalty-check?pass=${encodeURIComponent(pass)}&welcome=1`}
-              >
-                {say('Open premium Store Owner card')}
-              </a>
-            ) : null}
-          </section>
+        <OwnOrders own={own} refresh={refresh} cardOf={cardOf} shop={store} />
+        {own.length > 0 && store.allowOptionalRegistration && !pass ? (
+          <Button
+            label={say('Register as Store Owner customer (optional)')}
+            busyLabel={say('Registering…')}
+            busy={working === 'register'}
+            onPress={register}
+          />
+        ) : null}
+        {pass ? (
+          <a class="button main" href={`/korvel/loyalty-check?pass=${encodeURIComponent(pass)}&welcome=1`}>
+            {say('Open premium Store Owner card')}
+          </a>
         ) : null}
         <Notice text={message} />
         <Search hint={say('Search distributor catalogue')} value={search} onChange={setSearch} />
@@ -178,6 +210,7 @@ function Store({ store, again }: { store: PublicDistributionCatalogue; again: ()
           })}
         </ul>
         {shelf.more ? <Button label={say('Show more')} busy={shelf.isReading} onPress={shelf.more} /> : null}
+        {own.length === 0 ? <ShopContact {...store} /> : null}
       </main>
       {lines.length > 0 ? (
         <CartBar

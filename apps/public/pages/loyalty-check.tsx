@@ -33,7 +33,6 @@ function LoyaltyCheckPage() {
   const { value: card, again, retry } = useLoaded(load);
   useEffect(() => {
     if (!card) return;
-    document.title = `${tradeOf(card.business_vertical).name} Pass`;
     // The app, opened from a home screen, leads back here.
     writeCookie('korvel_loyalty_pass', token);
   }, [card]);
@@ -107,6 +106,8 @@ function Card({ card, again }: { card: PublicCustomerCard; again: () => Promise<
       <Head
         shop={{ businessVertical: card.business_vertical, logoUrl: card.logo_url }}
         title={card.business_name}
+        // It is the name on the home screen as well, where another shop's card may lie beside it.
+        tab={`${card.business_name} · ${tradeOf(card.business_vertical).name} Pass`}
       >
         <p>{say('Card of {name}', { name: card.public_label })}</p>
       </Head>

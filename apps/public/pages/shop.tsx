@@ -2,7 +2,7 @@
 import { useState } from 'preact/hooks';
 import type { BillTerms } from '@/apps/korvel/offline/pos/cartTotals';
 import { leftToPay, type OrderSums, totalsOfOrder } from '@/apps/korvel/offline/storefront/shopSums';
-import { Button, Choices, Field, Notice, Sheet, useWork } from '@/apps/public/kit/controls';
+import { Button, Choices, Field, Notice, Sheet } from '@/apps/public/kit/controls';
 import { Head, lastOfPath, Nothing, Opening, open, type Shop, useLoaded } from '@/apps/public/kit/Page';
 import { say } from '@/apps/public/kit/say';
 import {
@@ -12,11 +12,18 @@ import {
   type Listing,
   Search,
   Stepper,
-  statusText,
   sumOf,
   Total,
 } from '@/apps/public/shop/Goods';
-import { ordering, reasonOf } from '@/apps/public/shop/ordering';
+import {
+  Closed,
+  type ClosedShop,
+  OrderCard,
+  OrdersAlone,
+  OwnOrders,
+  ShopContact,
+} from '@/apps/public/shop/OwnOrders';
+import { isOver, type OwnOrder, ordering } from '@/apps/public/shop/ordering';
 import { type CheckoutProps, useCheckout, useOrders } from '@/apps/public/shop/useOrders';
 import { useShelf } from '@/apps/public/shop/useShelf';
 import { ownPicture } from '@/platform/cloud/ownPicture';
@@ -33,6 +40,7 @@ interface Publication extends Listing {
 
 interface PublicOnlineStore extends Shop {
   displayName: string;
+  links?: readonly string[];
   description: string | null;
   contactPhone: string | null;
   pickupAddress: string | null;
@@ -65,15 +73,14 @@ interface Wallet {
   notes: string | null;
 }
 
-interface OnlineOrder extends OrderSums {
-  id: string;
-  orderNumber: string;
-  status: string;
+interface OnlineOrder extends OwnOrder, OrderSums {
+  paymentMethod: string;
   paid: number;
+  givenBack?: number;
   courierProvider: string | null;
   courierTrackingNumber: string | null;
   payTo: Wallet[] | null;
-  lines: Array<{ id: string; productName: string; quantity: number; unitPrice: number }>;
+  lines: Array<{ id: string; productName: string; quantity: number; unitPrice: number; givenBack?: number }>;
 }
 
 const slug = lastOfPath();
@@ -87,24 +94,27 @@ const waysOf = (shop: PublicOnlineStore): Way[] => [
 ];
 
 function KorvelPublicShop() {
-  const { value: shop, again, retry } = useLoaded(orders.catalog<PublicOnlineStore>);
+  const { value: shop, again, retry } = useLoaded(orders.catalog<PublicOnlineStore | ClosedShop>);
   if (shop === undefined) return <Opening text={say('Opening the shop…')} />;
+  if (shop && 'isClosed' in shop)
+    return <Closed shop={shop} orders={orders} path="/korvel/shop" cardOf={cardOf} />;
   if (shop) return <Store shop={shop} again={again} />;
   return (
     <Nothing
       title={say('This shop could not be opened.')}
       text={say('Check your connection, or ask the shop for its link.')}
       onRetry={retry}
-    />
+    >
+      <OrdersAlone orders={orders} cardOf={cardOf} />
+    </Nothing>
   );
 }
 
 function Store({ shop, again }: { shop: PublicOnlineStore; again: () => Promise<unknown> }) {
-  const { cart, keep, order, setOrder, ordered } = useOrders(orders, shop.displayName);
+  const { cart, keep, own, refresh, ordered } = useOrders(orders);
   const [message, setMessage] = useState('');
   const [isOpen, setOpen] = useState(false);
   const [search, setSearch] = useState('');
-  const { working, work } = useWork();
 
   const change = ({ id, availableToOrder }: Publication, quantity: number) =>
     keep(id, Math.max(0, Math.min(quantity, availableToOrder)));
@@ -116,15 +126,6 @@ function Store({ shop, again }: { shop: PublicOnlineStore; again: () => Promise<
     const quantity = Math.min(cart[id] ?? 0, availableToOrder);
     return quantity > 0 ? [{ id, title, price, quantity }] : [];
   });
-  const refresh = () =>
-    work('refresh', async () => {
-      try {
-        setOrder((await orders.latest()) ?? order);
-        setMessage('');
-      } catch (error) {
-        setMessage(say(reasonOf(error, 'Order status unavailable.', 'Connect to refresh this order.')));
-      }
-    });
   const color = shop.theme?.primary_color;
 
   return (
@@ -151,8 +152,8 @@ function Store({ shop, again }: { shop: PublicOnlineStore; again: () => Promise<
             })}
           </p>
         ) : null}
-        {order ? <OrderCard order={order} busy={working === 'refresh'} onRefresh={refresh} /> : null}
         <Notice text={message} />
+        <OwnOrders own={own} refresh={refresh} cardOf={cardOf} shop={shop} />
         <Search hint={say('Search the shop')} value={search} onChange={setSearch} />
         <ul class="grid">
           {shelf.shown.map((listing) => {
@@ -187,11 +188,7 @@ function Store({ shop, again }: { shop: PublicOnlineStore; again: () => Promise<
         </ul>
         {shelf.shown.length === 0 ? <p class="center muted">{say('Nothing here by that name.')}</p> : null}
         {shelf.more ? <Button label={say('Show more')} busy={shelf.isReading} onPress={shelf.more} /> : null}
-        {shop.contactPhone ? (
-          <a class="button" href={`tel:${shop.contactPhone.replace(/[^\d+]/g, '')}`}>
-            {say('Call the shop: {phone}', { phone: shop.contactPhone })}
-          </a>
-        ) : null}
+        {own.length === 0 ? <ShopContact {...shop} /> : null}
       </main>
       {lines.length > 0 ? (
         <CartBar
@@ -225,41 +222,33 @@ function Store({ shop, again }: { shop: PublicOnlineStore; again: () => Promise<
   );
 }
 
-function OrderCard({ order, busy, onRefresh }: { order: OnlineOrder; busy: boolean; onRefresh: () => void }) {
-  const { orderNumber, status, payTo, courierProvider, courierTrackingNumber } = order;
-  const left = leftToPay(order, order.paid);
-  const isOver = ['completed', 'rejected', 'cancelled', 'refunded'].includes(status);
+/** The same words stand in the shop's own list. */
+function cardOf(order: OnlineOrder) {
+  const { status, payTo, courierProvider, courierTrackingNumber, paid, givenBack = 0, paymentMethod } = order;
+  const left = leftToPay(order, paid);
   return (
-    <section class="card">
-      <div class="row">
-        <div class="grow">
-          <p class="eyebrow">{say('Your order {number}', { number: orderNumber })}</p>
-          <h2>{statusText(status)}</h2>
-          <p class="muted">
-            {[
-              formatPeso(totalsOfOrder(order).total),
-              isOver ? '' : say(left > 0 ? 'Not paid yet' : 'Paid'),
-              courierProvider,
-              courierTrackingNumber,
-            ]
-              .filter(Boolean)
-              .join(' · ')}
-          </p>
-        </div>
-        <Button label={say('Refresh')} busy={busy} onPress={onRefresh} />
-      </div>
-      <details>
-        <summary>{say('What you ordered')}</summary>
-        <CartLines
-          lines={order.lines.map(({ id, productName, quantity, unitPrice }) => ({
-            id,
-            title: productName,
-            quantity,
-            price: unitPrice,
-          }))}
-        />
-        <Total label={say('Total')} of={order} />
-      </details>
+    <OrderCard
+      key={order.id}
+      order={order}
+      sums={order}
+      about={[
+        !isOver(order) && say(left > 0 ? 'Not paid yet' : 'Paid'),
+        givenBack > 0 && say('{amount} given back', { amount: formatPeso(givenBack) }),
+        courierProvider,
+        courierTrackingNumber,
+      ]}
+      lines={order.lines.map((line) => ({
+        id: line.id,
+        title: line.givenBack
+          ? `${line.productName} · ${say('{count} given back', { count: line.givenBack })}`
+          : line.productName,
+        quantity: line.quantity,
+        price: line.unitPrice,
+      }))}
+    >
+      {status === 'pending_store_approval' && paymentMethod === 'qrph' ? (
+        <p>{say('Keep this page: it says when you can pay.')}</p>
+      ) : null}
       {(left > 0 ? payTo : null)?.map(({ name, accountName, accountNumber, qrImage, notes }) => (
         <div key={name} class="notice center">
           <b>{say('Pay {amount} with {wallet}', { amount: formatPeso(left), wallet: name })}</b>
@@ -270,7 +259,7 @@ function OrderCard({ order, busy, onRefresh }: { order: OnlineOrder; busy: boole
           {notes ? <p>{notes}</p> : null}
         </div>
       ))}
-    </section>
+    </OrderCard>
   );
 }
 
@@ -280,14 +269,15 @@ const nobody = {
   customerPhone: '',
   deliveryAddress: '',
   deliveryNotes: '',
+  fulfilmentMethod: '',
+  paymentMethod: '',
 };
 
 function Checkout({ shop, ...props }: CheckoutProps<OnlineOrder> & { shop: PublicOnlineStore }) {
   const { lines, onClose } = props;
   const ways = waysOf(shop);
   const { who, field, fault, working, send } = useCheckout(orders, props, nobody);
-  const [way, setWay] = useState<Way | undefined>(ways[0]);
-  const [pay, setPay] = useState<'cod' | 'qrph'>('cod');
+  const way = ways.find((each) => each === who.fulfilmentMethod) ?? ways[0];
   const goods = sumOf(lines);
   const isDelivered = way !== 'pickup';
   const fee =
@@ -301,7 +291,7 @@ function Checkout({ shop, ...props }: CheckoutProps<OnlineOrder> & { shop: Publi
       : [{ key: 'cod' as const, label: isDelivered ? say('Cash on delivery') : say('Pay at the shop') }]),
     ...(shop.allowQrph ? [{ key: 'qrph' as const, label: say('GCash or Maya, once confirmed') }] : []),
   ];
-  const method = methods.find(({ key }) => key === pay)?.key ?? methods[0]?.key;
+  const method = methods.find(({ key }) => key === who.paymentMethod)?.key ?? methods[0]?.key;
   const faultNow = () => {
     if (!way) return say('This store has not enabled an order fulfilment method.');
     if (!who.customerName.trim() || who.customerPhone.replace(/\D/g, '').length < 7)
@@ -338,7 +328,7 @@ function Checkout({ shop, ...props }: CheckoutProps<OnlineOrder> & { shop: Publi
           title={say('How you get it')}
           options={ways.map((key) => ({ key, label: say(WAYS[key]) }))}
           chosen={way ?? ''}
-          onChoose={setWay}
+          onChoose={field('fulfilmentMethod').onChange}
         />
       ) : null}
       {!isDelivered && shop.pickupAddress ? (
@@ -366,7 +356,12 @@ function Checkout({ shop, ...props }: CheckoutProps<OnlineOrder> & { shop: Publi
       ) : null}
       <Field label={say('Note to the shop (optional)')} {...field('deliveryNotes')} />
       {methods.length > 0 ? (
-        <Choices title={say('How you pay')} options={methods} chosen={method ?? ''} onChoose={setPay} />
+        <Choices
+          title={say('How you pay')}
+          options={methods}
+          chosen={method ?? ''}
+          onChoose={field('paymentMethod').onChange}
+        />
       ) : null}
       <Total label={say('Total')} of={{ subtotal: goods, deliveryFee: fee, terms }} />
       <Notice text={fault} bad />

@@ -41,28 +41,53 @@ async function ask<Answer>(store: StoreKind, request: object): Promise<Answer> {
   return answer;
 }
 
+/** An order of either store, as its cloud tells of it. */
+export interface OwnOrder {
+  id: string;
+  orderNumber: string;
+  status: string;
+  submittedAt: string;
+}
+
+/** Nobody does anything more for it. */
+export const isOver = ({ status }: OwnOrder): boolean =>
+  ['completed', 'reconciled', 'rejected', 'cancelled', 'refunded'].includes(status);
+
+const MOST_KNOWN = 10;
+/** So long somebody may still ask what became of it. */
+const A_WEEK_MS = 7 * 24 * 60 * 60 * 1000;
+
+const isKnown = (own: unknown): own is Known =>
+  typeof own === 'object' && own !== null && 'orderId' in own && 'accessToken' in own;
+
 /** What a customer orders in one store, as far as this browser remembers it. */
-export function ordering<Order extends { id: string }>(store: StoreKind, slug: string) {
-  const orderKey = `korvel.${store === 'online' ? 'online.customer-order' : 'distribution.order'}.${slug}`;
+export function ordering<Order extends OwnOrder>(store: StoreKind, slug: string) {
+  const keyOf = (link: string) =>
+    `korvel.${store === 'online' ? 'online.customer-order' : 'distribution.order'}.${link}`;
+  const orderKey = keyOf(slug);
+  /** The shop may have had another when somebody ordered there. */
+  let links: readonly string[] = [slug];
   const attemptKey = `${orderKey}.attempt`;
   const cartKey = `${orderKey}.cart`;
   const statusOf = async (own: object) =>
     (await ask<{ order: Order | null }>(store, { action: 'order_status', ...own })).order;
 
-  function known(): Known | undefined {
-    const own = recall<Known>(orderKey);
-    return own?.orderId && own.accessToken ? (own as Known) : undefined;
-  }
+  /** The newest first. A page of before kept the last one by itself. */
+  const knownUnder = (link: string): Known[] => [recall<Known | Known[]>(keyOf(link))].flat().filter(isKnown);
+  const known = () => links.flatMap(knownUnder);
 
   function lastAttempt(): Attempt | undefined {
     const last = recall<Attempt>(attemptKey);
     return last?.idempotencyKey && last.accessToken ? (last as Attempt) : undefined;
   }
 
-  const keepKnown = (own: Known) => remember(orderKey, own);
+  function keepKnown(own: Known): void {
+    const others = knownUnder(slug).filter(({ orderId }) => orderId !== own.orderId);
+    remember(orderKey, [own, ...others].slice(0, MOST_KNOWN));
+  }
 
   function stands(order: Order, accessToken: string): Order {
-    keepKnown({ orderId: order.id, accessToken });
+    if (!known().some(({ orderId }) => orderId === order.id)) keepKnown({ orderId: order.id, accessToken });
     remember(attemptKey, undefined);
     remember(cartKey, undefined);
     return order;
@@ -72,12 +97,13 @@ export function ordering<Order extends { id: string }>(store: StoreKind, slug: s
     known,
     keepKnown,
 
-    async catalog<Catalogue>(): Promise<Catalogue | null> {
+    async catalog<Catalogue extends { links?: readonly string[] }>(): Promise<Catalogue | null> {
       const answer = await askStore<{ store?: Catalogue; error?: string }>(store, {
         action: 'catalog',
         slug,
         chosen: Object.keys(recall<object>(cartKey) ?? {}),
       });
+      links = [...new Set([slug, ...(answer.store?.links ?? [])])];
       return answer.store ?? null;
     },
 
@@ -96,9 +122,18 @@ export function ordering<Order extends { id: string }>(store: StoreKind, slug: s
       return order && stands(order, accessToken);
     },
 
-    async latest(): Promise<Order | null> {
-      const own = known();
-      return own ? statusOf({ orderId: own.orderId, accessToken: own.accessToken }) : null;
+    /** The newest first: what is still to come or to be paid, and what became of the last ones. */
+    async standing(): Promise<Order[]> {
+      const read = await Promise.all(
+        known().map(({ orderId, accessToken }) => statusOf({ orderId, accessToken })),
+      );
+      return read
+        .filter((order) => order !== null)
+        .sort((a, b) => b.submittedAt.localeCompare(a.submittedAt))
+        .filter(
+          (order, place) =>
+            place === 0 || !isOver(order) || Date.now() - Date.parse(order.submittedAt) < A_WEEK_MS,
+        );
     },
 
     /** One key and one token until the order stands or changes: an answer that got lost orders nothing twice. */
@@ -132,11 +167,11 @@ export function ordering<Order extends { id: string }>(store: StoreKind, slug: s
   };
 }
 
-/** Has the order's customer known as a store owner, and remembers the key to their card. */
+/** Has the last order's customer known as a store owner, and remembers the key to their card. */
 export async function registerStoreOwner(
   orders: Pick<ReturnType<typeof ordering>, 'known' | 'keepKnown'>,
 ): Promise<void> {
-  const own = orders.known();
+  const [own] = orders.known();
   const { publicPassToken } = await ask<{ publicPassToken?: string }>('distribution', {
     action: 'register_store_owner',
     ...own,
@@ -159,6 +194,7 @@ const REFUSALS = new Set([
   'The prices have changed. Please check your order.',
   'The Store Owner customer was saved, but the customer-pass link was not created.',
   'This is less than the shop delivers or packs. Please add something.',
+  'This branch has closed.',
   'This order is too long.',
   'This shop takes no orders right now.',
   'This store has not enabled an order fulfilment method.',

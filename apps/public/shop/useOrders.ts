@@ -1,27 +1,40 @@
-import { useEffect, useState } from 'preact/hooks';
+import { useCallback, useEffect, useState } from 'preact/hooks';
 import { useWork } from '@/apps/public/kit/controls';
 import { say } from '@/apps/public/kit/say';
 import type { CartLine } from './Goods';
-import { type Cart, Changed, type ordering, reasonOf } from './ordering';
+import { type Cart, Changed, isOver, type OwnOrder, type ordering, reasonOf } from './ordering';
 
-type Orders<Order extends { id: string }> = ReturnType<typeof ordering<Order>>;
+export type Orders<Order extends OwnOrder> = ReturnType<typeof ordering<Order>>;
+
+const LOOK_AGAIN_MS = 30_000;
 
 /** What somebody has in the cart of a shop, and has ordered there before. */
-export function useOrders<Order extends { id: string }>(orders: Orders<Order>, shopName: string) {
+export function useOrders<Order extends OwnOrder>(orders: Orders<Order>) {
   const [cart, setCart] = useState<Cart>(orders.cart);
-  const [order, setOrder] = useState<Order | null>(null);
-  useEffect(() => {
-    document.title = shopName;
-  }, [shopName]);
-  useEffect(() => {
-    const find = async () => {
-      const lost = await orders.findLost();
-      if (lost) setCart({});
-      setOrder(lost ?? (await orders.latest()));
-    };
-    // An order that can't be read now is shown the next time.
-    find().catch(() => undefined);
+  const [own, setOwn] = useState<readonly Order[]>([]);
+  const refresh = useCallback(async () => {
+    if (await orders.findLost()) setCart({});
+    setOwn(await orders.standing());
   }, [orders]);
+  const isWaiting = own.some((order) => !isOver(order));
+  useEffect(() => {
+    // An order that can't be read now is shown the next time.
+    const look = () => {
+      if (document.visibilityState === 'visible') refresh().catch(() => undefined);
+    };
+    look();
+    document.addEventListener('visibilitychange', look);
+    return () => document.removeEventListener('visibilitychange', look);
+  }, [refresh]);
+  useEffect(() => {
+    // Whoever waits for the shop's answer looks at this page until it says when to pay.
+    const timer =
+      isWaiting &&
+      setInterval(() => {
+        if (document.visibilityState === 'visible') refresh().catch(() => undefined);
+      }, LOOK_AGAIN_MS);
+    return () => clearInterval(timer || undefined);
+  }, [isWaiting, refresh]);
 
   const keep = (id: string, quantity: number) => {
     const next = { ...cart, [id]: quantity };
@@ -29,11 +42,11 @@ export function useOrders<Order extends { id: string }>(orders: Orders<Order>, s
     orders.keepCart(next);
   };
   const ordered = (made: Order) => {
-    setOrder(made);
+    setOwn([made, ...own.filter(({ id }) => id !== made.id)]);
     setCart({});
     scrollTo(0, 0);
   };
-  return { cart, keep, order, setOrder, ordered };
+  return { cart, keep, own, refresh, ordered };
 }
 
 export interface CheckoutProps<Order> {
@@ -48,7 +61,7 @@ export interface CheckoutProps<Order> {
 let typed = {};
 
 /** Who orders, and the sending of it. */
-export function useCheckout<Order extends { id: string }, Who extends Readonly<Record<string, string>>>(
+export function useCheckout<Order extends OwnOrder, Who extends Readonly<Record<string, string>>>(
   orders: Orders<Order>,
   { lines, onOrdered, again }: CheckoutProps<Order>,
   nobody: Who,

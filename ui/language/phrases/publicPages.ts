@@ -207,6 +207,13 @@ export const publicPagePhrases: Readonly<Record<string, string>> = {
   'Too many orders came from your connection. Please call the shop.':
     'Masyadong maraming order mula sa koneksyon mo. Tumawag sa tindahan.',
 
+  'This branch has closed.': 'Sarado na ang branch na ito.',
+  'Order from {shop}': 'Umorder sa {shop}',
+  'The shop is at {place}': 'Nasa {place} ang tindahan',
+  '{amount} given back': '{amount} ang isinauli',
+  'Keep this page: it says when you can pay.':
+    'Huwag isara ang page na ito: dito sasabihin kung kailan ka puwedeng magbayad.',
+
   // How far an order is
   'Pending Store Approval': 'Naghihintay ng sagot',
   Picking: 'Inihahanda na',

@@ -15,8 +15,14 @@ export const storefront = {
   'Enter who brings the order.': 'Ilagay kung sino ang maghahatid.',
   'Distribution Store': 'Tindahang Pakyawan',
   'Reject this order?': 'Tanggihan ang order na ito?',
-  'The customer is told, and its goods can be ordered by others again.':
-    'Malalaman ito ng customer, at puwede nang orderin ng iba ang mga paninda.',
+  'Call the customer: they only see it on their page. Its goods can be ordered by others again.':
+    'Tawagan ang customer: sa page lang nila ito makikita. Puwede nang orderin ng iba ang mga paninda.',
+  'To cancel it, find it among the open orders of the till, and press “{button}”.':
+    'Para kanselahin, hanapin ito sa mga bukas na order sa POS at pindutin ang “{button}”.',
+  '{count} given back': '{count} ang isinauli',
+  'Given back': 'Isinauling pera',
+  'Its goods are promised to an order that was accepted before. Call the customer, or reject it.':
+    'Nakalaan na ang paninda sa order na nauna mong tinanggap. Tawagan ang customer, o tanggihan ito.',
   'Accept order': 'Tanggapin',
   'Order accepted': 'Tinanggap ang order',
   'There is not enough left of: {items}. Tell the customer, and change their bill at the till.':
@@ -42,8 +48,8 @@ export const storefront = {
   'Save storefront': 'I-save ang tindahan',
   'Public store name': 'Pangalang makikita ng customer',
   'Store link': 'Link ng tindahan',
-  'Links and QR codes with the old name will no longer open your store.':
-    'Hindi na mabubuksan ang tindahan mo sa mga link at QR code na may dating pangalan.',
+  'Links and QR codes with the old name go on leading to your store.':
+    'Papunta pa rin sa tindahan mo ang mga link at QR code na may dating pangalan.',
   'Contact phone': 'Numerong matatawagan',
   'Pickup address': 'Saan kukunin ang order',
   'Storefront product': 'Produkto sa tindahan',

@@ -5,6 +5,7 @@ import type {
   DatedCheckStatus,
   DraftPayment,
   OrderType,
+  PaymentMethodKey,
   PosDiscount,
   ServingDetails,
 } from '@/apps/korvel/offline/pos/records';
@@ -258,6 +259,8 @@ export interface OrderDetails extends Omit<ServingDetails, 'additionalCharges'>,
   sourceDeviceLabel: string;
   /** What the customer is asked for before anything is made ready. */
   depositAmount: number;
+  /** As the customer has chosen it from afar: at the till it is the first to be offered. */
+  paysBy: PaymentMethodKey;
   /** The rule, never its amount: other tills add to the bill. */
   discount: PosDiscount;
   /** Service charge and tax, as they were when the customer was told what to pay. */

@@ -2,6 +2,8 @@ import { useCan } from '@/apps/korvel/components/session/useCan';
 import { pushRoute } from '@/apps/korvel/components/shell/openRoute';
 import { useLoaded } from '@/apps/korvel/components/sync/useLoaded';
 import { nextSteps, onlineStoreService } from '@/apps/korvel/services/storefront/onlineStoreService';
+import { fillText } from '@/platform/values/filledText';
+import { AppText } from '@/ui/AppText';
 import { KitButton } from '@/ui/kit/KitButton';
 import { KitStatusChip } from '@/ui/kit/KitStatusChip';
 import { useVisibleText } from '@/ui/language/useVisibleText';
@@ -42,18 +44,26 @@ export function OnlineOrderDetails({ branch, id, isBeside, onClose }: ShopOrderP
       courier={courier}
       way={say(WAYS[order.fulfilmentMethod])}
       payment={say(order.paymentMethod === 'cod' ? 'Cash' : 'GCash or Maya')}
-      chip={<KitStatusChip label={isPaid ? 'Paid' : 'Unpaid'} tone={isPaid ? 'success' : 'neutral'} />}
+      chip={
+        order.status === 'refunded' ? null : (
+          <KitStatusChip label={isPaid ? 'Paid' : 'Unpaid'} tone={isPaid ? 'success' : 'neutral'} />
+        )
+      }
       sums={
         <>
           {lines.map((line) => (
             <Sum
               key={line.id}
-              label={`${line.quantity} × ${line.productName}`}
+              label={[
+                `${line.quantity} × ${line.productName}`,
+                ...(line.givenBack ? [say(fillText('{count} given back', { count: line.givenBack }))] : []),
+              ].join(' · ')}
               amount={line.lineTotal}
               isOwnWord
             />
           ))}
           <OrderTotal of={order} />
+          {order.givenBack ? <Sum label="Given back" amount={-order.givenBack} /> : null}
         </>
       }
       steps={steps}
@@ -61,6 +71,13 @@ export function OnlineOrderDetails({ branch, id, isBeside, onClose }: ShopOrderP
       isBeside={isBeside}
       onClose={onClose}
     >
+      {isWaiting || isPaid || UNPAYABLE.has(order.status) ? null : (
+        <AppText muted>
+          {fillText('To cancel it, find it among the open orders of the till, and press “{button}”.', {
+            button: say('Void order'),
+          })}
+        </AppText>
+      )}
       {isPaid || UNPAYABLE.has(order.status) || !mayCharge ? null : (
         <KitButton
           tone="secondary"

@@ -75,6 +75,6 @@ const styles = StyleSheet.create({
 export const OldLinkNote = ({ isChanged }: { isChanged: boolean }) =>
   isChanged ? (
     <AppText variant="caption" style={atoms.danger}>
-      Links and QR codes with the old name will no longer open your store.
+      Links and QR codes with the old name go on leading to your store.
     </AppText>
   ) : null;

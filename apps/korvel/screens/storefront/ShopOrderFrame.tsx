@@ -77,7 +77,7 @@ export function ShopOrderFrame(props: ShopOrderFrameProps) {
   const askToReject = async () => {
     const isSure = await confirm({
       title: 'Reject this order?',
-      message: 'The customer is told, and its goods can be ordered by others again.',
+      message: 'Call the customer: they only see it on their page. Its goods can be ordered by others again.',
       confirmLabel: 'Reject',
       destructive: true,
     });

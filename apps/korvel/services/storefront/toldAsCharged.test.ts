@@ -143,12 +143,20 @@ test('goods that came back are no longer packed, and their customer reads what w
   const { businessId } = scope();
   await till.own.saveBusinessProfile({ businessId, ...noCharges });
   await till.own.publishProfile(businessId);
+  const wallet = { id: randomUUID(), business_id: businessId, branch_id: scope().branchId };
+  const record = { key: 'maya', enabled: true, accountNumber: '0917 111 2222' };
+  const { device } = business.shop;
+  await device
+    .from('korvel_payment_settings')
+    .insert({ ...wallet, record, updated_at: new Date().toISOString() })
+    .throwOnError();
   const own = { idempotencyKey: randomUUID(), accessToken: `${randomUUID()}-${randomUUID()}` };
   const { order } = await visit({
     ...{ action: 'submit_order', ...own, lines: [{ publicationId: listing, quantity: 2 }] },
     ...{ customerName: 'Ana', customerPhone: '0917 123 4567', fulfilmentMethod: 'pickup' },
+    paymentMethod: 'qrph',
   });
-  await business.shop.device.functions.invoke('korvel-online-order-action', {
+  await device.functions.invoke('korvel-online-order-action', {
     body: { ...scope(), orderId: order.id, action: 'approve' },
   });
   const bill = async () => (await till.own.findOpenOrders(scope())).find(({ id }) => id === order.id);
@@ -156,6 +164,7 @@ test('goods that came back are no longer packed, and their customer reads what w
   const open = await bill();
   const cart = till.own.createPosCart(businessId);
   if (open) cart.resumeOperationalOrder(operationalOrderOf(open));
+  expect(cart.view().payment?.method).toBe('maya');
   const payment = { payments: [{ method: 'cash' as const, amount: 260 }], tendered: 260 };
   const sold = await till.own.settleCart(cart, payment, { ...scope(), businessVertical: 'cafe' });
   const seen = async () => (await visit({ action: 'order_status', ...own })).order;
@@ -167,7 +176,11 @@ test('goods that came back are no longer packed, and their customer reads what w
   };
   await bringBack();
   await until(async () => (await seen()).givenBack > 0);
-  expect(await seen()).toMatchObject({ status: 'confirmed', givenBack: 130, lines: [{ quantity: 2, givenBack: 1 }] });
+  expect(await seen()).toMatchObject({
+    status: 'confirmed',
+    givenBack: 130,
+    lines: [{ quantity: 2, givenBack: 1 }],
+  });
   await bringBack();
   await until(async () => (await seen()).status === 'refunded');
   await until(async () => (await till.own.onlineOrders.get(scope(), order.id))?.status === 'refunded');

@@ -13,7 +13,7 @@ import type {
 import type { SaleTransaction } from '@/apps/korvel/offline/sales/records';
 import { sameRecord } from '@/apps/korvel/offline/sync/sameRecord';
 import type { SaleRules } from '@/apps/korvel/offline/workspace/taxRules';
-import type { PaymentEntry } from '@/apps/korvel/services/pos/payments/paymentEntry';
+import { newPaymentEntry, type PaymentEntry } from '@/apps/korvel/services/pos/payments/paymentEntry';
 import { nextPosOrderNumber } from '@/apps/korvel/services/pos/posOrderNumbers';
 import { lineOfOrder, type OrderLine, setLineQuantity } from './cartLines';
 import { addCheckoutCharges, sumOfCharges } from './checkoutCharges';
@@ -120,6 +120,7 @@ export interface OpenOrder extends Omit<ServingDetails, 'additionalCharges'> {
   customerPhone?: string;
   customerPriceTier?: string;
   discount?: PosDiscount;
+  paysBy?: PaymentEntry['method'];
   agreedRules?: SaleRules;
   sourceAdvanceOrderId?: string;
   settlementIdempotencyKey?: string;
@@ -205,6 +206,7 @@ export function stateOfOpenOrder(state: State, order: OpenOrder, isRevision = fa
     // An amount was taken off the first sale of the bill already.
     discount: wasCharged && discount?.amount ? undefined : discount,
     agreedRules: order.agreedRules,
+    payment: order.paysBy && { ...newPaymentEntry(), method: order.paysBy },
     activeDraftId: `operational-${order.id}`,
     activeOrderNumber: order.orderNumber,
     activeDraftUpdatedAt: now(),
