@@ -122,8 +122,7 @@ export const employeePhrases: Readonly<Record<string, string>> = {
   'Choose the kind of leave.': 'Piliin ang uri ng leave.',
   'First day': 'Unang araw',
   'Last day': 'Huling araw',
-  '{taken} of {allowance} days were taken this year.':
-    '{taken} sa {allowance} araw ang nagamit na ngayong taon.',
+  '{unpaid} of these days will be without pay.': '{unpaid} sa mga araw na ito ang walang bayad.',
   'You do not work on these days.': 'Wala kang pasok sa mga araw na ito.',
   'Photo access required': 'Kailangan ng access sa camera',
   'Allow camera access to take an employee photo.':

@@ -75,14 +75,10 @@ export function DayEditor({ branch, employee, date, day, onClose }: DayEditorPro
     }),
     async save({ status: chosen, timeIn, timeOut, notes, ownerPin }) {
       const status = chosen as AttendanceStatus;
-      // Leave that was granted is no second day off the credit.
-      if (seen && seen.history.length === 0 && status === seen.status && !notes.trim()) return;
-      // A day of leave is not written down until somebody changes it.
-      const before = seen?.history.length ? seen.status : undefined;
       const isWorking = isWorkingStatus(status);
       // Only what was changed: another till may be clocking this very day.
       const changes = {
-        ...(status !== before && { status }),
+        ...(status !== seen?.status && { status }),
         ...((isWorking ? timeIn : '') !== (seen?.timeIn ?? '') && { timeIn: (isWorking && timeIn) || null }),
         ...((isWorking ? timeOut : '') !== (seen?.timeOut ?? '') && {
           timeOut: (isWorking && timeOut) || null,

@@ -25,17 +25,30 @@ const entered = sameFields<AttendanceEntry>([
   'created_at',
 ]);
 
+/** Whether the entry makes its day one of paid leave, or of something else. Most say neither. */
+function isLeave({ action, changes }: AttendanceEntry): boolean | undefined {
+  if (action === 'checked_in' || action === 'checked_out' || changes?.isRemoved) return false;
+  return changes?.status && changes.status === 'paid_leave';
+}
+
 /** Hours are added and never changed: devices that were apart lose none, and every correction tells who made it. */
 export const attendanceEntries = declareRecords<AttendanceEntry>({
   name: 'attendance_entries',
-  columns: { date: ({ date }) => date, employee: ({ employeeId }) => employeeId },
-  indexes: ['date', 'employee, date'],
+  columns: { date: ({ date }) => date, employee: ({ employeeId }) => employeeId, is_leave: isLeave },
+  indexes: ['date', 'employee, date', 'employee, date WHERE is_leave = 1'],
   adds: ({ date, action }) => [{ on: date, part: `attendance:${action}` }],
   domains: ['attendance'],
   isWritten: 'once',
   access: {
     ...readers.employees,
-    add: ['attendance.view', 'attendance.manage', 'attendance.edit', 'payroll.approve', 'payroll.manage'],
+    add: [
+      'attendance.view',
+      'attendance.manage',
+      'attendance.edit',
+      'payroll.edit',
+      'payroll.approve',
+      'payroll.manage',
+    ],
     change: [],
     remove: [],
     shares: 'attendance',

@@ -1,3 +1,4 @@
+import { withPaidLeave } from '@/apps/korvel/offline/attendance/paidLeave';
 import { tidyEmail } from '@/apps/korvel/offline/session/tidyEmail';
 import { readRows, type Together } from '@/apps/korvel/offline/store/businessFile';
 import type { PageQuery, RecordPage } from '@/apps/korvel/offline/store/recordKinds';
@@ -5,7 +6,6 @@ import type { BranchScope } from '@/apps/korvel/offline/store/storeRegistry';
 import type { SqlValue } from '@/platform/storage/sqlite';
 import type { Employee, PersonnelFile, StaffRecord } from './records';
 import { personnelFiles, staffRecords } from './staffRecords';
-import { withLeaveLeft } from './storeEmployee';
 
 export interface EmployeeCache {
   /** Of every business and branch on this device, in the order of their names. */
@@ -21,7 +21,7 @@ interface Parts {
 function joined({ staff, file }: Parts): Employee {
   const record: StaffRecord = JSON.parse(staff);
   const papers: PersonnelFile = file ? JSON.parse(file) : {};
-  return { ...withLeaveLeft(papers), ...record };
+  return { ...papers, ...record };
 }
 
 async function read(
@@ -36,7 +36,7 @@ async function read(
     params,
     together,
   );
-  return rows.map(joined);
+  return withPaidLeave(rows.map(joined), together);
 }
 
 /** Also those who were deleted: the logins have to know that they may not come in. */
@@ -77,8 +77,9 @@ export async function pageEmployees(
     { businessId },
     page.records.map(({ id }) => id),
   );
-  const papers = new Map(files.map((file) => [file.id, withLeaveLeft(file)]));
-  return { ...page, records: page.records.map((record) => ({ ...papers.get(record.id), ...record })) };
+  const papers = new Map(files.map((file) => [file.id, file]));
+  const people = page.records.map((record): Employee => ({ ...papers.get(record.id), ...record }));
+  return { ...page, records: await withPaidLeave(people) };
 }
 
 /** Who has this sign-in, or this e-mail. */

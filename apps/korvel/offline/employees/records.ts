@@ -53,6 +53,8 @@ export interface StaffRecord extends BusinessRecord {
   digitalIdHash?: string;
   digitalIdIssuedAt?: string;
   portalPinConfigured?: boolean;
+  /** Days of paid leave that were left at that moment. What was taken since stands in the hours. */
+  paidLeave?: { days: number; at: string };
   archivedAt?: string;
   archivedBy?: string;
   /** No list shows them any more. What they did keeps their name. */
@@ -85,10 +87,6 @@ export interface PersonnelFile {
   customDeductionsEnabled?: boolean;
   /** Their earlier workdays, the earliest first; from the day named on, the next ones hold. */
   workdaysBefore?: ReadonlyArray<{ until: string; days: readonly number[] }>;
-  /** Days that are left. */
-  paidLeaveBalance?: number;
-  /** The days that were taken off it, by date: two devices that are apart may each mark some. */
-  paidLeaveTaken?: Readonly<Record<string, true>>;
   address?: string;
   birthday?: string;
   emergencyContactName?: string;
@@ -107,7 +105,10 @@ export interface PersonnelFile {
   coeStatus?: 'not_requested' | 'requested' | 'issued';
 }
 
-export interface Employee extends StaffRecord, PersonnelFile {}
+export interface Employee extends StaffRecord, PersonnelFile {
+  /** Days that are left now. Stored as `paidLeave`. */
+  paidLeaveBalance?: number;
+}
 
 export interface LeaveType extends BusinessRecord {
   name: string;

@@ -36,6 +36,7 @@ const COLUMNS: Readonly<Record<Exclude<keyof StaffRecord, 'id' | 'businessId' | 
   digitalIdHash: 'digital_id_hash',
   digitalIdIssuedAt: 'digital_id_issued_at',
   portalPinConfigured: 'portal_pin_configured',
+  paidLeave: 'paid_leave',
   archivedAt: 'archived_at',
   archivedBy: 'archived_by',
   deletedAt: 'deleted_at',

@@ -1,3 +1,4 @@
+import { lastWordOnLeave } from '@/apps/korvel/offline/attendance/paidLeave';
 import type { Together } from '@/apps/korvel/offline/store/businessFile';
 import { sameRecord } from '@/apps/korvel/offline/sync/sameRecord';
 import type { Employee, PersonnelFile } from './records';
@@ -24,8 +25,6 @@ const OF_FILE: Readonly<Record<keyof PersonnelFile, true>> = {
   governmentDeductionPlan: true,
   customDeductionsEnabled: true,
   workdaysBefore: true,
-  paidLeaveBalance: true,
-  paidLeaveTaken: true,
   address: true,
   birthday: true,
   emergencyContactName: true,
@@ -43,35 +42,40 @@ const OF_FILE: Readonly<Record<keyof PersonnelFile, true>> = {
   coeStatus: true,
 };
 
-const pick = (employee: object, ofFile: boolean) =>
+const pick = ({ paidLeaveBalance: _, ...employee }: Employee, ofFile: boolean) =>
   Object.fromEntries(Object.entries(employee).filter(([field]) => field in OF_FILE === ofFile));
 
-type PaidLeave = Pick<PersonnelFile, 'paidLeaveBalance' | 'paidLeaveTaken'>;
-
-const withLeave = <F extends PaidLeave>(file: F, sign: 1 | -1): F => {
-  const { paidLeaveBalance, paidLeaveTaken = {} } = file;
-  if (paidLeaveBalance === undefined) return file;
-  return { ...file, paidLeaveBalance: paidLeaveBalance + sign * Object.keys(paidLeaveTaken).length };
-};
-
-/** A file keeps the credit as it was granted, beside the days that were taken: a balance alone can't be told from two devices' copies. */
-export const withLeaveLeft = <F extends PaidLeave>(file: F): F => withLeave(file, -1);
-
-/** Whether their pay or their papers differ. */
+/** Whether their pay, their leave or their papers differ. */
 export const hasOtherFile = (before: Employee, after: Employee): boolean =>
-  !sameRecord(pick(before, true), pick(after, true));
+  before.paidLeaveBalance !== after.paidLeaveBalance || !sameRecord(pick(before, true), pick(after, true));
+
+/** What is left from now on, whatever was taken before. */
+async function withLeaveGranted(
+  before: Employee | undefined,
+  after: Employee,
+  together: Together,
+): Promise<Employee> {
+  const { paidLeaveBalance: days } = after;
+  if (days === before?.paidLeaveBalance) return after;
+  if (days === undefined) return { ...after, paidLeave: undefined };
+  const last = before ? await lastWordOnLeave(after, together) : 0;
+  return {
+    ...after,
+    paidLeave: { days, at: new Date(Math.max(Date.parse(after.updatedAt), last + 1)).toISOString() },
+  };
+}
 
 /** Writes what has changed of an employee, each part where its readers find it. */
 export async function storeEmployee(
   before: Employee | undefined,
-  after: Employee,
+  given: Employee,
   together: Together,
 ): Promise<void> {
+  const after = await withLeaveGranted(before, given, together);
   const { id, businessId, branchId, updatedAt } = after;
   const isNew = (ofFile: boolean) => !before || !sameRecord(pick(before, ofFile), pick(after, ofFile));
   if (isNew(false)) await staffRecords.save([pick(after, false) as unknown as Employee], together);
   if (isNew(true)) {
-    const file = withLeave(pick(after, true), 1);
-    await personnelFiles.save([{ ...file, id, businessId, branchId, updatedAt }], together);
+    await personnelFiles.save([{ ...pick(after, true), id, businessId, branchId, updatedAt }], together);
   }
 }

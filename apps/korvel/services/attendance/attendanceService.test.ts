@@ -14,6 +14,7 @@ const load = () => ({
   ...(require('./attendanceService') as typeof import('./attendanceService')),
   ...(require('./attendanceRules') as typeof import('./attendanceRules')),
   ...(require('@/apps/korvel/services/session/rights/cashierViewModeService') as typeof import('@/apps/korvel/services/session/rights/cashierViewModeService')),
+  ...(require('./leaveReview') as typeof import('./leaveReview')),
   ...(require('@/apps/korvel/services/employees/hrService') as typeof import('@/apps/korvel/services/employees/hrService')),
   ...(require('@/apps/korvel/services/employees/employeeService') as typeof import('@/apps/korvel/services/employees/employeeService')),
   ...(require('@/apps/korvel/services/session/workplace') as typeof import('@/apps/korvel/services/session/workplace')),
@@ -120,11 +121,10 @@ test('two tills that were apart lose no hours, and nobody writes their own past 
       ({ date, status }) => `${date} ${status}`,
     );
   expect(await away()).toEqual([]);
-  await office.own.hrService.reviewLeave(leave.id, 'approved');
+  await office.own.reviewLeave(leave.id, 'approved');
   // Entered once more by somebody else, it is not paid twice.
   const again = await office.own.hrService.requestLeave(request);
-  expect(await office.own.hrService.leaveTaken(again)).toEqual({ taken: 3, allowance: 5 });
-  await office.own.hrService.reviewLeave(again.id, 'approved');
+  await office.own.reviewLeave(again.id, 'approved');
   expect(await away()).toEqual(['2027-03-08 paid_leave', '2027-03-06 paid_leave', '2027-03-05 paid_leave']);
 
   const entry = {

@@ -8,17 +8,15 @@ import type {
   DayChanges,
 } from '@/apps/korvel/offline/attendance/records';
 import { searchForm } from '@/apps/korvel/offline/catalog/searchForm';
-import { employeeById, pageEmployees } from '@/apps/korvel/offline/employees/employeeCache';
+import { pageEmployees } from '@/apps/korvel/offline/employees/employeeCache';
 import { isSelf } from '@/apps/korvel/offline/employees/employeeRules';
 import type { Employee } from '@/apps/korvel/offline/employees/records';
 import { staffRecords } from '@/apps/korvel/offline/employees/staffRecords';
-import { storeEmployee } from '@/apps/korvel/offline/employees/storeEmployee';
 import type { KorvelSession } from '@/apps/korvel/offline/session/records';
 import { lastPinSalt } from '@/apps/korvel/offline/settings/sharedPins';
-import { readRows, type Together, writeTogether } from '@/apps/korvel/offline/store/businessFile';
+import { readRows, writeTogether } from '@/apps/korvel/offline/store/businessFile';
 import type { RecordPage } from '@/apps/korvel/offline/store/recordKinds';
 import type { BranchScope } from '@/apps/korvel/offline/store/storeRegistry';
-import { mutationAuditService } from '@/apps/korvel/services/audit/mutationAuditService';
 import {
   employeeDigitalIdService,
   tokenFromEmployeeDigitalIdScan,
@@ -31,16 +29,14 @@ import { requireRight } from '@/apps/korvel/services/session/rights/requireRight
 import { verifyVoidPin } from '@/apps/korvel/services/settings/voidPinService';
 import { UserActionError, WrongFields } from '@/apps/korvel/services/support/userFacingErrors';
 import { readStoredAuthUserId } from '@/platform/cloud/storedAuthSession';
-import { dayText, philippineBusinessDate } from '@/platform/values/businessDate';
+import { philippineBusinessDate } from '@/platform/values/businessDate';
 import { fillText } from '@/platform/values/filledText';
-import { newUuid } from '@/platform/values/newUuid';
 import { attendancePolicyService } from './attendancePolicyService';
 import {
   attendanceDayOf,
   attendanceDaysOf,
   clockRefusal,
   clockTimeOf,
-  fittingShift,
   isAfterMidnight,
   isWorkingStatus,
   LONGEST_SHIFT_MS,
@@ -53,27 +49,20 @@ import {
   withGrace,
   withUnclockedBreak,
 } from './attendanceRules';
-import { type BusinessTime, businessTime } from './businessClock';
-import { leaveDays } from './leaveDays';
+import { businessTime } from './businessClock';
+import {
+  afterAll,
+  type Entered,
+  type Entries,
+  entriesOf,
+  hasPaidLeave,
+  newEntry,
+  storeDay,
+  tell,
+} from './dayEntries';
 import { worksOn } from './weekSheet';
 
 const SAME_SCAN_MS = 60_000;
-
-const entriesOf = (
-  { businessId, branchId }: BranchScope,
-  employeeId: string,
-  dates: readonly string[],
-  together?: Together,
-) =>
-  attendanceEntries.find(
-    // Whoever helps out in a second branch clocks in there anew.
-    { businessId, branchId },
-    {
-      where: `employee = ? AND date IN (${dates.map(() => '?').join()})`,
-      params: [employeeId, ...dates],
-    },
-    together,
-  );
 
 const currentDates = (now: number): [today: string, yesterday: string] => [
   philippineBusinessDate(now),
@@ -93,88 +82,6 @@ function currentOf(entries: readonly AttendanceEntry[], employee: Employee, now:
   return isUnderWay && !dayOf(today) ? { date: yesterday, day: before } : { date: today, day: dayOf(today) };
 }
 
-type Entered = Pick<AttendanceEntry, 'date' | 'action' | 'attendanceType'> & Partial<AttendanceEntry>;
-
-const newEntry = (
-  branch: BranchScope,
-  employee: Employee,
-  { userId, firstName, email, role }: KorvelSession,
-  { now, isDoubtful }: BusinessTime,
-  entered: Entered,
-  /** As it was before. */
-  day?: AttendanceDay,
-): AttendanceEntry => {
-  const at = new Date(now).toISOString();
-  return {
-    id: newUuid(),
-    businessId: branch.businessId,
-    branchId: branch.branchId,
-    employeeId: employee.id,
-    employeeName: employee.fullName,
-    at,
-    ...fittingShift(employee, day, entered.changes?.timeIn ?? day?.timeIn),
-    deviceTime: new Date().toISOString(),
-    ...(isDoubtful && { isDoubtful }),
-    actorId: userId,
-    actorName: firstName || email || role.replaceAll('_', ' '),
-    createdAt: at,
-    updatedAt: at,
-    ...entered,
-  };
-};
-
-/** A correction holds over all that was there by then, also in the same moment; the cloud believes no time beyond a minute ahead. */
-function afterAll(known: readonly AttendanceEntry[], now: number): string {
-  const times = known.map(({ at }) => Date.parse(at)).filter((at) => at < now + 60_000);
-  return new Date(Math.max(now, ...times.map((at) => at + 1))).toISOString();
-}
-
-async function tell(
-  entry: AttendanceEntry,
-  before: AttendanceDay | undefined,
-  after: AttendanceDay | undefined,
-  together: Together,
-) {
-  const hoursOf = (day: AttendanceDay | undefined) =>
-    day && { status: day.status, timeIn: day.timeIn, timeOut: day.timeOut, breaks: day.breaks.length };
-  await mutationAuditService.record(
-    {
-      eventType: `attendance.${entry.action}`,
-      module: 'Attendance',
-      action: entry.action.replaceAll('_', ' '),
-      summary: `${entry.employeeName}: ${entry.action.replaceAll('_', ' ')} on ${dayText(entry.date)}`,
-      businessId: entry.businessId,
-      branchId: entry.branchId,
-      entityType: 'attendance',
-      entityId: `${entry.employeeId}:${entry.date}`,
-      relatedRoute: '/korvel/attendance',
-      actor: { id: entry.actorId, name: entry.actorName },
-      source: 'local_offline',
-      outcome: 'success',
-      priority: entry.action === 'edited' ? 'critical' : 'important',
-      before: hoursOf(before),
-      after: hoursOf(after),
-    },
-    together,
-  );
-}
-
-type Entries = [AttendanceEntry, ...AttendanceEntry[]];
-
-/** Stores entries of one day. */
-async function store(
-  branch: BranchScope,
-  made: Entries,
-  together: Together,
-): Promise<AttendanceDay | undefined> {
-  const [{ employeeId, date }] = made;
-  const known = await entriesOf(branch, employeeId, [date], together);
-  const saved = await attendanceEntries.save(made, together);
-  const day = attendanceDayOf([...known, ...saved]);
-  await tell(made[0], attendanceDayOf(known), day, together);
-  return day;
-}
-
 /** Goes on with the day that is under way, in one step with the look at it: nobody clocks twice. */
 async function add(
   branch: BranchScope,
@@ -188,7 +95,7 @@ async function add(
       employee,
       now,
     );
-    return store(branch, work(current), together);
+    return storeDay(branch, work(current), together);
   });
 }
 
@@ -281,31 +188,6 @@ const KNOWN_AHEAD: readonly AttendanceStatus[] = ['paid_leave', 'unpaid_leave', 
 
 export const isKnownAhead = (status: AttendanceStatus): boolean => KNOWN_AHEAD.includes(status);
 
-/** What paid leave takes off an employee's credit, once a day, and gives back when the day turns out otherwise. */
-async function spendLeave(
-  employeeId: string,
-  date: string,
-  before: AttendanceStatus | undefined,
-  after: AttendanceStatus | undefined,
-  together: Together,
-): Promise<boolean> {
-  const isPaid = after === 'paid_leave';
-  const employee = await employeeById(employeeId, together);
-  if (!employee) return true;
-  const { [date]: taken, ...others } = employee.paidLeaveTaken ?? {};
-  const days = Number(isPaid) - Number(taken || before === 'paid_leave');
-  if (days === 0) return true;
-  const paidLeaveBalance = (employee.paidLeaveBalance ?? 0) - days;
-  if (paidLeaveBalance < 0 && isPaid) return false;
-  const paidLeaveTaken = isPaid ? { ...others, [date]: true as const } : others;
-  await storeEmployee(
-    employee,
-    { ...employee, paidLeaveBalance, paidLeaveTaken, updatedAt: new Date().toISOString() },
-    together,
-  );
-  return true;
-}
-
 const NO_RULES: ShiftRules = { breakMinutes: 0, graceMinutes: 0 };
 
 /** The break of a shift, and how long people may take to arrive, by the shifts that the branch has set up. */
@@ -346,7 +228,7 @@ interface StaffOfDays {
 
 /** The one way to the hours that people have worked. They are on this device, and follow to the cloud by themselves. */
 export const attendanceService = {
-  /** The newest day first, with the days of approved leave. */
+  /** The newest day first. */
   async listByRange(
     { businessId, branchId }: BranchScope,
     from: string,
@@ -361,16 +243,11 @@ export const attendanceService = {
         { where: `date BETWEEN ? AND ?${whose}`, params: [from, to, ...(employeeIds ?? [])] },
       ),
     );
-    const known = new Set(days.map(({ id }) => id));
-    const onLeave = await leaveDays({ businessId, branchId }, from, to);
     const { now } = await businessTime();
     const rulesOf = await shiftRules({ businessId, branchId });
-    const worked = days.map((day) =>
-      withUnclockedBreak(withGrace(withForgottenEnd(day, now), rulesOf), rulesOf),
-    );
-    const isAsked = ({ id, employeeId }: AttendanceDay) =>
-      !known.has(id) && (!employeeIds || employeeIds.includes(employeeId));
-    return [...worked, ...onLeave.filter(isAsked)].sort(newestFirst);
+    return days
+      .map((day) => withUnclockedBreak(withGrace(withForgottenEnd(day, now), rulesOf), rulesOf))
+      .sort(newestFirst);
   },
 
   /**
@@ -423,8 +300,6 @@ export const attendanceService = {
       where: `date IN (?, ?)${isFew ? ` AND employee IN (${ids.map(() => '?').join()})` : ''}`,
       params: [...currentDates(now), ...ids],
     });
-    const [today] = currentDates(now);
-    const onLeave = await leaveDays(branch, today, today);
     const byEmployee = new Map<string, AttendanceEntry[]>();
     for (const entry of entries) {
       const known = byEmployee.get(entry.employeeId);
@@ -433,10 +308,7 @@ export const attendanceService = {
     }
     const days = people.map((employee) => {
       const { id } = employee;
-      const day =
-        currentOf(byEmployee.get(id) ?? [], employee, now).day ??
-        onLeave.find(({ employeeId }) => employeeId === id);
-      return [id, day] as const;
+      return [id, currentOf(byEmployee.get(id) ?? [], employee, now).day] as const;
     });
     return new Map(days.flatMap(([id, day]) => (day ? [[id, day]] : [])));
   },
@@ -470,11 +342,6 @@ export const attendanceService = {
     if (days.some(({ date, changes }) => date < today || changes.isRemoved)) {
       await checkOwnerPin(branch, ownerPin);
     }
-    // Whoever may not see wages knows nobody's credit.
-    const knowsCredit = await requireRight('payroll.view', 'payroll.manage').then(
-      () => true,
-      () => false,
-    );
     return writeTogether(async (together) => {
       const edited: Array<AttendanceDay | undefined> = [];
       for (const { date, changes, seen } of days) {
@@ -493,20 +360,18 @@ export const attendanceService = {
             }),
           );
         }
-        const isSpent =
-          knowsCredit && (changes.status || changes.isRemoved)
-            ? await spendLeave(employee.id, date, before?.status, changes.status, together)
-            : true;
+        const isNewLeave = changes.status === 'paid_leave' && before?.status !== 'paid_leave';
+        const isPaid = !isNewLeave || (await hasPaidLeave(employee.id, together));
         const entered: Entered = {
           date,
           action: 'edited',
           at: afterAll(known, time.now),
           attendanceType: 'manual',
-          changes: isSpent ? changes : { ...changes, status: 'unpaid_leave' },
+          changes: isPaid ? changes : { ...changes, status: 'unpaid_leave' },
           notes: notes?.trim() || undefined,
         };
         edited.push(
-          await store(branch, [newEntry(branch, employee, session, time, entered, before)], together),
+          await storeDay(branch, [newEntry(branch, employee, session, time, entered, before)], together),
         );
       }
       return edited;

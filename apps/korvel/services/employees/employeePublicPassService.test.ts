@@ -9,6 +9,7 @@ const load = () => ({
   ...(require('./employeePublicPassService') as typeof import('./employeePublicPassService')),
   ...(require('./employeeService') as typeof import('./employeeService')),
   ...(require('./hrService') as typeof import('./hrService')),
+  ...(require('@/apps/korvel/services/attendance/leaveReview') as typeof import('@/apps/korvel/services/attendance/leaveReview')),
   ...(require('@/apps/public/employee/employeePass') as typeof import('@/apps/public/employee/employeePass')),
   ...(require('@/apps/korvel/services/session/workplace') as typeof import('@/apps/korvel/services/session/workplace')),
 });
@@ -58,7 +59,7 @@ test('an employee opens their page with their PIN, asks for leave, and nobody gu
   await until(async () => (await asked()).length === 1);
   const [request] = await asked();
   expect(request).toMatchObject({ employeeName: 'Ana Cruz', leaveTypeName: 'Sick', days: 3 });
-  await hrService.reviewLeave(request?.id ?? '', 'approved');
+  await own.reviewLeave(request?.id ?? '', 'approved');
   await until(async () => (await page.unlock(token, '2580')).leave_requests[0]?.status === 'approved');
 
   for (let guess = 1; guess <= 5; guess += 1) {

@@ -1,5 +1,4 @@
-import { employeeById, employeesOf } from '@/apps/korvel/offline/employees/employeeCache';
-import { isSelf } from '@/apps/korvel/offline/employees/employeeRules';
+import { employeesOf } from '@/apps/korvel/offline/employees/employeeCache';
 import { hrRecords, leaveRequests, leaveTypes } from '@/apps/korvel/offline/employees/hrRecords';
 import type {
   HrAsset,
@@ -8,17 +7,13 @@ import type {
   HrRecord,
   HrTraining,
   LeaveRequest,
-  LeaveStatus,
   LeaveType,
   ShiftTemplate,
   StoredLeaveRequest,
 } from '@/apps/korvel/offline/employees/records';
-import { writeTogether } from '@/apps/korvel/offline/store/businessFile';
 import { requireRight } from '@/apps/korvel/services/session/rights/requireRight';
 import { UserActionError } from '@/apps/korvel/services/support/userFacingErrors';
 import { newUuid } from '@/platform/values/newUuid';
-
-const YEAR_MS = 366 * 86_400_000;
 
 /** Of the branch, and of the whole business. */
 const here = (branchId: string) => ({ where: "branch_id IN ('', ?)", params: [branchId] });
@@ -79,51 +74,6 @@ export const hrService = {
     return { ...page, records: await withNames(businessId, branchId, page.records) };
   },
 
-  /** What touches these days. Nobody asks for leave more than a year before it. */
-  async listApprovedLeave(
-    businessId: string,
-    from: string,
-    to: string,
-  ): Promise<Array<StoredLeaveRequest & { paid: boolean }>> {
-    const asked = await leaveRequests.find(
-      { businessId },
-      { where: 'created_at > ?', params: [new Date(Date.parse(from) - YEAR_MS).toISOString()] },
-    );
-    const approved = asked.filter(
-      ({ status, fromDate, toDate }) => status === 'approved' && fromDate <= to && toDate >= from,
-    );
-    const types = await leaveTypes.getMany(
-      { businessId },
-      approved.map(({ leaveTypeId }) => leaveTypeId),
-    );
-    return approved.map((request) => ({
-      ...request,
-      paid: types.some(({ id, paid }) => id === request.leaveTypeId && paid),
-    }));
-  },
-
-  /** How many days of this kind somebody was granted in the year of a request, without the request itself. */
-  async leaveTaken({
-    id,
-    businessId,
-    employeeId,
-    leaveTypeId,
-    fromDate,
-  }: StoredLeaveRequest): Promise<{ taken: number; allowance: number }> {
-    const year = fromDate.slice(0, 4);
-    const [approved, type] = await Promise.all([
-      hrService.listApprovedLeave(businessId, `${year}-01-01`, `${year}-12-31`),
-      leaveTypes.get({ businessId }, leaveTypeId),
-    ]);
-    const own = approved.filter(
-      (other) => other.id !== id && other.employeeId === employeeId && other.leaveTypeId === leaveTypeId,
-    );
-    // Asked for by the one and entered by the other, it is taken once.
-    const once = new Map(own.map((other) => [`${other.fromDate} ${other.toDate}`, other.days]));
-    const taken = [...once.values()].reduce((sum, days) => sum + days, 0);
-    return { taken, allowance: type?.annualAllowance ?? 0 };
-  },
-
   async requestLeave(
     request: Pick<
       StoredLeaveRequest,
@@ -135,25 +85,6 @@ export const hrService = {
       throw new UserActionError('The last day of leave is before the first.');
     }
     return first(await leaveRequests.save([stamped({ ...request, status: 'pending' as const })]));
-  },
-
-  /** `seen` is what was said to it by then: nobody answers over an answer that they have not read. */
-  async reviewLeave(id: string, status: LeaveStatus, seen?: LeaveStatus): Promise<StoredLeaveRequest> {
-    const session = await requireRight('payroll.edit');
-    const { businessId, userId, role } = session;
-    return writeTogether(async (together) => {
-      const request = await leaveRequests.get({ businessId }, id, together);
-      if (!request) throw new UserActionError('Leave request was not found.');
-      const employee = await employeeById(request.employeeId, together);
-      if (role !== 'owner' && employee && isSelf(session, employee)) {
-        throw new UserActionError('Somebody else has to decide about your own leave.');
-      }
-      if (seen && request.status !== seen && request.status !== status) {
-        throw new UserActionError('Somebody else has answered this request meanwhile. Look at it again.');
-      }
-      const reviewed = { ...request, status, reviewedBy: userId, reviewedAt: new Date().toISOString() };
-      return first(await leaveRequests.save([reviewed], together));
-    });
   },
 
   async listShifts(businessId: string, branchId: string): Promise<ShiftTemplate[]> {

@@ -2,7 +2,6 @@ import { auditEvents } from '@/apps/korvel/offline/audit/auditEvents';
 import type { Employee } from '@/apps/korvel/offline/employees/records';
 import { enterWorkplace } from '@/apps/korvel/services/session/workplace';
 import { employeeService } from './employeeService';
-import { hrService } from './hrService';
 
 const main = { businessId: 'shop', branchId: 'main' };
 const second = { businessId: 'shop', branchId: 'second' };
@@ -62,23 +61,4 @@ test('the trail says that a pay was changed and by whom, and not how much it is'
     { entityId: ana.id, actor: { id: 'nena' }, after: { changes: ['salary_setup_changed'] } },
   ]);
   expect(JSON.stringify(told)).not.toContain('654321');
-});
-
-test('of two people who answer a request for leave, the second reads what the first has said', async () => {
-  const { id: employeeId } = await add(main);
-  const kind = { businessId: 'shop', name: 'Sick leave', paid: true, annualAllowance: 5, active: true };
-  const { id: leaveTypeId } = await hrService.saveLeaveType(kind);
-  const days = { fromDate: '2027-03-05', toDate: '2027-03-05', days: 1 };
-  const { id } = await hrService.requestLeave({ ...main, ...days, employeeId, leaveTypeId });
-  await hrService.reviewLeave(id, 'rejected', 'pending');
-  await expect(hrService.reviewLeave(id, 'approved', 'pending')).rejects.toThrow(
-    'Somebody else has answered',
-  );
-  expect(await hrService.reviewLeave(id, 'approved', 'rejected')).toMatchObject({ status: 'approved' });
-
-  // Entered by a manager as well, it is one day of the year's five.
-  const again = await hrService.requestLeave({ ...main, ...days, employeeId, leaveTypeId });
-  await hrService.reviewLeave(again.id, 'approved');
-  const next = await hrService.requestLeave({ ...main, ...days, employeeId, leaveTypeId });
-  expect(await hrService.leaveTaken(next)).toEqual({ taken: 1, allowance: 5 });
 });

@@ -12,7 +12,7 @@ import {
   earnersAmong,
 } from '@/apps/korvel/offline/salon/commissionRecords';
 import type { Together } from '@/apps/korvel/offline/store/businessFile';
-import type { RulesOfShift } from '@/apps/korvel/services/attendance/attendanceRules';
+import { isWorkingStatus, type RulesOfShift } from '@/apps/korvel/services/attendance/attendanceRules';
 import { attendanceService, shiftRules } from '@/apps/korvel/services/attendance/attendanceService';
 import { businessTime } from '@/apps/korvel/services/attendance/businessClock';
 import { philippineBusinessDate } from '@/platform/values/businessDate';
@@ -103,12 +103,13 @@ export const branchesOf = ({ branchId, assignedBranchIds = [] }: Employee): stri
   ...new Set([branchId, ...assignedBranchIds]),
 ];
 
-/** Whoever helps out in a second branch has hours in both; a day of leave is one, wherever it is listed. */
+const isLeave = ({ status }: AttendanceDay) => status === 'paid_leave' || status === 'unpaid_leave';
+
+/** Whoever helps out in a second branch has hours in both; a day of leave is one, and none where they worked after all. */
 function oneLeaveADay(days: readonly AttendanceDay[]): AttendanceDay[] {
-  const isWorked = ({ history }: AttendanceDay) => history.length > 0;
-  const taken = new Set(days.filter(isWorked).map(({ date }) => date));
+  const taken = new Set(days.filter(({ status }) => isWorkingStatus(status)).map(({ date }) => date));
   return days.filter((day) => {
-    if (isWorked(day)) return true;
+    if (!isLeave(day)) return true;
     const isFirst = !taken.has(day.date);
     taken.add(day.date);
     return isFirst;

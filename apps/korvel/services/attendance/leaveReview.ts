@@ -1,0 +1,113 @@
+import type { AttendanceEntry } from '@/apps/korvel/offline/attendance/records';
+import { employeeById } from '@/apps/korvel/offline/employees/employeeCache';
+import { isSelf } from '@/apps/korvel/offline/employees/employeeRules';
+import { leaveRequests, leaveTypes } from '@/apps/korvel/offline/employees/hrRecords';
+import type {
+  Employee,
+  LeaveStatus,
+  LeaveType,
+  StoredLeaveRequest,
+} from '@/apps/korvel/offline/employees/records';
+import { storeEmployee } from '@/apps/korvel/offline/employees/storeEmployee';
+import type { KorvelSession } from '@/apps/korvel/offline/session/records';
+import { type Together, writeTogether } from '@/apps/korvel/offline/store/businessFile';
+import { requireRight } from '@/apps/korvel/services/session/rights/requireRight';
+import { UserActionError } from '@/apps/korvel/services/support/userFacingErrors';
+import { namedUuid } from '@/platform/values/namedUuid';
+import { attendanceDayOf } from './attendanceRules';
+import { type BusinessTime, businessTime } from './businessClock';
+import { afterAll, entriesOf, hasPaidLeave, newEntry, storeDay } from './dayEntries';
+import { datesBetween, worksOn } from './weekSheet';
+
+interface Granted {
+  request: StoredLeaveRequest;
+  employee: Employee;
+  session: KorvelSession;
+  time: BusinessTime;
+}
+
+/** Of what one answer to a request has written down: another answer takes back no more than that. */
+const entryId = ({ id, reviewedAt = '' }: StoredLeaveRequest, date: string) =>
+  namedUuid('leave', id, reviewedAt, date);
+
+/** The workdays among them, each with what is known of it. */
+async function workdaysOf({ request, employee }: Granted, together: Together) {
+  const branch = { businessId: request.businessId, branchId: request.branchId ?? employee.branchId };
+  const dates = datesBetween(request.fromDate, request.toDate).filter((date) => worksOn(employee, date));
+  const entries = await entriesOf(branch, employee.id, dates, together);
+  return dates.map((date) => {
+    const known = entries.filter((entry) => entry.date === date);
+    return { branch, date, known, day: attendanceDayOf(known) };
+  });
+}
+
+/** Approved leave stands among the hours, like leave that somebody marks there, and takes from the same credit. */
+async function enterLeave(granted: Granted, type: LeaveType | undefined, together: Together): Promise<void> {
+  const { request, employee, session, time } = granted;
+  if (type?.paid && employee.paidLeaveBalance === undefined) {
+    // Nobody has said yet how many days they have: those of a year, then.
+    const updatedAt = new Date(time.now).toISOString();
+    const begun = { ...employee, paidLeaveBalance: type.annualAllowance, updatedAt };
+    await storeEmployee(employee, begun, together);
+  }
+  for (const { branch, date, known, day } of await workdaysOf(granted, together)) {
+    // They came after all, or somebody has marked the day already.
+    if (day) continue;
+    const isPaid = type?.paid === true && (await hasPaidLeave(employee.id, together));
+    const entered = {
+      id: entryId(request, date),
+      date,
+      at: afterAll(known, time.now),
+      action: 'edited',
+      attendanceType: 'manual',
+      changes: { status: isPaid ? 'paid_leave' : 'unpaid_leave' },
+      notes: request.reason,
+    } satisfies Partial<AttendanceEntry>;
+    await storeDay(branch, [newEntry(branch, employee, session, time, entered)], together);
+  }
+}
+
+async function takeLeaveBack(granted: Granted, together: Together): Promise<void> {
+  const { request, employee, session, time } = granted;
+  for (const { branch, date, known, day } of await workdaysOf(granted, together)) {
+    if (day?.history.at(-1)?.id !== entryId(request, date)) continue;
+    const entered = {
+      date,
+      at: afterAll(known, time.now),
+      action: 'edited',
+      attendanceType: 'manual',
+      changes: { isRemoved: true },
+    } satisfies Partial<AttendanceEntry>;
+    await storeDay(branch, [newEntry(branch, employee, session, time, entered, day)], together);
+  }
+}
+
+/** `seen` is what was said to it by then: nobody answers over an answer that they have not read. */
+export async function reviewLeave(
+  id: string,
+  status: LeaveStatus,
+  seen?: LeaveStatus,
+): Promise<StoredLeaveRequest> {
+  const session = await requireRight('payroll.edit');
+  const { businessId, userId, role } = session;
+  const time = await businessTime({ isForPay: true });
+  return writeTogether(async (together) => {
+    const request = await leaveRequests.get({ businessId }, id, together);
+    if (!request) throw new UserActionError('Leave request was not found.');
+    const employee = await employeeById(request.employeeId, together);
+    if (role !== 'owner' && employee && isSelf(session, employee)) {
+      throw new UserActionError('Somebody else has to decide about your own leave.');
+    }
+    if (seen && request.status !== seen && request.status !== status) {
+      throw new UserActionError('Somebody else has answered this request meanwhile. Look at it again.');
+    }
+    if (request.status === status) return request;
+    const reviewed = { ...request, status, reviewedBy: userId, reviewedAt: new Date().toISOString() };
+    const [saved = reviewed] = await leaveRequests.save([reviewed], together);
+    if (!employee) return saved;
+    const type = await leaveTypes.get({ businessId }, request.leaveTypeId, together);
+    if (status === 'approved') await enterLeave({ request: saved, employee, session, time }, type, together);
+    if (request.status === 'approved') await takeLeaveBack({ request, employee, session, time }, together);
+    return saved;
+  });
+}
