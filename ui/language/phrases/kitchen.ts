@@ -12,6 +12,8 @@ export const kitchen = {
     'Kusang lalabas dito ang mga bagong order, at may tunog.',
   '{count} more orders': '{count} pang order',
   'Back to the oldest orders': 'Balik sa mga pinakaunang order',
+  Oldest: 'Pinakauna',
+  'Station not changed': 'Hindi napalitan ang istasyon',
   // A card
   'Picked up': 'Nakuha na',
   Start: 'Simulan',
@@ -21,6 +23,9 @@ export const kitchen = {
   min: 'min',
   'Received {time}': 'Dumating nang {time}',
   'UPDATED ORDER · REV {revision}': 'NABAGONG ORDER · REV {revision}',
+  'was {place}': 'dating {place}',
+  NEW: 'BAGO',
+  'NEW NOTE': 'BAGONG BILIN',
   '↺ RECALLED · {time}': '↺ IBINALIK · {time}',
   'KITCHEN NOTE': 'BILIN SA KUSINA',
   'For {name}': 'Para kay {name}',

@@ -5,6 +5,7 @@ import { useLoaded } from '@/apps/korvel/components/sync/useLoaded';
 import type { Branch } from '@/apps/korvel/services/orders/changeOrder';
 import { preparationTicketService } from '@/apps/korvel/services/orders/preparationTickets';
 import { writeQuantity } from '@/apps/korvel/services/pos/cart/typedQuantity';
+import { placeOf } from '@/apps/korvel/services/preparation/kitchenCards';
 import {
   type CompletedTicket,
   kitchenQueueService,
@@ -24,6 +25,7 @@ import { useVisibleText } from '@/ui/language/useVisibleText';
 import { LoadingSpinner } from '@/ui/lists/LoadingSpinner';
 import { colors, fontWeight, spacing } from '@/ui/tokens';
 import { useAction } from '@/ui/useAction';
+import { nameOfOrder } from './kitchenWords';
 
 const SHOWN_DISHES = 3;
 
@@ -69,7 +71,8 @@ interface TicketRowProps {
 
 function TicketRow({ ticket, onOpen }: TicketRowProps) {
   const say = useVisibleText();
-  const { orderNumber: number, dishes, station, completedAt } = ticket;
+  const { dishes, station, completedAt } = ticket;
+  const name = nameOfOrder({ ...ticket, place: placeOf(ticket) }, say);
   const recalled = dishes.filter(({ isRecalled }) => isRecalled).length;
   const isWhole = recalled === dishes.length;
   const rest = dishes.length - SHOWN_DISHES;
@@ -78,7 +81,7 @@ function TicketRow({ ticket, onOpen }: TicketRowProps) {
       <View style={styles.words}>
         <View style={styles.line}>
           <AppText translate={false} style={styles.number}>
-            {number}
+            {name}
           </AppText>
           <KitStatusChip tone="success" label="COMPLETED" />
         </View>
@@ -90,6 +93,7 @@ function TicketRow({ ticket, onOpen }: TicketRowProps) {
         </AppText>
         <AppText translate={false} muted>
           {[
+            ticket.orderNumber,
             say(station),
             nearTimeText(completedAt),
             ...(recalled > 0 ? [say(fillText('{count} recalled', { count: recalled }))] : []),
@@ -97,7 +101,7 @@ function TicketRow({ ticket, onOpen }: TicketRowProps) {
         </AppText>
       </View>
       <KitIconButton
-        aria-label={fillText('Open {number}', { number })}
+        aria-label={fillText('Open {number}', { number: name })}
         icon={
           <AppText translate={false} style={styles.arrow}>
             ↗
@@ -112,7 +116,7 @@ function TicketRow({ ticket, onOpen }: TicketRowProps) {
             ? fillText('{count} recalled', { count: recalled })
             : fillText('Recall {count}', { count: dishes.length - recalled })
         }
-        accessibilityLabel={fillText(isWhole ? 'Recalled {number}' : 'Recall {number}', { number })}
+        accessibilityLabel={fillText(isWhole ? 'Recalled {number}' : 'Recall {number}', { number: name })}
         disabled={isWhole}
         onPress={() => onOpen(ticket, true)}
       />
@@ -133,6 +137,7 @@ function Recall({
   /** It stands on the wall again, which is where the cook looks next. */
   onRecalled: () => void;
 }) {
+  const say = useVisibleText();
   const left = ticket.dishes.filter(({ isRecalled }) => !isRecalled);
   const [chosen, setChosen] = useState(() => new Set(left.map(({ id }) => id)));
   const { action, act } = useAction<'recall'>(sayFailure('Items not recalled'));
@@ -151,7 +156,7 @@ function Recall({
     <KeyboardSafeFormModal
       visible
       maxWidth={520}
-      title={ticket.orderNumber}
+      title={nameOfOrder({ ...ticket, place: placeOf(ticket) }, say)}
       subtitle="Choose what the kitchen makes again."
       onClose={onClose}
       footer={

@@ -11,12 +11,14 @@ import { colors, fontWeight, radii, spacing } from '@/ui/tokens';
 interface DishRowProps {
   dish: KitchenDish;
   isSmall: boolean;
+  /** On a full wall. */
+  isLow: boolean;
   isLocked: boolean;
   onPress: () => void;
 }
 
-export function DishRow({ dish, isSmall, isLocked, onPress }: DishRowProps) {
-  const { name, quantity, options, note, mark } = dish;
+export function DishRow({ dish, isSmall, isLow, isLocked, onPress }: DishRowProps) {
+  const { name, quantity, options, note, mark, news } = dish;
   const isOpen = mark === 'open';
   const isVoided = mark === 'voided';
   const said = isVoided
@@ -29,11 +31,16 @@ export function DishRow({ dish, isSmall, isLocked, onPress }: DishRowProps) {
       disabled={isVoided || isLocked}
       onPress={onPress}
       pressedStyle={styles.dishPressed}
-      style={[styles.dish, isSmall && styles.dishSmall]}
+      style={[styles.dish, isLow && styles.dishLow, isSmall && styles.dishSmall]}
     >
       <AppText
         translate={false}
-        style={[styles.quantity, isSmall && styles.textSmall, !isOpen && styles.faded]}
+        style={[
+          styles.quantity,
+          isLow && styles.quantityLow,
+          isSmall && styles.textSmall,
+          !isOpen && styles.faded,
+        ]}
       >
         {`${writeQuantity(quantity)}×`}
       </AppText>
@@ -43,6 +50,7 @@ export function DishRow({ dish, isSmall, isLocked, onPress }: DishRowProps) {
             translate={false}
             style={[
               styles.name,
+              isLow && styles.textLow,
               isSmall && styles.textSmall,
               !isOpen && styles.faded,
               isVoided && styles.struck,
@@ -51,6 +59,7 @@ export function DishRow({ dish, isSmall, isLocked, onPress }: DishRowProps) {
             {name}
           </AppText>
           {isVoided ? <AppText style={styles.voidedChip}>VOIDED</AppText> : null}
+          {news ? <AppText style={styles.newsChip}>{news === 'dish' ? 'NEW' : 'NEW NOTE'}</AppText> : null}
         </View>
         {isSmall
           ? null
@@ -60,6 +69,7 @@ export function DishRow({ dish, isSmall, isLocked, onPress }: DishRowProps) {
                 translate={false}
                 style={[
                   styles.more,
+                  isLow && styles.moreLow,
                   index === more.length - 1 && note ? styles.dishNote : null,
                   !isOpen && styles.faded,
                 ]}
@@ -86,12 +96,15 @@ const styles = StyleSheet.create({
     borderTopWidth: 1,
     borderColor: 'rgba(16,35,28,0.14)',
   },
+  dishLow: { minHeight: 46, paddingHorizontal: 10, paddingVertical: 8 },
   dishSmall: { minHeight: 44, paddingVertical: 9 },
   dishPressed: { backgroundColor: 'rgba(16,35,28,0.08)' },
   quantity: { width: 50, fontSize: 28, lineHeight: 34, fontWeight: fontWeight.bold },
+  quantityLow: { width: 34, fontSize: 22, lineHeight: 29 },
   words: { flex: 1, minWidth: 0 },
   nameRow: { flexDirection: 'row', flexWrap: 'wrap', alignItems: 'center', columnGap: spacing.sm },
   name: { flexShrink: 1, fontSize: 28, lineHeight: 34, fontWeight: fontWeight.bold },
+  textLow: { fontSize: 22, lineHeight: 29 },
   textSmall: { fontSize: 19, lineHeight: 25, fontWeight: fontWeight.medium },
   faded: { color: '#4A5F56' },
   struck: { textDecorationLine: 'line-through' },
@@ -104,7 +117,17 @@ const styles = StyleSheet.create({
     color: colors.danger,
     backgroundColor: colors.dangerSoft,
   },
+  newsChip: {
+    paddingHorizontal: 10,
+    paddingVertical: 3,
+    borderRadius: radii.pill,
+    fontSize: 13,
+    fontWeight: fontWeight.bold,
+    color: colors.text,
+    backgroundColor: '#F59E0B',
+  },
   more: { fontSize: 20, lineHeight: 25, fontWeight: fontWeight.semibold, color: '#33473E' },
+  moreLow: { fontSize: 17, lineHeight: 21 },
   dishNote: { color: colors.danger },
   mark: {
     width: 34,

@@ -1,6 +1,7 @@
 import { useEffect, useState } from 'react';
 import { StyleSheet, useWindowDimensions, View } from 'react-native';
 import { useLanRelay } from '@/apps/korvel/components/devices/useLanRelay';
+import { sayFailure } from '@/apps/korvel/components/forms/sayFailure';
 import { KorvelShell } from '@/apps/korvel/components/shell/KorvelShell';
 import { useLoaded } from '@/apps/korvel/components/sync/useLoaded';
 import { useMinute } from '@/apps/korvel/components/sync/useMinute';
@@ -12,6 +13,7 @@ import {
   type KitchenQueue,
   kitchenQueueService,
 } from '@/apps/korvel/services/preparation/kitchenQueueService';
+import { kitchenStation } from '@/apps/korvel/services/preparation/kitchenStation';
 import { keepScreenOn } from '@/platform/device/wakeLock';
 import { clockText } from '@/platform/values/timeTexts';
 import { AppText } from '@/ui/AppText';
@@ -34,9 +36,11 @@ const stillWaiting = (queue: KitchenQueue | undefined) =>
 export function PreparationQueueScreen({ role }: { role: KorvelRole }) {
   const { businessId, branchId, vertical } = useBusinessWorkspace();
   const branch = { businessId, branchId };
-  const [station, setStation] = useState<string>();
+  const stored = kitchenStation.of(businessId, branchId);
+  const { value: kept, again } = useLoaded({ of: branch, load: () => stored.load() });
+  const station = kept || undefined;
   const { value: queue } = useLoaded({
-    of: branch,
+    of: kept === undefined ? undefined : branch,
     by: station,
     domains: ['operations'],
     load: () => kitchenQueueService.getQueue(branch, station),
@@ -61,7 +65,7 @@ export function PreparationQueueScreen({ role }: { role: KorvelRole }) {
       completed={queue?.completedCount ?? 0}
       stations={queue?.stations ?? []}
       station={station}
-      onStation={setStation}
+      onStation={(name = '') => void stored.save(name).then(again, sayFailure('Station not changed'))}
       onCompleted={() => setOpen('completed')}
     />
   );

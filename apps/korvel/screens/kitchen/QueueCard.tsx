@@ -23,7 +23,7 @@ import { Tappable } from '@/ui/Tappable';
 import { colors, fontWeight, radii, spacing } from '@/ui/tokens';
 import { DishRow } from './DishRow';
 import { inkOn } from './inkOn';
-import { placeText, STEP_ACTS, STEP_NAMES } from './kitchenWords';
+import { nameOfOrder, placeText, STEP_ACTS, STEP_NAMES } from './kitchenWords';
 import type { WallCard } from './useWall';
 
 const GROUNDS: Readonly<Record<Lateness, string>> = {
@@ -45,25 +45,60 @@ export interface QueueCardProps extends WallCard {
   minutes: number;
   sla: KitchenSlaSettings;
   isBusy: boolean;
+  /** On a full wall, without what nobody reads from a stove. */
+  isLow: boolean;
   acts: QueueActs;
 }
 
 export const wasDone = (before: KitchenCard | undefined, dishId: string): boolean =>
   before?.dishes.some(({ id, mark }) => id === dishId && mark !== 'open') ?? false;
 
+/** Handed over before anybody's hand came near: whoever still waits needs the room. */
+export const isPutBy = ({ card, before }: Pick<WallCard, 'card' | 'before'>): boolean =>
+  card.status === 'picked_up' && before?.status === 'picked_up';
+
 /**
  * What is read from three metres is large: the minutes, where it goes, and what is still to be made. Sixty of them drawn anew
  * for each press took seconds on a cheap tablet: hence `memo`.
  */
-export const QueueCard = memo(function QueueCard({
-  card,
-  before,
-  isGone,
-  minutes,
-  sla,
-  isBusy,
-  acts,
-}: QueueCardProps) {
+export const QueueCard = memo(function QueueCard(props: QueueCardProps) {
+  return isPutBy(props) && !props.isGone ? <HandedOver {...props} /> : <WholeCard {...props} />;
+});
+
+/** One line, until somebody finishes it. */
+function HandedOver({ card, isBusy, acts }: QueueCardProps) {
+  const say = useVisibleText();
+  const { orderNumber: number } = card;
+  return (
+    <View role="group" aria-label={number} style={[styles.card, styles.putBy]}>
+      <Tappable
+        aria-label={fillText('Change {number} kitchen status', { number })}
+        aria-haspopup="dialog"
+        disabled={isBusy}
+        onPress={() => acts.choose(card)}
+        style={styles.putByName}
+      >
+        <AppText translate={false} numberOfLines={1} style={styles.putByPlace}>
+          {nameOfOrder(card, say)}
+        </AppText>
+        <AppText numberOfLines={1} style={styles.small}>
+          {STEP_NAMES.picked_up}
+        </AppText>
+      </Tappable>
+      <Tappable
+        translate={false}
+        aria-label={`${say(STEP_ACTS.completed)} · ${number}`}
+        disabled={isBusy}
+        onPress={() => acts.step(card, 'completed')}
+        style={[styles.next, styles.nextLow, styles.finish]}
+      >
+        <AppText style={styles.nextText}>{STEP_ACTS.completed}</AppText>
+      </Tappable>
+    </View>
+  );
+}
+
+function WholeCard({ card, before, isGone, minutes, sla, isBusy, isLow, acts }: QueueCardProps) {
   const say = useVisibleText();
   const { status } = card;
   const isVoided = status === 'cancelled';
@@ -93,13 +128,14 @@ export const QueueCard = memo(function QueueCard({
       aria-label={card.orderNumber}
       style={[
         styles.card,
+        isLow && styles.cardLow,
         { borderColor: border, backgroundColor: ground },
         !isVoided && lateness === 'red' && styles.late,
         isGone && styles.gone,
       ]}
     >
       <View style={styles.head}>
-        <View style={styles.where}>
+        <View style={[styles.where, isLow && styles.whereLow]}>
           <AppText translate={false} numberOfLines={1} style={[styles.number, { color: ink }]}>
             {`${card.orderNumber} · ${card.stations.map(say).join(' + ')}`}
           </AppText>
@@ -108,7 +144,7 @@ export const QueueCard = memo(function QueueCard({
             numberOfLines={1}
             adjustsFontSizeToFit
             minimumFontScale={0.6}
-            style={[styles.place, { color: ink }]}
+            style={[styles.place, isLow && styles.placeLow, { color: ink }]}
           >
             {called ? `#${called} ` : ''}
             {say(placeText(card.place))}
@@ -118,16 +154,21 @@ export const QueueCard = memo(function QueueCard({
               </AppText>
             ) : null}
           </AppText>
-          <AppText translate={false} style={[styles.small, { color: ink }]}>
-            {called && guests ? `${received} · ${guests}` : received}
-          </AppText>
+          {isLow ? null : (
+            <AppText translate={false} style={[styles.small, { color: ink }]}>
+              {called && guests ? `${received} · ${guests}` : received}
+            </AppText>
+          )}
         </View>
-        <View style={[styles.age, { backgroundColor: isVoided ? '#000000' : age }]}>
+        <View style={[styles.age, isLow && styles.ageLow, { backgroundColor: isVoided ? '#000000' : age }]}>
           {isVoided ? (
             <AppText style={styles.voided}>VOIDED</AppText>
           ) : (
             <>
-              <AppText translate={false} style={[styles.minutes, { color: inkOn(age) }]}>
+              <AppText
+                translate={false}
+                style={[styles.minutes, isLow && styles.minutesLow, { color: inkOn(age) }]}
+              >
                 {minutes}
               </AppText>
               <AppText style={[styles.unit, { color: inkOn(age) }]}>min</AppText>
@@ -136,8 +177,13 @@ export const QueueCard = memo(function QueueCard({
         </View>
       </View>
       {card.isUpdated && !isVoided ? (
-        <AppText style={styles.updated}>
-          {fillText('UPDATED ORDER · REV {revision}', { revision: card.revision })}
+        <AppText translate={false} style={[styles.updated, isLow && styles.updatedLow]}>
+          {[
+            fillText('UPDATED ORDER · REV {revision}', { revision: card.revision }),
+            card.movedFrom && fillText('was {place}', { place: say(placeText(card.movedFrom)) }),
+          ]
+            .flatMap((text) => (text ? say(text) : []))
+            .join(' · ')}
         </AppText>
       ) : null}
       {card.recalledAt ? (
@@ -159,12 +205,13 @@ export const QueueCard = memo(function QueueCard({
             <DishRow
               key={dish.id}
               dish={dish}
+              isLow={isLow}
               isSmall={wasDone(before, dish.id)}
               isLocked={isGone || (status !== 'queued' && status !== 'preparing')}
               onPress={() => acts.toggle(card, dish)}
             />
           ))}
-      {isVoided ? null : (
+      {isVoided || isLow ? null : (
         <AppText translate={false} numberOfLines={2} style={styles.people}>
           {people
             .filter((part) => part !== undefined && part !== '')
@@ -172,17 +219,18 @@ export const QueueCard = memo(function QueueCard({
             .join(' · ')}
         </AppText>
       )}
-      <CardActs card={card} isGone={isGone} isBusy={isBusy} acts={acts} />
+      <CardActs card={card} isGone={isGone} isBusy={isBusy} isLow={isLow} acts={acts} />
     </View>
   );
-});
+}
 
 function CardActs({
   card,
   isGone,
   isBusy,
+  isLow,
   acts,
-}: Pick<QueueCardProps, 'card' | 'isGone' | 'isBusy' | 'acts'>) {
+}: Pick<QueueCardProps, 'card' | 'isGone' | 'isBusy' | 'isLow' | 'acts'>) {
   const say = useVisibleText();
   const { status, orderNumber: number } = card;
   if (status === 'cancelled') {
@@ -215,13 +263,13 @@ function CardActs({
   const next = stepAfter(card);
   const isDue = next === 'ready' && isMade(card.dishes);
   return (
-    <View style={styles.acts}>
+    <View style={[styles.acts, isLow && styles.actsLow]}>
       <Tappable
         aria-label={fillText('Change {number} kitchen status', { number })}
         aria-haspopup="dialog"
         disabled={isBusy}
         onPress={() => acts.choose(card)}
-        style={styles.state}
+        style={[styles.state, isLow && styles.nextLow]}
       >
         <AppText
           translate={false}
@@ -239,7 +287,7 @@ function CardActs({
           aria-label={`${say(STEP_ACTS[next])} · ${number}`}
           disabled={isBusy}
           onPress={() => acts.step(card, next)}
-          style={[styles.next, isDue && styles.due]}
+          style={[styles.next, isLow && styles.nextLow, isDue && styles.due]}
         >
           <AppText
             numberOfLines={1}
@@ -262,12 +310,15 @@ function StateText({ status, isBusy }: { status: KitchenStep; isBusy: boolean })
 
 const styles = StyleSheet.create({
   card: { borderWidth: 2, borderRadius: radii.lg, overflow: 'hidden', paddingBottom: spacing.md },
+  cardLow: { paddingBottom: spacing.sm },
   late: { borderWidth: 4 },
   gone: { opacity: 0.72 },
   head: { flexDirection: 'row', alignItems: 'stretch' },
   where: { flex: 1, minWidth: 0, paddingHorizontal: 14, paddingTop: spacing.sm, paddingBottom: 6 },
+  whereLow: { paddingHorizontal: 10, paddingTop: 6, paddingBottom: spacing.xs },
   number: { fontSize: 14, lineHeight: 19, fontWeight: fontWeight.semibold },
   place: { fontSize: 31, lineHeight: 37, fontWeight: fontWeight.bold },
+  placeLow: { fontSize: 25, lineHeight: 31 },
   guests: { fontSize: 19, fontWeight: fontWeight.semibold },
   small: { fontSize: 14, lineHeight: 18 },
   age: {
@@ -277,7 +328,9 @@ const styles = StyleSheet.create({
     justifyContent: 'center',
     borderBottomLeftRadius: radii.lg,
   },
+  ageLow: { minWidth: 64, paddingHorizontal: spacing.sm },
   minutes: { fontSize: 46, lineHeight: 50, fontWeight: fontWeight.bold, fontVariant: ['tabular-nums'] },
+  minutesLow: { fontSize: 32, lineHeight: 34 },
   unit: { fontSize: 16, lineHeight: 19, fontWeight: fontWeight.semibold },
   voided: { fontSize: 18, fontWeight: fontWeight.bold, color: colors.textOnBrand },
   updated: {
@@ -289,6 +342,7 @@ const styles = StyleSheet.create({
     color: colors.text,
     backgroundColor: UPDATED.border,
   },
+  updatedLow: { paddingHorizontal: 10, paddingVertical: 3, fontSize: 16, lineHeight: 22 },
   note: {
     margin: spacing.sm,
     paddingHorizontal: 14,
@@ -308,6 +362,7 @@ const styles = StyleSheet.create({
     color: '#3F544B',
   },
   acts: { flexDirection: 'row', gap: spacing.sm, marginHorizontal: spacing.md },
+  actsLow: { marginHorizontal: spacing.sm, marginTop: spacing.xs },
   alone: { marginHorizontal: spacing.md, minHeight: 56 },
   state: {
     flex: 2,
@@ -332,6 +387,17 @@ const styles = StyleSheet.create({
     borderColor: colors.brand,
     backgroundColor: '#D5ECE9',
   },
+  nextLow: { minHeight: 48 },
+  putBy: {
+    flexDirection: 'row',
+    alignItems: 'center',
+    paddingBottom: 0,
+    borderColor: colors.border,
+    backgroundColor: colors.surface,
+  },
+  putByName: { flex: 1, minWidth: 0, minHeight: 56, justifyContent: 'center', paddingHorizontal: 14 },
+  putByPlace: { fontSize: 20, lineHeight: 25, fontWeight: fontWeight.bold },
+  finish: { flex: 0, margin: spacing.xs, paddingHorizontal: spacing.lg },
   nextText: { fontSize: 20, fontWeight: fontWeight.bold, color: colors.brandDark },
   due: { backgroundColor: colors.brandDark, borderColor: colors.brandDark },
   dueText: { color: colors.textOnBrand },

@@ -7,7 +7,7 @@ import { useVisibleText } from '@/ui/language/useVisibleText';
 import { ModalLayer } from '@/ui/ModalLayer';
 import { markChosen, Tappable } from '@/ui/Tappable';
 import { colors, fontWeight, radii, shadows, spacing } from '@/ui/tokens';
-import { STEP_NAMES } from './kitchenWords';
+import { nameOfOrder, STEP_NAMES } from './kitchenWords';
 
 interface StepMenuProps {
   card: KitchenCard;
@@ -23,7 +23,7 @@ export function StepMenu({ card, onChoose, onClose }: StepMenuProps) {
   return (
     <ModalLayer visible onClose={onClose} name="Kitchen status" closeName="Close" style={styles.menu}>
       <AppText translate={false} style={styles.title}>
-        {card.orderNumber}
+        {nameOfOrder(card, say)}
       </AppText>
       {KITCHEN_STEPS.map((step) => (
         <Tappable

@@ -1,28 +1,38 @@
+import ChevronLeft from 'lucide-react-native/icons/chevron-left';
 import ChevronRight from 'lucide-react-native/icons/chevron-right';
-import { type ReactNode, useRef, useState } from 'react';
+import { type ReactNode, useEffect, useRef, useState } from 'react';
 import { ScrollView, StyleSheet, useWindowDimensions, View } from 'react-native';
 import { minutesSince } from '@/apps/korvel/services/preparation/kitchenCards';
 import type { KitchenQueue } from '@/apps/korvel/services/preparation/kitchenQueueService';
-import { wallColumns } from '@/apps/korvel/services/preparation/wallColumns';
+import { fittingWall, type WallLook, wallLooks } from '@/apps/korvel/services/preparation/wallColumns';
 import { fillText } from '@/platform/values/filledText';
 import { AppText } from '@/ui/AppText';
 import { atoms } from '@/ui/atoms';
 import { Tappable } from '@/ui/Tappable';
 import { colors, fontWeight, radii, spacing } from '@/ui/tokens';
-import { type QueueActs, QueueCard, wasDone } from './QueueCard';
+import { isPutBy, type QueueActs, QueueCard, wasDone } from './QueueCard';
 import { SlideIn } from './SlideIn';
 import { useWall, type WallCard } from './useWall';
 
 const GAP = spacing.md;
 const WIDEST = 400;
 
+/** Whoever has looked at the newer orders has gone back to the stove by then. */
+const BACK_MS = 8000;
+
 /** As good as it gets before a card was drawn once. */
-const guessedHeight = ({ card, before }: WallCard) =>
-  220 +
-  card.dishes.reduce((sum, { id, note, options }) => {
-    if (wasDone(before, id)) return sum + 45;
-    return sum + 57 + (note ? 25 : 0) + (options.length > 0 ? 25 : 0);
-  }, 0);
+function guessedHeight(each: WallCard, isLow: boolean): number {
+  const { card, before } = each;
+  if (isPutBy(each)) return 64;
+  const [frame, done, open, more] = isLow ? [130, 44, 46, 21] : [220, 45, 57, 25];
+  const notes = (card.note ? 62 : 0) + (card.isUpdated ? 34 : 0);
+  return card.dishes.reduce((sum, { id, note, options }) => {
+    if (wasDone(before, id)) return sum + done;
+    return sum + open + (note ? more : 0) + (options.length > 0 ? more : 0);
+  }, frame + notes);
+}
+
+const nameOf = ({ card }: WallCard, { isLow, count }: WallLook) => `${count}:${isLow}:${card.id}`;
 
 interface WallProps {
   queue: Pick<KitchenQueue, 'cards' | 'sla'>;
@@ -40,42 +50,54 @@ export function Wall({ queue, now, busy, acts, strip, children }: WallProps) {
   const { width: windowWidth } = useWindowDimensions();
   const [room, setRoom] = useState({ width: 0, height: 0 });
   const { wall, isTouched, touch } = useWall(queue.cards, busy.size > 0);
-  const measured = useRef(new Map<string, number>());
-  const [heights, setHeights] = useState<ReadonlyMap<string, number>>(measured.current);
+  /** By how much a card was higher than guessed, in each look that it was drawn in. */
+  const measured = useRef<ReadonlyMap<string, number>>(new Map());
+  const [errors, setErrors] = useState(measured.current);
   const scroller = useRef<ScrollView>(null);
   const [left, setLeft] = useState(0);
 
   const inner = room.width - 2 * GAP;
   const isNarrow = windowWidth < 700;
-  const count = isNarrow ? 1 : Math.max(2, Math.round(inner / WIDEST));
-  const width = (inner - GAP * (count - 1)) / count;
+  const usual = isNarrow ? 1 : Math.max(2, Math.round(inner / WIDEST));
+  const heightIn = (look: WallLook) => (each: WallCard) =>
+    guessedHeight(each, look.isLow) + (errors.get(nameOf(each, look)) ?? 0) + GAP;
+  const fitting = isNarrow
+    ? { look: { isLow: false, count: 1 }, columns: [wall] }
+    : fittingWall(wall, wallLooks(usual), heightIn, room.height - GAP);
+  // No card changes its size under a hand.
+  const [calmLook, setCalmLook] = useState(fitting.look);
+  const isSame = calmLook.isLow === fitting.look.isLow && calmLook.count === fitting.look.count;
+  if (!isTouched && !isSame) setCalmLook(fitting.look);
+  const look = isTouched && !isNarrow ? calmLook : fitting.look;
+  const columns =
+    look === fitting.look ? fitting.columns : fittingWall(wall, [look], heightIn, room.height - GAP).columns;
+  const width = (inner - GAP * (look.count - 1)) / look.count;
+  const hidden = columns.slice(Math.round(left / (width + GAP)) + look.count).flat().length;
 
-  function measure(id: string, height: number) {
-    if (Math.abs((measured.current.get(id) ?? 0) - height) < 1) return;
-    measured.current = new Map(measured.current).set(id, height);
-    if (!isTouched) setHeights(measured.current);
+  function measure(each: WallCard, height: number) {
+    const name = nameOf(each, look);
+    const error = height - guessedHeight(each, look.isLow);
+    if (Math.abs((measured.current.get(name) ?? 0) - error) < 1) return;
+    measured.current = new Map(measured.current).set(name, error);
+    if (!isTouched) setErrors(measured.current);
   }
   // What has grown or shrunk under a hand finds its place when the hand is gone.
-  if (!isTouched && heights !== measured.current) setHeights(measured.current);
+  if (!isTouched && errors !== measured.current) setErrors(measured.current);
 
-  const columns = isNarrow
-    ? [wall]
-    : wallColumns(
-        wall,
-        (each) => (heights.get(each.card.id) ?? guessedHeight(each)) + GAP,
-        room.height - GAP,
-      );
-  const hidden = columns.slice(Math.round(left / (width + GAP)) + count).flat().length;
+  const showOldest = () => scroller.current?.scrollTo({ x: 0 });
+  useEffect(() => {
+    if (isTouched || left === 0) return;
+    const timer = setTimeout(() => scroller.current?.scrollTo({ x: 0 }), BACK_MS);
+    return () => clearTimeout(timer);
+  }, [isTouched, left]);
 
   const drawn = columns.map((column) => {
     const cards = column.map((each) => (
-      <View
-        key={each.card.id}
-        onLayout={({ nativeEvent }) => measure(each.card.id, nativeEvent.layout.height)}
-      >
+      <View key={each.card.id} onLayout={({ nativeEvent }) => measure(each, nativeEvent.layout.height)}>
         <SlideIn key={each.card.recalledAt} since={each.card.recalledAt}>
           <QueueCard
             {...each}
+            isLow={look.isLow}
             minutes={minutesSince(each.card.receivedAt, now)}
             sla={queue.sla}
             isBusy={busy.has(each.card.id)}
@@ -95,25 +117,26 @@ export function Wall({ queue, now, busy, acts, strip, children }: WallProps) {
       </ScrollView>
     );
   });
-  const isFull = !isNarrow && (hidden > 0 || left > 0);
   return (
     <View style={styles.room}>
       <View style={atoms.line}>
         <View style={atoms.fill}>{strip}</View>
-        {isFull ? (
+        {!isNarrow && left > 0 ? (
+          <Tappable aria-label="Back to the oldest orders" onPress={showOldest} style={styles.on}>
+            <ChevronLeft size={28} color={colors.textOnBrand} />
+            <AppText style={styles.onText}>Oldest</AppText>
+          </Tappable>
+        ) : null}
+        {!isNarrow && hidden > 0 ? (
           <Tappable
-            aria-label={
-              hidden > 0 ? fillText('{count} more orders', { count: hidden }) : 'Back to the oldest orders'
-            }
-            onPress={() => scroller.current?.scrollTo({ x: hidden > 0 ? left + count * (width + GAP) : 0 })}
+            aria-label={fillText('{count} more orders', { count: hidden })}
+            onPress={() => scroller.current?.scrollTo({ x: left + look.count * (width + GAP) })}
             style={styles.on}
           >
             <AppText translate={false} style={styles.onText}>
-              {hidden > 0 ? `+${hidden}` : '1'}
+              {`+${hidden}`}
             </AppText>
-            <View style={hidden > 0 ? undefined : styles.back}>
-              <ChevronRight size={28} color={colors.textOnBrand} />
-            </View>
+            <ChevronRight size={28} color={colors.textOnBrand} />
           </Tappable>
         ) : null}
       </View>
@@ -160,5 +183,4 @@ const styles = StyleSheet.create({
     backgroundColor: colors.text,
   },
   onText: { fontSize: 24, lineHeight: 30, fontWeight: fontWeight.bold, color: colors.textOnBrand },
-  back: { transform: [{ rotate: '180deg' }] },
 });

@@ -1,5 +1,6 @@
+import { calledNumber } from '@/apps/korvel/offline/orders/orderNumbers';
 import type { KitchenStep } from '@/apps/korvel/offline/orders/records';
-import type { KitchenPlace } from '@/apps/korvel/services/preparation/kitchenCards';
+import type { KitchenCard, KitchenPlace } from '@/apps/korvel/services/preparation/kitchenCards';
 import { fillText } from '@/platform/values/filledText';
 
 export const STEP_NAMES: Readonly<Record<KitchenStep, string>> = {
@@ -18,6 +19,15 @@ export const STEP_ACTS: Readonly<Record<KitchenStep, string>> = {
   picked_up: 'Hand over',
   completed: 'Finish',
 };
+
+/** As waiters speak of it: "Table 6", and by its number where there is no table. */
+export function nameOfOrder(
+  { place, orderNumber }: Pick<KitchenCard, 'place' | 'orderNumber'>,
+  say: (text: string) => string,
+): string {
+  const called = typeof place === 'string' && (calledNumber(orderNumber) ?? orderNumber);
+  return `${called ? `#${called} ` : ''}${say(placeText(place))}`;
+}
 
 export const placeText = (place: KitchenPlace): string =>
   typeof place === 'string' ? place : fillText('Table {table}', place);

@@ -6,7 +6,9 @@ import {
   kitchenQueueService,
 } from '@/apps/korvel/services/preparation/kitchenQueueService';
 
-/** Sounds once for whatever has come in since the screen was opened, and tells the tills that it is on this display. */
+/**
+ * Sounds once for whatever has come in or was changed since the screen was opened, and tells the tills that it is on this display.
+ */
 export function useNewOrders(
   { businessId, branchId }: Branch,
   queue: KitchenQueue | undefined,
@@ -16,11 +18,12 @@ export function useNewOrders(
   const of = `${businessId}:${branchId}:${station}`;
   useEffect(() => {
     if (!queue) return;
-    const { openTicketIds: ticketIds, unconfirmedIds } = queue;
+    const { cards, unconfirmedIds } = queue;
+    const deliveries = cards.flatMap((card) => card.deliveries);
     const known = seen.current?.of === of ? seen.current.ids : undefined;
-    const isNew = ticketIds.some((id) => !known?.has(id));
+    const isNew = deliveries.some((id) => !known?.has(id));
     if (known && isNew) void kitchenOrderToneService.play();
-    seen.current = { of, ids: new Set([...(known ?? []), ...ticketIds]) };
+    seen.current = { of, ids: new Set([...(known ?? []), ...deliveries]) };
     // What fails now is confirmed with the next change.
     kitchenQueueService.acknowledge({ businessId, branchId }, unconfirmedIds).catch(() => undefined);
   }, [of, businessId, branchId, queue]);

@@ -128,6 +128,12 @@ function changedDish(before: LineState, line: Line): Line {
   return { ...line, id: undefined, place: before.place };
 }
 
+/** Without another dish. The kitchen looks again at one with another note, and not at one with another price. */
+const saidAnew = (before: Line, { unitPrice, note = '' }: Line): Change['set'] => ({
+  ...(unitPrice === before.unitPrice ? {} : { unitPrice }),
+  ...(note === (before.note ?? '') ? {} : { note: note || null }),
+});
+
 /** What makes the order like the cart. A dish that the kitchen has is called off by itself alone, with a reason. */
 export function linesToAdd(
   order: Order,
@@ -155,15 +161,15 @@ export function linesToAdd(
     // Changed by somebody else since, and not here: theirs stays. Who pays has it as their cart says, or not at all.
     const taken = replacesSent && !seen.includes(before.line.id) && shown.get(line.id ?? '');
     if (taken && isSameLine(taken, line)) continue;
-    const { unitPrice, note } = line;
     const isOnlyRepriced = dishOf(before.line) === dishOf(line) && before.line.quantity === line.quantity;
     if (!before.kitchen) {
       if (!isSameLine(before.line, line)) added.push({ ...line, id: undefined, place });
     } else if (replacesSent && !isOnlyRepriced) {
       added.push(changedDish(before, line));
       // So many were cooked, whatever the cart says.
-    } else if (unitPrice !== before.line.unitPrice || (note ?? '') !== (before.line.note ?? '')) {
-      changes.push({ of: [before.line.id], set: { unitPrice, note: note ?? null } });
+    } else {
+      const set = saidAnew(before.line, line);
+      if (Object.keys(set).length > 0) changes.push({ of: [before.line.id], set });
     }
   }
   const others = [...standing.values()].filter(({ place, line }) => !wanted.has(place) && !line.charge);

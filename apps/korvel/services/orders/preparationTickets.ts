@@ -21,6 +21,8 @@ export interface PreparationTicket {
   branchId: string;
   station: string;
   status: KitchenStep | 'cancelled';
+  /** That gave it to the kitchen. */
+  send: Send;
   lineIds: string[];
   sourceDeviceId: string;
   cashierName?: string;
@@ -50,7 +52,20 @@ const ON_THE_SLIP: ReadonlySet<string> = new Set([
   'deliveryAddress',
   'deliveryTime',
 ]);
-const isOnSlip = ({ of, set }: Change) => !of && Object.keys(set).some((field) => ON_THE_SLIP.has(field));
+
+/** What a cook has to hear of: whom the order is for, what somebody said of a dish, or that nobody wants it any more. */
+function isNewsFor(made: readonly LineState[]): (change: Change) => boolean {
+  const here = made.filter(({ kitchen, isReplaced }) => !isReplaced && !isFetched(kitchen));
+  const dishes = new Set(here.map(({ line }) => line.id));
+  const places = new Set(here.map(({ place }) => place));
+  return ({ of, set }) => {
+    if (!of) return Object.keys(set).some((field) => ON_THE_SLIP.has(field));
+    const named = set.cancelled ? places : set.note === undefined ? undefined : dishes;
+    return named !== undefined && of.some((id) => named.has(id));
+  };
+}
+
+const isFetched = (step: KitchenStep | undefined) => step === 'picked_up' || step === 'completed';
 
 /** What is furthest behind decides. Dishes that were recalled are made by another ticket. */
 function statusOf(lines: readonly LineState[], recalled: readonly string[]): PreparationTicket['status'] {
@@ -80,7 +95,7 @@ export function preparationTicketsOf(order: Order): PreparationTicket[] {
         ...order.sends.filter(
           ({ kind, lineIds: of }) => kind === 'again' && of.some((line) => lineIds.includes(line)),
         ),
-        ...order.changes.filter(isOnSlip),
+        ...order.changes.filter(isNewsFor(made)),
       ].filter(({ seq }) => seq > send.seq);
       const latest = asksAgain.sort((a, b) => b.seq - a.seq)[0] ?? send;
       const deliveryAttemptId = `delivery:${id}:${latest.id}`;
@@ -92,6 +107,7 @@ export function preparationTicketsOf(order: Order): PreparationTicket[] {
         branchId: order.branchId,
         station,
         status: statusOf(made, recalled),
+        send,
         lineIds,
         sourceDeviceId: send.deviceId,
         cashierName: details.cashierName,

@@ -8,7 +8,7 @@ import {
   preparationTicketsOf,
 } from '@/apps/korvel/services/orders/preparationTickets';
 import { type KitchenPlace, placeOf, statusOfTickets } from './kitchenCards';
-import { hoursAgo, ordersInKitchen } from './kitchenQueueService';
+import { hoursAgo, sentLately } from './kitchenQueueService';
 
 const MOST_READY = 8;
 const MOST_OTHERS = 12;
@@ -82,6 +82,6 @@ async function ordersToSend(branch: Branch): Promise<Order[]> {
 }
 
 export async function getGuestsBoard(branch: Branch): Promise<GuestsBoard> {
-  const found = await Promise.all([ordersInKitchen(branch), ordersToSend(branch)]);
+  const found = await Promise.all([sentLately(branch), ordersToSend(branch)]);
   return guestsBoardOf(found.flat());
 }

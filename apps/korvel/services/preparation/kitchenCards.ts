@@ -6,8 +6,9 @@ import {
   readOrder,
   voidSeenIdOf,
 } from '@/apps/korvel/offline/orders/orderState';
-import type { KitchenStep, Order } from '@/apps/korvel/offline/orders/records';
+import type { Change, KitchenStep, Order, Send } from '@/apps/korvel/offline/orders/records';
 import type { SaleTransaction } from '@/apps/korvel/offline/sales/records';
+import { sameRecord } from '@/apps/korvel/offline/sync/sameRecord';
 import {
   type PreparationTicket,
   preparationTicketsOf,
@@ -25,6 +26,8 @@ export interface KitchenDish {
   options: readonly string[];
   note?: string;
   mark: 'open' | 'done' | 'voided';
+  /** Came when the cooks had others of the order already, or has another note since. */
+  news?: 'dish' | 'note';
 }
 
 /** An order as its cooks see it: one card, however many stations make something of it. */
@@ -40,9 +43,13 @@ export interface KitchenCard {
   receivedAt: string;
   /** The kitchen had something of this order before. */
   isUpdated: boolean;
+  /** What was handed over, each time anew: whatever is not known yet makes a sound. */
+  deliveries: readonly string[];
   revision: number;
   recalledAt?: string;
   place: KitchenPlace;
+  /** Where it went when the kitchen got it. */
+  movedFrom?: KitchenPlace;
   guestCount?: number;
   note?: string;
   customerName?: string;
@@ -72,8 +79,31 @@ export function statusOfTickets(tickets: ReadonlyArray<Pick<PreparationTicket, '
   return KITCHEN_STEPS.find((step) => tickets.some(({ status }) => status === step)) ?? 'cancelled';
 }
 
-function dishesOf(lines: readonly LineState[]): KitchenDish[] {
-  const dishes = lines.map(({ line, sent, isCancelled, isDone, kitchen = 'queued' }) => {
+/** What changed places since then. */
+function movedFromOf(order: Order, { seq: since }: Send): KitchenPlace | undefined {
+  const isMove = ({ of, set, seq }: Change) =>
+    !of && seq > since && (set.tableLabel !== undefined || set.orderType !== undefined);
+  if (!order.changes.some(isMove)) return undefined;
+  const before = placeOf(
+    readOrder({ ...order, changes: order.changes.filter(({ seq }) => seq < since) }).details,
+  );
+  return sameRecord(before, placeOf(readOrder(order).details)) ? undefined : before;
+}
+
+function dishesOf({ changes }: Order, lines: readonly LineState[]): KitchenDish[] {
+  const first = Math.min(...lines.map(({ sent }) => sent?.seq ?? 0));
+  const noted = new Map(
+    changes.flatMap(({ of = [], set, seq }) =>
+      set.note === undefined ? [] : of.map((id) => [id, seq] as const),
+    ),
+  );
+  const newsOf = ({ line, sent }: LineState): KitchenDish['news'] => {
+    const since = sent?.seq ?? 0;
+    if ((noted.get(line.id) ?? 0) > since) return 'note';
+    return since > first ? 'dish' : undefined;
+  };
+  const dishes = lines.map((state) => {
+    const { line, sent, isCancelled, isDone, kitchen = 'queued' } = state;
     const mark = isCancelled ? 'voided' : isDone || MADE.has(kitchen) ? 'done' : 'open';
     const dish: KitchenDish = {
       id: line.id,
@@ -83,6 +113,7 @@ function dishesOf(lines: readonly LineState[]): KitchenDish[] {
       options: (line.modifiers ?? []).map(({ name }) => name),
       note: line.note?.trim() || undefined,
       mark,
+      news: mark === 'open' ? newsOf(state) : undefined,
     };
     return { dish, round: sent?.id };
   });
@@ -156,13 +187,16 @@ export function kitchenCardOf(
     status: statusOfTickets(shown),
     ticketIds: (open.length > 0 ? open : shown).map(({ id }) => id),
     dishes: dishesOf(
+      order,
       lines.filter(({ line, isReplaced }) => ids.has(line.id) && !isReplaced && !recalled.has(line.id)),
     ),
     receivedAt: first.createdAt,
-    isUpdated: open.some(({ updateKind, recallSourceTicketId }) => updateKind && !recallSourceTicketId),
+    isUpdated: shown.some(({ updateKind, recallSourceTicketId }) => updateKind && !recallSourceTicketId),
+    deliveries: shown.map(({ deliveryAttemptId }) => deliveryAttemptId),
     revision,
     recalledAt: again.at(-1)?.createdAt,
     place: placeOf(first),
+    movedFrom: movedFromOf(order, first.send),
     guestCount: details.guestCount ?? details.pax,
     note: details.note?.trim() || undefined,
     customerName: details.customerName,

@@ -7,10 +7,10 @@ import { verticalPosService } from '@/apps/korvel/services/orders/verticalPosSer
 import { buildKitchenSlipText } from '@/apps/korvel/services/printing/slips/kitchenSlip';
 import { enterWorkplace } from '@/apps/korvel/services/session/workplace';
 import { getGuestsBoard } from './guestsBoard';
-import { latenessOf, placeOf } from './kitchenCards';
+import { type KitchenCard, latenessOf, placeOf } from './kitchenCards';
 import { DEFAULT_SLA, kitchenQueueService } from './kitchenQueueService';
 import { hasKitchenDisplay, missedSince } from './kitchenSilence';
-import { wallColumns } from './wallColumns';
+import { fittingWall, wallColumns, wallLooks } from './wallColumns';
 
 const branch = { businessId: 'shop', branchId: 'main' };
 
@@ -140,6 +140,45 @@ test('a dish that was alone in its round is called off: its cook reads it beside
   expect(await queue()).toEqual(['10 bar queued: halo-halo open']);
 });
 
+test('a cook hears of a note, a cancelled dish, a new one and a move, and of no price', async () => {
+  const table = await orderOf(11, [dish('adobo', 'kitchen'), dish('sisig', 'kitchen')]);
+  const [adobo = '', sisig = ''] =
+    (await verticalPosService.getOrder(table))?.lines.map(({ id }) => id) ?? [];
+  const look = async () => {
+    const { cards, unconfirmedIds } = await kitchenQueueService.getQueue(branch);
+    await kitchenQueueService.acknowledge(branch, unconfirmedIds);
+    const [{ isUpdated, deliveries, movedFrom, dishes }] = cards as [KitchenCard];
+    const news = dishes.flatMap(({ name, news }) => (news ? `${name} ${news}` : []));
+    return { isUpdated, isAsked: unconfirmedIds.length > 0, deliveries: deliveries.join(), movedFrom, news };
+  };
+  const { deliveries: first } = await look();
+  await changeOrder(table, () => ({ changes: [{ of: [adobo], set: { unitPrice: 90 } }] }));
+  expect(await look()).toEqual({ isUpdated: false, isAsked: false, deliveries: first, news: [] });
+
+  const heard = new Set([first]);
+  const isHeard = async (news: string[], movedFrom?: unknown) => {
+    const { deliveries, ...seen } = await look();
+    expect(seen).toEqual({ isUpdated: true, isAsked: true, news, movedFrom });
+    expect(heard.has(deliveries)).toBe(false);
+    heard.add(deliveries);
+  };
+  await changeOrder(table, () => ({ changes: [{ of: [adobo], set: { note: 'No peanuts, allergy' } }] }));
+  await isHeard(['adobo note']);
+  await verticalPosService.cancelOrderLine({ ...table, lineId: sisig, reason: 'Too long' });
+  await isHeard(['adobo note']);
+  await changeOrder(table, () => ({ lines: [dish('halo-halo', 'kitchen')] }));
+  await verticalPosService.sendToPreparation(table);
+  await isHeard(['adobo note', 'halo-halo dish']);
+  await verticalPosService.updateOrderDetails({ ...table, details: { tableLabel: '7' } });
+  await isHeard(['adobo note', 'halo-halo dish'], 'Counter');
+
+  // What the guests have on their table is no news to a cook.
+  await step(table, 'picked_up');
+  const { deliveries: before } = await look();
+  await verticalPosService.cancelOrderLine({ ...table, lineId: adobo, reason: 'Cold' });
+  expect((await look()).deliveries).toBe(before);
+});
+
 test('a display confirms each delivery once, and the till knows which it has not shown', async () => {
   const order = await orderOf(9, [dish('sisig', 'grill')]);
   const isMissed = async () => {
@@ -182,6 +221,24 @@ test('what was cooked from paper before the screen came is put away at once, and
   expect(await queue()).toEqual(['2 bar queued: halo-halo open']);
 });
 
+test('what somebody still waits for stays on the wall overnight, and is not put away with what is old', async () => {
+  const now = Date.now();
+  const hours = (count: number) => new Date(now + count * 60 * 60 * 1000).toISOString();
+  await orderOf(1, [dish('sisig', 'grill')]);
+  const paid = await orderOf(2, [dish('lomi', 'grill')]);
+  await changeOrder(paid, () => ({ payments: [{ amount: 100, tenders: [] }] }));
+  const party = await orderOf(3, [dish('lechon', 'grill')]);
+  await changeOrder(party, () => ({ changes: [{ set: { readyAt: hours(16) } }] }));
+  jest.useFakeTimers({
+    now: now + 14 * 60 * 60 * 1000,
+    doNotFake: ['nextTick', 'setImmediate', 'setTimeout'],
+  });
+  expect(await queue()).toEqual(['1 grill queued: sisig open', '3 grill queued: lechon open']);
+  expect(await board()).toEqual([[], []]);
+  await kitchenQueueService.finishOld(branch);
+  expect(await queue()).toEqual(['3 grill queued: lechon open']);
+});
+
 test('the thresholds rise, and say how late a card is', async () => {
   const sla = await kitchenQueueService.getKitchenSla(branch);
   await expect(kitchenQueueService.saveKitchenSla({ ...sla, neutralMinutes: 10 })).rejects.toThrow(
@@ -208,4 +265,18 @@ test.each([
 
 test('cards fill a column downwards, and one that is higher than the wall has its own', () => {
   expect(wallColumns([3, 4, 5, 12, 2, 8], (height) => height, 10)).toEqual([[3, 4], [5], [12], [2, 8]]);
+});
+
+test.each([
+  [2, { isLow: false, count: 3 }],
+  [5, { isLow: true, count: 3 }],
+  [8, { isLow: true, count: 4 }],
+  [20, { isLow: true, count: 4 }],
+])('a wall for %i orders is as large as it can be with all of them', (orderCount, expected) => {
+  const cards = Array.from({ length: orderCount }, () => 1);
+  const heightIn =
+    ({ isLow }: { isLow: boolean }) =>
+    () =>
+      isLow ? 300 : 400;
+  expect(fittingWall(cards, wallLooks(3), heightIn, 660).look).toEqual(expected);
 });

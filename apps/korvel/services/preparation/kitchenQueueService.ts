@@ -1,7 +1,7 @@
 import { getOrCreateDeviceId } from '@/apps/korvel/offline/devices/deviceId';
 import { type KitchenSlaSettings, kitchenSla } from '@/apps/korvel/offline/kitchen/kitchenRecords';
 import { orders } from '@/apps/korvel/offline/orders/orderRecords';
-import { quantityToMake, readOrder } from '@/apps/korvel/offline/orders/orderState';
+import { quantityToMake, readOrder, wantedAtOf } from '@/apps/korvel/offline/orders/orderState';
 import type { Order } from '@/apps/korvel/offline/orders/records';
 import type { SaleTransaction } from '@/apps/korvel/offline/sales/records';
 import { salesLedger } from '@/apps/korvel/offline/sales/salesLedger';
@@ -29,14 +29,44 @@ const OLD_MS = 60 * 60 * 1000;
 export const hoursAgo = () => new Date(Date.now() - FORGOTTEN_MS).toISOString();
 const startOfDay = () => startOfBusinessDay(philippineBusinessDate());
 
-/** What the kitchen still has to look at. */
-export const ordersInKitchen = (branch: Branch): Promise<Order[]> =>
+/** What was sent lately, and nobody has finished. */
+export const sentLately = (branch: Branch): Promise<Order[]> =>
   orders.find(branch, {
     where: 'in_kitchen = 1 AND kitchen_at >= ?',
     params: [hoursAgo()],
     order: 'kitchen_at',
     limit: 300,
   });
+
+/**
+ * Somebody still waits for these, however long ago they were sent: a party's breakfast is, the evening before. The plus keeps the
+ * search off the index of the kitchen, in which a shop without this screen has all that it ever cooked.
+ */
+async function sentLongAgo(branch: Branch): Promise<Order[]> {
+  const since = hoursAgo();
+  const isEarlier = '+in_kitchen = 1 AND +kitchen_at < ?';
+  const found = await Promise.all([
+    orders.find(branch, {
+      where: `is_open = 1 AND ${isEarlier}`,
+      params: [since],
+      order: 'created_at DESC',
+      limit: 100,
+    }),
+    // Paid to the last centavo, a booking is open no more.
+    orders.find(branch, {
+      where: `is_open = 0 AND kind = 'catering' AND due_at >= ? AND ${isEarlier}`,
+      params: [since, since],
+      limit: 100,
+    }),
+  ]);
+  return found.flat();
+}
+
+/** What the kitchen still has to look at. */
+async function ordersInKitchen(branch: Branch): Promise<Order[]> {
+  const found = await Promise.all([sentLongAgo(branch), sentLately(branch)]);
+  return found.flat();
+}
 
 const givenToday = (branch: Branch, limit: number): Promise<Order[]> =>
   orders.find(branch, {
@@ -50,7 +80,6 @@ export interface KitchenQueue {
   cards: readonly KitchenCard[];
   /** Of all orders, whatever station is shown. */
   stations: readonly string[];
-  openTicketIds: readonly string[];
   /** Of orders that this display has not told the tills of yet. */
   unconfirmedIds: readonly string[];
   completedCount: number;
@@ -133,7 +162,6 @@ export const kitchenQueueService = {
     return {
       cards,
       stations: [...new Set(tickets.map((ticket) => ticket.station))].sort(),
-      openTicketIds: tickets.filter((ticket) => !station || ticket.station === station).map(({ id }) => id),
       unconfirmedIds: tickets
         .filter(({ receivedBy }) => !receivedBy.includes(deviceId))
         .map(({ orderId }) => orderId),
@@ -155,11 +183,13 @@ export const kitchenQueueService = {
 
   /**
    * Orders that have waited for over an hour: a shop that cooked from paper until today finds all of them on the wall, and puts
-   * them away at once.
+   * them away at once. What is wanted later is none of them.
    */
   async listOld(branch: Branch): Promise<Array<{ orderId: string; ticketIds: string[] }>> {
-    const before = new Date(Date.now() - OLD_MS).toISOString();
+    const now = Date.now();
+    const before = new Date(now - OLD_MS).toISOString();
     return (await ordersInKitchen(branch)).flatMap((order) => {
+      if (Date.parse(wantedAtOf(order) ?? '') > now) return [];
       const old = preparationTicketsOf(order).filter((ticket) => isOpen(ticket) && ticket.createdAt < before);
       return old.length > 0 ? [{ orderId: order.id, ticketIds: old.map(({ id }) => id) }] : [];
     });
