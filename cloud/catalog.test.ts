@@ -99,3 +99,49 @@ test('a price that a manager changes at the main branch reaches those that follo
   expect(await change(market, 'soap', 9)).toEqual([12, 12, 10]);
   expect(await change(port, 'soap', 9)).toEqual([12, 12, 9]);
 });
+
+test('the main price reaches the same goods in the unit in which a branch counts them, and no others', async () => {
+  const business = await openShop(cloud);
+  const annex = { ...business, branch: randomUUID() };
+  await cloud.sql(
+    `insert into korvel_branches (id, business_id, branch_name) values ('${annex.branch}', '${business.business}', 'Annex')`,
+  );
+  const add = async (shop: Shop, name: string, changes: object) =>
+    String(await write(shop, 'korvel_products', { unit: 'pcs', name, ...changes }));
+  const tiers = [
+    { minQuantity: 10, unitPrice: 95, unitLabel: 'L' },
+    { minQuantity: 2, unitPrice: 1500, unitLabel: 'can', baseUnitQuantity: 17 },
+  ];
+  const made = (number: string) => ({ sku: `ITEM-SARDINES-IN-TOMATO-PCS${number}` });
+  const pairs: Array<[name: string, here: object, there: object, price: number, expected: number]> = [
+    ['Mantika', { unit: 'L' }, { unit: 'ml', selling_price: 0.1 }, 115, 0.115],
+    [
+      'Bigas',
+      { unit: 'sack' },
+      { unit: 'kg', purchase_pack_name: 'Sack', purchase_pack_quantity: 50 },
+      2600,
+      52,
+    ],
+    ['Asukal', { unit: 'sack' }, { unit: 'kg' }, 2600, 10],
+    ['Sardines in Tomato 155g', made(''), made('-02'), 27, 27],
+    ['Sardines in Tomato Hot 155g', made('-02'), made(''), 31, 31],
+    ['Itlog', { item_kind: 'stock_item', selling_price: 5 }, { item_kind: 'menu_item' }, 7, 10],
+    ['Piña  Juice', { size: '1 L' }, { name: 'pina juice', size: '1L' }, 80, 80],
+    ['Cola', { size: '1.5L' }, { size: '330 ml' }, 80, 10],
+  ];
+  for (const [name, here, there, price, expected] of pairs) {
+    const source = await add(business, name, here);
+    const target = await add(annex, name, there);
+    await write(business, 'korvel_products', { name, selling_price: price, wholesale_tiers: tiers }, source);
+    const [row] = await cloud.sql<{ price: number; tiers: unknown }>(
+      `select selling_price::float as price, wholesale_tiers as tiers from korvel_products where id = '${target}'`,
+    );
+    expect([name, row?.price]).toEqual([name, expected]);
+    if (name === 'Mantika') {
+      expect(row?.tiers).toEqual([
+        { minQuantity: 10_000, unitPrice: 0.095 },
+        { minQuantity: 2, unitPrice: 1500, unitLabel: 'can', baseUnitQuantity: 17_000 },
+      ]);
+    }
+  }
+});

@@ -66,6 +66,9 @@ export const catalogPhrases: Readonly<Record<string, string>> = {
   'The main branch decides these prices': 'Main branch ang nagtatakda ng mga presyong ito',
   'Goods cost here what they cost in the main branch. Change them there, or give this branch its own prices in Settings.':
     'Kapareho ng main branch ang mga presyo dito. Doon baguhin, o bigyan ang branch na ito ng sariling presyo sa Settings.',
+  'Prices that stay as they were': 'Mga presyong hindi nabago',
+  '{names}: two branches count this in different units, and nothing says how many of one the other is. Change the price there by hand, or enter how much is in a pack.':
+    '{names}: magkaiba ang unit nito sa dalawang branch, at walang nagsasabi kung ilan ang katumbas. Doon mismo palitan ang presyo, o ilagay kung ilan ang laman ng isang pack.',
   'When to warn': 'Kailan magpapaalala',
   'Date or label': 'Petsa o label',
   'Enter how many of them expire then.': 'Ilagay kung ilan ang mag-e-expire noon.',

@@ -21,6 +21,9 @@ export const conversionBy = (factor: number): Conversion => ({
   price: (price) => roundQuantity(price / factor),
 });
 
+/** Goods as they stand somewhere. With their own ids, where they are goods of the business: what is said of those holds, too. */
+export type Written = Partial<Measured & StockItem>;
+
 /**
  * From the unit in which goods are written (in another branch, a file, an order of last week) to the one in which the branch counts
  * the item now. Undefined where nothing says how many of the one the other is: then somebody has to say it, or the number stays out.
@@ -28,13 +31,16 @@ export const conversionBy = (factor: number): Conversion => ({
 export async function conversionTo(
   scope: BranchScope,
   item: StockItem,
-  written: Partial<Measured>,
+  written: Written,
   together?: Together,
 ): Promise<Conversion | undefined> {
-  const { unit, facts } = (await readStocked(scope, [item], together))(item);
-  const from = written.unit?.trim();
-  if (!from || !unit) return conversionBy(1);
-  const factor = unitsIn(from, unit, [...facts, ...unitFactsOf({ ...written, unit: from }, [], [])]);
+  const { productId, variantId, unit: from = '' } = written;
+  const source = productId ? { productId, variantId } : undefined;
+  const stocked = await readStocked(scope, source ? [item, source] : [item], together);
+  const { unit, facts } = stocked(item);
+  if (!from.trim() || !unit) return conversionBy(1);
+  const own = source ? stocked(source).facts : [];
+  const factor = unitsIn(from, unit, [...facts, ...own, ...unitFactsOf({ ...written, unit: from }, [], [])]);
   return factor === undefined ? undefined : conversionBy(factor);
 }
 

@@ -13,11 +13,13 @@ import { useBusinessWorkspace } from '@/apps/korvel/components/workspace/Busines
 import type { BranchRecord, BusinessProfile } from '@/apps/korvel/offline/workspace/records';
 import { WORKSPACE_VISIBILITY_DOMAINS } from '@/apps/korvel/offline/workspace/visibilityDomains';
 import type { BranchPricingMode } from '@/apps/korvel/services/catalog/branchPricingPolicyService';
+import { UNLIKE_UNITS, unlikeUnitsText } from '@/apps/korvel/services/catalog/workspacePricingUpdates';
 import { getBusinessVertical } from '@/apps/korvel/services/editions/businessVerticals';
 import { commitSelectedBusinessBranch } from '@/apps/korvel/services/session/workplace';
 import { changeBranch, setBranchPricing, showToBranch } from '@/apps/korvel/services/settings/branchSettings';
 import { hasVoidPin } from '@/apps/korvel/services/settings/voidPinService';
 import { clearBusinessProfileCache } from '@/apps/korvel/services/workspace/businessProfile';
+import { notify } from '@/platform/device/dialogs';
 import { fillText } from '@/platform/values/filledText';
 import { AppText } from '@/ui/AppText';
 import { atoms } from '@/ui/atoms';
@@ -175,7 +177,7 @@ function Pricing({ branch, branches, profile, onChanged }: PartProps) {
           }
           saveLabel="Change prices"
           save={async (pin) => {
-            const count = await setBranchPricing(branch, wanted, { main, pin });
+            const spread = await setBranchPricing(branch, wanted, { main, pin });
             const name = branch.branchName;
             setWanted(undefined);
             setSaid({
@@ -183,12 +185,15 @@ function Pricing({ branch, branches, profile, onChanged }: PartProps) {
                 wanted === 'main_branch'
                   ? fillText('{name} now follows Main Branch pricing. Prices changed: {count}.', {
                       name,
-                      count,
+                      count: spread.updatedItems,
                     })
                   : fillText('{name} now uses its own pricing.', { name }),
               isGood: true,
             });
             onChanged();
+            if (spread.inOtherUnits.length > 0) {
+              await notify(UNLIKE_UNITS, unlikeUnitsText(spread.inOtherUnits));
+            }
           }}
           onClose={() => setWanted(undefined)}
         />

@@ -41,6 +41,7 @@ test('a price of the main branch reaches the branches that follow it, and theirs
     updatedItems: 1,
     branchIds: ['market'],
     branchNames: ['market'],
+    inOtherUnits: [],
   });
   const [own] = await catalog.findLocalProductsByCode(of('market'), '480');
   if (!own) throw new Error('No soap.');
@@ -120,4 +121,20 @@ test('the price of a size reaches that size alone, whatever the branch calls its
     ['Sabon Large', 60],
     ['Sabon Small', 9],
   ]);
+});
+
+test('a price reaches goods that are counted in another unit as that of theirs, or leaves them alone', async () => {
+  await add('main', 'Mantika', 115, { unit: 'L', dealerPrice: 100 });
+  await add('market', 'Mantika', 0.12, { unit: 'ml' });
+  await add('main', 'Asukal', 2600, { unit: 'sack' });
+  await add('market', 'Asukal', 55, { unit: 'kg' });
+  // An ingredient, and the dish that is called like it.
+  await add('main', 'Itlog', 0);
+  await add('market', 'Itlog', 15, { itemKind: 'menu_item' });
+  const spread = await pricing.synchronizeBranchFromMain(of('market'));
+  expect(spread).toMatchObject({ inOtherUnits: ['Asukal'], updatedItems: 2 });
+  const [oil] = await catalog.searchLocalProducts({ ...of('market'), query: 'mantika' });
+  expect([oil?.sellingPrice, oil?.dealerPrice]).toEqual([0.115, 0.1]);
+  expect(await pricesIn('market')).toContainEqual(['Itlog', 15]);
+  expect((await pricing.synchronizeBranchFromMain(of('market'))).updatedItems).toBe(0);
 });

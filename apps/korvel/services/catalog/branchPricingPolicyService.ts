@@ -1,6 +1,7 @@
 import { searchLocalProducts } from '@/apps/korvel/offline/catalog/catalogSearch';
 import type { CatalogItem, PricedGoods } from '@/apps/korvel/offline/catalog/records';
 import { findSameItem } from '@/apps/korvel/offline/catalog/sameItem';
+import { conversionTo, pricesIn } from '@/apps/korvel/offline/inventory/conversionTo';
 import { type Together, writeTogether } from '@/apps/korvel/offline/store/businessFile';
 import { inSlices } from '@/apps/korvel/offline/store/storeDatabase';
 import type { BranchScope } from '@/apps/korvel/offline/store/storeRegistry';
@@ -19,9 +20,11 @@ export interface PricingSpread {
   updatedItems: number;
   branchIds: string[];
   branchNames: string[];
+  /** Goods that keep their price: nothing says how many of their unit the main branch's is. */
+  inOtherUnits: string[];
 }
 
-const NOTHING: PricingSpread = { updatedItems: 0, branchIds: [], branchNames: [] };
+const NOTHING: PricingSpread = { updatedItems: 0, branchIds: [], branchNames: [], inOtherUnits: [] };
 
 const isMain = ({ isPrimary, status }: BranchRecord) => isPrimary && status === 'active';
 
@@ -45,8 +48,21 @@ const pricesOf = (item: PricedGoods) => {
   return { sellingPrice, wholesalePrice, wholesaleMinQuantity, wholesaleTiers, dealerPrice };
 };
 
-const hasSamePrices = (a: PricedGoods, b: PricedGoods) =>
-  JSON.stringify(pricesOf(a)) === JSON.stringify(pricesOf(b));
+/**
+ * What an item costs by the price list of the main branch, for one of its own unit. An ingredient has no price there, and decides
+ * none. "other unit": nothing tells.
+ */
+async function pricesBy(
+  authority: CatalogItem | undefined,
+  item: CatalogItem,
+  together?: Together,
+): Promise<ReturnType<typeof pricesOf> | 'other unit' | undefined> {
+  if (!authority || authority.sellingPrice <= 0) return undefined;
+  const conversion = authority.unit === item.unit || (await conversionTo(item, item, authority, together));
+  if (!conversion) return 'other unit';
+  const prices = conversion === true ? pricesOf(authority) : pricesIn(pricesOf(authority), conversion);
+  return JSON.stringify(prices) === JSON.stringify(pricesOf(item)) ? undefined : prices;
+}
 
 interface Repriced extends BranchScope {
   productId: string;
@@ -65,39 +81,60 @@ function writePrices(
     : updateProduct(item, item.productId, patch, together);
 }
 
-/** Answers how many items of the branch now cost something else. Somebody may be selling: it takes turns with them. */
-async function followMain(scope: BranchScope, mainBranchId: string): Promise<number> {
-  let updated = 0;
+interface Followed {
+  updated: number;
+  inOtherUnits: string[];
+}
+
+async function follow(
+  item: CatalogItem,
+  authority: CatalogItem | undefined,
+  followed: Followed,
+  together?: Together,
+): Promise<void> {
+  const prices = await pricesBy(authority, item, together);
+  if (prices === 'other unit') followed.inOtherUnits.push(item.name);
+  else if (prices) {
+    await writePrices(item, prices, undefined, together);
+    followed.updated += 1;
+  }
+}
+
+/** Somebody may be selling: it takes turns with them. */
+async function followMain(scope: BranchScope, mainBranchId: string): Promise<Followed> {
+  const followed: Followed = { updated: 0, inOtherUnits: [] };
   for (const items of inSlices(await searchLocalProducts(scope), 100)) {
     await writeTogether(async (together) => {
       for (const item of items) {
         const authority = await findSameItem({ ...scope, branchId: mainBranchId }, item, together);
-        if (!authority || hasSamePrices(authority, item)) continue;
-        await writePrices(item, pricesOf(authority), undefined, together);
-        updated += 1;
+        await follow(item, authority, followed, together);
       }
     });
   }
-  return updated;
+  return followed;
 }
 
 /** One price alone. */
-async function takeOver(businessId: string, branch: BranchRecord, changed: CatalogItem): Promise<number> {
+async function takeOver(businessId: string, branch: BranchRecord, changed: CatalogItem): Promise<Followed> {
   await pullCatalog(businessId, branch);
+  const followed: Followed = { updated: 0, inOtherUnits: [] };
   const item = await findSameItem({ businessId, branchId: branch.id }, changed);
-  if (!item || hasSamePrices(item, changed)) return 0;
-  await writePrices(item, pricesOf(changed));
-  return 1;
+  if (item) await follow(item, changed, followed);
+  return followed;
 }
+
+const spreadOf = ({ updated: updatedItems, inOtherUnits }: Followed, { id, branchName }: BranchRecord) =>
+  updatedItems === 0
+    ? { ...NOTHING, inOtherUnits }
+    : { updatedItems, branchIds: [id], branchNames: [branchName], inOtherUnits };
 
 async function synchronizeBranchFromMain({ businessId, branchId }: BranchScope): Promise<PricingSpread> {
   const { branches, main } = await readBranches(businessId);
   if (!main || main.id === branchId) return NOTHING;
   const branch = branches.find(({ id }) => id === branchId);
   await Promise.all([main, branch].map((pulled) => pulled && pullCatalog(businessId, pulled)));
-  const updatedItems = await followMain({ businessId, branchId }, main.id);
-  if (updatedItems === 0) return NOTHING;
-  return { updatedItems, branchIds: [branchId], branchNames: [branch?.branchName ?? branchId] };
+  const followed = await followMain({ businessId, branchId }, main.id);
+  return spreadOf(followed, branch ?? { ...main, id: branchId, branchName: branchId });
 }
 
 async function getMode({ businessId, branchId }: BranchScope): Promise<BranchPricingMode> {
@@ -147,18 +184,21 @@ export const branchPricingPolicyService = {
       const spread = follows ? await synchronizeBranchFromMain({ businessId, branchId }) : NOTHING;
       return { ...spread, authoritative: false };
     }
-    const spread: PricingSpread = { updatedItems: 0, branchIds: [], branchNames: [] };
+    const spreads: PricingSpread[] = [];
     for (const branch of branches) {
       if (branch.id === branchId || modeOf(profile, branch.id) !== 'main_branch') continue;
-      const updatedItems =
+      spreads.push(
         'id' in changed
-          ? await takeOver(businessId, branch, changed)
-          : (await synchronizeBranchFromMain({ businessId, branchId: branch.id })).updatedItems;
-      if (updatedItems === 0) continue;
-      spread.updatedItems += updatedItems;
-      spread.branchIds.push(branch.id);
-      spread.branchNames.push(branch.branchName);
+          ? spreadOf(await takeOver(businessId, branch, changed), branch)
+          : await synchronizeBranchFromMain({ businessId, branchId: branch.id }),
+      );
     }
-    return { ...spread, authoritative: true };
+    return {
+      updatedItems: spreads.reduce((sum, { updatedItems }) => sum + updatedItems, 0),
+      branchIds: spreads.flatMap(({ branchIds }) => branchIds),
+      branchNames: spreads.flatMap(({ branchNames }) => branchNames),
+      inOtherUnits: [...new Set(spreads.flatMap(({ inOtherUnits }) => inOtherUnits))],
+      authoritative: true,
+    };
   },
 };

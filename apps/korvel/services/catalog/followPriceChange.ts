@@ -15,14 +15,14 @@ const prices: ReadonlyArray<keyof PricedGoods> = [
   'dealerPrice',
 ];
 
-async function spread(scope: BranchScope, item?: CatalogItem): Promise<void> {
+async function spreadPrices(scope: BranchScope, item?: CatalogItem): Promise<void> {
   // It brings the cloud client along, which the till must not wait for when it opens.
   const { branchPricingPolicyService } = await import('./branchPricingPolicyService');
-  const { branchNames, updatedItems, authoritative } = await branchPricingPolicyService.propagateMainPrice(
+  const spread = await branchPricingPolicyService.propagateMainPrice(
     scope.businessId,
     item ?? { branchId: scope.branchId },
   );
-  publishWorkspacePricingUpdate({ itemName: item?.name, branchNames, updatedItems, authoritative });
+  publishWorkspacePricingUpdate({ itemName: item?.name, ...spread });
 }
 
 async function spreadOne(changed: CatalogProduct | CatalogVariant): Promise<void> {
@@ -30,7 +30,7 @@ async function spreadOne(changed: CatalogProduct | CatalogVariant): Promise<void
   const productId = 'productId' in changed ? changed.productId : id;
   const items = await searchLocalProducts({ businessId, branchId, productId });
   const item = items.find((candidate) => candidate.id === id);
-  if (item) await spread(item, item);
+  if (item) await spreadPrices(item, item);
 }
 
 const isPriced = (patch: Partial<PricedGoods>) => prices.some((field) => field in patch);
@@ -52,5 +52,5 @@ export function followPriceChanges(
   { businessId, branchId }: BranchScope,
   patches: ReadonlyArray<Partial<PricedGoods>>,
 ): void {
-  if (patches.some(isPriced)) spread({ businessId, branchId }).catch(() => undefined);
+  if (patches.some(isPriced)) spreadPrices({ businessId, branchId }).catch(() => undefined);
 }

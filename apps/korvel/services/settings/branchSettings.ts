@@ -4,6 +4,7 @@ import { settingsAuditService } from '@/apps/korvel/services/audit/settingsAudit
 import {
   type BranchPricingMode,
   branchPricingPolicyService,
+  type PricingSpread,
 } from '@/apps/korvel/services/catalog/branchPricingPolicyService';
 import { getBusinessVertical } from '@/apps/korvel/services/editions/businessVerticals';
 import { typedPinOf } from '@/apps/korvel/services/pins/sharedPin';
@@ -59,12 +60,12 @@ export async function addBranch({ id, branchName, businessVertical }: NewBranch)
     .catch(() => undefined);
 }
 
-/** Whose prices a branch sells at is up to whoever knows the PIN of the main branch. Answers how many items cost something else now. */
+/** Whose prices a branch sells at is up to whoever knows the PIN of the main branch. Answers what has become of them. */
 export async function setBranchPricing(
   branch: BranchRecord,
   mode: BranchPricingMode,
   { main, pin }: { main: BranchRecord; pin: string },
-): Promise<number> {
+): Promise<PricingSpread> {
   const { businessId } = await requireRight(...SETTINGS_RIGHTS);
   const { authorized, notSet } = await verifyVoidPin(pin, { businessId, branchId: main.id });
   if (notSet) throw new WrongFields({ pin: 'The Main Branch owner PIN is not configured.' });
@@ -73,7 +74,7 @@ export async function setBranchPricing(
     { businessId, branchId: branch.id },
     mode,
   );
-  return synchronization.updatedItems;
+  return synchronization;
 }
 
 const REFUSALS: Readonly<Record<string, string>> = {

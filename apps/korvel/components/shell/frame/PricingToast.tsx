@@ -2,6 +2,8 @@ import { useEffect, useState } from 'react';
 import { StyleSheet, View } from 'react-native';
 import {
   subscribeWorkspacePricingUpdates,
+  UNLIKE_UNITS,
+  unlikeUnitsText,
   type WorkspacePricingUpdate,
 } from '@/apps/korvel/services/catalog/workspacePricingUpdates';
 import { notify } from '@/platform/device/dialogs';
@@ -44,8 +46,11 @@ export function PricingToast({ bottom }: { bottom: number }) {
   useEffect(
     () =>
       subscribeWorkspacePricingUpdates((next) => {
+        const { authoritative, inOtherUnits } = next;
+        if (authoritative && inOtherUnits.length > 0)
+          void notify(UNLIKE_UNITS, unlikeUnitsText(inOtherUnits));
         if (next.updatedItems === 0) return;
-        if (next.authoritative) setUpdate(next);
+        if (authoritative) setUpdate(next);
         else void sayWhoDecides(next);
       }),
     [],
