@@ -196,7 +196,7 @@ const growth = {
       if (!found) throw new Error('The product is gone.');
       for (let each = 0; each < qty; each += 1) cart.addProduct(found, true);
     }
-    if (suki) cart.attachCustomer(suki.id, suki.name);
+    if (suki) cart.setCustomer({ id: suki.id, customerName: suki.name });
     const payments = [
       { method: 'cash' as const, amount: 100 },
       { method: 'utang' as const, amount: 50 },

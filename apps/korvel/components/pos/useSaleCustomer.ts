@@ -1,8 +1,8 @@
-import { useState } from 'react';
+import { useEffect, useEffectEvent, useState } from 'react';
 import { useLoaded } from '@/apps/korvel/components/sync/useLoaded';
 import type { Customer } from '@/apps/korvel/offline/customers/records';
 import { customerService } from '@/apps/korvel/services/customers/customerService';
-import { deliveryTo } from '@/apps/korvel/services/customers/deliveryPlace';
+import { deliveryPlaceOf } from '@/apps/korvel/services/customers/deliveryPlace';
 import type { PosCart, PosCartView } from '@/apps/korvel/services/pos/cart/posCart';
 
 /** The customer of the cart, with what is on file; a parked or kept sale knows only who it was. */
@@ -14,6 +14,11 @@ export function useSaleCustomer(cart: PosCart, { customerId, customerName = '' }
     domains: ['customers'],
     load: () => customerService.getCustomer(customerId ?? ''),
   });
+  const tellCart = useEffectEvent(() => {
+    if (onFile) cart.learnOfCustomer(onFile.id, { place: deliveryPlaceOf(onFile) });
+  });
+  // biome-ignore lint/correctness/useExhaustiveDependencies: the cart hears what was found, once
+  useEffect(() => tellCart(), [onFile]);
   const customer = customerId
     ? ((isChosen ? chosen : onFile) ?? ({ id: customerId, customerName } as Customer))
     : undefined;
@@ -21,12 +26,7 @@ export function useSaleCustomer(cart: PosCart, { customerId, customerName = '' }
     customer,
     attach(next: Customer | undefined) {
       setChosen(next);
-      const sale = cart.view();
-      if (sale.orderType === 'delivery') cart.setServing(deliveryTo(sale, next, customer));
-      if (next) cart.attachCustomer(next.id, next.customerName, next.priceTier);
-      else cart.detachCustomer();
-      // A member's discount goes with them: they may have been chosen by mistake.
-      if (sale.discount?.type === 'member' && next?.id !== sale.customerId) cart.setDiscount(undefined);
+      cart.setCustomer(next);
     },
   };
 }

@@ -1,6 +1,6 @@
 import { billTotalsOf, chargesThatHold } from '@/apps/korvel/offline/pos/cartTotals';
 import type { CheckoutCharge, SaleTotals } from '@/apps/korvel/offline/pos/records';
-import { lineTotalOf, oncePricedLower } from '@/apps/korvel/offline/sales/transactionTotals';
+import { oncePricedLower } from '@/apps/korvel/offline/sales/transactionTotals';
 import type { Item } from '@/apps/korvel/offline/store/recordKinds';
 import { inOrder } from '@/apps/korvel/offline/sync/joinLists';
 import { philippineMinute } from '@/platform/values/businessDate';
@@ -369,7 +369,7 @@ function kitchenOf({ sends, receipts }: Order, lines: readonly LineState[]) {
   return { isInKitchen: isWaited && !isPutAway, lastSend: last };
 }
 
-const pricedOf = ({ line }: LineState) => ({ price: line.unitPrice, qty: line.quantity });
+const pricedOf = ({ line }: LineState) => ({ ...line, price: line.unitPrice, qty: line.quantity });
 
 /** What the goods and fees come to, by the rules of any sale. */
 function moneyOf(lines: readonly LineState[], details: KnownDetails) {
@@ -377,7 +377,7 @@ function moneyOf(lines: readonly LineState[], details: KnownDetails) {
   const left = lines.filter(({ isCancelled }) => !isCancelled);
   const goods = left
     .filter(({ line }) => !line.charge)
-    .map((each) => ({ id: each.line.id, place: each.place, ...pricedOf(each) }));
+    .map((each) => ({ ...pricedOf(each), place: each.place }));
   // A changed dish keeps the discount that it was given.
   const idIn = new Map(goods.map(({ id, place }) => [place, id]));
   const places = new Map(lines.map(({ line, place }) => [line.id, place]));
@@ -387,7 +387,7 @@ function moneyOf(lines: readonly LineState[], details: KnownDetails) {
     const amount = perGuest ? roundMoney(charge.amount * pax) : charge.amount;
     return { ...charge, amount, catalogItemId: of && (idIn.get(places.get(of) ?? '') ?? of) };
   });
-  const charges = chargesThatHold(entered, new Map(goods.map((line) => [line.id, lineTotalOf(line)])));
+  const charges = chargesThatHold(entered, new Map(goods.map((line) => [line.id, line])));
   const sold = pricePerPax > 0 ? [...goods, { price: pricePerPax, qty: pax }] : goods;
   return { ...billTotalsOf(sold, charges, details), charges };
 }

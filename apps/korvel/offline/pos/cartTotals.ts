@@ -1,4 +1,4 @@
-import { type PricedLine, subtotalOf } from '@/apps/korvel/offline/sales/transactionTotals';
+import { lineTotalOf, type PricedLine, subtotalOf } from '@/apps/korvel/offline/sales/transactionTotals';
 import {
   calculateServiceCharge,
   calculateTax,
@@ -7,7 +7,8 @@ import {
   type SaleRules,
 } from '@/apps/korvel/offline/workspace/taxRules';
 import { roundMoney } from '@/platform/values/money';
-import type { CheckoutCharge, OrderType, PosDiscount, SaleTotals } from './records';
+import { timesOf } from './measureKind';
+import type { CheckoutCharge, OrderType, PosDiscount, SaleTotals, SoldGoods } from './records';
 
 const percent = (rate: number) => Math.min(100, Math.max(0, rate));
 
@@ -77,22 +78,34 @@ export const taxWithin = (
   { taxTotal, total }: Pick<SaleTotals, 'taxTotal' | 'total'>,
 ): number => (total > 0 ? roundMoney((taxTotal * Math.min(part, total)) / total) : 0);
 
+export type ChargedLine = PricedLine & Partial<SoldGoods>;
+
+/** What a charge comes to for the goods as they are: one that follows them has in its amount its sign alone. */
+function amountFor(
+  { amount, percent, each, catalogItemId: key }: CheckoutCharge,
+  lines: ReadonlyMap<string, ChargedLine>,
+): number {
+  const line = lines.get(key ?? '');
+  if (each && line) return Math.sign(amount) * roundMoney(each.pesos * Math.max(0, timesOf(each.per, line)));
+  if (percent === undefined) return amount;
+  const worth = line ? lineTotalOf(line) : subtotalOf([...lines.values()]);
+  return Math.sign(amount) * roundMoney((worth * percent) / 100);
+}
+
 /**
- * The charges that hold for what is sold, whose lines are given by their keys with what each comes to. One goes when its line
- * is gone, and a line that got smaller is not discounted below nothing.
+ * The charges that hold for what is sold, whose lines are given by their keys. One goes when its line is gone, and a line that got
+ * smaller is not discounted below nothing.
  */
 export function chargesThatHold(
   charges: readonly CheckoutCharge[],
-  lines: ReadonlyMap<string, number>,
+  lines: ReadonlyMap<string, ChargedLine>,
 ): CheckoutCharge[] {
-  const left = new Map(lines);
+  const left = new Map(Array.from(lines, ([key, line]) => [key, lineTotalOf(line)]));
   const held = charges.flatMap((charge) => {
-    const { catalogItemId: key, percent } = charge;
+    const { catalogItemId: key } = charge;
     const worth = key ? left.get(key) : Number.POSITIVE_INFINITY;
     if (worth === undefined) return [];
-    const part =
-      percent === undefined ? undefined : roundMoney(((lines.get(key ?? '') ?? 0) * percent) / 100);
-    const amount = part === undefined ? charge.amount : Math.sign(charge.amount) * part;
+    const amount = amountFor(charge, lines);
     if (!key || amount >= 0) return [amount === charge.amount ? charge : { ...charge, amount }];
     const off = Math.min(-amount, worth);
     left.set(key, roundMoney(worth - off));

@@ -160,8 +160,10 @@ export interface CheckoutCharge {
   label: string;
   /** Negative for a discount. */
   amount: number;
-  /** So much of its line, whatever that costs by now. */
+  /** So much of its line, or of all goods, whatever they cost by now. */
   percent?: number;
+  /** So many pesos for each piece, meter or kilo that its line has by now. */
+  each?: { per: 'piece' | 'meter' | 'kilo'; pesos: number };
   /** The key of the cart line that it belongs to. */
   catalogItemId?: string;
   itemName?: string;

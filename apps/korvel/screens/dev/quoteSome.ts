@@ -34,7 +34,7 @@ export async function quoteSome(branch: BranchScope): Promise<void> {
       if (line.roofing) cart.setRoofingPricing(line.cartLineId, { ...line.roofing, lengthMeters: 3.6 }, 7);
       else cart.updateQty(line.cartLineId, 20);
     }
-    cart.attachCustomer(customer.id, customer.customerName);
+    cart.setCustomer(customer);
     const id = newUuid();
     await createHardwareQuotation(branch, cart, { id, depositAmount: index === 2 ? 0 : 3000 });
     if (index !== 1) continue;

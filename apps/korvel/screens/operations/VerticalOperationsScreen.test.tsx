@@ -64,7 +64,7 @@ test.each([phone, tablet])(
         unit: 'bag',
         status: 'available',
       });
-      cart.attachCustomer(name, name);
+      cart.setCustomer({ id: name, customerName: name });
       await createHardwareQuotation(branch, cart, { id: newUuid(), depositAmount: 0 });
     }
     await recordStock([{ ...branch, productId: 'cement', type: 'purchase', quantityDelta: 0.5 }]);

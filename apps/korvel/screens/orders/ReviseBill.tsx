@@ -87,8 +87,7 @@ function Editor({ order, onClose }: { order: OperationalOrder; onClose: () => vo
   function addCharge() {
     const amount = readAmount(charge.amount);
     if (!charge.label.trim() || !(amount > 0)) return;
-    const added = { id: `charge-${newUuid()}`, label: charge.label.trim(), amount };
-    cart.setServing({ additionalCharges: [...additionalCharges, added] });
+    cart.setCharge({ id: `charge-${newUuid()}`, label: charge.label.trim(), amount });
     setCharge({ label: '', amount: '' });
   }
   const save = () =>
@@ -196,9 +195,7 @@ function Editor({ order, onClose }: { order: OperationalOrder; onClose: () => vo
               tone="quiet"
               label="Remove"
               accessibilityLabel={fillText('Remove charge {name}', { name: label })}
-              onPress={() =>
-                cart.setServing({ additionalCharges: additionalCharges.filter((each) => each.id !== id) })
-              }
+              onPress={() => cart.dropCharge(id)}
             />
           </View>
         ))}

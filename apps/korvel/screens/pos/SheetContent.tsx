@@ -142,7 +142,8 @@ export function SheetContent(props: SheetContentProps) {
         <AdjustmentsPanel
           cart={lines}
           charges={additionalCharges}
-          onChange={(charges) => cart.setServing({ additionalCharges: charges })}
+          onAdd={cart.setCharge}
+          onRemove={cart.dropCharge}
           lineKey={open.lineKey}
           onLeave={leaveDiscounted}
         />

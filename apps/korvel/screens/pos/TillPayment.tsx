@@ -106,22 +106,19 @@ export function TillPayment(props: TillPaymentProps) {
     domains: ['credit'],
     load: () => creditService.standingOf(scope, customer?.id ?? ''),
   });
-  const { value: isMember = false } = useLoaded({
+  const { value: isMember } = useLoaded({
     of: customer && [businessId, branchId, customer.id],
     domains: ['loyalty'],
     load: () => isMemberOf(scope, customer?.id ?? ''),
   });
-  const due =
-    isMember && entry.discountedMember !== customer?.id && memberDiscountOf(view, ways?.memberPolicy);
-  const giveMemberDiscount = useEffectEvent(() => {
-    if (!due) return;
-    cart.setDiscount(due);
-    enter({ discountedMember: customer?.id });
+  // An amount alone was agreed on: nothing comes off it.
+  const isKnown = customer !== undefined && isMember !== undefined && ways !== undefined && !props.isAmount;
+  const memberDiscount = isMember ? memberDiscountOf(ways?.memberPolicy) : undefined;
+  const tellCart = useEffectEvent(() => {
+    if (isKnown) cart.learnOfCustomer(customer.id, { memberDiscount });
   });
-  const isDue = Boolean(due);
-  useEffect(() => {
-    if (isDue) giveMemberDiscount();
-  }, [isDue]);
+  // biome-ignore lint/correctness/useExhaustiveDependencies: the cart hears it again when it has changed
+  useEffect(() => tellCart(), [isKnown, customer?.id, isMember, ways]);
   // Ways to pay that came a moment later would move the keys under the cashier's finger.
   if (state === 'loading') return <LoadingSpinner />;
   return (
@@ -136,10 +133,7 @@ export function TillPayment(props: TillPaymentProps) {
       entry={entry}
       onEnter={enter}
       customer={customer}
-      onCustomer={(next) => {
-        attach(next);
-        if (next?.id !== customer?.id) enter({ discountedMember: undefined });
-      }}
+      onCustomer={attach}
       isMember={isMember}
       staffForMeals={props.isAmount ? undefined : staffForMeals}
       onRewards={() => props.onOpen({ name: 'reward', from: 'payment' })}

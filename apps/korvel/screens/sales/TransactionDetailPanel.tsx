@@ -17,7 +17,7 @@ import { useLoaded } from '@/apps/korvel/components/sync/useLoaded';
 import { useBusinessWorkspace } from '@/apps/korvel/components/workspace/BusinessWorkspaceProvider';
 import type { TransactionItem, TransactionPayment } from '@/apps/korvel/offline/sales/records';
 import { atLeastOne } from '@/apps/korvel/services/pos/cart/linePricing';
-import { soldQuantity } from '@/apps/korvel/services/pos/cart/measureKind';
+import { soldQuantity } from '@/apps/korvel/services/pos/cart/measureWords';
 import { toldOrderType } from '@/apps/korvel/services/pos/orderTypes';
 import { takesCode } from '@/apps/korvel/services/pos/payments/paymentMethods';
 import {

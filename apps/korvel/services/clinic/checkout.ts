@@ -34,5 +34,5 @@ export async function takeToTill(
     const item = items.find((each) => each.id === id);
     if (item) cart.addProduct(toPosProductShell(item, undefined));
   }
-  if (patientId) cart.attachCustomer(patientId, patientName);
+  if (patientId) cart.setCustomer({ id: patientId, customerName: patientName });
 }

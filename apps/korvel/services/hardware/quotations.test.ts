@@ -55,7 +55,7 @@ async function quote() {
   cart.setServing({ additionalCharges: [{ id: 'delivery-fee', label: 'Delivery fee', amount: 500 }] });
   const terms = { id: newUuid(), depositAmount: 3000 };
   await expect(createHardwareQuotation(branch, cart, terms)).rejects.toThrow('Choose a customer');
-  cart.attachCustomer('pedro', 'Engr. Pedro Lim');
+  cart.setCustomer({ id: 'pedro', customerName: 'Engr. Pedro Lim' });
   await createHardwareQuotation(branch, cart, terms);
   const ref = { ...branch, orderId: terms.id };
   const found = async () => {

@@ -28,7 +28,7 @@ test('two tills hand out one roof, one of them offline, and the other pays back 
   });
   const key = cart.view().cart[0]?.cartLineId ?? '';
   cart.updateQty(key, 40);
-  cart.attachCustomer(randomUUID(), 'Engr. Lim');
+  cart.setCustomer({ id: randomUUID(), customerName: 'Engr. Lim' });
   const ref = { ...branch, orderId: randomUUID() };
   await own.createHardwareQuotation(branch, cart, { id: ref.orderId, depositAmount: 5000 });
   const payment = { payments: [{ method: 'cash' as const, amount: 10_000 }], tendered: 10_000 };

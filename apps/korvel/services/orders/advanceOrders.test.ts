@@ -49,7 +49,7 @@ test('a cake for another day: paid in part, started once, handed over at another
   await counter.own.getBusinessProfile(businessId);
   const taken = counter.own.createPosCart(businessId);
   taken.addProduct(cake);
-  taken.attachCustomer(randomUUID(), 'Aling Peña');
+  taken.setCustomer({ id: randomUUID(), customerName: 'Aling Peña' });
   const day = { ...counter.own.newSchedule(), deposit: 300 };
   const details = counter.own.readSchedule(day, { vertical: 'cafe', total: 800, hasCustomer: true });
   if (typeof details === 'string') throw new Error(details);

@@ -31,7 +31,7 @@ test('a parked sale keeps its discount, its fees and its place, and its goods le
   const cart = createPosCart(branch.businessId);
   const senior = { type: 'senior', rate: 20, idNumber: 'OSCA-7' } as const;
   cart.addProduct(rice);
-  cart.attachCustomer('c1', 'Lola Rosing');
+  cart.setCustomer({ id: 'c1', customerName: 'Lola Rosing' });
   cart.setDiscount(senior);
   cart.setServing({ additionalCharges: [{ id: '1', label: 'Delivery', amount: 50 }] });
   await saveOpenBill(cart, place, {});

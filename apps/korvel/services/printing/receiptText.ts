@@ -11,7 +11,7 @@ import type { TransactionItem } from '@/apps/korvel/offline/sales/records';
 import { isCharge } from '@/apps/korvel/offline/sales/transactionTotals';
 import type { BusinessProfile } from '@/apps/korvel/offline/workspace/records';
 import { getBusinessVertical } from '@/apps/korvel/services/editions/businessVerticals';
-import { soldQuantity } from '@/apps/korvel/services/pos/cart/measureKind';
+import { soldQuantity } from '@/apps/korvel/services/pos/cart/measureWords';
 import { calculateRoofingLine } from '@/apps/korvel/services/pos/cart/roofingLine';
 import { paymentMethodLabel } from '@/apps/korvel/services/pos/payments/paymentMethods';
 import {

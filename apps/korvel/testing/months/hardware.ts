@@ -59,7 +59,7 @@ async function quote(moment: Moment): Promise<void> {
   const cart = own.createPosCart(month.branch.businessId);
   const lines = await fillCart(moment, cart);
   const customer = oneOf(customers, random) ?? customers[0];
-  cart.attachCustomer(customer?.id ?? '', customer?.name ?? '');
+  cart.setCustomer({ id: customer?.id ?? '', customerName: customer?.name ?? '' });
   const id = newUuid();
   await own.createHardwareQuotation(month.branch, cart, { id, depositAmount: 0 });
   month.keep<Quotation>(moment, {

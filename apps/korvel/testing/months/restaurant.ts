@@ -252,7 +252,7 @@ async function payAtCounter(moment: Moment): Promise<void> {
   const cooked = order(moment, dish);
   await addToCart(own, month, cart, dish, cooked);
   const guest = random() < 0.5 ? oneOf(customers, random) : undefined;
-  if (guest) cart.attachCustomer(guest.id, guest.name);
+  if (guest) cart.setCustomer({ id: guest.id, customerName: guest.name });
   const lines = [...shelf, cooked];
   const total = month.billed(sumOf(lines));
   const { payment, paid } = payFor(moment, total, guest?.id);
@@ -295,7 +295,7 @@ async function orderAhead(moment: Moment): Promise<void> {
   const cart = own.createPosCart(month.branch.businessId);
   const line = order(moment, dish);
   await addToCart(own, month, cart, dish, line);
-  cart.attachCustomer(guest.id, guest.name);
+  cart.setCustomer({ id: guest.id, customerName: guest.name });
   const total = month.billed(line.amount);
   const deposit = upTo(total - 1, random);
   const day = { ...own.newSchedule(), deposit: pesos(deposit) };

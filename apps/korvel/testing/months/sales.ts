@@ -249,7 +249,7 @@ export async function sell(moment: Moment): Promise<void> {
   const cart = own.createPosCart(month.branch.businessId);
   const lines = await fillCart(moment, cart);
   const customer = random() < 0.5 ? oneOf(customers, random) : undefined;
-  if (customer) cart.attachCustomer(customer.id, customer.name);
+  if (customer) cart.setCustomer({ id: customer.id, customerName: customer.name });
   const fee = addCharges(moment, cart, lines);
   const asked = worthOf(lines);
   const discount = discountFor(moment, cart, asked);

@@ -107,7 +107,7 @@ export function week(session: KorvelSession & BranchScope, cloud: TestCloud): Su
       cart.updateQty(own.posCartLineKey(line), quantity);
     }
     const customerId = random() < 0.5 ? oneOf(Object.keys(people), random) : undefined;
-    if (customerId) cart.attachCustomer(customerId, people[customerId] ?? '');
+    if (customerId) cart.setCustomer({ id: customerId, customerName: people[customerId] ?? '' });
     if (random() < 0.2) cart.setDiscount({ type: 'senior', rate: 20, idNumber: 'OSCA-7' });
   }
 

@@ -1,14 +1,15 @@
 import { type ReactNode, useState } from 'react';
 import { StyleSheet, View } from 'react-native';
 import { PanelFrame } from '@/apps/korvel/components/pos/completion/PanelFrame';
+import { measureKindOf } from '@/apps/korvel/offline/pos/measureKind';
 import type { CartLine, CheckoutCharge } from '@/apps/korvel/offline/pos/records';
 import {
   type ChargeBasis,
   chargeOfLine,
+  chargesOfCart,
   type EnteredCharge,
 } from '@/apps/korvel/services/pos/cart/checkoutCharges';
 import { posCartLineKey } from '@/apps/korvel/services/pos/cart/linePricing';
-import { measureKindOf } from '@/apps/korvel/services/pos/cart/measureKind';
 import { fillText } from '@/platform/values/filledText';
 import { formatPeso, readAmount } from '@/platform/values/money';
 import { AppText } from '@/ui/AppText';
@@ -31,17 +32,23 @@ const VISIBILITIES = [
   { id: 'line_item', label: 'On the receipt' },
 ];
 
+const BASES: ReadonlyArray<{ id: ChargeBasis; label: string }> = [
+  { id: 'fixed', label: '₱' },
+  { id: 'percentage', label: '%' },
+];
+
 const BASIS_OF_MEASURE = {
-  weight: { id: 'per_weight', label: '₱ per kg' },
-  length: { id: 'per_meter', label: '₱ per meter' },
-  quantity: { id: 'per_quantity', label: '₱ per piece' },
-};
+  weight: { id: 'kilo', label: '₱ per kg' },
+  length: { id: 'meter', label: '₱ per meter' },
+  quantity: { id: 'piece', label: '₱ per piece' },
+} as const;
 
 interface AdjustmentsPanelProps {
   /** At least one. */
   cart: readonly CartLine[];
   charges: readonly CheckoutCharge[];
-  onChange: (charges: CheckoutCharge[]) => void;
+  onAdd: (charge: CheckoutCharge) => void;
+  onRemove: (id: string) => void;
   /** The line that it was opened for. */
   lineKey?: string;
   onLeave: () => void;
@@ -52,17 +59,22 @@ const START: EnteredCharge = { kind: 'fee', basis: 'fixed', name: '', value: 0, 
 
 /** Fees and discounts that belong to one item, such as for cutting it or for a dent. */
 export function AdjustmentsPanel(props: AdjustmentsPanelProps) {
-  const { cart, charges, onChange, lineKey, onLeave, children } = props;
+  const { cart, charges, onAdd, onRemove, lineKey, onLeave, children } = props;
   const [entered, setEntered] = useState(START);
   const [amount, setAmount] = useState('');
   const [key, setKey] = useState(lineKey);
   const line = cart.find((each) => posCartLineKey(each) === key) ?? cart.at(-1);
   const enter = (fields: Partial<EnteredCharge>) => setEntered({ ...entered, ...fields });
-  const charge = line && chargeOfLine({ ...entered, value: readAmount(amount) || 0 }, line, charges);
+  const bases = line ? [...BASES, BASIS_OF_MEASURE[measureKindOf(line)]] : BASES;
+  // Nails have a price by the kilo, a can has none.
+  const basis = bases.some(({ id }) => id === entered.basis) ? entered.basis : 'fixed';
+  const charge = line && chargeOfLine({ ...entered, basis, value: readAmount(amount) || 0 }, line);
+  const comesTo =
+    charge && chargesOfCart([...charges, charge], cart).find(({ id }) => id === charge.id)?.amount;
 
   function add() {
-    if (!charge) return;
-    onChange([...charges, charge]);
+    if (!charge || !comesTo) return;
+    onAdd(charge);
     enter({ name: '' });
     setAmount('');
   }
@@ -73,9 +85,9 @@ export function AdjustmentsPanel(props: AdjustmentsPanelProps) {
       onClose={onLeave}
       // One button at a time: "Done" would drop what was entered and not added yet.
       footer={
-        charge ? (
+        comesTo ? (
           <KitButton
-            label={fillText('Add {amount}', { amount: formatPeso(charge.amount) })}
+            label={fillText('Add {amount}', { amount: formatPeso(comesTo) })}
             onPress={add}
             style={styles.button}
           />
@@ -103,7 +115,7 @@ export function AdjustmentsPanel(props: AdjustmentsPanelProps) {
           {each.isDeposit ? null : (
             <Tappable
               aria-label={fillText('Remove {name}', { name: each.label })}
-              onPress={() => onChange(charges.filter((other) => other !== each))}
+              onPress={() => onRemove(each.id)}
               style={styles.remove}
             >
               <X size={18} color={colors.danger} />
@@ -127,12 +139,8 @@ export function AdjustmentsPanel(props: AdjustmentsPanelProps) {
       ) : null}
       {line ? (
         <PaymentSelectorShell
-          methods={[
-            { id: 'fixed', label: '₱' },
-            { id: 'percentage', label: '%' },
-            BASIS_OF_MEASURE[measureKindOf(line)],
-          ]}
-          selected={entered.basis}
+          methods={bases}
+          selected={basis}
           onSelect={(id) => enter({ basis: id as ChargeBasis })}
         />
       ) : null}

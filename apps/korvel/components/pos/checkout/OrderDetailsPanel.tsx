@@ -1,12 +1,10 @@
 import { View } from 'react-native';
 import { ProjectPickerSection } from '@/apps/korvel/components/hardware/ProjectPickerSection';
 import { usePosLocalState } from '@/apps/korvel/components/pos/usePosLocalState';
-import { useSaleCustomer } from '@/apps/korvel/components/pos/useSaleCustomer';
 import type { OrderType } from '@/apps/korvel/offline/pos/records';
 import { DELIVERY_FEE } from '@/apps/korvel/offline/sales/transactionTotals';
 import type { BranchScope } from '@/apps/korvel/offline/store/storeRegistry';
 import type { BusinessVerticalId } from '@/apps/korvel/offline/workspace/records';
-import { deliveryTo } from '@/apps/korvel/services/customers/deliveryPlace';
 import { editionOf } from '@/apps/korvel/services/editions/businessVerticals';
 import type { PosCart } from '@/apps/korvel/services/pos/cart/posCart';
 import { isFoodService, orderTypeIn, orderTypesOf } from '@/apps/korvel/services/pos/orderTypes';
@@ -35,24 +33,17 @@ function placeholderOf(vertical: BusinessVerticalId): string {
 export function OrderDetailsPanel({ scope, cart, vertical, asksTable }: OrderDetailsPanelProps) {
   const { setServing } = cart;
   const view = usePosLocalState(cart);
-  const { customer } = useSaleCustomer(cart, view);
   const { additionalCharges = [] } = view;
   const type = orderTypeIn(vertical, view.orderType);
   const fee = additionalCharges.find(({ id }) => id === DELIVERY_FEE);
   const isKitchen = isFoodService(vertical);
   const setFee = (amount: number) =>
-    setServing({
-      additionalCharges: [
-        ...additionalCharges.filter((charge) => charge !== fee),
-        ...(amount > 0
-          ? [{ id: DELIVERY_FEE, label: 'Delivery fee', amount, receiptVisibility: 'line_item' as const }]
-          : []),
-      ],
-    });
+    amount > 0
+      ? cart.setCharge({ id: DELIVERY_FEE, label: 'Delivery fee', amount, receiptVisibility: 'line_item' })
+      : cart.dropCharge(DELIVERY_FEE);
   function choose(next: OrderType) {
     cart.selectOrderType(next);
-    if (next === 'delivery') setServing(deliveryTo(view, customer));
-    else if (fee) setFee(0);
+    if (next !== 'delivery' && fee) setFee(0);
   }
   return (
     <>

@@ -178,7 +178,8 @@ export function PaymentSheet(props: PaymentSheetProps) {
       <AdjustmentsPanel
         cart={order.cart}
         charges={order.additionalCharges ?? []}
-        onChange={(charges) => props.cart.setServing({ additionalCharges: charges })}
+        onAdd={props.cart.setCharge}
+        onRemove={props.cart.dropCharge}
         onLeave={leaveView}
       >
         {props.children}
@@ -284,7 +285,7 @@ export function PaymentSheet(props: PaymentSheetProps) {
             customerName={customer.customerName}
             terms={utangTermsOf(entry, situation)}
             hasNoPhone={hasNoPhone(entry, situation)}
-            onChange={onEnter}
+            onChange={(fields) => onEnter({ debtor: { ...entry.debtor, ...fields } })}
           />
         </>
       ) : null}
@@ -324,7 +325,7 @@ function SaleView(
       discountTotal={order.discountTotal}
       onChange={cart.setDiscount}
       memberEligible={props.isMember && props.memberPolicy?.enabled}
-      wholesalePricingApplied={hasWholesalePrices(order.cart)}
+      wholesalePricingApplied={hasWholesalePrices(order)}
       memberPolicy={props.memberPolicy}
       subtotal={order.subtotal}
       guests={editionOf(props.vertical).food ? (order.guestCount ?? 1) : undefined}

@@ -1,6 +1,6 @@
 import { StyleSheet, View } from 'react-native';
 import { PhoneField } from '@/apps/korvel/components/customers/PhoneField';
-import type { PaymentEntry, UtangTerms } from '@/apps/korvel/services/pos/payments/paymentEntry';
+import type { DebtorEntry, UtangTerms } from '@/apps/korvel/services/pos/payments/paymentEntry';
 import { AppText } from '@/ui/AppText';
 import { atoms } from '@/ui/atoms';
 import { framedPart } from '@/ui/cardSurface';
@@ -12,7 +12,7 @@ interface UtangFieldsProps {
   customerName: string;
   terms: UtangTerms;
   hasNoPhone: boolean;
-  onChange: (fields: Partial<Pick<PaymentEntry, 'phone' | 'hasNoPhone' | 'email' | 'dueDate'>>) => void;
+  onChange: (fields: DebtorEntry) => void;
 }
 
 /** Who owes it, how to reach them, and until when: the reminders go by this. */

@@ -6,7 +6,7 @@ import { Code128Barcode } from '@/apps/korvel/components/printing/Code128Barcode
 import { useBusinessWorkspace } from '@/apps/korvel/components/workspace/BusinessWorkspaceProvider';
 import { isCharge } from '@/apps/korvel/offline/sales/transactionTotals';
 import type { BusinessProfile } from '@/apps/korvel/offline/workspace/records';
-import { soldQuantity } from '@/apps/korvel/services/pos/cart/measureKind';
+import { soldQuantity } from '@/apps/korvel/services/pos/cart/measureWords';
 import {
   goodsOnReceipt,
   orderTypeOf,

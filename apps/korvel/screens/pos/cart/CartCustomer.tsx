@@ -1,5 +1,6 @@
 import User from 'lucide-react-native/icons/user';
 import { StyleSheet, View } from 'react-native';
+import { useSaleCustomer } from '@/apps/korvel/components/pos/useSaleCustomer';
 import type { PosCart, PosCartView } from '@/apps/korvel/services/pos/cart/posCart';
 import { AppText } from '@/ui/AppText';
 import { Gift, X } from '@/ui/icons/lineIcons';
@@ -14,7 +15,9 @@ interface CartCustomerProps {
 }
 
 /** Whose goods these are: nobody pays, or owes, what the one before has left in the cart. */
-export function CartCustomer({ cart, sale: { customerName }, onRewards }: CartCustomerProps) {
+export function CartCustomer({ cart, sale, onRewards }: CartCustomerProps) {
+  const { attach } = useSaleCustomer(cart, sale);
+  const { customerName } = sale;
   if (!customerName) return null;
   return (
     <View style={styles.row}>
@@ -25,7 +28,7 @@ export function CartCustomer({ cart, sale: { customerName }, onRewards }: CartCu
       <Tappable aria-label="Claim Rewards" onPress={onRewards} style={styles.remove}>
         <Gift size={18} color={colors.brand} />
       </Tappable>
-      <Tappable aria-label="Remove customer" onPress={cart.detachCustomer} style={styles.remove}>
+      <Tappable aria-label="Remove customer" onPress={() => attach(undefined)} style={styles.remove}>
         <X size={18} color={colors.textMuted} />
       </Tappable>
     </View>

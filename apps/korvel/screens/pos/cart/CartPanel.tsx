@@ -10,7 +10,7 @@ import { useQuantityChange } from '@/apps/korvel/screens/pos/inventory/useQuanti
 import { editionOf } from '@/apps/korvel/services/editions/businessVerticals';
 import { countItems } from '@/apps/korvel/services/pos/cart/cartLines';
 import { posCartLineKey } from '@/apps/korvel/services/pos/cart/linePricing';
-import { pricedUnit } from '@/apps/korvel/services/pos/cart/measureKind';
+import { pricedUnit } from '@/apps/korvel/services/pos/cart/measureWords';
 import type { PosCart, PosCartView } from '@/apps/korvel/services/pos/cart/posCart';
 import { readQuantity, writeQuantity } from '@/apps/korvel/services/pos/cart/typedQuantity';
 import { orderTypeIn, orderTypesOf } from '@/apps/korvel/services/pos/orderTypes';

@@ -67,14 +67,14 @@ export function ClaimPanel({ cart, place, code = '', onGiven, onClose }: ClaimPa
         return;
       }
       const member = await memberOfPass(place, text);
-      cart.attachCustomer(member.id, member.customerName, member.priceTier);
+      cart.setCustomer(member);
       setTyped('');
     });
-  const add = ({ claim, customerName: member }: CounterClaim) =>
+  const add = ({ claim, customer }: CounterClaim) =>
     attempt('add', 'Reward not applied', async () => {
       await addRewardToSale(cart, claim, place);
       // They earn points for the rest of it.
-      if (!customerId) cart.attachCustomer(claim.customerId, member);
+      if (!customerId) cart.setCustomer(customer);
       onClose();
     });
   const give = (claim: CounterClaim) =>
@@ -150,7 +150,7 @@ export function ClaimPanel({ cart, place, code = '', onGiven, onClose }: ClaimPa
           <AppText translate={false} style={styles.reward}>
             {found.claim.rewardName}
           </AppText>
-          <AppText translate={false}>{found.customerName}</AppText>
+          <AppText translate={false}>{found.customer.customerName}</AppText>
           {found.needsSale && !hasSale ? (
             <AppText muted style={atoms.centered}>
               Put the goods into the cart first: this comes off their bill.

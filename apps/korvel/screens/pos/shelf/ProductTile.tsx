@@ -1,7 +1,7 @@
 import { useSyncExternalStore } from 'react';
 import { StyleSheet, useWindowDimensions, View } from 'react-native';
 import { ProductPicture } from '@/apps/korvel/components/catalog/ProductPicture';
-import { pricedLength } from '@/apps/korvel/services/pos/cart/measureKind';
+import { pricedLength } from '@/apps/korvel/services/pos/cart/measureWords';
 import type { PosCart } from '@/apps/korvel/services/pos/cart/posCart';
 import { writeQuantity } from '@/apps/korvel/services/pos/cart/typedQuantity';
 import { leftToSell, type PosProductShell } from '@/apps/korvel/services/pos/posCatalog';

@@ -1,4 +1,5 @@
 import type { RoofingLine } from '@/apps/korvel/offline/hardware/records';
+import { measureKindOf } from '@/apps/korvel/offline/pos/measureKind';
 import type {
   CartLine,
   ChosenModifier,
@@ -7,7 +8,6 @@ import type {
   TechnicianAssignment,
 } from '@/apps/korvel/offline/pos/records';
 import { atLeastOne, posCartLineKey, priceCartItem, stockQuantityOf } from './linePricing';
-import { measureKindOf } from './measureKind';
 import { calculateRoofingLine, pieceLengthOf } from './roofingLine';
 
 // Each answers the cart after a change, and the very same cart where the change was refused.

@@ -2,8 +2,8 @@ import { chargesThatHold, taxWithin } from '@/apps/korvel/offline/pos/cartTotals
 import type { CartLine, CheckoutCharge, TransactionDraft } from '@/apps/korvel/offline/pos/records';
 import { CHARGE, lineTotalOf } from '@/apps/korvel/offline/sales/transactionTotals';
 import { roundMoney } from '@/platform/values/money';
+import { newUuid } from '@/platform/values/newUuid';
 import { posCartLineKey } from './linePricing';
-import { measureKindOf } from './measureKind';
 
 export const sumOfCharges = (charges: readonly CheckoutCharge[]): number =>
   roundMoney(charges.reduce((sum, { amount }) => sum + amount, 0));
@@ -27,10 +27,9 @@ export function classifyCheckoutCharges(charges: readonly CheckoutCharge[]) {
 export const chargesOfCart = (
   charges: readonly CheckoutCharge[],
   cart: readonly CartLine[],
-): CheckoutCharge[] =>
-  chargesThatHold(charges, new Map(cart.map((line) => [posCartLineKey(line), lineTotalOf(line)])));
+): CheckoutCharge[] => chargesThatHold(charges, new Map(cart.map((line) => [posCartLineKey(line), line])));
 
-export type ChargeBasis = 'fixed' | 'percentage' | 'per_quantity' | 'per_meter' | 'per_weight';
+export type ChargeBasis = 'fixed' | 'percentage' | 'piece' | 'meter' | 'kilo';
 
 /** A fee or an item discount as the cashier enters it. */
 export interface EnteredCharge {
@@ -43,44 +42,23 @@ export interface EnteredCharge {
   visibility: 'included' | 'line_item';
 }
 
-function timesOf(basis: ChargeBasis, line: CartLine): number {
-  if (basis === 'per_quantity')
-    return measureKindOf(line) === 'weight' ? (line.quantityUnits ?? 1) : line.qty;
-  if (basis === 'per_meter') return line.qty * (line.roofing?.lengthMeters ?? line.metersPerUnit ?? 1);
-  return basis === 'per_weight' ? line.qty : 1;
-}
+const BASIS_WORDS = { fixed: '', piece: ' (per piece)', meter: ' (per meter)', kilo: ' (per kg)' };
 
-const BASIS_WORDS = {
-  per_quantity: ' (per quantity)',
-  per_meter: ' (per meter)',
-  per_weight: ' (per kg)',
-  fixed: '',
-};
-
-/** Undefined where nothing comes of it: no amount, or a line that is free already. */
+/** What was entered, as the rule that the cart goes by: a fee for each piece is worked out anew with each piece. */
 export function chargeOfLine(
   { kind, basis, name, value, visibility }: EnteredCharge,
   line: CartLine,
-  others: readonly CheckoutCharge[],
-): CheckoutCharge | undefined {
-  const key = posCartLineKey(line);
-  const worth = lineTotalOf(line);
-  const entered =
-    basis === 'percentage' ? (worth * Math.min(100, value)) / 100 : value * Math.max(0, timesOf(basis, line));
-  const given = others
-    .filter(({ catalogItemId, amount }) => catalogItemId === key && amount < 0)
-    .reduce((sum, { amount }) => sum - amount, 0);
+): CheckoutCharge {
   const isDiscount = kind === 'discount';
-  const amount = roundMoney(isDiscount ? -Math.min(entered, Math.max(0, worth - given)) : entered);
-  if (!Number.isFinite(amount) || amount === 0) return undefined;
   const words = basis === 'percentage' ? ` (${value}%)` : BASIS_WORDS[basis];
   const label = `${name.trim() || (isDiscount ? 'Item discount' : 'Service fee')}${words}`;
   return {
-    id: `charge-${Date.now()}-${others.length}`,
+    id: `charge-${newUuid()}`,
     label: isDiscount ? `Discount · ${label}` : label,
-    amount,
+    amount: isDiscount ? -value : value,
     ...(basis === 'percentage' && { percent: Math.min(100, value) }),
-    catalogItemId: key,
+    ...(basis !== 'percentage' && basis !== 'fixed' && { each: { per: basis, pesos: value } }),
+    catalogItemId: posCartLineKey(line),
     itemName: line.name,
     receiptVisibility: isDiscount ? 'line_item' : visibility,
   };

@@ -2,6 +2,7 @@ import type { RoofingLine } from '@/apps/korvel/offline/hardware/records';
 import { cartTotalsOf } from '@/apps/korvel/offline/pos/cartTotals';
 import type {
   CartLine,
+  CheckoutCharge,
   DraftPayment,
   OrderType,
   PosDiscount,
@@ -12,6 +13,7 @@ import type {
   TransactionDraft,
 } from '@/apps/korvel/offline/pos/records';
 import type { SaleTransaction } from '@/apps/korvel/offline/sales/records';
+import { sameRecord } from '@/apps/korvel/offline/sync/sameRecord';
 import { saleRulesOf } from '@/apps/korvel/offline/workspace/taxRules';
 import { newPaymentEntry, type PaymentEntry } from '@/apps/korvel/services/pos/payments/paymentEntry';
 import { loadOrderSequence } from '@/apps/korvel/services/pos/posOrderNumbers';
@@ -38,21 +40,27 @@ import {
   setLineUnit,
   setMeasuredQuantity,
 } from './cartLines';
-import { chargesOfCart, sumOfCharges } from './checkoutCharges';
+import { sumOfCharges } from './checkoutCharges';
 import { openCartKeeper } from './keptCart';
 import {
+  type BroughtByCustomer,
   type ClosedOrder,
   clearedState,
   defaultPosLocalState,
   draftForCheckout,
   freshState,
+  itemDiscountsOf,
   type OpenOrder,
   type PosLocalState,
+  type SaleCustomer,
+  saleOf,
   stateAfterClosedOrder,
   stateAfterOrder,
   stateOfOpenOrder,
   touchDraft,
   withCustomer,
+  withDiscount,
+  withServing,
 } from './posLocalState';
 
 export interface PosCartView extends PosLocalState, SaleTotals {
@@ -60,6 +68,9 @@ export interface PosCartView extends PosLocalState, SaleTotals {
   due: number;
   businessProfile?: BusinessProfile;
 }
+
+const chargesWithout = ({ additionalCharges = [] }: PosLocalState, id: string) =>
+  additionalCharges.filter((charge) => charge.id !== id);
 
 /** No tap waits for the disk, and a burst of scans is few writes. */
 const STORED_AFTER_MS = 600;
@@ -82,19 +93,17 @@ export function createPosCart(
   let view = look(state);
 
   function totalsOf(sale: PosLocalState): SaleTotals {
-    const charges = chargesOfCart(sale.additionalCharges ?? [], sale.cart);
-    const itemDiscounts = -sumOfCharges(charges.filter(({ amount, isDeposit }) => amount < 0 && !isDeposit));
+    const itemDiscounts = itemDiscountsOf(sale.additionalCharges ?? []);
     const rules = sale.agreedRules ?? profile;
     return cartTotalsOf(sale.cart, sale.discount, chargedAs ?? sale.orderType, rules, itemDiscounts);
   }
-  function look(sale: PosLocalState): PosCartView {
+  function look(entered: PosLocalState): PosCartView {
+    const sale = saleOf(entered);
     const totals = totalsOf(sale);
-    const additionalCharges = chargesOfCart(sale.additionalCharges ?? [], sale.cart);
-    const due = roundMoney(totals.total + sumOfCharges(additionalCharges));
+    const due = roundMoney(totals.total + sumOfCharges(sale.additionalCharges ?? []));
     return {
       ...sale,
       ...totals,
-      additionalCharges,
       due,
       // A tax that was not agreed on is none: the one that the business has by now would be on the bill once it is parked.
       businessProfile:
@@ -213,25 +222,28 @@ export function createPosCart(
     },
     enterPayment: (fields: Partial<PaymentEntry>) =>
       set({ ...state, payment: { ...(state.payment ?? newPaymentEntry()), ...fields } }),
-    setDiscount: (discount?: PosDiscount) => change({ discount }),
+    setDiscount: (discount?: PosDiscount) => change(withDiscount(state, discount)),
     setCartNote: (note?: string) => change({ cartNote: note }),
-    setServing: (details: ServingDetails) => change(details),
+    setServing: (details: ServingDetails) => change(withServing(state, details)),
+    /** In place of the one with its id, if there is one. */
+    setCharge: (charge: CheckoutCharge) =>
+      change({ additionalCharges: [...chargesWithout(state, charge.id), charge] }),
+    dropCharge: (id: string) => change({ additionalCharges: chargesWithout(state, id) }),
     linkOperationalOrder: (orderId: string) => change({ activeOperationalOrderId: orderId }),
-    attachCustomer: (id: string, name: string, tier = 'retail') =>
-      change({ ...withCustomer(state, id, name, tier), cart: repriceCart(state.cart) }),
-    detachCustomer: () =>
-      change({
-        customerId: undefined,
-        customerName: undefined,
-        customerPriceTier: undefined,
-        cart: repriceCart(state.cart),
-      }),
+    /** With all that belongs to them; without one, the sale is nobody's in particular. */
+    setCustomer: (customer?: SaleCustomer) =>
+      change({ ...withCustomer(state, customer), cart: repriceCart(state.cart) }),
+    /** A parked sale knows only who it was for: where they live and what members get is read when it is opened. */
+    learnOfCustomer(id: string, facts: Pick<BroughtByCustomer, 'place' | 'memberDiscount'>): void {
+      const brought = { ...state.brought, ...facts };
+      if (id === state.customerId && !sameRecord(brought, state.brought)) set({ ...state, brought });
+    },
 
     clearCart: () => set(clearedState(state)),
     startFreshSale: () => set(freshState(state)),
 
     prepareTransaction: (payments?: readonly DraftPayment[]) =>
-      draftForCheckout(state, totalsOf(state), payments),
+      draftForCheckout(state, totalsOf(saleOf(state)), payments),
     commitTransaction: end,
 
     resumeOperationalOrder: (order: OpenOrder) => set(stateOfOpenOrder(state, order)),

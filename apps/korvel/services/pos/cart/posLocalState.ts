@@ -1,3 +1,4 @@
+import type { Customer } from '@/apps/korvel/offline/customers/records';
 import type {
   CartLine,
   CheckoutCharge,
@@ -11,16 +12,35 @@ import type {
   TransactionIdentity,
 } from '@/apps/korvel/offline/pos/records';
 import type { SaleTransaction } from '@/apps/korvel/offline/sales/records';
+import { subtotalOf } from '@/apps/korvel/offline/sales/transactionTotals';
 import { sameRecord } from '@/apps/korvel/offline/sync/sameRecord';
 import type { SaleRules } from '@/apps/korvel/offline/workspace/taxRules';
+import { type DeliveryPlace, deliveryPlaceOf } from '@/apps/korvel/services/customers/deliveryPlace';
+import { hasWholesalePrices } from '@/apps/korvel/services/pos/discounts/discountChoice';
 import { newPaymentEntry, type PaymentEntry } from '@/apps/korvel/services/pos/payments/paymentEntry';
 import { nextPosOrderNumber } from '@/apps/korvel/services/pos/posOrderNumbers';
+import { roundMoney } from '@/platform/values/money';
 import { lineOfOrder, type OrderLine, setLineQuantity } from './cartLines';
-import { addCheckoutCharges, sumOfCharges } from './checkoutCharges';
+import { addCheckoutCharges, chargesOfCart, sumOfCharges } from './checkoutCharges';
 import { posCartLineKey, priceCartItem } from './linePricing';
 import { createTransactionDraft, newActiveDraftId, nextDraftTime } from './transactionDraft';
 
-/** The cart of the sale screen and the draft that it belongs to. */
+/** What the attached customer brings into the sale: it leaves with them, as one. */
+export interface BroughtByCustomer {
+  /** A delivery goes there, unless somebody has typed another place. Absent: their record was not read yet. */
+  place?: DeliveryPlace;
+  /** What the branch takes off for its members, from its minimum on. */
+  memberDiscount?: PosDiscount;
+  /** The discount was taken off by hand, and does not come back by itself. */
+  isDiscountRefused?: boolean;
+  /** The building job was chosen for them. */
+  hasProject?: boolean;
+}
+
+/**
+ * The cart of the sale screen and the draft that it belongs to, as it was entered. What follows from its customer and its lines is
+ * worked out by `saleOf`.
+ */
 export interface PosLocalState extends ServingDetails {
   cart: CartLine[];
   orderType: OrderType;
@@ -28,6 +48,7 @@ export interface PosLocalState extends ServingDetails {
   customerId?: string;
   customerName?: string;
   customerPriceTier?: string;
+  brought?: BroughtByCustomer;
   discount?: PosDiscount;
   activeDraftId?: string;
   activeOrderNumber?: string;
@@ -97,17 +118,93 @@ const servingOf = (of: ServingDetails): ServingDetails => ({
 
 export const freshState = (state: State): State => ({ ...clearedState(state), orderType: 'dine_in' });
 
-export const withCustomer = (state: State, id: string, name: string, tier: string): State => ({
+/** Of a customer, what a sale goes by. */
+export type SaleCustomer = Pick<Customer, 'id' | 'customerName'> &
+  Partial<Pick<Customer, 'priceTier' | 'phone' | 'address' | 'addresses'>>;
+
+const withoutDebtor = (payment: PaymentEntry | undefined) => payment && { ...payment, debtor: undefined };
+
+const isOfMembers = (discount: PosDiscount | undefined) => discount?.type === 'member';
+
+/** The sale without its customer, and without all that was there for them alone. */
+function withoutCustomer(state: State): State {
+  const { brought, discount, deliveryAddress, deliveryContact, payment } = state;
+  const { place } = brought ?? {};
+  // As long as nobody knows where they live, what an order says is their door.
+  const isTheirs = (field: keyof DeliveryPlace) =>
+    brought !== undefined && (!place || !state[field]?.trim() || state[field] === place[field]);
+  return {
+    ...state,
+    customerId: undefined,
+    customerName: undefined,
+    customerPriceTier: undefined,
+    brought: undefined,
+    discount: isOfMembers(discount) ? undefined : discount,
+    deliveryAddress: isTheirs('deliveryAddress') ? undefined : deliveryAddress,
+    deliveryContact: isTheirs('deliveryContact') ? undefined : deliveryContact,
+    ...(brought?.hasProject && { projectId: undefined, projectName: undefined }),
+    payment: withoutDebtor(payment),
+  };
+}
+
+/** The sale of another customer, or of nobody in particular. */
+export function withCustomer(state: State, customer: SaleCustomer | undefined): State {
+  if (!customer) return withoutCustomer(state);
+  const { id, customerName, priceTier = 'retail' } = customer;
+  const left = id === state.customerId ? state : withoutCustomer(state);
+  return {
+    ...left,
+    customerId: id,
+    customerName,
+    customerPriceTier: priceTier,
+    brought: { ...left.brought, place: deliveryPlaceOf(customer) },
+  };
+}
+
+export const withDiscount = (state: State, discount: PosDiscount | undefined): State => ({
   ...state,
-  customerId: id,
-  customerName: name,
-  customerPriceTier: tier,
-  // Wholesale prices are the discount.
-  discount:
-    tier === 'wholesale' && (state.discount?.type === 'member' || state.discount?.type === 'preset')
-      ? undefined
-      : state.discount,
+  discount,
+  brought: state.brought && { ...state.brought, isDiscountRefused: discount === undefined },
 });
+
+export const withServing = (state: State, details: ServingDetails): State => ({
+  ...state,
+  ...details,
+  brought:
+    'projectId' in details && state.brought
+      ? { ...state.brought, hasProject: details.projectId !== undefined }
+      : state.brought,
+});
+
+/** What is off the price of single items is no part of what a discount is taken from. */
+export const itemDiscountsOf = (charges: readonly CheckoutCharge[]): number =>
+  -sumOfCharges(charges.filter(({ amount, isDeposit }) => amount < 0 && !isDeposit));
+
+/** Wholesale prices are a discount: neither members nor the branch's own preset come on top of them. */
+function discountOf(state: State, discounted: number) {
+  const { discount, brought } = state;
+  const given = discount ?? (brought?.isDiscountRefused ? undefined : brought?.memberDiscount);
+  if (given?.type !== 'member' && given?.type !== 'preset') return given;
+  if (hasWholesalePrices(state)) return undefined;
+  return discounted < (given.minimumSubtotal ?? 0) ? undefined : given;
+}
+
+/**
+ * The sale as it stands. What its customer, its lines and its amounts bring into it follows from what is there now, however it came
+ * there.
+ */
+export function saleOf(state: State): State {
+  const { orderType, brought, cart } = state;
+  const additionalCharges = chargesOfCart(state.additionalCharges ?? [], cart);
+  const { deliveryAddress, deliveryContact } = (orderType === 'delivery' && brought?.place) || {};
+  return {
+    ...state,
+    additionalCharges,
+    discount: discountOf(state, roundMoney(subtotalOf(cart) - itemDiscountsOf(additionalCharges))),
+    deliveryAddress: state.deliveryAddress ?? deliveryAddress,
+    deliveryContact: state.deliveryContact ?? deliveryContact,
+  };
+}
 
 /** What the cart takes over of an order. */
 export interface OpenOrder extends Omit<ServingDetails, 'additionalCharges'> {
@@ -203,6 +300,7 @@ export function stateOfOpenOrder(state: State, order: OpenOrder, isRevision = fa
     customerId: order.customerId,
     customerName: order.customerName,
     customerPriceTier: order.customerPriceTier,
+    brought: order.customerId ? { hasProject: order.projectId !== undefined } : undefined,
     // An amount was taken off the first sale of the bill already.
     discount: wasCharged && discount?.amount ? undefined : discount,
     agreedRules: order.agreedRules,
@@ -309,9 +407,10 @@ export function stateAfterOrder(state: State, order: OpenOrder): State {
     left.length === state.cart.length &&
     left.every((line, at) => line === state.cart[at]);
   if (isSame) return state;
-  const { takenUp } = stateOfOpenOrder(state, order);
+  const { takenUp, brought } = stateOfOpenOrder(state, order);
   return touchDraft({
     ...state,
+    ...('customerId' in details && { brought, payment: withoutDebtor(state.payment) }),
     ...details,
     cart: [...left, ...added.map(cartLineOf)],
     additionalCharges: [...own, ...fees, ...depositCharge(order.orderNumber, order.paidAhead)],
@@ -363,11 +462,12 @@ function draftOf(state: State, totals: SaleTotals) {
 
 /** The cart on its way to the counter's till; undefined when it is empty. */
 export function draftForCheckout(
-  state: State,
+  entered: State,
   totals: SaleTotals,
   payments?: readonly DraftPayment[],
 ): TransactionDraft | undefined {
-  if (state.cart.length === 0) return undefined;
+  if (entered.cart.length === 0) return undefined;
+  const state = saleOf(entered);
   const single: DraftPayment = { method: 'cash', amount: totals.total };
   const draft = createTransactionDraft({ ...draftOf(state, totals), payments: [single] });
   const charged = addCheckoutCharges(draft, state.additionalCharges ?? []);

@@ -45,7 +45,7 @@ export function chooseDiscount(chip: DiscountChip, situation: DiscountSituation)
       name: discount?.name ?? 'Manual',
       amount: discount?.amount,
       rate: discount?.rate,
-      minimumSubtotal: discount?.minimumSubtotal ?? 0,
+      minimumSubtotal: (discount?.type !== 'member' && discount?.minimumSubtotal) || 0,
       idNumber: discount?.idNumber,
     };
   }
@@ -59,14 +59,18 @@ export function chooseDiscount(chip: DiscountChip, situation: DiscountSituation)
 export const lacksIdNumber = (discount: PosDiscount | undefined): boolean =>
   (discount?.type === 'senior' || discount?.type === 'pwd') && !discount.idNumber?.trim();
 
-export const hasWholesalePrices = (lines: readonly CartLine[]): boolean =>
-  lines.some(({ appliedPriceTier }) => appliedPriceTier === 'wholesale');
+/** By how many somebody takes, or by who they are. */
+export const hasWholesalePrices = ({
+  cart,
+  customerPriceTier,
+}: {
+  cart: readonly CartLine[];
+  customerPriceTier?: string;
+}): boolean =>
+  customerPriceTier === 'wholesale' || cart.some(({ appliedPriceTier }) => appliedPriceTier === 'wholesale');
 
-/** What a member gets without asking; undefined where the sale has a discount already, or is none for it. */
-export function memberDiscountOf(
-  { discount, cart, subtotal }: { discount?: PosDiscount; cart: readonly CartLine[]; subtotal: number },
-  policy: MemberDiscountPolicy | undefined,
-): PosDiscount | undefined {
-  if (!policy?.enabled || discount || hasWholesalePrices(cart)) return undefined;
-  return subtotal >= policy.minimumSubtotal ? { type: 'member', rate: policy.percentage } : undefined;
-}
+/** What a member gets without asking: unlike one that a cashier gives them, it has the branch's minimum. */
+export const memberDiscountOf = (policy: MemberDiscountPolicy | undefined): PosDiscount | undefined =>
+  policy?.enabled
+    ? { type: 'member', rate: policy.percentage, minimumSubtotal: policy.minimumSubtotal }
+    : undefined;

@@ -46,13 +46,13 @@ test.each<[string, Partial<PaymentEntry>, Partial<PaymentSituation>, unknown]>([
   ],
   [
     'utang with six digits',
-    { method: 'utang', phone: '12-34 56' },
+    { method: 'utang', debtor: { phone: '12-34 56' } },
     { customer: nena },
     'A valid phone number is required for Utang reminders.',
   ],
   [
     'utang of somebody without a phone',
-    { method: 'utang', hasNoPhone: true },
+    { method: 'utang', debtor: { hasNoPhone: true } },
     { customer: {} },
     { utang: {} },
   ],
@@ -81,7 +81,7 @@ test.each<[string, Partial<PaymentEntry>, Partial<PaymentSituation>, unknown]>([
   ],
   [
     'utang due yesterday',
-    { method: 'utang', dueDate: '2026-12-22' },
+    { method: 'utang', debtor: { dueDate: '2026-12-22' } },
     { customer: nena },
     'Choose today or a future payment date to continue.',
   ],

@@ -17,6 +17,15 @@ import { needsReference, takesCode } from './paymentMethods';
 import { allocatedOf, type PaymentSelection, paymentsOfSplit, splitStateOf } from './splitPayment';
 import { type StaffPayrollSelection, staffPaymentOf } from './staffMeals';
 
+/** Of whoever owes a sale; what is absent is as on file. */
+export interface DebtorEntry {
+  phone?: string;
+  /** They have none, and no reminders reach them. Absent: whoever owed without one before does. */
+  hasNoPhone?: boolean;
+  email?: string;
+  dueDate?: string;
+}
+
 /** How a customer pays, as far as the cashier has entered it. */
 export interface PaymentEntry {
   method: PaymentMethodKey;
@@ -26,16 +35,10 @@ export interface PaymentEntry {
   check: Pick<DatedCheck, 'bank' | 'date' | 'notes'>;
   /** Absent: one tender pays all of it. */
   rows?: PaymentSelection[];
-  /** Of the customer who owes it; absent: as on file. */
-  phone?: string;
-  /** They have none, and no reminders reach them. Absent: whoever owed without one before does. */
-  hasNoPhone?: boolean;
-  email?: string;
-  dueDate?: string;
+  /** Typed for the customer who owes it: the next one is somebody else. */
+  debtor?: DebtorEntry;
   /** Their next wage pays, instead of the method. */
   staff?: StaffPayrollSelection;
-  /** The member who has had their discount: taken off by hand, it does not come back. */
-  discountedMember?: string;
 }
 
 export const newPaymentEntry = (): PaymentEntry => ({
@@ -92,13 +95,15 @@ export const isOnUtang = ({ method, rows }: PaymentEntry): boolean =>
 export const utangPartOf = ({ method, rows }: PaymentEntry, due: number): number =>
   rows ? allocatedOf(rows.filter((row) => row.method === 'utang')) : method === 'utang' ? due : 0;
 
-export const hasNoPhone = (entry: PaymentEntry, { customer, standing }: PaymentSituation): boolean =>
-  entry.hasNoPhone ?? Boolean(standing?.isKnown && !customer?.phone && !entry.phone);
+export const hasNoPhone = (
+  { debtor = {} }: PaymentEntry,
+  { customer, standing }: PaymentSituation,
+): boolean => debtor.hasNoPhone ?? Boolean(standing?.isKnown && !customer?.phone && !debtor.phone);
 
-export const utangTermsOf = (entry: PaymentEntry, situation: PaymentSituation): UtangTerms => ({
-  phone: entry.hasNoPhone ? '' : (entry.phone ?? situation.customer?.phone)?.trim() || undefined,
-  email: (entry.email ?? situation.customer?.email ?? '').trim() || undefined,
-  dueDate: entry.dueDate ?? dueAfter(situation),
+export const utangTermsOf = ({ debtor = {} }: PaymentEntry, situation: PaymentSituation): UtangTerms => ({
+  phone: debtor.hasNoPhone ? '' : (debtor.phone ?? situation.customer?.phone)?.trim() || undefined,
+  email: (debtor.email ?? situation.customer?.email ?? '').trim() || undefined,
+  dueDate: debtor.dueDate ?? dueAfter(situation),
 });
 
 function missingOfUtang(

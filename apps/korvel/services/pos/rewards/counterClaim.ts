@@ -3,6 +3,7 @@ import type { SaleTransaction } from '@/apps/korvel/offline/sales/records';
 import { peekDeviceOnline } from '@/apps/korvel/services/cloud/connectivity';
 import { customerService } from '@/apps/korvel/services/customers/customerService';
 import { rewardProgramService } from '@/apps/korvel/services/customers/rewardProgramService';
+import type { SaleCustomer } from '@/apps/korvel/services/pos/cart/posLocalState';
 import { cashierOnReceipts } from '@/apps/korvel/services/pos/cashierOnReceipts';
 import type { SalePlace } from '@/apps/korvel/services/pos/counterSale';
 import { transactionService } from '@/apps/korvel/services/sales/transactionService';
@@ -15,7 +16,7 @@ import { rewardOfClaim } from './rewardOnSale';
 /** A claim on the counter: nothing is used up before the cashier gives the reward out. */
 export interface CounterClaim {
   claim: RewardClaim;
-  customerName: string;
+  customer: SaleCustomer;
   /** Comes off a bill: without one it is worth nothing. */
   needsSale: boolean;
 }
@@ -25,7 +26,7 @@ export async function withMember(claim: RewardClaim): Promise<CounterClaim> {
   const { rewardType } = await rewardOfClaim(claim);
   return {
     claim,
-    customerName: customer?.customerName ?? 'Member',
+    customer: customer ?? { id: claim.customerId, customerName: 'Member' },
     needsSale: rewardType === 'discount',
   };
 }
@@ -35,7 +36,7 @@ export const lookUpClaim = async (code: string): Promise<CounterClaim> =>
 
 /** Uses the code up and keeps a receipt of nothing, so that the reward is among the till's sales. */
 export async function giveReward(
-  { claim, customerName }: CounterClaim,
+  { claim, customer: { customerName } }: CounterClaim,
   place: SalePlace,
 ): Promise<SaleTransaction> {
   // Whoever is signed out would use up the points and get no receipt.

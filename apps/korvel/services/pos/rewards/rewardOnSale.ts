@@ -76,28 +76,28 @@ const codesOf = ({
   ...new Set([...items, ...additionalCharges].flatMap(({ claimCode }) => claimCode ?? [])),
 ];
 
-const chargeOf = (worth: RewardWorth, { id, claimCode, rewardName }: RewardClaim, subtotal: number) => {
-  const { percent = 0, pesos = (subtotal * percent) / 100 } = worth.kind === 'discount' ? worth : {};
-  const charge: CheckoutCharge = {
+function chargeOf(worth: RewardWorth, { id, claimCode, rewardName }: RewardClaim): CheckoutCharge {
+  const { percent, pesos = percent ?? 0 } = worth.kind === 'discount' ? worth : {};
+  return {
     id: `reward-${id}`,
     label: `Reward · ${rewardName}`,
     amount: 0 - roundMoney(pesos),
+    percent,
     receiptVisibility: 'line_item',
     claimCode,
   };
-  return charge;
-};
+}
 
 /** The reward becomes a part of the sale in the cart. Its code is used up when that sale is paid. */
 export async function addRewardToSale(cart: PosCart, claim: RewardClaim, scope: BranchScope): Promise<void> {
   const worth = await worthOf(scope, await rewardOfClaim(claim));
-  const { cart: items, additionalCharges = [], subtotal } = cart.view();
+  const { cart: items, additionalCharges = [] } = cart.view();
   const { claimCode } = claim;
   if (codesOf({ items, additionalCharges }).includes(claimCode)) {
     throw new UserActionError('This reward is in the sale already.');
   }
   if (worth.kind !== 'item') {
-    cart.setServing({ additionalCharges: [...additionalCharges, chargeOf(worth, claim, subtotal)] });
+    cart.setCharge(chargeOf(worth, claim));
     return;
   }
   const { product } = worth;

@@ -1,34 +1,6 @@
+import { measureKindOf } from '@/apps/korvel/offline/pos/measureKind';
 import type { SoldGoods } from '@/apps/korvel/offline/pos/records';
 import { writeQuantity } from './typedQuantity';
-
-export type MeasureKind = 'weight' | 'length' | 'quantity';
-
-const WEIGHT_UNITS = [
-  'kg',
-  'kgs',
-  'kilogram',
-  'kilograms',
-  'g',
-  'gram',
-  'grams',
-  'lb',
-  'lbs',
-  'pound',
-  'pounds',
-];
-const LENGTH_UNITS = ['m', 'lm', 'meter', 'meters', 'metre', 'metres', 'ft', 'feet', 'foot'];
-
-/** What the quantity of a line counts. */
-export function measureKindOf({
-  sellByKg,
-  roofing,
-  tracksMeters,
-  unit = '',
-}: Partial<SoldGoods>): MeasureKind {
-  const word = unit.trim().toLowerCase();
-  if (sellByKg || WEIGHT_UNITS.includes(word)) return 'weight';
-  return roofing || tracksMeters || LENGTH_UNITS.includes(word) ? 'length' : 'quantity';
-}
 
 const lengthOf = ({ lengthMeters }: { lengthMeters: number }) => `${writeQuantity(lengthMeters)} m`;
 

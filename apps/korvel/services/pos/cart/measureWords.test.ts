@@ -1,6 +1,6 @@
 import { addProductToCart, countItems, setLineRoofing } from './cartLines';
 import { posCartLineKey } from './linePricing';
-import { pricedUnit, soldQuantity } from './measureKind';
+import { pricedUnit, soldQuantity } from './measureWords';
 
 test('sheets that are cut say their length beside their number and their price', () => {
   const sheet = {
