@@ -29,6 +29,10 @@ export const isWorking = ({ status }: Pick<Employee, 'status'>): boolean => !AWA
 export const isSeparated = ({ status }: Pick<Employee, 'status'>): boolean =>
   status === 'resigned' || status === 'terminated';
 
+/** Whether payday counts them in. */
+export const isOnPayroll = ({ payrollEnabled }: Pick<Employee, 'payrollEnabled'>): boolean =>
+  payrollEnabled !== false;
+
 /** Whom the login page of a till offers. */
 export const canEnterByPin = ({ pinLoginEnabled, appRoleEnabled, status }: Employee): boolean =>
   pinLoginEnabled === true && appRoleEnabled !== false && status === 'active';
@@ -76,7 +80,6 @@ const stageOf = (employmentType: Employee['employmentType']): Employee['lifecycl
 
 export function newEmployee(input: EmployeeInput, id: string, now: string, today: string): Employee {
   const { employmentType = 'full_time', hireDate = today, governmentDeductionSplits: splits = 2 } = input;
-  const payrollEnabled = input.payrollEnabled ?? input.payrollVisible ?? false;
   return {
     deviceLoginEnabled: true,
     pinLoginEnabled: false,
@@ -100,8 +103,7 @@ export function newEmployee(input: EmployeeInput, id: string, now: string, today
     employmentType,
     hireDate,
     startDate: input.startDate ?? hireDate,
-    payrollEnabled,
-    payrollVisible: input.payrollVisible ?? payrollEnabled,
+    payrollEnabled: input.payrollEnabled ?? false,
     appRoleEnabled: input.appRoleEnabled ?? false,
     appRole: input.appRoleEnabled ? (input.appRole ?? input.role) : undefined,
     workingWeekdays: tidyWeekdays(input.workingWeekdays),
@@ -117,8 +119,7 @@ export function patchEmployee(employee: Employee, patch: EmployeePatch): Employe
   return {
     ...next,
     fullName: (patch.fullName ?? employee.fullName).trim(),
-    payrollEnabled: patch.payrollEnabled ?? patch.payrollVisible ?? employee.payrollEnabled,
-    payrollVisible: patch.payrollVisible ?? employee.payrollVisible,
+    payrollEnabled: patch.payrollEnabled ?? employee.payrollEnabled,
     appRole: hasAccess ? (patch.appRole ?? employee.appRole) : undefined,
     workingWeekdays: patch.workingWeekdays ? tidyWeekdays(patch.workingWeekdays) : employee.workingWeekdays,
   };

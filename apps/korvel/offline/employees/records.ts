@@ -75,7 +75,6 @@ export interface PersonnelFile {
   deductionAmount?: number;
   cashAdvanceDeduction?: number;
   payslipVisible?: boolean;
-  payrollVisible?: boolean;
   thirteenthMonthBonusEnabled?: boolean;
   governmentDeductionsEnabled?: boolean;
   governmentDeclaredMonthlySalary?: number;

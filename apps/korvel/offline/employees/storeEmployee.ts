@@ -14,7 +14,6 @@ const OF_FILE: Readonly<Record<keyof PersonnelFile, true>> = {
   deductionAmount: true,
   cashAdvanceDeduction: true,
   payslipVisible: true,
-  payrollVisible: true,
   thirteenthMonthBonusEnabled: true,
   governmentDeductionsEnabled: true,
   governmentDeclaredMonthlySalary: true,

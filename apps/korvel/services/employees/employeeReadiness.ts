@@ -1,3 +1,4 @@
+import { isOnPayroll } from '@/apps/korvel/offline/employees/employeeRules';
 import type { Employee } from '@/apps/korvel/offline/employees/records';
 
 export interface EmployeeReadiness {
@@ -20,7 +21,7 @@ export function employeeReadiness(employee: Employee): EmployeeReadiness {
     [clocks && !employee.workingWeekdays?.length, 'Choose scheduled working days'],
     [clocks && !employee.shiftStart?.trim(), 'Enter shift start time'],
     [clocks && !employee.shiftEnd?.trim(), 'Enter shift end time'],
-    [employee.payrollEnabled === false || employee.payrollVisible !== true, 'Turn on Payroll'],
+    [!isOnPayroll(employee), 'Turn on Payroll'],
     [!salaryType, 'Choose salary type'],
     [!isCommission && salaryAmount <= 0, 'Enter a base rate greater than zero'],
     [!isCommission && !paySchedule, 'Choose a pay schedule'],

@@ -9,7 +9,6 @@ const ana: Employee = {
   role: 'cashier',
   status: 'active',
   payrollEnabled: true,
-  payrollVisible: true,
   salaryAmount: 610,
   assignedBranchIds: ['main'],
   createdAt: '',
@@ -18,16 +17,8 @@ const ana: Employee = {
 
 test.each<[Partial<Employee>, Partial<Employee>, string[]]>([
   [{}, { phone: '0917' }, []],
-  [
-    { payrollEnabled: false, payrollVisible: false },
-    { payrollEnabled: false, payrollVisible: false, role: 'owner' },
-    [],
-  ],
-  [
-    { payrollEnabled: false, payrollVisible: false },
-    {},
-    ['employee_linked_to_payroll', 'salary_setup_changed'],
-  ],
+  [{ payrollEnabled: false }, { payrollEnabled: false, role: 'owner' }, []],
+  [{ payrollEnabled: false }, {}, ['employee_linked_to_payroll', 'salary_setup_changed']],
   [{}, { allowanceAmount: 50 }, ['salary_setup_changed']],
   [{}, { assignedBranchIds: ['main', 'market'] }, ['employment_updated']],
   [

@@ -11,7 +11,7 @@ const SALARY = [
 ] as const;
 const EMPLOYMENT = ['employmentType', 'status', 'hireDate', 'assignedBranchIds'] as const;
 
-const isIn = ({ payrollEnabled, payrollVisible }: Employee) => Boolean(payrollEnabled || payrollVisible);
+const isIn = ({ payrollEnabled }: Employee) => payrollEnabled === true;
 const differs = (before: Employee, after: Employee, fields: ReadonlyArray<keyof Employee>) =>
   fields.some((field) => JSON.stringify(before[field] ?? null) !== JSON.stringify(after[field] ?? null));
 
@@ -22,7 +22,6 @@ export function payrollChangesOf(before: Employee, after: Employee): string[] {
   const word = (value: boolean | undefined) => (value ? 'enabled' : 'disabled');
   return [
     differs(before, after, ['payrollEnabled']) && `payroll_${word(after.payrollEnabled)}`,
-    differs(before, after, ['payrollVisible']) && `payroll_visibility_${word(after.payrollVisible)}`,
     differs(before, after, SALARY) && 'salary_setup_changed',
     differs(before, after, EMPLOYMENT) && 'employment_updated',
     differs(before, after, ['role']) && 'role_changed_affecting_payroll',

@@ -6,6 +6,7 @@ import { UserActionError } from '@/apps/korvel/services/support/userFacingErrors
 import type { PayrollEmployeeRow, ReadEmployee } from './employeeFile';
 import { requirePayRight } from './payActor';
 import { USUAL_PAYDAYS } from './payWindow';
+import { saveStaffFile } from './saveStaffFile';
 
 export interface EmployeeImport {
   added: number;
@@ -72,12 +73,12 @@ export async function importEmployees(
         throw new UserActionError('Several people have this name: add their employee numbers.');
       }
       if (known) {
-        await employeeService.updateEmployee(known.id, patchOf(read, known));
+        await saveStaffFile(known, patchOf(read, known));
         result.updated += 1;
         continue;
       }
       const hasRole = appRoleEnabled && isStaff({ role: appRole });
-      const added = await employeeService.createEmployee({
+      const added = await saveStaffFile(undefined, {
         ...branch,
         ...patchOf(read, undefined),
         fullName: name,

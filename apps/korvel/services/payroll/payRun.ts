@@ -1,5 +1,5 @@
 import { employeesByIds } from '@/apps/korvel/offline/employees/employeeCache';
-import { isSeparated, isWorking } from '@/apps/korvel/offline/employees/employeeRules';
+import { isOnPayroll, isSeparated, isWorking } from '@/apps/korvel/offline/employees/employeeRules';
 import type { Employee, PaySchedule } from '@/apps/korvel/offline/employees/records';
 import { payPeriods, payRecords } from '@/apps/korvel/offline/payroll/payRecords';
 import { sumOfMoney, takenBy } from '@/apps/korvel/offline/payroll/payState';
@@ -78,9 +78,6 @@ async function rowsOf(pays: readonly CheckedPay[]): Promise<PayRunRow[]> {
   return pays.map((pay) => rowOf(pay, people.get(pay.record.employeeId) ?? formerOf(pay)));
 }
 
-export const hasPay = ({ payrollEnabled, payrollVisible }: Employee) =>
-  payrollEnabled !== false && payrollVisible !== false;
-
 const SEE = 'Your role can view payroll only when payroll permission is enabled.';
 
 /** A few days late is no reason to look for last week's pay. */
@@ -119,7 +116,7 @@ export const payRunService = {
           // Whoever has left gets their last pay.
           (!isSeparated(person) || (person.separationDate ?? '') >= window.startsAt),
       );
-      const paid = staff.filter(hasPay);
+      const paid = staff.filter(isOnPayroll);
       const pays = await payrollService.previewPayroll(
         { ...branch, ...window },
         paid.map(({ id }) => ({ employeeId: id })),
@@ -135,7 +132,7 @@ export const payRunService = {
         if (isStored || paySchedule === window.mode) run.rows.push(rowOf(pay, employee));
         else others.set(paySchedule, [...(others.get(paySchedule) ?? []), employee]);
       }
-      run.withoutPay.push(...staff.filter((person) => !hasPay(person) && person.status === 'active'));
+      run.withoutPay.push(...staff.filter((person) => !isOnPayroll(person) && person.status === 'active'));
     }
     return run;
   },
@@ -224,7 +221,7 @@ export const payRunService = {
     const staff = await Promise.all(
       branches.map(({ businessId, branchId }) => employeeService.listEmployees(businessId, branchId)),
     );
-    const people = staff.flat().filter(hasPay);
+    const people = staff.flat().filter(isOnPayroll);
     const mode = schedule ?? commonSchedule(people);
     const weekday = people.find(({ paySchedule }) => paySchedule === 'weekly')?.payrollScheduleRule?.weekdays;
     const today = philippineBusinessDate((await businessTime()).now);

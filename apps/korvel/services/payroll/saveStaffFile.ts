@@ -6,7 +6,12 @@ import {
 } from '@/apps/korvel/services/employees/employeeService';
 import { philippineBusinessDate } from '@/platform/values/businessDate';
 import { deductionSchedules } from './deductionSchedules';
-import { governmentScheduleItems } from './governmentPlan';
+import {
+  governmentPlanDraftOf,
+  governmentPlanFromDraft,
+  governmentScheduleItems,
+  monthlySalaryOf,
+} from './governmentPlan';
 import type { GovernmentDeductionPlan } from './monthlyShare';
 
 const OF_CONTRIBUTIONS: ReadonlyArray<keyof EmployeePatch> = [
@@ -32,11 +37,26 @@ async function followPlan(employee: Employee): Promise<void> {
   });
 }
 
+const OF_SALARY = ['salaryType', 'salaryAmount', 'paySchedule'] as const;
+
+/** With another pay come other contributions, unless somebody has declared a salary of its own for them. */
+function withPlan<I extends EmployeePatch>(known: Employee | undefined, input: I): I {
+  const before = known?.governmentDeductionPlan as GovernmentDeductionPlan | undefined;
+  const next = { ...known, ...input };
+  const isOther = !before || OF_SALARY.some((field) => next[field] !== known?.[field]);
+  if (!next.governmentDeductionsEnabled || !isOther || 'governmentDeductionPlan' in input) return input;
+  const draft = governmentPlanDraftOf(before, monthlySalaryOf(known ?? {}));
+  return { ...input, governmentDeductionPlan: governmentPlanFromDraft(draft, monthlySalaryOf(next)) };
+}
+
 /** Saves somebody's file with what pays take off by it. */
 export async function saveStaffFile(
   known: Employee | undefined,
-  input: EmployeePatch | EmployeeInput,
+  given: EmployeePatch | EmployeeInput,
 ): Promise<Employee> {
+  // Somebody else may have chosen other days for the contributions since this file was opened.
+  const latest = known && ((await employeeService.getEmployee(known.id)) ?? known);
+  const input = withPlan(latest, given);
   const saved = known
     ? await employeeService.updateEmployee(known.id, input)
     : await employeeService.createEmployee(input as EmployeeInput);

@@ -91,7 +91,6 @@ export const cashierSwitchService = {
       hireDate: today,
       startDate: today,
       payrollEnabled: true,
-      payrollVisible: true,
       attendanceEnabled: true,
       pinLoginEnabled: false,
       deviceLoginEnabled: true,
@@ -117,7 +116,6 @@ export const cashierSwitchService = {
           after: {
             appRole: 'cashier',
             payrollEnabled: true,
-            payrollVisible: true,
             payrollDetailsComplete: false,
           },
         },

@@ -120,7 +120,6 @@ export function wages(session: KorvelSession & BranchScope): Subject<Own> {
         if (await own.employeeById(id)) continue;
         const paid = {
           payrollEnabled: true,
-          payrollVisible: true,
           salaryType: 'fixed_salary',
           salaryAmount: 3000,
         };

@@ -1,6 +1,7 @@
 import { lazy, Suspense, useState } from 'react';
 import { Image, StyleSheet, View } from 'react-native';
 import { useLoaded } from '@/apps/korvel/components/sync/useLoaded';
+import { isOnPayroll } from '@/apps/korvel/offline/employees/employeeRules';
 import type { BranchScope } from '@/apps/korvel/offline/store/storeRegistry';
 import { menuPictures } from '@/apps/korvel/services/shell/menuPictures';
 import { AppText } from '@/ui/AppText';
@@ -22,11 +23,8 @@ function Form({ branch, onClose }: { branch: BranchScope; onClose: () => void })
     of: branch,
     domains: ['employees'],
     async load() {
-      const [{ employeeService }, { hasPay }] = await Promise.all([
-        import('@/apps/korvel/services/employees/employeeService'),
-        import('@/apps/korvel/services/payroll/payRun'),
-      ]);
-      return (await employeeService.listEmployees(branch.businessId, branch.branchId)).filter(hasPay);
+      const { employeeService } = await import('@/apps/korvel/services/employees/employeeService');
+      return (await employeeService.listEmployees(branch.businessId, branch.branchId)).filter(isOnPayroll);
     },
   });
   return people ? <ScheduleForm branch={branch} people={people} kinds={KINDS} onClose={onClose} /> : null;

@@ -44,7 +44,6 @@ test('a raise leaves the contributions on the days that somebody else has chosen
   const { session } = await open(<View />);
   const paid = {
     payrollEnabled: true,
-    payrollVisible: true,
     salaryType: 'daily_rate',
     salaryAmount: 650,
   } as const;

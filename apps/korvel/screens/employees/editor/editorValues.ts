@@ -1,4 +1,5 @@
 import { isPaidByWeekday } from '@/apps/korvel/components/payroll/PayDayPicker';
+import { isOnPayroll } from '@/apps/korvel/offline/employees/employeeRules';
 import type {
   Employee,
   EmploymentType,
@@ -38,7 +39,7 @@ export const valuesOf = (employee: Employee | undefined) => ({
   emergencyContactName: employee?.emergencyContactName ?? '',
   emergencyContactPhone: employee?.emergencyContactPhone ?? '',
   notes: employee?.notes ?? '',
-  payrollEnabled: employee ? employee.payrollVisible === true && employee.payrollEnabled !== false : false,
+  payrollEnabled: employee ? isOnPayroll(employee) : false,
   salaryType: (employee?.salaryType ?? (employee ? 'fixed_salary' : 'daily_rate')) as SalaryType,
   salaryAmount: amount(employee?.salaryAmount),
   allowanceAmount: amount(employee?.allowanceAmount),
@@ -176,7 +177,7 @@ export function patchOf(values: EditorValues, changed: Partial<EditorValues>, is
     ...(isTold('hireDate') && { hireDate, startDate: hireDate }),
     // Whoever is let in is let in as something.
     ...(isTold('role', 'appRoleEnabled') && { role: role as KorvelRole, appRole: role as KorvelRole }),
-    ...(isTold('payrollEnabled') && { payrollEnabled, payrollVisible: payrollEnabled }),
+    ...(isTold('payrollEnabled') && { payrollEnabled }),
     ...(isTold('paidLeaveBalance') && { paidLeaveBalance: Number(values.paidLeaveBalance) || 0 }),
     ...(isTold('paySchedule', 'datesOfMonth', 'weekdays') && {
       payrollScheduleRule: isPaidByWeekday(paySchedule)
@@ -184,7 +185,7 @@ export function patchOf(values: EditorValues, changed: Partial<EditorValues>, is
         : { datesOfMonth: values.datesOfMonth },
     }),
     ...(values.governmentDeductionsEnabled &&
-      isTold('plan', 'governmentDeductionsEnabled', 'salaryAmount', 'salaryType') && {
+      isTold('plan', 'governmentDeductionsEnabled') && {
         governmentDeductionPlan: governmentPlanFromDraft(values.plan, monthlyOf(values)),
       }),
   };

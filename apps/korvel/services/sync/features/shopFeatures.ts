@@ -1,6 +1,6 @@
 import { customers } from '@/apps/korvel/offline/customers/customerBook';
 import { employeesOf } from '@/apps/korvel/offline/employees/employeeCache';
-import { isWorking } from '@/apps/korvel/offline/employees/employeeRules';
+import { isOnPayroll, isWorking } from '@/apps/korvel/offline/employees/employeeRules';
 import { inventoryRepository } from '@/apps/korvel/offline/inventory/inventoryRepository';
 import { payRecords } from '@/apps/korvel/offline/payroll/payRecords';
 import { payStateOf, sumOfMoney } from '@/apps/korvel/offline/payroll/payState';
@@ -122,8 +122,7 @@ export function registerShopFeatures(): void {
 
   registerFeatureSnapshotBuilder('payroll', async (branch) => {
     const people = (await employeesOf(branch.businessId, branch.branchId)).filter(
-      ({ payrollEnabled, payrollVisible, ...person }) =>
-        isWorking(person) && payrollEnabled !== false && payrollVisible !== false,
+      (person) => isWorking(person) && isOnPayroll(person),
     );
     if (people.length === 0) return null;
     const { endsAt } = payWindowOn(philippineBusinessDate(), commonSchedule(people));
