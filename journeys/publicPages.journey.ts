@@ -81,9 +81,12 @@ export async function run({ browser, baseUrl, cloud }: StoryContext): Promise<vo
   assert.match(page.url(), /\/korvel\/rewards-register\?portal=/);
   await set({ faults: [{ on: 'korvel_public_register_customer_rewards', outcome: 'lose the answer' }] });
   await press('Register for Selected Cards');
-  await page.getByText('Registration requires an internet connection.').waitFor();
+  // The page looks before it says that something failed.
+  await page.getByRole('img', { name: /card of Jun/ }).waitFor();
   await calm();
-  await press('Register for Selected Cards');
+  // Whoever scans the poster again wants to see their points.
+  await page.goto(`${baseUrl}/korvel/rewards-register?portal=${portal}`);
+  await page.getByRole('link', { name: 'Open it' }).click();
   await page.getByRole('img', { name: /card of Jun/ }).waitFor();
   await until(
     'the card is in the customer book',

@@ -1,6 +1,7 @@
 /** @jsxImportSource preact */
 import { useState } from 'preact/hooks';
 import type { RewardCatalogItem } from '@/apps/korvel/offline/customers/loyaltyRecords';
+import { describedReward } from '@/apps/korvel/services/customers/loyaltyRules';
 import { canClaimCustomerProgramReward } from '@/apps/korvel/services/customers/valuePrograms';
 import { Button, useWork } from '@/apps/public/kit/controls';
 import { say } from '@/apps/public/kit/say';
@@ -96,8 +97,10 @@ export function CardPanel({ token, card, claiming, onClaim, onOpen, onAsked }: C
       {kind === 'membership' && configuration.plans?.length ? (
         <PlanChooser token={token} card={card} onAsked={onAsked} />
       ) : null}
+      {items.length > 0 ? <ClaimHint /> : null}
       {items.map((item) => {
-        const { id, name, description, icon, requirement, membershipDurationRequirement: stay } = item;
+        const { id, name, icon, requirement, membershipDurationRequirement: stay } = item;
+        const description = describedReward(item);
         const mayClaim = canClaimCustomerProgramReward(rules, requirement, stay);
         return (
           <div key={id} class="row">
@@ -106,7 +109,8 @@ export function CardPanel({ token, card, claiming, onClaim, onOpen, onAsked }: C
             </span>
             <div class="grow">
               <b class="two">{name}</b>
-              <p class="muted two">{description || costOf(card, item)}</p>
+              {description ? <p class="muted two">{description}</p> : null}
+              <p class="muted">{costOf(card, item)}</p>
               {stay ? (
                 <p class="muted">
                   {say('Requires {time}', { time: `${stay.value} ${say(UNITS[stay.unit])}` })}
@@ -136,6 +140,11 @@ export function CardPanel({ token, card, claiming, onClaim, onOpen, onAsked }: C
     </section>
   );
 }
+
+/** Claimed at home, a reward is over before its owner has come to the shop. */
+export const ClaimHint = () => (
+  <p class="muted">{say('Press “Claim” at the counter: the code is good for 30 minutes.')}</p>
+);
 
 interface ClaimRowProps {
   claim: Claim;

@@ -305,7 +305,7 @@ export function GoldCard({ card, number, link, isBack, drawing }: GoldCardProps)
       {shown.length === 0 ? (
         <>
           <Line x={46} y={352} size={24} says="AVAILABLE POINTS" />
-          <Line x={46} y={440} size={92} says={count(card.points_balance)} room={420} />
+          <Line x={46} y={440} size={92} says={count(card.available_to_claim)} room={420} />
         </>
       ) : (
         shown.map((each, index) => (
@@ -314,7 +314,7 @@ export function GoldCard({ card, number, link, isBack, drawing }: GoldCardProps)
             card={each}
             x={46 + index * 285}
             isAlone={shown.length === 1}
-            points={card.points_balance}
+            points={card.available_to_claim}
           />
         ))
       )}

@@ -1,10 +1,18 @@
 /** @jsxImportSource preact */
 import { useState } from 'preact/hooks';
+import { NoAnswer } from '@/apps/public/kit/cloud';
 import { Button, Choices, Field, Notice, Sheet, useWork } from '@/apps/public/kit/controls';
 import { say } from '@/apps/public/kit/say';
 import { ownPicture } from '@/platform/cloud/ownPicture';
 import { formatPeso, readAmount, writeAmount } from '@/platform/values/money';
-import { type Credit, leftToPay, type PaymentMethod, submitCreditPayment } from './customerCard';
+import {
+  type Credit,
+  isKnownPayment,
+  leftToPay,
+  type PaymentMethod,
+  type PublicCustomerCard,
+  submitCreditPayment,
+} from './customerCard';
 
 const NAMES = { gcash: 'GCash', maya: 'Maya' };
 /** Legible, and far below what the cloud takes. */
@@ -32,7 +40,7 @@ interface PayUtangProps {
   credit: Credit;
   onClose: () => void;
   /** Reads the card once more: something was paid at the counter meanwhile. */
-  again: () => Promise<unknown>;
+  again: () => Promise<PublicCustomerCard | null>;
   /** With what the page says about it. */
   onSent: (message: string) => Promise<unknown>;
 }
@@ -65,12 +73,15 @@ export function PayUtang({ token, credit, again, onClose, onSent }: PayUtangProp
       const wrong = faultNow();
       setFault(wrong);
       if (wrong) return;
+      const payment = { amount: readAmount(amount), method, reference, proof };
       try {
-        await submitCreditPayment(token, { amount: readAmount(amount), method, reference, proof });
+        await submitCreditPayment(token, payment);
       } catch (error) {
-        setFault(say((error as Error).message || 'Payment request was not submitted.'));
-        await again();
-        return;
+        const card = await again();
+        if (!(error instanceof NoAnswer && isKnownPayment(card?.credit, payment))) {
+          setFault(say((error as Error).message || 'Payment request was not submitted.'));
+          return;
+        }
       }
       await onSent(
         wallet

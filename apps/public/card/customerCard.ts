@@ -3,6 +3,7 @@ import type {
   ProgramConfiguration,
   ProgramKind,
 } from '@/apps/korvel/offline/customers/loyaltyRecords';
+import type { ClosedBranch } from '@/apps/public/kit/Closed';
 import { askCloud, NoAnswer, Refused } from '@/apps/public/kit/cloud';
 import { roundMoney } from '@/platform/values/money';
 
@@ -118,7 +119,11 @@ export async function lookUpCard(token: string): Promise<PublicCustomerCard | nu
   };
 }
 
+/** By a code in them, or as the cloud says them: what stands here has its Filipino on the page. */
 type Sentences = Readonly<Record<string, string>>;
+
+/** Of a line that is up, and of what may have arrived all the same. */
+const NO_ANSWER = 'No answer came. Press again when you are connected: it counts only once.';
 
 /** Says a refusal as a person would. */
 async function plainly<Answer>(
@@ -129,7 +134,7 @@ async function plainly<Answer>(
   try {
     return await asked;
   } catch (error) {
-    if (error instanceof NoAnswer) throw new Refused(offline);
+    if (error instanceof NoAnswer) throw new NoAnswer(navigator.onLine ? NO_ANSWER : offline);
     const { message } = error as Error;
     const known = Object.entries(sentences).find(([code]) => message.includes(code));
     throw new Refused(known ? known[1] : message.replaceAll('_', ' '));
@@ -191,8 +196,19 @@ export const submitCreditPayment = (token: string, { amount, method, reference, 
       payment_known: 'You have sent this reference number already.',
       proof_required: 'Enter the payment reference and attach a proof screenshot.',
       proof_invalid: 'Use a JPG, PNG, or WebP proof image under 1.5 MB.',
+      'earlier payments': 'Your earlier payments are still being checked.',
     },
   );
+
+/** Whether the shop has been told of it already: the answer to that may have got lost. */
+export const isKnownPayment = (credit: Credit | undefined, { amount, method, reference }: CreditPayment) =>
+  credit?.payment_requests.some(
+    (known) =>
+      known.status !== 'rejected' &&
+      known.payment_method === method &&
+      roundMoney(known.amount) === roundMoney(amount) &&
+      (method === 'counter_cash' ? known.status === 'pending' : known.payment_reference === reference.trim()),
+  ) ?? false;
 
 export interface PlanPayment {
   method: string;
@@ -229,7 +245,7 @@ export interface PublicRegistrationPortal {
   programs: Array<{ id: string; kind: ProgramKind; name: string; configuration: ProgramConfiguration }>;
 }
 
-export const lookUpPortal = (token: string): Promise<PublicRegistrationPortal | null> =>
+export const lookUpPortal = (token: string): Promise<PublicRegistrationPortal | ClosedBranch | null> =>
   askCloud('korvel_public_reward_registration_lookup', { p_public_token: token });
 
 /** A link that nobody guesses, as the cloud makes them: older phones make none by themselves. */
@@ -268,7 +284,11 @@ export async function register(
       p_pass_token: pass,
     }),
     'Registration requires an internet connection.',
-    { portal_not_found: 'Ask the business for a fresh customer registration QR.' },
+    {
+      portal_not_found: 'Ask the business for a fresh customer registration QR.',
+      'phone number or': 'Enter your phone number or e-mail address.',
+      'people are joining': 'Too many people are joining right now. Please ask at the counter.',
+    },
   );
   if (answer.publicPassToken) return answer.publicPassToken;
   throw new Refused(

@@ -2,6 +2,7 @@
 import { useState } from 'preact/hooks';
 import type { BillTerms } from '@/apps/korvel/offline/pos/cartTotals';
 import { sumsOfWholesale, totalsOfOrder } from '@/apps/korvel/offline/storefront/shopSums';
+import { Closed, type ClosedBranch } from '@/apps/public/kit/Closed';
 import { Button, Field, Notice, Sheet, useWork } from '@/apps/public/kit/controls';
 import { Head, lastOfPath, Nothing, Opening, open, type Shop, useLoaded } from '@/apps/public/kit/Page';
 import { say } from '@/apps/public/kit/say';
@@ -16,14 +17,7 @@ import {
   sumOf,
   Total,
 } from '@/apps/public/shop/Goods';
-import {
-  Closed,
-  type ClosedShop,
-  OrderCard,
-  OrdersAlone,
-  OwnOrders,
-  ShopContact,
-} from '@/apps/public/shop/OwnOrders';
+import { OrderCard, OrdersAlone, OwnOrders, ShopContact } from '@/apps/public/shop/OwnOrders';
 import { type OwnOrder, ordering, reasonOf, registerStoreOwner } from '@/apps/public/shop/ordering';
 import { type CheckoutProps, useCheckout, useOrders } from '@/apps/public/shop/useOrders';
 import { useShelf } from '@/apps/public/shop/useShelf';
@@ -63,10 +57,18 @@ const slug = lastOfPath();
 const orders = ordering<DistributionOrder>('distribution', slug);
 
 function PublicDistributionStore() {
-  const { value: store, again, retry } = useLoaded(orders.catalog<PublicDistributionCatalogue | ClosedShop>);
+  const {
+    value: store,
+    again,
+    retry,
+  } = useLoaded(orders.catalog<PublicDistributionCatalogue | ClosedBranch>);
   if (store === undefined) return <Opening text={say('Opening Distribution Store…')} />;
   if (store && 'isClosed' in store)
-    return <Closed shop={store} orders={orders} path="/korvel/distribution" cardOf={cardOf} />;
+    return (
+      <Closed branch={store} path="/korvel/distribution">
+        <OrdersAlone orders={orders} cardOf={cardOf} />
+      </Closed>
+    );
   if (store) return <Store store={store} again={again} />;
   return (
     <Nothing

@@ -2,7 +2,7 @@
 import '@/apps/public/card/card.css';
 import { useCallback, useEffect, useRef, useState } from 'preact/hooks';
 import { passNumberOf } from '@/apps/korvel/offline/customers/cardNumber';
-import { CardPanel, ClaimRow, claimState } from '@/apps/public/card/CardPanel';
+import { CardPanel, ClaimHint, ClaimRow, claimState } from '@/apps/public/card/CardPanel';
 import {
   type Claim,
   claimProgramReward,
@@ -10,11 +10,14 @@ import {
   claimReward,
   leftToPay,
   lookUpCard,
+  type ProgramCard,
   type PublicCustomerCard,
+  type Reward,
 } from '@/apps/public/card/customerCard';
 import { GoldCard, sidesOf } from '@/apps/public/card/GoldCard';
 import { PayUtang } from '@/apps/public/card/PayUtang';
 import { saveCard } from '@/apps/public/card/saveCard';
+import { NoAnswer } from '@/apps/public/kit/cloud';
 import { Button, Notice, Qr, Sheet, useWork } from '@/apps/public/kit/controls';
 import { writeCookie } from '@/apps/public/kit/memory';
 import { Head, isToken, Nothing, Opening, open, parameter, useLoaded } from '@/apps/public/kit/Page';
@@ -49,7 +52,12 @@ function LoyaltyCheckPage() {
   );
 }
 
-function Card({ card, again }: { card: PublicCustomerCard; again: () => Promise<unknown> }) {
+interface CardProps {
+  card: PublicCustomerCard;
+  again: () => Promise<PublicCustomerCard | null>;
+}
+
+function Card({ card, again }: CardProps) {
   const [message, setMessage] = useState('');
   const [failure, setFailure] = useState<{ title: string; text: string }>();
   const [claim, setClaim] = useState<{ claim: Claim; program?: string }>();
@@ -67,18 +75,30 @@ function Card({ card, again }: { card: PublicCustomerCard; again: () => Promise<
       ? say('Your card is ready. Save a copy, then add it to your Home Screen.')
       : say('Rewards are reserved when claimed and deducted after one verified staff scan.');
 
-  const take = (id: string, ask: () => Promise<Claim>, program: string | undefined, told: string) =>
+  const take = (
+    { id, name }: { id: string; name: string },
+    ask: () => Promise<Claim>,
+    program: ProgramCard | undefined,
+    told: string,
+  ) =>
     work(id, async () => {
-      try {
-        setClaim({ claim: await ask(), program });
+      const made = await ask().catch((error: Error) => error);
+      const now = await again();
+      // The answer may have got lost, and the reward is put aside all the same.
+      const known = program ? now?.programs.find((each) => each.id === program.id) : now;
+      const claimed =
+        made instanceof NoAnswer
+          ? known?.claims.find(({ reward_name, status }) => reward_name === name && status === 'pending')
+          : made;
+      if (claimed && !(claimed instanceof Error)) {
+        setClaim({ claim: claimed, program: program?.name });
         setMessage(told);
-      } catch (error) {
-        setFailure({
-          title: say('Reward not claimed'),
-          text: say((error as Error).message || 'Refresh the pass and try again.'),
-        });
+        return;
       }
-      await again();
+      setFailure({
+        title: say('Reward not claimed'),
+        text: say((made as Error).message || 'Refresh the pass and try again.'),
+      });
     });
   const save = () =>
     work('save', async () => {
@@ -140,9 +160,9 @@ function Card({ card, again }: { card: PublicCustomerCard; again: () => Promise<
           <Rewards
             card={card}
             claiming={working}
-            onClaim={(id, cost) =>
+            onClaim={({ id, reward_name: name, points_cost: cost }) =>
               take(
-                id,
+                { id, name },
                 () => claimReward(token, id),
                 undefined,
                 say('{points} points reserved. Present this one-time QR at checkout.', {
@@ -157,12 +177,12 @@ function Card({ card, again }: { card: PublicCustomerCard; again: () => Promise<
               token={token}
               card={program}
               claiming={working}
-              onClaim={({ id, name }) =>
+              onClaim={(item) =>
                 take(
-                  id,
-                  () => claimProgramReward(token, program.id, id),
-                  program.name,
-                  say('{reward} is reserved. Present its one-time QR to staff.', { reward: name }),
+                  item,
+                  () => claimProgramReward(token, program.id, item.id),
+                  program,
+                  say('{reward} is reserved. Present its one-time QR to staff.', { reward: item.name }),
                 )
               }
               onOpen={(each) => setClaim({ claim: each, program: program.name })}
@@ -243,7 +263,7 @@ function Flippable({
 interface RewardsProps {
   card: PublicCustomerCard;
   claiming?: string;
-  onClaim: (id: string, cost: number) => void;
+  onClaim: (reward: Reward) => void;
 }
 
 /** What the points buy, and how far the next one is. */
@@ -252,39 +272,43 @@ function Rewards({ card: { rewards, available_to_claim: points }, claiming, onCl
   return (
     <>
       <h2>{say('What your {points} points get you', { points: points.toLocaleString('en-PH') })}</h2>
+      {rewards.some(({ claimable }) => claimable) ? <ClaimHint /> : null}
       <section class="card rows">
-        {rewards.map(({ id, reward_name, description, points_cost: cost, claimable }) => (
-          <div key={id} class="row">
-            <span class="tile" aria-hidden>
-              ★
-            </span>
-            <div class="grow">
-              <b class="two">{reward_name}</b>
-              {description ? <p class="muted two">{description}</p> : null}
-              <p class="muted">
-                {claimable
-                  ? say('{points} points', { points: cost.toLocaleString('en-PH') })
-                  : say('{points} more points', {
-                      points: Math.max(0, cost - points).toLocaleString('en-PH'),
-                    })}
-              </p>
-              {claimable ? null : (
-                <div class="bar">
-                  <i style={{ width: `${Math.min(100, (100 * Math.max(0, points)) / cost)}%` }} />
-                </div>
-              )}
+        {rewards.map((reward) => {
+          const { id, reward_name, description, points_cost: cost, claimable } = reward;
+          return (
+            <div key={id} class="row">
+              <span class="tile" aria-hidden>
+                ★
+              </span>
+              <div class="grow">
+                <b class="two">{reward_name}</b>
+                {description ? <p class="muted two">{description}</p> : null}
+                <p class="muted">
+                  {claimable
+                    ? say('{points} points', { points: cost.toLocaleString('en-PH') })
+                    : say('{points} more points', {
+                        points: Math.max(0, cost - points).toLocaleString('en-PH'),
+                      })}
+                </p>
+                {claimable ? null : (
+                  <div class="bar">
+                    <i style={{ width: `${Math.min(100, (100 * Math.max(0, points)) / cost)}%` }} />
+                  </div>
+                )}
+              </div>
+              {claimable ? (
+                <Button
+                  label={say('Claim')}
+                  about={reward_name}
+                  busy={claiming === id}
+                  disabled={Boolean(claiming)}
+                  onPress={() => onClaim(reward)}
+                />
+              ) : null}
             </div>
-            {claimable ? (
-              <Button
-                label={say('Claim')}
-                about={reward_name}
-                busy={claiming === id}
-                disabled={Boolean(claiming)}
-                onPress={() => onClaim(id, cost)}
-              />
-            ) : null}
-          </div>
-        ))}
+          );
+        })}
       </section>
     </>
   );

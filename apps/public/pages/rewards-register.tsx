@@ -1,21 +1,24 @@
 /** @jsxImportSource preact */
 import '@/apps/public/card/card.css';
+import type { ComponentChildren } from 'preact';
 import { useCallback, useState } from 'preact/hooks';
 import {
   lookUpPortal,
-  newPass,
   type PublicRegistrationPortal,
   register,
   requestMembershipPlan,
 } from '@/apps/public/card/customerCard';
+import { findCards, type KeptCard, keepCard, passFor } from '@/apps/public/card/keptCards';
 import { MembershipPlans, noTerms } from '@/apps/public/card/MembershipPlans';
+import { Closed } from '@/apps/public/kit/Closed';
+import { NoAnswer } from '@/apps/public/kit/cloud';
 import { Button, Field, Notice, useWork } from '@/apps/public/kit/controls';
 import { Head, isToken, Nothing, Opening, open, parameter, useLoaded } from '@/apps/public/kit/Page';
 import { say } from '@/apps/public/kit/say';
 import { tradeOf } from '@/apps/public/kit/trades';
 
 const token = parameter('portal');
-const pass = newPass();
+const cardAddress = (pass: string) => `/korvel/loyalty-check?pass=${pass}`;
 
 const KINDS = {
   points: {
@@ -36,11 +39,23 @@ const KINDS = {
 };
 
 function RewardsRegisterPage() {
-  const load = useCallback(async () => (isToken(token) ? lookUpPortal(token) : null), []);
-  const { value: portal, retry } = useLoaded(load);
-  if (portal === undefined) return <Opening text={say('Opening secure registration…')} />;
+  const load = useCallback(async () => {
+    if (!isToken(token)) return null;
+    const [portal, cards] = await Promise.all([lookUpPortal(token), findCards(token).catch(() => [])]);
+    return portal && { portal, cards };
+  }, []);
+  const { value, retry } = useLoaded(load);
+  if (value === undefined) return <Opening text={say('Opening secure registration…')} />;
+  const { portal, cards = [] } = value ?? {};
+  if (portal && 'isClosed' in portal) {
+    return (
+      <Closed branch={portal}>
+        <OwnCards cards={cards} />
+      </Closed>
+    );
+  }
   // The poster may hang longer than the cards are given.
-  if (portal?.programs.length) return <Register portal={portal} />;
+  if (portal?.programs.length) return <Register portal={portal} cards={cards} />;
   return (
     <Nothing
       title={say('Registration link unavailable')}
@@ -50,7 +65,30 @@ function RewardsRegisterPage() {
   );
 }
 
-function Register({ portal }: { portal: PublicRegistrationPortal }) {
+interface OwnCardsProps {
+  cards: readonly KeptCard[];
+  children?: ComponentChildren;
+}
+
+/** Whoever scans the poster once more wants to see their points. */
+const OwnCards = ({ cards, children }: OwnCardsProps) =>
+  cards.length > 0 ? (
+    <section class="card">
+      <h2>{say('You have a card here')}</h2>
+      {cards.map(({ pass, name }) => (
+        <div key={pass} class="row">
+          <b class="grow">{name}</b>
+          <a class="button main" href={cardAddress(pass)}>
+            {say('Open it')}
+          </a>
+        </div>
+      ))}
+      {children}
+    </section>
+  ) : null;
+
+function Register({ portal, cards }: { portal: PublicRegistrationPortal; cards: readonly KeptCard[] }) {
+  const [isJoining, setJoining] = useState(cards.length === 0);
   const { programs } = portal;
   const [chosen, setChosen] = useState<readonly string[]>(
     programs.length === 1 ? programs.map(({ id }) => id) : [],
@@ -80,13 +118,23 @@ function Register({ portal }: { portal: PublicRegistrationPortal }) {
       const fault = faultNow();
       setStatus({ text: fault, bad: true });
       if (fault) return;
+      const name = who.name.trim();
+      const pass = passFor(token, name);
+      keepCard(token, { pass, name });
       try {
-        const card = await register(token, { pass, ...who, programIds: chosen, payment: terms });
+        const card = await register(token, { pass, ...who, programIds: chosen, payment: terms }).catch(
+          async (error) => {
+            const found = error instanceof NoAnswer ? await findCards(token).catch(() => []) : [];
+            if (found.some((known) => known.pass === pass)) return pass;
+            throw error;
+          },
+        );
+        keepCard(token, { pass: card, name, isThere: true });
         setStatus({ text: say('Registration saved. Opening your customer card…'), bad: false });
         // The card is there by now: the plan can be chosen on it as well.
         if (membership && plan)
           await requestMembershipPlan(card, membership.id, plan, terms).catch(() => undefined);
-        location.replace(`/korvel/loyalty-check?pass=${card}&welcome=1`);
+        location.replace(`${cardAddress(card)}&welcome=1`);
         // The button stays busy until the card is there.
         await new Promise(() => {});
       } catch (error) {
@@ -107,74 +155,81 @@ function Register({ portal }: { portal: PublicRegistrationPortal }) {
         <p>{say('{TRADE} CUSTOMER CARDS', { TRADE: tradeOf(portal.businessVertical).name.toUpperCase() })}</p>
       </Head>
       <main>
-        <p>
-          {say(
-            'Choose the loyalty or membership cards you want. They remain separate and can be used together.',
-          )}
-        </p>
-        <section class="card">
-          <h2>{say('Choose your card')}</h2>
-          {programs.map(({ id, kind, name }) => {
-            const isChosen = chosen.includes(id);
-            return (
-              <label key={id} class={`choice${isChosen ? ' on' : ''}`}>
-                <span class="tile" aria-hidden>
-                  {KINDS[kind].glyph}
-                </span>
-                <span class="grow">
-                  <b>{name || say(KINDS[kind].label)}</b>
-                  <span class="muted two">{say(KINDS[kind].note)}</span>
-                </span>
-                <input
-                  type="checkbox"
-                  checked={isChosen}
-                  onChange={() =>
-                    setChosen(isChosen ? chosen.filter((other) => other !== id) : [...chosen, id])
-                  }
+        <OwnCards cards={cards}>
+          {isJoining ? null : <Button label={say('Somebody else joins')} onPress={() => setJoining(true)} />}
+        </OwnCards>
+        {isJoining ? (
+          <>
+            <p>
+              {say(
+                'Choose the loyalty or membership cards you want. They remain separate and can be used together.',
+              )}
+            </p>
+            <section class="card">
+              <h2>{say('Choose your card')}</h2>
+              {programs.map(({ id, kind, name }) => {
+                const isChosen = chosen.includes(id);
+                return (
+                  <label key={id} class={`choice${isChosen ? ' on' : ''}`}>
+                    <span class="tile" aria-hidden>
+                      {KINDS[kind].glyph}
+                    </span>
+                    <span class="grow">
+                      <b>{name || say(KINDS[kind].label)}</b>
+                      <span class="muted two">{say(KINDS[kind].note)}</span>
+                    </span>
+                    <input
+                      type="checkbox"
+                      checked={isChosen}
+                      onChange={() =>
+                        setChosen(isChosen ? chosen.filter((other) => other !== id) : [...chosen, id])
+                      }
+                    />
+                  </label>
+                );
+              })}
+            </section>
+            {membership ? (
+              <section class="card">
+                <h2>{say('Membership payment')}</h2>
+                <MembershipPlans
+                  isJoining
+                  configuration={membership.configuration}
+                  terms={terms}
+                  onChange={setTerms}
                 />
-              </label>
-            );
-          })}
-        </section>
-        {membership ? (
-          <section class="card">
-            <h2>{say('Membership payment')}</h2>
-            <MembershipPlans
-              isJoining
-              configuration={membership.configuration}
-              terms={terms}
-              onChange={setTerms}
-            />
-          </section>
+              </section>
+            ) : null}
+            <section class="card">
+              <h2>{say('Your details')}</h2>
+              <Field label={say('Full name *')} autocomplete="name" {...field('name')} />
+              <Field label={say('Mobile number')} type="tel" autocomplete="tel" {...field('phone')} />
+              <Field
+                label={say('Email')}
+                type="email"
+                autocapitalize="off"
+                autocomplete="email"
+                {...field('email')}
+              />
+              <p class="muted">
+                {say(
+                  'Only this business can access your contact details. Your public card never shows your phone, email, or purchase history.',
+                )}
+              </p>
+              <Notice {...status} />
+              <Button
+                main
+                label={say('Register for Selected Cards')}
+                busyLabel={say('Registering…')}
+                busy={working === 'register'}
+                onPress={submit}
+              />
+              <p class="muted">
+                {say('Had a card here before? Ask for it at the counter: your points are on it.')}
+              </p>
+            </section>
+          </>
         ) : null}
-        <section class="card">
-          <h2>{say('Your details')}</h2>
-          <Field label={say('Full name *')} autocomplete="name" {...field('name')} />
-          <Field label={say('Mobile number')} type="tel" autocomplete="tel" {...field('phone')} />
-          <Field
-            label={say('Email')}
-            type="email"
-            autocapitalize="off"
-            autocomplete="email"
-            {...field('email')}
-          />
-          <p class="muted">
-            {say(
-              'Only this business can access your contact details. Your public card never shows your phone, email, or purchase history.',
-            )}
-          </p>
-          <Notice {...status} />
-          <Button
-            main
-            label={say('Register for Selected Cards')}
-            busyLabel={say('Registering…')}
-            busy={working === 'register'}
-            onPress={submit}
-          />
-          <p class="muted">
-            {say('Had a card here before? Ask for it at the counter: your points are on it.')}
-          </p>
-        </section>
         <p class="muted center">Powered by Zandoro Morvane</p>
       </main>
     </>

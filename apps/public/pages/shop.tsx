@@ -2,6 +2,7 @@
 import { useState } from 'preact/hooks';
 import type { BillTerms } from '@/apps/korvel/offline/pos/cartTotals';
 import { leftToPay, type OrderSums, totalsOfOrder } from '@/apps/korvel/offline/storefront/shopSums';
+import { Closed, type ClosedBranch } from '@/apps/public/kit/Closed';
 import { Button, Choices, Field, Notice, Sheet } from '@/apps/public/kit/controls';
 import { Head, lastOfPath, Nothing, Opening, open, type Shop, useLoaded } from '@/apps/public/kit/Page';
 import { say } from '@/apps/public/kit/say';
@@ -15,14 +16,7 @@ import {
   sumOf,
   Total,
 } from '@/apps/public/shop/Goods';
-import {
-  Closed,
-  type ClosedShop,
-  OrderCard,
-  OrdersAlone,
-  OwnOrders,
-  ShopContact,
-} from '@/apps/public/shop/OwnOrders';
+import { OrderCard, OrdersAlone, OwnOrders, ShopContact } from '@/apps/public/shop/OwnOrders';
 import { isOver, type OwnOrder, ordering } from '@/apps/public/shop/ordering';
 import { type CheckoutProps, useCheckout, useOrders } from '@/apps/public/shop/useOrders';
 import { useShelf } from '@/apps/public/shop/useShelf';
@@ -94,10 +88,14 @@ const waysOf = (shop: PublicOnlineStore): Way[] => [
 ];
 
 function KorvelPublicShop() {
-  const { value: shop, again, retry } = useLoaded(orders.catalog<PublicOnlineStore | ClosedShop>);
+  const { value: shop, again, retry } = useLoaded(orders.catalog<PublicOnlineStore | ClosedBranch>);
   if (shop === undefined) return <Opening text={say('Opening the shop…')} />;
   if (shop && 'isClosed' in shop)
-    return <Closed shop={shop} orders={orders} path="/korvel/shop" cardOf={cardOf} />;
+    return (
+      <Closed branch={shop}>
+        <OrdersAlone orders={orders} cardOf={cardOf} />
+      </Closed>
+    );
   if (shop) return <Store shop={shop} again={again} />;
   return (
     <Nothing

@@ -3,7 +3,6 @@ import type { ComponentChildren } from 'preact';
 import { useState } from 'preact/hooks';
 import { type OrderSums, totalsOfOrder } from '@/apps/korvel/offline/storefront/shopSums';
 import { Button, Notice, useWork } from '@/apps/public/kit/controls';
-import { Head, type Shop } from '@/apps/public/kit/Page';
 import { say } from '@/apps/public/kit/say';
 import { formatPeso } from '@/platform/values/money';
 import { type CartLine, CartLines, statusText, Total } from './Goods';
@@ -85,50 +84,12 @@ export const ShopContact = ({ contactPhone, pickupAddress }: ShopContactProps) =
   </>
 );
 
-/** A shop of a branch that does business no more. */
-export interface ClosedShop extends Shop {
-  businessName: string;
-  /** Of the branch. */
-  displayName: string;
-  isClosed: true;
-  links?: readonly string[];
-  openShop: { slug: string; displayName: string } | null;
-}
-
-interface ClosedProps<Order extends OwnOrder> extends Pick<OwnOrdersProps<Order>, 'cardOf'> {
-  shop: ClosedShop;
+interface OrdersAloneProps<Order extends OwnOrder> extends Pick<OwnOrdersProps<Order>, 'cardOf'> {
   orders: Orders<Order>;
-  /** Before the link of the shop that is open. */
-  path: string;
 }
 
-export function Closed<Order extends OwnOrder>({ shop, orders, path, cardOf }: ClosedProps<Order>) {
-  const { own, refresh } = useOrders(orders);
-  return (
-    <>
-      <Head shop={shop} title={shop.businessName}>
-        <p>{shop.displayName}</p>
-      </Head>
-      <main>
-        <section class="card center">
-          <h2>{say('This branch has closed.')}</h2>
-          {shop.openShop ? (
-            <a class="button main" href={`${path}/${shop.openShop.slug}`}>
-              {say('Order from {shop}', { shop: shop.openShop.displayName })}
-            </a>
-          ) : null}
-        </section>
-        <OwnOrders own={own} refresh={refresh} cardOf={cardOf} />
-      </main>
-    </>
-  );
-}
-
-/** Where the shop is not open to the public just now, its customers still see what they have ordered. */
-export function OrdersAlone<Order extends OwnOrder>({
-  orders,
-  cardOf,
-}: Pick<ClosedProps<Order>, 'orders' | 'cardOf'>) {
+/** Where the shop is not open, its customers still see what they have ordered. */
+export function OrdersAlone<Order extends OwnOrder>({ orders, cardOf }: OrdersAloneProps<Order>) {
   const { own, refresh } = useOrders(orders);
   return <OwnOrders own={own} refresh={refresh} cardOf={cardOf} />;
 }

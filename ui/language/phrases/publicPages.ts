@@ -147,6 +147,20 @@ export const publicPagePhrases: Readonly<Record<string, string>> = {
     'May card ka na dati rito? Hingin ito sa counter: nandoon ang points mo.',
   'Enter an email or mobile number so the business can confirm your card.':
     'Maglagay ng email o numero para makumpirma ng tindahan ang card mo.',
+  'Registration requires an internet connection.': 'Kailangan ng internet para magparehistro.',
+  'Connect to claim this reward.': 'Kumonekta sa internet para i-claim ang reward.',
+  'Connect to the internet to claim this reward.': 'Kumonekta sa internet para i-claim ang reward.',
+  'Connect before choosing a membership plan.': 'Kumonekta muna sa internet bago pumili ng membership plan.',
+  'This benefit requires a longer membership plan. Choose an eligible plan first.':
+    'Mas mahabang membership ang kailangan dito. Pumili muna ng plan na puwede.',
+  'Enter your phone number or e-mail address.': 'Ilagay ang numero mo o e-mail address.',
+  'Press “Claim” at the counter: the code is good for 30 minutes.':
+    'Pindutin ang “I-claim” kapag nasa counter ka na: 30 minuto lang puwede ang code.',
+  'You have a card here': 'May card ka na rito',
+  'Open it': 'Buksan',
+  'Somebody else joins': 'Iba ang sasali',
+  'No answer came. Press again when you are connected: it counts only once.':
+    'Walang sagot. Pindutin ulit kapag may koneksyon ka na: isang beses lang ito bibilangin.',
   'Choose at least one card.': 'Pumili ng kahit isang card.',
   'Choose how you will pay for the membership.': 'Piliin kung paano mo babayaran ang membership.',
   'Choose the membership plan you want to avail.': 'Piliin ang membership plan na gusto mo.',
@@ -208,7 +222,6 @@ export const publicPagePhrases: Readonly<Record<string, string>> = {
     'Masyadong maraming order mula sa koneksyon mo. Tumawag sa tindahan.',
 
   'This branch has closed.': 'Sarado na ang branch na ito.',
-  'Order from {shop}': 'Umorder sa {shop}',
   'The shop is at {place}': 'Nasa {place} ang tindahan',
   '{amount} given back': '{amount} ang isinauli',
   'Keep this page: it says when you can pay.':

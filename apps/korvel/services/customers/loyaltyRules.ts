@@ -78,6 +78,10 @@ const SAMPLE_ITEMS: Record<ProgramKind, RewardCatalogItem> = {
   },
 };
 
+/** What customers read of a reward: the notes of a sample are for whoever sets it up. */
+export const describedReward = ({ description }: Pick<RewardCatalogItem, 'description'>) =>
+  Object.values(SAMPLE_ITEMS).some((sample) => sample.description === description) ? undefined : description;
+
 export function defaultConfiguration(kind: ProgramKind): ProgramConfiguration {
   const catalog = [{ ...SAMPLE_ITEMS[kind] }];
   if (kind === 'punch') {
