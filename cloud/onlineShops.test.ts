@@ -429,6 +429,16 @@ test('a branch that has closed sells nothing more by its link, and names the sho
   expect((await visit('distribution', { action: 'catalog', slug: 'ben-pakyawan' })).store).toMatchObject({
     ...{ isClosed: true, openShop: null },
   });
+  const p_public_token = randomUUID();
+  await cloud.sql(
+    `insert into public.korvel_customer_registration_portals (id, business_id, branch_id, public_token, status)
+     values (gen_random_uuid(), '${business.business}', '${branch}', '${p_public_token}', 'active')`,
+  );
+  const poster = await cloud.device().rpc('korvel_public_reward_registration_lookup', { p_public_token });
+  expect(poster.data).toMatchObject({ isClosed: true, openShop: { slug: 'ben-main' } });
+  const joined = { p_public_token, p_customer_name: 'Ana', p_phone: '0917 123 4567' };
+  const { error } = await cloud.device().rpc('korvel_public_register_customer_rewards', joined);
+  expect(error?.message).toBe('portal_not_found');
   const told = { error: 'This branch has closed.' };
   expect(await visit('online', orderOf('ben-palengke', randomUUID()))).toEqual(told);
   const wholesale = { businessName: 'Ana Store', deliveryAddress: '12 Mabini Street' };
