@@ -37,6 +37,22 @@ export const mayTell = (seat: string, { options }: RelayedKind): boolean =>
 export const mayChange = (seat: string, { options }: RelayedKind): boolean =>
   options.relayed !== 'transactions' || isCounter(seat);
 
+interface Moved {
+  orderId?: string;
+  type?: string;
+}
+
+const SOLD_OR_BACK = /^(sale|ingredient_consumption|void_reversal|ingredient_reversal|customer_return)$/;
+const isSold = ({ type = '' }: Moved) => SOLD_OR_BACK.test(type);
+
+/** What an order takes out of the stock, and what comes back of it: everybody's to hand in. */
+export const isMovedByOrder = (movement: Moved): boolean =>
+  movement.orderId !== undefined && isSold(movement);
+
+/** Whoever cooks or takes orders counts no stock, and throws none away: a counter would hand that in with its own rights. */
+export const isBelieved = (seat: string, { options }: RelayedKind, record: BusinessRecord & Moved): boolean =>
+  options.relayed !== 'inventoryMovements' || isCounter(seat) || isSold(record);
+
 const isCounter = (seat: string): boolean => sharesOf(seat).reads.includes('transactions');
 
 const SHOWN_DETAILS = new Set([

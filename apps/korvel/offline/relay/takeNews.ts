@@ -17,7 +17,7 @@ import { fitsColumns } from '@/apps/korvel/offline/sync/fitsColumns';
 import { joinLists } from '@/apps/korvel/offline/sync/joinLists';
 import { sameRecord } from '@/apps/korvel/offline/sync/sameRecord';
 import { type RelayedKind, relayedKinds } from './openNews';
-import { mayChange, mayTell } from './seatShares';
+import { isBelieved, isMovedByOrder, mayChange, mayTell } from './seatShares';
 
 export interface Removal {
   id: string;
@@ -114,7 +114,9 @@ async function takeRecords(
 ): Promise<void> {
   const isOfBefore = (record: BusinessRecord) =>
     'resetEpoch' in record && Number(record.resetEpoch ?? 0) !== epoch;
-  const sound = told.filter((record) => isSound(branch, record) && !isOfBefore(record));
+  const sound = told.filter(
+    (record) => isSound(branch, record) && !isOfBefore(record) && isBelieved(from.seat, kind, record),
+  );
   if (sound.length === 0) return;
   const { businessId } = branch;
   const ids = sound.map(({ id }) => id);
@@ -227,6 +229,7 @@ export async function settleTold(
 interface Made {
   deviceId?: string;
   orderId?: string;
+  type?: string;
   sourceId?: string;
 }
 
@@ -268,8 +271,8 @@ export async function sendUntaken(branch: BranchScope, lost: readonly string[]):
       const ids = await untakenOf(kind.name, branch, undefined, together);
       const known: ReadonlyArray<BusinessRecord & Made> = await kind.getMany(branch, ids, together);
       const { relayed } = kind.options;
-      const isOfAll = ({ orderId }: Made) =>
-        relayed === 'orders' || (relayed === 'inventoryMovements' && orderId !== undefined);
+      const isOfAll = (record: Made) =>
+        relayed === 'orders' || (relayed === 'inventoryMovements' && isMovedByOrder(record));
       const others = lost.length > 0 ? known.filter((record) => !isOfAll(record)) : [];
       const makers = others.length > 0 ? await makersOf(others, branch, together) : new Map<string, string>();
       const records = known.filter((record) => isOfAll(record) || lost.includes(makers.get(record.id) ?? ''));

@@ -146,15 +146,21 @@ test('a café goes on without the internet, and each device hears what its seat 
   const [saved] = await counter.own.products.save([productOf(LOMI)]);
   await until(async () => (await taker.own.products.get(branch, LOMI)) !== undefined);
   await taker.own.products.save([{ ...saved, sellingPrice: 1 } as never]);
+  // Nor about what was thrown away, whatever order it names.
+  const thrown = { ...branch, productId: randomUUID(), type: 'wastage' as const, quantityDelta: -60 };
+  await taker.own.recordStock([{ ...thrown, orderId: order.id }]);
   await takeOrder(taker, 'second');
   await until(async () => (await counter.own.orders.count(branch)) === 2);
   expect((await counter.own.products.get(branch, LOMI))?.sellingPrice).toBe(100);
+  expect(await counter.own.levelsOf(branch, [thrown])).toMatchObject([{ quantity: 0 }]);
 
   // Everything is in the cloud once, and nobody counts anything twice after it has told.
   setOnline(true);
   const inCloud = async () =>
     (
-      await business.cloud.sql<{ stock: number }>('select current_stock::int as stock from korvel_inventory')
+      await business.cloud.sql<{ stock: number }>(
+        `select current_stock::int as stock from korvel_inventory where product_id = '${LOMI}'`,
+      )
     )[0]?.stock;
   await until(async () => (await inCloud()) === -4);
   for (const till of [counter, other, taker, kitchen]) await until(async () => (await stockOf(till)) === -4);
