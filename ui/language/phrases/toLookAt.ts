@@ -22,7 +22,17 @@ export const toLookAtPhrases: Readonly<Record<string, string>> = {
   'Large discounts without the owner’s PIN': 'Malalaking discount nang walang PIN ng may-ari',
   'Meal put on the pay of {name} without their PIN':
     'Inilagay sa sahod ni {name} ang pagkain nang walang PIN niya',
+  'Sold on utang that nobody owes': 'Ibinenta nang utang pero walang nakapangalan',
+  'Sold on utang beyond the limit of {name}': 'Ibinenta nang utang lampas sa limit ni {name}',
   'Voided without the owner’s PIN': 'Vinoid nang walang PIN ng may-ari',
+  'Voided in this name, and sent while {name} was at the till':
+    'Vinoid sa pangalang ito, at ipinadala habang si {name} ang nasa kaha',
+  'Paid back in this name, and sent while {name} was at the till':
+    'Nag-refund sa pangalang ito, at ipinadala habang si {name} ang nasa kaha',
+  'Entered in this name, and sent while {name} was at the till':
+    'Inilagay sa pangalang ito, at ipinadala habang si {name} ang nasa kaha',
+  'Commission of {name}, above their rate': 'Komisyon ni {name} na lampas sa rate niya',
+  'entries: {count}': 'entry: {count}',
   'Paid back without the owner’s PIN': 'Nag-refund nang walang PIN ng may-ari',
   'Asks for a higher utang limit for {name}': 'Humihingi ng mas mataas na limit ng utang para kay {name}',
   'These sales are voided, and their goods are back in stock.':

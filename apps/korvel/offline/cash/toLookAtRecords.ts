@@ -4,8 +4,11 @@ import type { BranchScope } from '@/apps/korvel/offline/store/storeRegistry';
 
 interface Doubt extends BusinessRecord {
   branchId: string;
-  /** "late": dated from before, when that cash was handed over. "discount": a large one. "meal": on the pay of `name`. */
-  why: 'no_pin' | 'no_right' | 'late' | 'discount' | 'meal' | 'left';
+  /**
+   * "late": dated from before, when that cash was handed over. "discount": a large one, or a price far below what the goods cost. "meal":
+   * on the pay of `name`. "no_debtor": on utang that nobody owes. "over_limit": on more utang than `name` may have.
+   */
+  why: 'no_pin' | 'no_right' | 'late' | 'discount' | 'meal' | 'no_debtor' | 'over_limit' | 'left';
   sentBy?: Sender;
   at: string;
   amount: number;
@@ -23,8 +26,12 @@ interface Doubt extends BusinessRecord {
 export type ToLookAt = Doubt &
   (
     | { kind: 'sales' | 'discount'; saleIds: string[]; name?: string }
-    | { kind: 'void'; saleId: string; number?: string }
-    | { kind: 'refund'; saleId: string; refundId: string; number?: string }
+    /** `name`: who handed it in, once whoever is said to have done it had left the till. */
+    | { kind: 'void'; saleId: string; number?: string; name?: string }
+    | { kind: 'refund'; saleId: string; refundId: string; number?: string; name?: string }
+    | { kind: 'seat'; name?: string }
+    /** What `name` is said to have earned by a service: more than their rate gives. */
+    | { kind: 'commission'; name?: string }
     /**
      * It counts nowhere yet. `paid`: of utang; `others`: entries that are no sales; `upTo`: which uploads it is about, and `seenUpTo`
      * the decision.

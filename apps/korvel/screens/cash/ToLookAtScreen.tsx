@@ -26,23 +26,37 @@ const SOLD = {
   late: SENT_LATE,
   discount: 'Large discounts without the owner’s PIN',
   meal: 'Meal put on the pay of {name} without their PIN',
+  no_debtor: 'Sold on utang that nobody owes',
+  over_limit: 'Sold on utang beyond the limit of {name}',
   left: SENT_AFTER_LEAVING,
 };
 
 function whatHappened(line: ToLookAt): string {
+  const { name = '' } = 'name' in line ? line : {};
   switch (line.kind) {
     case 'sales':
     case 'discount':
     case 'left':
-      return fillText(SOLD[line.why], { name: ('name' in line && line.name) || '' });
+      return fillText(SOLD[line.why], { name });
     case 'void':
-      return 'Voided without the owner’s PIN';
+      return name
+        ? fillText('Voided in this name, and sent while {name} was at the till', { name })
+        : 'Voided without the owner’s PIN';
     case 'refund':
-      return 'Paid back without the owner’s PIN';
+      return name
+        ? fillText('Paid back in this name, and sent while {name} was at the till', { name })
+        : 'Paid back without the owner’s PIN';
+    case 'seat':
+      return fillText('Entered in this name, and sent while {name} was at the till', { name });
+    case 'commission':
+      return fillText('Commission of {name}, above their rate', { name });
     case 'utang_limit':
-      return fillText('Asks for a higher utang limit for {name}', { name: line.name ?? '' });
+      return fillText('Asks for a higher utang limit for {name}', { name });
   }
 }
+
+/** What the list cannot make undone: whoever looks puts it right where it was entered. */
+const STANDS: ReadonlySet<ToLookAt['kind']> = new Set(['discount', 'seat', 'commission']);
 
 const TAKE_BACK = { title: 'Take this back?', confirmLabel: 'Take back', destructive: true };
 const LEAVE_OUT = { title: 'Leave these entries out?', confirmLabel: 'Leave out', destructive: true };
@@ -60,7 +74,7 @@ function Line({ line }: { line: ToLookAt }) {
   const { action, act } = useAction<'right' | 'back'>();
   const { kind, amount, count, at, sentBy } = line;
   const isInForce = kind !== 'utang_limit' && kind !== 'left';
-  const isForGood = kind === 'discount' || (isInForce && line.closedBranch !== undefined);
+  const isForGood = STANDS.has(kind) || (isInForce && line.closedBranch !== undefined);
   const warning = TAKEN_BACK[kind];
 
   const choose = (decision: 'right' | 'back') =>
@@ -83,7 +97,7 @@ function Line({ line }: { line: ToLookAt }) {
   const details = [
     line.closedBranch,
     nearTimeText(at),
-    count > 1 && fillText('{count} sales', { count }),
+    count > 1 && fillText(kind === 'seat' ? 'entries: {count}' : '{count} sales', { count }),
     'number' in line && line.number && `#${shortNumber(line.number)}`,
     kind === 'left' && line.paid > 0 && fillText('utang paid: {amount}', { amount: formatPeso(line.paid) }),
     kind === 'left' && line.others > 0 && fillText('other entries: {count}', { count: line.others }),
@@ -95,9 +109,11 @@ function Line({ line }: { line: ToLookAt }) {
           <AppText translate={false} numberOfLines={1} style={styles.name}>
             {sentBy?.name ?? say('Somebody')}
           </AppText>
-          <AppText translate={false} style={styles.amount}>
-            {formatPeso(amount)}
-          </AppText>
+          {kind === 'seat' ? null : (
+            <AppText translate={false} style={styles.amount}>
+              {formatPeso(amount)}
+            </AppText>
+          )}
         </View>
         <AppText>{whatHappened(line)}</AppText>
         <AppText translate={false} muted variant="caption">
