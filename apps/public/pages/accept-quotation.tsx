@@ -4,12 +4,20 @@ import type { PlenboQuotationGroup } from '@/apps/korvel/offline/orders/quotatio
 import { sumsOfGroup, sumsOfLine } from '@/apps/korvel/offline/orders/quotations/quotedSums';
 import { termsOnPaper } from '@/apps/korvel/offline/orders/quotations/termsOnPaper';
 import type { PlenboQuotationSnapshot } from '@/apps/korvel/services/quotations/issueQuotation';
-import { askCloud } from '@/apps/public/kit/cloud';
+import { askCloud, Refused } from '@/apps/public/kit/cloud';
 import { Button, Field, Notice, useWork } from '@/apps/public/kit/controls';
 import { open } from '@/apps/public/kit/Page';
 import { say } from '@/apps/public/kit/say';
-import { type LinkedPaper, longDay, method, php, reasonOf, token } from '@/apps/public/paper/linkedPaper';
-import { Linked, PaperHead, Said } from '@/apps/public/paper/PaperPage';
+import {
+  type EndedLink,
+  type LinkedPaper,
+  longDay,
+  method,
+  php,
+  reasonOf,
+  token,
+} from '@/apps/public/paper/linkedPaper';
+import { AskThem, Linked, PaperHead, Said } from '@/apps/public/paper/PaperPage';
 
 interface Quotation extends LinkedPaper<PlenboQuotationSnapshot> {
   issue: string;
@@ -18,9 +26,9 @@ interface Quotation extends LinkedPaper<PlenboQuotationSnapshot> {
   error?: string;
 }
 
-const lookUp = async (): Promise<Quotation> => {
-  const found = await askCloud<Quotation>('plenbo_public_quotation_lookup', { p_token: token });
-  if (found.error) throw new Error(found.error);
+const lookUp = async (): Promise<Quotation | EndedLink> => {
+  const found = await askCloud<Quotation | EndedLink>('plenbo_public_quotation_lookup', { p_token: token });
+  if ('error' in found) throw new Error(found.error);
   return found;
 };
 
@@ -139,6 +147,7 @@ function QuotationPage({ first }: { first: Quotation }) {
         {status === 'open' ? (
           <Answer quotation={quotation} onAnswered={setAnswered} onOutdated={setQuotation} />
         ) : null}
+        <AskThem {...quotation} />
       </main>
     </>
   );
@@ -208,6 +217,7 @@ function Answer({ quotation, onAnswered, onOutdated }: AnswerProps) {
           return;
         }
         const next = await lookUp();
+        if ('ended' in next) throw new Refused('This quotation link is unavailable or expired.');
         // An answer that got lost had arrived.
         if (next.issue === quotation.issue && next.status === decision) onAnswered(decision);
         else onOutdated(next);

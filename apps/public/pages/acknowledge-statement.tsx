@@ -5,8 +5,16 @@ import { askCloud } from '@/apps/public/kit/cloud';
 import { Button, Field, Notice, useWork } from '@/apps/public/kit/controls';
 import { open } from '@/apps/public/kit/Page';
 import { say } from '@/apps/public/kit/say';
-import { type LinkedPaper, longDay, method, php, reasonOf, token } from '@/apps/public/paper/linkedPaper';
-import { Linked, PaperHead, Said } from '@/apps/public/paper/PaperPage';
+import {
+  type EndedLink,
+  type LinkedPaper,
+  longDay,
+  method,
+  php,
+  reasonOf,
+  token,
+} from '@/apps/public/paper/linkedPaper';
+import { AskThem, Linked, PaperHead, Said } from '@/apps/public/paper/PaperPage';
 
 interface Statement extends LinkedPaper<PlenboStatement> {
   isAcknowledged: boolean;
@@ -18,11 +26,19 @@ const Page = () => (
     unavailable={say('Link unavailable')}
     incomplete={say('This Billing Statement link is incomplete.')}
     expired={say('This link is unavailable or expired.')}
-    load={() => askCloud<Statement>('plenbo_public_statement_lookup', { p_token: token })}
+    load={() => askCloud<Statement | EndedLink>('plenbo_public_statement_lookup', { p_token: token })}
   >
     {(found) => <StatementPage statement={found} />}
   </Linked>
 );
+
+/** Without a day for all of it, each line has its own, as on paper. */
+function whenDue({ dueDate, lines }: PlenboStatement): string {
+  if (dueDate) return '{from} – {until} · due {due}';
+  return lines.some((line) => line.snapshot.dueDate)
+    ? '{from} – {until}'
+    : '{from} – {until} · due upon receipt';
+}
 
 function StatementPage({ statement }: { statement: Statement }) {
   const { snapshot, template, number } = statement;
@@ -58,16 +74,11 @@ function StatementPage({ statement }: { statement: Statement }) {
             <p class="caption">{say('PREPARED FOR')}</p>
             <p class="whom">{snapshot.customerName}</p>
             <p class="muted">
-              {snapshot.dueDate
-                ? say('{from} – {until} · due {due}', {
-                    from: longDay(snapshot.periodStart),
-                    until: longDay(snapshot.periodEnd),
-                    due: longDay(snapshot.dueDate),
-                  })
-                : say('{from} – {until} · due upon receipt', {
-                    from: longDay(snapshot.periodStart),
-                    until: longDay(snapshot.periodEnd),
-                  })}
+              {say(whenDue(snapshot), {
+                from: longDay(snapshot.periodStart),
+                until: longDay(snapshot.periodEnd),
+                due: longDay(snapshot.dueDate),
+              })}
             </p>
           </div>
           <p class="figure">{php(snapshot.closingBalance)}</p>
@@ -88,7 +99,10 @@ function StatementPage({ statement }: { statement: Statement }) {
                     {[
                       longDay(line.effectiveDate),
                       line.documentNumber ? line.description : '',
-                      say(line.agingBucket.replaceAll('_', '–')),
+                      line.debit && line.snapshot.dueDate
+                        ? say('due {date}', { date: longDay(line.snapshot.dueDate) })
+                        : '',
+                      line.agingBucket === 'current' ? say('current') : line.agingBucket.replaceAll('_', '–'),
                     ]
                       .filter(Boolean)
                       .join(' · ')}
@@ -101,20 +115,22 @@ function StatementPage({ statement }: { statement: Statement }) {
               </div>
             ))}
           </div>
-          {snapshot.paymentInstructions ? (
-            <div class="tiles">
-              <div>
-                <p class="caption">{say('PAYMENT INSTRUCTIONS')}</p>
-                <p>{snapshot.paymentInstructions}</p>
-              </div>
+          <div class="tiles">
+            <div>
+              <p class="caption">{say('PAYMENT INSTRUCTIONS')}</p>
+              {snapshot.paymentInstructions ? <p>{snapshot.paymentInstructions}</p> : null}
+              <p>
+                {say('Please write this number in the reference:')} <b>{number}</b>
+              </p>
             </div>
-          ) : null}
+          </div>
         </section>
         {statement.isAcknowledged ? (
           <Notice text={say('This Billing Statement was acknowledged.')} />
         ) : (
           <Acknowledge onDone={() => setDone(true)} />
         )}
+        <AskThem {...statement} />
       </main>
     </>
   );

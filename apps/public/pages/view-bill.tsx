@@ -3,7 +3,7 @@ import type { PayableStatus } from '@/apps/korvel/services/purchasing/supplierBi
 import { askCloud } from '@/apps/public/kit/cloud';
 import { open } from '@/apps/public/kit/Page';
 import { say } from '@/apps/public/kit/say';
-import { longDay, php, token } from '@/apps/public/paper/linkedPaper';
+import { type EndedLink, longDay, php, token } from '@/apps/public/paper/linkedPaper';
 import { Linked, PaperHead } from '@/apps/public/paper/PaperPage';
 
 /** What a supplier may see of a bill. */
@@ -34,7 +34,7 @@ const Page = () => (
     unavailable={say('Bill unavailable')}
     incomplete={say('This bill link is incomplete.')}
     expired={say('This bill link is unavailable or expired.')}
-    load={() => askCloud<PlenboPublicBill>('plenbo_public_bill_lookup', { p_token: token })}
+    load={() => askCloud<PlenboPublicBill | EndedLink>('plenbo_public_bill_lookup', { p_token: token })}
   >
     {(bill) => <BillPage bill={bill} />}
   </Linked>

@@ -2,9 +2,17 @@
 import './paper.css';
 import type { ComponentChildren } from 'preact';
 import { useEffect, useState } from 'preact/hooks';
+import { NoAnswer } from '@/apps/public/kit/cloud';
 import { Head, Opening } from '@/apps/public/kit/Page';
 import { say } from '@/apps/public/kit/say';
-import { type PaperTemplate, reasonOf, token } from './linkedPaper';
+import {
+  type EndedLink,
+  type LinkedPaper,
+  type PaperTemplate,
+  reasonOf,
+  type ShopContact,
+  token,
+} from './linkedPaper';
 
 const TRADE = 'duvozoz';
 
@@ -46,17 +54,38 @@ export const Said = ({ mark, isNo = false, title, text, children }: SaidProps) =
   </main>
 );
 
+/** The paper's own phone and address, or else those of the receipts. What is left off the paper stays off here. */
+export function AskThem({ template, shop }: Pick<LinkedPaper<unknown>, 'template' | 'shop'>) {
+  const shown = (field: 'contact' | 'address', otherwise: string | null = null) =>
+    template?.fieldVisibility?.[field] === false ? null : template?.[field] || otherwise;
+  const [phone, address] = [shown('contact', shop?.phone), shown('address', shop?.address)];
+  if (!phone && !address) return null;
+  return (
+    <section class="card">
+      <h2>{say('Questions?')}</h2>
+      {address ? <p>{address}</p> : null}
+      {phone ? <Call phone={phone} /> : null}
+    </section>
+  );
+}
+
+const Call = ({ phone }: { phone: string }) => (
+  <a class="button" href={`tel:${phone.replace(/[^\d+]/g, '')}`}>
+    {say('Call {phone}', { phone })}
+  </a>
+);
+
 interface LinkedProps<Paper> {
   opening: string;
   unavailable: string;
   incomplete: string;
   expired: string;
-  load: () => Promise<Paper>;
+  load: () => Promise<Paper | EndedLink>;
   children: (paper: Paper) => ComponentChildren;
 }
 
 /** Reads what the link's token leads to. */
-export function Linked<Paper>({
+export function Linked<Paper extends object>({
   opening,
   unavailable,
   incomplete,
@@ -64,25 +93,48 @@ export function Linked<Paper>({
   load,
   children,
 }: LinkedProps<Paper>) {
-  const [state, setState] = useState<{ paper?: Paper; fault?: string }>(() =>
-    token ? {} : { fault: incomplete },
-  );
+  const [state, setState] = useState<{
+    paper?: Paper;
+    fault?: string;
+    ended?: ShopContact;
+    isDown?: boolean;
+  }>(() => (token ? {} : { fault: incomplete }));
   const read = () =>
     void load().then(
-      (paper) => setState(paper ? { paper } : { fault: expired }),
-      (error) => setState({ fault: reasonOf(error, expired) }),
+      (paper) => {
+        if (!paper) setState({ fault: expired });
+        else if ('ended' in paper) setState({ ended: paper.ended });
+        else setState({ paper });
+      },
+      (error) => setState({ fault: reasonOf(error, expired), isDown: error instanceof NoAnswer }),
     );
   // biome-ignore lint/correctness/useExhaustiveDependencies: a page has one link
   useEffect(() => {
     if (token) read();
   }, []);
   if (state.paper) return <>{children(state.paper)}</>;
+  if (state.ended) {
+    const { businessName, phone } = state.ended;
+    return (
+      <>
+        <PaperHead template={null} business={businessName} />
+        <Said
+          mark="!"
+          isNo
+          title={unavailable}
+          text={say('This link has ended. Ask {business} for a new one.', { business: businessName })}
+        >
+          {phone ? <Call phone={phone} /> : null}
+        </Said>
+      </>
+    );
+  }
   if (!state.fault) return <Opening text={opening} />;
   return (
     <>
       <PaperHead template={null} />
       <Said mark="!" isNo title={unavailable} text={state.fault}>
-        {token ? (
+        {state.isDown ? (
           <button
             type="button"
             class="button"

@@ -9,6 +9,8 @@ export type PaperTemplate = Pick<
   | 'tradeName'
   | 'legalName'
   | 'address'
+  | 'contact'
+  | 'fieldVisibility'
   | 'logoFileRef'
   | 'primaryColor'
   | 'defaultTerms'
@@ -22,6 +24,19 @@ export interface LinkedPaper<Snapshot> {
   amount: number;
   snapshot: Snapshot;
   template: PaperTemplate | null;
+  shop?: ShopContact;
+}
+
+/** Whom to ask: as it stands on the shop's receipts. */
+export interface ShopContact {
+  businessName: string;
+  phone: string | null;
+  address: string | null;
+}
+
+/** A link that led somewhere, until its time was over or somebody ended it. */
+export interface EndedLink {
+  ended: ShopContact;
 }
 
 export const token = parameter('token').trim();

@@ -1,6 +1,11 @@
 /** What customers and suppliers open from the link or code of a paper. */
 export const publicPaperPhrases: Readonly<Record<string, string>> = {
   'Link unavailable': 'Hindi mabuksan ang link',
+  'This link has ended. Ask {business} for a new one.':
+    'Tapos na ang bisa ng link na ito. Humingi ng bago sa {business}.',
+  'Questions?': 'May tanong?',
+  'Call {phone}': 'Tawagan: {phone}',
+  'due {date}': 'bayaran hanggang {date}',
 
   // Quotations
   'Opening your quotation…': 'Binubuksan ang quotation mo…',

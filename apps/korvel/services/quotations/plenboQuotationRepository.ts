@@ -6,7 +6,9 @@ import type { PlenboQuotation, QuotationStatus } from '@/apps/korvel/offline/ord
 import { quotationRights } from '@/apps/korvel/offline/orders/quotations/quotationRights';
 import { totalsOf } from '@/apps/korvel/offline/orders/quotations/quotedSums';
 import { statusOn } from '@/apps/korvel/offline/orders/quotations/readPaper';
+import { usualEnd } from '@/apps/korvel/offline/orders/quotations/termsOnPaper';
 import type { Order, OrderDetails } from '@/apps/korvel/offline/orders/records';
+import { newestTemplate } from '@/apps/korvel/offline/printing/paperRecords';
 import { type Together, within } from '@/apps/korvel/offline/store/businessFile';
 import type { RecordPage } from '@/apps/korvel/offline/store/recordKinds';
 import {
@@ -151,16 +153,11 @@ async function pageOfOrders(query: QuotationQuery): Promise<RecordPage<Order>> {
   );
 }
 
+type Begun = Pick<PlenboQuotation, 'customerId' | 'preparedBy' | 'createdBy'>;
+
 /** Quotations on paper: their drafts, and what became of them. */
 export const plenboQuotationRepository = {
-  newDraft: (
-    branch: Branch,
-    {
-      customerId,
-      preparedBy,
-      createdBy,
-    }: Pick<PlenboQuotation, 'customerId' | 'preparedBy' | 'createdBy'> = {},
-  ): PlenboQuotation => {
+  newDraft: (branch: Branch, { customerId, preparedBy, createdBy }: Begun = {}): PlenboQuotation => {
     const now = new Date().toISOString();
     const priced: Pick<PlenboQuotation, 'groups' | 'taxMode' | 'taxRate' | 'documentDiscount'> = {
       groups: [],
@@ -185,6 +182,13 @@ export const plenboQuotationRepository = {
       createdBy,
       deviceId: '',
     };
+  },
+
+  /** With the day that its paper promises. */
+  async beginDraft(branch: Branch, about: Begun): Promise<PlenboQuotation> {
+    const draft = plenboQuotationRepository.newDraft(branch, about);
+    const validUntil = usualEnd(draft.quotationDate, await newestTemplate(branch));
+    return { ...draft, terms: { validUntil } };
   },
 
   async getDraft({ businessId, branchId }: Branch, id: string): Promise<PlenboQuotation | undefined> {
@@ -241,7 +245,8 @@ export const plenboQuotationRepository = {
     const quotation = requireQuotation(order?.branchId === branch.branchId ? order : undefined);
     const { customerId, preparedBy, documentDiscount, taxMode, taxRate } = quotation;
     const { validUntil: _, ...terms } = quotation.terms;
-    const draft = plenboQuotationRepository.newDraft(branch, { customerId, preparedBy, createdBy: userId });
+    const about = { customerId, preparedBy, createdBy: userId };
+    const draft = await plenboQuotationRepository.beginDraft(branch, about);
     const groups = quotation.groups.map((group) => {
       const groupId = newUuid();
       return {
@@ -250,7 +255,14 @@ export const plenboQuotationRepository = {
         lines: group.lines.map((line) => ({ ...line, id: newUuid(), groupId })),
       };
     });
-    const copy = { ...draft, groups, documentDiscount, taxMode, taxRate, terms };
+    const copy = {
+      ...draft,
+      groups,
+      documentDiscount,
+      taxMode,
+      taxRate,
+      terms: { ...terms, ...draft.terms },
+    };
     return (await plenboQuotationRepository.saveDraft(copy)).draft;
   },
 };

@@ -386,6 +386,13 @@ test('a customer acknowledges a statement by the link in its mail: a tablet that
   for (const till of [field, office]) await until(async () => (await stateOn(till)) === 'acknowledged');
   await statements.cancel(business.session, id, 'Wrong period');
   await until(async () => (await look()).error !== null);
+  // Its time is over: whoever opens it is told whom to ask.
+  await business.cloud.sql(
+    `update public.korvel_public_links set record = record || '{"expiresAt": "2020-01-01T00:00:00Z"}' where record ->> 'token' = '${token}'`,
+  );
+  expect((await look()).data).toEqual({
+    ended: expect.objectContaining({ businessName: expect.any(String) }),
+  });
 });
 
 test('a bookkeeper who does not sell takes down what customers paid, and the cloud keeps it', async () => {

@@ -1,16 +1,30 @@
+import { dayAfter } from '@/platform/values/businessDate';
+import { longDayText } from '@/platform/values/timeTexts';
 import type { PlenboQuotation } from './quotation';
+
+const USUAL_VALIDITY = 'VALIDITY: 30 days from the quotation date';
 
 /** Of a branch that has written none of its own. */
 export const USUAL_TERMS = {
   defaultTerms: [
     'PRICE: VAT exclusive',
-    'VALIDITY: 30 days from the quotation date',
+    USUAL_VALIDITY,
     'AVAILABILITY: Upon job completion',
     'DELIVERY: Upon job completion',
     'PAYMENT: As per agreed terms.',
   ].join('\n'),
   paymentInstructions: 'Please refer to the quotation number when making payment.',
 };
+
+/** How an account is paid: it has a number of its own, and the usual sentence names that of a quotation. */
+export const payingAccounts = ({ paymentInstructions }: Partial<typeof USUAL_TERMS>): string | undefined =>
+  paymentInstructions === USUAL_TERMS.paymentInstructions ? undefined : paymentInstructions;
+
+/** How long the usual terms promise the prices. A branch that has written its own says there what holds. */
+export const usualEnd = (
+  quotationDate: string,
+  { defaultTerms }: Partial<typeof USUAL_TERMS> = USUAL_TERMS,
+): string | undefined => (defaultTerms?.includes(USUAL_VALIDITY) ? dayAfter(quotationDate, 30) : undefined);
 
 /** What the customer agrees to, the same on paper, in the picture and behind the link: a label, where it has one, and its text. */
 export function termsOnPaper(
@@ -28,6 +42,9 @@ export function termsOnPaper(
   const usual = defaultTerms
     .split('\n')
     .filter((line) => taxMode !== 'vat_inclusive' || !/VAT exclusive/i.test(line))
+    .map((line) =>
+      line === USUAL_VALIDITY && terms.validUntil ? `VALIDITY: Until ${longDayText(terms.validUntil)}` : line,
+    )
     .join('\n');
   const said: typeof own = own.some(([, text]) => text.trim()) ? own : [['', usual]];
   return [...said, ['Pay to', paymentInstructions] as [string, string]].flatMap(([label, text]) =>

@@ -39,7 +39,8 @@ async function open(branch: BranchScope, { quotationId, customerId }: Asked, isB
     const draft = isBeingWritten(stored) ? inWholeQuantities(stored) : stored;
     return { identity, start: { draft, before: stored, isChanged: draft !== stored }, isContinued: false };
   }
-  const draft = plenboQuotationRepository.newDraft(branch, { customerId, preparedBy: identity.preparedBy });
+  const about = { customerId, preparedBy: identity.preparedBy };
+  const draft = await plenboQuotationRepository.beginDraft(branch, about);
   return { identity, start: { draft, isChanged: false }, isContinued: false };
 }
 

@@ -3,6 +3,7 @@ import { StyleSheet, View } from 'react-native';
 import { sayFailure } from '@/apps/korvel/components/forms/sayFailure';
 import { useLoaded } from '@/apps/korvel/components/sync/useLoaded';
 import type { PlenboQuotation, QuotationTaxMode } from '@/apps/korvel/offline/orders/quotations/quotation';
+import { usualEnd } from '@/apps/korvel/offline/orders/quotations/termsOnPaper';
 import { readPrice } from '@/apps/korvel/services/quotations/draftEdits';
 import {
   loadPlenboPreparers,
@@ -73,7 +74,14 @@ export function TermsStep({ writing }: StepProps) {
                 label="Date"
                 allowClear={false}
                 value={quotationDate}
-                onChange={(day) => day && set({ quotationDate: day })}
+                onChange={(day) => {
+                  if (!day) return;
+                  const isUsual = terms.validUntil === usualEnd(quotationDate);
+                  set({
+                    quotationDate: day,
+                    terms: isUsual ? { ...terms, validUntil: usualEnd(day) } : terms,
+                  });
+                }}
               />
             </View>
             <View style={styles.half}>

@@ -1,4 +1,4 @@
-import { termsOnPaper } from '@/apps/korvel/offline/orders/quotations/termsOnPaper';
+import { termsOnPaper, usualEnd } from '@/apps/korvel/offline/orders/quotations/termsOnPaper';
 import { createPlenboPdfFile } from './paperFile';
 import { plenboDocumentFilename } from './plenboDocumentFilename';
 
@@ -50,4 +50,7 @@ test("a customer agrees to the branch's usual terms where the quotation has none
   const usual = termsOnPaper({ terms: {}, taxMode: 'vat_inclusive' }, null);
   expect(usual.map(([label]) => label)).toEqual(['', 'Pay to']);
   expect(usual[0]?.[1]).toMatch(/^VALIDITY: 30 days/);
+  const until = { validUntil: usualEnd('2026-12-05') };
+  expect(termsOnPaper({ terms: until, taxMode: 'non_vat' }, null)[0]?.[1]).toMatch('Until January 4, 2027');
+  expect(usualEnd('2026-12-05', { defaultTerms: 'Cash only' })).toBeUndefined();
 });

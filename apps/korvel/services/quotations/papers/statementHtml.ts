@@ -96,7 +96,7 @@ ${stepsHtml(steps)}
 <table class="lines"><thead><tr><th>${say('Date')}</th><th>${say('Document')}</th><th>${say('Payment status')}</th><th>${say('Terms')}</th><th class="right">${say('Amount')}</th><th class="right">${say('Balance')}</th></tr></thead>
 <tbody>${statement.lines.map(lineHtml).join('') || `<tr><td colspan="6">${say('Nothing was charged or paid in this period.')}</td></tr>`}</tbody></table>
 <section class="ages">${AGES.map(([age, label]) => `<div>${say(label)}<strong>${pesoHtml(aging[age])}</strong></div>`).join('')}</section>
-<div class="end"><div>${promised.length > 0 ? `<b>${say('Payment schedule')}</b><table class="schedule"><tbody>${promised.join('')}</tbody></table><br>` : ''}<b>${say('How to pay')}</b><br>${linesHtml(statement.paymentInstructions)}<br>${say('Please write this number in the reference:')} <b>${text(statementNumber)}</b></div>
+<div class="end"><div>${promised.length > 0 ? `<b>${say('Payment schedule')}</b><table class="schedule"><tbody>${promised.join('')}</tbody></table><br>` : ''}<b>${say('How to pay')}</b><br>${statement.paymentInstructions ? `${linesHtml(statement.paymentInstructions)}<br>` : ''}${say('Please write this number in the reference:')} <b>${text(statementNumber)}</b></div>
 <div class="signatures">${signatoriesHtml(template, statement.preparedBy)[0] ?? ''}</div></div>`;
   return branchPaper({
     template,

@@ -3,6 +3,7 @@ import { orders } from '@/apps/korvel/offline/orders/orderRecords';
 import { dueDateOf } from '@/apps/korvel/offline/orders/quotations/charges';
 import { dealtSince } from '@/apps/korvel/offline/orders/quotations/customerDealings';
 import { quotationRights } from '@/apps/korvel/offline/orders/quotations/quotationRights';
+import { payingAccounts } from '@/apps/korvel/offline/orders/quotations/termsOnPaper';
 import type { Instalment, Order } from '@/apps/korvel/offline/orders/records';
 import { type BusinessDocument, documents } from '@/apps/korvel/offline/printing/paperRecords';
 import type { RecordPage } from '@/apps/korvel/offline/store/recordKinds';
@@ -181,7 +182,7 @@ export const plenboReportingRepository = {
       customer: paperCustomerOf(customer),
       business: { name: businessName, branch: branchName },
       statementNumber: `SOA-${now.getTime().toString(36).toUpperCase()}`,
-      paymentInstructions: request.paymentInstructions?.trim() || template.paymentInstructions,
+      paymentInstructions: request.paymentInstructions?.trim() || payingAccounts(template),
       includedStatuses: includeStatuses ?? [],
       paymentSchedule: found.flatMap(({ remainingBalance, instalments }) =>
         remainingBalance > 0 ? instalments : [],
