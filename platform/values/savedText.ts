@@ -8,6 +8,13 @@ const isWindowsLetter = (byte: number) => byte >= 0x80 && byte < 0xa0;
  * UTF-8: read as that, each "ñ" would be lost.
  */
 export function readSavedText(bytes: Uint8Array): string {
+  // "Unicode text" has two bytes for each letter.
+  if (bytes[0] === 0xff && bytes[1] === 0xfe) {
+    const pairs = new DataView(bytes.buffer, bytes.byteOffset, bytes.length - (bytes.length % 2));
+    return Array.from({ length: pairs.byteLength / 2 - 1 }, (_, index) =>
+      String.fromCharCode(pairs.getUint16(index * 2 + 2, true)),
+    ).join('');
+  }
   try {
     return new TextDecoder('utf-8', { fatal: true }).decode(bytes);
   } catch {

@@ -220,15 +220,39 @@ export const inventoryPhrases: Readonly<Record<string, string>> = {
     'I-download ang template, ilagay ang mga produkto, saka piliin ang natapos na CSV.',
   'Download CSV template': 'I-download ang template',
   'Choose completed CSV': 'Piliin ang natapos na CSV',
-  'Only product_name is required. A column that you leave out changes nothing; an empty cell empties the field.':
-    'product_name lang ang kailangan. Hindi gagalawin ang column na wala sa file; mabubura naman ang laman kapag blangko ang cell.',
-  'Lines to fix: {count}': 'Linyang aayusin: {count}',
-  'Ready to import: {count}': 'Handa nang i-import: {count}',
-  'Codes that the spreadsheet has shortened: {count}': 'Mga code na pinaikli ng spreadsheet: {count}',
   'Photos on other websites are left out: {count}. Add yours in the product.':
     'Hindi isinama ang mga litratong nasa ibang website: {count}. Ilagay ang sa iyo sa produkto.',
-  'Of {code} the last digits are gone, so these lines go in without a code. To keep the codes, show their column as text or as whole numbers, save the file and choose it again.':
-    'Nawala ang huling digits ng {code}, kaya papasok ang mga linyang ito nang walang code. Para manatili ang code, gawing text o buong numero ang column, i-save ang file at piliin ulit.',
+  'Only product_name is required. A column that you leave out changes nothing. An empty cell empties the field; price, stock, unit and codes stay as they are.':
+    'product_name lang ang kailangan. Hindi gagalaw ang column na wala sa file. Mabubura ang laman kapag blangko ang cell, pero mananatili ang presyo, stock, unit at mga code.',
+  'Missing required template columns: product_name. Give this heading to the column with the names.':
+    'Wala sa file ang column na product_name. Ito ang ipangalan sa column ng mga produkto.',
+  'No column holds the names: call it {column}.':
+    'Hindi alam kung nasaan ang mga pangalan: {column} ang itawag sa column nila.',
+  'Not taken: {names}': 'Hindi isinama: {names}',
+  'Without a price: {count}': 'Walang presyo: {count}',
+  'See what would change': 'Tingnan ang magbabago',
+  'Saved: {done} of {total}': 'Na-save: {done} sa {total}',
+  'Please look at these: {count}': 'Pakitingnan ang mga ito: {count}',
+  'Lines to fix, then choose the file again: {count}': 'Linyang aayusin, saka piliin ulit ang file: {count}',
+  'Codes that the spreadsheet has shortened to {code}, and that are left out: {count} ({names}). To keep them, show their column as whole numbers, save the file and choose it again.':
+    'Pinaikli ng spreadsheet ang mga code, gaya ng {code}, kaya hindi isinama: {count} ({names}). Para manatili, gawing buong numero ang column, i-save ang file at piliin ulit.',
+  'Their stock would change: {count}': 'Magbabago ang stock nila: {count}',
+  'Their stock would change: {count}. Sold or moved since it was last counted like this: {sold}':
+    'Magbabago ang stock nila: {count}. May nabenta o nagalaw na mula nang ganito ang bilang: {sold}',
+  'Leave the stock of goods that are there as it is':
+    'Huwag galawin ang stock ng mga produktong nasa listahan na',
+  'Their stock becomes what this file says.': 'Susundin ang stock na nasa file.',
+  'Several goods are called {name}. Give this line its size, brand or code (row {row}).':
+    'Ilang produkto ang {name} ang pangalan. Lagyan ng sukat, brand o code ang linya (linya {row}).',
+  'Enter stock and price, too: nothing says how many {to} one {from} is.':
+    'Ilagay din ang stock at presyo: hindi alam kung ilang {to} ang isang {from}.',
+  'From how many on does the wholesale price hold? Enter wholesale_min_quantity (row {row}).':
+    'Mula ilang piraso ang presyong pakyawan? Lagyan ang wholesale_min_quantity (linya {row}).',
+  '{name} is there more than once. Give each line a size, a brand or a code (row {row}).':
+    'Higit sa isa ang {name}. Lagyan ng sukat, brand o code ang bawat linya (linya {row}).',
+  'Several customers have this name: add their phones.':
+    'Ilang customer ang may ganitong pangalan: ilagay ang phone nila.',
+  'This is no date. Write it like 1990-12-31.': 'Hindi ito petsa. Isulat gaya ng 1990-12-31.',
   'You have these already, without their barcode: {count}':
     'Nasa iyo na ang mga ito, pero wala pa ang barcode: {count}',
   'They are the same: give them the codes of this file':
@@ -236,9 +260,6 @@ export const inventoryPhrases: Readonly<Record<string, string>> = {
   'Each of them becomes a second product.': 'Magiging pangalawang produkto ang bawat isa.',
   '{name} is there more than once, and the spreadsheet has shortened its code to {code} (row {row}).':
     'Higit sa isa ang {name}, at pinaikli ng spreadsheet ang code nito sa {code} (row {row}).',
-  'And {count} more. Fix them, then choose the file again.':
-    'At {count} pa. Ayusin, saka piliin ulit ang file.',
-  'Imported: {done} of {total}': 'Na-import: {done} sa {total}',
   'Import: {count}': 'I-import: {count}',
   'Stop after this step': 'Ihinto pagkatapos nito',
   'Inventory import complete': 'Tapos na ang import',
@@ -248,7 +269,6 @@ export const inventoryPhrases: Readonly<Record<string, string>> = {
   'The CSV must contain the template header and at least one inventory row.':
     'Kailangan ng CSV ang header ng template at kahit isang produkto.',
   'Import up to 5,000 inventory rows at a time.': 'Hanggang 5,000 linya lang sa isang import.',
-  'Missing required template columns: product_name.': 'Wala sa file ang column na product_name.',
   'Product name is required (row {row}).': 'Walang pangalan ng produkto (linya {row}).',
   '{label} must be zero or a positive number (row {row}).':
     '{label}: numerong 0 o higit pa lang (linya {row}).',
@@ -256,8 +276,6 @@ export const inventoryPhrases: Readonly<Record<string, string>> = {
     '{label}: buong numero na 1 o higit pa lang (linya {row}).',
   'Sold by must be qty, qty*length, or qty*weight (row {row}).':
     'Sold by: qty, qty*length, o qty*weight lang (linya {row}).',
-  '{name} is a size of another product. Give this line its SKU or barcode, or take it out (row {row}).':
-    'Sukat ng ibang produkto ang {name}. Ilagay ang SKU o barcode nito sa linya, o alisin ang linya (linya {row}).',
   'SKU and barcode belong to two different products (row {row}).':
     'Magkaibang produkto ang may SKU at barcode na ito (linya {row}).',
 

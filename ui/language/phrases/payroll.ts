@@ -97,10 +97,10 @@ export const payrollPhrases: Readonly<Record<string, string>> = {
     'Linya {row}: kailangan ang full_name at base_rate na higit sa zero.',
   'Row {row}: initial_pin must contain 4 to 6 digits.':
     'Linya {row}: dapat 4 hanggang 6 na numero ang initial_pin.',
-  '{name}: "{text}" is no {column}. Use {choices}.':
-    '{name}: hindi puwede ang "{text}" sa {column}. Gamitin ang {choices}.',
-  '{name}: their pay is left out. Set it under Payroll.':
-    '{name}: hindi isinama ang sahod. Ilagay ito sa Payroll.',
+  '"{text}" is no {column}. Use {choices}.': 'Hindi puwede ang "{text}" sa {column}. Gamitin ang {choices}.',
+  'Their pay is left out. Set it under Payroll.': 'Hindi isinama ang sahod nila. Ilagay ito sa Payroll.',
+  'Nothing says what their salary is paid for. Fill in salary_type and pay_schedule.':
+    'Hindi sinabi kung para sa ilang araw ang sahod. Lagyan ang salary_type at pay_schedule.',
   'No employee rows were found in the payroll schedule sheets.':
     'Walang nakitang empleyado sa mga sheet ng payroll.',
   '{name}: enter a Rate in the workbook to make the employee payroll-ready.':

@@ -290,8 +290,6 @@ export const settingsPhrases: Readonly<Record<string, string>> = {
   'Nothing in it could be read.': 'Walang nabasa rito.',
   'Products and stock': 'Paninda at stock',
   'Sheets that were not understood: {names}': 'Hindi nakilalang sheet: {names}',
-  'Matching records are updated instead of duplicated.': 'Ina-update ang pareho, hindi dinodoble.',
-  'Import into this branch': 'I-import sa branch na ito',
   'Import applied': 'Na-import na',
 
   // Setup that somebody else has prepared
@@ -331,8 +329,6 @@ export const settingsPhrases: Readonly<Record<string, string>> = {
     'Na-import na. Nandito na ang mga paninda, stock, customer, at setup ng empleyado at sahod.',
   'Approve reviewed import?': 'Aprubahan ang import?',
   'Approve & import': 'Aprubahan at i-import',
-  'This writes the validated rows to this branch. Matching records are updated instead of duplicated.':
-    'Isusulat ito sa branch na ito. Ina-update ang pareho, hindi dinodoble.',
   '{changed} changed · {added} new · {same} stay as they are':
     '{changed} mababago · {added} bago · {same} mananatili',
   'Show more ({count})': 'Ipakita pa ({count})',

@@ -2,15 +2,19 @@ import Download from 'lucide-react-native/icons/download';
 import Ellipsis from 'lucide-react-native/icons/ellipsis';
 import Upload from 'lucide-react-native/icons/upload';
 import { useState } from 'react';
+import { FileReviewModal } from '@/apps/korvel/components/files/FileReviewModal';
 import { sayFailure } from '@/apps/korvel/components/forms/sayFailure';
 import { useBusinessWorkspace } from '@/apps/korvel/components/workspace/BusinessWorkspaceProvider';
 import type { BranchScope } from '@/apps/korvel/offline/store/storeRegistry';
 import { employeeService } from '@/apps/korvel/services/employees/employeeService';
+import { type FileResult, issueText } from '@/apps/korvel/services/files/fileImport';
+import { TABLE_FILE_TYPES } from '@/apps/korvel/services/files/readTables';
 import {
   PAYROLL_EMPLOYEE_HEADERS,
   payrollEmployeeExportRow,
+  type ReadEmployees,
 } from '@/apps/korvel/services/payroll/employeeFile';
-import { importEmployees } from '@/apps/korvel/services/payroll/importEmployees';
+import { employeesImport } from '@/apps/korvel/services/payroll/employeesImport';
 import { readEmployeeFile } from '@/apps/korvel/services/payroll/readEmployeeFile';
 import { exportRowsXlsx } from '@/apps/korvel/services/printing/tableExports';
 import { UserActionError } from '@/apps/korvel/services/support/userFacingErrors';
@@ -23,12 +27,6 @@ import { ChoiceMenu } from '@/ui/lists/ChoiceMenu';
 import { colors } from '@/ui/tokens';
 import { useAction } from '@/ui/useAction';
 
-const TYPES = [
-  'text/csv',
-  'text/comma-separated-values',
-  'application/vnd.ms-excel',
-  'application/vnd.openxmlformats-officedocument.spreadsheetml.sheet',
-];
 const SHOWN_ISSUES = 5;
 
 /** The whole staff as one file, with what they are paid by, and back from it. */
@@ -36,30 +34,35 @@ export function StaffFileMenu({ branch }: { branch: BranchScope }) {
   const { businessName } = useBusinessWorkspace();
   const say = useVisibleText();
   const [isOpen, setOpen] = useState(false);
+  const [file, setFile] = useState<{ name: string; read: ReadEmployees }>();
   const importing = useAction<'import'>(sayFailure('Employee import failed'));
   const exporting = useAction<'export'>(sayFailure('Employee export failed'));
   const close = () => setOpen(false);
 
   const take = () =>
     importing.act('import', async () => {
-      const picked = await pickFile(TYPES);
+      const picked = await pickFile(TABLE_FILE_TYPES);
       if (!picked) return;
-      const { rows, issues } = readEmployeeFile(picked.name, picked.bytes);
-      if (rows.length === 0) {
-        throw new UserActionError(issues[0] ?? 'No valid employee rows were found.');
+      const read = readEmployeeFile(picked.name, picked.bytes);
+      const [issue] = read.issues;
+      if (read.rows.length === 0) {
+        throw new UserActionError(issue ? issueText(issue) : 'No valid employee rows were found.');
       }
-      const { added, updated, issues: refused } = await importEmployees(branch, rows);
-      const all = [...issues.map(say), ...refused.map(({ name, reason }) => `${name}: ${say(reason)}`)];
-      const left = all.length - SHOWN_ISSUES;
-      await notify(
-        'Employee import complete',
-        [
-          say(fillText('{added} added · {updated} updated', { added, updated })),
-          ...(all.length > 0 ? ['', say('Please look at these:'), ...all.slice(0, SHOWN_ISSUES)] : []),
-          ...(left > 0 ? [say(fillText('and {count} more', { count: left }))] : []),
-        ].join('\n'),
-      );
+      setFile({ name: picked.name, read });
     });
+
+  const tell = async ({ added, updated, issues }: FileResult) => {
+    setFile(undefined);
+    const left = issues.length - SHOWN_ISSUES;
+    await notify(
+      'Employee import complete',
+      [
+        say(fillText('{added} added · {updated} updated', { added, updated })),
+        ...(issues.length > 0 ? ['', say('Please look at these:'), ...issues.slice(0, SHOWN_ISSUES)] : []),
+        ...(left > 0 ? [say(fillText('and {count} more', { count: left }))] : []),
+      ].join('\n'),
+    );
+  };
 
   const save = () =>
     exporting.act('export', async () => {
@@ -107,6 +110,15 @@ export function StaffFileMenu({ branch }: { branch: BranchScope }) {
           },
         ]}
       />
+      {file ? (
+        <FileReviewModal
+          title="Review before saving"
+          fileName={file.name}
+          open={() => employeesImport(branch, file.name, file.read)}
+          onSaved={tell}
+          onClose={() => setFile(undefined)}
+        />
+      ) : null}
     </>
   );
 }

@@ -1,11 +1,12 @@
 import { useState } from 'react';
 import { View } from 'react-native';
 import { useSaidAction } from '@/apps/korvel/components/forms/useSaidAction';
+import { TABLE_FILE_TYPES } from '@/apps/korvel/services/files/readTables';
 import {
   type OpenedSetupCode,
   setupImportService,
 } from '@/apps/korvel/services/setupImport/setupImportService';
-import { SETUP_FILE_TYPES, SETUP_SCOPES } from '@/apps/korvel/services/setupImport/setupScopes';
+import { SETUP_SCOPES } from '@/apps/korvel/services/setupImport/setupScopes';
 import { readSetupWorkbook, type SetupWorkbook } from '@/apps/korvel/services/setupImport/setupWorkbook';
 import { pickFile } from '@/platform/storage/pickFile';
 import { fillText } from '@/platform/values/filledText';
@@ -76,7 +77,7 @@ export function SendSetupScreen() {
   const allowed = found.filter(([scope]) => opened.scopes.includes(scope));
   const pick = () =>
     act('pick', async () => {
-      const picked = await pickFile(SETUP_FILE_TYPES);
+      const picked = await pickFile(TABLE_FILE_TYPES);
       if (picked) setBook({ ...readSetupWorkbook(picked.name, picked.bytes), name: picked.name });
     });
   const send = () =>

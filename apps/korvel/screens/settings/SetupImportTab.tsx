@@ -1,11 +1,15 @@
 import { useState } from 'react';
 import { View } from 'react-native';
+import { FileReviewModal } from '@/apps/korvel/components/files/FileReviewModal';
 import { useSaidAction } from '@/apps/korvel/components/forms/useSaidAction';
 import { useVerifiedKorvelSession } from '@/apps/korvel/components/session/KorvelAccessProvider';
 import { Outcome } from '@/apps/korvel/components/settings/SettingRows';
+import type { BranchScope } from '@/apps/korvel/offline/store/storeRegistry';
+import { type FileResult, issueText } from '@/apps/korvel/services/files/fileImport';
+import { TABLE_FILE_TYPES } from '@/apps/korvel/services/files/readTables';
 import { exportBook } from '@/apps/korvel/services/printing/tableExports';
-import { importSetup, type SetupResult } from '@/apps/korvel/services/setupImport/importSetup';
-import { SETUP_FILE_TYPES, SETUP_SCOPES } from '@/apps/korvel/services/setupImport/setupScopes';
+import { setupImport } from '@/apps/korvel/services/setupImport/setupImport';
+import { SETUP_SCOPES } from '@/apps/korvel/services/setupImport/setupScopes';
 import {
   buildSetupTemplate,
   readSetupWorkbook,
@@ -31,7 +35,7 @@ export function SetupImportTab() {
     <SettingsPage>
       {session?.role === 'owner' ? (
         <>
-          <SetupImport />
+          <SetupImport branch={session} />
           <PreparedSetups session={session} />
         </>
       ) : (
@@ -44,28 +48,22 @@ export function SetupImportTab() {
 }
 
 /** Nothing is written before the owner has seen what a workbook holds. */
-function SetupImport() {
+function SetupImport({ branch }: { branch: BranchScope }) {
   const say = useVisibleText();
   const [book, setBook] = useState<SetupWorkbook & { name: string }>();
   const [chosen, setChosen] = useState<readonly SetupScope[]>([]);
-  const [result, setResult] = useState<SetupResult>();
-  const { action, act, failure } = useSaidAction<'template' | 'pick' | 'import'>();
+  const [isReviewed, setReviewed] = useState(false);
+  const [result, setResult] = useState<FileResult>();
+  const { action, act, failure } = useSaidAction<'template' | 'pick'>();
 
   const pick = () =>
     act('pick', async () => {
-      const picked = await pickFile(SETUP_FILE_TYPES);
+      const picked = await pickFile(TABLE_FILE_TYPES);
       if (!picked) return;
       const read = readSetupWorkbook(picked.name, picked.bytes);
       setBook({ ...read, name: picked.name });
       setChosen(SETUP_SCOPES.flatMap(([scope]) => (read.rows[scope].length > 0 ? [scope] : [])));
       setResult(undefined);
-    });
-
-  const write = () =>
-    act('import', async () => {
-      if (!book) return;
-      setResult(await importSetup(book, chosen));
-      setBook(undefined);
     });
 
   const found = book ? SETUP_SCOPES.filter(([scope]) => book.rows[scope].length > 0) : [];
@@ -125,18 +123,34 @@ function SetupImport() {
                 {fillText('Sheets that were not understood: {names}', { names: book.ignored.join(', ') })}
               </AppText>
             ) : null}
-            <AppText muted>Matching records are updated instead of duplicated.</AppText>
+            {book.issues.map((issue) => (
+              <AppText key={issue.sheet} translate={false} style={atoms.danger}>
+                {issueText(issue, say)}
+              </AppText>
+            ))}
             <View style={atoms.wrap}>
               <KitButton
-                label="Import into this branch"
-                busy={action === 'import'}
+                label="See what would change"
                 disabled={chosen.length === 0}
-                onPress={write}
+                onPress={() => setReviewed(true)}
               />
               <KitButton tone="quiet" label="Cancel" onPress={() => setBook(undefined)} />
             </View>
           </View>
         </KitSectionCard>
+      ) : null}
+      {book && isReviewed ? (
+        <FileReviewModal
+          title="Review before saving"
+          fileName={book.name}
+          open={() => setupImport(branch, book, chosen)}
+          onSaved={(saved) => {
+            setResult(saved);
+            setReviewed(false);
+            setBook(undefined);
+          }}
+          onClose={() => setReviewed(false)}
+        />
       ) : null}
       {result ? (
         <KitSectionCard title="Import applied">

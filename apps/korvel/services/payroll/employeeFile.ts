@@ -1,4 +1,3 @@
-import Papa from 'papaparse';
 import type {
   Employee,
   EmployeeStatus,
@@ -7,6 +6,10 @@ import type {
   SalaryType,
 } from '@/apps/korvel/offline/employees/records';
 import type { KorvelRole } from '@/apps/korvel/offline/session/records';
+import type { FileIssue } from '@/apps/korvel/services/files/fileImport';
+import { tableOfCsv } from '@/apps/korvel/services/files/readTables';
+import type { FileTable } from '@/apps/korvel/services/files/readWorkbook';
+import { type Columns, type FileLine, understandTable } from '@/apps/korvel/services/files/understandTable';
 import { UserActionError } from '@/apps/korvel/services/support/userFacingErrors';
 import { fillText } from '@/platform/values/filledText';
 import { withoutPesoSign } from '@/platform/values/savedText';
@@ -52,7 +55,9 @@ export interface ReadEmployee {
 
 export interface ReadEmployees {
   rows: ReadEmployee[];
-  issues: string[];
+  issues: FileIssue[];
+  /** Headings over something that no file of an employee has. */
+  notTaken?: string[];
 }
 
 const DAYS = ['Sun', 'Mon', 'Tue', 'Wed', 'Thu', 'Fri', 'Sat'];
@@ -248,6 +253,31 @@ const CONTACTS: readonly Column[] = [
   column('address', 'address', asText, (one) => one.address ?? ''),
 ];
 
+/** By which headings people know the columns, the surest first. */
+const HEADINGS: Columns = {
+  full_name: ['employee name', 'employee', 'staff', 'provider', 'trainer', 'name'],
+  employee_number: ['employee id', 'employee no'],
+  phone: ['contact number', 'mobile', 'phone number'],
+  email: ['email address'],
+  position: ['position title', 'job title', 'role'],
+  hire_date: ['date hired', 'hired at', 'hired', 'start date'],
+  salary_type: ['compensation type'],
+  base_rate: ['rate', 'daily rate'],
+  allowance: ['allowance amount'],
+  pay_schedule: ['pay frequency'],
+  working_days: ['days shift'],
+  attendance_deductions: ['attendance enabled'],
+  app_access: ['cashier access'],
+  // It doesn't say for how many days.
+  salary: ['monthly salary', 'monthly rate', 'basic salary', 'basic pay'],
+};
+
+export const EMPLOYEE_COLUMNS: Columns = {
+  full_name: [],
+  ...Object.fromEntries([...COLUMNS, ...CONTACTS].map(({ header }) => [header, []])),
+  ...HEADINGS,
+};
+
 export const PAYROLL_EMPLOYEE_HEADERS: readonly string[] = COLUMNS.map(({ header }) => header);
 
 /** The cells of one employee, in the order of the headers. */
@@ -262,12 +292,14 @@ const usual = Object.fromEntries(
 const DECIDES_PAY: ReadonlySet<Field> = new Set(['salaryType', 'paySchedule', 'status']);
 
 /** An empty cell is as usual. One that says something else than the app knows is pointed out. */
-function readRow(textOf: (header: string) => string): ReadEmployee & { issues: string[] } {
+function readRow({ cells, sheet }: FileLine): ReadEmployee & { issues: FileIssue[] } {
   const row: Record<string, unknown> = { ...usual };
   const given = new Set<Field>();
-  const issues: string[] = [];
-  const name = textOf('full_name');
+  const issues: FileIssue[] = [];
+  const { full_name: name, salary } = cells;
+  const tell = (message: string, value?: string) => issues.push({ sheet, name, message, value });
   let isPayKnown = true;
+  const textOf = (header: string) => cells[header] || (header === 'base_rate' && salary) || '';
   for (const { header, field, read } of [...COLUMNS, ...CONTACTS]) {
     const text = textOf(header);
     const value = text === '' ? undefined : read(text);
@@ -275,18 +307,22 @@ function readRow(textOf: (header: string) => string): ReadEmployee & { issues: s
       row[field] = value;
       given.add(field);
     } else if (text !== '') {
-      const told = { name, text, column: header, choices: read.choices ?? '' };
-      issues.push(fillText('{name}: "{text}" is no {column}. Use {choices}.', told));
+      const told = { text, column: header, choices: read.choices ?? '' };
+      tell(fillText('"{text}" is no {column}. Use {choices}.', told));
       if (DECIDES_PAY.has(field)) isPayKnown = false;
     }
   }
   if (row.salaryAmount === 0) given.delete('salaryAmount');
+  if (salary && !cells.base_rate && !given.has('salaryType')) {
+    tell('Nothing says what their salary is paid for. Fill in salary_type and pay_schedule.', salary);
+    isPayKnown = false;
+  }
   if (!isPayKnown) {
     for (const field of ['salaryAmount', 'salaryType', 'paySchedule', 'payDates'] as const) {
       row[field] = usual[field];
       given.delete(field);
     }
-    issues.push(fillText('{name}: their pay is left out. Set it under Payroll.', { name }));
+    tell('Their pay is left out. Set it under Payroll.');
   }
   if (!row.appRoleEnabled) {
     for (const field of ['appRole', 'initialPin'] as const) {
@@ -297,33 +333,20 @@ function readRow(textOf: (header: string) => string): ReadEmployee & { issues: s
   return { row: row as unknown as PayrollEmployeeRow, given, issues };
 }
 
-/** Whoever has no rate yet comes in without their pay. */
-export function parsePayrollEmployeeCsv(text: string): ReadEmployees {
-  const { data } = Papa.parse<string[]>(text.replace(/^\uFEFF/, ''), {
-    skipEmptyLines: 'greedy',
-    delimiter: ',',
-  });
-  const [first, ...lines] = data;
-  if (!first) throw new UserActionError('The employee CSV is empty.');
-  const headers = first.map(headerOf);
-  const missing = ['full_name', 'base_rate'].filter((name) => !headers.includes(name));
-  if (missing.length > 0) {
-    throw new UserActionError(
-      fillText('Missing required columns: {names}. Export the payroll employee template first.', {
-        names: missing.join(', '),
-      }),
-    );
-  }
+/** What lines say of people. Whoever has no rate yet comes in without their pay. */
+export function readEmployees(lines: readonly FileLine[]): ReadEmployees {
   const rows: ReadEmployee[] = [];
-  const issues: string[] = [];
-  for (const [index, cells] of lines.entries()) {
-    const row = index + 2;
-    const textOf = (header: string) => (cells[headers.lastIndexOf(header)] ?? '').trim();
-    const { issues: unclear, ...read } = readRow(textOf);
+  const issues: FileIssue[] = [];
+  for (const line of lines) {
+    const { row, sheet } = line;
+    const { full_name: name, initial_pin: pin } = line.cells;
+    const { issues: unclear, ...read } = readRow(line);
     if (!read.row.fullName) {
-      issues.push(fillText('Row {row}: full_name and a base_rate greater than zero are required.', { row }));
-    } else if (textOf('initial_pin') && !/^\d{4,6}$/.test(textOf('initial_pin'))) {
-      issues.push(fillText('Row {row}: initial_pin must contain 4 to 6 digits.', { row }));
+      const message = 'Row {row}: full_name and a base_rate greater than zero are required.';
+      issues.push({ sheet, message: fillText(message, { row }) });
+    } else if (pin && !/^\d{4,6}$/.test(pin)) {
+      const message = fillText('Row {row}: initial_pin must contain 4 to 6 digits.', { row });
+      issues.push({ sheet, name, message });
     } else {
       issues.push(...unclear);
       rows.push(read);
@@ -332,9 +355,29 @@ export function parsePayrollEmployeeCsv(text: string): ReadEmployees {
   return { rows, issues };
 }
 
-export interface WorkbookSheet {
-  name: string;
-  rows: ReadonlyArray<readonly unknown[]>;
+/** A list of employees, as this app writes it or as people keep it. */
+export function parsePayrollEmployeeCsv(file: string | readonly FileTable[]): ReadEmployees {
+  const tables = (typeof file === 'string' ? [tableOfCsv(file)] : file).map((table) =>
+    understandTable(table, EMPLOYEE_COLUMNS),
+  );
+  if (tables.every(({ isEmpty }) => isEmpty)) throw new UserActionError('The employee CSV is empty.');
+  const named = tables.filter(({ hasNames }) => hasNames);
+  const has = (column: string) => named.some(({ columns }) => columns.includes(column));
+  const missing = [
+    ...(named.length === 0 ? ['full_name'] : []),
+    ...(has('base_rate') || has('salary') ? [] : ['base_rate']),
+  ];
+  if (missing.length > 0) {
+    throw new UserActionError(
+      fillText('Missing required columns: {names}. Export the payroll employee template first.', {
+        names: missing.join(', '),
+      }),
+    );
+  }
+  return {
+    ...readEmployees(named.flatMap(({ lines }) => lines)),
+    notTaken: named.flatMap(({ notTaken }) => notTaken),
+  };
 }
 
 const NO_NAME = /^(names?|total|gross|less\s*:|based on|prepared by|validated by)/i;
@@ -354,7 +397,9 @@ function nameOf(cell: unknown): string {
 }
 
 /** Payrolls that the business has kept in workbooks: a sheet for each department, with names, rates and a total wage. */
-export function parsePayrollWorkbookSheets(sheets: readonly WorkbookSheet[]): ReadEmployees {
+export function parsePayrollWorkbookSheets(
+  sheets: ReadonlyArray<{ name: string; rows: ReadonlyArray<readonly unknown[]> }>,
+): ReadEmployees {
   const found = new Map<string, ReadEmployee>();
   for (const { name: sheet, rows } of sheets) {
     if (!/payrol/i.test(sheet) || /payslip/i.test(sheet)) continue;
@@ -402,14 +447,14 @@ export function parsePayrollWorkbookSheets(sheets: readonly WorkbookSheet[]): Re
   }
   const rows = [...found.values()];
   if (rows.length === 0) {
-    return { rows, issues: ['No employee rows were found in the payroll schedule sheets.'] };
+    return { rows, issues: [{ message: 'No employee rows were found in the payroll schedule sheets.' }] };
   }
   const issues = rows
     .filter(({ row }) => row.salaryAmount === 0)
-    .map(({ row }) =>
-      fillText('{name}: enter a Rate in the workbook to make the employee payroll-ready.', {
+    .map(({ row }) => ({
+      message: fillText('{name}: enter a Rate in the workbook to make the employee payroll-ready.', {
         name: row.fullName,
       }),
-    );
+    }));
   return { rows, issues };
 }

@@ -9,18 +9,21 @@ const load = () => ({
   ...(require('@/apps/korvel/services/session/workplace') as typeof import('@/apps/korvel/services/session/workplace')),
   ...(require('@/apps/korvel/services/settings/inventoryResetPinService') as typeof import('@/apps/korvel/services/settings/inventoryResetPinService')),
   ...(require('@/apps/korvel/services/settings/voidPinService') as typeof import('@/apps/korvel/services/settings/voidPinService')),
-  ...(require('./importSetup') as typeof import('./importSetup')),
-  ...(require('./reviewSetup') as typeof import('./reviewSetup')),
+  ...(require('./setupImport') as typeof import('./setupImport')),
   ...(require('./setupImportService') as typeof import('./setupImportService')),
 });
 
 const all = ['catalogue', 'customers', 'employees', 'payroll'] as const;
+const line = (cells: Record<string, string>) => ({ row: 2, cells });
 const book = (price: string) => ({
   rows: {
-    catalogue: [{ product_name: 'Kape', retail_price: price, opening_stock: '50' }],
-    customers: [{ customer_name: 'Liza' }],
+    catalogue: [line({ product_name: 'Kape', retail_price: price, opening_stock: '50' })],
+    customers: [line({ customer_name: 'Liza' })],
     employees: [
-      { full_name: 'Ben', base_rate: '600', app_access: 'yes', app_role: 'cashier', initial_pin: '1234' },
+      line({
+        ...{ full_name: 'Ben', base_rate: '600', app_access: 'yes', app_role: 'cashier' },
+        initial_pin: '1234',
+      }),
     ],
     payroll: [],
   },
@@ -37,14 +40,14 @@ afterAll(() => business.end());
 
 test('what a stranger has prepared reaches a branch by its owner alone, once, also over a line that is cut', async () => {
   const { cloud, shop, session: branch } = business;
-  const { setupImportService: owner, reviewSetup, products, stockLevels, stockMovements } = office.own;
+  const { setupImportService: owner, setupImport, products, stockLevels, stockMovements } = office.own;
   const stranger = async (body: object) => {
     const { data, error } = await cloud.device().functions.invoke('korvel-setup-import', { body });
     return error ? error.context.json() : data;
   };
   const payload = ({ rows }: ReturnType<typeof book>) => ({
-    catalogue: rows.catalogue.map((row) => ({ ...row, wholesale_price: '1', dealer_price: '1' })),
-    employees: rows.employees.map((row) => ({ ...row, 'Initial-PIN': '1234' })),
+    catalogue: rows.catalogue.map(({ cells }) => ({ ...cells, dealer_price: '1', price_of_all: '1' })),
+    employees: rows.employees.map(({ cells }) => ({ ...cells, 'Initial-PIN': '1234' })),
   });
 
   const { token } = await owner.createGrant(branch, ['catalogue', 'employees']);
@@ -82,18 +85,21 @@ test('what a stranger has prepared reaches a branch by its owner alone, once, al
   }
   const waiting = await owner.review(branch, batch.id);
   // Their page sends no such columns, but nobody needs their page to send something.
-  expect(waiting.rows.employees).toEqual([
+  expect(waiting.employees.map(({ cells }) => cells)).toEqual([
     { full_name: 'Ben', base_rate: '600', app_access: 'yes', app_role: 'cashier' },
   ]);
-  expect(waiting.rows.catalogue[0]).not.toHaveProperty('dealer_price');
-  expect((await reviewSetup(branch, waiting, all)).changes).toEqual([
+  expect(waiting.catalogue[0]?.cells).not.toHaveProperty('price_of_all');
+  const changesIn = async (rows: typeof waiting) => {
+    const file = await setupImport(branch, { name: 'nena.xlsx', rows }, all);
+    return (await file.review({ ...file.choices, leavesStock: false })).changes;
+  };
+  expect(await changesIn(waiting)).toEqual([
     {
       name: 'Kape',
       outcome: 'new',
       values: [
         { label: 'Price', to: '20' },
-        { label: 'Wholesale price', to: '1' },
-        { label: 'Wholesale minimum', to: '1' },
+        { label: 'Dealer price', to: '1' },
         { label: 'Stock', to: '50' },
       ],
     },
@@ -101,7 +107,7 @@ test('what a stranger has prepared reaches a branch by its owner alone, once, al
       name: 'Ben',
       outcome: 'new',
       values: [
-        { label: 'Base rate', to: '600' },
+        { label: 'Base rate', to: '600 · Daily rate · Semi monthly' },
         { label: 'App access', to: 'cashier' },
       ],
     },
@@ -130,8 +136,7 @@ test('what a stranger has prepared reaches a branch by its owner alone, once, al
   await owner.stage(second.token, 'again.csv', book('35'), ['catalogue']);
   const [next] = await owner.list(branch);
   if (!next) throw new Error('Nothing waits.');
-  const { changes } = await reviewSetup(branch, await owner.review(branch, next.id), all);
-  expect(changes).toEqual([
+  expect(await changesIn(await owner.review(branch, next.id))).toEqual([
     {
       name: 'Kape',
       outcome: 'changed',
@@ -158,8 +163,8 @@ test('what a stranger has prepared reaches a branch by its owner alone, once, al
 test('the cloud, too, has to agree before all goods of a branch are deleted', async () => {
   const { cloud, session: branch } = business;
   const { products } = office.own;
-  const { importSetup } = office.own;
-  await importSetup(book('20'), ['catalogue']);
+  const file = await office.own.setupImport(branch, { name: 'nena.xlsx', ...book('20') }, ['catalogue']);
+  await file.save(file.choices);
   await office.own.setInventoryResetPin('1357');
   await office.own.setVoidPin('8642');
   await until(async () => (await cloud.sql('select from korvel.pins')).length === 1);

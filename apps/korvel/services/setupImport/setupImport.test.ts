@@ -1,13 +1,31 @@
 import { pageLocalProducts } from '@/apps/korvel/offline/catalog/catalogSearch';
+import { recordStock, stockLevels } from '@/apps/korvel/offline/inventory/stockLedger';
 import { customerService } from '@/apps/korvel/services/customers/customerService';
 import { employeeService } from '@/apps/korvel/services/employees/employeeService';
+import type { FileChoices } from '@/apps/korvel/services/files/fileImport';
+import { buildXlsx } from '@/apps/korvel/services/printing/xlsxFile';
 import { enterWorkplace } from '@/apps/korvel/services/session/workplace';
-import { importSetup } from './importSetup';
-import { reviewSetup } from './reviewSetup';
-import { buildSetupTemplate, detectedScope, readSetupWorkbook } from './setupWorkbook';
+import { setupImport } from './setupImport';
+import { buildSetupTemplate, detectedScope, readSetupWorkbook, type SetupWorkbook } from './setupWorkbook';
 
 const branch = { businessId: 'shop', branchId: 'main' };
-const csv = (text: string) => readSetupWorkbook('list.csv', new TextEncoder().encode(text));
+const all = ['catalogue', 'customers', 'employees', 'payroll'] as const;
+const csv = (text: string, name = 'list.csv') => readSetupWorkbook(name, new TextEncoder().encode(text));
+const open = (book: SetupWorkbook) => setupImport(branch, { name: 'list.csv', ...book }, all);
+const review = async (book: SetupWorkbook) => {
+  const file = await open(book);
+  return file.review(file.choices);
+};
+const save = async (book: SetupWorkbook, choices?: Partial<FileChoices>) => {
+  const file = await open(book);
+  return file.save({ ...file.choices, ...choices });
+};
+const goods = async () =>
+  (await pageLocalProducts(branch, { limit: 50 })).records.map(({ name, size, sellingPrice }) =>
+    [name, size, sellingPrice].filter((fact) => fact !== undefined).join(' '),
+  );
+
+beforeEach(() => enterWorkplace({ userId: 'nena', role: 'owner', ...branch }));
 
 test.each([
   ['Sheet1', ['Item', 'Price', 'Qty'], 'catalogue'],
@@ -19,41 +37,114 @@ test.each([
   expect(detectedScope(sheet, headers)).toBe(scope);
 });
 
-test('columns are known by the words that people use, and what has no name is left out', () => {
-  expect(csv('Item,Ret. Price,On hand\nKape,120,4\n,5,6\n\n').rows.catalogue).toEqual([
-    { product_name: 'Kape', retail_price: '120', opening_stock: '4' },
-  ]);
-});
-
 test('the template, filled in, is a shop with goods, customers and people; a second time it adds nobody', async () => {
-  await enterWorkplace({ userId: 'nena', role: 'owner', ...branch });
   const book = readSetupWorkbook('template.xlsx', await buildSetupTemplate());
-  expect(book.ignored).toEqual([]);
-  const all = ['catalogue', 'customers', 'employees', 'payroll'] as const;
+  expect([book.ignored, book.issues]).toEqual([[], []]);
   expect(all.map((scope) => book.rows[scope].length)).toEqual([1, 1, 1, 1]);
-  expect(await importSetup(book, all)).toEqual({ added: 3, updated: 0, issues: [] });
-  const { records } = await pageLocalProducts(branch, { limit: 5 });
-  expect(records).toMatchObject([{ name: 'Sample Product', sellingPrice: 25 }]);
+  expect(await save(book)).toEqual({ added: 3, updated: 0, issues: [] });
+  expect(await goods()).toEqual(['Sample Product 25']);
   expect(await customerService.listCustomers(branch)).toMatchObject([{ phone: '09171234567' }]);
   expect(await employeeService.listEmployees('shop', 'main')).toMatchObject([
-    { fullName: 'Sample Employee', salaryAmount: 18000 },
+    { fullName: 'Sample Employee', salaryAmount: 18000, salaryType: 'fixed_salary', paySchedule: 'monthly' },
   ]);
-  expect((await importSetup(book, all)).added).toBe(0);
+  expect((await save(book)).added).toBe(0);
 
   await enterWorkplace({ userId: 'ben', role: 'branch_sales_manager', ...branch });
-  await expect(importSetup(book, all)).rejects.toThrow('Your role does not allow this action.');
+  await expect(save(book)).rejects.toThrow('Your role does not allow this action.');
+});
+
+test('what another till has written is shown as it would be saved, with what is not taken', async () => {
+  const book = csv(
+    [
+      'Tindahan ni Nena,,,',
+      '',
+      'Handle,Name,SKU,Price [Tindahan],In stock [Tindahan]',
+      'coke,Coke,C1,15,24',
+      'coke,Coke,C2,40,12',
+      ',TOTAL,,55,36',
+    ].join('\n'),
+  );
+  expect(await review(book)).toMatchObject({
+    changes: [
+      {
+        name: 'Coke',
+        outcome: 'new',
+        values: [
+          { label: 'Price', to: '0' },
+          { label: 'SKU', to: 'C1' },
+        ],
+      },
+      { name: 'Coke', outcome: 'new' },
+    ],
+    notes: ['Not taken: Handle, Price [Tindahan], In stock [Tindahan]', 'Without a price: 2'],
+  });
+  const shop = csv('Handle,Title,Variant Price,SKU\ncoke,Coke,15,C1');
+  expect(shop).toMatchObject({ rows: { catalogue: [] }, issues: [{ sheet: 'list' }] });
+});
+
+test('goods keep their sizes and brands apart, also against those of the shop', async () => {
+  await save(csv('Item,Size,Price,Stock\nCola,237 ml,15,24\nCola,1 L,40,12'));
+  await save(csv('Item,Brand,Price\nSardinas,Uno,25\nSardinas,Dos,27'));
+  await save(csv('Item,Size,Price\nCola,1.5 L,60\nCola,1L,42'));
+  expect(await goods()).toEqual(
+    expect.arrayContaining(['Cola 237 ml 15', 'Cola 1L 42', 'Cola 1.5 L 60', 'Sardinas 25', 'Sardinas 27']),
+  );
+  const { issues } = await review(csv('Item,Price\nCola,50\nSuka,20\nSuka,21'));
+  expect(issues.map(({ name }) => name)).toEqual(['Cola', 'Suka']);
+});
+
+test('a wholesale price says from how many on it holds, and a list that is sent again counts nothing in again', async () => {
+  const asked = await review(csv('Item,SKU,Price,Wholesale Price\nSardinas,S1,25,22'));
+  expect(asked).toMatchObject({ changes: [], issues: [{ name: 'Sardinas' }] });
+  const list = csv('Item,SKU,Price,Wholesale Price,Wholesale Minimum,Stock\nSardinas,S1,25,22,12,75.5');
+  await save(list);
+  const [level] = await stockLevels.find(branch);
+  if (!level) throw new Error('Nothing was counted.');
+  await recordStock([{ ...branch, productId: level.productId, type: 'sale', quantityDelta: -10 }]);
+  const file = await open(list);
+  expect(file.choices.leavesStock).toBe(true);
+  expect(await file.review(file.choices)).toMatchObject({
+    changes: [{ outcome: 'same' }],
+    questions: [{ choice: 'leavesStock' }],
+  });
+  await file.save(file.choices);
+  const stock = async () => (await stockLevels.find(branch)).map(({ quantity }) => quantity);
+  expect(await stock()).toEqual([65.5]);
+  await save(list, { leavesStock: false });
+  expect(await stock()).toEqual([75.5]);
+  const [item] = (await pageLocalProducts(branch, { limit: 5 })).records;
+  expect([item?.wholesalePrice, item?.wholesaleMinQuantity]).toEqual([22, 12]);
+});
+
+test('one number in three forms is one customer, who gets what a later list says', async () => {
+  const list = csv(
+    'Name,Phone,TIN\nLiza,9171234567,\nLiza,+639171234567,\nliza,09171234567,123-456',
+    'customers.csv',
+  );
+  expect(await save(list)).toMatchObject({ added: 1, issues: [] });
+  expect(
+    await save(csv('Customer,Phone,Address\nLiza,0917 123 4567,Malanday\nLiza,09181234567,')),
+  ).toMatchObject({
+    added: 1,
+    updated: 1,
+  });
+  const people = await customerService.listCustomers(branch);
+  expect(people.map(({ phone, tin, address }) => [phone, tin, address])).toEqual(
+    expect.arrayContaining([
+      ['09171234567', '123-456', 'Malanday'],
+      ['09181234567', undefined, undefined],
+    ]),
+  );
 });
 
 test('people are taken in without their pay, and a list without it leaves the pay of others alone', async () => {
-  await enterWorkplace({ userId: 'nena', role: 'owner', ...branch });
-  const paid = csv('Employee,Base rate\nAna,700');
-  await importSetup(paid, ['payroll']);
-  const unpaid = csv('Employee,Phone\nAna,09171234567\nBen,09181234567');
-  expect((await reviewSetup(branch, unpaid, ['employees'])).changes).toMatchObject([
+  await save(csv('Employee,Base rate\nAna,700'));
+  const unpaid = csv('Employee,Phone,Date Hired\nAna,9171234567,\nBen,9181234567,13/03/2021');
+  expect((await review(unpaid)).changes).toMatchObject([
     { name: 'Ana', outcome: 'changed', values: [{ label: 'Phone', from: '', to: '09171234567' }] },
     { name: 'Ben', outcome: 'new' },
   ]);
-  expect(await importSetup(unpaid, ['employees'])).toEqual({ added: 1, updated: 1, issues: [] });
+  expect(await save(unpaid)).toEqual({ added: 1, updated: 1, issues: [] });
   const people = await employeeService.listEmployees('shop', 'main');
   expect(people.map(({ fullName, phone, salaryAmount }) => [fullName, phone, salaryAmount])).toEqual(
     expect.arrayContaining([
@@ -61,5 +152,16 @@ test('people are taken in without their pay, and a list without it leaves the pa
       ['Ben', '09181234567', 0],
     ]),
   );
-  expect((await importSetup(csv('Employee,Base rate\nAna,n/a'), ['payroll'])).issues).toHaveLength(1);
+  expect(people.find(({ fullName }) => fullName === 'Ben')?.hireDate).toBe('2021-03-13');
+  expect((await save(csv('Employee,Monthly salary\nAna,18000'))).issues).toHaveLength(2);
+});
+
+test('a workbook of several sheets says on which one something is wrong', async () => {
+  const bytes = await buildXlsx(
+    'Staff salaries',
+    ['full_name', 'base_rate', 'status'],
+    [['Ana', 500, 'gone']],
+  );
+  const { issues } = await review(readSetupWorkbook('staff.xlsx', bytes));
+  expect(issues[0]).toMatchObject({ sheet: 'Staff salaries', name: 'Ana' });
 });

@@ -3,12 +3,14 @@ import { createJsonStore } from '@/apps/korvel/offline/store/jsonStore';
 import type { BranchScope } from '@/apps/korvel/offline/store/storeRegistry';
 import { isCloudWorkspaceScope } from '@/apps/korvel/offline/sync/cloudScope';
 import { settingsAuditService } from '@/apps/korvel/services/audit/settingsAuditService';
+import type { FileChoices, FileResult, Saving } from '@/apps/korvel/services/files/fileImport';
+import type { FileCells, FileLine } from '@/apps/korvel/services/files/understandTable';
 import { pairingLine } from '@/apps/korvel/services/pairing/pairing';
 import { requireRight } from '@/apps/korvel/services/session/rights/requireRight';
 import { UserActionError } from '@/apps/korvel/services/support/userFacingErrors';
 import { sha256Hex } from '@/platform/values/crypto';
-import { importSetup, type SetupResult } from './importSetup';
-import { onlyKnownColumns, type SetupRow, type SetupScope, type SetupWorkbook } from './setupWorkbook';
+import { setupImport } from './setupImport';
+import { onlyKnownColumns, type SetupRows, type SetupScope, type SetupWorkbook } from './setupWorkbook';
 
 // Somebody who sets up shops prepares the workbook, and the owner's device writes it once the owner has looked at it: nobody else gets
 // to write to a branch, and one import is as good as the other.
@@ -48,7 +50,7 @@ export interface SetupImportBatch {
   status: 'awaiting_owner_approval' | 'importing' | 'imported' | 'rejected' | (string & {});
   sent_at: string;
   validation_summary: { counts: Partial<Record<SetupScope, number>>; errors: string[] };
-  result?: SetupResult;
+  result?: FileResult;
 }
 
 /** Whose code somebody has, and what they may send with it. */
@@ -58,24 +60,32 @@ export interface OpenedSetupCode {
   scopes: SetupScope[];
 }
 
-type Rows = Partial<Record<SetupScope, SetupRow[]>>;
+/** Each line as its cells, and where it stood. */
+type Rows = Partial<Record<SetupScope, FileCells[]>>;
+
+const cellsOf = ({ sheet = '', row, cells }: FileLine): FileCells => ({ ...cells, sheet, row: String(row) });
 
 /** The imports know more columns than the owner is shown before they decide, and more ways to write them. */
-function filled(sent: Rows | null): Pick<SetupWorkbook, 'rows'> {
-  const rowsOf = (scope: SetupScope) => (sent?.[scope] ?? []).map((row) => onlyKnownColumns(scope, row));
+function filled(sent: Rows | null): SetupRows {
+  const linesOf = (scope: SetupScope) =>
+    (sent?.[scope] ?? []).map(
+      (cells, index): FileLine => ({
+        ...(cells.sheet && { sheet: String(cells.sheet) }),
+        row: Number(cells.row) || index + 2,
+        cells: onlyKnownColumns(scope, cells),
+      }),
+    );
   return {
-    rows: {
-      catalogue: rowsOf('catalogue'),
-      customers: rowsOf('customers'),
-      employees: rowsOf('employees'),
-      payroll: rowsOf('payroll'),
-    },
+    catalogue: linesOf('catalogue'),
+    customers: linesOf('customers'),
+    employees: linesOf('employees'),
+    payroll: linesOf('payroll'),
   };
 }
 
 const PARTS: ReadonlyArray<readonly SetupScope[]> = [['catalogue'], ['customers'], ['employees', 'payroll']];
 
-interface Written extends SetupResult {
+interface Written extends FileResult {
   parts: number;
 }
 
@@ -116,7 +126,7 @@ export const setupImportService = {
     return ask();
   },
 
-  async review(branch: BranchScope, batchId: string): Promise<Pick<SetupWorkbook, 'rows'>> {
+  async review(branch: BranchScope, batchId: string): Promise<SetupRows> {
     const { rows } = await askAsOwner<{ rows: Rows | null }>(branch, { action: 'review', batchId });
     return filled(rows);
   },
@@ -125,17 +135,24 @@ export const setupImportService = {
   async approve(
     branch: BranchScope,
     batch: Pick<SetupImportBatch, 'id' | 'source_filename'>,
-  ): Promise<SetupResult> {
+    choices?: FileChoices,
+    { onProgress }: Saving = {},
+  ): Promise<FileResult> {
     const actor = await requireRight('settings.manage');
     if (actor.branchId !== branch.branchId)
       throw new UserActionError('This import belongs to another branch.');
     const deviceId = await getOrCreateDeviceId();
     const asked = { action: 'approve', batchId: batch.id, deviceId };
     const { rows } = await askAsOwner<{ rows: Rows }>(branch, asked, 30_000);
-    const book = filled(rows);
+    const book = { name: batch.source_filename, rows: filled(rows) };
+    let saved = 0;
     let done: Written = (await written.load())[batch.id] ?? { parts: 0, added: 0, updated: 0, issues: [] };
     for (const part of PARTS.slice(done.parts)) {
-      const { added, updated, issues } = await importSetup(book, part);
+      const one = await setupImport(branch, book, part);
+      const { added, updated, issues } = await one.save(choices ?? one.choices, {
+        onProgress: (count) => onProgress?.(saved + count),
+      });
+      saved += one.total;
       const next = {
         parts: done.parts + 1,
         added: done.added + added,
@@ -182,7 +199,7 @@ export const setupImportService = {
     scopes: readonly SetupScope[],
   ): Promise<void> {
     const payload = Object.fromEntries(
-      scopes.flatMap((scope) => (rows[scope].length > 0 ? [[scope, rows[scope]]] : [])),
+      scopes.flatMap((scope) => (rows[scope].length > 0 ? [[scope, rows[scope].map(cellsOf)]] : [])),
     );
     const sourceHash = await sha256Hex(JSON.stringify(payload));
     await line.call({ action: 'stage', token, sourceFilename, sourceHash, payload }, 60_000);

@@ -7,10 +7,3 @@ export const SETUP_SCOPES: ReadonlyArray<readonly [SetupScope, string]> = [
   ['employees', 'Employees'],
   ['payroll', 'Pay setup'],
 ];
-
-export const SETUP_FILE_TYPES = [
-  'text/csv',
-  'text/comma-separated-values',
-  'application/vnd.ms-excel',
-  'application/vnd.openxmlformats-officedocument.spreadsheetml.sheet',
-];

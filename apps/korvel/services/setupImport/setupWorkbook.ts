@@ -1,107 +1,55 @@
 import { strFromU8, strToU8, unzipSync, zipSync } from 'fflate';
-import Papa from 'papaparse';
-import { readWorkbook } from '@/apps/korvel/services/payroll/readWorkbook';
+import { CUSTOMER_COLUMNS } from '@/apps/korvel/services/customers/customersImport';
+import type { FileIssue } from '@/apps/korvel/services/files/fileImport';
+import { readTables } from '@/apps/korvel/services/files/readTables';
+import type { FileTable } from '@/apps/korvel/services/files/readWorkbook';
+import {
+  type Columns,
+  type FileLine,
+  headingKey,
+  headOf,
+  understandTable,
+} from '@/apps/korvel/services/files/understandTable';
+import { GOODS_COLUMNS } from '@/apps/korvel/services/inventory/csv/inventoryCsvTemplate';
+import { EMPLOYEE_COLUMNS } from '@/apps/korvel/services/payroll/employeeFile';
 import { buildXlsx } from '@/apps/korvel/services/printing/xlsxFile';
-import { readSavedText } from '@/platform/values/savedText';
+import { fillText } from '@/platform/values/filledText';
 
 // One workbook with which a business begins: its goods, its customers, its people and their pay. Sheets and columns are known by
 // the words that people use for them.
 
 export type SetupScope = 'catalogue' | 'customers' | 'employees' | 'payroll';
 
-/** By the column that an import calls it. */
-export type SetupRow = Readonly<Record<string, string>>;
+export type SetupRows = Readonly<Record<SetupScope, FileLine[]>>;
 
 export interface SetupWorkbook {
-  rows: Readonly<Record<SetupScope, SetupRow[]>>;
+  rows: SetupRows;
   /** Sheets that hold something of which nobody knows what it is. */
   ignored: string[];
+  /** By sheet, the headings over something that isn't taken. */
+  notTaken: Readonly<Record<SetupScope, string[]>>;
+  /** Sheets of which nobody knows where their names stand. */
+  issues: FileIssue[];
 }
 
-const keyOf = (text: unknown): string =>
-  String(text)
-    .trim()
-    .toLowerCase()
-    .replace(/[^a-z0-9]+/g, '');
-
-type Columns = Readonly<Record<string, readonly string[]>>;
-
-/** What an import calls a column, and what people call it, the surest name first. The first column may be named anything. */
-const GOODS: Columns = {
-  product_name: ['product_name', 'name', 'item', 'description', 'service_name', 'menu_item', 'ingredient'],
-  description: ['details', 'description'],
-  category: ['category', 'type', 'item type'],
-  retail_price: ['selling_price', 'retail price', 'ret. price', 'price', 'service price'],
-  wholesale_price: ['wholesale_price'],
-  wholesale_min_quantity: ['wholesale_min_quantity'],
-  cost_price: ['cost', 'cost price', 'internal cost'],
-  opening_stock: ['opening_stock', 'stock', 'quantity', 'qty', 'on hand'],
-  low_stock_threshold: ['low_stock_threshold', 'reorder level'],
-  unit: ['unit', 'uom'],
-  sku: ['sku'],
-  barcode: ['barcode'],
-  brand: ['brand'],
-  size: ['size', 'model', 'variant'],
-  item_kind: ['item_kind'],
-  inventory_policy: ['inventory_policy'],
-};
-const CUSTOMERS: Columns = {
-  customer_name: [
-    ...['customer_name', 'customer', 'client', 'company name', 'business name', 'member', 'patient'],
-    ...['guest', 'name'],
-  ],
-  phone: ['phone', 'contact number', 'mobile'],
-  email: ['email', 'email address'],
-  address: ['address'],
-  notes: ['notes'],
-};
-const PEOPLE: Columns = {
-  full_name: ['full_name', 'employee name', 'employee', 'staff', 'provider', 'trainer', 'name'],
-  employee_number: ['employee_number', 'employee id'],
-  phone: ['phone', 'contact number', 'mobile'],
-  email: ['email', 'email address'],
-  address: ['address'],
-  department: ['department'],
-  position: ['position_title', 'position', 'job title', 'role'],
-  base_rate: ['base_rate', 'salary', 'rate'],
-  salary_type: ['compensation_type', 'salary type'],
-  pay_schedule: ['pay_frequency', 'pay_schedule'],
-  status: ['status'],
-  employment_type: ['employment_type'],
-  hire_date: ['hire_date', 'hired at'],
-  allowance: ['allowance', 'allowance amount'],
-  fixed_deduction: ['fixed_deduction'],
-  pay_dates: ['pay_dates'],
-  working_days: ['working_days', 'days shift'],
-  shift_start: ['shift_start'],
-  shift_end: ['shift_end'],
-  attendance_deductions: ['attendance_deductions', 'attendance_enabled'],
-  paid_leave_days: ['paid_leave_days'],
-  '13th_month': ['13th_month'],
-  government_deductions: ['government_deductions'],
-  custom_deductions: ['custom_deductions'],
-  app_access: ['app_access', 'cashier access'],
-  app_role: ['app_role'],
-  initial_pin: ['initial_pin'],
-};
 const COLUMNS: Readonly<Record<SetupScope, Columns>> = {
-  catalogue: GOODS,
-  customers: CUSTOMERS,
-  employees: PEOPLE,
-  payroll: PEOPLE,
+  catalogue: GOODS_COLUMNS,
+  customers: CUSTOMER_COLUMNS,
+  employees: EMPLOYEE_COLUMNS,
+  payroll: EMPLOYEE_COLUMNS,
 };
 
-/** Of a row that somebody else has sent, what a workbook could have told. The PIN that they chose would be no secret. */
-export const onlyKnownColumns = (scope: SetupScope, row: SetupRow): SetupRow =>
+/** Of a line that somebody else has sent, what a workbook could have told. The PIN that they chose would be no secret. */
+export const onlyKnownColumns = (scope: SetupScope, cells: FileLine['cells']): FileLine['cells'] =>
   Object.fromEntries(
-    Object.entries(row).filter(
+    Object.entries(cells).filter(
       ([column]) => Object.hasOwn(COLUMNS[scope], column) && column !== 'initial_pin',
     ),
   );
 
 /** What a sheet holds, by its own name and those of its columns. */
-export function detectedScope(sheet: string, headers: readonly unknown[]): SetupScope | undefined {
-  const text = [sheet, ...headers].map(keyOf).join(' ');
+export function detectedScope(sheet: string, headers: readonly string[]): SetupScope | undefined {
+  const text = [sheet, ...headers].map(headingKey).join(' ');
   if (/payroll|compensation|salary|payfrequency|baserate/.test(text)) return 'payroll';
   if (/employee|staff|provider|trainer/.test(text)) return 'employees';
   if (
@@ -114,34 +62,46 @@ export function detectedScope(sheet: string, headers: readonly unknown[]): Setup
     : undefined;
 }
 
-function rowOf(columns: Columns, headers: readonly string[], cells: readonly unknown[]): SetupRow {
-  const textAt = (place: number) => String(cells[place] ?? '').trim();
-  const found = Object.entries(columns).map(([column, names], index) => {
-    const told = names.map((name) => textAt(headers.indexOf(keyOf(name)))).find(Boolean);
-    return [column, told ?? (index === 0 ? textAt(0) : '')];
-  });
-  return Object.fromEntries(found.filter(([, text]) => text));
+/** The name of a file says less than the headings in it: "customers.csv" may be the goods that they want. */
+function scopeOf({ name, rows }: FileTable, isFile: boolean): SetupScope | undefined {
+  const headings = rows[headOf(rows, Object.values(COLUMNS))] ?? [];
+  return (isFile && detectedScope('', headings)) || detectedScope(name, headings);
 }
 
+const isFilled = (cells: readonly string[]) => cells.some((cell) => cell.trim());
+
+/** A workbook for a start empties no field: what a cell doesn't say, stays. */
+const withoutBlanks = ({ cells, ...line }: FileLine): FileLine => ({
+  ...line,
+  cells: Object.fromEntries(Object.entries(cells).filter(([, text]) => text)),
+});
+
 export function readSetupWorkbook(fileName: string, bytes: Uint8Array): SetupWorkbook {
-  const isBook = /\.xlsx?$/i.test(fileName);
-  const sheets = isBook
-    ? readWorkbook(bytes)
-    : [{ name: '', rows: Papa.parse<string[]>(readSavedText(bytes)).data }];
-  const rows: Record<SetupScope, SetupRow[]> = { catalogue: [], customers: [], employees: [], payroll: [] };
-  const ignored: string[] = [];
-  for (const { name, rows: all } of sheets) {
-    const [first = [], ...lines] = all;
-    const filled = lines.filter((cells) => cells.some((cell) => String(cell ?? '').trim()));
-    const scope = detectedScope(name, first);
-    if (scope) {
-      const headers = first.map(keyOf);
-      const [nameColumn = ''] = Object.keys(COLUMNS[scope]);
-      const read = filled.map((cells) => rowOf(COLUMNS[scope], headers, cells));
-      rows[scope].push(...read.filter((row) => row[nameColumn]));
-    } else if (filled.length > 0) ignored.push(name);
+  const lists = <Item>(): Record<SetupScope, Item[]> => ({
+    ...{ catalogue: [], customers: [], employees: [], payroll: [] },
+  });
+  const book = { rows: lists<FileLine>(), notTaken: lists<string>(), ignored: [] as string[] };
+  const issues: FileIssue[] = [];
+  const tables = readTables(fileName, bytes).map(({ name, rows }) => ({ name, rows: rows.filter(isFilled) }));
+  for (const table of tables) {
+    const { name } = table;
+    const isFile = tables.length === 1 && fileName.startsWith(name);
+    const scope = scopeOf(table, isFile);
+    if (!scope) {
+      if (table.rows.length > 1) book.ignored.push(name);
+      continue;
+    }
+    const [nameColumn = ''] = Object.keys(COLUMNS[scope]);
+    const { hasNames, lines, notTaken } = understandTable(table, COLUMNS[scope]);
+    if (!hasNames && lines.length > 0) {
+      const message = fillText('No column holds the names: call it {column}.', { column: nameColumn });
+      issues.push({ sheet: name, message });
+    }
+    const named = lines.filter(({ cells }) => cells[nameColumn]);
+    book.rows[scope].push(...named.map(withoutBlanks));
+    book.notTaken[scope].push(...notTaken);
   }
-  return { rows, ignored };
+  return { ...book, issues };
 }
 
 type Sheet = readonly [name: string, sample: Readonly<Record<string, string | number>>];

@@ -3,6 +3,7 @@ import { StyleSheet, View } from 'react-native';
 import { useSaidAction } from '@/apps/korvel/components/forms/useSaidAction';
 import { Outcome } from '@/apps/korvel/components/settings/SettingRows';
 import { useBusinessWorkspace } from '@/apps/korvel/components/workspace/BusinessWorkspaceProvider';
+import { TABLE_FILE_TYPES } from '@/apps/korvel/services/files/readTables';
 import { exportBook } from '@/apps/korvel/services/printing/tableExports';
 import {
   importPlenboWorkbookMasterData,
@@ -17,7 +18,6 @@ import {
   type PlenboWorkbookTarget,
   previewPlenboWorkbook,
 } from '@/apps/korvel/services/quotations/workbook/plenboWorkbook';
-import { SETUP_FILE_TYPES } from '@/apps/korvel/services/setupImport/setupScopes';
 import { buildTemplate } from '@/apps/korvel/services/setupImport/setupWorkbook';
 import { pickFile } from '@/platform/storage/pickFile';
 import { fillText, joinSentences } from '@/platform/values/filledText';
@@ -53,7 +53,7 @@ export function PlenboWorkbookImportModal({ onClose }: { onClose: () => void }) 
   const { action, act, failure } = useSaidAction<'template' | 'pick' | 'import'>();
   const pick = () =>
     act('pick', async () => {
-      const picked = await pickFile(SETUP_FILE_TYPES);
+      const picked = await pickFile(TABLE_FILE_TYPES);
       if (!picked) return;
       setResult(undefined);
       setBook({ name: picked.name, preview: previewPlenboWorkbook(picked.name, picked.bytes) });

@@ -45,9 +45,12 @@ export function PreparedSetups({ session }: { session: KorvelSession }) {
     sent.again();
   };
 
-  async function approve(batch: SetupImportBatch) {
-    await setupImportService.approve(branch, batch);
+  const applied = () =>
     tell('Import applied. Products, stock, customers, and employee/payroll setup are now available.');
+
+  async function goOn(batch: SetupImportBatch) {
+    await setupImportService.approve(branch, batch);
+    applied();
   }
 
   async function reject(batch: SetupImportBatch) {
@@ -92,7 +95,7 @@ export function PreparedSetups({ session }: { session: KorvelSession }) {
               isBusy={action === batch.id}
               onReview={() => setReviewed(batch)}
               onReject={() => void reject(batch)}
-              onContinue={() => void act(batch.id, () => approve(batch))}
+              onContinue={() => void act(batch.id, () => goOn(batch))}
             />
           ))}
           <Outcome text={sent.state === 'failed' ? messageOf(sent.error) : ''} isGood={false} />
@@ -103,8 +106,8 @@ export function PreparedSetups({ session }: { session: KorvelSession }) {
         <ReviewSetupModal
           branch={branch}
           batch={reviewed}
-          onApprove={async () => {
-            await approve(reviewed);
+          onApproved={() => {
+            applied();
             setReviewed(undefined);
           }}
           onClose={() => {

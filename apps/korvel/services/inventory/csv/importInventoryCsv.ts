@@ -3,7 +3,7 @@ import { products, variants } from '@/apps/korvel/offline/catalog/catalogKinds';
 import { listLocalCategories } from '@/apps/korvel/offline/catalog/catalogSearch';
 import type { CodeKind } from '@/apps/korvel/offline/catalog/productCodes';
 import type { CatalogProduct, CatalogVariant, PricedGoods } from '@/apps/korvel/offline/catalog/records';
-import { searchForm } from '@/apps/korvel/offline/catalog/searchForm';
+import { conversionBy, conversionTo, pricesIn } from '@/apps/korvel/offline/inventory/conversionTo';
 import { csvImports } from '@/apps/korvel/offline/inventory/csvImports';
 import type { MovementInput } from '@/apps/korvel/offline/inventory/records';
 import { roundQuantity } from '@/apps/korvel/offline/inventory/stockCounts';
@@ -27,12 +27,13 @@ import { followPriceChanges } from '@/apps/korvel/services/catalog/followPriceCh
 import { ensureGeneralCategory } from '@/apps/korvel/services/catalog/generalCategory';
 import { buildCatalogProduct } from '@/apps/korvel/services/catalog/goodsWrites';
 import { withPriceFromCost } from '@/apps/korvel/services/catalog/markupPricing';
+import { stockInNewUnit } from '@/apps/korvel/services/inventory/changedUnit';
 import { storeLowStockAlerts } from '@/apps/korvel/services/inventory/stockCommands';
 import { requireRight } from '@/apps/korvel/services/session/rights/requireRight';
 import { namedUuid } from '@/platform/values/namedUuid';
 import { soldByTypeForItem } from './inventoryExportColumns';
 import { matchRows } from './matchInventoryRows';
-import type { InventoryCsvPreview, InventoryCsvRow } from './parseInventoryCsv';
+import { goodsKey, type InventoryCsvPreview, type InventoryCsvRow } from './parseInventoryCsv';
 
 /**
  * So many lines are stored as one. A file that is stopped, or an app that is closed, goes on behind the last of them. In a
@@ -69,11 +70,12 @@ async function categoryIds(
 
 /** What a line changes about goods that are there. What it only repeats keeps what a file has no room for. */
 function changesOf(
-  { fields, soldBy }: InventoryCsvRow,
+  { fields, soldBy, hasUnit }: InventoryCsvRow,
   current: PricedGoods & { unit: string },
 ): InventoryCsvRow['fields'] {
   const changes = { ...fields };
   if (soldBy === soldByTypeForItem(current)) {
+    if (!hasUnit) delete changes.unit;
     delete changes.tracksMeters;
     if (soldBy !== 'Length' || fields.metersPerUnit === undefined) delete changes.metersPerUnit;
   }
@@ -83,6 +85,19 @@ function changesOf(
   return isRepeated('wholesalePrice') && isRepeated('wholesaleMinQuantity')
     ? changes
     : { ...changes, wholesaleTiers: undefined };
+}
+
+/** A list that names another unit, and no price, has not made a gram as dear as a kilo. */
+async function pricedInNewUnit(
+  current: CatalogProduct,
+  told: InventoryCsvRow['fields'],
+  together: Together,
+): Promise<InventoryCsvRow['fields']> {
+  if (!told.unit || told.unit === current.unit) return told;
+  const back = await conversionTo(current, { productId: current.id }, { unit: told.unit }, together);
+  const { sellingPrice, dealerPrice, wholesalePrice, wholesaleMinQuantity, wholesaleTiers } = current;
+  const prices = { sellingPrice, dealerPrice, wholesalePrice, wholesaleMinQuantity, wholesaleTiers };
+  return back ? { ...pricesIn(prices, conversionBy(1 / back.factor)), ...told } : told;
 }
 
 const sizeFields = ['sellingPrice', ...ownOfVariant] as const;
@@ -123,11 +138,12 @@ async function importRows(
   // Two lines may speak of one product: the later one goes on from what the first has made of it.
   const now = new Map<string, CatalogProduct>();
   const sizes = new Map<string, CatalogVariant>();
-  const byName = new Map<string, string>();
+  const byKey = new Map<string, string>();
+  const recounted: MovementInput[] = [];
   const itemOf = new Map<InventoryCsvRow, StockItem>();
   const fresh = new Set<string>();
   for (const row of rows) {
-    const match = matched.get(row.rowNumber);
+    const match = matched.get(row);
     const line = withoutKept(row, match?.keeps);
     const { fields, category, productName } = line;
     if (match?.variant) {
@@ -141,13 +157,15 @@ async function importRows(
     }
     const categoryId = category && categories.get(category.toLowerCase());
     const isUncoded = !fields.sku && !fields.barcode;
-    const before =
-      match?.product ?? (isUncoded ? now.get(byName.get(searchForm(productName)) ?? '') : undefined);
+    const before = match?.product ?? (isUncoded ? now.get(byKey.get(goodsKey(row)) ?? '') : undefined);
     const current = before && (now.get(before.id) ?? before);
+    const told = current && (await pricedInNewUnit(current, changesOf(line, current), together));
+    const inUnit = current && told && (await stockInNewUnit(current, told, row.stock, together));
+    recounted.push(...(inUnit?.movements ?? []));
     const product: CatalogProduct = current
       ? withPriceFromCost(current, {
           ...current,
-          ...changesOf(line, current),
+          ...inUnit?.patch,
           ...(categoryId && { categoryId }),
           status: 'active',
         })
@@ -161,7 +179,7 @@ async function importRows(
         });
     if (!current) fresh.add(product.id);
     now.set(product.id, product);
-    if (isUncoded) byName.set(searchForm(productName), product.id);
+    if (isUncoded) byKey.set(goodsKey(row), product.id);
     itemOf.set(row, { productId: product.id });
   }
 
@@ -191,6 +209,7 @@ async function importRows(
     together,
   );
 
+  await recordStock(recounted, together);
   const counted = new Map(
     rows.flatMap((row) => {
       const item = itemOf.get(row);

@@ -107,7 +107,7 @@ test('a stopped file goes on where it stopped', async () => {
   expect(await inventory.count(scope)).toBe(600);
 });
 
-test('a line with the code of a size changes that size; one that only names it is told of before anything is written', async () => {
+test('a line with the code or the name of a size changes that size, and what was exported reads back', async () => {
   const tiers = [
     { minQuantity: 6, unitPrice: 9 },
     { minQuantity: 12, unitPrice: 8 },
@@ -126,26 +126,20 @@ test('a line with the code of a size changes that size; one that only names it i
   });
   const size = { ...scope, productId, name: '1.5L', sku: 'COLA15', sellingPrice: 70 };
   const { id } = await catalog.createVariant(size);
-  await catalog.createVariant({ ...size, name: 'Mini', sku: undefined });
-  const { issues } = await checkInventoryCsv(
-    scope,
-    parseInventoryCsv('product,sku\nCola 1.5L,COLA15\ncola mini,'),
-  );
-  expect(issues).toMatchObject([{ rowNumber: 3 }]);
-
+  const mini = await catalog.createVariant({ ...size, name: 'Mini', sku: undefined });
   const { records } = await inventory.page({ ...scope, query: 'cola' });
   const exported = rowsToCsv(
     inventoryExportColumns.map(({ title }) => title),
-    records
-      .filter(({ name }) => name !== 'Cola Mini')
-      .map((row) => inventoryExportColumns.map(({ value }) => value(row))),
+    records.map((row) => inventoryExportColumns.map(({ value }) => value(row))),
   );
-  const before = [await products.get(scope, productId), await variants.get(scope, id)];
-  await read(exported);
   const facts = (goods: unknown) => ({ ...(goods as object), categoryId: '', updatedAt: '' });
-  expect([await products.get(scope, productId), await variants.get(scope, id)].map(facts)).toEqual(
-    before.map(facts),
-  );
+  const all = async () =>
+    [await products.get(scope, productId), ...(await variants.getMany(scope, [id, mini.id]))].map(facts);
+  const before = await all();
+  await read(exported);
+  expect(await all()).toEqual(before);
+  await read(exported.replace(/(Mini.*?),70,/, '$1,72,'));
+  expect(await variants.get(scope, mini.id)).toMatchObject({ name: 'Mini', sellingPrice: 72 });
 
   expect(await read('product,barcode,sku,stock,price\nCola 2L,480,cola15,8,75')).toMatchObject({
     updated: 1,
@@ -157,6 +151,20 @@ test('a line with the code of a size changes that size; one that only names it i
     ['Cola 2L', 8],
     ['Cola Mini', 0],
   ]);
+});
+
+test('an empty cell takes no price, stock, unit or code away, and another unit counts the stock anew', async () => {
+  await read('product,sku,unit,stock,price,brand\nBigas,B1,kg,10,50,Dinorado\nSuka,S1,pcs,5,20,');
+  await read('product,sku,unit,stock,price,brand,barcode\nBigas,B1,,,,,\nSuka,S1,,,21,,');
+  const facts = async () =>
+    (await inventory.page(scope)).records.map(({ name, unit, currentStock, sellingPrice, brand }) =>
+      [name, unit, currentStock, sellingPrice, brand].join(' '),
+    );
+  expect(await facts()).toEqual(['Bigas kg 10 50 ', 'Suka pcs 5 21 ']);
+  await read('product,sku,unit\nBigas,B1,g');
+  expect(await facts()).toEqual(['Bigas g 10000 0.05 ', 'Suka pcs 5 21 ']);
+  const { issues } = await checkInventoryCsv(scope, parseInventoryCsv('product,sku,unit\nSuka,S1,L'));
+  expect(issues).toMatchObject([{ name: 'Suka', message: expect.stringMatching(/^Enter stock and price/) }]);
 });
 
 test('no till loads a picture from the website that a file names', async () => {
@@ -212,7 +220,8 @@ test("a supplier's codes go to what was typed without one, if the owner says so"
   await catalog.createVariant({ ...scope, productId, name: 'Large', sellingPrice: 30 });
   const list = 'product,barcode,sku\nSUKA,481,S-1\nsuka large,482,S-2\nSuka,483,S-3\nToyo,484,S-4';
   const preview = await checkInventoryCsv(scope, parseInventoryCsv(list));
-  expect(preview).toMatchObject({ issues: [], twins: [{ rowNumber: 2 }, { rowNumber: 3 }] });
+  expect(preview.issues).toEqual([]);
+  expect([...preview.twins.keys()].map(({ rowNumber }) => rowNumber)).toEqual([2, 3]);
   expect(await importInventoryCsv({ ...scope, preview, joinsTwins: true })).toMatchObject({
     created: 2,
     updated: 2,

@@ -29,23 +29,44 @@ export const INVENTORY_CSV_HEADERS = [
   'photo_uri',
 ] as const;
 
-/** Only the app's own export has them. */
-export const EXPORTED_HEADERS = ['meters_per_unit'] as const;
+/** The template has no room for them. */
+export type InventoryCsvColumn = (typeof INVENTORY_CSV_HEADERS)[number] | 'meters_per_unit' | 'model_number';
 
-export type InventoryCsvColumn = (typeof INVENTORY_CSV_HEADERS | typeof EXPORTED_HEADERS)[number];
-
-/** What the columns are called in other files, the app's own export among them. */
-export const otherHeaders: Partial<Record<InventoryCsvColumn, readonly string[]>> = {
-  product_name: ['product', 'item', 'item_name'],
-  retail_price: ['selling_price', 'price'],
+/** By which headings people know the columns, the app's own export among them: the surest first. */
+export const GOODS_COLUMNS: Readonly<Record<InventoryCsvColumn, readonly string[]>> = {
+  product_name: [
+    ...['product', 'name', 'item name', 'item', 'service name', 'menu item', 'menu name', 'ingredient'],
+    'description',
+  ],
+  category: ['product category', 'type', 'item type'],
+  retail_price: ['selling price', 'ret price', 'price', 'service price'],
   dealer_price: ['dealer'],
   wholesale_price: ['wholesale'],
-  wholesale_min_quantity: ['wholesale_minimum_quantity', 'wholesale_minimum', 'wholesale_qty'],
-  cost_price: ['cost'],
-  sold_by: ['sold_by_type'],
-  opening_stock: ['stock', 'current_stock'],
-  low_stock_alert_mode: ['low_stock_mode'],
-  low_stock_alert_value: ['low_stock_value'],
+  wholesale_min_quantity: [
+    ...['wholesale minimum quantity', 'wholesale minimum', 'wholesale min qty', 'wholesale qty'],
+  ],
+  cost_price: ['cost', 'internal cost', 'unit cost'],
+  purchase_pack_name: [],
+  purchase_pack_quantity: [],
+  purchase_pack_cost: [],
+  size: ['variant', 'size/variant'],
+  color: ['colour'],
+  unit: ['uom'],
+  sold_by: ['sold by type'],
+  opening_stock: ['stock', 'current stock', 'stock on hand', 'on hand', 'quantity', 'qty'],
+  low_stock_threshold: ['reorder level'],
+  low_stock_alert_mode: ['low stock mode'],
+  low_stock_alert_value: ['low stock value'],
+  sku: ['item code', 'product code'],
+  barcode: ['bar code'],
+  supplier_id: [],
+  brand: [],
+  description: ['details'],
+  item_kind: [],
+  inventory_policy: [],
+  photo_uri: [],
+  meters_per_unit: [],
+  model_number: ['model', 'model no'],
 };
 
 /** Lines that begin like this explain the file, and are no products. */

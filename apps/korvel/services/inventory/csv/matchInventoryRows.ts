@@ -9,14 +9,17 @@ import {
 } from '@/apps/korvel/offline/catalog/productCodes';
 import type { CatalogProduct, CatalogVariant } from '@/apps/korvel/offline/catalog/records';
 import { searchForm } from '@/apps/korvel/offline/catalog/searchForm';
+import { conversionTo } from '@/apps/korvel/offline/inventory/conversionTo';
+import { levelsOf } from '@/apps/korvel/offline/inventory/stockLedger';
+import { unitsIn } from '@/apps/korvel/offline/inventory/units';
 import { readRows, type Together } from '@/apps/korvel/offline/store/businessFile';
 import { inSlices, placeholders } from '@/apps/korvel/offline/store/storeDatabase';
 import type { BranchScope } from '@/apps/korvel/offline/store/storeRegistry';
 import { fillText } from '@/platform/values/filledText';
-import type { InventoryCsvPreview, InventoryCsvRow } from './parseInventoryCsv';
+import { type InventoryCsvPreview, type InventoryCsvRow, issueOf, TELLS_APART } from './parseInventoryCsv';
 
 /** What a line speaks of: a product, or with a size's own code that size. */
-interface Match {
+export interface Match {
   product: CatalogProduct;
   variant?: CatalogVariant;
   /** What the goods have, and is not the line's to change. */
@@ -24,46 +27,67 @@ interface Match {
 }
 
 export interface Matches {
-  /** By the number of the line. */
-  matched: ReadonlyMap<number, Match>;
+  matched: ReadonlyMap<InventoryCsvRow, Match>;
   /** Goods that are called like the line, and lack the code that it has: the same ones, most likely. */
-  twins: ReadonlyMap<number, Match>;
-  variantRows: ReadonlyArray<InventoryCsvRow>;
+  twins: ReadonlyMap<InventoryCsvRow, Match>;
+  /** Several goods are called like them, and nothing says which one is meant. */
+  unclearRows: ReadonlyArray<InventoryCsvRow>;
+  /** Their codes belong to different goods. */
   tornRows: ReadonlyArray<InventoryCsvRow>;
 }
 
-/** The products and sizes that are called like this in a list. */
+/** By name, the products and sizes that are called like this in a list. */
 async function findByName(scope: BranchScope, names: readonly string[], together?: Together) {
-  const found = new Map<string, { product?: string; variant?: string }>();
+  const found = new Map<string, string[]>();
   const branch = ofBranch(scope);
   for (const slice of inSlices([...new Set(names.map((name) => searchForm(name)))], 400)) {
-    const rows = await readRows<{ name_form: string; product_id: string; variant_id: string | null }>(
-      `SELECT name_form, product_id, variant_id FROM catalog_items
-       WHERE ${branch.sql} AND status = 'active' AND name_form IN (${placeholders(slice.length)})`,
+    const rows = await readRows<{ name_form: string; id: string }>(
+      `SELECT name_form, coalesce(variant_id, product_id) AS id FROM catalog_items
+       WHERE ${branch.sql} AND status = 'active' AND name_form IN (${placeholders(slice.length)})
+       ORDER BY variant_id IS NOT NULL`,
       [...branch.params, ...slice],
       together,
     );
-    for (const { name_form: name, product_id: product, variant_id: variant } of rows) {
-      found.set(name, { ...found.get(name), ...(variant ? { variant } : { product }) });
-    }
+    for (const { name_form: name, id } of rows) found.set(name, [...(found.get(name) ?? []), id]);
   }
   return found;
 }
+
+const form = (value: unknown) => searchForm(String(value ?? '')).replaceAll(' ', '');
+
+/**
+ * How many facts goods lack that a line tells of them; undefined where one of them says that they are others: a small bottle is no
+ * large one, and two makers' sardines are called the same.
+ */
+function distance({ fields, isOnlyOne }: InventoryCsvRow, { product }: Match): number | undefined {
+  const told = TELLS_APART.filter((fact) => form(fields[fact]));
+  const isOther = told.some((fact) =>
+    fact === 'unit'
+      ? unitsIn(fields.unit ?? '', product.unit, []) !== 1
+      : form(product[fact]) && form(product[fact]) !== form(fields[fact]),
+  );
+  if (isOther || (fields.itemKind && fields.itemKind !== product.itemKind)) return undefined;
+  const lacking = told.filter((fact) => !form(product[fact])).length;
+  // Of several lines with that name, nothing says which one these goods are.
+  return lacking > 0 && !isOnlyOne ? undefined : lacking;
+}
+
+const CODES = ['barcode', 'sku'] as const;
 
 /** A spreadsheet takes the zero off the start of a barcode. The goods keep theirs. */
 const keptBarcode = (own = '', given = ''): CodeKind[] =>
   own && barcodeForms(given).slice(1).includes(normalizeProductCode(own)) ? ['barcode'] : [];
 
 /** Nothing where the goods have another code of that kind: two makers' sardines are called the same. */
-function twinOf({ fields }: InventoryCsvRow, match: Match | undefined): Match | undefined {
-  const goods = match?.variant ?? match?.product;
-  const [first, ...others] = (['barcode', 'sku'] as const).filter((kind) => fields[kind]);
-  if (!match || !goods || !first) return undefined;
+function twinOf({ fields }: InventoryCsvRow, { product, variant }: Match): Match | undefined {
+  const goods = variant ?? product;
+  const [first, ...others] = CODES.filter((kind) => fields[kind]);
+  if (!first) return undefined;
   // One that the shop has made up itself gives way to the maker's.
   const isMadeUp =
     first === 'barcode' && isInternalBarcode(goods.barcode) && !isInternalBarcode(fields.barcode);
   if (goods[first] && !isMadeUp) return undefined;
-  return { ...match, keeps: ['name', ...others.filter((kind) => goods[kind])] };
+  return { product, variant, keeps: ['name', ...others.filter((kind) => goods[kind])] };
 }
 
 /** The products and sizes that lines speak of: by code, else, for a line without any, a product by name. */
@@ -89,18 +113,13 @@ export async function matchRows(
     rows.map(({ productName }) => productName),
     together,
   );
-  const coded = rows.flatMap(ownersOf);
-  const wantedSizes = [...coded, ...[...named.values()].flatMap(({ variant }) => variant ?? [])];
+  const wanted = [...rows.flatMap(ownersOf), ...[...named.values()].flat()];
   const sizes = new Map(
-    (await variants.getMany(scope, wantedSizes, together)).map((variant) => [variant.id, variant]),
+    (await variants.getMany(scope, wanted, together)).map((variant) => [variant.id, variant]),
   );
-  const wanted = [
-    ...coded,
-    ...[...sizes.values()].map(({ productId }) => productId),
-    ...[...named.values()].flatMap(({ product }) => product ?? []),
-  ];
+  const wantedProducts = new Set([...wanted, ...[...sizes.values()].map(({ productId }) => productId)]);
   const known = new Map(
-    (await products.getMany(scope, [...new Set(wanted)], together)).map((product) => [product.id, product]),
+    (await products.getMany(scope, [...wantedProducts], together)).map((product) => [product.id, product]),
   );
   const matchOf = (id: string | undefined): Match | undefined => {
     const variant = sizes.get(id ?? '');
@@ -108,62 +127,112 @@ export async function matchRows(
     return product && { product, variant };
   };
 
-  const matched = new Map<number, Match>();
-  const twins = new Map<number, Match>();
-  const spokenOf = new Set<string>();
-  const variantRows: InventoryCsvRow[] = [];
+  const matched = new Map<InventoryCsvRow, Match>();
+  const twins = new Map<InventoryCsvRow, Match>();
+  const spokenOf = new Set(rows.flatMap(ownersOf));
+  const unclearRows: InventoryCsvRow[] = [];
   const tornRows: InventoryCsvRow[] = [];
   for (const row of rows) {
     const owners = ownersOf(row);
+    /** What is called like the line, and may be what it speaks of: the nearest first. A size says itself which one it is. */
+    const near = (named.get(searchForm(row.productName)) ?? [])
+      .flatMap((id) => {
+        const match = spokenOf.has(id) ? undefined : matchOf(id);
+        const far = match && (match.variant ? 0 : distance(row, match));
+        return match && far !== undefined ? [{ ...match, far }] : [];
+      })
+      .sort((one, other) => one.far - other.far);
+    const [nearest, second] = near;
     const size = owners.find((id) => sizes.has(id));
-    const byName = named.get(searchForm(row.productName));
+    // A size without a code of its own is listed with that of its product.
+    const ofProduct = near.find(({ variant }) => variant && variant.productId === owners[0]);
     const isCoded = row.fields.sku || row.fields.barcode;
-    const match = matchOf(size ?? owners[0] ?? (isCoded ? undefined : byName?.product));
-    // A size without a barcode is listed with that of its product.
+    const isUnclear =
+      !isCoded &&
+      nearest &&
+      nearest.far === second?.far &&
+      Boolean(nearest.variant) === Boolean(second.variant);
+    const match = size
+      ? matchOf(size)
+      : owners.length > 0
+        ? (ofProduct ?? matchOf(owners[0]))
+        : isCoded || isUnclear
+          ? undefined
+          : nearest;
     const others = owners.filter((id) => id !== size && id !== match?.product.id);
-    const namesake = byName?.product ?? byName?.variant ?? '';
-    // Of two lines that are called the same, one can be these goods.
-    const twin = match || spokenOf.has(namesake) ? undefined : twinOf(row, matchOf(namesake));
+    const [twin] = match || !isCoded ? [] : near.flatMap((one) => twinOf(row, one) ?? []);
     if (others.length > 0) tornRows.push(row);
-    else if (twin) {
-      twins.set(row.rowNumber, twin);
-    } else if (
-      !size &&
-      byName?.variant &&
-      searchForm(match?.product.name ?? '') !== searchForm(row.productName)
-    ) {
-      variantRows.push(row);
-    } else if (match) {
-      const keeps = keptBarcode((match.variant ?? match.product).barcode, row.fields.barcode);
-      matched.set(row.rowNumber, { ...match, keeps });
+    else if (isUnclear) unclearRows.push(row);
+    else if (twin) twins.set(row, twin);
+    else if (match) {
+      const goods = match.variant ?? match.product;
+      const keeps = ofProduct && !size ? CODES : keptBarcode(goods.barcode, row.fields.barcode);
+      matched.set(row, { product: match.product, variant: match.variant, keeps });
     }
-    spokenOf.add(match ? (match.variant ?? match.product).id : namesake);
+    const found = match ?? twin;
+    if (found) spokenOf.add((found.variant ?? found.product).id);
   }
-  return { matched, twins, variantRows, tornRows };
+  return { matched, twins, unclearRows, tornRows };
 }
 
-/** Adds what only the branch's own products can tell: asked before anything is written. */
+/** Of lines that name another unit than their goods have, those where nothing says how many of the one the other is. */
+async function unconverted(scope: BranchScope, matched: Matches['matched']) {
+  const found: Array<[InventoryCsvRow, CatalogProduct]> = [];
+  for (const [row, { product, variant }] of matched) {
+    const { unit, sellingPrice } = row.fields;
+    if (!unit || variant || unit === product.unit || product.inventoryPolicy === 'recipe') continue;
+    const item = { productId: product.id };
+    const [level] = await levelsOf(scope, [item]);
+    // Counted and priced anew, they need no conversion.
+    const isTold = sellingPrice !== undefined && (row.stock !== undefined || level?.quantity === 0);
+    if (!isTold && !(await conversionTo(scope, item, { unit }))) found.push([row, product]);
+  }
+  return found;
+}
+
+/** What only the branch's own products can tell: asked before anything is written. Lines with a problem are no longer among the rows. */
 export async function checkInventoryCsv(
   scope: BranchScope,
   preview: InventoryCsvPreview,
-): Promise<InventoryCsvPreview> {
-  const { twins, variantRows, tornRows } = await matchRows(scope, preview.rows);
-  const issues = [
-    ...preview.issues,
-    ...variantRows.map(({ rowNumber, productName }) => ({
-      rowNumber,
-      message: fillText(
-        '{name} is a size of another product. Give this line its SKU or barcode, or take it out (row {row}).',
-        {
-          name: productName,
-          row: rowNumber,
-        },
-      ),
-    })),
-    ...tornRows.map(({ rowNumber }) => ({
-      rowNumber,
-      message: fillText('SKU and barcode belong to two different products (row {row}).', { row: rowNumber }),
-    })),
-  ].sort((a, b) => a.rowNumber - b.rowNumber);
-  return { ...preview, issues, twins: preview.rows.filter(({ rowNumber }) => twins.has(rowNumber)) };
+): Promise<InventoryCsvPreview & Pick<Matches, 'matched' | 'twins'>> {
+  const { matched, twins, unclearRows, tornRows } = await matchRows(scope, preview.rows);
+  const problems = new Map<InventoryCsvRow, string>();
+  for (const row of unclearRows) {
+    const told = { name: row.productName, row: row.rowNumber };
+    problems.set(
+      row,
+      fillText('Several goods are called {name}. Give this line its size, brand or code (row {row}).', told),
+    );
+  }
+  for (const row of tornRows) {
+    problems.set(
+      row,
+      fillText('SKU and barcode belong to two different products (row {row}).', { row: row.rowNumber }),
+    );
+  }
+  for (const [row, product] of await unconverted(scope, matched)) {
+    const units = { from: product.unit, to: row.fields.unit ?? '' };
+    problems.set(
+      row,
+      fillText('Enter stock and price, too: nothing says how many {to} one {from} is.', units),
+    );
+  }
+  for (const row of preview.rows) {
+    const { wholesalePrice, wholesaleMinQuantity: minimum } = row.fields;
+    const known = matched.get(row) ?? twins.get(row);
+    if (wholesalePrice === undefined || minimum !== undefined || problems.has(row)) continue;
+    if ((known?.variant ?? known?.product)?.wholesaleMinQuantity) continue;
+    const message = fillText(
+      'From how many on does the wholesale price hold? Enter wholesale_min_quantity (row {row}).',
+      { row: row.rowNumber },
+    );
+    problems.set(row, message);
+  }
+  const issues = [...preview.issues, ...[...problems].map(([row, message]) => issueOf(row, message))];
+  return {
+    ...preview,
+    ...{ matched, twins },
+    rows: preview.rows.filter((row) => !problems.has(row)),
+    issues: issues.sort((a, b) => a.rowNumber - b.rowNumber),
+  };
 }

@@ -1,87 +1,75 @@
 import type { InventoryPolicy, ItemKind } from '@/apps/korvel/offline/catalog/records';
 import { searchForm } from '@/apps/korvel/offline/catalog/searchForm';
 import type { StockAlertMode } from '@/apps/korvel/offline/inventory/stockAlerts';
-import { GENERAL_CATEGORY_NAME } from '@/apps/korvel/services/catalog/generalCategory';
+import { roundQuantity } from '@/apps/korvel/offline/inventory/stockCounts';
 import type { ProductInput } from '@/apps/korvel/services/catalog/goodsWrites';
 import { productIconKeyFromUri } from '@/apps/korvel/services/catalog/productIcons';
-import { readCsvLines } from '@/apps/korvel/services/support/readCsvLines';
+import type { FileIssue } from '@/apps/korvel/services/files/fileImport';
+import { readCode } from '@/apps/korvel/services/files/readCell';
+import { tableOfCsv } from '@/apps/korvel/services/files/readTables';
+import type { FileTable } from '@/apps/korvel/services/files/readWorkbook';
+import { type FileLine, understandTable } from '@/apps/korvel/services/files/understandTable';
 import { UserActionError } from '@/apps/korvel/services/support/userFacingErrors';
 import { ownPicture } from '@/platform/cloud/ownPicture';
 import { fillText } from '@/platform/values/filledText';
 import { fnv1a } from '@/platform/values/fnv1a';
-import { readAmount } from '@/platform/values/money';
+import { readAmount, roundMoney } from '@/platform/values/money';
 import { withoutPesoSign } from '@/platform/values/savedText';
-import {
-  EXPORTED_HEADERS,
-  INVENTORY_CSV_HEADERS,
-  type InventoryCsvColumn,
-  isExplanation,
-  otherHeaders,
-} from './inventoryCsvTemplate';
+import { GOODS_COLUMNS, type InventoryCsvColumn, isExplanation } from './inventoryCsvTemplate';
 import { soldByTypeForItem } from './inventoryExportColumns';
 
-const MOST = {
-  characters: 5_000_000,
-  lines: 5000,
-  tooLarge: 'Choose a CSV file smaller than 5 MB.',
-  tooMany: 'Import up to 5,000 inventory rows at a time.',
-  empty: 'The CSV must contain the template header and at least one inventory row.',
-};
+const MOST_LETTERS = 5_000_000;
+const MOST_LINES = 5000;
 
-/** What a line says of a product. A field whose column the file lacks is missing: it stays as it is. */
+/**
+ * What a line says of a product. A field whose column the file lacks is missing: it stays as it is. So do price, stock, unit and codes
+ * where their cell is empty: nobody gives goods away, or empties a shelf, by saying nothing.
+ */
 export type ImportedFields = Partial<Omit<ProductInput, 'businessId' | 'branchId' | 'categoryId'>>;
 
 export type SoldBy = 'Quantity' | 'Length' | 'Weight';
 
 export interface InventoryCsvRow {
   rowNumber: number;
+  /** Of a workbook. */
+  sheet?: string;
   productName: string;
   fields: ImportedFields;
   category?: string;
   soldBy?: SoldBy;
+  /** The file names the unit itself. */
+  hasUnit?: boolean;
   stock?: number;
   alert?: { mode: StockAlertMode; value: number };
   /** What a spreadsheet has left of its barcode or SKU: "4.80E+12". The line goes on without. */
   lostCode?: string;
   /** Its photo lies on another website. The line goes on without. */
   hasForeignPhoto: boolean;
+  /** No other line of the file is called like this. */
+  isOnlyOne?: boolean;
 }
 
-export interface InventoryCsvRowIssue {
+export interface InventoryCsvRowIssue extends FileIssue {
   rowNumber: number;
-  message: string;
 }
 
 export interface InventoryCsvPreview {
   rows: InventoryCsvRow[];
   issues: InventoryCsvRowIssue[];
-  /** Lines whose goods seem to be there, without the code that the line has. Known once the branch's goods are. */
-  twins?: readonly InventoryCsvRow[];
+  /** Headings over something that no product has. */
+  notTaken: string[];
   /** Of the file's exact content. */
   fileKey: string;
 }
 
-const normalHeader = (text: string) =>
-  text
-    .trim()
-    .toLowerCase()
-    .replace(/[\s-]+/g, '_');
-
-function placesOf(header: readonly string[]): ReadonlyMap<InventoryCsvColumn, number> {
-  const names = header.map(normalHeader);
-  const places = new Map<InventoryCsvColumn, number>();
-  for (const column of [...INVENTORY_CSV_HEADERS, ...EXPORTED_HEADERS]) {
-    const accepted: readonly string[] = [column, ...(otherHeaders[column] ?? [])];
-    const place = names.findIndex((name) => accepted.includes(name));
-    if (place >= 0) places.set(column, place);
+class RowIssue extends Error {
+  constructor(
+    message: string,
+    readonly value?: string,
+  ) {
+    super(message);
   }
-  if (!places.has('product_name')) {
-    throw new UserActionError('Missing required template columns: product_name.');
-  }
-  return places;
 }
-
-class RowIssue extends Error {}
 
 const kinds: readonly ItemKind[] = ['stock_item', 'menu_item', 'service', 'membership_plan', 'package'];
 const policies: readonly InventoryPolicy[] = ['direct', 'recipe', 'optional_consumables', 'none'];
@@ -95,20 +83,13 @@ const soldBy: Readonly<Record<string, SoldBy>> = {
 };
 const usualUnits = { Length: 'm', Weight: 'kg' };
 
-/**
- * Long numbers come out of a spreadsheet as "4.80E+12", without their last digits, or as "4800016641234.00". Undefined where
- * digits are gone.
- */
-function readCode(text: string): string | undefined {
-  const [, first = '', decimals = '', exponent] = /^(\d)(?:[.,](\d+))?E\+(\d+)$/i.exec(text) ?? [];
-  if (exponent) return decimals.length === Number(exponent) ? first + decimals : undefined;
-  return text.replace(/^(\d{8,})[.,]0+$/, '$1');
-}
+/** To the centavo, as it is paid. What costs less than a peso is sold by many: a milliliter at ₱0.115. */
+const asPrice = (price: number | undefined) =>
+  price === undefined ? undefined : price < 1 ? roundQuantity(price) : roundMoney(price);
 
-function readRow(
-  cell: (column: InventoryCsvColumn) => string | undefined,
-  rowNumber: number,
-): InventoryCsvRow {
+function readRow({ cells, row: rowNumber, sheet }: FileLine): InventoryCsvRow {
+  /** Undefined for a column that the file lacks. */
+  const cell = (column: InventoryCsvColumn): string | undefined => cells[column];
   const productName = cell('product_name') ?? '';
   if (!productName) throw new RowIssue(fillText('Product name is required (row {row}).', { row: rowNumber }));
 
@@ -120,11 +101,13 @@ function readRow(
     if (!(Number.isFinite(value) && value >= 0)) {
       throw new RowIssue(
         fillText('{label} must be zero or a positive number (row {row}).', { label, row: rowNumber }),
+        typed,
       );
     }
     if (isWhole && !(Number.isInteger(value) && value >= 1)) {
       throw new RowIssue(
         fillText('{label} must be a whole number of at least 1 (row {row}).', { label, row: rowNumber }),
+        typed,
       );
     }
     return value;
@@ -132,8 +115,13 @@ function readRow(
 
   const fields: Record<string, unknown> = { name: productName };
   const isThere = (column: InventoryCsvColumn) => cell(column) !== undefined;
+  /** An empty cell empties the field. */
   const give = (column: InventoryCsvColumn, field: keyof ImportedFields, value: unknown) => {
     if (isThere(column)) fields[field] = value;
+  };
+  /** An empty cell leaves the field as it is. */
+  const tell = (field: keyof ImportedFields, value: unknown) => {
+    if (value !== undefined) fields[field] = value;
   };
   const texts = [
     ['purchase_pack_name', 'purchasePackName'],
@@ -142,6 +130,7 @@ function readRow(
     ['supplier_id', 'supplierId'],
     ['brand', 'brand'],
     ['description', 'description'],
+    ['model_number', 'modelNumber'],
   ] as const;
   for (const [column, field] of texts) give(column, field, cell(column) || undefined);
   let lostCode: string | undefined;
@@ -149,7 +138,7 @@ function readRow(
     const typed = cell(kind) || undefined;
     const code = typed && readCode(typed);
     if (typed && !code) lostCode = typed;
-    else give(kind, kind, code);
+    else tell(kind, code);
   }
 
   const typedSoldBy = (cell('sold_by') ?? '').toLowerCase().replace(/\s/g, '');
@@ -157,26 +146,28 @@ function readRow(
   if (typedSoldBy && !measure) {
     throw new RowIssue(
       fillText('Sold by must be qty, qty*length, or qty*weight (row {row}).', { row: rowNumber }),
+      cell('sold_by'),
     );
   }
-  const unit = cell('unit') || 'pcs';
-  give('unit', 'unit', unit);
+  const unit = cell('unit') || undefined;
+  tell('unit', unit);
   if (measure) {
     fields.tracksMeters = measure === 'Length';
     fields.metersPerUnit =
       measure === 'Length' ? amount('meters_per_unit', 'Meters per unit') || 1 : undefined;
     // A price for a gram is none for a kilogram.
-    if (measure !== 'Quantity' && soldByTypeForItem({ unit }) !== measure) fields.unit = usualUnits[measure];
+    if (measure !== 'Quantity' && soldByTypeForItem({ unit: unit ?? '' }) !== measure) {
+      fields.unit = usualUnits[measure];
+    }
   }
 
-  const wholesale = amount('wholesale_price', 'Wholesale price');
+  const wholesale = asPrice(amount('wholesale_price', 'Wholesale price'));
   const wholesaleMinimum = amount('wholesale_min_quantity', 'Wholesale minimum quantity', true);
   give('wholesale_price', 'wholesalePrice', wholesale);
-  if (isThere('wholesale_price')) {
-    fields.wholesaleMinQuantity = wholesale === undefined ? undefined : (wholesaleMinimum ?? 1);
-  }
-  give('dealer_price', 'dealerPrice', amount('dealer_price', 'Dealer price'));
-  give('retail_price', 'sellingPrice', amount('retail_price', 'Retail price') ?? 0);
+  if (wholesale !== undefined) tell('wholesaleMinQuantity', wholesaleMinimum);
+  else give('wholesale_price', 'wholesaleMinQuantity', undefined);
+  give('dealer_price', 'dealerPrice', asPrice(amount('dealer_price', 'Dealer price')));
+  tell('sellingPrice', asPrice(amount('retail_price', 'Retail price')));
 
   const packQuantity = amount('purchase_pack_quantity', 'Purchase pack quantity', true);
   const packCost = amount('purchase_pack_cost', 'Purchase pack cost');
@@ -187,88 +178,152 @@ function readRow(
   const cost = amount('cost_price', 'Cost price') ?? ofPack;
   if (isThere('cost_price') || ofPack !== undefined) fields.costPrice = cost;
 
-  const kind = kinds.find((known) => known === cell('item_kind')?.toLowerCase()) ?? 'stock_item';
-  give('item_kind', 'itemKind', kind);
+  const typedKind = cell('item_kind')?.toLowerCase();
+  const kind = typedKind ? (kinds.find((known) => known === typedKind) ?? 'stock_item') : undefined;
+  tell('itemKind', kind);
   const usual = kind === 'service' || kind === 'membership_plan' ? 'none' : 'direct';
-  const policy = policies.find((known) => known === cell('inventory_policy')?.toLowerCase()) ?? usual;
-  if (isThere('inventory_policy') || isThere('item_kind')) fields.inventoryPolicy = policy;
+  const typedPolicy = cell('inventory_policy')?.toLowerCase();
+  if (typedPolicy || kind) {
+    fields.inventoryPolicy = policies.find((known) => known === typedPolicy) ?? usual;
+  }
 
   const photo = cell('photo_uri');
   const isOwn = ownPicture(photo) !== undefined || productIconKeyFromUri(photo) !== undefined;
   if (photo && isOwn) Object.assign(fields, { photoUri: photo, imageUri: photo, thumbnailUri: photo });
 
-  const opening = amount('opening_stock', 'Opening stock') ?? 0;
+  const stock = amount('opening_stock', 'Opening stock');
   const threshold = amount('low_stock_threshold', 'Low-stock threshold');
-  const alertValue = amount('low_stock_alert_value', 'Low-stock alert value') ?? threshold ?? 10;
+  const alertValue = amount('low_stock_alert_value', 'Low-stock alert value') ?? threshold;
   const mode = cell('low_stock_alert_mode')?.toLowerCase() === 'percentage' ? 'percentage' : 'fixed_quantity';
-  const hasAlert = isThere('low_stock_threshold') || isThere('low_stock_alert_value');
   return {
     rowNumber,
+    sheet,
     productName,
     lostCode,
     hasForeignPhoto: Boolean(photo) && !isOwn,
     fields: fields as ImportedFields,
     soldBy: measure,
-    category: isThere('category') ? cell('category') || GENERAL_CATEGORY_NAME : undefined,
-    stock: isThere('opening_stock') ? opening : undefined,
-    alert: hasAlert ? { mode, value: alertValue } : undefined,
+    hasUnit: unit !== undefined,
+    category: cell('category') || undefined,
+    stock,
+    alert: alertValue === undefined ? undefined : { mode, value: alertValue },
   };
 }
 
 /** A code that an earlier line has belongs to that one: this line goes on without it. */
-function dropRepeatedCodes(rows: readonly InventoryCsvRow[]) {
+function dropRepeatedCodes(rows: readonly InventoryCsvRow[]): ReadonlySet<InventoryCsvRow> {
+  const repeated = new Set<InventoryCsvRow>();
   for (const kind of ['sku', 'barcode'] as const) {
     const known = new Set<string>();
-    for (const { fields } of rows) {
-      const code = fields[kind]?.toLowerCase();
+    for (const row of rows) {
+      const code = row.fields[kind]?.toLowerCase();
       if (!code) continue;
-      if (known.has(code)) delete fields[kind];
+      if (known.has(code)) {
+        delete row.fields[kind];
+        repeated.add(row);
+      }
       known.add(code);
     }
   }
+  return repeated;
 }
 
-/** Without their codes, goods that are called the same are one product: the last line would write over the others. */
-const mixedUp = (rows: readonly InventoryCsvRow[]): InventoryCsvRow[] => {
+/** What tells goods apart that are called the same and have no codes. */
+export const TELLS_APART = ['size', 'color', 'brand', 'modelNumber', 'unit'] as const;
+
+/** The same for two lines that speak of the same goods. */
+export const goodsKey = ({ productName, fields }: InventoryCsvRow): string =>
+  [productName, ...TELLS_APART.map((fact) => fields[fact] ?? '')].map((text) => searchForm(text)).join('|');
+
+const isUncoded = ({ fields: { sku, barcode } }: InventoryCsvRow) => !sku && !barcode;
+
+/** Lines that speak of the goods of an earlier one. Where they say something else, one of the two would be lost. */
+function findRepeated(rows: readonly InventoryCsvRow[], withoutCode: ReadonlySet<InventoryCsvRow>) {
+  const first = new Map<string, InventoryCsvRow>();
+  const repeated = new Set<InventoryCsvRow>();
+  const mixedUp = new Set<InventoryCsvRow>();
+  for (const row of rows) {
+    const key = goodsKey(row);
+    const before = first.get(key);
+    if (!before) first.set(key, row);
+    else if (!isUncoded(row) || (!isUncoded(before) && !withoutCode.has(row))) continue;
+    else if (row.lostCode || before.lostCode) mixedUp.add(before).add(row);
+    else (said(before) === said(row) ? repeated : mixedUp).add(row);
+  }
+  return { repeated, mixedUp };
+}
+
+const said = ({ rowNumber: _, fields: { sku: __, barcode: ___, ...fields }, ...row }: InventoryCsvRow) =>
+  JSON.stringify([row, fields]);
+
+export const issueOf = (
+  { rowNumber, sheet, productName: name }: InventoryCsvRow,
+  message: string,
+  value?: string,
+) => ({
+  ...{ rowNumber, sheet, name, message, value },
+});
+
+/** What lines say of goods, and what is wrong with them. */
+export function readGoods(lines: readonly FileLine[]): Pick<InventoryCsvPreview, 'rows' | 'issues'> {
+  const rows: InventoryCsvRow[] = [];
+  const issues: InventoryCsvRowIssue[] = [];
+  for (const line of lines) {
+    const name = line.cells.product_name ?? '';
+    if (isExplanation(name)) continue;
+    try {
+      rows.push(readRow(line));
+    } catch (error) {
+      if (!(error instanceof RowIssue)) throw error;
+      const { message, value } = error;
+      issues.push({ rowNumber: line.row, sheet: line.sheet, name, message, value });
+    }
+  }
+  const { repeated, mixedUp } = findRepeated(rows, dropRepeatedCodes(rows));
+  for (const row of mixedUp) {
+    const { productName: name, lostCode: code, rowNumber } = row;
+    const message = code
+      ? fillText(
+          '{name} is there more than once, and the spreadsheet has shortened its code to {code} (row {row}).',
+          { name, code, row: rowNumber },
+        )
+      : fillText('{name} is there more than once. Give each line a size, a brand or a code (row {row}).', {
+          name,
+          row: rowNumber,
+        });
+    issues.push(issueOf(row, message));
+  }
   const counts = new Map<string, number>();
   for (const { productName } of rows) {
     const name = searchForm(productName);
     counts.set(name, (counts.get(name) ?? 0) + 1);
   }
-  return rows.filter(
-    ({ lostCode, productName, fields: { sku, barcode } }) =>
-      lostCode && !sku && !barcode && (counts.get(searchForm(productName)) ?? 0) > 1,
-  );
-};
+  for (const row of rows) row.isOnlyOne = counts.get(searchForm(row.productName)) === 1;
+  return { rows: rows.filter((row) => !mixedUp.has(row) && !repeated.has(row)), issues };
+}
 
-/** What a file says, line by line, and what is wrong with it. */
-export function parseInventoryCsv(text: string): InventoryCsvPreview {
-  const [header = [], ...records] = readCsvLines(text, MOST);
-  const places = placesOf(header);
-  const rows: InventoryCsvRow[] = [];
-  const issues: InventoryCsvRowIssue[] = [];
-  records.forEach((record, index) => {
-    const rowNumber = index + 2;
-    const cell = (column: InventoryCsvColumn) => {
-      const place = places.get(column);
-      // A spreadsheet gets texts that look like formulas with an apostrophe in front.
-      return place === undefined ? undefined : (record[place] ?? '').trim().replace(/^'(?=[=+\-@])/, '');
-    };
-    if (isExplanation(cell('product_name') ?? '')) return;
-    try {
-      rows.push(readRow(cell, rowNumber));
-    } catch (error) {
-      if (!(error instanceof RowIssue)) throw error;
-      issues.push({ rowNumber, message: error.message });
-    }
-  });
-  dropRepeatedCodes(rows);
-  for (const { rowNumber, productName: name, lostCode: code = '' } of mixedUp(rows)) {
-    const message = fillText(
-      '{name} is there more than once, and the spreadsheet has shortened its code to {code} (row {row}).',
-      { name, code, row: rowNumber },
-    );
-    issues.push({ rowNumber, message });
+/** What a list of goods says, line by line, and what is wrong with it. */
+export function parseInventoryCsv(file: string | readonly FileTable[]): InventoryCsvPreview {
+  if (typeof file === 'string' && file.length > MOST_LETTERS) {
+    throw new UserActionError('Choose a CSV file smaller than 5 MB.');
   }
-  return { rows, issues, fileKey: fnv1a(text).toString(36) };
+  const tables = (typeof file === 'string' ? [tableOfCsv(file)] : file).map((table) =>
+    understandTable(table, GOODS_COLUMNS),
+  );
+  const named = tables.filter(({ hasNames }) => hasNames);
+  const lines = named.flatMap((table) => table.lines);
+  if (tables.length > 0 && named.length === 0) {
+    throw new UserActionError(
+      'Missing required template columns: product_name. Give this heading to the column with the names.',
+    );
+  }
+  if (lines.length === 0) {
+    throw new UserActionError('The CSV must contain the template header and at least one inventory row.');
+  }
+  if (lines.length > MOST_LINES) throw new UserActionError('Import up to 5,000 inventory rows at a time.');
+  return {
+    ...readGoods(lines),
+    notTaken: named.flatMap(({ notTaken }) => notTaken),
+    fileKey: fnv1a(typeof file === 'string' ? file : JSON.stringify(file)).toString(36),
+  };
 }

@@ -149,7 +149,12 @@ export async function importPlenboWorkbookMasterData({
       ? await importInventoryCsv({
           ...branch,
           onProgress,
-          preview: { rows: made, issues: [], fileKey: fnv1a(JSON.stringify(made)).toString(36) },
+          preview: {
+            rows: made,
+            issues: [],
+            notTaken: [],
+            fileKey: fnv1a(JSON.stringify(made)).toString(36),
+          },
         })
       : { created: 0 };
   const customers = await addClients(branch, clientRows);

@@ -1,5 +1,5 @@
 import Papa from 'papaparse';
-import { readWorkbook } from '@/apps/korvel/services/payroll/readWorkbook';
+import { readWorkbook } from '@/apps/korvel/services/files/readWorkbook';
 import { readSavedText, withoutPesoSign } from '@/platform/values/savedText';
 
 // What a supplier has kept in a spreadsheet until now. Each sheet is read as one of these, and people may say that it is another.

@@ -1,0 +1,113 @@
+// Every list that comes in goes one way, whichever page takes it: it is read, understood and checked, people see line by line what it
+// would change, and then it is saved, many lines at a time.
+
+/** One value as it is, if it is there, and as it would be. */
+export interface FileValue {
+  label: string;
+  from?: string;
+  to: string;
+}
+
+/** What an import would make of one line. */
+export interface FileChange {
+  name: string;
+  outcome: 'new' | 'changed' | 'same';
+  values: FileValue[];
+}
+
+/** Why a line is left out, or a part of it. */
+export interface FileIssue {
+  message: string;
+  /** Of the goods, the dish, the person. */
+  name?: string;
+  /** Of a workbook. */
+  sheet?: string;
+  /** What stands there. */
+  value?: string;
+}
+
+/** What only people can know. */
+export interface FileChoices {
+  /** Goods that are there without the code of their line are the same: they get it. */
+  joinsTwins: boolean;
+  /** What is on hand of goods that are there stays as the app has it. */
+  leavesStock: boolean;
+}
+
+export interface FileQuestion {
+  choice: keyof FileChoices;
+  /** What they are asked about, and which goods. */
+  title: string;
+  names: string;
+  label: string;
+  /** What becomes of it where they say no. */
+  otherwise: string;
+}
+
+export interface FileReview {
+  changes: FileChange[];
+  issues: FileIssue[];
+  /** What isn't taken, or is missing. */
+  notes: string[];
+  questions: FileQuestion[];
+  /** Nothing is saved before each line is right. */
+  mustBeWhole?: boolean;
+}
+
+export interface Saving {
+  onProgress?: (done: number) => void;
+  isStopped?: () => boolean;
+}
+
+export interface FileResult {
+  added: number;
+  updated: number;
+  /** What was left out, and why. */
+  issues: string[];
+  /** Stopped before the end: the same file goes on from there. */
+  isStopped?: boolean;
+}
+
+/** A file that was read. */
+export interface FileImport {
+  name: string;
+  /** Lines that would be saved. */
+  total: number;
+  /** The answers from which people begin. */
+  choices: FileChoices;
+  review(choices: FileChoices): Promise<FileReview>;
+  save(choices: FileChoices, saving?: Saving): Promise<FileResult>;
+}
+
+export const USUAL_CHOICES: FileChoices = { joinsTwins: true, leavesStock: false };
+
+/** So many lines are stored as one: in a browser a step costs by the pages that it touches. */
+export const LINES_OF_A_STEP = 500;
+
+/** Stores lines step by step, until somebody stops it. */
+export async function saveInSteps<Line>(
+  lines: readonly Line[],
+  save: (some: Line[]) => Promise<unknown>,
+  { onProgress, isStopped = () => false }: Saving = {},
+  size = LINES_OF_A_STEP,
+): Promise<{ isStopped: boolean }> {
+  for (let done = 0; done < lines.length; done += size) {
+    if (isStopped()) return { isStopped: true };
+    await save(lines.slice(done, done + size));
+    onProgress?.(Math.min(lines.length, done + size));
+  }
+  return { isStopped: false };
+}
+
+const SHOWN_NAMES = 6;
+
+export const namesOf = (names: readonly string[]): string =>
+  names.length > SHOWN_NAMES
+    ? `${names.slice(0, SHOWN_NAMES).join(', ')} … +${names.length - SHOWN_NAMES}`
+    : names.join(', ');
+
+/** Where it stands, what is wrong, and what was typed there. */
+export function issueText({ sheet, name, message, value }: FileIssue, say = (text: string) => text): string {
+  const place = [sheet, name].filter((text) => text && !message.includes(text)).join(' · ');
+  return `${place && `${place}: `}${say(message)}${value ? ` “${value}”` : ''}`;
+}

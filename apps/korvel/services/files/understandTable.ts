@@ -1,0 +1,105 @@
+import { dateReader, readPhone } from './readCell';
+import type { FileTable } from './readWorkbook';
+
+/**
+ * What an import calls a column, and by which headings people know it, the surest first. The first column is that of the names: a line
+ * without one is none.
+ */
+export type Columns = Readonly<Record<string, readonly string[]>>;
+
+/** By the column that an import calls it. A column that the table lacks is missing; an empty cell is an empty text. */
+export type FileCells = Readonly<Record<string, string>>;
+
+export interface FileLine {
+  /** Of a workbook. */
+  sheet?: string;
+  /** As a reader counts them who passes over empty lines; the headings are one. */
+  row: number;
+  cells: FileCells;
+}
+
+export interface Understood {
+  name: string;
+  lines: FileLine[];
+  /** Headings over something that no import knows. */
+  notTaken: string[];
+  hasNames: boolean;
+  columns: string[];
+  isEmpty: boolean;
+}
+
+/** "Retail Price (₱, required)" is the retail price. */
+export const headingKey = (text: string): string =>
+  text
+    .replace(/\([^)]*\)/g, '')
+    .replace(/\b(required|optional)\b/gi, '')
+    .toLowerCase()
+    .replace(/[^a-z0-9]+/g, '');
+
+const HEAD_WITHIN = 30;
+const DATES = new Set(['hire_date', 'birthday']);
+
+/** Sums stand below a table like one more line of it. */
+const isSum = (name: string) => /^((grand|sub)[\s-]*)?totals?\s*:?$/i.test(name);
+
+const isFilled = (cells: readonly string[]) => cells.some((cell) => cell.trim());
+
+/** The shop's name and a date may stand above the headings. */
+export function headOf(rows: FileTable['rows'], columns: readonly Columns[]): number {
+  const known = new Set(columns.flatMap((one) => Object.entries(one).flat(2).map(headingKey)));
+  const scores = rows
+    .slice(0, HEAD_WITHIN)
+    .map((cells) => new Set(cells.map(headingKey).filter((key) => known.has(key))).size);
+  return Math.max(0, scores.indexOf(Math.max(0, ...scores)));
+}
+
+const placesOf = (headings: readonly string[], names: readonly string[]) =>
+  [...new Set(names.map((name) => headings.indexOf(headingKey(name))))].filter((place) => place >= 0);
+
+/** The lines of a table under its headings. */
+export function understandTable({ name, rows }: FileTable, columns: Columns): Understood {
+  const filled = rows.filter(isFilled);
+  const head = headOf(filled, [columns]);
+  const titles = filled[head] ?? [];
+  const headings = titles.map(headingKey);
+  const [nameColumn = ''] = Object.keys(columns);
+  const below = filled.slice(head + 1);
+  const taken = new Set<number>();
+  const places = Object.entries(columns).flatMap(([column, names]) => {
+    // What the goods are called is not what they are described with, too.
+    const free = placesOf(headings, [column, ...names]).filter((place) => !taken.has(place));
+    const [first] = free;
+    if (first === undefined) return [];
+    taken.add(first);
+    return [[column, free] as const];
+  });
+  const readers = new Map(
+    places
+      .filter(([column]) => DATES.has(column))
+      .map(([column, free]) => [
+        column,
+        dateReader(below.flatMap((cells) => free.map((at) => cells[at] ?? ''))),
+      ]),
+  );
+  /** What isn't understood is handed on as it stands there, to be pointed out. */
+  const read = (column: string, text: string) =>
+    text && ((column === 'phone' ? readPhone(text) : readers.get(column)?.(text)) ?? text);
+  const lines = below.map((cells, index): FileLine => {
+    const found = places.map(([column, free]) => {
+      const place = free.find((at) => cells[at]?.trim());
+      if (place !== undefined) taken.add(place);
+      return [column, read(column, (cells[place ?? -1] ?? '').trim())];
+    });
+    return { sheet: name || undefined, row: head + index + 2, cells: Object.fromEntries(found) };
+  });
+  const isLeft = (title: string, place: number) =>
+    title.trim() && !taken.has(place) && below.some((cells) => cells[place]?.trim());
+  return {
+    name,
+    lines: lines.filter(({ cells }) => !isSum(cells[nameColumn] ?? '')),
+    notTaken: titles.filter(isLeft).map((title) => title.trim()),
+    hasNames: places.some(([column]) => column === nameColumn),
+    columns: places.map(([column]) => column),
+    isEmpty: filled.length === 0,
+  };
+}

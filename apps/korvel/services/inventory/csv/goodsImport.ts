@@ -1,0 +1,200 @@
+import { ownOfVariant, toCatalogItem } from '@/apps/korvel/offline/catalog/catalogItems';
+import { listLocalCategories } from '@/apps/korvel/offline/catalog/catalogSearch';
+import type { InventoryMovement } from '@/apps/korvel/offline/inventory/records';
+import { stockAlerts } from '@/apps/korvel/offline/inventory/stockAlerts';
+import {
+  inventoryKey,
+  levelsOf,
+  type StockItem,
+  stockMovements,
+} from '@/apps/korvel/offline/inventory/stockLedger';
+import type { BranchScope } from '@/apps/korvel/offline/store/storeRegistry';
+import {
+  type FileChange,
+  type FileChoices,
+  type FileImport,
+  type FileQuestion,
+  issueText,
+  namesOf,
+  USUAL_CHOICES,
+} from '@/apps/korvel/services/files/fileImport';
+import { fillText } from '@/platform/values/filledText';
+import { importInventoryCsv } from './importInventoryCsv';
+import { checkInventoryCsv, type Match } from './matchInventoryRows';
+import type { InventoryCsvPreview, InventoryCsvRow } from './parseInventoryCsv';
+
+const PRICE_LABELS: Readonly<Record<string, string>> = {
+  sellingPrice: 'Price',
+  costPrice: 'Cost',
+  wholesalePrice: 'Wholesale price',
+  wholesaleMinQuantity: 'Wholesale minimum',
+  dealerPrice: 'Dealer price',
+};
+const DETAIL_LABELS: Readonly<Record<string, string>> = {
+  size: 'Size',
+  color: 'Color',
+  brand: 'Brand',
+  modelNumber: 'Model',
+  unit: 'Unit',
+  sku: 'SKU',
+  barcode: 'Barcode',
+};
+const GOODS_LABELS: Readonly<Record<string, string>> = {
+  ...PRICE_LABELS,
+  name: 'Name',
+  ...DETAIL_LABELS,
+  description: 'Description',
+  itemKind: 'Kind',
+  inventoryPolicy: 'Stock tracking',
+};
+
+/** The rest a size has from its product. */
+const OF_SIZE: ReadonlySet<string> = new Set(['name', 'sellingPrice', ...ownOfVariant]);
+
+const asText = (value: unknown): string => (value === undefined || value === null ? '' : String(value));
+
+/** What each of them was last counted as. */
+async function lastCounts(scope: BranchScope, items: readonly StockItem[]) {
+  const ids = JSON.stringify(items.map(({ productId, variantId }) => variantId || productId));
+  const counts = await stockMovements.find(scope, {
+    where: "item IN (SELECT value FROM json_each(?)) AND type = 'stock_count'",
+    params: [ids],
+    order: 'created_at',
+  });
+  return new Map(counts.map((count: InventoryMovement) => [inventoryKey(count), count.counted]));
+}
+
+/** A list of goods, checked against those of the branch. */
+export async function goodsImport(
+  scope: BranchScope,
+  { name, mustBeWhole }: { name: string; mustBeWhole?: boolean },
+  given: InventoryCsvPreview,
+): Promise<FileImport> {
+  const preview = await checkInventoryCsv(scope, given);
+  const { rows, issues, matched, twins } = preview;
+  const itemOf = ({ product, variant }: Match): StockItem => ({
+    productId: product.id,
+    variantId: variant?.id,
+  });
+  const known = [...matched, ...twins].map(([row, match]) => ({ row, match, item: itemOf(match) }));
+  const levels = new Map(
+    (
+      await levelsOf(
+        scope,
+        known.map(({ item }) => item),
+      )
+    ).map((level) => [inventoryKey(level), level.quantity]),
+  );
+  const onHand = (item: StockItem) => levels.get(inventoryKey(item)) ?? 0;
+  const recounted = known.filter(({ row, item }) => row.stock !== undefined && row.stock !== onHand(item));
+  const counts =
+    recounted.length > 0
+      ? await lastCounts(
+          scope,
+          recounted.map(({ item }) => item),
+        )
+      : new Map();
+  // The list of the weekend, sent again on Monday, would count in again what was sold by then.
+  const outdated = recounted.filter(({ row, item }) => row.stock === counts.get(inventoryKey(item)));
+
+  const toldOf = (row: InventoryCsvRow, { leavesStock, joinsTwins }: FileChoices): InventoryCsvRow =>
+    leavesStock && (matched.has(row) || (joinsTwins && twins.has(row))) ? { ...row, stock: undefined } : row;
+
+  const namesIn = (some: readonly InventoryCsvRow[]) => namesOf(some.map(({ productName }) => productName));
+  const isNew = (row: InventoryCsvRow) => !matched.has(row) && !twins.has(row);
+  const unpriced = rows.filter((row) => isNew(row) && !row.fields.sellingPrice);
+  const shortened = rows.filter(({ lostCode }) => lostCode);
+  const foreignPhotos = rows.filter(({ hasForeignPhoto }) => hasForeignPhoto).length;
+  const notes = [
+    given.notTaken.length > 0 && fillText('Not taken: {names}', { names: given.notTaken.join(', ') }),
+    unpriced.length > 0 && fillText('Without a price: {count}', { count: unpriced.length }),
+    shortened.length > 0 &&
+      fillText(
+        'Codes that the spreadsheet has shortened to {code}, and that are left out: {count} ({names}). To keep them, show their column as whole numbers, save the file and choose it again.',
+        { code: shortened[0]?.lostCode ?? '', count: shortened.length, names: namesIn(shortened) },
+      ),
+    foreignPhotos > 0 &&
+      fillText('Photos on other websites are left out: {count}. Add yours in the product.', {
+        count: foreignPhotos,
+      }),
+  ];
+  const questions: FileQuestion[] = [];
+  if (twins.size > 0) {
+    questions.push({
+      choice: 'joinsTwins',
+      title: fillText('You have these already, without their barcode: {count}', { count: twins.size }),
+      names: namesIn([...twins.keys()]),
+      label: 'They are the same: give them the codes of this file',
+      otherwise: 'Each of them becomes a second product.',
+    });
+  }
+  if (recounted.length > 0) {
+    const told = { count: recounted.length, sold: outdated.length };
+    questions.push({
+      choice: 'leavesStock',
+      title:
+        outdated.length > 0
+          ? fillText(
+              'Their stock would change: {count}. Sold or moved since it was last counted like this: {sold}',
+              told,
+            )
+          : fillText('Their stock would change: {count}', told),
+      names: namesIn(recounted.map(({ row }) => row)),
+      label: 'Leave the stock of goods that are there as it is',
+      otherwise: 'Their stock becomes what this file says.',
+    });
+  }
+
+  return {
+    name,
+    total: rows.length,
+    choices: { ...USUAL_CHOICES, leavesStock: outdated.length > 0 },
+    async review(choices) {
+      const matchOf = (row: InventoryCsvRow) =>
+        matched.get(row) ?? (choices.joinsTwins ? twins.get(row) : undefined);
+      const ids = known.map(({ item }) => item.variantId ?? item.productId);
+      const alerts = new Map((await stockAlerts.getMany(scope, ids)).map(({ id, value }) => [id, value]));
+      const categories = new Map((await listLocalCategories(scope)).map(({ id, name }) => [id, name]));
+      const changes = rows.map((given): FileChange => {
+        const { productName, fields, stock, category, alert } = toldOf(given, choices);
+        const match = matchOf(given);
+        if (!match) {
+          const told = { ...fields, sellingPrice: fields.sellingPrice ?? 0 };
+          const values = Object.entries({ ...PRICE_LABELS, ...DETAIL_LABELS }).map(([field, label]) => ({
+            label,
+            to: asText(told[field as 'name']),
+          }));
+          values.push({ label: 'Stock', to: asText(stock) });
+          return { name: productName, outcome: 'new', values: values.filter(({ to }) => to) };
+        }
+        const { product, variant, keeps = [] } = match;
+        const item = itemOf(match);
+        const shown = { ...product, ...toCatalogItem(product, variant, categories.get(product.categoryId)) };
+        const told = Object.entries(GOODS_LABELS).flatMap(([field, label]) =>
+          field in fields && !keeps.some((kept) => kept === field) && (!variant || OF_SIZE.has(field))
+            ? [{ label, from: asText(shown[field as 'name']), to: asText(fields[field as 'name']) }]
+            : [],
+        );
+        if (category && !variant)
+          told.push({ label: 'Category', from: asText(shown.categoryName), to: category });
+        if (stock !== undefined) told.push({ label: 'Stock', from: asText(onHand(item)), to: asText(stock) });
+        if (alert) {
+          const before = alerts.get(item.variantId ?? item.productId);
+          told.push({ label: 'Low-stock level', from: asText(before), to: asText(alert.value) });
+        }
+        const values = told.filter(({ from, to }) => from !== to);
+        return { name: shown.name, outcome: values.length > 0 ? 'changed' : 'same', values };
+      });
+      return { changes, issues, notes: notes.filter((note) => note !== false), questions, mustBeWhole };
+    },
+    async save(choices, saving) {
+      const { created, updated, isStopped } = await importInventoryCsv({
+        ...scope,
+        preview: { ...preview, rows: rows.map((row) => toldOf(row, choices)) },
+        joinsTwins: choices.joinsTwins,
+        ...saving,
+      });
+      return { added: created, updated, issues: issues.map((issue) => issueText(issue)), isStopped };
+    },
+  };
+}

@@ -1,0 +1,91 @@
+import type { BranchScope } from '@/apps/korvel/offline/store/storeRegistry';
+import { employeeService } from '@/apps/korvel/services/employees/employeeService';
+import {
+  type FileChange,
+  type FileImport,
+  issueText,
+  saveInSteps,
+  USUAL_CHOICES,
+} from '@/apps/korvel/services/files/fileImport';
+import { fillText } from '@/platform/values/filledText';
+import {
+  PAYROLL_EMPLOYEE_HEADERS,
+  payrollEmployeeExportRow,
+  type ReadEmployee,
+  type ReadEmployees,
+} from './employeeFile';
+import { changedByList, importEmployees } from './importEmployees';
+
+/** Each has a file of their own, which others hear of. */
+const PEOPLE_OF_A_STEP = 20;
+
+const CONTACTS = { phone: 'Phone', email: 'Email', address: 'Address' } as const;
+
+const asText = (value: unknown): string => (value === undefined || value === null ? '' : String(value));
+
+/** "pay_schedule" is a heading, and "semi_monthly" a word of the file. */
+const asWords = (text: string) =>
+  /^[a-z\d]+(_[a-z]+)*$/.test(text)
+    ? text.replaceAll('_', ' ').replace(/^./, (first) => first.toUpperCase())
+    : text;
+
+function newcomer({ row }: ReadEmployee): FileChange['values'] {
+  const { salaryAmount, salaryType, paySchedule, allowanceAmount, appRoleEnabled, appRole, hireDate } = row;
+  const pay = salaryAmount > 0 ? [salaryAmount, asWords(salaryType), asWords(paySchedule)].join(' · ') : '—';
+  const told: Array<[string, unknown]> = [
+    ['Base rate', pay],
+    ['Allowance', allowanceAmount || ''],
+    ['App access', appRoleEnabled ? appRole : ''],
+    ['Hire date', hireDate],
+  ];
+  return told.flatMap(([label, value]) => (value ? [{ label, to: asText(value) }] : []));
+}
+
+/** A list of people, beside those who work here. */
+export async function employeesImport(
+  { businessId, branchId }: BranchScope,
+  name: string,
+  { rows, issues, notTaken = [] }: ReadEmployees,
+): Promise<FileImport> {
+  const staff = () => employeeService.listAllEmployees(businessId, branchId);
+  return {
+    name,
+    total: rows.length,
+    choices: USUAL_CHOICES,
+    async review() {
+      const people = await staff();
+      const changes = rows.map((one): FileChange => {
+        const { fullName: name } = one.row;
+        const plan = changedByList(one, people);
+        const contacts = Object.entries(CONTACTS).flatMap(([field, label]) => {
+          const [from, to] = [plan?.known, one.row].map((who) =>
+            asText(who?.[field as keyof typeof CONTACTS]),
+          );
+          return to && from !== to ? [{ label, ...(plan && { from }), to }] : [];
+        });
+        if (!plan) return { name, outcome: 'new', values: [...newcomer(one), ...contacts] };
+        const [before, after] = [payrollEmployeeExportRow(plan.known), payrollEmployeeExportRow(plan.next)];
+        const changed = PAYROLL_EMPLOYEE_HEADERS.flatMap((header, index) => {
+          const [from, to] = [asText(before[index]), asText(after[index])];
+          return from === to ? [] : [{ label: asWords(header), from: asWords(from), to: asWords(to) }];
+        });
+        const values = [...changed, ...contacts];
+        return { name, outcome: values.length > 0 ? 'changed' : 'same', values };
+      });
+      const notes =
+        notTaken.length > 0 ? [fillText('Not taken: {names}', { names: notTaken.join(', ') })] : [];
+      return { changes, issues, notes, questions: [] };
+    },
+    async save(_, saving) {
+      const result = { added: 0, updated: 0, issues: issues.map((issue) => issueText(issue)) };
+      const step = async (some: ReadEmployee[]) => {
+        const { added, updated, issues: refused } = await importEmployees({ businessId, branchId }, some);
+        result.added += added;
+        result.updated += updated;
+        result.issues.push(...refused.map(({ name, reason }) => issueText({ name, message: reason })));
+      };
+      const { isStopped } = await saveInSteps(rows, step, saving, PEOPLE_OF_A_STEP);
+      return { ...result, isStopped };
+    },
+  };
+}
