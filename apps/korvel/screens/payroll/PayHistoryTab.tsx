@@ -35,7 +35,13 @@ const releasedOn = ({ record }: PayRunRow) => dayText(record.steps.at(-1)?.at);
 const daysOf = ({ record: { from, to } }: PayRunRow) => windowText({ startsAt: from, endsAt: to });
 
 /** What was released and voided, the newest first. */
-export function PayHistoryTab({ branch, employeeId }: { branch: BranchScope; employeeId?: string }) {
+export function PayHistoryTab({
+  branches,
+  employeeId,
+}: {
+  branches: readonly BranchScope[];
+  employeeId?: string;
+}) {
   const say = useVisibleText();
   const mayExport = useCan('payroll.approve', 'payroll.manage');
   const [filter, setFilter] = useState({ query: '', status: 'all', from: '', to: '' });
@@ -48,10 +54,10 @@ export function PayHistoryTab({ branch, employeeId }: { branch: BranchScope; emp
   const [openId, setOpenId] = useState<string>();
   const register = usePayRegister();
   const found = useRecordPages({
-    of: branch,
+    of: branches,
     by: [filter, whose],
     domains: ['payroll', 'employees'],
-    page: (after, limit) => pagePayHistory(branch, { ...filter, employeeId: whose }, after, limit),
+    page: (after, limit) => pagePayHistory(branches, { ...filter, employeeId: whose }, after, limit),
   });
   // Once it is revised, it is no history any more: whoever has it open goes on with it.
   const opened = useLoaded({

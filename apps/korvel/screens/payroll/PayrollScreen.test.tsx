@@ -52,7 +52,12 @@ test('an owner sees who waits and why, and pays the others once, however often t
     fireEvent.press(button);
   });
   await waitFor(() => screen.getByText('Payroll released successfully'));
-  const { records } = await pagePayHistory(session, { status: 'all', from: '', to: '', query: '' }, null, 9);
+  const { records } = await pagePayHistory(
+    [session],
+    { status: 'all', from: '', to: '', query: '' },
+    null,
+    9,
+  );
   expect(records.map(({ handedOut, record }) => [handedOut, record.steps.length]).sort()).toEqual([
     [7500, 4],
     [9000, 4],

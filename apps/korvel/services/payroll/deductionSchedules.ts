@@ -1,4 +1,5 @@
 import { employeeById } from '@/apps/korvel/offline/employees/employeeCache';
+import type { Employee } from '@/apps/korvel/offline/employees/records';
 import { payCharges } from '@/apps/korvel/offline/payroll/payRecords';
 import { takenBy } from '@/apps/korvel/offline/payroll/payState';
 import type { PayCharge } from '@/apps/korvel/offline/payroll/records';
@@ -9,7 +10,7 @@ import { roundMoney } from '@/platform/values/money';
 import { namedUuid } from '@/platform/values/namedUuid';
 import { newUuid } from '@/platform/values/newUuid';
 import { refuseOwnPay, requirePayRight } from './payActor';
-import { debtsOf, openPaysOf, paysNow, readPayees } from './payees';
+import { branchesOf, debtsOf, openPaysOf, paysNow, readPayees } from './payees';
 import { owedOf } from './paysOf';
 
 export interface DeductionSchedule extends PayCharge {
@@ -50,6 +51,10 @@ export async function requirePayee(employeeId: string, refusal = EDIT) {
   refuseOwnPay(session, employee);
   return { session, employee };
 }
+
+/** Of all branches together, a debt is entered in the one that the employee belongs to. */
+export const branchOfDebt = (employee: Employee, branchId: string): string =>
+  branchesOf(employee).includes(branchId) ? branchId : employee.branchId;
 
 async function withStatus(businessId: string, charges: readonly PayCharge[]): Promise<DeductionSchedule[]> {
   const ids = [...new Set(charges.map(({ employeeId }) => employeeId))];
@@ -135,7 +140,7 @@ export const deductionSchedules = {
     const charge: PayCharge = {
       id: newUuid(),
       businessId,
-      branchId,
+      branchId: branchOfDebt(employee, branchId),
       employeeId: employee.id,
       employeeName: employee.fullName,
       label,

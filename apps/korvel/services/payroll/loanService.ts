@@ -4,7 +4,7 @@ import type { BranchScope } from '@/apps/korvel/offline/store/storeRegistry';
 import { UserActionError } from '@/apps/korvel/services/support/userFacingErrors';
 import { roundMoney } from '@/platform/values/money';
 import { newUuid } from '@/platform/values/newUuid';
-import { requirePayee } from './deductionSchedules';
+import { branchOfDebt, requirePayee } from './deductionSchedules';
 import { requirePayRight } from './payActor';
 import { debtsOf } from './payees';
 import { owedOf } from './paysOf';
@@ -57,7 +57,7 @@ export const loanService = {
     const loan: PayCharge = {
       id: newUuid(),
       businessId,
-      branchId,
+      branchId: branchOfDebt(employee, branchId),
       employeeId: employee.id,
       employeeName: employee.fullName,
       label: reason.trim() || 'Loan',

@@ -69,6 +69,7 @@ const checked = (session: KorvelSession, payees: Payees, pay: EmployeePay): Chec
     payees.termsOf(employeeId),
     payees.hoursOf(employeeId),
     session,
+    payees.areWagesComing,
   );
   return { ...pay, warnings };
 };

@@ -71,7 +71,7 @@ test('who is ready is paid, who is not holds up nobody, and a second press pays 
     [0, 2400],
   ]);
   const { records } = await pagePayHistory(
-    branch,
+    [branch],
     { status: 'all', from: '', to: '', query: 'carl' },
     null,
     9,

@@ -252,14 +252,19 @@ const STATUSES: Readonly<Record<string, string>> = {
 
 /** Released and voided pay, the newest first. */
 export async function pagePayHistory(
-  branch: BranchScope,
+  branches: readonly BranchScope[],
   { status, from, to, query, employeeId }: PayHistoryFilter,
   after: string | null,
   limit: number,
 ): Promise<{ records: PayRunRow[]; next: string | null }> {
   const session = await requirePayRight(SEE, 'payroll.view');
-  const conditions = ['at IS NOT NULL', STATUSES[status] ?? "status IN ('paid', 'cancelled')"];
-  const params: string[] = [];
+  const { businessId } = session;
+  const conditions = [
+    'at IS NOT NULL',
+    STATUSES[status] ?? "status IN ('paid', 'cancelled')",
+    `branch_id IN (${branches.map(() => '?').join()})`,
+  ];
+  const params = branches.map(({ branchId }) => branchId);
   if (from) {
     conditions.push('at >= ?');
     params.push(new Date(`${from}T00:00:00+08:00`).toISOString());
@@ -274,21 +279,28 @@ export async function pagePayHistory(
   }
   const wanted = query.trim().toLowerCase();
   if (wanted) {
-    const people = await employeeService.listAllEmployees(branch.businessId, branch.branchId);
-    const found = people.filter(({ fullName, employeeNumber = '', position = '' }) =>
-      `${fullName} ${employeeNumber} ${position}`.toLowerCase().includes(wanted),
+    const people = await Promise.all(
+      params.map((branchId) => employeeService.listAllEmployees(businessId, branchId)),
     );
+    const found = people
+      .flat()
+      .filter(({ fullName, employeeNumber = '', position = '' }) =>
+        `${fullName} ${employeeNumber} ${position}`.toLowerCase().includes(wanted),
+      );
     conditions.push(`employee IN (${found.map(() => '?').join()})`);
     params.push(...found.map(({ id }) => id));
   }
-  const { records, next } = await payRecords.page(branch, {
-    by: 'at',
-    descending: true,
-    after,
-    limit,
-    where: conditions.join(' AND '),
-    params,
-  });
+  const { records, next } = await payRecords.page(
+    { businessId },
+    {
+      by: 'at',
+      descending: true,
+      after,
+      limit,
+      where: conditions.join(' AND '),
+      params,
+    },
+  );
   const pays = new Map((await checkedPays(session, records)).map((pay) => [pay.record.id, pay]));
   return { records: await rowsOf(records.flatMap(({ id }) => pays.get(id) ?? [])), next };
 }

@@ -19,6 +19,7 @@ export interface PayrollValidationWarning {
   code:
     | 'own_pay'
     | 'missing_rate'
+    | 'rate_not_here'
     | 'paid_twice'
     | 'overpaid'
     | 'hidden_hours'
@@ -51,6 +52,7 @@ export function warningsOf(
   { enteredOn = '', hiredOn = '' }: PayTerms,
   hours: readonly AttendanceDay[],
   session: KorvelSession,
+  areWagesComing = false,
 ): PayrollValidationWarning[] {
   const { branchId, role, businessId } = session;
   const warnings: PayrollValidationWarning[] = [];
@@ -61,7 +63,8 @@ export function warningsOf(
   const { decisions } = payStateOf(record);
   const { salaryType = employee?.salaryType, rate = employee?.salaryAmount ?? 0 } = decisions;
   if (rate <= 0 && salaryType !== 'commission') {
-    warn('missing_rate', 'Salary or rate is missing.', true);
+    if (areWagesComing) warn('rate_not_here', 'Their pay is not on this device yet.', true);
+    else warn('missing_rate', 'Salary or rate is missing.', true);
   }
   if (clash) warn('paid_twice', clashText(clash), true);
 

@@ -12,6 +12,7 @@ import {
   earnersAmong,
 } from '@/apps/korvel/offline/salon/commissionRecords';
 import type { Together } from '@/apps/korvel/offline/store/businessFile';
+import { isComing } from '@/apps/korvel/offline/sync/syncCursors';
 import { isWorkingStatus, type RulesOfShift } from '@/apps/korvel/services/attendance/attendanceRules';
 import { attendanceService, shiftRules } from '@/apps/korvel/services/attendance/attendanceService';
 import { businessTime } from '@/apps/korvel/services/attendance/businessClock';
@@ -31,6 +32,8 @@ export interface Payees {
   businessId: string;
   today: string;
   employees: ReadonlyMap<string, Employee>;
+  /** This device has just joined: not every wage is here. */
+  areWagesComing: boolean;
   termsOf(employeeId: string): PayTerms;
   hoursOf(employeeId: string): readonly AttendanceDay[];
   /** The same, with what was agreed for each shift. */
@@ -164,6 +167,7 @@ export async function readPayees(
     businessId,
     today: philippineBusinessDate((await businessTime()).now),
     employees,
+    areWagesComing: await isComing('wages', businessId),
     termsOf(id) {
       const employee = employees.get(id);
       return employee

@@ -18,6 +18,7 @@ const load = () => ({
   ...(require('@/apps/korvel/services/session/workplace') as typeof import('@/apps/korvel/services/session/workplace')),
   ...(require('@/apps/korvel/services/employees/employeePublicPassService') as typeof import('@/apps/korvel/services/employees/employeePublicPassService')),
   ...(require('./loanService') as typeof import('./loanService')),
+  ...(require('./payRun') as typeof import('./payRun')),
   ...(require('./payrollService') as typeof import('./payrollService')),
 });
 type Till = TestTill<ReturnType<typeof load>>;
@@ -217,4 +218,52 @@ test('an employee reads on their own page what they were paid, and what they sti
   await until(async () => (await told()) === '[[[1600,2]],600]');
   await payrollService.cancelPayroll(id, 'Wrong week');
   await until(async () => (await told()) === '[[],1000]');
+});
+
+test('an owner pays two branches in one go, from a device that stands in one of them', async () => {
+  const { session, cloud } = business;
+  const bayan = randomUUID();
+  await cloud.sql(
+    `insert into korvel_branches (id, business_id, branch_name) values ('${bayan}', '${session.businessId}', 'Bayan')`,
+  );
+  const branches = [session.branchId, bayan].map((branchId) => ({
+    businessId: session.businessId,
+    branchId,
+  }));
+  const hired: string[] = [];
+  for (const [index, branch] of branches.entries()) {
+    const paid = { salaryType: 'fixed_salary', paySchedule: 'weekly', payrollEnabled: true } as const;
+    const ben = await office.own.employeeService.createEmployee({
+      ...branch,
+      ...paid,
+      fullName: `Ben ${index}`,
+      role: 'cashier',
+      salaryAmount: 4000 + index,
+      attendanceEnabled: false,
+      hireDate: '2026-01-05',
+    });
+    hired.push(ben.id);
+  }
+  const phone = await business.openTill();
+  await phone.own.enterWorkplace(session);
+  await until(async () =>
+    Boolean((await phone.own.employeeService.getEmployee(hired[1] ?? ''))?.salaryAmount),
+  );
+  const week = { mode: 'weekly', startsAt: '2026-11-16', endsAt: '2026-11-21' } as const;
+  const run = () => phone.own.payRunService.list(branches, week);
+  const bens = async () => (await run()).rows.filter(({ employee }) => hired.includes(employee.id));
+  const rows = await bens();
+  expect(rows.map(({ due, isPayable }) => [due, isPayable])).toEqual([
+    [4000, true],
+    [4001, true],
+  ]);
+  await phone.own.payRunService.release(rows, week, { method: 'cash' });
+  expect((await bens()).map(({ status }) => status)).toEqual(['paid', 'paid']);
+  const { records } = await phone.own.pagePayHistory(
+    branches,
+    { status: 'paid', from: '', to: '', query: 'ben 1' },
+    null,
+    9,
+  );
+  expect(records.map(({ record }) => record.branchId)).toEqual([bayan]);
 });

@@ -25,6 +25,8 @@ export interface WorkspaceBranchScopeSelectorProps {
   onSelect: (branchId: string) => void;
   includeAll?: boolean;
   defaultToAll?: boolean;
+  /** One line, without the note: above tabs, say. */
+  isShort?: boolean;
   onVisibleBranchesChange?: (branches: BranchRecord[]) => void;
 }
 
@@ -68,6 +70,7 @@ export function WorkspaceBranchScopeSelector({
   onSelect,
   includeAll = false,
   defaultToAll = false,
+  isShort = false,
   onVisibleBranchesChange,
 }: WorkspaceBranchScopeSelectorProps) {
   const { branches, grants } = useDirectory(businessId, viewerBranchId);
@@ -103,12 +106,14 @@ export function WorkspaceBranchScopeSelector({
 
   if (options.length < 2) return null;
   return (
-    <View style={styles.row}>
-      <View style={styles.words}>
+    <View style={isShort ? styles.line : styles.row}>
+      <View style={isShort ? undefined : styles.words}>
         <AppText style={atoms.semibold}>Viewing branch</AppText>
-        <AppText variant="caption" muted>
-          Main Branch access follows the developer-approved visibility settings.
-        </AppText>
+        {isShort ? null : (
+          <AppText variant="caption" muted>
+            Main Branch access follows the developer-approved visibility settings.
+          </AppText>
+        )}
       </View>
       <AdaptiveOptionSelector
         compact
@@ -135,5 +140,6 @@ const styles = StyleSheet.create({
     borderRadius: radii.md,
     backgroundColor: colors.surface,
   },
+  line: { flexDirection: 'row', alignItems: 'center', gap: spacing.md, paddingTop: spacing.sm },
   words: { flex: 1, minWidth: 220, gap: 2 },
 });

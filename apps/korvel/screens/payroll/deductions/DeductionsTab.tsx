@@ -35,29 +35,39 @@ const SCHEDULE_STATUS: Readonly<Record<DeductionSchedule['status'], { label: str
     paid: { label: 'Paid', tone: 'success' },
   };
 
+const ofAll = async <T,>(branches: readonly BranchScope[], read: (branch: BranchScope) => Promise<T[]>) =>
+  (await Promise.all(branches.map(read))).flat();
+
 type Open =
   | { kind: 'loan'; loan?: EmployeeLoan }
   | { kind: 'schedule'; schedule?: DeductionSchedule }
   | { kind: 'government'; employee: Employee };
 
 /** What pay is reduced by: loans, meals and other debts, and what goes to the state. */
-export function DeductionsTab({ branch }: { branch: BranchScope }) {
+export function DeductionsTab({ branches }: { branches: readonly BranchScope[] }) {
   const say = useVisibleText();
   const mayEdit = useCan('payroll.edit', 'payroll.manage');
   const [open, setOpen] = useState<Open>();
   const close = () => setOpen(undefined);
   const domains = ['payroll', 'employees'];
+  const [branch = { businessId: '', branchId: '' }] = branches;
   const { value: people = [] } = useLoaded({
-    of: branch,
+    of: branches,
     domains,
-    load: () => employeeService.listEmployees(branch.businessId, branch.branchId),
+    async load() {
+      const staff = await ofAll(branches, (one) =>
+        employeeService.listEmployees(one.businessId, one.branchId),
+      );
+      // Whoever helps out in another branch is in the lists of both.
+      return [...new Map(staff.map((person) => [person.id, person])).values()];
+    },
   });
-  const loans = useLoaded({ of: branch, domains, load: () => loanService.listLoans(branch) });
+  const loans = useLoaded({ of: branches, domains, load: () => ofAll(branches, loanService.listLoans) });
   const schedules = useLoaded({
-    of: branch,
+    of: branches,
     domains,
     load: async () => {
-      const all = await payrollService.listDeductionSchedules(branch);
+      const all = await ofAll(branches, (one) => payrollService.listDeductionSchedules(one));
       // What is still to be taken comes first.
       return all.sort((a, b) => Number(a.status === 'paid') - Number(b.status === 'paid'));
     },

@@ -19,6 +19,8 @@ export interface PayRowProps {
   today: string;
   /** A phone's card, a line with the sum, or one with what it is made of. */
   room: 'card' | 'line' | 'table';
+  /** Where several branches are in one list. */
+  branchName?: string;
   isChosen: boolean;
   /** Absent: this person pays nobody. */
   onChoose?: () => void;
@@ -28,11 +30,12 @@ export interface PayRowProps {
 const isOpen = ({ status }: PayRunRow) => status !== 'paid' && status !== 'cancelled';
 
 /** One employee's pay in the run. */
-export function PayRow({ row, today, room, isChosen, onChoose, onOpen }: PayRowProps) {
+export function PayRow({ row, today, room, branchName, isChosen, onChoose, onOpen }: PayRowProps) {
   const say = useVisibleText();
   const { employee, payslip, status, revision } = row;
   const worry = worryOf(row);
   const isCard = room === 'card';
+  const place = [branchName, isCard ? undefined : employee.position].filter(Boolean).join(' · ');
   const words = worry ? (
     <AppText numberOfLines={2} style={styles.worry}>
       {worry.message}
@@ -50,9 +53,9 @@ export function PayRow({ row, today, room, isChosen, onChoose, onOpen }: PayRowP
         {employee.fullName}
       </AppText>
       {isCard ? words : null}
-      {!isCard && employee.position ? (
+      {place ? (
         <AppText translate={false} muted variant="caption" numberOfLines={1}>
-          {employee.position}
+          {place}
         </AppText>
       ) : null}
     </View>
