@@ -1,11 +1,10 @@
+import { escapeHtml } from './reportMail.ts';
+
 export interface Delivery {
   status: 'sent' | 'failed' | 'not_configured';
   id: string | null;
   error: string | null;
 }
-
-export const escapeHtml = (text: string) =>
-  text.replace(/[&<>"']/g, (character) => `&#${character.charCodeAt(0)};`);
 
 /**
  * Hands a page to the mail service of the project's settings: an address that takes { from, to, subject, html } as JSON, and its

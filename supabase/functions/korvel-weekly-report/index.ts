@@ -1,7 +1,9 @@
 import { callerClient } from '../_shared/clients.ts';
 import { Refusal, serveActions, text } from '../_shared/http.ts';
 import { sendPage } from '../_shared/mail.ts';
-import { type Report, reportPage } from '../_shared/reportPage.ts';
+import { type ReportMail, reportMail } from '../_shared/reportMail.ts';
+
+type Report = Omit<ReportMail, 'note'> & { recipient: string | null };
 
 const today = () => new Date(Date.now() + 8 * 60 * 60 * 1000).toISOString().slice(0, 10);
 
@@ -25,7 +27,10 @@ serveActions(async (body, request) => {
     const report = data as Report;
     const to = text(body.recipientEmail) || text(report.recipient);
     if (!to) throw new Error('no_recipient');
-    const sent = await sendPage({ to, ...reportPage(report) });
+    const sent = await sendPage({
+      to,
+      ...reportMail({ ...report, note: 'You get this mail because it was turned on under Reports.' }),
+    });
     await settle(sent.status === 'sent' ? null : (sent.error ?? sent.status));
     return { status: sent.status };
   } catch (error) {

@@ -5,6 +5,8 @@ import type {
 } from '@/apps/korvel/offline/attendance/records';
 import type { Employee } from '@/apps/korvel/offline/employees/records';
 import { escapeDocumentText } from '@/apps/korvel/services/printing/documents/documentFields';
+import { paperTable } from '@/apps/korvel/services/printing/documents/paperTable';
+import { printedPage } from '@/apps/korvel/services/printing/documents/printedPage';
 import { PRINTS_ITSELF } from '@/platform/paper/printPage';
 import { dayText, philippineBusinessDate } from '@/platform/values/businessDate';
 import { fillText } from '@/platform/values/filledText';
@@ -178,35 +180,34 @@ const cellStyles = Object.entries(CELL_COLORS)
   .map(([kind, { background, color }]) => `.${kind} { background: ${background}; color: ${color} }`)
   .join('\n');
 
-const cellsHtml = (cells: readonly ExportCell[]) =>
-  cells.map(({ kind, text }) => `<td class="${kind}">${escapeDocumentText(text)}</td>`).join('');
-
 /** A document for the printer. Whoever reads it at a wall sees by the colours who was late. */
 export function attendanceHtml(layout: ExportLayout, source: ExportSource): string {
   const isWeek = layout === 'weeks';
   const pages = isWeek ? weekPages(source) : detailPages(layout, source);
-  const sections = pages.map(
-    ({ title, note, headers, rows }) =>
-      `<section><h1>${escapeDocumentText(title)}</h1><p>${escapeDocumentText(note)}</p><table><thead><tr>${headers
-        .map((header) => `<th>${escapeDocumentText(header)}</th>`)
-        .join('')}</tr></thead><tbody>${rows
-        .map((cells) => `<tr>${cellsHtml(cells)}</tr>`)
-        .join('')}</tbody></table></section>`,
-  );
-  return `<!doctype html><html><head><meta charset="utf-8"><title>${escapeDocumentText(
-    source.say('Attendance Report'),
-  )}</title><style>
-@page { size: A4 landscape; margin: 9mm }
-body { margin: 0; font-family: system-ui, -apple-system, Roboto, sans-serif; color: #2b2140; print-color-adjust: exact; -webkit-print-color-adjust: exact }
+  const sections = pages.map(({ title, note, headers, rows }) => {
+    const columns = headers.map((header, index) => ({
+      title: header,
+      cell: (cells: readonly ExportCell[]) => cells[index]?.text ?? '',
+      classOf: (cells: readonly ExportCell[]) => cells[index]?.kind,
+    }));
+    return `<section><h1>${escapeDocumentText(title)}</h1><p>${escapeDocumentText(note)}</p>${paperTable(columns, rows)}</section>`;
+  });
+  return printedPage({
+    title: source.say('Attendance Report'),
+    size: 'A4 landscape',
+    margin: '9mm',
+    style: `
+body { font-family: system-ui, -apple-system, Roboto, sans-serif; color: #2b2140 }
 section { break-after: page }
 section:last-of-type { break-after: auto }
 h1 { margin: 0; font-size: 20px }
 p { margin: 2px 0 6px; font-size: 11px }
-table { width: 100%; table-layout: fixed; border-collapse: collapse; font-size: 10px; line-height: ${isWeek ? 12 : 13}px }
+table { table-layout: fixed; font-size: 10px; line-height: ${isWeek ? 12 : 13}px }
 th { background: #EEE7FF; color: #51378E; font-weight: 700; text-align: left; text-transform: uppercase }
 th, td { padding: ${isWeek ? '3px 5px' : '4px 5px'}; border: 1px solid #ddd3ee; vertical-align: top; white-space: ${isWeek ? 'nowrap; overflow: hidden; text-overflow: ellipsis' : 'pre-line; overflow-wrap: anywhere'} }
 ${isWeek ? 'th:first-child { width: 17% } th:last-child { width: 6% }' : ''}
-tr { break-inside: avoid }
 ${cellStyles}
-</style></head><body>${sections.join('')}${PRINTS_ITSELF}</body></html>`;
+`,
+    body: sections.join('') + PRINTS_ITSELF,
+  });
 }

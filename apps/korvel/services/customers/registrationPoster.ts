@@ -1,4 +1,5 @@
 import { escapeDocumentText } from '@/apps/korvel/services/printing/documents/documentFields';
+import { printedPage } from '@/apps/korvel/services/printing/documents/printedPage';
 import { qrSvg } from '@/apps/korvel/services/printing/documents/qrSvg';
 import { sayOnPaper as say } from '@/platform/values/sayOnPaper';
 
@@ -14,11 +15,11 @@ export interface PosterContent {
 
 /** One sheet for the counter: read from two metres, scanned from one. */
 export const registrationPosterHtml = ({ businessName, url, cards, from, to }: PosterContent): string =>
-  `<!doctype html><html><head><meta charset="utf-8"><meta name="viewport" content="width=device-width">
-<title>${escapeDocumentText(businessName)}</title><style>
-@page { size: A4; margin: 12mm }
-* { box-sizing: border-box; print-color-adjust: exact; -webkit-print-color-adjust: exact }
-body { margin: 0; font-family: Helvetica, Arial, sans-serif; color: #17241F; text-align: center }
+  printedPage({
+    title: businessName,
+    margin: '12mm',
+    style: `
+body { line-height: normal; color: #17241F; text-align: center }
 .sheet { height: 270mm; display: flex; flex-direction: column; border-radius: 10mm; overflow: hidden; border: 0.4mm solid ${to} }
 .band { padding: 12mm 10mm; color: #fff; background: linear-gradient(135deg, ${from}, ${to}) }
 .band small { font-size: 15pt; letter-spacing: 0.18em; font-weight: 700 }
@@ -31,8 +32,10 @@ p { margin: 0; font-size: 17pt }
 .code svg { display: block; width: 92mm; height: 92mm }
 .cards span { display: inline-block; margin: 1mm; padding: 2.5mm 6mm; border-radius: 99mm; font-size: 14pt; font-weight: 700; color: ${to}; border: 0.5mm solid ${to} }
 .link { font-size: 9pt; overflow-wrap: anywhere; color: #5D756B }
-</style></head><body><div class="sheet"><div class="band"><small>${say('CUSTOMER REWARDS')}</small>
+`,
+    body: `<div class="sheet"><div class="band"><small>${say('CUSTOMER REWARDS')}</small>
 <h1>${escapeDocumentText(businessName)}</h1></div><main><div><h2>${say('SCAN TO JOIN')}</h2>
 <p>${say('Register for the rewards cards you want')}</p></div><div class="code">${qrSvg(url, '#17241F')}</div>
 <div class="cards">${cards.map((card) => `<span>${escapeDocumentText(card)}</span>`).join('')}</div>
-<p class="link">${escapeDocumentText(url)}<br>Powered by Zandoro</p></main></div></body></html>`;
+<p class="link">${escapeDocumentText(url)}<br>Powered by Zandoro</p></main></div>`,
+  });

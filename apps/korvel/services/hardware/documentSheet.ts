@@ -1,4 +1,5 @@
 import { escapeDocumentText as text } from '@/apps/korvel/services/printing/documents/documentFields';
+import { printedPage } from '@/apps/korvel/services/printing/documents/printedPage';
 import { sayOnPaper } from '@/platform/values/sayOnPaper';
 import { type DocumentTheme, dastroDocumentIconHtml, documentBusinessNameHtml } from './documentTheme';
 
@@ -6,10 +7,7 @@ const say = (english: string) => text(sayOnPaper(english));
 
 /** What has to be read survives a copier: lines and letters never take an owner's colour. */
 const styleOf = ({ primaryColor, softColor, textColor }: DocumentTheme) => `
-@page { size: A4 portrait; margin: 7mm }
-* { box-sizing: border-box }
-body { margin: 0; font: 11px/1.35 Arial, "Segoe UI", sans-serif; color: #10265A; background: #FFF; print-color-adjust: exact; -webkit-print-color-adjust: exact }
-table { width: 100%; border-collapse: collapse }
+body { line-height: 1.35; color: #10265A }
 td, th { padding: 0; text-align: left; vertical-align: top }
 .order > tfoot td { vertical-align: bottom }
 .head { display: grid; grid-template-columns: 1fr 222px; gap: 8px }
@@ -34,7 +32,6 @@ td, th { padding: 0; text-align: left; vertical-align: top }
 .lines .right { text-align: right; font-variant-numeric: tabular-nums; overflow-wrap: normal }
 .foot { margin-top: 14px; padding-top: 6px; border-top: 2px solid #8A8468; text-align: center; font-weight: 800 }
 .foot small { display: block; font-size: 9.5px; font-weight: normal }
-@media screen { body { padding: 7mm } }
 @media print { body > .order { height: 281mm } }
 `;
 
@@ -73,5 +70,5 @@ interface HardwarePage {
   body: string;
 }
 
-export const hardwarePageHtml = ({ title, theme, style, attributes = '', body }: HardwarePage): string =>
-  `<!doctype html><html><head><meta charset="utf-8"><title>${text(title)}</title><style>${styleOf(theme)}${style}</style></head><body ${attributes}>${body}</body></html>`;
+export const hardwarePageHtml = ({ theme, style, ...page }: HardwarePage): string =>
+  printedPage({ ...page, margin: '7mm', style: styleOf(theme) + style });

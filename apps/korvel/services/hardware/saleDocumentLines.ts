@@ -6,6 +6,7 @@ import {
   documentTextField,
   escapeDocumentText as text,
 } from '@/apps/korvel/services/printing/documents/documentFields';
+import { type PaperColumn, paperTable } from '@/apps/korvel/services/printing/documents/paperTable';
 import { formatPeso, roundMoney } from '@/platform/values/money';
 import { sayOnPaper } from '@/platform/values/sayOnPaper';
 
@@ -64,12 +65,15 @@ function measurementOf(item: TransactionItem): string {
 const unitOf = ({ roofing, quantityUnits, saleUnit, unit }: TransactionItem) =>
   roofing || quantityUnits ? 'pcs' : saleUnit || unit || 'pcs';
 
-interface Column {
+interface SaleLine {
+  item: TransactionItem;
+  /** That of the line in the sale: its corrections are kept under it. */
+  index: number;
+}
+
+interface Column extends Pick<PaperColumn<SaleLine>, 'align' | 'width'> {
   head: string;
-  /** In percent. */
-  width?: number;
-  className?: 'center' | 'right';
-  /** HTML. `index` is that of the line in the sale: its corrections are kept under it. */
+  /** HTML. */
   cell(item: TransactionItem, index: number, row: number): string;
 }
 
@@ -88,7 +92,7 @@ const remarksField = (item: TransactionItem, index: number) =>
 const number: Column = {
   head: '#',
   width: 5,
-  className: 'center',
+  align: 'center',
   cell: (_item, _index, row) => String(row + 1),
 };
 const description: Column = {
@@ -106,13 +110,13 @@ const measuredDescription: Column = {
 const quantity: Column = {
   head: 'QTY',
   width: 8,
-  className: 'right',
+  align: 'right',
   cell: (item, index) => field(index, 'quantity', numbers.format(item.quantityUnits ?? item.qty), 'Quantity'),
 };
 const unit: Column = {
   head: 'UNIT',
   width: 7,
-  className: 'center',
+  align: 'center',
   cell: (item, index) => field(index, 'unit', unitOf(item), 'Unit'),
 };
 const color: Column = {
@@ -124,20 +128,20 @@ const measurement: Column = { head: 'MEASUREMENT', width: 20, cell: measurementF
 const itemCode: Column = {
   head: 'ITEM CODE',
   width: 14,
-  className: 'center',
+  align: 'center',
   cell: ({ sku, barcode }, index) => field(index, 'itemCode', sku || barcode, 'Item code'),
 };
 const cutLength: Column = {
   head: 'CUT LENGTH',
   width: 13,
-  className: 'right',
+  align: 'right',
   cell: ({ roofing }, index) =>
     field(index, 'length', roofing && numbers.format(roofing.lengthMeters), 'Cut length'),
 };
 const totalLength: Column = {
   head: 'TOTAL LENGTH',
   width: 14,
-  className: 'right',
+  align: 'right',
   cell: ({ roofing, qty }, index) =>
     field(index, 'totalLength', roofing && (roofing.lengthMeters * qty).toFixed(2), 'Total length'),
 };
@@ -155,7 +159,7 @@ const money = (
 ): Column => ({
   head,
   width,
-  className: 'right',
+  align: 'right',
   cell(item) {
     const amount = amountOf(figuresOf(item));
     if (amount === undefined) return '—';
@@ -166,7 +170,7 @@ const money = (
 const contractPrice: Column = {
   head: 'UNIT PRICE',
   width: 13,
-  className: 'right',
+  align: 'right',
   cell(item) {
     const { unitPrice, discount } = figuresOf(item);
     const less = discount > 0 ? `<small>${say('Less')} ${formatPeso(discount)}</small>` : '';
@@ -202,20 +206,12 @@ const COLUMNS: Readonly<Record<SaleDocumentKind, readonly Column[]>> = {
   owner: [number, measuredDescription, quantity, unit, unitPrice, discount, total, cost, addon],
 };
 
-export function linesHtml(
-  kind: SaleDocumentKind,
-  lines: ReadonlyArray<{ item: TransactionItem; index: number }>,
-): string {
-  const columns = COLUMNS[kind];
-  const heads = columns.map(
-    ({ head, width, className = '' }) =>
-      `<th class="${className}"${width ? ` style="width:${width}%"` : ''}>${say(head)}</th>`,
+export const linesHtml = (kind: SaleDocumentKind, lines: readonly SaleLine[]): string =>
+  paperTable(
+    COLUMNS[kind].map(({ head, cell, ...column }) => ({
+      ...column,
+      title: sayOnPaper(head),
+      cell: ({ item, index }: SaleLine, row: number) => ({ html: cell(item, index, row) }),
+    })),
+    lines,
   );
-  const rows = lines.map(({ item, index }, row) => {
-    const cells = columns.map(
-      ({ className = '', cell }) => `<td class="${className}">${cell(item, index, row)}</td>`,
-    );
-    return `<tr>${cells.join('')}</tr>`;
-  });
-  return `<table class="lines"><thead><tr>${heads.join('')}</tr></thead><tbody>${rows.join('')}</tbody></table>`;
-}

@@ -9,6 +9,8 @@ import {
   documentTextField,
   escapeDocumentText,
 } from '@/apps/korvel/services/printing/documents/documentFields';
+import { type PaperColumn, paperTable } from '@/apps/korvel/services/printing/documents/paperTable';
+import { printedPage } from '@/apps/korvel/services/printing/documents/printedPage';
 import type { TableColumn } from '@/apps/korvel/services/printing/exportTable';
 import { philippineBusinessDate } from '@/platform/values/businessDate';
 import { rowsToCsv } from '@/platform/values/csvText';
@@ -205,16 +207,21 @@ export function stockReportCsv(report: StockReport): string {
   ].join('\n');
 }
 
-const style = `@page{size:A4 portrait;margin:7mm}*{box-sizing:border-box}
-body{margin:0;font:10.5px/1.3 Arial,sans-serif;color:#111}
-header{display:flex;justify-content:space-between;border-bottom:1.5px solid #2e7d7a;padding:2mm 0;margin-bottom:3mm}
-h1{font-size:14px;margin:0;text-transform:uppercase}header p{margin:0;text-align:right}
-.sums{display:flex;gap:3mm;margin-bottom:3mm}.sums div{flex:1;border:1px solid #7C8682;border-radius:2mm;padding:2mm}
-.sums b{display:block;font-size:14px}table{width:100%;border-collapse:collapse;table-layout:fixed}
-th,td{border-bottom:1px solid #7C8682;padding:1mm;text-align:right;height:20px;font-variant-numeric:tabular-nums}th{font-size:9.5px;border-bottom-color:#111}
-th:nth-child(2),td:nth-child(2){width:34%;text-align:left;font-weight:bold}th:first-child,td:first-child{width:6%}th:nth-child(3),td:nth-child(3){text-align:left}
-tfoot td{font-weight:bold;border-top:1.5px solid #2e7d7a}thead{display:table-header-group}tfoot{display:table-row-group}
-tr{break-inside:avoid}`;
+const STYLE = `
+body { font-size: 10.5px; line-height: 1.3 }
+header { display: flex; justify-content: space-between; margin-bottom: 3mm; padding: 2mm 0; border-bottom: 1.5px solid #2e7d7a }
+header p { margin: 0; text-align: right }
+h1 { margin: 0; font-size: 14px; text-transform: uppercase }
+.sums { display: flex; gap: 3mm; margin-bottom: 3mm }
+.sums div { flex: 1; padding: 2mm; border: 1px solid #7C8682; border-radius: 2mm }
+.sums b { display: block; font-size: 14px }
+.lines { table-layout: fixed }
+th, td { height: 20px; padding: 1mm; text-align: left; border-bottom: 1px solid #7C8682 }
+th { font-size: 9.5px; border-bottom-color: #111 }
+.right { text-align: right; font-variant-numeric: tabular-nums }
+.name, .total td { font-weight: bold }
+.total td { border-top: 1.5px solid #2e7d7a }
+`;
 
 /** An A4 sheet, in the words of its reader. */
 export function stockReportHtml(
@@ -225,29 +232,35 @@ export function stockReportHtml(
   const amounts = amountsOf(report);
   const title = say(stockReportTitle(report));
   const text = (words: string) => escapeDocumentText(say(words));
-  const cell = (line: StockReportLine, field: 'name' | 'expiry' | Amount, name: string) =>
-    `<td>${documentTextField(`${line.id}_${field}`, line[field], `${line.name}: ${say(name)}`)}</td>`;
-  const rows = report.lines.map(
-    (line, index) => `<tr><td>${index + 1}</td>${cell(line, 'name', 'Item')}${cell(line, 'expiry', 'Expiry')}
-      ${amounts.map(({ field, title: name }) => cell(line, field, name)).join('')}
-      <td>${escapeDocumentText(line.unit)}</td></tr>`,
-  );
-  const identity = documentIdentity(
-    businessId,
-    branchId,
-    'inventory-report',
-    `${report.period}-${report.day}`,
-  );
-  return `<!doctype html><html><head><meta charset="utf-8"><title>${escapeDocumentText(title)}</title>
-    <style>${style}</style></head><body ${identity}>
-    <header><h1>${escapeDocumentText(title)}</h1>
-      <p><b>${escapeDocumentText(report.branchName)}</b><br>${escapeDocumentText(report.madeText)}</p></header>
-    <div class="sums"><div>${text('Items')}<b>${report.lines.length}</b></div>
-      ${amounts.map(({ field, title: name }) => `<div>${text(name)}<b>${stockReportTotal(report, field)}</b></div>`).join('')}</div>
-    <table><thead><tr><th>#</th><th>${text('Item')}</th><th>${text('Expiry')}</th>
-      ${amounts.map(({ title: name }) => `<th>${text(name)}</th>`).join('')}<th>${text('Unit')}</th></tr></thead>
-    <tbody>${rows.join('')}</tbody>
-    <tfoot><tr><td></td><td>${text('TOTAL')}</td><td></td>
-      ${amounts.map(({ field }) => `<td>${stockReportTotal(report, field)}</td>`).join('')}<td></td></tr></tfoot></table>
-    </body></html>`;
+  const column = (
+    field: 'name' | 'expiry' | Amount,
+    name: string,
+    more: Partial<PaperColumn<StockReportLine>> = {},
+  ): PaperColumn<StockReportLine> => ({
+    title: say(name),
+    cell: (line) => ({
+      html: documentTextField(`${line.id}_${field}`, line[field], `${line.name}: ${say(name)}`),
+    }),
+    ...more,
+  });
+  const columns: ReadonlyArray<PaperColumn<StockReportLine>> = [
+    { title: '#', width: 6, align: 'right', cell: (_line, place) => place + 1 },
+    column('name', 'Item', { width: 34, className: 'name' }),
+    column('expiry', 'Expiry'),
+    ...amounts.map(({ field, title: name }) =>
+      column(field, name, { align: 'right', total: stockReportTotal(report, field) }),
+    ),
+    { title: say('Unit'), align: 'right', cell: ({ unit }) => unit },
+  ];
+  return printedPage({
+    title,
+    margin: '7mm',
+    style: STYLE,
+    attributes: documentIdentity(businessId, branchId, 'inventory-report', `${report.period}-${report.day}`),
+    body: `<header><h1>${escapeDocumentText(title)}</h1>
+<p><b>${escapeDocumentText(report.branchName)}</b><br>${escapeDocumentText(report.madeText)}</p></header>
+<div class="sums"><div>${text('Items')}<b>${report.lines.length}</b></div>
+${amounts.map(({ field, title: name }) => `<div>${text(name)}<b>${stockReportTotal(report, field)}</b></div>`).join('')}</div>
+${paperTable(columns, report.lines, { totalLabel: say('TOTAL') })}`,
+  });
 }

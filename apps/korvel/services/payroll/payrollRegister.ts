@@ -1,11 +1,17 @@
 import type { Employee } from '@/apps/korvel/offline/employees/records';
 import { payStateOf, sumOfMoney } from '@/apps/korvel/offline/payroll/payState';
+import type { PayLine } from '@/apps/korvel/offline/payroll/records';
 import { escapeDocumentText as text } from '@/apps/korvel/services/printing/documents/documentFields';
+import {
+  type PaperCell,
+  type PaperColumn,
+  paperTable,
+} from '@/apps/korvel/services/printing/documents/paperTable';
+import { printedPage } from '@/apps/korvel/services/printing/documents/printedPage';
 import { formatAmount } from '@/platform/values/money';
 import { wholeTimeText } from '@/platform/values/timeTexts';
 import type { Say } from './payLineText';
-import type { Slip } from './payslipPaper';
-import { payslipPaper } from './payslipPaper';
+import { type PayslipPaper, payslipPaper, type Slip } from './payslipPaper';
 
 const ON_A_PAGE = 5;
 
@@ -45,10 +51,6 @@ export interface RegisterInput {
 }
 
 const STYLE = `
-@page { size: A4 landscape; margin: 0 }
-* { box-sizing: border-box }
-html, body { margin: 0; background: #fff }
-body { font: 11px/1.4 Arial, Helvetica, sans-serif; color: #111; print-color-adjust: exact; -webkit-print-color-adjust: exact }
 .page { width: 297mm; height: 209.5mm; padding: 9mm 10mm 7mm; display: flex; flex-direction: column; break-after: page; overflow: hidden }
 .page:last-child { break-after: auto }
 header, .cards, .totals, footer { display: flex; justify-content: space-between; gap: 12px }
@@ -59,7 +61,7 @@ header > div { min-width: 0 } header > div + div { text-align: right; flex: none
 .cards div:last-child { border: 2px solid #0E5A58 }
 .cards strong, .totals strong { display: block; font-size: 17px; font-variant-numeric: tabular-nums }
 .more { margin: 10px 0 }
-table { width: 100%; border-collapse: collapse; table-layout: fixed; font-variant-numeric: tabular-nums }
+table { table-layout: fixed; font-variant-numeric: tabular-nums }
 th { padding: 5px; font-size: 9.5px; text-align: left; border-bottom: 2px solid #111 }
 td { height: 22mm; padding: 5px; vertical-align: top; border-bottom: 1px solid #7C8682; font-size: 10px; overflow-wrap: anywhere }
 td strong { display: block; font-size: 12px }
@@ -75,60 +77,79 @@ export function payrollSummaryDocumentHtml(
   const pageCount = Math.max(1, Math.ceil(sorted.length / ON_A_PAGE));
   const sum = (of: readonly Slip[], part: 'earnings' | 'deductions' | 'net') =>
     `PHP ${formatAmount(sumOfMoney(of.map(({ payslip }) => payslip[part])))}`;
-  const cell = (strong: string, ...small: string[]) =>
-    `<td><strong>${text(strong)}</strong>${small.filter(Boolean).map(text).join('<br>')}</td>`;
+  const cell = (strong: string, ...small: string[]) => ({
+    html: `<strong>${text(strong)}</strong>${small.filter(Boolean).map(text).join('<br>')}`,
+  });
   const facts = (parts: ReadonlyArray<readonly [label: string, amount: number]>) =>
     parts
       .flatMap(([label, amount]) => (amount > 0 ? [`${say(label)} ${formatAmount(amount)}`] : []))
       .join(' · ');
 
-  const row = (pay: Slip) => {
-    const employee = employees.get(pay.record.employeeId);
-    const paper = payslipPaper(pay, employee, businessName, say);
-    const { lines } = pay.payslip;
-    const amountOf = (...types: string[]) =>
-      sumOfMoney(
-        lines.filter(({ type, isLeftOut }) => types.includes(type) && !isLeftOut).map(({ amount }) => amount),
-      );
-    const { sss, philHealth, pagIbig, tax, other } = deductionBuckets(pay);
-    const missed = lines.find(({ place }) => place === 'attendance')?.amount ?? 0;
-    const payment = payStateOf(pay.record).payments.at(-1);
-    const { present, late, absent } = paper.counts;
-    const base = paper.earned[0];
-    return `<tr>${[
-      cell(paper.employeeName, employee?.employeeNumber ?? say('No employee ID'), employee?.position ?? ''),
-      cell(base?.label ?? '—', base?.detail ?? '', paper.schedule),
+  const rows = new Map(
+    sorted.map((pay) => {
+      const employee = employees.get(pay.record.employeeId);
+      return [pay, { employee, paper: payslipPaper(pay, employee, businessName, say) }];
+    }),
+  );
+  const of = (
+    title: string,
+    cellOf: (paper: PayslipPaper, pay: Slip, employee: Employee | undefined) => PaperCell,
+  ): PaperColumn<Slip> => ({
+    title: say(title),
+    cell(pay) {
+      const row = rows.get(pay);
+      return row ? cellOf(row.paper, pay, row.employee) : '';
+    },
+  });
+  const columns = [
+    of('EMPLOYEE', ({ employeeName }, _pay, employee) =>
+      cell(employeeName, employee?.employeeNumber ?? say('No employee ID'), employee?.position ?? ''),
+    ),
+    of('PAY SETUP', ({ earned: [base], schedule }) => cell(base?.label ?? '—', base?.detail ?? '', schedule)),
+    of('ATTENDANCE', ({ counts: { present, late, absent } }) =>
       cell(`${say('Present')}: ${present}`, `${say('Late')}: ${late} · ${say('Absent')}: ${absent}`),
-      cell(
-        `PHP ${formatAmount(paper.earnings)}`,
+    ),
+    of('EARNINGS', ({ earnings }, { payslip }) => {
+      const amountOf = (type: PayLine['type']) =>
+        sumOfMoney(
+          payslip.lines.filter((line) => line.type === type && !line.isLeftOut).map(({ amount }) => amount),
+        );
+      return cell(
+        `PHP ${formatAmount(earnings)}`,
         facts([
           ['Base', amountOf('base')],
           ['OT/bonus', amountOf('bonus')],
           ['Allowance', amountOf('allowance')],
           ['Commission', amountOf('commission')],
         ]),
-      ),
-      cell(
-        `PHP ${formatAmount(paper.deductions)}`,
+      );
+    }),
+    of('DEDUCTIONS', ({ deductions }, pay) => {
+      const { sss, philHealth, pagIbig, tax, other } = deductionBuckets(pay);
+      return cell(
+        `PHP ${formatAmount(deductions)}`,
         facts([
-          ['Attendance', missed],
+          ['Attendance', pay.payslip.lines.find(({ place }) => place === 'attendance')?.amount ?? 0],
           ['SSS', sss],
           ['PhilHealth', philHealth],
           ['Pag-IBIG', pagIbig],
           ['Withholding Tax', tax],
           ['Other', other],
         ]),
-      ),
-      cell(
-        `PHP ${formatAmount(paper.net)}`,
-        paper.status,
+      );
+    }),
+    of('NET / PAYMENT', ({ net, status, period }, { record }) => {
+      const payment = payStateOf(record).payments.at(-1);
+      return cell(
+        `PHP ${formatAmount(net)}`,
+        status,
         payment
           ? [payment.method.toUpperCase(), payment.referenceNumber].filter(Boolean).join(' · ')
           : say('Not released'),
-        paper.period,
-      ),
-    ].join('')}</tr>`;
-  };
+        period,
+      );
+    }),
+  ];
 
   const pages = Array.from({ length: pageCount }, (_, index) => {
     const own = sorted.slice(index * ON_A_PAGE, (index + 1) * ON_A_PAGE);
@@ -148,11 +169,15 @@ export function payrollSummaryDocumentHtml(
     return `<section class="page"><header><div><h1>${text(businessName || 'Korvel')}</h1>${text(branchName || say('Main Branch'))} · ${text(say('PAYROLL REGISTER'))}</div>
 <div><h2>${text(say('PAYROLL SUMMARY'))}</h2>${text(periodLabel)}<br>${text(say(wholeTimeText(new Date())))}</div></header>
 ${index === 0 ? `<div class="cards">${boxes(cards)}</div>` : `<div class="more">${text(say('Employee payroll details · continued'))}</div>`}
-<table><thead><tr>${['EMPLOYEE', 'PAY SETUP', 'ATTENDANCE', 'EARNINGS', 'DEDUCTIONS', 'NET / PAYMENT']
-      .map((title) => `<th>${text(say(title))}</th>`)
-      .join('')}</tr></thead><tbody>${own.map(row).join('')}</tbody></table>
+${paperTable(columns, own)}
 <div class="totals">${boxes(totals)}</div>
 <footer><span>${text(businessName || 'Korvel')} · ${text(say('Confidential payroll record'))}</span><span>${index + 1} / ${pageCount}</span></footer></section>`;
   });
-  return `<!doctype html><html><head><meta charset="utf-8"><title>${text(businessName)} Payroll Summary</title><style>${STYLE}</style></head><body>${pages.join('')}</body></html>`;
+  return printedPage({
+    title: `${businessName} Payroll Summary`,
+    size: 'A4 landscape',
+    margin: '0',
+    style: STYLE,
+    body: pages.join(''),
+  });
 }

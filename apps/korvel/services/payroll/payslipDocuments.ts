@@ -1,4 +1,6 @@
 import { escapeDocumentText as text } from '@/apps/korvel/services/printing/documents/documentFields';
+import { paperTable } from '@/apps/korvel/services/printing/documents/paperTable';
+import { printedPage } from '@/apps/korvel/services/printing/documents/printedPage';
 import {
   centerThermalText,
   largeThermalText,
@@ -8,8 +10,9 @@ import {
 } from '@/apps/korvel/services/printing/thermal/thermalText';
 import { formatAmount, formatThermalPeso } from '@/platform/values/money';
 import { initialsOf } from '@/platform/values/peopleNames';
+import { payDayColumns } from './payDayColumns';
 import type { Say } from './payLineText';
-import { type PaperDay, type PaperLine, type PayslipPaper, paperDate } from './payslipPaper';
+import type { PaperLine, PayslipPaper } from './payslipPaper';
 
 const SIGNATURE = '_'.repeat(31);
 
@@ -71,10 +74,7 @@ const AROUND = 450;
 const LINE = 18;
 
 const STYLE = `
-@page { size: A4 portrait; margin: 0 }
-* { box-sizing: border-box }
-html, body { margin: 0; background: #fff }
-body { font: 11px/1.35 Arial, Helvetica, sans-serif; color: #111; print-color-adjust: exact; -webkit-print-color-adjust: exact }
+body { line-height: 1.35 }
 main { width: ${PAGE.width}px; padding: ${PAGE.margin}px; overflow: hidden }
 header, .who, .panels, .net, footer { display: flex; gap: 14px; justify-content: space-between }
 header { align-items: center; padding-bottom: 10px; border-bottom: 3px solid #0E5A58 }
@@ -91,15 +91,14 @@ h2 { font-size: 23px; letter-spacing: 1px }
 dl { flex: none; width: 300px; margin: 0; padding-left: 14px; border-left: 1px solid #7C8682; display: grid; grid-template-columns: auto 1fr; gap: 1px 10px }
 dt { font-weight: bold } dd { margin: 0 }
 h3 { margin: 0 0 4px; font-size: 11px; letter-spacing: .5px }
-table { width: 100%; border-collapse: collapse; font-variant-numeric: tabular-nums }
-th { padding: 3px 5px; font-size: 9.5px; text-align: right; border-bottom: 2px solid #111 }
-td { padding: 0 5px; font-size: 10px; line-height: 1.15; text-align: right; border-bottom: 1px solid #7C8682; white-space: nowrap }
-th:nth-child(-n+2), td:nth-child(-n+2), th:last-child, td:last-child { text-align: left }
-td:last-child { white-space: normal; width: 24%; overflow-wrap: anywhere }
-td:first-child, .strong { font-weight: bold }
+table { font-variant-numeric: tabular-nums }
+th { padding: 3px 5px; font-size: 9.5px; text-align: left; border-bottom: 2px solid #111 }
+td { padding: 0 5px; font-size: 10px; line-height: 1.15; border-bottom: 1px solid #7C8682; white-space: nowrap }
+td.remarks { white-space: normal; width: 24%; overflow-wrap: anywhere }
+.right { text-align: right }
+td:first-child { font-weight: bold }
 .free td { color: #555; background: #F1F4F3 }
 .total td { padding: 5px; font-weight: bold; border-bottom: 2px solid #111 }
-.total td + td { text-align: right }
 .panels { margin-top: 12px; align-items: stretch }
 .panels section { flex: 1; min-width: 0; padding: 8px 11px; border: 1px solid #7C8682; border-top: 3px solid #166534; display: flex; flex-direction: column }
 .panels section + section { border-top-color: #B91C1C }
@@ -112,37 +111,6 @@ td:first-child, .strong { font-weight: bold }
 footer { align-items: end; font-size: 9.5px }
 footer em { font: italic bold 18px Georgia, serif; color: #0E5A58 }
 `;
-
-const COLUMNS = [
-  'DATE',
-  'DAY',
-  'TIME IN / OUT',
-  'HOURS',
-  'BASE RATE',
-  'OT',
-  'BONUS',
-  'DEDUCTIONS',
-  'NET PAY',
-  'REMARKS',
-];
-
-const dayRow = (day: PaperDay, height: number, say: Say) => {
-  const { day: date, weekday } = paperDate(day, say);
-  const times = day.timeIn || day.timeOut ? `${day.timeIn || '—'}–${day.timeOut || '—'}` : '—';
-  const cells = [
-    date || say('Overall'),
-    weekday,
-    times,
-    day.hours ? day.hours.toFixed(2) : '—',
-    ...[day.base, day.overtime, day.bonus, day.deduction, day.net].map((amount) =>
-      day.isFree ? '—' : formatAmount(amount).replace('-', '−'),
-    ),
-    day.remarks,
-  ];
-  return `<tr class="${day.isFree ? 'free' : ''}" style="height:${height}px">${cells
-    .map((cell) => `<td>${text(cell)}</td>`)
-    .join('')}</tr>`;
-};
 
 const lineRow = ({ label, detail, amount }: PaperLine) =>
   `<div class="row"><span>${text(label)}${detail ? ` <small>${text(detail)}</small>` : ''}</span><span>${formatAmount(amount)}</span></div>`;
@@ -163,8 +131,6 @@ export function payrollDailyTemplateHtml(paper: PayslipPaper, say: Say): string 
   // Long remarks and a month of special cases are drawn smaller as a whole: a page that is cut off tells half of it.
   const wrapped = days.filter(({ remarks }) => remarks.length > 34).length * Math.max(0, 24 - row);
   const scale = Math.min(1, PAGE.height / (around + row * days.length + wrapped));
-  const sum = (of: (day: PaperDay) => number) =>
-    formatAmount(days.reduce((total, day) => total + of(day), 0));
   const facts = [
     ['Pay Period', paper.period],
     ['Pay Date', paper.payDate],
@@ -182,28 +148,34 @@ export function payrollDailyTemplateHtml(paper: PayslipPaper, say: Say): string 
     .join(' · ');
   const panel = (title: string, lines: readonly PaperLine[], none: string, total: string, amount: number) =>
     `<section><h3>${text(say(title))}</h3>${lines.length > 0 ? lines.map(lineRow).join('') : lineRow({ label: say(none), amount: 0 })}<div class="row sum"><span>${text(say(total))}</span><span>${formatAmount(amount)}</span></div></section>`;
-  return `<!doctype html><html><head><meta charset="utf-8"><title>${text(`${say('Payslip')} ${paper.employeeName}`)}</title><style>${STYLE}</style></head><body>
-<main style="zoom:${scale.toFixed(3)}${scale < 1 ? `;width:${Math.floor(PAGE.width / scale)}px` : ''}">
+  return printedPage({
+    title: `${say('Payslip')} ${paper.employeeName}`,
+    margin: '0',
+    style: STYLE,
+    body: `<main style="zoom:${scale.toFixed(3)}${scale < 1 ? `;width:${Math.floor(PAGE.width / scale)}px` : ''}">
 <header><div class="mark">${text(initialsOf(paper.businessName).slice(0, 1))}</div><div class="grow"><h1>${text(paper.businessName)}</h1></div>
 <div class="end"><h2>${text(say('PAYSLIP'))}</h2><span class="small">${text(say('THANK YOU FOR YOUR HARD WORK!'))}</span></div></header>
 <div class="who"><div class="letters">${text(initialsOf(paper.employeeName))}</div>
 <div class="grow"><div class="name">${text(paper.employeeName)}</div>${text(paper.whom)}<br>${text(counts)}</div>
 <dl>${facts.map(([label, value]) => `<dt>${text(say(label))}</dt><dd>${text(value)}</dd>`).join('')}</dl></div>
 <h3>${text(say('DAILY EARNINGS AND DEDUCTIONS'))}</h3>
-<table><thead><tr>${COLUMNS.map((column) => `<th>${text(say(column))}</th>`).join('')}</tr></thead>
-<tbody>${days.map((day) => dayRow(day, row, say)).join('')}
-<tr class="total"><td colspan="4">${text(say('TOTAL'))}</td><td>${sum(({ base }) => base)}</td><td>${sum(({ overtime }) => overtime)}</td><td>${sum(({ bonus }) => bonus)}</td><td>${formatAmount(paper.deductions)}</td><td>${formatAmount(paper.net)}</td><td></td></tr></tbody></table>
+${paperTable(payDayColumns(paper, say), days, {
+  className: 'days',
+  totalLabel: say('TOTAL'),
+  rowAttributes: ({ isFree }) => `${isFree ? ' class="free"' : ''} style="height:${row}px"`,
+})}
 <div class="panels">${panel('EARNINGS BREAKDOWN', earned, 'No additional earnings', 'Total Earnings', paper.earnings)}${panel('DEDUCTIONS BREAKDOWN', taken, 'No deductions', 'Total Deductions', paper.deductions)}</div>
 <div class="net"><div><strong>${text(say('NET PAY'))}</strong><br>${text(say(paper.isPaid ? 'Amount released to employee' : 'What the employee will get'))}</div><b>PHP ${formatAmount(paper.net)}</b></div>
 ${payments.map(lineRow).join('')}
 <footer><div><strong>${text(say('NOTES:'))}</strong><br>${[
-    '1. This payslip is system-generated and does not require a signature.',
-    '2. For discrepancies, contact the payroll administrator.',
-    '3. Thank you for your valuable contribution.',
-  ]
-    .map((note) => text(say(note)))
-    .join(
-      '<br>',
-    )}</div><div class="end"><em>${text(say('Keep Going!'))}</em><br>${text(say('GREAT PEOPLE BUILD GREAT THINGS.'))}</div></footer>
-</main></body></html>`;
+      '1. This payslip is system-generated and does not require a signature.',
+      '2. For discrepancies, contact the payroll administrator.',
+      '3. Thank you for your valuable contribution.',
+    ]
+      .map((note) => text(say(note)))
+      .join(
+        '<br>',
+      )}</div><div class="end"><em>${text(say('Keep Going!'))}</em><br>${text(say('GREAT PEOPLE BUILD GREAT THINGS.'))}</div></footer>
+</main>`,
+  });
 }

@@ -2,6 +2,8 @@ import { PRINTS_ITSELF } from '@/platform/paper/printPage';
 import type { CellValue } from '@/platform/values/csvText';
 import { sayOnPaper } from '@/platform/values/sayOnPaper';
 import { escapeDocumentText } from './documents/documentFields';
+import { paperTable } from './documents/paperTable';
+import { printedPage } from './documents/printedPage';
 
 /** The colours of a printed document; any record that has them. */
 export interface PdfColorTemplate {
@@ -46,30 +48,37 @@ export function rowsToPrintableHtml(
   { numbers = [], sums }: TableDetails = {},
 ): string {
   const { primaryColor: primary, accentColor: accent } = tableColors(template);
-  const cellHtml = (tag: string, cell: CellValue, index: number) =>
-    `<${tag}${numbers[index] ? ' class="number"' : ''}>${escapeDocumentText(cell)}</${tag}>`;
-  const line = (tag: string, cells: readonly CellValue[]) =>
-    `<tr>${cells.map((cell, index) => cellHtml(tag, cell, index)).join('')}</tr>`;
   const name = escapeDocumentText(title);
-  const titles = `<thead>${line('th', headers)}</thead>`;
+  const columns = headers.map((header, index) => ({
+    title: header,
+    align: numbers[index] ? ('right' as const) : undefined,
+    cell: (row: readonly CellValue[]) => String(row[index] ?? ''),
+    total: sums && String(sums[index] ?? ''),
+  }));
   const parts: string[] = [];
   for (let from = 0; from === 0 || from < rows.length; from += A_PART) {
-    const body = rows.slice(from, from + A_PART).map((row) => line('td', row));
-    const end = sums && from + A_PART >= rows.length ? `<tbody class="sums">${line('td', sums)}</tbody>` : '';
-    parts.push(`<section><table>${titles}<tbody>${body.join('')}</tbody>${end}</table></section>`);
+    const isLast = from + A_PART >= rows.length;
+    const part = paperTable(columns, rows.slice(from, from + A_PART), {
+      totalLabel: isLast ? '' : undefined,
+    });
+    parts.push(`<section>${part}</section>`);
   }
-  return `<!doctype html><html><head><meta charset="utf-8"><title>${name}</title><style>
-@page { size: A4 landscape; margin: 12mm }
-body { margin: 0; font-family: system-ui, -apple-system, Roboto, sans-serif; color: #1b2a26; background: #fff; print-color-adjust: exact; -webkit-print-color-adjust: exact }
+  return printedPage({
+    title,
+    size: 'A4 landscape',
+    margin: '12mm',
+    style: `
+body { font-family: system-ui, -apple-system, Roboto, sans-serif; color: #1b2a26 }
 h1 { margin: 0; font-size: 20px; color: ${primary} }
 p { margin: 4px 0 10px; padding-bottom: 6px; font-size: 10px; color: #222; border-bottom: 3px solid ${primary} }
-table { width: 100%; table-layout: fixed; border-collapse: collapse; font-size: 10px }
+table { table-layout: fixed; font-size: 10px }
 th { background: ${primary}; color: #fff; font-size: 9.5px; text-align: left; text-transform: uppercase; letter-spacing: 0.4px }
-.number { text-align: right; font-variant-numeric: tabular-nums }
-.sums td { font-weight: bold; border-top: 2px solid ${primary} }
+.right { text-align: right; font-variant-numeric: tabular-nums }
+.total td { font-weight: bold; border-top: 2px solid ${primary} }
 th, td { padding: 5px 6px; vertical-align: top; border-bottom: 1px solid ${accent}; overflow-wrap: anywhere }
 tbody tr:nth-child(even) { background: ${accent}1F }
-tr { break-inside: avoid; page-break-inside: avoid }
 @media screen { section { content-visibility: auto; contain-intrinsic-size: auto ${A_PART * 20}px } }
-</style></head><body><h1>${name}</h1><p>${tableNote(rows.length)}</p>${parts.join('')}${PRINTS_ITSELF}</body></html>`;
+`,
+    body: `<h1>${name}</h1><p>${tableNote(rows.length)}</p>${parts.join('')}${PRINTS_ITSELF}`,
+  });
 }

@@ -1,6 +1,7 @@
 import type { CoveredTransactionSnapshot, Remittance } from '@/apps/korvel/offline/cash/records';
 import { escapeDocumentText as text } from '@/apps/korvel/services/printing/documents/documentFields';
 import { paperPage, stepsHtml } from '@/apps/korvel/services/printing/documents/paperPage';
+import { type PaperColumn, paperTable } from '@/apps/korvel/services/printing/documents/paperTable';
 import {
   exportTable,
   moneyColumn,
@@ -138,13 +139,18 @@ export function remittanceSlipHtml(
 ): string {
   const { coveredTransactions, recipient, status, remittedAt, createdAt } = remittance;
   const steps = stepsOfRemittance(remittance, { hidesExpectedCash });
-  const columns = ['Receipt', 'Date / Time', 'Customer'].map((title) => `<th>${say(title)}</th>`).join('');
-  const rows = coveredTransactions.map(
-    (receipt, index) =>
-      `<tr><td class="center">${index + 1}</td><td>${text(receipt.receiptNumber)}</td><td>${say(timeText(receipt.createdAt))}</td>
-<td class="name">${text(receipt.customerName || say('Walk-in'))}</td><td class="right">${formatPeso(receipt.cashAmount)}</td></tr>`,
-  );
-  const total = `<tr class="total"><td></td><td colspan="3">${say('Total')}</td><td class="right">${sumOf(coveredTransactions, 'cashAmount')}</td></tr>`;
+  const columns: ReadonlyArray<PaperColumn<ReceiptOfRemittance>> = [
+    { title: '#', align: 'center', cell: (_receipt, place) => place + 1 },
+    { title: say('Receipt'), cell: ({ receiptNumber }) => receiptNumber ?? '' },
+    { title: say('Date / Time'), cell: ({ createdAt }) => say(timeText(createdAt)) },
+    { title: say('Customer'), className: 'name', cell: ({ customerName }) => customerName || say('Walk-in') },
+    {
+      title: say('Cash'),
+      align: 'right',
+      cell: ({ cashAmount }) => formatPeso(cashAmount ?? 0),
+      total: sumOf(coveredTransactions, 'cashAmount'),
+    },
+  ];
   return paperPage({
     title: say('Remittance Slip'),
     date: say(dayText(businessDateOf(remittance))),
@@ -154,8 +160,7 @@ export function remittanceSlipHtml(
 ${say('Recipient')}: ${text(recipient?.recipientName || '—')}<br>${say(timeText(remittedAt ?? createdAt))}<br><span class="status">${say(labelStatus(status))}</span></div>
 <div class="sum"><span class="caption">${say('Declared remittance')}</span><strong>${formatPeso(remittedAmount(remittance))}</strong></div></section>
 ${stepsHtml(steps.map(({ label, amount, isSum }) => [label, `${isSum ? '= ' : ''}${formatPeso(amount)}`]))}
-<table class="lines"><thead><tr><th class="center">#</th>${columns}<th class="right">${say('Cash')}</th></tr></thead>
-<tbody>${rows.length > 0 ? rows.join('') + total : `<tr><td colspan="5">${say('No receipt lines attached.')}</td></tr>`}</tbody></table>
+${paperTable(columns, coveredTransactions, { totalLabel: say('Total'), none: say('No receipt lines attached.') })}
 <section class="signatures"><div>${say('Prepared by / Date')}</div><div>${say('Received by / Date')}</div></section>`,
   });
 }

@@ -6,57 +6,37 @@ import type { BranchScope } from '@/apps/korvel/offline/store/storeRegistry';
 import { moneyColumn, textOf } from '@/apps/korvel/services/printing/exportTable';
 import { startOfBusinessDay } from '@/platform/values/businessDate';
 import { formatAmount } from '@/platform/values/money';
+import { MOST_ROWS, type ReportTable, reportMail } from '@/supabase/functions/_shared/reportMail';
 import { computeLiveReports } from './liveReports';
 import {
   expensesTable,
   inventoryTable,
-  type ReportTable,
   receiptsTable,
   remittancesTable,
+  type ReportTable as Table,
   tableOf,
 } from './reportTables';
 
-const MOST_ROWS = 100;
-const CELL = 'border:1px solid #E0EEEC;padding:6px 8px;text-align:left';
-
-const escapeHtml = (text: string) =>
-  text.replaceAll('&', '&amp;').replaceAll('<', '&lt;').replaceAll('>', '&gt;').replaceAll('"', '&quot;');
-
-function partHtml(
+async function listed<R extends { id: string }>(
   title: string,
-  columns: readonly string[],
-  rows: readonly string[][],
-  total: number,
-): string {
-  const line = (cells: readonly string[], tag: string, style = CELL) =>
-    `<tr>${cells.map((cell) => `<${tag} style="${style}">${escapeHtml(cell)}</${tag}>`).join('')}</tr>`;
-  const more =
-    total > rows.length
-      ? `<p>Showing ${rows.length} of ${total} rows. Open Korvel Reports for the complete export.</p>`
-      : '';
-  return `<h2>${escapeHtml(title)}</h2><table style="width:100%;border-collapse:collapse">
-${line(columns, 'th', `${CELL};background:#F4FBFA`)}${rows.map((row) => line(row, 'td')).join('')}</table>${more}`;
-}
-
-async function tableHtml<R extends { id: string }>(title: string, table: ReportTable<R>, total?: number) {
+  table: Table<R>,
+  total?: number,
+): Promise<ReportTable> {
   const { records } = await table.page(null, MOST_ROWS);
   const columns = table.columns.filter(({ isForPrograms }) => !isForPrograms);
-  const rows = records.slice(0, MOST_ROWS).map((row) => columns.map((column) => textOf(column, row)));
-  return partHtml(
+  return {
     title,
-    columns.map((column) => column.title),
-    rows,
-    total ?? records.length,
-  );
+    columns: columns.map((column) => column.title),
+    rows: records.slice(0, MOST_ROWS).map((row) => columns.map((column) => textOf(column, row))),
+    total: total ?? records.length,
+  };
 }
 
-const metricsHtml = (title: string, metrics: ReadonlyArray<readonly [string, string | number]>) =>
-  partHtml(
-    title,
-    ['Metric', 'Value'],
-    metrics.map(([metric, value]) => [metric, String(value)]),
-    metrics.length,
-  );
+const summed = (title: string, rows: ReportTable['rows']): ReportTable => ({
+  title,
+  columns: ['Metric', 'Value'],
+  rows,
+});
 
 const php = (amount: number) => `PHP ${formatAmount(amount)}`;
 
@@ -75,9 +55,9 @@ export async function buildWeeklyReport(
     params: [startOfBusinessDay(from), startOfBusinessDay(from), from, until, from],
     order: 'due',
   });
-  const parts = [
+  const tables = [
     has('sales') &&
-      metricsHtml('Sales report', [
+      summed('Sales report', [
         ['Gross sales', php(sales.grossSales)],
         ['Net sales', php(sales.netSales)],
         ['Transactions', sales.transactionCount],
@@ -87,16 +67,15 @@ export async function buildWeeklyReport(
         ['Refunded', sales.refundCount],
       ]),
     has('transactions') &&
-      (await tableHtml(
+      (await listed(
         'Transactions report',
         receiptsTable(branch, period, 'Sales', 'sales'),
         sales.transactionCount,
       )),
-    has('remittances') && (await tableHtml('Remittance report', remittancesTable(branch, period))),
+    has('remittances') && (await listed('Remittance report', remittancesTable(branch, period))),
+    has('expensesAndBills') && (await listed('Expenses report', expensesTable(branch, period), spent?.count)),
     has('expensesAndBills') &&
-      (await tableHtml('Expenses report', expensesTable(branch, period), spent?.count)),
-    has('expensesAndBills') &&
-      (await tableHtml(
+      (await listed(
         'Bills report',
         tableOf(
           'Bills',
@@ -117,11 +96,10 @@ export async function buildWeeklyReport(
           due,
         ),
       )),
-    has('inventory') &&
-      (await tableHtml('Inventory report', inventoryTable(branch), inventory?.totalProducts)),
+    has('inventory') && (await listed('Inventory report', inventoryTable(branch), inventory?.totalProducts)),
     has('customers') &&
       customers &&
-      metricsHtml('Customer report', [
+      summed('Customer report', [
         ['Total customers', customers.totalCustomers],
         ['Active', customers.activeCustomers],
         ['New this week', customers.newCustomers],
@@ -129,7 +107,7 @@ export async function buildWeeklyReport(
       ]),
     has('employees') &&
       employees &&
-      metricsHtml('Employee report', [
+      summed('Employee report', [
         ['Active employees', employees.activeCount],
         ['On leave', employees.onLeaveCount],
         ['Inactive', employees.inactiveCount],
@@ -137,11 +115,10 @@ export async function buildWeeklyReport(
         ['Terminated', employees.terminatedCount],
       ]),
   ];
-  return {
-    subject: `Korvel weekly reports · ${from} to ${until}`,
-    html: `<!DOCTYPE html><html><body style="font-family:sans-serif;color:#10231C;max-width:920px;margin:0 auto">
-<h1>Korvel Weekly Data Reports</h1><p>${from} to ${until}</p>
-${parts.filter(Boolean).join('\n')}
-<p style="color:#5D756B;font-size:12px">Sent securely from your own connected Google account. Korvel does not read your inbox.</p></body></html>`,
-  };
+  return reportMail({
+    from,
+    until,
+    tables: tables.flatMap((table) => table || []),
+    note: 'Sent securely from your own connected Google account. Korvel does not read your inbox.',
+  });
 }

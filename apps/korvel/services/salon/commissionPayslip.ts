@@ -3,6 +3,7 @@ import { sumOfMoney } from '@/apps/korvel/offline/payroll/payState';
 import type { SalonCommission, SalonCommissionRelease } from '@/apps/korvel/offline/salon/commissionRecords';
 import type { Say } from '@/apps/korvel/services/payroll/payLineText';
 import { escapeDocumentText as text } from '@/apps/korvel/services/printing/documents/documentFields';
+import { printedPage } from '@/apps/korvel/services/printing/documents/printedPage';
 import {
   centerThermalText,
   largeThermalText,
@@ -106,20 +107,24 @@ export function payslipData({ release, entries, employee, ...names }: PayslipInp
   const row = (label: string, amount: number) =>
     `<p class="row"><span>${text(label)}</span><b>${text(formatPeso(amount))}</b></p>`;
   const signature = (label: string) => `<div>${'_'.repeat(16)}<br>${text(say(label))}</div>`;
-  const html = `<!doctype html><html><head><meta charset="utf-8"><title>${text(`${say('Payslip')} ${employeeName}`)}</title><style>
-@page { size: A4 portrait; margin: 0 }
-body { margin: 0; padding: 32px; font: 14px/1.45 Arial, Helvetica, sans-serif; color: #30222a }
+  const html = printedPage({
+    title: `${say('Payslip')} ${employeeName}`,
+    margin: '0',
+    style: `
+body { padding: 32px; font-size: 14px; line-height: 1.45; color: #30222a }
 main { max-width: 720px; margin: 0 auto; padding: 28px; border-top: 10px solid ${ACCENT} }
 h1, h2 { margin: 0 0 6px; overflow-wrap: anywhere } h3 { margin: 0 } p { margin: 8px 0 } hr { border: 0; border-top: 1px solid #C9A9B9 }
 .row { display: flex; justify-content: space-between; gap: 16px; font-variant-numeric: tabular-nums }
 .signatures { display: flex; gap: 70px; margin-top: 55px }
-</style></head><body><main><h1>${text(businessName)}</h1><h2>Brelis Payroll Payslip</h2>
+`,
+    body: `<main><h1>${text(businessName)}</h1><h2>Brelis Payroll Payslip</h2>
 <p><b>${text(employeeName)}</b> · ${text(position)}</p>
 <p>${text(say('Released'))} ${text(released)}<br>${text(say('Covered'))} ${text(covered)}<br>${text(releaseNumber)}</p><hr>
 <h3>${text(say('Daily earnings'))}</h3>${days.map((day) => row(`${day.label}: ${served(day)}`, day.amount)).join('')}<hr>
 <h3>${text(say('Service breakdown'))}</h3>${services.map(({ label, count, amount }) => row(`${label} × ${count}`, amount)).join('')}<hr>
 <h2 class="row"><span>${text(say('Total'))}</span><span>${text(formatPeso(totalReleased))}</span></h2><br>
 <p>${text(say('Owner'))}: ${text(ownerName)}</p>
-<div class="signatures">${signature('Owner signature')}${signature('Employee signature')}</div></main></body></html>`;
+<div class="signatures">${signature('Owner signature')}${signature('Employee signature')}</div></main>`,
+  });
   return { text: lines.join('\n'), html, days, services, released, covered, position, businessName };
 }

@@ -1,11 +1,7 @@
 import { useState } from 'react';
 import { StyleSheet, View } from 'react-native';
-import {
-  type PaperDay,
-  type PaperLine,
-  type PayslipPaper,
-  paperDate,
-} from '@/apps/korvel/services/payroll/payslipPaper';
+import { type PayDayColumn, payDayColumns } from '@/apps/korvel/services/payroll/payDayColumns';
+import type { PaperLine, PayslipPaper } from '@/apps/korvel/services/payroll/payslipPaper';
 import { formatAmount } from '@/platform/values/money';
 import { initialsOf } from '@/platform/values/peopleNames';
 import { AppText } from '@/ui/AppText';
@@ -16,16 +12,43 @@ import { colors, fontWeight, radii } from '@/ui/tokens';
 
 const WIDE = 700;
 const INK = '#173A46';
+const GAP = 5;
 
-const signed = (amount: number) => formatAmount(amount).replace('-', '−');
+/** Remarks have what is left. */
+const WIDTHS: Readonly<Record<Exclude<PayDayColumn['id'], 'remarks'>, number>> = {
+  date: 40,
+  weekday: 28,
+  times: 72,
+  hours: 44,
+  base: 70,
+  overtime: 62,
+  bonus: 62,
+  deduction: 74,
+  net: 62,
+};
+
+const placeOf = ({ id, align }: PayDayColumn) => [
+  id === 'remarks' ? styles.remarks : { width: WIDTHS[id] },
+  align === 'right' && styles.figure,
+];
+
+/** A phone has room for when somebody worked, what they got for it, and why. */
+const ON_A_PHONE: ReadonlySet<PayDayColumn['id']> = new Set(['date', 'weekday', 'times', 'net', 'remarks']);
 
 /** What was earned, what was taken off, what is left; then the same money day by day. It is also sent as a picture. */
 export function PayslipSheet({ paper }: { paper: PayslipPaper }) {
   const [width, setWidth] = useState(0);
   const isWide = width >= WIDE;
   const days = paper.days.filter(({ isFree }) => !isFree);
-  const has = (part: 'overtime' | 'bonus' | 'deduction') => isWide && days.some((day) => day[part] > 0);
-  const parts = (['overtime', 'bonus', 'deduction'] as const).filter(has);
+  const columns = payDayColumns(paper, usePaperText()).filter(({ id }) => {
+    if (id === 'overtime' || id === 'bonus' || id === 'deduction')
+      return isWide && days.some((day) => day[id] > 0);
+    return isWide || ON_A_PHONE.has(id);
+  });
+  const first = columns.findIndex(({ total }) => total !== undefined);
+  const untilSums = columns
+    .slice(0, first)
+    .reduce((sum, { id }) => sum + GAP + (id === 'remarks' ? 0 : WIDTHS[id]), -GAP);
   return (
     <View onLayout={({ nativeEvent }) => setWidth(nativeEvent.layout.width)} style={styles.sheet}>
       <View style={atoms.lineMd}>
@@ -81,28 +104,43 @@ export function PayslipSheet({ paper }: { paper: PayslipPaper }) {
       ))}
       <View>
         <View style={[styles.day, styles.head]}>
-          <Head style={styles.date} label="DATE" />
-          <Head style={styles.times} label="TIME IN / OUT" />
-          {isWide ? <Head style={styles.hours} label="HOURS" /> : null}
-          <Head style={atoms.fill} label="REMARKS" />
-          {isWide ? <Head style={styles.wideCell} label="BASE RATE" /> : null}
-          {parts.map((part) => (
-            <Head
-              key={part}
-              style={styles.wideCell}
-              label={{ overtime: 'OT', bonus: 'BONUS', deduction: 'DEDUCTIONS' }[part]}
-            />
+          {columns.map((column) => (
+            <AppText
+              key={column.id}
+              translate={false}
+              numberOfLines={1}
+              adjustsFontSizeToFit
+              minimumFontScale={0.7}
+              style={[styles.headText, placeOf(column)]}
+            >
+              {column.title}
+            </AppText>
           ))}
-          <Head style={styles.cell} label="PAY" />
         </View>
         {days.map((day) => (
-          <Day key={day.date} day={day} parts={parts} isWide={isWide} />
+          <View key={day.date} style={styles.day}>
+            {columns.map((column) => (
+              <AppText
+                key={column.id}
+                translate={false}
+                style={[
+                  column.id === 'date' || column.id === 'net' ? styles.strong : styles.text,
+                  placeOf(column),
+                  day.isAbsent && atoms.danger,
+                ]}
+              >
+                {column.cell(day)}
+              </AppText>
+            ))}
+          </View>
         ))}
         <View style={[styles.day, styles.total]}>
-          <AppText style={[atoms.fill, styles.strong]}>TOTAL</AppText>
-          <AppText translate={false} style={[styles.cell, styles.strong]}>
-            {formatAmount(paper.net)}
-          </AppText>
+          <AppText style={[styles.strong, { width: untilSums }]}>TOTAL</AppText>
+          {columns.slice(first).map((column) => (
+            <AppText key={column.id} translate={false} style={[styles.strong, placeOf(column)]}>
+              {column.total}
+            </AppText>
+          ))}
         </View>
       </View>
       <View style={styles.foot}>
@@ -114,12 +152,6 @@ export function PayslipSheet({ paper }: { paper: PayslipPaper }) {
     </View>
   );
 }
-
-const Head = ({ label, style }: { label: string; style: object }) => (
-  <AppText numberOfLines={1} adjustsFontSizeToFit minimumFontScale={0.7} style={[styles.headText, style]}>
-    {label}
-  </AppText>
-);
 
 const Line = ({ label, detail, amount }: PaperLine) => (
   <View style={styles.line}>
@@ -163,56 +195,6 @@ const Panel = ({ title, color, lines, total, amount }: PanelProps) => (
     </View>
   </View>
 );
-
-interface DayProps {
-  day: PaperDay;
-  parts: ReadonlyArray<'overtime' | 'bonus' | 'deduction'>;
-  isWide: boolean;
-}
-
-function Day({ day, parts, isWide }: DayProps) {
-  const { day: date, weekday } = paperDate(day, usePaperText());
-  const ink = day.isAbsent && atoms.danger;
-  const times = day.timeIn ? `${day.timeIn}–${day.timeOut || '…'}` : '—';
-  return (
-    <View style={styles.day}>
-      {date ? (
-        <AppText translate={false} style={[styles.text, styles.date, ink]}>
-          <AppText translate={false} style={[styles.strong, ink]}>
-            {date}
-          </AppText>{' '}
-          {weekday}
-        </AppText>
-      ) : (
-        <AppText style={[styles.strong, styles.date]}>Overall</AppText>
-      )}
-      <AppText translate={false} style={[styles.text, styles.times, ink]}>
-        {date ? times : ''}
-      </AppText>
-      {isWide ? (
-        <AppText translate={false} style={[styles.text, styles.hours]}>
-          {day.hours ? day.hours.toFixed(2) : '—'}
-        </AppText>
-      ) : null}
-      <AppText translate={false} style={[styles.text, atoms.fill, ink]}>
-        {day.remarks}
-      </AppText>
-      {isWide ? (
-        <AppText translate={false} style={[styles.text, styles.wideCell]}>
-          {formatAmount(day.base)}
-        </AppText>
-      ) : null}
-      {parts.map((part) => (
-        <AppText key={part} translate={false} style={[styles.text, styles.wideCell]}>
-          {formatAmount(day[part])}
-        </AppText>
-      ))}
-      <AppText translate={false} style={[styles.strong, styles.cell, ink]}>
-        {signed(day.net)}
-      </AppText>
-    </View>
-  );
-}
 
 const styles = StyleSheet.create({
   sheet: {
@@ -267,16 +249,12 @@ const styles = StyleSheet.create({
   day: {
     flexDirection: 'row',
     alignItems: 'center',
-    gap: 5,
+    gap: GAP,
     paddingVertical: 4,
     borderBottomWidth: 1,
     borderBottomColor: colors.border,
   },
-  date: { width: 62 },
-  times: { width: 66 },
-  hours: { width: 44, textAlign: 'right', paddingRight: 8, fontVariant: ['tabular-nums'] },
-  cell: { width: 56, textAlign: 'right', fontVariant: ['tabular-nums'] },
-  wideCell: { width: 76, textAlign: 'right', fontVariant: ['tabular-nums'] },
+  remarks: { flex: 1, minWidth: 0, paddingLeft: 6 },
   total: { borderTopWidth: 1, borderTopColor: colors.text, borderBottomWidth: 0 },
   foot: { flexDirection: 'row', alignItems: 'center', gap: 8 },
   cheer: { fontSize: 12, fontStyle: 'italic', fontWeight: fontWeight.bold, color: INK },

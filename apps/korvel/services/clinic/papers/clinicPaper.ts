@@ -1,5 +1,6 @@
 import type { BusinessProfile } from '@/apps/korvel/offline/workspace/records';
 import { escapeDocumentText as text } from '@/apps/korvel/services/printing/documents/documentFields';
+import { printedPage } from '@/apps/korvel/services/printing/documents/printedPage';
 import { getBranchReceiptProfile } from '@/apps/korvel/services/workspace/businessProfile';
 
 export interface ClinicPaper {
@@ -15,9 +16,7 @@ export interface ClinicPaper {
 }
 
 const STYLE = `
-@page { size: A4 portrait; margin: 14mm }
-* { box-sizing: border-box }
-body { margin: 0; font: 12px/1.45 system-ui, Arial, sans-serif; color: #173B45; print-color-adjust: exact; -webkit-print-color-adjust: exact }
+body { font: 12px/1.45 system-ui, Arial, sans-serif; color: #173B45 }
 header { display: flex; justify-content: space-between; gap: 24px; padding-bottom: 10px; border-bottom: 3px solid #0891B2 }
 header > div + div { text-align: right }
 img { max-width: 170px; max-height: 70px }
@@ -25,10 +24,9 @@ h1 { margin: 0; font-size: 20px; font-weight: 800; overflow-wrap: anywhere }
 h2 { margin: 0; font-size: 22px; font-weight: 900 }
 h3 { margin: 0 0 4px; font-size: 14px; color: #087D98 }
 section { margin-top: 14px; overflow-wrap: anywhere }
-table { width: 100%; margin-top: 14px; border-collapse: collapse }
+table { margin-top: 14px }
 th { padding: 6px; background: #087D98; color: #fff; font-size: 10px; text-align: left; text-transform: uppercase }
 td { padding: 6px; border: 1px solid #CDE5E9; overflow-wrap: anywhere; vertical-align: top }
-tr { break-inside: avoid }
 tbody tr:nth-child(even) { background: #F2FAFC }
 .totals { width: 50%; margin: 14px 0 0 auto; padding: 10px; background: #E8F9FC; border: 1px solid #A9DEEA; break-inside: avoid }
 .totals div { display: flex; justify-content: space-between }
@@ -38,7 +36,6 @@ tbody tr:nth-child(even) { background: #F2FAFC }
 .signature { width: 45%; margin: 44px 0 0 auto; padding-top: 4px; border-top: 1px solid #173B45; text-align: center; break-inside: avoid }
 .signature img { display: block; margin: -60px auto 0; max-height: 56px }
 footer { margin-top: 20px; color: #60756F; font-size: 10px; text-align: center }
-@media screen { body { padding: 14mm } }
 `;
 
 export const linesHtml = (...lines: ReadonlyArray<string | undefined>): string =>
@@ -64,10 +61,13 @@ export async function clinicPaper({
   const profile = await clinicOf(branch);
   const { logoUrl, branchName, address, phone } = profile;
   const made = madeAt.toLocaleString('en-PH', { timeZone: 'Asia/Manila' });
-  return `<!doctype html><html><head><meta charset="utf-8"><title>${text(title)}</title><style>${STYLE}</style></head><body>
-<header><div>${imageHtml(logoUrl, 'Clinic logo')}<h1>${text(nameOfClinic(profile))}</h1>${linesHtml(branchName, address, phone)}</div>
+  return printedPage({
+    title,
+    margin: '14mm',
+    style: STYLE,
+    body: `<header><div>${imageHtml(logoUrl, 'Clinic logo')}<h1>${text(nameOfClinic(profile))}</h1>${linesHtml(branchName, address, phone)}</div>
 <div><h2>${text(title)}</h2>${text(meta)}</div></header>
 ${body}
-<footer>Generated ${text(made)} · Private clinic document</footer>
-</body></html>`;
+<footer>Generated ${text(made)} · Private clinic document</footer>`,
+  });
 }

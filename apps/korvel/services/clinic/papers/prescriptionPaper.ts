@@ -1,15 +1,14 @@
 import type { Prescription, Provider } from '@/apps/korvel/offline/clinic/records';
 import type { Patient } from '@/apps/korvel/services/clinic/patients';
 import { escapeDocumentText as text } from '@/apps/korvel/services/printing/documents/documentFields';
+import { printedPage } from '@/apps/korvel/services/printing/documents/printedPage';
 import { philippineBusinessDate } from '@/platform/values/businessDate';
 import { clinicOf, imageHtml, linesHtml, nameOfClinic } from './clinicPaper';
 import { licenseLines } from './resultPaper';
 
 const STYLE = `
-@page { size: 148mm 210mm; margin: 10mm }
-* { box-sizing: border-box }
 html, body { height: 100% }
-body { margin: 0; display: flex; flex-direction: column; font: 12px/1.4 Arial, Helvetica, sans-serif; color: #111 }
+body { display: flex; flex-direction: column; font-size: 12px }
 header { padding-bottom: 6px; border-bottom: 2px solid #111; text-align: center }
 header img { max-width: 40mm; max-height: 14mm }
 h1 { margin: 0; font-size: 17px; overflow-wrap: anywhere }
@@ -21,7 +20,6 @@ li strong { font-size: 14px }
 .sig { padding-left: 10px; white-space: pre-wrap }
 .signature { align-self: flex-end; min-width: 60mm; margin-top: 46px; padding-top: 3px; border-top: 1px solid #111; text-align: center; break-inside: avoid }
 .signature img { display: block; margin: -48px auto 0; max-height: 46px }
-@media screen { body { padding: 10mm } }
 `;
 
 /** In full years on that day; empty for somebody whose birthday nobody knows. */
@@ -54,11 +52,15 @@ export async function prescriptionHtml(sheet: PrescriptionSheet): Promise<string
   const day = prescriptions[0]?.issuedAt ?? philippineBusinessDate();
   const name = provider?.displayName ?? prescriptions[0]?.providerName ?? '';
   const age = ageOn(day, patient.birthDate);
-  return `<!doctype html><html><head><meta charset="utf-8"><title>Prescription</title><style>${STYLE}</style></head><body>
-<header>${imageHtml(profile.logoUrl, 'Clinic logo')}<h1>${text(nameOfClinic(profile))}</h1>${linesHtml(profile.address, profile.phone)}</header>
+  return printedPage({
+    title: 'Prescription',
+    size: '148mm 210mm',
+    margin: '10mm',
+    style: STYLE,
+    body: `<header>${imageHtml(profile.logoUrl, 'Clinic logo')}<h1>${text(nameOfClinic(profile))}</h1>${linesHtml(profile.address, profile.phone)}</header>
 <div class="patient"><span>Patient: <strong>${text(patient.displayName)}</strong></span><span>Date: ${text(day)}</span>
 <span>Address: ${text(patient.address ?? '')}</span><span>${text([age && `Age: ${age}`, patient.sex && `Sex: ${patient.sex}`].filter(Boolean).join(' · '))}</span></div>
 <p class="rx">℞</p><ol>${prescriptions.map(medicineHtml).join('')}</ol>
-<div class="signature">${imageHtml(signature, 'Signature')}<strong>${text(name)}</strong><br>${licenseLines(provider)}</div>
-</body></html>`;
+<div class="signature">${imageHtml(signature, 'Signature')}<strong>${text(name)}</strong><br>${licenseLines(provider)}</div>`,
+  });
 }

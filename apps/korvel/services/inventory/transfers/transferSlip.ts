@@ -8,6 +8,8 @@ import {
   documentTextField,
   escapeDocumentText,
 } from '@/apps/korvel/services/printing/documents/documentFields';
+import { type PaperColumn, paperTable } from '@/apps/korvel/services/printing/documents/paperTable';
+import { printedPage } from '@/apps/korvel/services/printing/documents/printedPage';
 import { getBranchReceiptProfile } from '@/apps/korvel/services/workspace/businessProfile';
 import { formatPeso } from '@/platform/values/money';
 import { expiryOfLine } from './transferGoods';
@@ -46,21 +48,33 @@ function signatoriesOf(
 export const slipQuantity = (transfer: InventoryTransfer, line: InventoryTransferItem): string =>
   quantityText(transfer.dispatchedAt ? line.sentQuantity : line.requestedQuantity);
 
+/** A slip is half a page: with fewer goods it has lines to write on. */
 const ROWS = 8;
 
-function itemRow(transfer: InventoryTransfer, line: InventoryTransferItem, index: number): string {
-  const cells = [
-    index + 1,
-    line.name,
-    line.sku || '—',
-    expiryOfLine(line) ?? '—',
-    `${slipQuantity(transfer, line)} ${line.unit}`,
-    formatPeso(line.sellingPrice),
+const columnsOf = (
+  transfer: InventoryTransfer,
+  say: (text: string) => string,
+): ReadonlyArray<PaperColumn<InventoryTransferItem | undefined>> => {
+  const column = (
+    title: string,
+    width: number,
+    text: (line: InventoryTransferItem) => string,
+    align?: 'center' | 'right',
+  ): PaperColumn<InventoryTransferItem | undefined> => ({
+    title: say(title),
+    width,
+    align,
+    cell: (line) => (line ? text(line) : '\u00a0'),
+  });
+  return [
+    { title: '#', width: 5, align: 'center', cell: (line, place) => (line ? place + 1 : '') },
+    column('Item', 38, ({ name }) => name),
+    column('SKU', 20, ({ sku }) => sku || '—', 'center'),
+    column('Expiry', 14, (line) => expiryOfLine(line) ?? '—', 'center'),
+    column('Qty', 9, (line) => `${slipQuantity(transfer, line)} ${line.unit}`, 'right'),
+    column('Price', 14, ({ sellingPrice }) => formatPeso(sellingPrice), 'right'),
   ];
-  return `<tr>${cells.map((cell) => `<td>${escapeDocumentText(cell)}</td>`).join('')}</tr>`;
-}
-
-const blankRow = `<tr>${'<td>&nbsp;</td>'.repeat(6)}</tr>`;
+};
 
 function slipHtml(
   transfer: InventoryTransfer,
@@ -75,14 +89,17 @@ function slipHtml(
   const text = escapeDocumentText;
   const cell = (caption: string, value: string) =>
     `<div><small>${text(say(caption))}</small><b>${value}</b></div>`;
-  const column = (name: string) => `<th>${text(say(name))}</th>`;
   const person = (key: string, label: string, name: string | undefined) =>
     cell(label, documentTextField(key, name || '—', label));
   const signature = ({ label, name }: SlipSignatory, index: number) =>
     `<div><p>${documentTextField(`signatory_name_${index}`, name, label)}</p><b>${documentTextField(`signatory_label_${index}`, label, 'Signatory label')}</b><small>${text(say('Signature / date'))}</small></div>`;
-  return `<!doctype html><html><head><meta charset="utf-8"><title>${text(say(title))} ${number}</title><style>
-@page { size: A4 portrait; margin: 8mm }
-body { margin: 0; font: 10.5px/1.35 Arial, sans-serif; color: #111; background: #fff; print-color-adjust: exact; -webkit-print-color-adjust: exact }
+  const lines = [...items, ...Array.from({ length: Math.max(0, ROWS - items.length) }, () => undefined)];
+  return printedPage({
+    title: `${say(title)} ${number}`,
+    margin: '8mm',
+    attributes: `data-document-storage-key="${text(['inventory-slip', businessId, branchId, id].join(':'))}"`,
+    style: `
+body { font-size: 10.5px; line-height: 1.35 }
 .slip { box-sizing: border-box; min-height: 137mm; display: flex; flex-direction: column; gap: 2mm; padding: 4mm; border: 1px solid #7C8682 }
 header { display: grid; grid-template-columns: minmax(140px, 0.85fr) 3.15fr; gap: 4mm }
 h1 { margin: 0; font-size: 15px; color: ${primary} }
@@ -95,32 +112,31 @@ h1 { margin: 0; font-size: 15px; color: ${primary} }
 .meta b { display: block; text-wrap: balance; overflow-wrap: anywhere }
 small { display: block; font-size: 9.5px; text-transform: uppercase; color: #222 }
 .rule { height: 3px; background: ${primary} }
-table { width: 100%; border-collapse: collapse; table-layout: fixed }
-th { padding: 3px; color: #fff; background: ${primary}; text-align: center }
-td { height: 18px; padding: 0 3px; text-align: center; border-bottom: 1px solid #7C8682; overflow-wrap: anywhere }
-th:nth-child(2), td:nth-child(2) { text-align: left }
-th:nth-child(n+5), td:nth-child(n+5) { text-align: right; font-variant-numeric: tabular-nums }
-tr { break-inside: avoid }
+table { table-layout: fixed }
+th { padding: 3px; color: #fff; background: ${primary}; text-align: left }
+td { height: 18px; padding: 0 3px; border-bottom: 1px solid #7C8682; overflow-wrap: anywhere }
+.center { text-align: center }
+.right { text-align: right; font-variant-numeric: tabular-nums }
 .notes { padding: 2mm; border: 1px solid #7C8682 }
 .signatures { display: flex; gap: 8mm; padding-top: 6mm; text-align: center; break-inside: avoid }
 .signatures div { flex: 1 }
 .signatures p { min-height: 12px; margin: 0 0 1mm; border-bottom: 1px solid #111 }
 footer { font-size: 9.5px; text-align: center; color: #222 }
-</style></head><body data-document-storage-key="${text(['inventory-slip', businessId, branchId, id].join(':'))}"><section class="slip">
+`,
+    body: `<section class="slip">
 <header><div><h1>${text(businessName)}</h1><span class="kind">${text(say(title))}</span> <span class="number">${number}</span>
 <div class="heading">${documentTextField('slip_heading', heading, 'Document heading')}</div><div class="address">${text(address)}</div></div>
 <div class="meta">${cell('Date', documentTextField('slip_date', transferTime(transfer.createdAt), 'Transfer date'))}${cell('Reference', number)}${cell(
-    'From → To',
-    `${documentTextField('from_branch', transfer.sourceBranchName, 'From branch')} → ${documentTextField('to_branch', transfer.targetBranchName, 'To branch')}`,
-  )}${person('requested_by', 'Requested by', transfer.requestedByName)}${person('approved_by', 'Approved by', transfer.approvedByName)}${person('received_by', 'Received by', transfer.receivedByName)}</div></header>
+      'From → To',
+      `${documentTextField('from_branch', transfer.sourceBranchName, 'From branch')} → ${documentTextField('to_branch', transfer.targetBranchName, 'To branch')}`,
+    )}${person('requested_by', 'Requested by', transfer.requestedByName)}${person('approved_by', 'Approved by', transfer.approvedByName)}${person('received_by', 'Received by', transfer.receivedByName)}</div></header>
 <div class="rule"></div>
-<table><colgroup><col style="width:5%"><col style="width:38%"><col style="width:20%"><col style="width:14%"><col style="width:9%"><col style="width:14%"></colgroup>
-<thead><tr><th>#</th>${['Item', 'SKU', 'Expiry', 'Qty', 'Price'].map(column).join('')}</tr></thead>
-<tbody>${items.map((line, index) => itemRow(transfer, line, index)).join('')}${blankRow.repeat(Math.max(0, ROWS - items.length))}</tbody></table>
+${paperTable(columnsOf(transfer, say), lines)}
 ${notes?.trim() ? `<div class="notes"><b>${text(say('Notes'))}:</b> ${documentTextField('slip_notes', notes, 'Notes')}</div>` : ''}
 <div class="signatures">${signatories.map(signature).join('')}</div>
 <footer>${text(say('Generated by Korvel · two copies per A4 page by default'))}</footer>
-</section></body></html>`;
+</section>`,
+  });
 }
 
 /** The paper that travels with the goods, in the words of its reader, with the title, colours and signatories of its branch. */

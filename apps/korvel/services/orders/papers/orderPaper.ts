@@ -7,6 +7,7 @@ import {
   escapeDocumentText as text,
 } from '@/apps/korvel/services/printing/documents/documentFields';
 import { paperPage } from '@/apps/korvel/services/printing/documents/paperPage';
+import { type PaperColumn, paperTable } from '@/apps/korvel/services/printing/documents/paperTable';
 import {
   centerThermalText,
   largeThermalText,
@@ -99,17 +100,25 @@ const isOwed = ({ balance }: OrderPaper) => balance > 0;
 
 export function orderPaperHtml(paper: OrderPaper, profile: Partial<BusinessProfile>): string {
   const { customerName, customerPhone, facts, lines, menu, payments, notes, number, title } = paper;
-  const cell = (value: string, place = '') => `<td class="${place}">${value}</td>`;
-  const rows = lines.map(
-    ({ name, note, quantity, unit, price, amount }) =>
-      `<tr>${cell(`${text(name)}${note ? `<small>${text(note)}</small>` : ''}`, 'name')}${cell(writeQuantity(quantity), 'right')}${cell(text(unit))}${cell(formatPeso(price), 'right')}${cell(formatPeso(amount), 'right')}</tr>`,
-  );
-  const received = payments.map(
-    ({ createdAt, kind, method, referenceNumber, amount }) =>
-      `<tr>${cell(text(momentOnPaper(createdAt)))}${cell(say(KINDS[kind]))}${cell(text(say(paymentMethodLabel(method))))}${cell(text(referenceNumber ?? '') || '—', 'name')}${cell(formatPeso(amount), 'right')}</tr>`,
-  );
-  const head = (names: readonly string[], right: readonly string[]) =>
-    `<thead><tr>${names.map((name) => `<th class="${right.includes(name) ? 'right' : ''}">${say(name)}</th>`).join('')}</tr></thead>`;
+  type Line = OrderPaper['lines'][number];
+  const goods: ReadonlyArray<PaperColumn<Line>> = [
+    {
+      title: say('Description'),
+      className: 'name',
+      cell: ({ name, note }) => ({ html: text(name) + (note ? `<small>${text(note)}</small>` : '') }),
+    },
+    { title: say('Qty'), align: 'right', cell: ({ quantity }) => writeQuantity(quantity) },
+    { title: say('Unit'), cell: ({ unit }) => unit },
+    { title: say('Price'), align: 'right', cell: ({ price }) => formatPeso(price) },
+    { title: say('Amount'), align: 'right', cell: ({ amount }) => formatPeso(amount) },
+  ];
+  const received: ReadonlyArray<PaperColumn<ReceivedPayment>> = [
+    { title: say('Date'), cell: ({ createdAt }) => momentOnPaper(createdAt) },
+    { title: say('Type'), cell: ({ kind }) => say(KINDS[kind]) },
+    { title: say('Method'), cell: ({ method }) => say(paymentMethodLabel(method)) },
+    { title: say('Reference'), className: 'name', cell: ({ referenceNumber }) => referenceNumber || '—' },
+    { title: say('Amount'), align: 'right', cell: ({ amount }) => formatPeso(amount) },
+  ];
   return paperPage({
     title,
     date: number,
@@ -120,7 +129,7 @@ export function orderPaperHtml(paper: OrderPaper, profile: Partial<BusinessProfi
 <strong class="whom">${text(customerName)}</strong>${text(customerPhone ?? '')}</div>
 <div class="sum"><span class="caption">${say(isOwed(paper) ? 'Balance due' : 'Paid in full')}</span><strong>${formatPeso(isOwed(paper) ? paper.balance : paper.total)}</strong></div></section>
 <section class="facts">${facts.map(({ label, value }) => `<div><span class="caption">${say(label)}</span>${text(value || '—')}</div>`).join('')}</section>
-<table class="lines">${head(['Description', 'Qty', 'Unit', 'Price', 'Amount'], ['Qty', 'Price', 'Amount'])}<tbody>${rows.join('')}</tbody></table>
+${paperTable(goods, lines)}
 <table class="sums"><tbody>${sumsOf(paper)
       .map(
         ([label, amount, isStrong]) =>
@@ -128,9 +137,7 @@ export function orderPaperHtml(paper: OrderPaper, profile: Partial<BusinessProfi
       )
       .join('')}</tbody></table>
 ${menu ? `<h3>${say('Selected menu')}</h3><ul class="menu">${(menu.length > 0 ? menu : [say('No menu items recorded')]).map((name) => `<li>${text(name)}</li>`).join('')}</ul>` : ''}
-<h3>${say('Payment history')}</h3><table class="lines">${head(['Date', 'Type', 'Method', 'Reference', 'Amount'], ['Amount'])}<tbody>${
-      received.length > 0 ? received.join('') : `<tr><td colspan="5">${say('No payments recorded')}</td></tr>`
-    }</tbody></table>
+<h3>${say('Payment history')}</h3>${paperTable(received, payments, { none: say('No payments recorded') })}
 ${notes ? `<h3>${say('Notes')}</h3><div class="notes">${text(notes)}</div>` : ''}`,
   });
 }

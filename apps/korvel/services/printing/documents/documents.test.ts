@@ -4,6 +4,7 @@ import { testPrint } from '@/platform/testing/print';
 import { testShare } from '@/platform/testing/share';
 import { loadDocumentEdits, saveDocumentEdits } from './documentEdits';
 import { documentIdentity, documentPlace, documentStorageKey, documentTextField } from './documentFields';
+import { paperTable } from './paperTable';
 import { printableHtml } from './printableHtml';
 import { shareGeneratedFile } from './shareGeneratedFile';
 
@@ -61,4 +62,17 @@ test.each([
   expect(html).toContain(`class="status ${status}`);
   expect(html).toContain(due);
   expect(html).toContain('&lt;b&gt;');
+});
+
+test('each sum stands under its own column, whatever column comes before it', () => {
+  const name = { title: 'Item', cell: (row: readonly number[]) => `<${row[0]}>` };
+  const paid = { title: 'Paid', cell: (row: readonly number[]) => row[1] ?? '', total: 30 };
+  const more = { title: 'Note', cell: () => '' };
+  const owed = { title: 'Owed', cell: () => ({ html: '<b>0</b>' }), total: 0 };
+  const tableOf = (...columns: Parameters<typeof paperTable<readonly number[]>>[0]) =>
+    paperTable(columns, [[1, 30]], { totalLabel: 'Total' });
+  const end = '<td>30</td><td></td><td>0</td></tr></tbody></table>';
+  expect(tableOf(name, paid, more, owed)).toContain(`<td>Total</td>${end}`);
+  expect(tableOf(name, more, paid, more, owed)).toContain(`<td colspan="2">Total</td>${end}`);
+  expect(tableOf(name, paid)).toContain('<td>&lt;1&gt;</td><td>30</td>');
 });

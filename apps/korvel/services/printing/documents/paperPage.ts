@@ -1,6 +1,7 @@
 import type { BusinessProfile } from '@/apps/korvel/offline/workspace/records';
 import { sayOnPaper } from '@/platform/values/sayOnPaper';
 import { escapeDocumentText } from './documentFields';
+import { printedPage } from './printedPage';
 
 export interface PaperPage {
   /** What paper it is. */
@@ -15,6 +16,7 @@ export interface PaperPage {
   note?: string;
   /** Of a branch that has given its papers a look of their own. */
   look?: PaperLook;
+  size?: string;
 }
 
 export interface PaperLook {
@@ -30,10 +32,6 @@ export interface PaperLook {
 
 /** Everything that has to be read survives a copier: no letter under 7 points, no pale line, colour only as an extra. */
 const STYLE = `
-@page { size: A4 portrait; margin: 11mm }
-* { box-sizing: border-box }
-body { margin: 0; font: 11px/1.4 Arial, Helvetica, sans-serif; color: #111; background: #fff; print-color-adjust: exact; -webkit-print-color-adjust: exact }
-table { width: 100%; border-collapse: collapse }
 td, th { padding: 0; text-align: left; vertical-align: top }
 header, .top { display: flex; justify-content: space-between; gap: 24px }
 header { padding-bottom: 10px; border-bottom: 3px solid #164B3F }
@@ -56,14 +54,13 @@ header > div + div { flex: none; max-width: 50%; text-align: right }
 .lines td { padding: 5px 6px; border-bottom: 1px solid #7C8682; white-space: nowrap }
 .lines .name { width: 100%; white-space: normal; overflow-wrap: anywhere }
 .lines .total td { font-weight: bold; border-bottom: 2px solid #111 }
-.lines tr, .signatures { break-inside: avoid }
+.signatures { break-inside: avoid }
 .lines .center { text-align: center }
 .lines .right { text-align: right; font-variant-numeric: tabular-nums }
 .status { display: inline-block; padding: 0 5px; border: 1px solid #222; border-radius: 3px; font-size: 9.5px; font-weight: bold; white-space: nowrap }
 .late { color: #fff; background: #111 }
 .signatures { display: flex; gap: 28px; margin-top: 14px; padding-top: 30px }
 .signatures div { flex: 1; min-width: 160px; padding-top: 3px; border-top: 1px solid #111; text-align: center }
-@media screen { body { padding: 11mm } }
 .foot { display: flex; justify-content: space-between; gap: 24px; margin-top: 12px; padding-top: 5px; border-top: 1px solid #7C8682; font-size: 9.5px; color: #222 }
 `;
 
@@ -83,6 +80,7 @@ export function paperPage({
   attributes = '',
   note = '',
   look,
+  size,
 }: PaperPage): string {
   const text = escapeDocumentText;
   const { branchName, address, phone, email, tin } = from;
@@ -95,13 +93,12 @@ export function paperPage({
   const style = (look ? STYLE.replaceAll('#164B3F', look.color) : STYLE) + (look?.style ?? '');
   const number = look ? `<strong class="number">${text(look.number)}</strong>` : '';
   const lines = details.flatMap((line) => (line?.trim() ? [text(line.trim())] : []));
-  return `<!doctype html><html><head><meta charset="utf-8"><title>${text(title)}</title><style>${style}</style></head><body ${attributes}>
-<table><tbody><tr><td>
+  const body = `<table><tbody><tr><td>
 <header>${headOf(text(from.businessName?.trim() || 'Korvel'), lines, look?.logo)}
 <div><h2>${text(title)}</h2>${number}${text(date)}</div></header>
 ${content}
-</td></tr></tbody><tfoot><tr><td><div class="foot"><span>${text(note)}</span><span>${text(`${look?.number ?? title} · ${date}`)}</span></div></td></tr></tfoot></table>
-</body></html>`;
+</td></tr></tbody><tfoot><tr><td><div class="foot"><span>${text(note)}</span><span>${text(`${look?.number ?? title} · ${date}`)}</span></div></td></tr></tfoot></table>`;
+  return printedPage({ title, size, style, attributes, body });
 }
 
 /** How a sum came about, so that it can be checked with a calculator. */

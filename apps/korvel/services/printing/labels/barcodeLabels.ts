@@ -1,4 +1,5 @@
 import { escapeDocumentText } from '@/apps/korvel/services/printing/documents/documentFields';
+import { printedPage } from '@/apps/korvel/services/printing/documents/printedPage';
 import { barPath, encodeProductBarcode, isValidEan13 } from '@/apps/korvel/services/printing/productBarcode';
 
 /** One product to label. */
@@ -29,21 +30,26 @@ export const copiesOf = ({ quantity = 1 }: BarcodeLabelItem): number =>
 export const sizeLineOf = ({ productName, size = '' }: BarcodeLabelItem): string =>
   productName.trim().endsWith(size.trim()) ? '' : size.trim();
 
-const sheets: Readonly<Record<LabelPaper, { page: string; body: string; label: string; bars: string }>> = {
+const sheets: Readonly<
+  Record<LabelPaper, { size: string; margin: string; body: string; label: string; bars: string }>
+> = {
   a4: {
-    page: 'size: A4; margin: 8mm',
+    size: 'A4 portrait',
+    margin: '8mm',
     body: 'display: grid; grid-template-columns: repeat(3, 58mm); gap: 5mm; align-items: start',
     label: 'width: 58mm; min-height: 32mm; padding: 3mm',
     bars: 'width: 52mm',
   },
   thermal_58mm: {
-    page: 'size: 58mm 44mm; margin: 2mm',
+    size: '58mm 44mm',
+    margin: '2mm',
     body: '',
     label: 'width: 54mm; min-height: 39mm; padding: 2.5mm',
     bars: 'width: 49mm',
   },
   thermal_80mm: {
-    page: 'size: 80mm 44mm; margin: 2mm',
+    size: '80mm 44mm',
+    margin: '2mm',
     body: '',
     label: 'width: 76mm; min-height: 39mm; padding: 2.5mm',
     bars: 'width: 70mm',
@@ -67,16 +73,21 @@ function labelHtml(item: BarcodeLabelItem): string {
 
 /** A page for the print dialog: sheets of labels, or one label a page on a roll. */
 export function buildCode128LabelHtml({ items, paper }: Omit<LabelRequest, 'fileName'>): string {
-  const { page, body, label, bars } = sheets[paper];
+  const { size, margin, body, label, bars } = sheets[paper];
   const labels = items.map((item) => labelHtml(item).repeat(copiesOf(item))).join('');
-  return `<!doctype html><html><head><meta charset="utf-8"><title>Barcode labels</title><style>
-@page { ${page} }
-body { margin: 0; font-family: system-ui, -apple-system, Roboto, sans-serif; color: #000; ${body} }
+  return printedPage({
+    title: 'Barcode labels',
+    size,
+    margin,
+    style: `
+body { font-family: system-ui, -apple-system, Roboto, sans-serif; color: #000; ${body} }
 .label { box-sizing: border-box; ${label}; border: 1px solid #bbb; border-radius: 3mm; text-align: center; break-inside: avoid; page-break-inside: avoid }
 ${paper === 'a4' ? '' : '.label:not(:last-child) { break-after: page; page-break-after: always }'}
 .name { font-size: 11pt; font-weight: 800; line-height: 1.15; overflow-wrap: anywhere }
 .size { margin-top: 1mm; font-size: 9pt; font-weight: 700 }
 svg { display: block; margin: 2mm auto 0; ${bars}; height: 15mm }
 .value { margin-top: 0.5mm; font: bold 8pt monospace; letter-spacing: 0.4pt }
-</style></head><body>${labels}</body></html>`;
+`,
+    body: labels,
+  });
 }
