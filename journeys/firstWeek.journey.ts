@@ -39,7 +39,7 @@ export async function run({ browser, baseUrl, cloud }: StoryContext): Promise<vo
   await pay(page);
   await press(page, 'Void');
   await page.getByText('Wrong item').click();
-  await press(page, 'Continue → Manager PIN');
+  await press(page, 'Void Sale');
   await page.getByLabel('Your password').fill(owner.password);
   await press(page, 'Proceed as Owner');
   await press(page, 'New Sale');

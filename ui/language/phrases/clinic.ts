@@ -52,8 +52,8 @@ export const clinicPhrases: Readonly<Record<string, string>> = {
   'The file must be 20 MB or smaller.': 'Dapat 20 MB o mas maliit ang file.',
   'Your account password did not match this device’s verified login.':
     'Hindi tugma ang password mo sa naka-login sa device na ito.',
-  'Configure the Manager PIN in Settings before exporting patient records.':
-    'Itakda muna ang Manager PIN sa Settings bago mag-export ng records ng pasyente.',
+  'Configure the Owner PIN in Settings before exporting patient records.':
+    'Itakda muna ang PIN ng may-ari sa Settings bago mag-export ng records ng pasyente.',
   'Manager approval failed.': 'Hindi naaprubahan ng manager.',
   'The document file was not generated. Create it again before emailing.':
     'Hindi nagawa ang dokumento. Gawin ulit bago i-email.',

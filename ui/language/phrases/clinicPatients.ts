@@ -249,7 +249,7 @@ export const clinicPatientPhrases: Readonly<Record<string, string>> = {
   'Your account password': 'Password ng account mo',
   'Re-enter your password': 'Ilagay ulit ang password mo',
   'Enter your password.': 'Ilagay ang password mo.',
-  'Enter the Manager PIN.': 'Ilagay ang Manager PIN.',
+  'Enter the Owner PIN.': 'Ilagay ang PIN ng may-ari.',
   '4–6 digit PIN': 'PIN na 4–6 na numero',
 
   'Scan diagnosis': 'I-scan ang diagnosis',

@@ -143,7 +143,7 @@ export const staffMeals = {
   'To charge this meal to the pay of {name}.': 'Para ibawas ang pagkaing ito sa sahod ni {name}.',
   '{name}, enter your PIN: this meal goes on your pay.':
     '{name}, ilagay ang PIN mo: ibabawas ito sa sahod mo.',
-  'Use the manager PIN': 'PIN ng manager ang gamitin',
+  'Use the Owner PIN': 'PIN ng may-ari ang gamitin',
   'Use their own PIN': 'Sariling PIN niya ang gamitin',
   'Ask {name} for their PIN first: the meal goes on their pay.':
     'Hingin muna ang PIN ni {name}: ibabawas ito sa sahod niya.',

@@ -140,8 +140,6 @@ export const posPhrases: Readonly<Record<string, string>> = {
   Void: 'I-void',
   'Void Transaction': 'I-void ang transaksyon',
   'This action cannot be undone': 'Hindi na ito mababawi',
-  'Voiding will reverse the sale, restore inventory, and require manager authorization via PIN.':
-    'Babawiin ang benta, ibabalik ang stock, at kailangan ang PIN ng may-ari.',
   'Select a reason': 'Pumili ng dahilan',
   'Void reason': 'Dahilan ng void',
   'Or type a custom reason…': 'O i-type ang ibang dahilan…',
@@ -152,7 +150,11 @@ export const posPhrases: Readonly<Record<string, string>> = {
   'Test transaction': 'Test lang',
   'Out of stock': 'Ubos na',
   'Damaged goods': 'Sirang paninda',
-  'Continue → Manager PIN': 'Ituloy → PIN ng may-ari',
+  'Voiding will reverse the sale and restore inventory.': 'Babawiin ang benta at ibabalik ang stock.',
+  'No Owner PIN yet': 'Wala pang PIN ng may-ari',
+  'Not voided': 'Hindi na-void',
+  'Void Sale': 'I-void ang benta',
+  'Continue → Owner PIN': 'Ituloy → PIN ng may-ari',
   'Voiding…': 'Vino-void…',
   Error: 'May problema',
   'Failed to void transaction.': 'Hindi na-void ang transaksyon.',
@@ -165,23 +167,15 @@ export const posPhrases: Readonly<Record<string, string>> = {
   'Give another': 'Palitan ng iba',
   'Transaction is already {status} and cannot be voided.':
     'Hindi na puwedeng i-void ang transaksyong ito: {status} na ito.',
-  'Manager Authorization': 'OK ng manager',
-  'Ask your owner or manager to enter their void PIN to authorize this transaction reversal.':
-    'Tawagin ang may-ari o manager para payagan ito.',
-  'Checking PIN configuration…': 'Tinitingnan kung may PIN…',
-  'Enter manager PIN': 'Ilagay ang PIN ng may-ari',
-  'No void PIN configured': 'Wala pang PIN ng may-ari',
-  'You choose one when you hand over the till.': 'Pipili ka nito kapag ipinasa mo na ang kaha.',
   'Your password': 'Password mo',
   'That password is not right.': 'Mali ang password na iyan.',
-  'You can proceed now as an owner override.': 'Puwede mo nang ituloy bilang may-ari.',
   'Proceed as Owner': 'Ituloy bilang may-ari',
   'Only the owner can void now. For staff, the owner sets a PIN under Roles → Cashier View.':
     'May-ari lang ang puwedeng mag-void ngayon. Para sa staff, naglalagay ang may-ari ng PIN sa Mga role → Cashier View.',
-  'Back to Void Form': 'Bumalik sa dahilan',
 
   // PINs
   'Owner Authorization': 'OK ng may-ari',
+  'Enter your password to authorize: {action}.': 'Ilagay ang password mo para payagan: {action}.',
   'Enter the Owner PIN to authorize: {action}.': 'Ilagay ang PIN ng may-ari para payagan: {action}.',
   'Incorrect PIN. Try again.': 'Mali ang PIN. Subukan ulit.',
   'No match. Delete it, or type on.': 'Hindi tugma. Burahin o ituloy.',

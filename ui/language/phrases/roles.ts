@@ -187,7 +187,7 @@ export const rolePhrases: Readonly<Record<string, string>> = {
     'Ito ang ilalagay mo kapag may ivo-void o ire-refund ang tauhan mo. Dahil dito, hindi rin nila mabubuksan ang negosyo mo bilang ikaw.',
   'It opens what only you may do: the way back from Cashier View, past hours, voids.':
     'Binubuksan nito ang para sa iyo lang: pagbalik mula sa Cashier View, mga nakaraang oras, at void.',
-  'Void PIN must be different from the inventory reset PIN.':
+  'Owner PIN must be different from the inventory reset PIN.':
     'Dapat iba ang PIN na ito sa PIN para sa pag-reset ng inventory.',
   'Return to Owner View first: this PIN leads there.':
     'Bumalik muna sa Owner View: ang PIN na ito ang daan pabalik.',

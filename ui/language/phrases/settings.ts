@@ -411,8 +411,8 @@ export const settingsPhrases: Readonly<Record<string, string>> = {
   'Enter the present PIN.': 'Ilagay ang PIN ngayon.',
   "Forgotten? Your account's password will do.": 'Nakalimutan? Puwede ang password ng account mo.',
   'This is neither the present PIN nor your password.': 'Hindi ito ang PIN ngayon o ang password mo.',
-  'Void PIN saved.': 'Na-save ang Owner PIN.',
-  'Void PIN removed.': 'Naalis ang Owner PIN.',
+  'Owner PIN saved.': 'Na-save ang Owner PIN.',
+  'Owner PIN removed.': 'Naalis ang Owner PIN.',
   'Inventory reset PIN saved.': 'Na-save ang Reset PIN.',
   'Inventory reset PIN removed.': 'Naalis ang Reset PIN.',
   'Failed to remove PIN.': 'Hindi naalis ang PIN.',
@@ -426,7 +426,7 @@ export const settingsPhrases: Readonly<Record<string, string>> = {
   'Your business opens on this device alone': 'Sa device na ito lang nabubuksan ang negosyo mo',
   'If it is lost, no backup opens on another one. Add an email and a password first: they bring everything back.':
     'Kapag nawala ito, walang backup na mabubuksan sa iba. Maglagay muna ng email at password: maibabalik nila ang lahat.',
-  'Open a branch before setting its Void PIN.': 'Magbukas muna ng branch bago maglagay ng PIN nito.',
+  'Open a branch before setting its Owner PIN.': 'Magbukas muna ng branch bago maglagay ng PIN nito.',
   'For this device. Set it on each till where it shall be otherwise.':
     'Para sa device na ito. Ayusin sa bawat POS kung iba ang gusto mo roon.',
   'Nobody is asked while there is no Owner PIN.': 'Walang tatanungin habang walang Owner PIN.',

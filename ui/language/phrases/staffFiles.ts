@@ -290,7 +290,7 @@ export const staffFilePhrases: Readonly<Record<string, string>> = {
     'Ngayon o mga nakaraang araw lang ang pwedeng markahang pumasok, absent o late. Alisin ang mga darating na araw o pumili ng leave, half day o overtime.',
   "Delete this day's record": 'Burahin ang tala ng araw na ito',
   'Delete attendance record': 'Burahin ang attendance',
-  "Delete {name}'s record on {date}? Enter manager PIN to confirm.":
+  "Delete {name}'s record on {date}? Enter the Owner PIN to confirm.":
     'Burahin ang tala ni {name} noong {date}? Ilagay ang PIN ng manager.',
   'Confirm Delete': 'Burahin na',
   'Could not delete.': 'Hindi nabura.',

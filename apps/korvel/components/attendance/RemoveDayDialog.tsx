@@ -40,7 +40,7 @@ export function RemoveDayDialog({ branch, employee, date, day, onRemoved, onClos
       saveLabel="Confirm Delete"
     >
       <AppText>
-        {fillText("Delete {name}'s record on {date}? Enter manager PIN to confirm.", {
+        {fillText("Delete {name}'s record on {date}? Enter the Owner PIN to confirm.", {
           name: employee.fullName,
           date: dayText(date),
         })}

@@ -51,8 +51,9 @@ export function ReturnGoodsDialog({ order: ref, onClose }: { order: OrderRef; on
     check: ({ reason }) => ({ reason: reason.trim() ? undefined : 'Say why the goods came back.' }),
     async save({ reason }) {
       const detail = order ? readOrder(order).details.number : '';
-      if (!(await gate.requireOwnerPin('refunds', { businessId, branchId, detail }))) return;
-      const done = await returnOrdered(ref, { id, quantities, reason, restock });
+      const approval = await gate.approveVoid('refund', { businessId, branchId, detail });
+      if (!approval) return;
+      const done = await returnOrdered(ref, { id, quantities, reason, restock, approval });
       onClose();
       if (done.payBack > 0) {
         const ways = done.tenders.map(

@@ -29,7 +29,7 @@ export function VoidOrderDialog({ title, branch, number, paid, onVoid, onClose }
     start: { reason: '' },
     check: ({ reason }) => ({ reason: reason.trim() ? undefined : 'Enter a void reason.' }),
     async save({ reason }) {
-      if (!(await gate.requireOwnerPin('voids', { detail: number }))) return;
+      if (!(await gate.approveVoid('order', { detail: number }))) return;
       await onVoid(reason.trim());
       onClose();
     },

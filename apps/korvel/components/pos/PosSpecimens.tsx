@@ -161,7 +161,7 @@ function Pin() {
   const entry = usePinEntry({ verify: async (pin) => pin === '2468', onAuthorized: ignore });
   return (
     <Frame>
-      <PinPad entry={entry} prompt="Enter manager PIN" />
+      <PinPad entry={entry} prompt="Enter the Owner PIN" />
     </Frame>
   );
 }

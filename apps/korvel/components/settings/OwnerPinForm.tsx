@@ -33,7 +33,7 @@ export function OwnerPinForm({
   });
   async function save(pin: string, current: string) {
     if ((await verifyInventoryResetPin(pin)).authorized) {
-      throw new WrongFields({ pin: 'Void PIN must be different from the inventory reset PIN.' });
+      throw new WrongFields({ pin: 'Owner PIN must be different from the inventory reset PIN.' });
     }
     await setVoidPin(pin, session ?? undefined, current);
   }

@@ -42,13 +42,13 @@ beforeEach(() => {
 
 test('lets everyone pass where the owner has set no PIN', async () => {
   jest.mocked(hasVoidPin).mockResolvedValue(false);
-  expect((await open().ask('refunds'))()).toBe(true);
+  expect((await open().ask('cash_adjustments'))()).toBe(true);
   expect(screen.queryByText('Owner Authorization')).toBeNull();
 });
 
 test('opens with the last digit of the right PIN, and writes down what for', async () => {
   const record = jest.spyOn(mutationAuditService, 'record');
-  const answer = await open().ask('refunds', { detail: 'Refund RCP-1' });
+  const answer = await open().ask('cash_adjustments', { detail: 'Cash in' });
   await type('111111');
   expect(screen.getByText('Incorrect PIN. Try again.')).toBeTruthy();
   await type('86420');
@@ -57,12 +57,12 @@ test('opens with the last digit of the right PIN, and writes down what for', asy
   await waitFor(() => expect(answer()).toBe(true));
   expect(screen.queryByText('Owner Authorization')).toBeNull();
   const [event] = record.mock.lastCall ?? [];
-  expect(event).toMatchObject({ ...place, entityId: 'refunds', after: { detail: 'Refund RCP-1' } });
+  expect(event).toMatchObject({ ...place, entityId: 'cash_adjustments', after: { detail: 'Cash in' } });
 });
 
 test('says that a short PIN is wrong once nobody types on', async () => {
   const stuck = 'No match. Delete it, or type on.';
-  await open().ask('refunds');
+  await open().ask('cash_adjustments');
   await type('1111');
   expect(screen.queryByText(stuck)).toBeNull();
   await screen.findByText(stuck, {}, { timeout: 3000 });
@@ -72,7 +72,7 @@ test('says that a short PIN is wrong once nobody types on', async () => {
 
 test('answers no to whoever cancels, and to whoever was asked over', async () => {
   const { ask } = open();
-  const first = await ask('voids');
+  const first = await ask('cash_adjustments');
   const second = await ask('discounts');
   expect(first()).toBe(false);
   await act(async () => void fireEvent.press(screen.getByText('Cancel')));
@@ -81,7 +81,7 @@ test('answers no to whoever cancels, and to whoever was asked over', async () =>
 
 test('a device that cannot check a PIN says so, also to whoever types its last digits', async () => {
   jest.mocked(verifyVoidPin).mockRejectedValue(new UserActionError('Connect it once.'));
-  await open().ask('refunds');
+  await open().ask('cash_adjustments');
   await type('864209');
   expect(screen.getByText('Connect it once.')).toBeTruthy();
 });

@@ -1,4 +1,6 @@
 import { type ReactNode, useRef, useState } from 'react';
+import type { SaleTransaction } from '@/apps/korvel/offline/sales/records';
+import { type Approval, type VoidDeed, whoMayVoid } from '@/apps/korvel/services/sales/rules/whoMayVoid';
 import {
   isOwnerPinRequired,
   OWNER_PIN_ACTION_LABELS,
@@ -6,19 +8,35 @@ import {
   type OwnerPinGateContext,
   recordPinOverride,
 } from '@/apps/korvel/services/settings/ownerPinPolicy';
+import { voidAuditService } from '@/apps/korvel/services/settings/voidAuditService';
 import { hasVoidPin, verifyVoidPin } from '@/apps/korvel/services/settings/voidPinService';
+import { notify } from '@/platform/device/dialogs';
 import { useVisibleText } from '@/ui/language/useVisibleText';
+import { OwnerPasswordPrompt } from './OwnerPasswordPrompt';
 import { OwnerPinPrompt } from './OwnerPinPrompt';
 
 interface Request {
   action: OwnerPinAction;
   context: OwnerPinGateContext;
+  asksFor: 'pin' | 'password';
+  isRight: (typed: string) => Promise<boolean>;
+  onWrong?: () => unknown;
   answer: (isAuthorized: boolean) => void;
 }
 
+interface VoidContext extends OwnerPinGateContext {
+  /** Whoever guesses at the PIN for it is written down. */
+  sale?: Pick<SaleTransaction, 'id' | 'transactionNumber'>;
+}
+
 export interface OwnerPinGate {
-  /** True at once where no PIN is asked for; else as the owner decides. */
-  requireOwnerPin: (action: OwnerPinAction, context?: OwnerPinGateContext) => Promise<boolean>;
+  /** True at once where no PIN is asked for; else as the owner decides. What takes back is asked with `approveVoid`. */
+  requireOwnerPin: (
+    action: Exclude<OwnerPinAction, 'voids' | 'refunds'>,
+    context?: OwnerPinGateContext,
+  ) => Promise<boolean>;
+  /** Who allows a void or a refund; undefined where nobody does. */
+  approveVoid: (deed: VoidDeed, context?: VoidContext) => Promise<Approval | undefined>;
   /** Belongs among the content of the screen. */
   pinPromptElement: ReactNode;
 }
@@ -35,25 +53,52 @@ export function useOwnerPinGate(ofScreen: OwnerPinGateContext): OwnerPinGate {
     setRequest(null);
   }
 
-  async function requireOwnerPin(action: OwnerPinAction, context: OwnerPinGateContext = {}) {
-    if (!(await isOwnerPinRequired(action)) || !(await hasVoidPin())) return true;
-    return new Promise<boolean>((answer) => {
+  const ask = (asked: Omit<Request, 'answer'>) =>
+    new Promise<boolean>((answer) => {
       // Whoever asked before must not wait for ever.
       open.current?.answer(false);
-      open.current = { action, context, answer };
+      open.current = { ...asked, answer };
       setRequest(open.current);
     });
+
+  async function requireOwnerPin(action: OwnerPinAction, context: OwnerPinGateContext = {}) {
+    if (!(await isOwnerPinRequired(action)) || !(await hasVoidPin())) return true;
+    const isRight = async (pin: string) => (await verifyVoidPin(pin)).authorized;
+    return ask({ action, context, asksFor: 'pin', isRight });
   }
 
+  async function approveVoid(deed: VoidDeed, { sale, ...context }: VoidContext = {}) {
+    const permission = await whoMayVoid(deed);
+    if (permission.answer === 'allowed') return permission.approval;
+    if (permission.answer === 'refused') {
+      await notify('Not voided', permission.why);
+      return undefined;
+    }
+    let approval: Approval | undefined;
+    await ask({
+      ...{ action: deed === 'refund' ? 'refunds' : 'voids', context, asksFor: permission.for },
+      async isRight(typed) {
+        approval = await permission.approve(typed);
+        return approval !== undefined;
+      },
+      onWrong: () =>
+        sale && voidAuditService.recordFailedAttempt(sale.id, sale.transactionNumber).catch(() => undefined),
+    });
+    return approval;
+  }
+
+  const Prompt = request?.asksFor === 'password' ? OwnerPasswordPrompt : OwnerPinPrompt;
   const pinPromptElement = request ? (
-    <OwnerPinPrompt
+    <Prompt
       key={request.action}
       title="Owner Authorization"
-      text={say('Enter the Owner PIN to authorize: {action}.').replace(
-        '{action}',
-        say(OWNER_PIN_ACTION_LABELS[request.action]),
-      )}
-      verify={async (pin) => (await verifyVoidPin(pin)).authorized}
+      text={say(
+        request.asksFor === 'pin'
+          ? 'Enter the Owner PIN to authorize: {action}.'
+          : 'Enter your password to authorize: {action}.',
+      ).replace('{action}', say(OWNER_PIN_ACTION_LABELS[request.action]))}
+      verify={request.isRight}
+      onWrong={request.onWrong}
       onAuthorized={() => {
         void recordPinOverride(request.action, { ...ofScreen, ...request.context }).catch(() => undefined);
         close(true);
@@ -61,5 +106,5 @@ export function useOwnerPinGate(ofScreen: OwnerPinGateContext): OwnerPinGate {
       onCancel={() => close(false)}
     />
   ) : null;
-  return { requireOwnerPin, pinPromptElement };
+  return { requireOwnerPin, approveVoid, pinPromptElement };
 }

@@ -10,6 +10,7 @@ import { findPosProduct } from '@/apps/korvel/services/pos/posCatalog';
 import { reviewRemittance } from '@/apps/korvel/services/remittance/reviewRemittance';
 import { submitRemittance } from '@/apps/korvel/services/remittance/submitRemittance';
 import { returnGoods } from '@/apps/korvel/services/sales/takeBack';
+import { approvedBy } from '@/apps/korvel/testing/approvedBy';
 import { businessDateIn } from '@/platform/values/businessDate';
 
 const DAYS = 5;
@@ -51,7 +52,11 @@ export async function countSome(branch: BranchScope, goods: readonly CatalogItem
   });
   const [line] = sale?.items ?? [];
   if (sale && line) {
-    await returnGoods(sale, { quantities: { [line.id]: 1 }, reason: 'Sira ang balot', restock: false });
+    await returnGoods(
+      sale,
+      { quantities: { [line.id]: 1 }, reason: 'Sira ang balot', restock: false },
+      approvedBy('Nena'),
+    );
   }
   const cart = createPosCart(branch.businessId);
   for (const { productId } of goods.slice(2, 5)) {

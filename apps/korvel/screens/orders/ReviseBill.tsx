@@ -98,7 +98,7 @@ function Editor({ order, onClose }: { order: OperationalOrder; onClose: () => vo
         const now = cart.view();
         const off = calledOffIn(order, now.cart).map(({ name }) => name);
         // As at the till: a dish that was made is not taken off a bill by whoever takes its money.
-        if (off.length > 0 && !(await gate.requireOwnerPin('voids', { detail: off.join(', ') }))) return;
+        if (off.length > 0 && !(await gate.approveVoid('order', { detail: off.join(', ') }))) return;
         const { notSent } = await reviseOrder({
           ...ref,
           cart: now.cart,

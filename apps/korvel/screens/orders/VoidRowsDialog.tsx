@@ -39,8 +39,10 @@ export function VoidRowsDialog({ branch, rows, onVoided, onClose }: VoidRowsDial
     check: ({ reason }) => ({ reason: reason.trim() ? undefined : 'Enter a void reason.' }),
     async save({ reason }) {
       const detail = left.map(({ number }) => number).join(', ');
-      if (!(await gate.requireOwnerPin('voids', { detail }))) return;
-      const refused = await voidRows(branch, left, reason.trim(), 'Manager authorization');
+      const sale = left.flatMap((row) => (row.source === 'sale' ? row.raw : [])).at(0);
+      const approval = await gate.approveVoid(sale ? 'sale' : 'order', { detail, sale });
+      if (!approval) return;
+      const refused = await voidRows(branch, left, reason.trim(), approval);
       const paid = stillHereOf(left.filter((row) => !refused.some((each) => each.row === row)));
       if (paid > 0) {
         void notify(

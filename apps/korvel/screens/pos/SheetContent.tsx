@@ -108,7 +108,7 @@ export function SheetContent(props: SheetContentProps) {
           title={fillText('Cancel {name}', { name: goodsText([line]) })}
           option="It was made but not touched: back into stock"
           onGiven={async (reason, returnUnusedPrepared) => {
-            if (!(await gate.requireOwnerPin('voids', { detail: line.name }))) return;
+            if (!(await gate.approveVoid('order', { detail: line.name }))) return;
             await bills.cancelLine(posCartLineKey(line), reason, returnUnusedPrepared);
             onClose();
           }}

@@ -4,6 +4,7 @@ import type { SaleTransaction } from '@/apps/korvel/offline/sales/records';
 import type { PosCart } from '@/apps/korvel/services/pos/cart/posCart';
 import type { SalePlace } from '@/apps/korvel/services/pos/counterSale';
 import type { ReadyPayment } from '@/apps/korvel/services/pos/payments/paymentEntry';
+import type { Approval } from '@/apps/korvel/services/sales/rules/whoMayVoid';
 import type { SettledSale } from '@/apps/korvel/services/sales/settlement';
 import {
   classifyUserFacingError,
@@ -106,10 +107,10 @@ export function useCounterSale({
       );
     },
     startNext: () => setCompleted(undefined),
-    async voidCompleted(reason: string, authorizedBy: string) {
+    async voidCompleted(reason: string, approval: Approval) {
       if (!completed) return;
       const { voidSale } = await loadTillWork();
-      const sale = await voidSale(completed.sale, reason, authorizedBy);
+      const sale = await voidSale(completed.sale, reason, approval);
       setCompleted({ ...completed, sale, hardwareStatus: undefined });
     },
   };

@@ -19,7 +19,10 @@ interface Allowed {
 
 /** A large discount is the owner's to give, whether it is taken off the whole sale, off its items or off their prices. */
 export function useDiscountGate(place: BranchScope, cart: PosCart) {
-  const { requireOwnerPin, pinPromptElement } = useOwnerPinGate({ ...place, relatedRoute: '/korvel/pos' });
+  const { requireOwnerPin, approveVoid, pinPromptElement } = useOwnerPinGate({
+    ...place,
+    relatedRoute: '/korvel/pos',
+  });
   const allowed = useRef<Allowed>({ percent: 0, pesos: 0 });
 
   async function allowDiscount(): Promise<boolean> {
@@ -49,5 +52,5 @@ export function useDiscountGate(place: BranchScope, cart: PosCart) {
     return isAllowed;
   }
 
-  return { allowDiscount, requireOwnerPin, pinPromptElement };
+  return { allowDiscount, requireOwnerPin, approveVoid, pinPromptElement };
 }

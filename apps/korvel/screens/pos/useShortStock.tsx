@@ -9,7 +9,7 @@ import { UserActionError } from '@/apps/korvel/services/support/userFacingErrors
 import { fillText, joinSentences } from '@/platform/values/filledText';
 import { useVisibleText } from '@/ui/language/useVisibleText';
 
-const REASON = 'Allowed by the manager PIN at the till';
+const REASON = 'Allowed by the Owner PIN at the till';
 
 /** Dishes and goods that a manager has let go in this sale: one PIN is for adding it, for more of it, and for the kitchen. */
 function useAllowed(cart: PosCart) {
@@ -77,7 +77,7 @@ export function useShortStock(branch: BranchScope, cart: PosCart) {
 
     prompt: asked ? (
       <OwnerPinPrompt
-        title="Manager PIN"
+        title="Owner PIN"
         text={say(asked.text)}
         verify={async (pin) => (await verifyVoidPin(pin, branch)).authorized}
         onAuthorized={() => asked.answer(true)}

@@ -156,7 +156,7 @@ function ReturnedGoods({ sale, onReturned, onFailed, ...ways }: ReturnedGoodsPro
   useUnsavedChanges(reason.trim() !== '');
   const [message, setMessage] = useState('');
   const { action, act } = useAction<'return'>();
-  const { requireOwnerPin, pinPromptElement } = useOwnerPinGate({ relatedRoute: '/korvel/pos' });
+  const { approveVoid, pinPromptElement } = useOwnerPinGate({ relatedRoute: '/korvel/pos' });
   const refunds = useLoaded({
     of: { businessId, id },
     domains: ['transactions'],
@@ -182,9 +182,10 @@ function ReturnedGoods({ sale, onReturned, onFailed, ...ways }: ReturnedGoodsPro
     act('return', async () => {
       setMessage('');
       const detail = `Refund ${receiptNumber || transactionNumber}`;
-      if (!(await requireOwnerPin('refunds', { businessId, branchId, detail }))) return;
+      const approval = await approveVoid('refund', { businessId, branchId, detail });
+      if (!approval) return;
       try {
-        await returnGoods(sale, { quantities, restock, reason: reason.trim(), ...ofDeposit });
+        await returnGoods(sale, { quantities, restock, reason: reason.trim(), ...ofDeposit }, approval);
         onReturned(restock);
       } catch (error) {
         const text = error instanceof Error && error.message;

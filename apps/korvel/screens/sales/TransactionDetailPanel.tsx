@@ -108,7 +108,7 @@ export function TransactionDetailPanel({ id, onClose }: TransactionDetailPanelPr
       return (
         <VoidSale
           sale={sale}
-          onVoid={(reason, authorizedBy) => voidSale(sale, reason, authorizedBy, paidAgain)}
+          onVoid={(reason, approval) => voidSale(sale, reason, approval, paidAgain)}
           onVoided={() => {
             onClose();
             const amount = moneyBackOf(sale);

@@ -65,13 +65,13 @@ async function openSale(sale: SaleTransaction) {
   await screen.findByText(sale.receiptNumber);
 }
 
-test('a cashier voids a sale with the manager’s PIN: its goods are back, and the void log has it once', async () => {
+test('a cashier voids a sale with the owner’s PIN: its goods are back, and the void log has it once', async () => {
   const sale = await sell();
   await openSale(sale);
   press('Void');
   press('Wrong item');
-  press('Continue → Manager PIN');
-  await screen.findByText('Enter manager PIN');
+  fireEvent.press(await screen.findByRole('button', { name: 'Continue → Owner PIN' }));
+  await screen.findByText('Owner Authorization');
   await enterPin('1111');
   expect(await stockOfRice()).toBe(8);
   for (let digit = 0; digit < 4; digit += 1) await act(async () => press('Delete'));
@@ -79,7 +79,7 @@ test('a cashier voids a sale with the manager’s PIN: its goods are back, and t
   await screen.findByText('Voided');
   expect(await stockOfRice()).toBe(10);
   expect(await voidAuditService.listVoids(branch)).toMatchObject([
-    { transactionId: sale.id, reason: 'Wrong item', authorizedBy: 'Manager PIN', cashierUserId: 'test-user' },
+    { transactionId: sale.id, reason: 'Wrong item', authorizedBy: 'Owner PIN', cashierUserId: 'test-user' },
   ]);
 });
 

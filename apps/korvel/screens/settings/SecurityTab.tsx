@@ -121,7 +121,7 @@ function PinCard({ kind, title, hint, isSet, onChanged }: PinCardProps) {
         <Outcome text={said} isGood />
       </View>
       {open === 'set' && kind === 'owner' ? (
-        <OwnerPinForm onSaved={() => tell('Void PIN saved.')} onClose={close} />
+        <OwnerPinForm onSaved={() => tell('Owner PIN saved.')} onClose={close} />
       ) : null}
       {open === 'set' && kind === 'reset' ? (
         <NewPinForm
@@ -144,7 +144,7 @@ function PinCard({ kind, title, hint, isSet, onChanged }: PinCardProps) {
           remove={(current) =>
             kind === 'owner' ? clearVoidPin(session, current) : clearInventoryResetPin(session, current)
           }
-          onRemoved={() => tell(kind === 'owner' ? 'Void PIN removed.' : 'Inventory reset PIN removed.')}
+          onRemoved={() => tell(kind === 'owner' ? 'Owner PIN removed.' : 'Inventory reset PIN removed.')}
           onClose={close}
         />
       ) : null}

@@ -43,8 +43,8 @@ export const settingsNotices: NoticeSource = {
 };
 
 const PINS: Readonly<Record<SecurityAction, readonly [title: string, message: string]>> = {
-  void_pin_set: ['Void PIN changed', 'Void authorization PIN active'],
-  void_pin_removed: ['Void PIN removed', 'Void authorization PIN removed'],
+  void_pin_set: ['Owner PIN changed', 'Owner PIN active'],
+  void_pin_removed: ['Owner PIN removed', 'Owner PIN removed'],
   inventory_reset_pin_set: ['Inventory reset PIN changed', 'Inventory reset PIN active'],
   inventory_reset_pin_removed: ['Inventory reset PIN removed', 'Inventory reset PIN removed'],
   owner_pin_policy_changed: ['Security setting changed', 'What the Owner PIN is asked for'],

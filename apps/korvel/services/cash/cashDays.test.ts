@@ -7,6 +7,7 @@ import { reviewRemittance } from '@/apps/korvel/services/remittance/reviewRemitt
 import { submitRemittance } from '@/apps/korvel/services/remittance/submitRemittance';
 import { transactionService } from '@/apps/korvel/services/sales/transactionService';
 import { enterWorkplace } from '@/apps/korvel/services/session/workplace';
+import { approvedBy } from '@/apps/korvel/testing/approvedBy';
 import { seeded } from '@/apps/korvel/testing/schedule';
 import { atWrongTime } from '@/apps/korvel/testing/wrongTime';
 import { cashDrawerService } from './cashDrawerService';
@@ -69,7 +70,7 @@ async function liveDay(seed: number) {
     const item = sale?.items[0];
     if (!sale || !item) return;
     if (random() < 0.4) {
-      const by = { reason: 'Wrong', voidedBy: 'Nena', authorizedBy: 'Nena' };
+      const by = { reason: 'Wrong', approval: approvedBy('Nena') };
       await transactionService.voidTransaction(branch.businessId, sale.id, by);
       take(-(sale.payments[0]?.amount ?? 0));
       return;
@@ -79,6 +80,7 @@ async function liveDay(seed: number) {
       transactionId: sale.id,
       idempotencyKey: `${keys}`,
       reason: 'Wet',
+      approval: approvedBy('Nena'),
       lines: [{ transactionItemId: item.id, quantity: 0.5, restock: false }],
     });
     for (const { method, amount } of refund.tenderAllocations) if (method === 'cash') take(-amount);

@@ -1,5 +1,7 @@
 /** @jest-environment ./cloud/testing/nodeEnvironment.ts */
+
 import { randomUUID } from 'node:crypto';
+import { approvedBy } from '@/apps/korvel/testing/approvedBy';
 import { openTestBusiness, sessionOf, type TestTill, until } from '@/apps/korvel/testing/openTestBusiness';
 import { hire } from '@/cloud/testing/openShop';
 
@@ -133,9 +135,9 @@ test('whichever tills take a sale back while they are apart, each drawer has to 
         const quantities = { [sale.items[0]?.id ?? '']: Number(back) };
         const paid =
           back === 'void'
-            ? (await own.voidSale(sale, 'Wrong', 'Nena')).payments
-            : (await own.returnGoods(sale, { quantities, reason: 'Wet', restock: false })).refund
-                .tenderAllocations;
+            ? (await own.voidSale(sale, 'Wrong', approvedBy('Nena'))).payments
+            : (await own.returnGoods(sale, { quantities, reason: 'Wet', restock: false }, approvedBy('Nena')))
+                .refund.tenderAllocations;
         lies[name] -= paid.find(({ method }) => method === 'cash')?.amount ?? 0;
       }
     }

@@ -1,5 +1,7 @@
 /** @jest-environment ./cloud/testing/nodeEnvironment.ts */
+
 import { randomUUID } from 'node:crypto';
+import { approvedBy } from '@/apps/korvel/testing/approvedBy';
 import { openTestBusiness, sessionOf, until } from '@/apps/korvel/testing/openTestBusiness';
 import { hire } from '@/cloud/testing/openShop';
 
@@ -72,7 +74,7 @@ test('each till has a drawer of its own, and the owner sees on a phone what is i
   await phone.own.recordDeduction(expense);
   counter.setOnline(false);
   await counter.own.recordCashMovement(drawer, 'in', { amount: 20, remarks: 'Coins' });
-  const back = { reason: 'Wet', voidedBy: 'Ana', authorizedBy: 'Ana' };
+  const back = { reason: 'Wet', approval: approvedBy('Ana') };
   await counter.own.transactionService.voidTransaction(businessId, third.id, back);
   counter.setOnline(true);
   const both = async () => {

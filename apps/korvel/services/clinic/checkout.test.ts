@@ -11,6 +11,7 @@ import { toPosProductShell } from '@/apps/korvel/services/pos/posCatalog';
 import { settleCart } from '@/apps/korvel/services/pos/settleCart';
 import { issueRefund, voidTransaction } from '@/apps/korvel/services/sales/saleChanges';
 import { enterWorkplace } from '@/apps/korvel/services/session/workplace';
+import { approvedBy } from '@/apps/korvel/testing/approvedBy';
 import { type Billing, pageOfBillings, statementBillings } from './billings';
 import { bookVisit, changeVisit, moveVisit, receiveWalkIn } from './bookings';
 import { type ClinicCheckout, takeToTill } from './checkout';
@@ -101,7 +102,7 @@ test('a voided sale leaves who was booked owing it, and takes back the visit of 
   const period = { from: '2020-01-01', until: '2098-01-01' };
   expect(await statementBillings({ ...branch, patientId: patient.id }, period)).toHaveLength(2);
   for (const { id } of [paid, bought]) {
-    await voidTransaction(branch.businessId, id, { reason: 'Wrong patient', authorizedBy: 'Ana' });
+    await voidTransaction(branch.businessId, id, { reason: 'Wrong patient', approval: approvedBy('Ana') });
   }
   expect(await getVisit({ ...branch, orderId: booked.id })).toMatchObject({
     status: 'scheduled',
@@ -159,7 +160,7 @@ test('who was put into the queue and treated owes it when their sale is voided: 
   const { id: orderId } = await receiveWalkIn({ ...branch, id: randomUUID(), patient, lines });
   await moveVisit({ ...branch, orderId }, 'completed');
   const { id } = await pay({ appointmentId: orderId });
-  await voidTransaction(branch.businessId, id, { reason: 'Refused', authorizedBy: 'Ana' });
+  await voidTransaction(branch.businessId, id, { reason: 'Refused', approval: approvedBy('Ana') });
   expect(await getVisit({ ...branch, orderId })).toMatchObject({ status: 'completed', balance: 500 });
 });
 
@@ -167,7 +168,14 @@ test('money that goes back before somebody is seen is owed when they come all th
   const { patient, book } = await openClinic();
   const refund = async ({ id: transactionId, items }: Awaited<ReturnType<typeof pay>>) => {
     const lines = items.map(({ id, qty }) => ({ transactionItemId: id, quantity: qty, restock: false }));
-    const request = { transactionId, idempotencyKey: randomUUID(), reason: 'Waited too long', lines };
+    const approval = approvedBy('Ana');
+    const request = {
+      transactionId,
+      idempotencyKey: randomUUID(),
+      reason: 'Waited too long',
+      lines,
+      approval,
+    };
     await issueRefund(branch.businessId, request);
   };
   const visit = await book('09:00');
@@ -197,7 +205,7 @@ test('a voided sale of a senior leaves a visit at what it costs', async () => {
   await changeVisit(ref, { date, startTime: '09:00', lines });
   const sale = await pay({ appointmentId: visit.id }, 0, { type: 'senior', rate: 20, idNumber: 'SC-1' });
   expect(sale.total).toBe(800);
-  await voidTransaction(branch.businessId, sale.id, { reason: 'Wrong card', authorizedBy: 'Ana' });
+  await voidTransaction(branch.businessId, sale.id, { reason: 'Wrong card', approval: approvedBy('Ana') });
   const { records } = await pageOfBillings({ ...branch, patientId: patient.id });
   expect(records.map(moneyOf)).toEqual([
     { amount: 2000, amountPaid: 1000, balance: 1000, status: 'partially_paid' },

@@ -22,7 +22,7 @@ test('a history leaves the clinic behind password and PIN, without records for w
   await prescribe({ ...branch, patientId: patient.id }, medicine);
   const given = { password: 'gamot2024', pin: '2468' };
   await expect(exportPatient(patient, { ...given, password: 'x' })).rejects.toThrow('did not match');
-  await expect(exportPatient(patient, given)).rejects.toThrow('Configure the Manager PIN');
+  await expect(exportPatient(patient, given)).rejects.toThrow('Configure the Owner PIN');
   await setVoidPin('2468');
   await expect(exportPatient(patient, { ...given, pin: '1111' })).rejects.toThrow('Manager approval failed.');
 

@@ -103,7 +103,7 @@ export async function exportPatient(
     throw new UserActionError('Your account password did not match this device’s verified login.');
   }
   if (!(await hasVoidPin(branch))) {
-    throw new UserActionError('Configure the Manager PIN in Settings before exporting patient records.');
+    throw new UserActionError('Configure the Owner PIN in Settings before exporting patient records.');
   }
   if (!(await verifyVoidPin(given.pin, branch)).authorized) {
     throw new UserActionError('Manager approval failed.');

@@ -8,6 +8,7 @@ import { settleCounterSale } from '@/apps/korvel/services/pos/counterSale';
 import { returnGoods, voidSale } from '@/apps/korvel/services/sales/takeBack';
 import { enterWorkplace } from '@/apps/korvel/services/session/workplace';
 import { setVoidPin } from '@/apps/korvel/services/settings/voidPinService';
+import { approvedBy } from '@/apps/korvel/testing/approvedBy';
 import { philippineBusinessDate } from '@/platform/values/businessDate';
 import { creditService } from './creditService';
 import { customerService } from './customerService';
@@ -76,11 +77,15 @@ test('a sale on utang is owed, a void or return takes it back, and beyond the li
 
   const second = await sell(customerId, 200);
   expect(await owed(id)).toBe(500);
-  await voidSale(second, 'Wrong customer', 'Nena');
+  await voidSale(second, 'Wrong customer', approvedBy('Nena'));
   expect(await owed(id)).toBe(300);
   // Half of it comes back: the utang was the first of its tenders.
   const [line] = first.items;
-  await returnGoods(first, { quantities: { [line?.id ?? '']: 1 }, reason: 'Wet', restock: true });
+  await returnGoods(
+    first,
+    { quantities: { [line?.id ?? '']: 1 }, reason: 'Wet', restock: true },
+    approvedBy('Nena'),
+  );
   expect(await owed(id)).toBe(100);
   expect((await creditService.listTransactions(id)).map(({ type, amount }) => [type, amount])).toEqual([
     ['return', 200],

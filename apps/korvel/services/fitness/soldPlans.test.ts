@@ -5,6 +5,7 @@ import { customerService } from '@/apps/korvel/services/customers/customerServic
 import { returnGoods, voidSale } from '@/apps/korvel/services/sales/takeBack';
 import { transactionService } from '@/apps/korvel/services/sales/transactionService';
 import { enterWorkplace } from '@/apps/korvel/services/session/workplace';
+import { approvedBy } from '@/apps/korvel/testing/approvedBy';
 import { newUuid } from '@/platform/values/newUuid';
 import { findGymMembers } from './fitnessEntitlements';
 import { checkIn, updateFitnessEntitlement } from './gymDoor';
@@ -67,10 +68,14 @@ describe('a plan sold at the till', () => {
     return transaction;
   }
   const giveBack = (sale: SaleTransaction, quantity: number) =>
-    returnGoods(sale, {
-      quantities: { [sale.items[0]?.id ?? '']: quantity },
-      ...{ reason: 'Moves away', restock: false },
-    });
+    returnGoods(
+      sale,
+      {
+        quantities: { [sale.items[0]?.id ?? '']: quantity },
+        ...{ reason: 'Moves away', restock: false },
+      },
+      approvedBy('Nena'),
+    );
   const members = async () =>
     (await findGymMembers(branch, 'jun'))
       .map(({ startsAt, expiresAt, remainingUses, refusal = 'may enter' }) =>
@@ -92,13 +97,13 @@ describe('a plan sold at the till', () => {
     const [, last] = await fitnessEntitlements.find(branch, { order: 'expires' });
     if (last) await fitnessEntitlements.save([{ ...last, sold: undefined }]);
     await giveBack(second, 1);
-    await voidSale(first, 'Wrong member', 'Owner');
+    await voidSale(first, 'Wrong member', approvedBy('Owner'));
     // Nobody waits outside for a month that was taken back.
     expect(await members()).toEqual(['2026-01-31 2026-02-28 cancelled', '2026-01-31 2026-02-28 may enter']);
 
     const pack = await sell(jun, 'Boxing 10 sessions', 'package');
     expect(await members()).toContain('2026-01-31 10 may enter');
-    await voidSale(pack, 'Wrong member', 'Owner');
+    await voidSale(pack, 'Wrong member', approvedBy('Owner'));
     const [{ id: entitlementId = '' } = {}] = await findGymMembers(branch, 'boxing');
     for (const action of ['freeze', 'resume'] as const) {
       await updateFitnessEntitlement({ ...branch, entitlementId, action });

@@ -8,6 +8,7 @@ import { findCustomerRecords } from '@/apps/korvel/services/reports/statements/c
 import { voidTransaction } from '@/apps/korvel/services/sales/saleChanges';
 import { cashierViewModeService } from '@/apps/korvel/services/session/rights/cashierViewModeService';
 import { enterWorkplace } from '@/apps/korvel/services/session/workplace';
+import { approvedBy } from '@/apps/korvel/testing/approvedBy';
 import { newUuid } from '@/platform/values/newUuid';
 import {
   documentSaleOfOrder,
@@ -106,6 +107,7 @@ test('a roof is quoted, paid ahead, fetched in parts, and some of it brought bac
     id: newUuid(),
     quantities: { [key]: 1 },
     reason: 'One too many',
+    approval: approvedBy('Nena'),
     restock: true,
   });
   expect(await stock()).toBe(78.4);
@@ -137,7 +139,13 @@ test.each([
   const had = await has();
   for (const amount of before) await pay(ref.orderId, amount);
   await fulfillHardwareQuotation(ref, { claimedBy: 'Ben' });
-  const goods = { id: newUuid(), quantities: { [key]: 1 }, reason: 'One too many', restock: true };
+  const goods = {
+    id: newUuid(),
+    quantities: { [key]: 1 },
+    reason: 'One too many',
+    restock: true,
+    approval: approvedBy('Nena'),
+  };
   await returnOrdered(ref, goods);
   for (const amount of after) await pay(ref.orderId, amount);
   // 6,666.80 of 7,694.60.
@@ -151,7 +159,10 @@ test('money that was entered wrongly is owed again, also when all of the goods a
   await fulfillHardwareQuotation(ref, { claimedBy: 'Ben' });
   await pay(ref.orderId, 3000);
   const rest = await pay(ref.orderId, 4694.6);
-  await voidTransaction('shop', rest.id, { reason: 'It was GCash', authorizedBy: 'Ana' });
+  await voidTransaction('shop', rest.id, {
+    reason: 'It was GCash',
+    approval: approvedBy('Ana'),
+  });
   expect(await found()).toMatchObject({ balanceDue: 4694.6, isOpen: true });
   expect((await has()) - had).toBe(0);
   await pay(ref.orderId, 4694.6, { method: 'gcash', referenceNumber: '12' });
@@ -174,6 +185,7 @@ test('a quotation changes until something has left, and gives back no more than 
     id: newUuid(),
     quantities: { [key]: 2 },
     reason: 'Wrong colour',
+    approval: approvedBy('Nena'),
     restock: true,
   });
   await cancelHardwareQuotation(ref, 'Wrong colour');

@@ -1,5 +1,7 @@
 /** @jest-environment ./cloud/testing/nodeEnvironment.ts */
+
 import { randomUUID } from 'node:crypto';
+import { approvedBy } from '@/apps/korvel/testing/approvedBy';
 import { openTestBusiness, until } from '@/apps/korvel/testing/openTestBusiness';
 
 const load = () => ({
@@ -47,7 +49,13 @@ test('two tills hand out one roof, one of them offline, and the other pays back 
   await until(async () => (await read(yard))?.status === 'fulfilled');
   // Whoever pays back has to know how it was paid.
   await until(async () => (await yard.own.salesLedger.count(branch)) === 1);
-  const goods = { id: randomUUID(), quantities: { [key]: 4 }, reason: 'Left over', restock: true };
+  const goods = {
+    id: randomUUID(),
+    quantities: { [key]: 4 },
+    reason: 'Left over',
+    restock: true,
+    approval: approvedBy('Nena'),
+  };
   expect(await yard.own.returnOrdered(ref, goods)).toMatchObject({ worth: 1000, payBack: 1000 });
 
   for (const till of [counter, yard]) {

@@ -11,6 +11,7 @@ import { payPart } from '@/apps/korvel/services/orders/payPart';
 import { payTogether } from '@/apps/korvel/services/orders/payTogether';
 import { voidTransaction } from '@/apps/korvel/services/sales/saleChanges';
 import { enterWorkplace } from '@/apps/korvel/services/session/workplace';
+import { approvedBy } from '@/apps/korvel/testing/approvedBy';
 import { bagTagText } from './bagTag';
 import { listLaundryServices, saveLaundryService } from './laundryServiceList';
 import { laundryTickets, priceOfLoad } from './laundryTickets';
@@ -87,7 +88,7 @@ test('a load is washed with detergent once, handed out when it is paid, and its 
   // The wrong bag was paid: it is back on the shelf, and still washed.
   await voidTransaction(branch.businessId, sales[0]?.id ?? '', {
     reason: 'Wrong bag',
-    authorizedBy: 'Owner',
+    approval: approvedBy('Owner'),
   });
   expect(await laundryTickets.get(ref)).toMatchObject({ status: 'ready', balanceDue: 125 });
   expect(await left()).toBe(0.95);
@@ -124,7 +125,10 @@ test('a bag that two devices were paid for ahead is handed out, and one of them 
   if (order) await orders.save([addItems(order, paidByPhone, 'phone')]);
   expect(await moveTo(ref, 'ready')).toMatchObject({ overpaid: 180 });
   expect(await laundryTickets.handOut(ref)).toMatchObject({ status: 'released', overpaid: 180 });
-  await voidTransaction(branch.businessId, deposit.id, { reason: 'Paid twice', authorizedBy: 'Owner' });
+  await voidTransaction(branch.businessId, deposit.id, {
+    reason: 'Paid twice',
+    approval: approvedBy('Owner'),
+  });
   expect(await laundryTickets.get(ref)).toMatchObject({ status: 'released', balanceDue: 0, overpaid: 0 });
 });
 

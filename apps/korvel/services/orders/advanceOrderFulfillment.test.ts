@@ -6,6 +6,7 @@ import { readOrder } from '@/apps/korvel/offline/orders/orderState';
 import type { CartLine, PosDiscount } from '@/apps/korvel/offline/pos/records';
 import { refundsLedger } from '@/apps/korvel/offline/sales/salesLedger';
 import { enterWorkplace } from '@/apps/korvel/services/session/workplace';
+import { approvedBy } from '@/apps/korvel/testing/approvedBy';
 import { updateHardwareFulfillment } from './advanceOrderFulfillment';
 import { advanceOrderService } from './advanceOrderService';
 import { payPart } from './payPart';
@@ -107,7 +108,13 @@ test('sacks that come back are not owed any more, and only what was paid beyond 
   });
   const line = `${ref.orderId}-0`;
   const bringBack = (id: string, quantity: number, restock = true) =>
-    returnOrdered(ref, { id, quantities: { [line]: quantity }, reason: 'Left over', restock });
+    returnOrdered(ref, {
+      id,
+      quantities: { [line]: quantity },
+      reason: 'Left over',
+      approval: approvedBy('Nena'),
+      restock,
+    });
   const owed = async () => (await advanceOrderService.get(branch, ref.orderId))?.balanceDue;
   await updateHardwareFulfillment(ref, 'ready');
   await updateHardwareFulfillment(ref, 'picked_up', { claimedBy: 'Ben', quantities: { [line]: 40 } });

@@ -4,6 +4,7 @@ import { randomUUID } from 'node:crypto';
 import type { PosProduct } from '@/apps/korvel/offline/pos/records';
 import { operationalOrderOf } from '@/apps/korvel/services/orders/operationalOrder';
 import type { ReadyPayment } from '@/apps/korvel/services/pos/payments/paymentEntry';
+import { approvedBy } from '@/apps/korvel/testing/approvedBy';
 import { openTestBusiness, type TestTill, until } from '@/apps/korvel/testing/openTestBusiness';
 
 const load = () => ({
@@ -94,14 +95,14 @@ test('a cake for another day: paid in part, started once, handed over at another
   const sale = await baker.own.settleCart(cart, cash(500), place);
   expect(await orders(baker)).toEqual([]);
   await until(async () => (await orders(counter)).length === 0);
-  if (sale) await baker.own.voidSale(sale, 'Wrong item', 'Owner');
+  if (sale) await baker.own.voidSale(sale, 'Wrong item', approvedBy('Owner'));
   for (const till of [counter, baker]) {
     await until(async () => (await orders(till))[0]?.balanceDue === 500, 60_000);
     // It is baked, and nobody bakes it once more.
     expect(await left(till)).toBe(4);
     expect(await till.own.dispatchDueAdvanceOrders(branch)).toEqual([]);
   }
-  if (deposit) await counter.own.voidSale(deposit, 'Customer request', 'Owner');
+  if (deposit) await counter.own.voidSale(deposit, 'Customer request', approvedBy('Owner'));
   for (const till of [counter, baker]) {
     await until(async () => (await orders(till))[0]?.balanceDue === 800);
   }

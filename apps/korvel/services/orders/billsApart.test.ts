@@ -1,5 +1,6 @@
 import type { PosProduct } from '@/apps/korvel/offline/pos/records';
 import type { Arrival } from '@/apps/korvel/offline/relay/takeNews';
+import { approvedBy } from '@/apps/korvel/testing/approvedBy';
 import { seeded } from '@/apps/korvel/testing/schedule';
 
 const load = () => ({
@@ -103,7 +104,8 @@ test('whatever three tills do to a bill apart from each other, its receipts come
         const [sale] = await salesOf(till, orderId);
         // A deposit stays where the goods that it paid for are gone.
         const isRefused = ({ message }: Error) => expect(message).toContain('This order was handed over.');
-        if (sale?.status === 'completed') await till.voidSale(sale, 'Wrong', 'Ana').catch(isRefused);
+        if (sale?.status === 'completed')
+          await till.voidSale(sale, 'Wrong', approvedBy('Ana')).catch(isRefused);
       } else if (chance > 0.4) await charge(till, orderId);
       else {
         cart.addProduct(service(random));

@@ -1,4 +1,5 @@
 /** @jest-environment ./cloud/testing/nodeEnvironment.ts */
+import { approvedBy } from '@/apps/korvel/testing/approvedBy';
 import { openTestBusiness, until } from '@/apps/korvel/testing/openTestBusiness';
 import { philippineBusinessDate } from '@/platform/values/businessDate';
 
@@ -47,10 +48,11 @@ test('what a customer keeps is sold once when a return settles the rest, on each
         id,
         quantities: { [`${orderId}-0`]: quantity },
         reason: 'Left over',
+        approval: approvedBy('Nena'),
         restock: true,
       });
     const payAnew = async () => {
-      await voidTransaction(businessId, depositId, { reason: 'Wrong tender', authorizedBy: 'Nena' });
+      await voidTransaction(businessId, depositId, { reason: 'Wrong tender', approval: approvedBy('Nena') });
       await pay('second deposit');
     };
     return { bringBack, payAnew };

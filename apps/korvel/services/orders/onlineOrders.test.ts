@@ -2,6 +2,7 @@
 
 import { randomUUID } from 'node:crypto';
 import { operationalOrderOf } from '@/apps/korvel/services/orders/operationalOrder';
+import { approvedBy } from '@/apps/korvel/testing/approvedBy';
 import { openTestBusiness, until } from '@/apps/korvel/testing/openTestBusiness';
 
 const load = () => ({
@@ -96,7 +97,7 @@ test('what a customer ordered from home is paid at the till like any other bill,
   expect(await seen()).toMatchObject({ status: 'completed', total: 220, paymentStatus: 'paid' });
 
   // They have changed their mind: nobody cooks it, and nobody is asked to pay once more.
-  const back = { reason: 'Customer request', voidedBy: 'Nena', authorizedBy: 'Nena' };
+  const back = { reason: 'Customer request', approval: approvedBy('Nena') };
   await till.own.transactionService.voidTransaction(businessId, sale?.id ?? '', back);
   expect(await open()).toEqual([]);
   await until(async () => (await seen()).status === 'cancelled');

@@ -4,6 +4,7 @@ import { randomUUID } from 'node:crypto';
 import type { PosProduct } from '@/apps/korvel/offline/pos/records';
 import { operationalOrderOf } from '@/apps/korvel/services/orders/operationalOrder';
 import type { ReadyPayment } from '@/apps/korvel/services/pos/payments/paymentEntry';
+import { approvedBy } from '@/apps/korvel/testing/approvedBy';
 import { openTestBusiness, type TestTill, until } from '@/apps/korvel/testing/openTestBusiness';
 
 const load = () => ({
@@ -106,7 +107,7 @@ test('a table orders at one till, again at another, and pays once: whatever the 
     await until(async () => JSON.stringify(await owed(till)) === '[[100,1]]' && (await left(till)) === 4);
   }
   // Its receipt is taken back: the dish that is on none stays ordered.
-  if (two) await counter.own.voidSale(two, 'Customer request', 'Owner');
+  if (two) await counter.own.voidSale(two, 'Customer request', approvedBy('Owner'));
   for (const till of [counter, waiter]) {
     await until(async () => (await bills(till))[0]?.balanceDue === 100 && (await left(till)) === 6);
   }
@@ -117,7 +118,7 @@ test('a table orders at one till, again at another, and pays once: whatever the 
   await until(async () => (await bills(waiter)).length === 0);
 
   const [paid] = await waiter.own.salesLedger.find(place, { order: 'created_at', limit: 1 });
-  if (paid) await waiter.own.voidSale(paid, 'Wrong item', 'Owner');
+  if (paid) await waiter.own.voidSale(paid, 'Wrong item', approvedBy('Owner'));
   for (const till of [counter, waiter]) await until(async () => (await left(till)) === 9);
 
   // Paid before it is cooked. A kitchen's display reads no receipts.

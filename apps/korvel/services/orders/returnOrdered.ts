@@ -15,6 +15,7 @@ import { peekDeviceOnline } from '@/apps/korvel/services/cloud/connectivity';
 import { clearsReleased, takeBackRewards } from '@/apps/korvel/services/customers/saleRewards';
 import { depositCharge } from '@/apps/korvel/services/pos/cart/posLocalState';
 import { paidForLines, partOfDeposit } from '@/apps/korvel/services/sales/rules/refunds';
+import type { Approval } from '@/apps/korvel/services/sales/rules/whoMayVoid';
 import { issueRefund } from '@/apps/korvel/services/sales/saleChanges';
 import { transactionService } from '@/apps/korvel/services/sales/transactionService';
 import { carryOut, type Deed } from '@/apps/korvel/services/session/rights/carryOut';
@@ -76,7 +77,7 @@ const receiptsOf = (order: Order, together?: Together) =>
     together,
   );
 
-interface PaidBack extends Pick<OrderedReturn, 'id' | 'reason' | 'restock'> {
+interface PaidBack extends Pick<OrderedReturn, 'id' | 'reason' | 'restock' | 'approval'> {
   returned: Quantities;
   amount: number;
 }
@@ -100,7 +101,7 @@ const goodsOf = (order: Order, returned: Quantities, restock: boolean): RefundLi
 /** Out of what was paid for the order, the last payment first, each through its own tenders. */
 async function payBack(
   order: Order,
-  { id, returned, reason, restock, amount }: PaidBack,
+  { id, returned, reason, restock, amount, approval }: PaidBack,
   together: Together,
 ): Promise<RefundTenderAllocation[]> {
   const tenders: RefundTenderAllocation[] = [];
@@ -121,7 +122,7 @@ async function payBack(
         ...{ transactionId: sale.id, idempotencyKey: `${id}:${sale.id}`, reason },
         lines: partOfDeposit(sale, part),
         goods,
-        authorizedBy: 'Manager authorization',
+        approval,
       },
       together,
     );
@@ -143,6 +144,7 @@ export interface OrderedReturn {
   reason: string;
   /** The goods can be sold again. */
   restock: boolean;
+  approval: Approval;
 }
 
 const cameBack = (quantities: Quantities): Quantities =>
@@ -216,7 +218,7 @@ export async function returnOrdered(ref: OrderRef, goods: OrderedReturn): Promis
 }
 
 async function takeBackGoods(ref: OrderRef, goods: OrderedReturn, whole?: Together): Promise<DoneReturn> {
-  const { id, restock } = goods;
+  const { id, restock, approval } = goods;
   const reason = goods.reason.trim();
   if (!reason) throw new UserActionError('Refund reason is required.');
   const returned = cameBack(goods.quantities);
@@ -244,7 +246,7 @@ async function takeBackGoods(ref: OrderRef, goods: OrderedReturn, whole?: Togeth
       if (restock) await recordReturn(order, payment, createdBy, together);
       if (plan.payBack <= 0) return { ...plan, tenders: [] };
       const changed = addItems(order, { payments: [payment] }, deviceId);
-      const back = { id, returned, reason, restock, amount: plan.payBack };
+      const back = { id, returned, reason, restock, amount: plan.payBack, approval };
       return { ...plan, tenders: await payBack(changed, back, together) };
     },
     event: ({ worth, payBack: amount }) =>

@@ -1,7 +1,9 @@
 /** @jest-environment ./cloud/testing/nodeEnvironment.ts */
+
 import { randomUUID } from 'node:crypto';
 import type { PosProduct } from '@/apps/korvel/offline/pos/records';
 import { overpaidText } from '@/apps/korvel/services/orders/orderPayments';
+import { approvedBy } from '@/apps/korvel/testing/approvedBy';
 import { openTestBusiness, until } from '@/apps/korvel/testing/openTestBusiness';
 
 const load = () => ({
@@ -85,19 +87,27 @@ test('a bill that two tills were paid for, neither hearing of the other, is two 
   expect(await own.findHistoryEntry(branch, extra?.id ?? '')).toMatchObject({
     paidAgain: other?.receiptNumber,
   });
-  if (extra) await own.voidSale(extra, 'Duplicate transaction', 'Owner');
+  if (extra) await own.voidSale(extra, 'Duplicate transaction', approvedBy('Owner'));
   // Given back by a refund, it is no gift that leaves the bill paid twice.
   const [again, once] = salesOf(next);
   const [dish] = again?.items ?? [];
   if (again && dish) {
-    await own.returnGoods(again, { quantities: { [dish.id]: 1 }, reason: 'Paid twice', restock: false });
+    await own.returnGoods(
+      again,
+      { quantities: { [dish.id]: 1 }, reason: 'Paid twice', restock: false },
+      approvedBy('Nena'),
+    );
   }
   await until(async () => (await own.verticalPosService.getOrder(pair))?.overpaid === 100);
   const forNobody = await own.verticalPosService.getOrder(pair);
   expect(forNobody && overpaidText(forNobody)).toMatch('Refund what was called off on its receipt.');
   const uneaten = forTwo?.items.find(({ cartLineId }) => cartLineId === lineId);
   if (forTwo && uneaten) {
-    await own.returnGoods(forTwo, { quantities: { [uneaten.id]: 1 }, reason: 'Left', restock: false });
+    await own.returnGoods(
+      forTwo,
+      { quantities: { [uneaten.id]: 1 }, reason: 'Left', restock: false },
+      approvedBy('Nena'),
+    );
   }
   for (const table of [next, pair]) {
     expect(await own.verticalPosService.getOrder(table)).toMatchObject({ isOpen: false, overpaid: 0 });
@@ -110,7 +120,7 @@ test('a bill that two tills were paid for, neither hearing of the other, is two 
   // Somebody else was told the same, and holds the other receipt.
   const { receiptNumber: wrong } = extra ?? {};
   if (other) {
-    await expect(own.voidSale(other, 'Duplicate transaction', 'Owner', wrong)).rejects.toThrow(
+    await expect(own.voidSale(other, 'Duplicate transaction', approvedBy('Owner'), wrong)).rejects.toThrow(
       `Receipt ${wrong}`,
     );
   }

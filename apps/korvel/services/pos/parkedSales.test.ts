@@ -4,6 +4,7 @@ import { operationalOrderOf } from '@/apps/korvel/services/orders/operationalOrd
 import { findOpenOrders } from '@/apps/korvel/services/orders/verticalPosService';
 import { voidSale } from '@/apps/korvel/services/sales/takeBack';
 import { enterWorkplace } from '@/apps/korvel/services/session/workplace';
+import { approvedBy } from '@/apps/korvel/testing/approvedBy';
 import { keyValueStore } from '@/platform/storage/keyValueStore';
 import { createPosCart } from './cart/posCart';
 import { saveOpenBill } from './openBills';
@@ -55,7 +56,7 @@ test('a parked sale keeps its discount, its fees and its place, and its goods le
   const sale = await settleCart(cart, cash(290), place);
   expect(sale).toMatchObject({ total: 290, discountTotal: 60 });
   expect([await parked(), await left()]).toEqual([[], 7]);
-  if (sale) await voidSale(sale, 'Wrong item', 'Owner');
+  if (sale) await voidSale(sale, 'Wrong item', approvedBy('Owner'));
   expect([await parked(), await left()]).toEqual([[], 10]);
 });
 

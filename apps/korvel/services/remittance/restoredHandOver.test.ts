@@ -1,6 +1,8 @@
 /** @jest-environment ./cloud/testing/nodeEnvironment.ts */
+
 import { randomUUID } from 'node:crypto';
 import { openTestDrive } from '@/apps/korvel/services/backup/testing/openTestDrive';
+import { approvedBy } from '@/apps/korvel/testing/approvedBy';
 import { openTestBusiness, until } from '@/apps/korvel/testing/openTestBusiness';
 
 const load = () => ({
@@ -74,7 +76,7 @@ test.each([{ isVoided: false }, { isVoided: true }])(
     await until(hasSent);
     const drive = openTestDrive();
     const backup = await copy(drive);
-    if (isVoided) await own.voidSale(wrong, 'Wrong', 'Nena');
+    if (isVoided) await own.voidSale(wrong, 'Wrong', approvedBy('Nena'));
     expect(await handOver()).toBe(isVoided ? 100 : 150);
     await until(hasSent);
 
@@ -85,12 +87,16 @@ test.each([{ isVoided: false }, { isVoided: true }])(
     await sell(30);
     await expect(handOver()).rejects.toThrow('This device was restored from a backup');
     const returned = { quantities: { [wrong.items[0]?.id ?? '']: 1 }, reason: 'Wet', restock: true };
-    await expect(own.returnGoods(wrong, returned)).rejects.toThrow('This device was restored from a backup');
-    await expect(own.voidSale(wrong, 'Wrong', 'Nena')).rejects.toThrow('may have paid this back already');
+    await expect(own.returnGoods(wrong, returned, approvedBy('Nena'))).rejects.toThrow(
+      'This device was restored from a backup',
+    );
+    await expect(own.voidSale(wrong, 'Wrong', approvedBy('Nena'))).rejects.toThrow(
+      'may have paid this back already',
+    );
     const today = { from: own.philippineBusinessDate(), until: own.philippineBusinessDate() };
     expect((await own.figuresOf(branch, today)).isPartial).toBe(true);
     // Of what it has just sold it knows everything.
-    await own.voidSale(await sell(20), 'Wrong', 'Nena');
+    await own.voidSale(await sell(20), 'Wrong', approvedBy('Nena'));
 
     till.setOnline(true);
     let handedOver: number | undefined;
@@ -99,7 +105,7 @@ test.each([{ isVoided: false }, { isVoided: true }])(
       return handedOver !== undefined;
     });
     expect(handedOver).toBe(30);
-    const again = own.voidSale(wrong, 'Wrong', 'Nena').then(({ status }) => status);
+    const again = own.voidSale(wrong, 'Wrong', approvedBy('Nena')).then(({ status }) => status);
     await (isVoided
       ? expect(again).rejects.toThrow('already voided')
       : expect(again).resolves.toBe('voided'));

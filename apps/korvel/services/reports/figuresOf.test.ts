@@ -1,5 +1,6 @@
 /** @jest-environment ./cloud/testing/nodeEnvironment.ts */
 
+import { approvedBy } from '@/apps/korvel/testing/approvedBy';
 import { openTestBusiness, until } from '@/apps/korvel/testing/openTestBusiness';
 import { hire } from '@/cloud/testing/openShop';
 
@@ -52,6 +53,7 @@ test('the till, the cloud and the phone at home say the same, and only to whoeve
       transactionId: transaction.id,
       idempotencyKey: `back-${transaction.id}`,
       reason: 'Wet',
+      approval: approvedBy('Nena'),
       // What has no known cost is thrown away.
       lines: [{ transactionItemId: item?.id ?? '', quantity: 1, restock: item?.unitCost !== undefined }],
     });

@@ -1,4 +1,5 @@
 /** @jest-environment ./cloud/testing/nodeEnvironment.ts */
+import { approvedBy } from '@/apps/korvel/testing/approvedBy';
 import { openTestBusiness, until } from '@/apps/korvel/testing/openTestBusiness';
 import { seeded } from '@/apps/korvel/testing/schedule';
 import { sales } from '@/apps/korvel/testing/subjects/sales';
@@ -23,7 +24,7 @@ test('a till whose clock is a day ahead dates its sales and refunds as the cloud
     await subject.act(own, seeded(1));
     const [sale] = await own.salesLedger.find(business.session);
     const quantities = { [sale?.items[0]?.id ?? '']: 1 };
-    if (sale) await own.returnGoods(sale, { quantities, reason: 'Wet', restock: true });
+    if (sale) await own.returnGoods(sale, { quantities, reason: 'Wet', restock: true }, approvedBy('Nena'));
   });
   const times = async () =>
     [

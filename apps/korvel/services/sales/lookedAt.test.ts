@@ -1,6 +1,8 @@
 /** @jest-environment ./cloud/testing/nodeEnvironment.ts */
+
 import { randomUUID } from 'node:crypto';
 import type { KorvelSession } from '@/apps/korvel/offline/session/records';
+import { approvedBy } from '@/apps/korvel/testing/approvedBy';
 import { openTestBusiness, sessionOf, until } from '@/apps/korvel/testing/openTestBusiness';
 import { hire } from '@/cloud/testing/openShop';
 
@@ -53,10 +55,10 @@ test('the owner sees a void and a refund that nobody has allowed, and takes both
   await until(async () => (await stock()) === -12);
   // Until it has heard of the PIN, the till refuses to tell.
   await until(async () => (await till.own.verifyVoidPin('2580').catch(() => undefined))?.authorized === true);
-  await till.own.voidSale(allowed, 'Wrong order', 'Manager PIN');
-  await till.own.voidSale(voided, 'Wrong order', 'Manager PIN');
+  await till.own.voidSale(allowed, 'Wrong order', approvedBy('Manager PIN'));
+  await till.own.voidSale(voided, 'Wrong order', approvedBy('Manager PIN'));
   const quantities = { [returned.items[0]?.id ?? '']: 1 };
-  await till.own.returnGoods(returned, { quantities, reason: 'Stale', restock: true });
+  await till.own.returnGoods(returned, { quantities, reason: 'Stale', restock: true }, approvedBy('Nena'));
   await until(async () => (await lines()).length === 2 && (await stock()) === -3);
   expect((await lines()).map(({ kind, amount, sentBy }) => [kind, amount, sentBy?.id]).sort()).toEqual([
     ['refund', 50, worker.user],

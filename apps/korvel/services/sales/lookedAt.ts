@@ -14,6 +14,7 @@ import { requireRight } from '@/apps/korvel/services/session/rights/requireRight
 import { UserActionError } from '@/apps/korvel/services/support/userFacingErrors';
 import { philippineBusinessDate } from '@/platform/values/businessDate';
 import { roundMoney } from '@/platform/values/money';
+import { approvalOfDecider } from './rules/whoMayVoid';
 
 export const pageToLookAt = (branch: BranchScope, after: string | null, limit: number) =>
   toLookAt.page(branch, { ...UNDECIDED, by: 'at', descending: true, after, limit });
@@ -63,12 +64,14 @@ async function sellAgain(line: ToLookAt, sale: SaleTransaction, part?: Part): Pr
 async function takeBack(line: ToLookAt): Promise<void> {
   if (line.kind === 'void' || line.kind === 'refund') await requireRight('pos.use');
   switch (line.kind) {
-    case 'sales':
+    case 'sales': {
+      const approval = await approvalOfDecider();
       for (const sale of await Promise.all(line.saleIds.map((id) => saleOf(line, id)))) {
         if (sale.status !== 'completed') continue;
-        await voidTransaction(line.businessId, sale.id, { reason: 'Taken back', authorizedBy: 'Owner' });
+        await voidTransaction(line.businessId, sale.id, { reason: 'Taken back', approval });
       }
       return;
+    }
     case 'void':
       return sellAgain(line, await saleOf(line, line.saleId));
     case 'refund': {

@@ -22,6 +22,7 @@ import { roundMoney } from '@/platform/values/money';
 import { randomLetters } from '@/platform/values/randomLetters';
 import { transitionDatedCheck } from './rules/datedChecks';
 import { planRefund, type RefundRequest } from './rules/refunds';
+import type { Approval } from './rules/whoMayVoid';
 import { saleParts } from './saleParts';
 
 // After its settlement a sale changes in three ways only: it is voided as a whole, refunded by lines, or a check that
@@ -62,8 +63,9 @@ async function requireKnownPast(sale: SaleTransaction, together: Together): Prom
 export async function voidTransaction(
   businessId: string,
   id: string,
-  { reason, authorizedBy }: { reason: string; authorizedBy: string },
+  { reason, approval }: { reason: string; approval: Approval },
 ): Promise<SaleTransaction> {
+  const { by: authorizedBy } = approval;
   const deviceId = await getOrCreateDeviceId();
   const voided = await carryOut({
     right: 'pos.use',
@@ -122,7 +124,8 @@ export async function issueRefund(
   request: RefundRequest,
   whole?: Together,
 ): Promise<IssuedRefund> {
-  const { transactionId, idempotencyKey, reason, authorizedBy } = request;
+  const { transactionId, idempotencyKey, reason } = request;
+  const { by: authorizedBy } = request.approval;
   if (!idempotencyKey.trim()) throw new Error('Refund idempotency key is required.');
   if (!reason.trim()) throw new Error('Refund reason is required.');
   if (request.lines.length === 0) throw new Error('Select at least one item to refund.');

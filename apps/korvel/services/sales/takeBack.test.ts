@@ -5,6 +5,7 @@ import { takeSaleFromStock } from '@/apps/korvel/services/inventory/saleStock';
 import { advanceOrderService } from '@/apps/korvel/services/orders/advanceOrderService';
 import { addProductToCart } from '@/apps/korvel/services/pos/cart/cartLines';
 import { enterWorkplace } from '@/apps/korvel/services/session/workplace';
+import { approvedBy } from '@/apps/korvel/testing/approvedBy';
 import { returnGoods, voidSale } from './takeBack';
 import { transactionService } from './transactionService';
 
@@ -64,14 +65,14 @@ test('a void that fails halfway has not begun, and can be tried again', async ()
   const { sale, stock } = await sell(line('rice', 50, 2), line('rice', 50, 3));
   expect(await stock()).toEqual([5]);
   const save = jest.spyOn(voidAudit, 'save').mockRejectedValueOnce(new Error('The device is full.'));
-  await expect(voidSale(sale, 'Wrong item', 'Manager PIN')).rejects.toThrow('full');
+  await expect(voidSale(sale, 'Wrong item', approvedBy('Manager PIN'))).rejects.toThrow('full');
   save.mockRestore();
   expect(await stock()).toEqual([5]);
-  expect(await voidSale(sale, 'Wrong item', 'Manager PIN')).toMatchObject({
+  expect(await voidSale(sale, 'Wrong item', approvedBy('Manager PIN'))).toMatchObject({
     status: 'voided',
     voidedBy: 'ana',
   });
-  await expect(voidSale(sale, 'Wrong item', 'Manager PIN')).rejects.toThrow('already voided');
+  await expect(voidSale(sale, 'Wrong item', approvedBy('Manager PIN'))).rejects.toThrow('already voided');
   expect(await stock()).toEqual([10]);
   expect(await voidAudit.count(branch)).toBe(1);
 });
@@ -85,12 +86,19 @@ test('returns put back what had left, to the gram and to the piece of a pack, an
   expect(await stock()).toEqual([9.376, 6, 10]);
   const [fish = '', soap = '', haircut = ''] = sale.items.map(({ id }) => id);
   const goods = { quantities: { [fish]: 0.624, [soap]: 1, [haircut]: 1 }, reason: 'Returned', restock: true };
-  const [first, again] = [await returnGoods(sale, goods), await returnGoods(sale, goods)];
+  const [first, again] = [
+    await returnGoods(sale, goods, approvedBy('Nena')),
+    await returnGoods(sale, goods, approvedBy('Nena')),
+  ];
   expect(again).toMatchObject({ replayed: true, refund: { id: first.refund.id } });
   // 199.68 of fish, half of the soap, and the haircut.
   expect(first.refund.amount).toBe(599.68);
   expect(await stock()).toEqual([10, 8, 10]);
-  await returnGoods(first.transaction, { quantities: { [soap]: 1 }, reason: 'Broken', restock: false });
+  await returnGoods(
+    first.transaction,
+    { quantities: { [soap]: 1 }, reason: 'Broken', restock: false },
+    approvedBy('Nena'),
+  );
   expect(await stock()).toEqual([10, 8, 10]);
 });
 
@@ -137,9 +145,9 @@ test('of an order for another day, what is paid back and what a bounced check di
   expect(await owed()).toBe(800);
   const quantities = { [deposit.items[0]?.id ?? '']: 60 };
   const back = { quantities, reason: 'Changed plans', restock: false };
-  const { transaction } = await returnGoods(deposit, back);
+  const { transaction } = await returnGoods(deposit, back, approvedBy('Nena'));
   expect(await owed()).toBe(860);
-  const { refund } = await returnGoods(transaction, { ...back, amount: 33.33 });
+  const { refund } = await returnGoods(transaction, { ...back, amount: 33.33 }, approvedBy('Nena'));
   expect([refund.amount, await owed()]).toEqual([33.33, 893.33]);
 });
 
@@ -151,7 +159,7 @@ test('nobody takes back a sale of another branch, or without the right to sell',
     [{ ...cashier, role: 'schedule_supervisor' as const }, 'does not allow'],
   ] as const) {
     await enterWorkplace(session);
-    await expect(voidSale(sale, 'Wrong item', 'Manager PIN')).rejects.toThrow(message);
-    await expect(returnGoods(sale, goods)).rejects.toThrow(message);
+    await expect(voidSale(sale, 'Wrong item', approvedBy('Manager PIN'))).rejects.toThrow(message);
+    await expect(returnGoods(sale, goods, approvedBy('Nena'))).rejects.toThrow(message);
   }
 });

@@ -5,13 +5,14 @@ import { UserActionError } from '@/apps/korvel/services/support/userFacingErrors
 import { fillText } from '@/platform/values/filledText';
 import { formatPeso } from '@/platform/values/money';
 import { partOfDeposit, type RefundLine } from './rules/refunds';
+import type { Approval } from './rules/whoMayVoid';
 import { type IssuedRefund, issueRefund, voidTransaction } from './saleChanges';
 
 /** `paidAgain`: the other receipt of its bill, where whoever voids it was told to void one of them. */
 export async function voidSale(
   sale: SaleTransaction,
   reason: string,
-  authorizedBy: string,
+  approval: Approval,
   paidAgain?: string,
 ): Promise<SaleTransaction> {
   if (paidAgain && sale.status === 'completed' && !(await otherSaleOfBill(sale))) {
@@ -21,7 +22,7 @@ export async function voidSale(
       }),
     );
   }
-  return voidTransaction(sale.businessId, sale.id, { reason, authorizedBy });
+  return voidTransaction(sale.businessId, sale.id, { reason, approval });
 }
 
 export interface GoodsReturn {
@@ -50,7 +51,11 @@ export const returnedLines = (
  * Pays back what customers bring back, and puts it on the shelf again. Of what another till has paid back meanwhile, nothing is
  * entered here: whoever holds more of the goods confirms again, with the sale as it is by then.
  */
-export async function returnGoods(sale: SaleTransaction, goods: GoodsReturn): Promise<IssuedRefund> {
+export async function returnGoods(
+  sale: SaleTransaction,
+  goods: GoodsReturn,
+  approval: Approval,
+): Promise<IssuedRefund> {
   const lines = returnedLines(sale, goods);
   const content = lines.map((line) => `${line.transactionItemId}:${line.quantity}:${Number(line.restock)}`);
   const issued = await issueRefund(sale.businessId, {
@@ -59,7 +64,7 @@ export async function returnGoods(sale: SaleTransaction, goods: GoodsReturn): Pr
     idempotencyKey: `refund-return:${sale.id}:${sale.updatedAt}:${content.join('|')}`,
     lines,
     reason: goods.reason,
-    authorizedBy: 'Manager authorization',
+    approval,
   });
   const { replayed, refund } = issued;
   if (replayed && refund.deviceId !== (await getOrCreateDeviceId())) {

@@ -4,6 +4,7 @@ import type { KorvelSession } from '@/apps/korvel/offline/session/records';
 import { setAssignedPosCashier } from '@/apps/korvel/services/pos/assignedPosCashier';
 import { enterWorkplace } from '@/apps/korvel/services/session/workplace';
 import { localOperationalResetService } from '@/apps/korvel/services/sync/localOperationalResetService';
+import { approvedBy } from '@/apps/korvel/testing/approvedBy';
 import { uncollectedOf } from './saleLists';
 import { checkSettlement, type SettlementRequest } from './settlement';
 import { transactionService } from './transactionService';
@@ -136,6 +137,7 @@ test('any chain of refunds pays back what was paid, through the tenders that pai
       transactionId: transaction.id,
       idempotencyKey: key,
       reason: 'Damaged',
+      approval: approvedBy('Nena'),
       lines: lines.map(([id = '', quantity]) => ({ transactionItemId: id, quantity, restock: true })),
     });
   const first = await refund('a', [rice?.id, 1], [fish?.id, 0.313]);
@@ -165,7 +167,7 @@ test('the day counts what was collected; a voided sale counts for nothing', asyn
     }),
   );
   const { transaction } = await transactionService.settleLocal(sale([['soap', 30, 1]]));
-  const voiding = { reason: 'Wrong item', voidedBy: 'ana', authorizedBy: 'Manager PIN' };
+  const voiding = { reason: 'Wrong item', approval: approvedBy('Manager PIN') };
   await transactionService.voidTransaction(branch.businessId, transaction.id, voiding);
   await expect(
     transactionService.voidTransaction(branch.businessId, transaction.id, voiding),
@@ -198,6 +200,7 @@ test('what came back of goods that a check was to pay is not to come any more', 
     transactionId: transaction.id,
     idempotencyKey: 'back',
     reason: 'Too much',
+    approval: approvedBy('Nena'),
     lines: [line],
   });
   const day = await transactionService.getTodaySummary(branch);

@@ -6,6 +6,7 @@ import { payFigures } from '@/apps/korvel/services/reports/peopleFigures';
 import { returnGoods, voidSale } from '@/apps/korvel/services/sales/takeBack';
 import { transactionService } from '@/apps/korvel/services/sales/transactionService';
 import { enterWorkplace } from '@/apps/korvel/services/session/workplace';
+import { approvedBy } from '@/apps/korvel/testing/approvedBy';
 import { listTechnicians } from './listTechnicians';
 import { salonService } from './salonService';
 
@@ -119,9 +120,13 @@ test('commissions are released once, stay with the person and not a namesake, an
   expect([release.totalReleased, again.id]).toEqual([200, release.id]);
   await expect(releaseAll(ana)).rejects.toThrow('Select at least one unreleased commission item.');
 
-  await voidSale(first, 'Wrong client', 'Owner');
+  await voidSale(first, 'Wrong client', approvedBy('Owner'));
   const [line = ''] = second.items.map((item) => item.id);
-  await returnGoods(second, { quantities: { [line]: 1 }, reason: 'Unhappy', restock: false });
+  await returnGoods(
+    second,
+    { quantities: { [line]: 1 }, reason: 'Unhappy', restock: false },
+    approvedBy('Nena'),
+  );
   expect(await left(ana)).toEqual([-100, -50]);
   await expect(releaseAll(ana)).rejects.toThrow('More is taken back than was earned.');
   await serve(4000, 1, [ana]);
@@ -155,7 +160,7 @@ test('the pay run hands out what was not released by itself, once, and takes bac
 
   // On the same day, after the money went out: both wait for the next pay.
   await serve(900, 1, [ana]);
-  await voidSale(voided, 'Wrong client', 'Owner');
+  await voidSale(voided, 'Wrong client', approvedBy('Owner'));
   expect(await left(ana)).toEqual([-200, 90]);
   await goTo('2026-06-09T10:00');
   await serve(5000, 1, [ana]);

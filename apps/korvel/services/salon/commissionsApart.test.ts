@@ -1,4 +1,5 @@
 /** @jest-environment ./cloud/testing/nodeEnvironment.ts */
+import { approvedBy } from '@/apps/korvel/testing/approvedBy';
 import { openTestBusiness, sessionOf, until } from '@/apps/korvel/testing/openTestBusiness';
 import { hire } from '@/cloud/testing/openShop';
 
@@ -59,7 +60,7 @@ test('a cashier sells what a stylist did; two devices that were apart both pay f
   const { transaction: last } = await sell('settle:2', 1000);
   await until(async () => (await openAt(phone)).length === 2);
   expect((await release(phone)).totalReleased).toBe(200);
-  const back = { reason: 'Wrong client', authorizedBy: 'Owner' };
+  const back = { reason: 'Wrong client', approval: approvedBy('Owner') };
   await till.own.transactionService.voidTransaction(branch.businessId, last.id, back);
   await until(async () => (await openAt(office)).join() === '-400');
   // Who only sells has no wages on their device.

@@ -27,7 +27,7 @@ async function mayChangePin(current: string): Promise<void> {
 export async function setInventoryResetPin(pin: string, actor?: AuditActor, current = ''): Promise<void> {
   if (!isPin(pin)) throw new WrongFields({ pin: 'PIN must be 4-6 digits.' });
   if ((await verifyVoidPin(pin)).authorized) {
-    throw new WrongFields({ pin: 'Inventory reset PIN must be different from the void PIN.' });
+    throw new WrongFields({ pin: 'Inventory reset PIN must be different from the Owner PIN.' });
   }
   await mayChangePin(current);
   // First, so that it never changes without a trace.

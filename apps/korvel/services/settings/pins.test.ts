@@ -77,7 +77,7 @@ test('only who may change settings changes a PIN', async () => {
   await expect(clearVoidPin()).rejects.toThrow('role');
   await expect(setOwnerPinRequirement('voids', false)).rejects.toThrow('role');
   signIn(null);
-  await expect(setVoidPin('1111')).rejects.toThrow('Open a branch before setting its Void PIN.');
+  await expect(setVoidPin('1111')).rejects.toThrow('Open a branch before setting its Owner PIN.');
   expect(await verifyVoidPin('8642', main)).toEqual({ authorized: true });
 });
 
@@ -158,7 +158,7 @@ test('the stockroom has a PIN of its own, the same in every branch', async () =>
   await setVoidPin('8642');
   // At its field: the form says nothing of other errors than that something failed.
   await expect(setInventoryResetPin('8642')).rejects.toMatchObject({
-    errors: { pin: expect.stringContaining('must be different from the void PIN') },
+    errors: { pin: expect.stringContaining('must be different from the Owner PIN') },
   });
   await setInventoryResetPin('97531');
   signIn('owner', other);

@@ -104,7 +104,7 @@ async function mayChangePin(place: BranchScope | null, current: string): Promise
 export async function setVoidPin(pin: string, actor?: AuditActor, current = ''): Promise<void> {
   if (!isPin(pin)) throw new WrongFields({ pin: 'PIN must be 4–6 digits.' });
   const place = await scopeOf(actor);
-  if (!place) throw new UserActionError('Open a branch before setting its Void PIN.');
+  if (!place) throw new UserActionError('Open a branch before setting its Owner PIN.');
   await mayChangePin(place, current);
   const { salt, hash } = await newPin(pin);
   await writeTogether(async (together) => {

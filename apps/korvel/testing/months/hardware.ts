@@ -1,3 +1,4 @@
+import { approvedBy } from '@/apps/korvel/testing/approvedBy';
 import { newUuid } from '@/platform/values/newUuid';
 import {
   customers,
@@ -134,7 +135,13 @@ async function bringBack(moment: Moment): Promise<void> {
   const costOfKept = costOfRest(month, quotation);
   const worth = before - costOfKept;
   const tooMuch = Math.max(0, worth - rest);
-  const done = await own.returnOrdered(ref, { id: newUuid(), quantities, reason: 'Left over', restock });
+  const done = await own.returnOrdered(ref, {
+    id: newUuid(),
+    quantities,
+    reason: 'Left over',
+    approval: approvedBy('Nena'),
+    restock,
+  });
   expect(done).toMatchObject({ worth: pesos(worth), payBack: pesos(tooMuch) });
   month.note(moment, owed(-Math.min(rest, worth)), restock ? less(line.stock) : {});
   const { customerId, isCleared } = quotation;

@@ -1,3 +1,4 @@
+import { approvedBy } from '@/apps/korvel/testing/approvedBy';
 import { newUuid } from '@/platform/values/newUuid';
 import { bookParty, callOffParty, countGuests, payForParty, takeBackDeposit } from './catering';
 import {
@@ -342,7 +343,11 @@ async function complain(moment: Moment): Promise<void> {
   const { line, guest } = ahead;
   const sale = await storedSale(moment, receipt);
   const item = sale.items.find(({ productId }) => productId === line.id);
-  await own.returnGoods(sale, { quantities: { [item?.id ?? '']: 1 }, reason: 'Cold', restock: false });
+  await own.returnGoods(
+    sale,
+    { quantities: { [item?.id ?? '']: 1 }, reason: 'Cold', restock: false },
+    approvedBy('Nena'),
+  );
   const whole = month.billed(line.amount);
   const worth = Math.round(whole / line.quantity);
   const points = pointsFor(whole - worth) - pointsFor(whole);

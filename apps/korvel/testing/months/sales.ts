@@ -2,6 +2,7 @@ import type { SaleTransaction } from '@/apps/korvel/offline/sales/records';
 import type { PosCart } from '@/apps/korvel/services/pos/cart/posCart';
 import type { ReadyPayment } from '@/apps/korvel/services/pos/payments/paymentEntry';
 import type { SettledSale } from '@/apps/korvel/services/sales/settlement';
+import { approvedBy } from '@/apps/korvel/testing/approvedBy';
 import {
   centavos,
   costOf,
@@ -271,7 +272,7 @@ export const storedSale = async ({ own, month }: Moment, { id }: Receipt) => {
 export async function voidReceipt(moment: Moment, receipt: Receipt, ...more: readonly Sums[]): Promise<void> {
   const { own, month } = moment;
   const { day, total, paid, customerId, adds, lines, points } = receipt;
-  await own.voidSale(await storedSale(moment, receipt), 'Wrong', 'Nena');
+  await own.voidSale(await storedSale(moment, receipt), 'Wrong', approvedBy('Nena'));
   month.note(
     moment,
     less(adds),
@@ -332,7 +333,7 @@ export async function makeGood(moment: Moment, receipt: Receipt, line?: SoldLine
   const sale = await storedSale(moment, receipt);
   const all = sale.items.flatMap(({ id, qty, lineTotal }) => (lineTotal > 0 ? [[id, qty] as const] : []));
   const quantities = line ? quantitiesOf(sale, [line]) : Object.fromEntries(all);
-  await own.returnGoods(sale, { quantities, reason: 'Badly done', restock: false });
+  await own.returnGoods(sale, { quantities, reason: 'Badly done', restock: false }, approvedBy('Nena'));
   const rest = receipt.total - receipt.refunded;
   // A part was paid ahead, and goes back by itself.
   const amount = line ? Math.min(rest, line.amount) : rest;
@@ -347,7 +348,7 @@ export async function returnAhead(moment: Moment, receipt: Receipt): Promise<num
   const amount = random() < 0.5 ? rest : upTo(rest, random);
   const sale = await storedSale(moment, receipt);
   const some = { quantities: {}, amount: pesos(amount), reason: 'Not needed', restock: false };
-  await own.returnGoods(sale, some);
+  await own.returnGoods(sale, some, approvedBy('Nena'));
   month.note(moment, pointsBack(receipt, amount), payBack(moment, receipt, amount));
   if (amount === rest) month.end(receipt);
   else month.changed(receipt, moment);
@@ -368,7 +369,7 @@ async function bringBack(moment: Moment, receipt: Receipt): Promise<void> {
   const amount = line && left.length > 0 ? Math.min(rest, paidFor(line)) : rest;
   const restock = random() < 0.5;
   const quantities = quantitiesOf(sale, back);
-  await own.returnGoods(sale, { quantities, reason: 'Wet', restock });
+  await own.returnGoods(sale, { quantities, reason: 'Wet', restock }, approvedBy('Nena'));
   const earned = (refunded: number) => (customerId ? pointsFor(receipt.total - refunded) : 0);
   month.note(
     moment,

@@ -2,6 +2,7 @@ import { randomUUID } from 'node:crypto';
 import type { PosProduct } from '@/apps/korvel/offline/pos/records';
 import type { KorvelSession } from '@/apps/korvel/offline/session/records';
 import type { BranchScope } from '@/apps/korvel/offline/store/storeRegistry';
+import { approvedBy } from '@/apps/korvel/testing/approvedBy';
 import type { Subject } from '@/apps/korvel/testing/schedule';
 
 const load = () => ({
@@ -74,7 +75,7 @@ export function evening(session: KorvelSession & BranchScope): Subject<Own> {
       if (line) await own.verticalPosService.cancelOrderLine({ ...ref, lineId: line.id, reason: 'Late' });
     } else {
       const sale = oneOf(await own.salesLedger.find(branch, { order: 'id' }));
-      if (sale?.status === 'completed') await own.voidSale(sale, 'Wrong', 'Nena');
+      if (sale?.status === 'completed') await own.voidSale(sale, 'Wrong', approvedBy('Nena'));
     }
   }
 

@@ -1,5 +1,6 @@
 import type { KorvelSession } from '@/apps/korvel/offline/session/records';
 import type { BranchScope } from '@/apps/korvel/offline/store/storeRegistry';
+import { approvedBy } from '@/apps/korvel/testing/approvedBy';
 import { type Subject, unlessBehind } from '@/apps/korvel/testing/schedule';
 import { paidTwice } from './paidTwice';
 
@@ -32,7 +33,7 @@ export function sales(session: KorvelSession & BranchScope): Subject<ReturnType<
       const sale = known[Math.floor(random() * known.length)];
       if (sale && random() < 0.25) {
         if (sale.status !== 'completed') return;
-        const voided = await unlessBehind(own.voidSale(sale, 'Wrong', 'Nena'));
+        const voided = await unlessBehind(own.voidSale(sale, 'Wrong', approvedBy('Nena')));
         if (voided && sale.idempotencyKey) states.set(sale.idempotencyKey, 'voided');
         return;
       }

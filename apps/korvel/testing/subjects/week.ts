@@ -3,6 +3,7 @@ import type { BranchScope } from '@/apps/korvel/offline/store/storeRegistry';
 import { operationalOrderOf } from '@/apps/korvel/services/orders/operationalOrder';
 import type { PosCart } from '@/apps/korvel/services/pos/cart/posCart';
 import type { PaymentEntry } from '@/apps/korvel/services/pos/payments/paymentEntry';
+import { approvedBy } from '@/apps/korvel/testing/approvedBy';
 import { until } from '@/apps/korvel/testing/openTestBusiness';
 import { type Subject, unlessBehind } from '@/apps/korvel/testing/schedule';
 import type { TestCloud } from '@/cloud/testing/testCloud';
@@ -168,7 +169,7 @@ export function week(session: KorvelSession & BranchScope, cloud: TestCloud): Su
     const item = sale && oneOf(sale.items, random);
     if (!item) return;
     if (random() < 0.4) {
-      if (sale.status === 'completed') await unlessBehind(own.voidSale(sale, 'Wrong', 'Nena'));
+      if (sale.status === 'completed') await unlessBehind(own.voidSale(sale, 'Wrong', approvedBy('Nena')));
       return;
     }
     const refunds = await own.refundsLedger.find(branch, { where: 'sale = ?', params: [sale.id] });
@@ -176,7 +177,7 @@ export function week(session: KorvelSession & BranchScope, cloud: TestCloud): Su
     const quantity = item.sellByKg ? left : Math.min(left, 1);
     if (sale.status === 'voided' || quantity <= 0) return;
     const goods = { quantities: { [item.id]: quantity }, reason: 'Wet', restock: random() < 0.5 };
-    await unlessBehind(own.returnGoods(sale, goods));
+    await unlessBehind(own.returnGoods(sale, goods, approvedBy('Nena')));
   }
 
   /** A till that was restored has to hear again of its hand-overs before anybody counts the drawer by what it says. */

@@ -453,7 +453,7 @@ export function PosPinVisual(props: VisualProps) {
         return (
           <>
             <SvgText x={width / 2} y={20} fontSize={11} fontWeight="700" textAnchor="middle" fill={ink.text}>
-              Manager PIN
+              Owner PIN
             </SvgText>
             {[0, 1, 2, 3].map((dot) => (
               <Circle

@@ -44,7 +44,7 @@ export function useMealPin(branch: BranchScope) {
     asked && owner ? (
       <OwnerPinPrompt
         key={owner}
-        title={owner === 'manager' ? 'Manager PIN' : 'Staff PIN'}
+        title={owner === 'manager' ? 'Owner PIN' : 'Staff PIN'}
         text={say(
           owner === 'manager'
             ? fillText('To charge this meal to the pay of {name}.', { name: asked.employee.employeeName })
@@ -59,7 +59,7 @@ export function useMealPin(branch: BranchScope) {
         {other ? (
           <KitButton
             tone="quiet"
-            label={other === 'manager' ? 'Use the manager PIN' : 'Use their own PIN'}
+            label={other === 'manager' ? 'Use the Owner PIN' : 'Use their own PIN'}
             onPress={() => setAsked({ ...asked, owners: [other, owner] })}
           />
         ) : null}

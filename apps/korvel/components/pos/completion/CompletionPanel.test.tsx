@@ -1,9 +1,6 @@
 import { act, fireEvent, render, screen, waitFor } from '@testing-library/react-native';
-import { useVerifiedKorvelSession } from '@/apps/korvel/components/session/KorvelAccessProvider';
-import { useCan } from '@/apps/korvel/components/session/useCan';
 import type { SaleTransaction } from '@/apps/korvel/offline/sales/records';
-import type { KorvelSession } from '@/apps/korvel/offline/session/records';
-import { setAssignedPosCashier } from '@/apps/korvel/services/pos/assignedPosCashier';
+import { ONLY_THE_OWNER } from '@/apps/korvel/services/sales/rules/whoMayVoid';
 import { saveLocalPasswordVerifier } from '@/apps/korvel/services/session/login/offlinePassword';
 import { enterWorkplace } from '@/apps/korvel/services/session/workplace';
 import { voidAuditService } from '@/apps/korvel/services/settings/voidAuditService';
@@ -13,8 +10,6 @@ import { NoWalkthrough } from '@/ui/context/guidedWalkthrough';
 import { CompletionPanel } from './CompletionPanel';
 
 jest.mock('@/apps/korvel/services/settings/voidPinService');
-jest.mock('@/apps/korvel/components/session/useCan');
-jest.mock('@/apps/korvel/components/session/KorvelAccessProvider');
 
 const sale: SaleTransaction = {
   id: 'tx-1',
@@ -63,19 +58,18 @@ test('says of a voided sale what goes back to the customer, and nothing of what 
 });
 
 async function askForPin() {
+  await press('Continue → Owner PIN');
+  await screen.findByText('Owner Authorization');
+}
+async function explainVoid() {
   await press('Void');
   await press('Wrong item');
-  await press('Continue → Manager PIN');
 }
 
-const signIn = (role?: KorvelSession['role'], may = true) => {
-  const session = role && { userId: 'u', businessId: 'shop', branchId: 'main', role };
-  jest.mocked(useVerifiedKorvelSession).mockReturnValue(session);
-  jest.mocked(useCan).mockReturnValue(may);
-};
+const place = { userId: 'u', businessId: 'shop', branchId: 'main' };
 
-beforeEach(() => {
-  signIn('cashier', false);
+beforeEach(async () => {
+  await enterWorkplace({ ...place, role: 'cashier' });
   jest.mocked(hasVoidPin).mockResolvedValue(true);
   jest.mocked(verifyVoidPin).mockImplementation(async (pin) => ({ authorized: pin === '2468' }));
 });
@@ -83,9 +77,10 @@ beforeEach(() => {
 test('shows the change first, and voids with a reason and the PIN of a manager', async () => {
   const onVoid = await open();
   expect(screen.getByText('₱80.00')).toBeTruthy();
+  await explainVoid();
   await askForPin();
   await type('2468');
-  await waitFor(() => expect(onVoid).toHaveBeenCalledWith('Wrong item', 'Manager PIN'));
+  await waitFor(() => expect(onVoid).toHaveBeenCalledWith('Wrong item', { by: 'Owner PIN' }));
   expect(await screen.findByText('New Sale')).toBeTruthy();
 });
 
@@ -94,47 +89,32 @@ test('a wrong PIN is written down, and a failed void can be tried again', async 
   const onVoid = await open(
     jest.fn().mockRejectedValueOnce(new Error('no stock')).mockResolvedValue(undefined),
   );
+  await explainVoid();
   await askForPin();
   await type('111111');
   expect(failed).toHaveBeenCalledWith('tx-1', 'TX-1');
   await type('2468');
   expect(testDialogs.shown()?.message).toBe('Failed to void transaction.');
   await act(async () => testDialogs.dismiss());
+  await askForPin();
   await type('2468');
   await waitFor(() => expect(onVoid).toHaveBeenCalledTimes(2));
 });
 
-test.each([
-  ['the owner', 'owner', true, true],
-  ['a manager', 'branch_sales_manager', true, false],
-  ['the owner behind the Cashier View', 'owner', false, false],
-  ['nobody who is known', undefined, true, false],
-] as const)('without a PIN, %s may void: %#', async (_, role, may, isOffered) => {
+test('an owner without a PIN shows by their password who they are, and staff read at once that they cannot void', async () => {
   jest.mocked(hasVoidPin).mockResolvedValue(false);
-  signIn(role, may);
-  const onVoid = await open();
-  await askForPin();
-  expect(await screen.findByText('No void PIN configured')).toBeTruthy();
-  expect(screen.queryByText('Proceed as Owner') !== null).toBe(isOffered);
-  if (!isOffered) return;
-  await press('Proceed as Owner');
-  expect(onVoid).toHaveBeenCalledWith('Wrong item', 'No PIN set — owner override');
-});
-
-test('without a PIN, whoever stands at the owner’s till proves with the password that it is them', async () => {
-  jest.mocked(hasVoidPin).mockResolvedValue(false);
-  signIn('owner');
-  await setAssignedPosCashier({ employeeId: 'ana', name: 'Ana' });
   await open();
-  await askForPin();
-  expect(await screen.findByText(/^Only the owner can void now/)).toBeTruthy();
+  await press('Void');
+  expect(await screen.findByText(ONLY_THE_OWNER)).toBeTruthy();
   screen.unmount();
 
   const email = 'nena@shop.ph';
-  await enterWorkplace({ userId: 'u', businessId: 'shop', branchId: 'main', role: 'owner', email });
+  await enterWorkplace({ ...place, role: 'owner', email });
   await saveLocalPasswordVerifier(email, 'sarisari1');
   const onVoid = await open();
-  await askForPin();
+  await press('Void');
+  await press('Wrong item');
+  await press('Void Sale');
   const field = await screen.findByLabelText('Your password');
   for (const [password, times] of [
     ['pandesal1', 0],

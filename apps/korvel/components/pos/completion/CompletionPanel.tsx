@@ -7,7 +7,7 @@ import { getBranchReceiptProfile } from '@/apps/korvel/services/workspace/busine
 import { CompletedSale } from './CompletedSale';
 import { ReceiptPreview } from './ReceiptPreview';
 import { SaleDocuments } from './SaleDocuments';
-import { VoidSale } from './VoidSale';
+import { VoidSale, type VoidSaleProps } from './VoidSale';
 
 export interface CompletionPanelProps {
   tx: SaleTransaction;
@@ -21,7 +21,7 @@ export interface CompletionPanelProps {
   onNewSale: () => void;
   /** Where something else than a new sale comes next. */
   nextLabel?: string;
-  onVoid: (reason: string, authorizedBy: string) => Promise<unknown>;
+  onVoid: VoidSaleProps['onVoid'];
 }
 
 type View = 'sale' | 'receipt' | 'documents' | 'void';

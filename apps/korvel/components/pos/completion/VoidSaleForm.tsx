@@ -1,5 +1,6 @@
 import { StyleSheet, View } from 'react-native';
 import type { SaleTransaction } from '@/apps/korvel/offline/sales/records';
+import type { VoidPermission } from '@/apps/korvel/services/sales/rules/whoMayVoid';
 import { AppText } from '@/ui/AppText';
 import { atoms } from '@/ui/atoms';
 import { NamedArea } from '@/ui/context/NamedArea';
@@ -22,6 +23,8 @@ export const VOID_REASONS = [
 
 interface VoidSaleFormProps {
   sale: SaleTransaction;
+  /** Undefined until it is known. */
+  permission?: VoidPermission;
   reason: string;
   onReason: (reason: string) => void;
   isVoiding: boolean;
@@ -30,7 +33,9 @@ interface VoidSaleFormProps {
 }
 
 export function VoidSaleForm(props: VoidSaleFormProps) {
-  const { sale, reason, onReason, isVoiding, onContinue, onClose } = props;
+  const { sale, permission, reason, onReason, isVoiding, onContinue, onClose } = props;
+  const isRefused = permission?.answer === 'refused';
+  const asksPin = permission?.answer === 'asks' && permission.for === 'pin';
   const say = useVisibleText();
   return (
     <PanelFrame
@@ -41,9 +46,9 @@ export function VoidSaleForm(props: VoidSaleFormProps) {
         <>
           <KitButton
             tone="danger"
-            label={isVoiding ? 'Voiding…' : 'Continue → Manager PIN'}
+            label={isVoiding ? 'Voiding…' : asksPin ? 'Continue → Owner PIN' : 'Void Sale'}
             busy={isVoiding}
-            disabled={!reason.trim()}
+            disabled={!permission || isRefused || !reason.trim()}
             onPress={onContinue}
           />
           <KitButton tone="secondary" label="Cancel" onPress={onClose} />
@@ -51,9 +56,11 @@ export function VoidSaleForm(props: VoidSaleFormProps) {
       }
     >
       <View style={styles.warning}>
-        <AppText style={styles.warningTitle}>This action cannot be undone</AppText>
+        <AppText style={styles.warningTitle}>
+          {isRefused ? 'No Owner PIN yet' : 'This action cannot be undone'}
+        </AppText>
         <AppText>
-          Voiding will reverse the sale, restore inventory, and require manager authorization via PIN.
+          {isRefused ? permission.why : 'Voiding will reverse the sale and restore inventory.'}
         </AppText>
       </View>
       <View style={atoms.gapSm}>

@@ -16,7 +16,7 @@ export function ExportApproval({ patient, onClose }: ExportApprovalProps) {
     start: { password: '', pin: '' },
     check: ({ password, pin }) => ({
       password: password ? undefined : 'Enter your password.',
-      pin: pin ? undefined : 'Enter the Manager PIN.',
+      pin: pin ? undefined : 'Enter the Owner PIN.',
     }),
     save: (given) => exportPatient(patient, given),
     onSaved: onClose,
@@ -41,7 +41,7 @@ export function ExportApproval({ patient, onClose }: ExportApprovalProps) {
         {...form.text('password')}
       />
       <TextField
-        label="Manager PIN"
+        label="Owner PIN"
         required
         secureTextEntry
         inputMode="numeric"

@@ -35,7 +35,7 @@ test('a manager lets the kitchen make a dish for which the books have too little
     return id;
   });
   const enterPin = async () => {
-    await waitFor(() => screen.getByText('Manager PIN'));
+    await waitFor(() => screen.getByText('Owner PIN'));
     for (const digit of '4321') await press(digit);
   };
   await waitFor(() => screen.getByLabelText('Add Latte to cart'));

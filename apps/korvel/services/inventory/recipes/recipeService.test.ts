@@ -14,6 +14,7 @@ import { settleCart } from '@/apps/korvel/services/pos/settleCart';
 import { voidSale } from '@/apps/korvel/services/sales/takeBack';
 import { transactionService } from '@/apps/korvel/services/sales/transactionService';
 import { enterWorkplace } from '@/apps/korvel/services/session/workplace';
+import { approvedBy } from '@/apps/korvel/testing/approvedBy';
 import { activateRecipeVersion, createRecipeVersion, listRecipes, saveUnitConversion } from './recipeService';
 
 const scope = { businessId: 'shop', branchId: 'main' };
@@ -76,7 +77,7 @@ test('a dish takes its ingredients as it was made, and a void gives back just th
   await createRecipeVersion({ ...latte, components: [part('milk', 300, 'ml')] });
   await sell(1);
   expect(await left()).toEqual([1.928, 4.3]);
-  await voidSale(sale, 'Spilled', 'Manager PIN');
+  await voidSale(sale, 'Spilled', approvedBy('Manager PIN'));
   expect(await left()).toEqual([2, 4.7]);
 
   await activateRecipeVersion({ ...scope, recipeId: first.id });
@@ -106,7 +107,7 @@ test('what a table orders is taken when the kitchen gets it, and not again when 
   const sale = await settleCart(cart, { payments: [{ method: 'cash', amount: 100 }], tendered: 100 }, place);
   expect(await left()).toEqual([0, 4.8]);
   expect(sale?.items[0]).not.toHaveProperty('uses');
-  if (sale) await voidSale(sale, 'Wrong item', 'Manager PIN');
+  if (sale) await voidSale(sale, 'Wrong item', approvedBy('Manager PIN'));
   expect(await left()).toEqual([0, 5]);
 });
 

@@ -36,8 +36,8 @@ export const transactionLessons: LearnModule = {
           'pos-pin',
           ['The owner agrees', 'Papayag ang may-ari'],
           [
-            'Tap [Continue → Manager PIN] and let the owner type it. Never tell a PIN to anybody.',
-            'Pindutin ang [Continue → Manager PIN] at ipa-type sa may-ari. Huwag ipagsabi ang PIN.',
+            'Tap [Continue → Owner PIN] and let the owner type it. Never tell a PIN to anybody.',
+            'Pindutin ang [Continue → Owner PIN] at ipa-type sa may-ari. Huwag ipagsabi ang PIN.',
           ],
         ),
         slide(
@@ -62,7 +62,7 @@ export const transactionLessons: LearnModule = {
           ['Tap “Wrong item”', 'Pindutin ang “Maling item”'],
         ),
         till.press(
-          'Continue → Manager PIN',
+          'Continue → Owner PIN',
           'In your shop, the owner now types the PIN.',
           'Sa tindahan mo, ita-type na ng may-ari ang PIN.',
         ),
@@ -119,7 +119,7 @@ export const transactionLessons: LearnModule = {
           ['Tap “Wrong item”', 'Pindutin ang “Maling item”'],
         ),
         sales.press(
-          'Continue → Manager PIN',
+          'Continue → Owner PIN',
           'In your shop, the owner now types the PIN.',
           'Sa tindahan mo, ita-type na ng may-ari ang PIN.',
         ),

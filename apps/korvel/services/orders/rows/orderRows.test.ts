@@ -1,8 +1,10 @@
 /** @jest-environment ./cloud/testing/nodeEnvironment.ts */
+
 import { randomUUID } from 'node:crypto';
 import type { Order } from '@/apps/korvel/offline/orders/records';
 import type { PosProduct } from '@/apps/korvel/offline/pos/records';
 import type { ReadyPayment } from '@/apps/korvel/services/pos/payments/paymentEntry';
+import { approvedBy } from '@/apps/korvel/testing/approvedBy';
 import { openTestBusiness, type TestTill, until } from '@/apps/korvel/testing/openTestBusiness';
 import { slowOf } from '@/apps/korvel/testing/slowOf';
 
@@ -93,7 +95,7 @@ test('four guests share a bill at two tills, one of them a senior: nothing is ow
   const other = await serve(counter, lechon);
   const part = { share: 400, key: 'part', payment: cash(400) };
   const sale = await counter.own.payPart(other, part, place);
-  await counter.own.voidSale(sale, 'Wrong item', 'Owner');
+  await counter.own.voidSale(sale, 'Wrong item', approvedBy('Owner'));
   expect(await counter.own.listOpenRows(branch)).toMatchObject([{ balance: 1000, status: 'open' }]);
   await business.end();
 });
@@ -156,7 +158,7 @@ test('a bill is changed while the kitchen cooks, paid, sent again and voided: on
   await serve(till, rice);
   const open = await own.listOpenRows(branch);
   const rows = [...(paid ? [paid, paid] : []), ...open];
-  const failed = await own.voidRows(branch, rows, 'Wrong item', 'Owner');
+  const failed = await own.voidRows(branch, rows, 'Wrong item', approvedBy('Owner'));
   expect(failed).toMatchObject([{ row: { id: paid?.id }, message: expect.stringContaining('voided') }]);
   expect((await page('voided')).records.map(({ source }) => source)).toEqual(['bill', 'sale']);
   expect(await left()).toEqual([10, 10, 10]);

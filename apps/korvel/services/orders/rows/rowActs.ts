@@ -6,6 +6,7 @@ import { cateringWorkspaceService } from '@/apps/korvel/services/orders/catering
 import { orderRefOf } from '@/apps/korvel/services/orders/changeOrder';
 import { preparationTicketService } from '@/apps/korvel/services/orders/preparationTickets';
 import { verticalPosService } from '@/apps/korvel/services/orders/verticalPosService';
+import type { Approval } from '@/apps/korvel/services/sales/rules/whoMayVoid';
 import { voidSale } from '@/apps/korvel/services/sales/takeBack';
 import { requireRight } from '@/apps/korvel/services/session/rights/requireRight';
 import { UserActionError } from '@/apps/korvel/services/support/userFacingErrors';
@@ -40,10 +41,10 @@ export const voidRows = (
   branch: BranchScope,
   rows: readonly OrderRow[],
   reason: string,
-  authorizedBy: string,
+  approval: Approval,
 ): Promise<FailedRow[]> =>
   forEach(rows, async (row) => {
-    if (row.source === 'sale') await voidSale(row.raw, reason, authorizedBy);
+    if (row.source === 'sale') await voidSale(row.raw, reason, approval);
     else if (row.source === 'advance') await advanceOrderService.cancel(branch, row.id, reason);
     else if (row.source === 'catering')
       await cateringWorkspaceService.voidBooking({ ...refOf(branch, row), reason });

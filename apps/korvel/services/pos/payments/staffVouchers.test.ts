@@ -3,6 +3,7 @@ import { employeeService } from '@/apps/korvel/services/employees/employeeServic
 import { voidSale } from '@/apps/korvel/services/sales/takeBack';
 import { enterWorkplace } from '@/apps/korvel/services/session/workplace';
 import { agreeToMeal, pinsForMeal } from '@/apps/korvel/services/settings/mealPins';
+import { approvedBy } from '@/apps/korvel/testing/approvedBy';
 import { pageStaffVouchers, recordStaffVoucher } from './staffVouchers';
 
 const scope = { businessId: 'shop', branchId: 'main' };
@@ -43,6 +44,6 @@ test('a cashier charges a meal to a colleague only with their PIN, and a voided 
     ['staff_charge', true],
   ]);
   await enterWorkplace(owner);
-  if (sale) await voidSale(sale, 'Wrong item', 'Manager PIN');
+  if (sale) await voidSale(sale, 'Wrong item', approvedBy('Manager PIN'));
   expect(await payCharges.find(scope)).toMatchObject([{ total: 0 }]);
 });

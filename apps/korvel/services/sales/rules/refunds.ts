@@ -12,6 +12,7 @@ import { paidAheadOf } from '@/apps/korvel/services/pos/cart/checkoutCharges';
 import { posCartLineKey } from '@/apps/korvel/services/pos/cart/linePricing';
 import { takesCode } from '@/apps/korvel/services/pos/payments/paymentMethods';
 import { isSameMoney, MONEY_TOLERANCE, roundMoney } from '@/platform/values/money';
+import type { Approval } from './whoMayVoid';
 
 export interface RefundLine {
   transactionItemId: string;
@@ -33,7 +34,7 @@ export interface RefundRequest {
   goods?: readonly RefundLineAllocation[];
   /** Absent: back through the sale's own tenders. */
   tenderAllocations?: readonly RefundTenderAllocation[];
-  authorizedBy?: string;
+  approval: Approval;
   deviceId?: string;
 }
 

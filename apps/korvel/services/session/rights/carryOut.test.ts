@@ -6,6 +6,7 @@ import { customerService } from '@/apps/korvel/services/customers/customerServic
 import { reviewRemittance } from '@/apps/korvel/services/remittance/reviewRemittance';
 import { transactionService } from '@/apps/korvel/services/sales/transactionService';
 import { enterWorkplace } from '@/apps/korvel/services/session/workplace';
+import { approvedBy } from '@/apps/korvel/testing/approvedBy';
 
 const branch = { businessId: 'shop', branchId: 'main' };
 const owner = { ...branch, userId: 'nena', firstName: 'Nena', role: 'owner' as const };
@@ -24,7 +25,7 @@ const DEEDS = {
       total: 50,
       tenderContext: { settlementKey: 'settle', online: false },
     });
-    const by = { reason: 'Wrong', authorizedBy: 'Owner' };
+    const by = { reason: 'Wrong', approval: approvedBy('Owner') };
     return {
       act: () => transactionService.voidTransaction(sale.businessId, sale.id, by),
       isDone: async () => (await salesLedger.get(branch, sale.id))?.status === 'voided',
