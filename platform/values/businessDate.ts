@@ -4,7 +4,7 @@ import { dateFormat } from './dateFormat';
 export type Instant = Date | number | string;
 
 const PHILIPPINE_OFFSET_MS = 8 * 60 * 60 * 1000;
-const DAY_MS = 24 * 60 * 60 * 1000;
+export const DAY_MS = 24 * 60 * 60 * 1000;
 
 const millisecondsOf = (instant: Instant): number =>
   typeof instant === 'number' ? instant : new Date(instant).getTime();

@@ -54,8 +54,11 @@ export function orderListOf(order: Order): OrderList | undefined {
   const { kind, payments } = order;
   if (paper) return 'papers';
   if (kind !== 'bill' && kind !== 'advance' && kind !== 'catering' && kind !== 'online') return undefined;
-  // Voided with its sale, which says why and by whom.
-  if (isCancelled) return kind === 'bill' && payments.length > 0 ? undefined : 'voided';
+  if (isCancelled) {
+    // Voided with its sale, which says why and by whom. The rest of a bill that somebody has paid a part of has no such sale.
+    const hasSale = payments.length > 0 && standingPayments(order).length === 0;
+    return kind === 'bill' && hasSale ? undefined : 'voided';
+  }
   if (kind === 'catering') return 'catering';
   if (!isOpen) return undefined;
   return kind === 'advance' ? 'advance' : 'unbilled';

@@ -26,8 +26,8 @@ import { withDueTurns } from './stockTurns';
 export const orders: RecordTable<Order> = declareRecords<Order>({
   name: 'orders',
   isSearched: true,
-  version: 4,
-  changes: { 4: ['dealings'] },
+  version: 5,
+  changes: { 4: ['dealings'], 5: ['list', 'listed_at'] },
   domains: ['operations', 'reports'],
   relayed: 'orders',
   columns: {

@@ -62,13 +62,14 @@ export function BulkEditForm({ rows, onEdited, onClose }: BulkEditFormProps) {
           onSelect={(id) => form.change({ orderType: id })}
         />
       ) : null}
-      {source === 'catering' ? (
+      {source === 'bill' ? null : (
         <PaymentSelectorShell
-          methods={STATUSES}
+          // What was ordered ahead is completed when it is handed over, each by itself.
+          methods={STATUSES.filter(({ id }) => source === 'catering' || id !== 'completed')}
           selected={status}
           onSelect={(id) => form.change({ status: id })}
         />
-      ) : null}
+      )}
       {source === 'bill' ? null : (
         <DateInput
           label={source === 'catering' ? 'New event date' : 'New ready date'}

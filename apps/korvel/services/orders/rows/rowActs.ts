@@ -1,15 +1,27 @@
 import { readOrder } from '@/apps/korvel/offline/orders/orderState';
+import type { Order } from '@/apps/korvel/offline/orders/records';
 import type { OrderType } from '@/apps/korvel/offline/pos/records';
 import type { BranchScope } from '@/apps/korvel/offline/store/storeRegistry';
+import {
+  isFulfilledByRelease,
+  updateHardwareFulfillment,
+} from '@/apps/korvel/services/orders/advanceOrderFulfillment';
 import { advanceOrderService } from '@/apps/korvel/services/orders/advanceOrderService';
 import { cateringWorkspaceService } from '@/apps/korvel/services/orders/cateringWorkspaceService';
-import { orderRefOf } from '@/apps/korvel/services/orders/changeOrder';
-import { preparationTicketService } from '@/apps/korvel/services/orders/preparationTickets';
+import { type OrderRef, orderRefOf } from '@/apps/korvel/services/orders/changeOrder';
+import type { GivenDetails } from '@/apps/korvel/services/orders/orderCart';
+import {
+  type PreparationTicket,
+  preparationTicketService,
+  preparationTicketsOf,
+} from '@/apps/korvel/services/orders/preparationTickets';
 import { verticalPosService } from '@/apps/korvel/services/orders/verticalPosService';
 import type { Approval } from '@/apps/korvel/services/sales/rules/whoMayVoid';
+import { isFoodService } from '@/apps/korvel/services/pos/orderTypes';
 import { voidSale } from '@/apps/korvel/services/sales/takeBack';
 import { requireRight } from '@/apps/korvel/services/session/rights/requireRight';
 import { UserActionError } from '@/apps/korvel/services/support/userFacingErrors';
+import { DAY_MS, dayAfter } from '@/platform/values/businessDate';
 import type { OrderRow, RowOfOrder } from './orderRow';
 
 export interface FailedRow {
@@ -61,6 +73,37 @@ export interface BulkEdit {
 /** The time of day stays. */
 const movedTo = (date: string, time = '') => `${date}${time.slice(10) || 'T12:00:00+08:00'}`;
 
+/** The kitchen begins as long before as it would have: told of the old day, it cooked for nobody. */
+function kitchenDayMoved(date: string, before: string | undefined, kitchenPrepAt: string | undefined) {
+  if (!before || !kitchenPrepAt) return {};
+  const days = (Date.parse(date) - Date.parse(before.slice(0, 10))) / DAY_MS;
+  return { kitchenPrepAt: `${dayAfter(kitchenPrepAt.slice(0, 10), days)}${kitchenPrepAt.slice(10)}` };
+}
+
+function movedDetails({ source, raw }: RowOfOrder, date: string): GivenDetails {
+  const { readyAt, eventDate, kitchenPrepAt } = readOrder(raw).details;
+  if (source === 'catering') return { eventDate: date, ...kitchenDayMoved(date, eventDate, kitchenPrepAt) };
+  return { readyAt: movedTo(date, readyAt), ...kitchenDayMoved(date, readyAt, kitchenPrepAt) };
+}
+
+/** As whoever makes it would say. It is completed by its payment, or by whoever fetches it: goods and receipt go with that. */
+async function setAdvanceStatus(ref: OrderRef, order: Order, status: 'ready' | 'pending'): Promise<void> {
+  if (isFulfilledByRelease(order) && status === 'ready') await updateHardwareFulfillment(ref, 'ready');
+  else if (order.sends.length === 0 && isFoodService(order.vertical)) {
+    throw new UserActionError('The kitchen has yet to get this order.');
+  } else if (order.sends.length === 0) await advanceOrderService.setStatus(ref, status);
+  else {
+    const open = preparationTicketsOf(order).filter((ticket) => !isOver(ticket));
+    const ticketIds = open.map(({ id }) => id);
+    const step = status === 'ready' ? 'ready' : 'queued';
+    if (open.length > 0) {
+      await preparationTicketService.updatePreparationTickets({ ...ref, ticketIds, status: step });
+    }
+  }
+}
+
+const isOver = ({ status }: PreparationTicket) => status === 'completed' || status === 'cancelled';
+
 export async function editRows(
   branch: BranchScope,
   rows: readonly RowOfOrder[],
@@ -71,10 +114,12 @@ export async function editRows(
     const ref = refOf(branch, row);
     const { source } = row;
     if (source === 'catering' && status) await cateringWorkspaceService.setStatus({ ...ref, status });
+    if (source === 'advance' && status && status !== 'completed') {
+      await setAdvanceStatus(ref, row.raw, status === 'ready' ? 'ready' : 'pending');
+    }
     const details = {
       ...(source === 'bill' && orderType && { orderType }),
-      ...(source === 'catering' && date && { eventDate: date }),
-      ...(source === 'advance' && date && { readyAt: movedTo(date, readOrder(row.raw).details.readyAt) }),
+      ...(source !== 'bill' && date && movedDetails(row, date)),
     };
     if (Object.keys(details).length > 0) await verticalPosService.updateOrderDetails({ ...ref, details });
   });

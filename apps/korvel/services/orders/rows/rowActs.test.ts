@@ -1,0 +1,49 @@
+import { orderListOf } from '@/apps/korvel/offline/orders/orderLists';
+import { orders } from '@/apps/korvel/offline/orders/orderRecords';
+import { readOrder, voidIdOf } from '@/apps/korvel/offline/orders/orderState';
+import { changeOrder, openOrder } from '@/apps/korvel/services/orders/changeOrder';
+import { verticalPosService } from '@/apps/korvel/services/orders/verticalPosService';
+import { enterWorkplace } from '@/apps/korvel/services/session/workplace';
+import { rowOfOrder } from './orderRow';
+import { editRows } from './rowActs';
+
+const branch = { businessId: 'shop', branchId: 'main' };
+
+const goods = { catalogItemId: 'lechon', productId: 'lechon', name: 'Lechon', quantity: 1, unitPrice: 100 };
+
+test('the rest of a bill that was paid in part is listed as voided, until its sale stands there for it', async () => {
+  await enterWorkplace({ userId: 'ana', ...branch, role: 'owner' });
+  const { id: orderId } = await openOrder(
+    { ...branch, kind: 'bill', vertical: 'resto', number: 'ORD-1' },
+    () => ({
+      lines: [{ ...goods, inventoryPolicy: 'none' }],
+      payments: [{ id: 'sale', saleId: 'sale', amount: 50, tenders: [] }],
+    }),
+  );
+  const ref = { ...branch, orderId };
+  await verticalPosService.cancelOrder({ ...ref, reason: 'Left' });
+  const listed = async () => {
+    const [order] = await orders.getMany(branch, [orderId]);
+    return order && orderListOf(order);
+  };
+  expect(await listed()).toBe('voided');
+  await changeOrder(ref, () => ({
+    payments: [{ id: voidIdOf('sale'), of: 'sale', amount: -50, tenders: [] }],
+  }));
+  expect(await listed()).toBeUndefined();
+});
+
+test.each([
+  ['advance', { readyAt: '2026-12-21T10:00:00+08:00', kitchenPrepAt: '2026-12-21T09:00:00+08:00' }],
+  ['catering', { eventDate: '2026-12-21', kitchenPrepAt: '2026-12-20T18:00:00+08:00' }],
+] as const)('the kitchen starts with the new day of what is moved with others: %s', async (kind, details) => {
+  await enterWorkplace({ userId: 'ana', ...branch, role: 'owner' });
+  const order = await openOrder({ ...branch, kind, vertical: 'resto', number: 'ADV-1' }, () => ({
+    lines: [{ ...goods, station: 'kitchen', inventoryPolicy: 'none' }],
+    changes: [{ set: details }],
+  }));
+  expect(await editRows(branch, [rowOfOrder(order)], { date: '2027-01-03' })).toEqual([]);
+  const moved = await orders.get(branch, order.id);
+  const day = kind === 'advance' ? '2027-01-03T09:00:00+08:00' : '2027-01-02T18:00:00+08:00';
+  expect(moved && readOrder(moved).details.kitchenPrepAt).toBe(day);
+});
