@@ -22,7 +22,9 @@ export function withFilledTexts(phrases: ReadonlyMap<string, string>): FilipinoT
     const filled = filledTextOf(text);
     if (!filled) return undefined;
     if (filled.filipino) return withNames(filled.filipino, (name) => get(name) ?? name);
-    if (filled.sentences) return filled.sentences.map((sentence) => get(sentence) ?? sentence).join(' ');
+    if (filled.sentences) {
+      return filled.sentences.map((sentence) => get(sentence) ?? sentence).join(filled.between ?? ' ');
+    }
     const filipino = phrases.get(filled.template);
     return filipino && insertValues(filipino, sayValues(filled.values));
   }

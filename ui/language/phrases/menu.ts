@@ -37,6 +37,12 @@ export const menu = {
   'Menu import failed': 'Hindi nakuha ang menu',
   'Menu export failed': 'Hindi na-save ang file ng menu',
   'Menu import complete': 'Nakuha na ang menu',
+  'Some of the menu was not imported': 'May hindi nakuha sa menu',
+  'One row was left out:': 'May isang row na hindi nakuha:',
+  '{count} rows were left out:': '{count} row ang hindi nakuha:',
+  '{count} rows were left out. The first {shown} of them:':
+    '{count} row ang hindi nakuha. Ang unang {shown}:',
+  'A new dish needs a price.': 'Kailangan ng presyo ang bagong putahe.',
   '{created} created · {updated} updated · {total} of {attempted} valid rows imported.':
     '{created} bago · {updated} nabago · {total} sa {attempted} linya ang nakuha.',
   'Row {row} ({name}):': 'Linya {row} ({name}):',

@@ -9,6 +9,18 @@ export const orderPhrases: Readonly<Record<string, string>> = {
   // Open bills and the kitchen
   'Open bills': 'Mga bukas na bill',
   'Open bills ({count})': 'Bukas na bill ({count})',
+  'Table {table} ({count})': 'Mesa {table} ({count})',
+  'Table {table}, open bill': 'Mesa {table}, may bukas na bill',
+  'Table {table} has an open bill of {amount}': 'May bukas na bill ang mesa {table}: {amount}',
+  'Add this to it, or open a bill of its own for other guests at the same table.':
+    'Idagdag ito roon, o buksan ng sariling bill kung ibang customer ang nasa parehong mesa.',
+  'Both bills stay open at this table: have both paid before the guests leave.':
+    'Dalawang bill ang bukas sa mesang ito: siguruhing bayad ang dalawa bago umalis ang mga customer.',
+  'Add to it': 'Idagdag doon',
+  'Others have an open bill there.': 'May bukas na bill doon ang ibang customer.',
+  'The kitchen has yet to get this order.': 'Wala pa sa kusina ang order na ito.',
+  'A bill of its own': 'Sariling bill',
+  'Keep two bills': 'Dalawang bill',
   'Send to kitchen': 'Ipadala sa kusina',
   Ordered: 'Na-order na',
   'Keep the bill open': 'Iwanang bukas ang bill',
@@ -60,6 +72,7 @@ export const orderPhrases: Readonly<Record<string, string>> = {
   'Choose at least one item that has not already been recalled.':
     'Pumili ng kahit isang putahe na hindi pa naibabalik.',
   '{name} is sold out.': 'Ubos na ang {name}.',
+  'Sold out today': 'Ubos na ngayong araw',
   '{name}: {available} of {required} {unit}.': '{name}: {available} sa {required} {unit}.',
   'Restock or change the order.': 'Magdagdag ng stock o baguhin ang order.',
   'Restock, change the order, or ask a manager for an override.':

@@ -13,7 +13,10 @@ export const saleScreenPhrases: Readonly<Record<string, string>> = {
   'Remove {name}': 'Alisin: {name}',
   'One less of {name}': 'Bawasan ng isa: {name}',
   'One more of {name}': 'Dagdagan ng isa: {name}',
+  '{count} left': '{count} pa',
   'Clear the cart?': 'Alisin lahat sa cart?',
+  'The bill stays open, with all that was sent or saved.':
+    'Bukas pa rin ang bill, kasama ang lahat ng naipadala o na-save na.',
   'Reference number (required)': 'Reference number (kailangan)',
   'Barcode not found': 'Walang ganitong barcode',
   '{name} cannot be made: there is no {ingredient} left.':

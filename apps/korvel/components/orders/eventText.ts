@@ -1,4 +1,5 @@
 import { DAY_PARTS, philippineMinute, writtenAs } from '@/platform/values/businessDate';
+import { fillText } from '@/platform/values/filledText';
 import { clockText, shortDayText } from '@/platform/values/timeTexts';
 
 const dayWithYear = writtenAs({ ...DAY_PARTS, weekday: 'short' });
@@ -19,3 +20,6 @@ export function instantText(instant = ''): string {
   const [date, time] = philippineMinute(instant).split(' ');
   return momentText(date, time);
 }
+
+export const guestsText = (count: number): string =>
+  fillText(count === 1 ? '{count} guest' : '{count} guests', { count });

@@ -4,7 +4,7 @@ import type { BranchScope } from '@/apps/korvel/offline/store/storeRegistry';
 import type { SqlExecutor, SqlValue } from '@/platform/storage/sqlite';
 import type { SaleTransaction, TransactionRefund } from './records';
 import './salesLedger';
-import { type SaleMarks, saleMark } from './searchText';
+import { type SaleMarks, saleMark, searchTextOfRefund, searchTextOfSale } from './searchText';
 
 // The history of a branch's sales: an entry for each sale and each refund, in the order of their times, and the words that
 // they are found by. The file itself keeps all of it in step with the sales and refunds, whoever writes those, so that a
@@ -104,7 +104,7 @@ export interface EntryQuery {
   /** Milliseconds since 1970, both included. */
   from?: number;
   until?: number;
-  /** Each has to stand in the entry's words; shorter than three letters they cannot be looked up. */
+  /** Each has to stand in the entry's words. Shorter than three letters, among the newest alone: they are in no index. */
   words?: readonly string[];
   marks?: Partial<SaleMarks>;
   /** The number of the last entry of the page before. */
@@ -119,10 +119,27 @@ export interface SaleEntry {
   refund?: TransactionRefund;
 }
 
-const phrase = (text: string) => `"${text.replaceAll('"', '""')}"`;
+/** So many are read for a letter or two. */
+const NEWEST = 500;
+const isIndexed = (word: string) => [...word].length >= 3;
 
 /** The entries behind a place, newest first. */
-export async function findSaleEntries(
+export async function findSaleEntries(branch: BranchScope, query: EntryQuery): Promise<SaleEntry[]> {
+  const { words = [], limit } = query;
+  const short = words.filter((word) => !isIndexed(word));
+  if (short.length === 0) return findIndexed(branch, query);
+  const newest = await findIndexed(branch, { ...query, words: words.filter(isIndexed), limit: NEWEST });
+  return newest
+    .filter(({ sale, refund }) => {
+      const text = `${searchTextOfSale(sale)}${refund ? searchTextOfRefund(refund) : ''}`;
+      return short.every((word) => text.includes(word));
+    })
+    .slice(0, limit);
+}
+
+const phrase = (text: string) => `"${text.replaceAll('"', '""')}"`;
+
+async function findIndexed(
   { businessId, branchId }: BranchScope,
   { from, until, words = [], marks = {}, after, limit }: EntryQuery,
 ): Promise<SaleEntry[]> {

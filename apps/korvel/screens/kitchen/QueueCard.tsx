@@ -2,6 +2,7 @@ import Archive from 'lucide-react-native/icons/archive';
 import Undo2 from 'lucide-react-native/icons/undo-2';
 import { memo } from 'react';
 import { StyleSheet, View } from 'react-native';
+import { guestsText } from '@/apps/korvel/components/orders/eventText';
 import { shortNumber } from '@/apps/korvel/components/sales/soldText';
 import type { KitchenSlaSettings } from '@/apps/korvel/offline/kitchen/kitchenRecords';
 import { calledNumber } from '@/apps/korvel/offline/orders/orderNumbers';
@@ -111,8 +112,7 @@ function WholeCard({ card, before, isGone, minutes, sla, isBusy, isLow, acts }: 
       ? UPDATED.ground
       : GROUNDS[lateness];
   const ink = isVoided ? colors.textOnBrand : colors.text;
-  const { guestCount: count } = card;
-  const guests = count && say(fillText(count === 1 ? '{count} guest' : '{count} guests', { count }));
+  const guests = card.guestCount && say(guestsText(card.guestCount));
   // Without a table the number is what is called out.
   const called = typeof card.place === 'string' && calledNumber(card.orderNumber);
   const received = say(fillText('Received {time}', { time: nearTimeText(card.receivedAt) }));

@@ -32,8 +32,23 @@ export function useMenuFile(scope: BranchScope) {
         '{created} created · {updated} updated · {total} of {attempted} valid rows imported.',
         { created, updated, total, attempted },
       );
-      const skipped = [...issues, ...done.issues].slice(0, SHOWN_ISSUES);
-      void notify('Menu import complete', joinSentences([summary, ...skipped]));
+      const skipped = [...issues, ...done.issues];
+      const shown = skipped.slice(0, SHOWN_ISSUES);
+      const left =
+        skipped.length === 0
+          ? undefined
+          : fillText(
+              skipped.length === 1
+                ? 'One row was left out:'
+                : skipped.length > shown.length
+                  ? '{count} rows were left out. The first {shown} of them:'
+                  : '{count} rows were left out:',
+              { count: skipped.length, shown: shown.length },
+            );
+      void notify(
+        left ? 'Some of the menu was not imported' : 'Menu import complete',
+        joinSentences([summary, left, ...shown], '\n'),
+      );
     });
 
   /** Where there is no menu yet, an empty form for one. */

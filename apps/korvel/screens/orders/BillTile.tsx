@@ -4,9 +4,9 @@ import Check from 'lucide-react-native/icons/check';
 import CookingPot from 'lucide-react-native/icons/cooking-pot';
 import SendHorizontal from 'lucide-react-native/icons/send-horizontal';
 import { StyleSheet, View } from 'react-native';
+import { guestsText } from '@/apps/korvel/components/orders/eventText';
 import { operationalOrderOf } from '@/apps/korvel/services/orders/operationalOrder';
 import type { RowOfOrder } from '@/apps/korvel/services/orders/rows/orderRow';
-import { fillText } from '@/platform/values/filledText';
 import { formatPeso } from '@/platform/values/money';
 import { AppText } from '@/ui/AppText';
 import { atoms } from '@/ui/atoms';
@@ -60,7 +60,7 @@ export function BillTile({ row, name, now, isKitchen, isLate, isChosen, onPress,
   const StateIcon = isWaiting ? AlarmClock : icon;
   const table = row.type === 'dine_in' && row.tableLabel ? shortNameOf(row, say) : undefined;
   const { icon: TypeIcon, ink: typeInk } = TYPE_LOOKS[row.type];
-  const guests = row.guestCount && say(fillText('{count} guests', { count: row.guestCount }));
+  const guests = row.guestCount && say(guestsText(row.guestCount));
   return (
     <Tappable
       {...markChosen(isChosen)}

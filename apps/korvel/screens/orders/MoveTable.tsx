@@ -1,7 +1,11 @@
 import { FormDialog } from '@/apps/korvel/components/forms/FormDialog';
 import { useForm } from '@/apps/korvel/components/forms/useForm';
+import { askAboutTable } from '@/apps/korvel/components/pos/askAboutTable';
+import { TableNumbers } from '@/apps/korvel/components/pos/checkout/TableNumbers';
 import type { OrderRef } from '@/apps/korvel/services/orders/changeOrder';
 import { verticalPosService } from '@/apps/korvel/services/orders/verticalPosService';
+import { billAtTable } from '@/apps/korvel/services/preparation/tablesTaken';
+import { WrongFields } from '@/apps/korvel/services/support/userFacingErrors';
 import { TextField } from '@/ui/forms/TextField';
 
 interface MoveTableProps {
@@ -16,8 +20,14 @@ export function MoveTable({ order, tableLabel = '', onMoved, onClose }: MoveTabl
   const form = useForm({
     start: { table: '' },
     check: ({ table }) => ({ table: table.trim() ? undefined : 'Enter the new table.' }),
-    save: ({ table }) =>
-      verticalPosService.updateOrderDetails({ ...order, details: { tableLabel: table.trim() } }),
+    async save({ table }) {
+      const tableLabel = table.trim();
+      const other = await billAtTable(order, { tableLabel }, order.orderId);
+      if (other && !(await askAboutTable(other, { mayJoin: false }))) {
+        throw new WrongFields({ table: 'Others have an open bill there.' });
+      }
+      await verticalPosService.updateOrderDetails({ ...order, details: { tableLabel } });
+    },
     onSaved: onMoved,
     failedTitle: 'The table was not changed',
   });
@@ -29,9 +39,10 @@ export function MoveTable({ order, tableLabel = '', onMoved, onClose }: MoveTabl
       saveLabel="Move"
       onClose={onClose}
       alwaysFloating
-      preferredHeight={260}
+      preferredHeight={420}
     >
-      <TextField label="Table / counter" autoFocus {...form.text('table')} />
+      <TableNumbers scope={order} selected={form.values.table} onSelect={(table) => form.change({ table })} />
+      <TextField label="Table / counter" {...form.text('table')} />
     </FormDialog>
   );
 }

@@ -2,6 +2,7 @@ import { useEffect, useEffectEvent, useState } from 'react';
 import { StyleSheet, View } from 'react-native';
 import { OrderLinesEditor } from '@/apps/korvel/components/orders/OrderLinesEditor';
 import { tellNotSent } from '@/apps/korvel/components/orders/tellNotSent';
+import { askAboutTable } from '@/apps/korvel/components/pos/askAboutTable';
 import { CustomerPickerSection } from '@/apps/korvel/components/pos/checkout/CustomerPickerSection';
 import { DiscountSection } from '@/apps/korvel/components/pos/checkout/DiscountSection';
 import { OrderDetailsPanel } from '@/apps/korvel/components/pos/checkout/OrderDetailsPanel';
@@ -16,6 +17,7 @@ import { calledOffIn, reviseOrder, toRevise } from '@/apps/korvel/services/order
 import { verticalPosService } from '@/apps/korvel/services/orders/verticalPosService';
 import { createPosCart } from '@/apps/korvel/services/pos/cart/posCart';
 import { detailsOfSale } from '@/apps/korvel/services/pos/cart/posLocalState';
+import { billAtTable } from '@/apps/korvel/services/preparation/tablesTaken';
 import {
   classifyUserFacingError,
   type UserFacingError,
@@ -99,6 +101,8 @@ function Editor({ order, onClose }: { order: OperationalOrder; onClose: () => vo
         const off = calledOffIn(order, now.cart).map(({ name }) => name);
         // As at the till: a dish that was made is not taken off a bill by whoever takes its money.
         if (off.length > 0 && !(await gate.approveVoid('order', { detail: off.join(', ') }))) return;
+        const others = vertical.food && (await billAtTable(scope, now, order.id));
+        if (others && !(await askAboutTable(others, { mayJoin: false }))) return;
         const { notSent } = await reviseOrder({
           ...ref,
           cart: now.cart,

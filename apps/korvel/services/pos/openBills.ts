@@ -57,6 +57,14 @@ interface BillOptions {
   paymentFlow?: FoodServicePaymentFlow;
   /** The kitchen gets what is new. */
   sends?: boolean;
+  /** A bill that stands already, to which the cart is added. What others have said of it stays. */
+  joins?: string;
+}
+
+/** Of a cart that joins a bill: what its guests asked for now, below what they had asked for before. */
+function noteToAdd(known: Order, note: string | undefined): GivenDetails {
+  const before = readOrder(known).details.note;
+  return note?.trim() ? { note: [before, note.trim()].filter(Boolean).join(' · ') } : {};
 }
 
 async function storeBill(view: PosCartView, orderId: string, place: SalePlace, options: BillOptions) {
@@ -76,7 +84,10 @@ async function storeBill(view: PosCartView, orderId: string, place: SalePlace, o
       },
       before: view.takenUp,
     };
-    if (known) await verticalPosService.syncOrderCart({ ...ref, ...order }, together);
+    if (known && options.joins) {
+      const details = noteToAdd(known, view.cartNote);
+      await verticalPosService.syncOrderCart({ ...ref, cart: view.cart, details }, together);
+    } else if (known) await verticalPosService.syncOrderCart({ ...ref, ...order }, together);
     else {
       const settlementKey = view.activeSettlementIdempotencyKey;
       const details = { ...order.details, settlementKey, sourceDeviceLabel: deviceLabel };
@@ -96,7 +107,7 @@ export async function saveOpenBill(
   place: SalePlace,
   options: BillOptions,
 ): Promise<OperationalOrder | undefined> {
-  const orderId = cart.view().activeOperationalOrderId ?? newUuid();
+  const orderId = options.joins ?? cart.view().activeOperationalOrderId ?? newUuid();
   // Kept before anything is stored: an app that ends in between comes back to the same bill.
   cart.linkOperationalOrder(orderId);
   const view = cart.view();

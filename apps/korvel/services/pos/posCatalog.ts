@@ -49,13 +49,18 @@ export const allInCart = (name: string): Notice => [
 ];
 
 /** For whoever may not count it themselves. */
-export function whyNotSold({ name, status, availableStock, isUncounted, lacks }: PosProductShell): Notice {
+export function whyNotSold(product: PosProductShell): Notice {
+  const { name, status, availableStock, isUncounted, lacks } = product;
   if (status !== 'out_of_stock') return allInCart(name);
   if (lacks) {
     return [
       'Out of stock',
       fillText('{name} cannot be made: there is no {ingredient} left.', { name, ingredient: lacks }),
     ];
+  }
+  // Somebody has marked it, and nobody will count any.
+  if (product.itemKind === 'menu_item' && product.inventoryPolicy !== 'direct') {
+    return ['Sold out today', fillText('{name} is sold out.', { name })];
   }
   return isUncounted && availableStock !== undefined
     ? ['Not counted yet', fillText('Ask the owner how many there are of {name}.', { name })]

@@ -9,11 +9,7 @@ import {
   refundsLedger,
   salesLedger,
 } from '@/apps/korvel/offline/sales/salesLedger';
-import {
-  searchTextOfRefund,
-  searchTextOfSale,
-  transactionTechnicianNames,
-} from '@/apps/korvel/offline/sales/searchText';
+import { transactionTechnicianNames } from '@/apps/korvel/offline/sales/searchText';
 import type { RecordPage } from '@/apps/korvel/offline/store/recordKinds';
 import type { BranchScope } from '@/apps/korvel/offline/store/storeRegistry';
 import { voidPaidAgain } from '@/apps/korvel/services/cash/cashMovements';
@@ -45,9 +41,6 @@ export interface HistoryFilter {
   by?: 'pickup' | 'delivery';
 }
 
-/** Shorter searches are in no index: they look at the newest entries only. */
-const SHORTEST_INDEXED = 3;
-const NEWEST = 500;
 const NEWEST_NAMED = 200;
 
 function queryOf(filter: HistoryFilter): Omit<EntryQuery, 'limit'> {
@@ -91,13 +84,6 @@ export async function pageSalesHistory(
 ): Promise<RecordPage<TransactionLedgerEntry>> {
   const query = queryOf(filter);
   const key = searchKeyOf(filter);
-  if (key && [...key].length < SHORTEST_INDEXED) {
-    const newest = await findSaleEntries(branch, { ...query, limit: NEWEST });
-    const found = newest.filter(({ sale, refund }) =>
-      `${searchTextOfSale(sale)}${refund ? searchTextOfRefund(refund) : ''}`.includes(key),
-    );
-    return { records: await toLedger(found), next: null };
-  }
   const found = await findSaleEntries(branch, {
     ...query,
     words: key ? [key] : [],

@@ -13,6 +13,7 @@ import { atoms } from '@/ui/atoms';
 import { TextField } from '@/ui/forms/TextField';
 import { NumberField } from './NumberField';
 import { PaymentSelectorShell } from './PaymentSelectorShell';
+import { TableNumbers } from './TableNumbers';
 
 const DELIVERY_TIMES = ['ASAP (30–45 mins)', 'Scheduled'].map((time) => ({ id: time, label: time }));
 
@@ -95,26 +96,34 @@ export function OrderDetailsPanel({ scope, cart, vertical, asksTable }: OrderDet
           />
         </>
       ) : isKitchen ? (
-        <View style={atoms.row}>
-          <View style={atoms.fill}>
-            <TextField
-              label="Table / Counter"
-              autoFocus={asksTable && type === 'dine_in' && !view.tableLabel}
-              placeholder={type === 'dine_in' ? 'Table 7' : 'Take-out counter'}
-              maxLength={80}
-              value={view.tableLabel ?? ''}
-              onChangeText={(tableLabel) => setServing({ tableLabel: tableLabel || undefined })}
+        <>
+          {asksTable && type === 'dine_in' ? (
+            <TableNumbers
+              scope={scope}
+              selected={view.tableLabel}
+              onSelect={(tableLabel) => setServing({ tableLabel })}
             />
+          ) : null}
+          <View style={atoms.row}>
+            <View style={atoms.fill}>
+              <TextField
+                label="Table / Counter"
+                placeholder={type === 'dine_in' ? 'Table 7' : 'Take-out counter'}
+                maxLength={80}
+                value={view.tableLabel ?? ''}
+                onChangeText={(tableLabel) => setServing({ tableLabel: tableLabel || undefined })}
+              />
+            </View>
+            <View style={atoms.fill}>
+              <NumberField
+                label="Guests"
+                value={view.guestCount}
+                read={(text) => Math.min(999, Math.floor(readAmount(text)))}
+                onChange={(guestCount) => setServing({ guestCount: guestCount || undefined })}
+              />
+            </View>
           </View>
-          <View style={atoms.fill}>
-            <NumberField
-              label="Guests"
-              value={view.guestCount}
-              read={(text) => Math.min(999, Math.floor(readAmount(text)))}
-              onChange={(guestCount) => setServing({ guestCount: guestCount || undefined })}
-            />
-          </View>
-        </View>
+        </>
       ) : null}
       {editionOf(vertical).sellsForProjects ? (
         <ProjectPickerSection

@@ -3,6 +3,7 @@ import { StyleSheet, View } from 'react-native';
 import { usePosLocalState } from '@/apps/korvel/components/pos/usePosLocalState';
 import { countItems } from '@/apps/korvel/services/pos/cart/cartLines';
 import type { PosCart } from '@/apps/korvel/services/pos/cart/posCart';
+import { placeOf } from '@/apps/korvel/services/preparation/kitchenCards';
 import { fillText } from '@/platform/values/filledText';
 import { formatPeso } from '@/platform/values/money';
 import { atoms } from '@/ui/atoms';
@@ -30,6 +31,9 @@ export function CartBar({ cart, bills, isAdvance, onOpen, onPay }: CartBarProps)
   const charge = useGuidedTarget(isEmpty ? '' : 'pos:charge');
   // A lesson leads from the dish to its payment.
   const isTaught = use(GuidedWalkthroughContext)?.active;
+  // Interrupted once, a waiter no longer knows whose order this is.
+  const place = placeOf(view);
+  const table = bills.flow && !isTaught && typeof place !== 'string' ? place.table : '';
   const isSending = !isAdvance && !isTaught && waitsForKitchen(view, bills);
   return (
     <View style={atoms.gapXs}>
@@ -42,7 +46,10 @@ export function CartBar({ cart, bills, isAdvance, onOpen, onPay }: CartBarProps)
               ? fillText(bills.flow ? 'Open bills ({count})' : 'Parked ({count})', {
                   count: parked,
                 })
-              : fillText('Cart ({count})', { count: countItems(view.cart) })
+              : fillText(table ? 'Table {table} ({count})' : 'Cart ({count})', {
+                  table,
+                  count: countItems(view.cart),
+                })
           }
           disabled={isEmpty && parked === 0}
           onPress={() => onOpen(isEmpty ? 'parked' : 'cart')}

@@ -1,6 +1,7 @@
 import Minus from 'lucide-react-native/icons/minus';
 import { type ReactNode, useState } from 'react';
 import { FlatList, StyleSheet, View } from 'react-native';
+import { guestsText } from '@/apps/korvel/components/orders/eventText';
 import { SaleSums } from '@/apps/korvel/components/pos/SaleSums';
 import { usePosLocalState } from '@/apps/korvel/components/pos/usePosLocalState';
 import type { CartLine } from '@/apps/korvel/offline/pos/records';
@@ -207,7 +208,7 @@ function OrderRow({ sale, vertical, onOpen }: OrderRowProps) {
   const { whose } = editionOf(vertical);
   const owner = whose && cart.length > 0 && !cartNote && !customerName && say(whose.question);
   if (!hasOrderRow(sale, vertical)) return null;
-  const guests = type === 'dine_in' && guestCount && say(fillText('{count} guests', { count: guestCount }));
+  const guests = type === 'dine_in' && guestCount && say(guestsText(guestCount));
   return (
     <NamedArea kind="button" name="Order Details">
       <Tappable onPress={onOpen} style={styles.order}>
@@ -254,7 +255,13 @@ export function CartPanel(props: CartPanelProps) {
   const charge = useGuidedTarget(isEmpty ? '' : 'pos:charge');
   const sends = bills.flow === 'pay_on_bill_out' && !isAdvance;
   async function clear() {
-    const question = { title: 'Clear the cart?', confirmLabel: 'Clear', destructive: true };
+    const isOnBill = bills.bills?.some(({ id }) => id === view.activeOperationalOrderId);
+    const question = {
+      title: 'Clear the cart?',
+      message: isOnBill ? 'The bill stays open, with all that was sent or saved.' : undefined,
+      confirmLabel: 'Clear',
+      destructive: true,
+    };
     if (!(await confirm(question))) return;
     cart.clearCart();
     onEmptied();

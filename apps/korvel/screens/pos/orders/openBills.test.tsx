@@ -59,7 +59,7 @@ test('a table orders, sends one dish back and pays for the other, as it was aske
   await pressOnce('Open bills (1)');
   await press(/^Table 7, ₱480.00/);
   await pressOnce('Add more');
-  await pressOnce('Cart (2)');
+  await pressOnce('Table 7 (2)');
   await waitFor(() => expect(screen.getAllByText('Ordered')).toHaveLength(2));
   // The newest is on top.
   await act(async () => fireEvent.press(screen.getAllByLabelText('Remove Sinigang')[0] as never));

@@ -33,6 +33,7 @@ export function ProductTile({ product, cart, onChoose, onLongPress }: ProductTil
   const isOut = status === 'out_of_stock';
   const isGone = isOut && !isUncounted;
   const left = leftToSell(product);
+  const isDish = left?.unit === 'serving';
   const isLow = !isUncounted && left !== undefined && left.quantity <= LOW_STOCK;
   return (
     <Tappable
@@ -57,7 +58,7 @@ export function ProductTile({ product, cart, onChoose, onLongPress }: ProductTil
         </AppText>
       )}
       <AppText
-        translate={isOut || !left}
+        translate={isOut || !left || isDish}
         numberOfLines={1}
         style={[styles.stock, isLow && styles.low, isGone && atoms.danger]}
       >
@@ -65,9 +66,11 @@ export function ProductTile({ product, cart, onChoose, onLongPress }: ProductTil
           ? isUncounted
             ? 'Not counted yet'
             : 'Out of stock'
-          : left
-            ? `${writeQuantity(left.quantity)} ${left.unit}`
-            : unit}
+          : left && isDish
+            ? fillText('{count} left', { count: writeQuantity(left.quantity) })
+            : left
+              ? `${writeQuantity(left.quantity)} ${left.unit}`
+              : unit}
       </AppText>
       {taken > 0 ? (
         <View style={styles.badge}>

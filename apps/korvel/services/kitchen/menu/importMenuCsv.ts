@@ -1,7 +1,7 @@
 import { pageLocalProducts } from '@/apps/korvel/offline/catalog/catalogSearch';
 import type { CatalogItem } from '@/apps/korvel/offline/catalog/records';
 import type { BranchScope } from '@/apps/korvel/offline/store/storeRegistry';
-import { sanitizeError } from '@/apps/korvel/services/support/userFacingErrors';
+import { sanitizeError, UserActionError } from '@/apps/korvel/services/support/userFacingErrors';
 import { fillText, joinSentences } from '@/platform/values/filledText';
 import { blankDish, type TypedDish } from './dish';
 import { MENU_CSV_HEADERS, type MenuCsvRow } from './menuCsv';
@@ -43,7 +43,7 @@ const findKnown = (known: readonly Known[], { sku, barcode, menuName }: MenuCsvR
 const typedOf = (row: MenuCsvRow, before: TypedDish): TypedDish => ({
   ...before,
   name: row.menuName,
-  price: String(row.sellingPrice),
+  price: row.sellingPrice === undefined ? before.price : String(row.sellingPrice),
   category: row.category ?? before.category,
   station: row.preparationStation ?? before.station,
   sizeName: row.size === undefined ? before.sizeName : row.size || 'Regular',
@@ -66,6 +66,7 @@ export async function importMenuCsv(
     try {
       const match = findKnown(known, row);
       const opened = match && (await openDish(scope, match.productId));
+      if (!opened && row.sellingPrice === undefined) throw new UserActionError('A new dish needs a price.');
       const before = opened?.typed ?? { ...blankDish, category: 'Menu', station: 'kitchen' };
       const product = await saveDish(scope, opened, typedOf(row, before));
       const isAvailable = product.availability !== 'out_of_stock';

@@ -71,4 +71,11 @@ test('an exported menu comes back with new prices, and everything else as it was
     sku: 'COLA',
     availability: 'out_of_stock',
   });
+
+  const unpriced = parseMenuCsv('name,price\nCola,\nBulalo,');
+  expect(await importMenuCsv(scope, unpriced.rows)).toMatchObject({
+    ...{ created: 0, updated: 1 },
+    issues: ['Row 3 (Bulalo): A new dish needs a price.'],
+  });
+  expect(await products.get(scope, id)).toMatchObject({ sellingPrice: 50 });
 });

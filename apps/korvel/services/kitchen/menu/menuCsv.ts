@@ -1,4 +1,4 @@
-import { readNumber } from '@/apps/korvel/services/catalog/validateProductEditorValue';
+import { readOptionalNumber } from '@/apps/korvel/services/catalog/validateProductEditorValue';
 import { readCsvLines } from '@/apps/korvel/services/support/readCsvLines';
 import { UserActionError } from '@/apps/korvel/services/support/userFacingErrors';
 import { rowsToCsv } from '@/platform/values/csvText';
@@ -41,7 +41,8 @@ const headings: Record<Column, string> = {
 export interface MenuCsvRow {
   rowNumber: number;
   menuName: string;
-  sellingPrice: number;
+  /** Absent: a dish that is known keeps its own. */
+  sellingPrice?: number;
   category?: string;
   preparationStation?: string;
   size?: string;
@@ -101,8 +102,8 @@ const SOLD_OUT = ['no', 'false', '0', 'sold out', 'unavailable'];
 function readRow(cell: (column: Column) => string | undefined, rowNumber: number): MenuCsvRow | string {
   const menuName = cell('menu_name') ?? '';
   if (!menuName) return 'Row {row}: Menu name is required';
-  const sellingPrice = readNumber(withoutPesoSign(cell('selling_price') ?? ''));
-  if (!(sellingPrice >= 0 && Number.isFinite(sellingPrice)))
+  const sellingPrice = readOptionalNumber(withoutPesoSign(cell('selling_price') ?? ''));
+  if (sellingPrice !== undefined && !(sellingPrice >= 0 && Number.isFinite(sellingPrice)))
     return 'Row {row}: Selling price must be zero or positive';
   const station = cell('preparation_station')?.toLowerCase();
   const preparationStation = station === '' ? 'kitchen' : station;

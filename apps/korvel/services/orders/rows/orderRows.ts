@@ -92,11 +92,7 @@ const salesIn =
   (branch: BranchScope, { tab, search, type, from, to }: RowFilter, marks: Partial<SaleMarks>): Source =>
   async (after, limit) => {
     const key = searchForm(search);
-    const words = [
-      // Shorter texts are in no index.
-      ...([...key].length >= 3 ? [key] : []),
-      ...(tab === 'projects' ? ['|project:'] : []),
-    ];
+    const words = [...(key ? [key] : []), ...(tab === 'projects' ? ['|project:'] : [])];
     const found = await findSaleEntries(branch, {
       marks: { ...marks, type },
       words,

@@ -16,8 +16,8 @@ import {
   preparationTicketsOf,
 } from '@/apps/korvel/services/orders/preparationTickets';
 import { verticalPosService } from '@/apps/korvel/services/orders/verticalPosService';
-import type { Approval } from '@/apps/korvel/services/sales/rules/whoMayVoid';
 import { isFoodService } from '@/apps/korvel/services/pos/orderTypes';
+import type { Approval } from '@/apps/korvel/services/sales/rules/whoMayVoid';
 import { voidSale } from '@/apps/korvel/services/sales/takeBack';
 import { requireRight } from '@/apps/korvel/services/session/rights/requireRight';
 import { UserActionError } from '@/apps/korvel/services/support/userFacingErrors';
