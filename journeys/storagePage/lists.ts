@@ -1,4 +1,4 @@
-import { auditEvents } from '@/apps/korvel/offline/audit/auditEvents';
+import { auditEvents } from '@/apps/korvel/offline/audit/auditEventRecords';
 import type { AuditEvent } from '@/apps/korvel/offline/audit/records';
 import { patientRecords } from '@/apps/korvel/offline/clinic/clinicRecords';
 import type { PatientRecord } from '@/apps/korvel/offline/clinic/records';

@@ -1,7 +1,7 @@
 import { useState } from 'react';
 import { StyleSheet, View } from 'react-native';
 import { useLoaded } from '@/apps/korvel/components/sync/useLoaded';
-import type { Project } from '@/apps/korvel/offline/hardware/projects';
+import type { Project } from '@/apps/korvel/offline/hardware/projectRecords';
 import { projectService } from '@/apps/korvel/services/hardware/projectService';
 import { notify } from '@/platform/device/dialogs';
 import { fillText } from '@/platform/values/filledText';

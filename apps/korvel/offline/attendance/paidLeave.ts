@@ -1,6 +1,6 @@
 import type { Employee, StaffRecord } from '@/apps/korvel/offline/employees/records';
 import { readRows, type Together } from '@/apps/korvel/offline/store/businessFile';
-import { attendanceEntries } from './attendanceEntries';
+import { attendanceEntries } from './attendanceEntryRecords';
 
 /** What an entry says of a day: that it is paid leave, or something else. */
 interface Said {

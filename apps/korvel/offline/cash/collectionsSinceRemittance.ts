@@ -2,7 +2,7 @@ import type { PaymentMethodKey } from '@/apps/korvel/offline/pos/records';
 import { salesLedger } from '@/apps/korvel/offline/sales/salesLedger';
 import { readRows, type Together } from '@/apps/korvel/offline/store/businessFile';
 import { remittances } from './cashLedger';
-import { cashLeftByKind, type Drawer } from './drawerCash';
+import { cashLeftByKind, type Drawer } from './drawerCashRecords';
 
 /** What was taken since the last hand-over. Cash counts until it is handed over, however old it is. */
 export interface CollectionsSinceRemittance {

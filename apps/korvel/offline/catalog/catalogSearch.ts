@@ -12,7 +12,7 @@ import {
   type PageOf,
   pageItems,
   type SqlPart,
-} from './catalogItems';
+} from './catalogItemRecords';
 import { categories, products } from './catalogKinds';
 import { findPlaces } from './catalogWords';
 import { barcodeForms, type CodeKind, normalizeProductCode } from './productCodes';

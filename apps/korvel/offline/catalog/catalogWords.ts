@@ -8,7 +8,7 @@ import { isQuiet, noteUse, quiet } from '@/apps/korvel/offline/store/quietTime';
 import { endOf, lettersToMatch, MOST_LOOKED_UP } from '@/apps/korvel/offline/store/searchWords';
 import { isStoredBefore } from '@/apps/korvel/offline/store/tableLayouts';
 import { runAfterInteractions } from '@/platform/app/background';
-import './catalogItems';
+import './catalogItemRecords';
 
 // Which items hold three letters in a row: a search for a rare word looks at those alone, not at every item of the branch.
 //

@@ -1,7 +1,7 @@
 import { unitsIn } from '@/apps/korvel/offline/inventory/units';
 import type { Together } from '@/apps/korvel/offline/store/businessFile';
 import type { BranchScope } from '@/apps/korvel/offline/store/storeRegistry';
-import { findItems, ofBranch } from './catalogItems';
+import { findItems, ofBranch } from './catalogItemRecords';
 import { isInternalBarcode, isMadeSku, normalizeProductCode } from './productCodes';
 import type { CatalogItem, CatalogStatus, ItemKind } from './records';
 import { searchForm } from './searchForm';

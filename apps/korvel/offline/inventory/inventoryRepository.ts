@@ -4,7 +4,7 @@ import {
   type PageOf,
   pageItems,
   type SqlPart,
-} from '@/apps/korvel/offline/catalog/catalogItems';
+} from '@/apps/korvel/offline/catalog/catalogItemRecords';
 import {
   bestMatches,
   type CatalogFilter,
@@ -20,11 +20,11 @@ import { inSlices, placeholders } from '@/apps/korvel/offline/store/storeDatabas
 import type { BranchScope } from '@/apps/korvel/offline/store/storeRegistry';
 import { businessDateIn, philippineBusinessDate } from '@/platform/values/businessDate';
 import type { InventoryLot, InventoryRow, InventoryStatus, StockLevel } from './records';
-import { stockAlerts, USUAL_ALERT } from './stockAlerts';
+import { stockAlerts, USUAL_ALERT } from './stockAlertRecords';
 import { roundQuantity } from './stockCounts';
 import { levelsOf, stockedLots, stockLevels } from './stockLedger';
 import './stockCountRecords';
-import { ISNT_WELL } from './stockStates';
+import { ISNT_WELL } from './lowStockRecords';
 
 const EXPIRING_DAYS = 10;
 

@@ -1,7 +1,7 @@
 import type { CatalogItem } from '@/apps/korvel/offline/catalog/records';
 import type { Sender } from '@/apps/korvel/offline/store/branchOwned';
 import type { BusinessRecord } from '@/apps/korvel/offline/store/recordKinds';
-import type { StockAlertMode } from './stockAlerts';
+import type { StockAlertMode } from './stockAlertRecords';
 
 /** Why stock changed. What it does to the stock, the quantity alone says. */
 export type MovementType =

@@ -1,6 +1,6 @@
 import { act, fireEvent, screen, waitFor } from '@testing-library/react-native';
 import { remittances } from '@/apps/korvel/offline/cash/cashLedger';
-import { cashLeft } from '@/apps/korvel/offline/cash/drawerCash';
+import { cashLeft } from '@/apps/korvel/offline/cash/drawerCashRecords';
 import type { Remittance } from '@/apps/korvel/offline/cash/records';
 import { unitOfDevice } from '@/apps/korvel/offline/devices/posUnit';
 import type { StaffRecord } from '@/apps/korvel/offline/employees/records';

@@ -1,4 +1,4 @@
-import { attendanceEntries } from '@/apps/korvel/offline/attendance/attendanceEntries';
+import { attendanceEntries } from '@/apps/korvel/offline/attendance/attendanceEntryRecords';
 import type { AttendanceEntry, DayChanges } from '@/apps/korvel/offline/attendance/records';
 import { newEmployee } from '@/apps/korvel/offline/employees/employeeRules';
 import type { Employee } from '@/apps/korvel/offline/employees/records';

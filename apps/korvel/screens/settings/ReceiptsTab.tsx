@@ -6,7 +6,7 @@ import { ChoiceRow, Outcome, ToggleRow } from '@/apps/korvel/components/settings
 import { pushRoute } from '@/apps/korvel/components/shell/openRoute';
 import { useBusinessWorkspace } from '@/apps/korvel/components/workspace/BusinessWorkspaceProvider';
 import { normalizeReceiptFields, type PaperWidth } from '@/apps/korvel/offline/printing/receiptTemplate';
-import { normalizeReceiptPrefix } from '@/apps/korvel/offline/sales/receiptNumbers';
+import { normalizeReceiptPrefix } from '@/apps/korvel/offline/sales/receiptNumberRecords';
 import type { BusinessProfile, ReceiptQrLink } from '@/apps/korvel/offline/workspace/records';
 import type { PrinterSettings } from '@/apps/korvel/services/printing/printerSettings';
 import { normalizeReceiptLink } from '@/apps/korvel/services/printing/receiptLinks';

@@ -1,4 +1,4 @@
-import { auditEvents } from '@/apps/korvel/offline/audit/auditEvents';
+import { auditEvents } from '@/apps/korvel/offline/audit/auditEventRecords';
 import type { AuditEvent } from '@/apps/korvel/offline/audit/records';
 import { stockMovements } from '@/apps/korvel/offline/inventory/stockLedger';
 import { timeAgo } from './activityEvent';

@@ -1,4 +1,4 @@
-import { auditEvents } from '@/apps/korvel/offline/audit/auditEvents';
+import { auditEvents } from '@/apps/korvel/offline/audit/auditEventRecords';
 import type { AuditEvent } from '@/apps/korvel/offline/audit/records';
 import { searchForm } from '@/apps/korvel/offline/catalog/searchForm';
 import { getOrCreateDeviceId } from '@/apps/korvel/offline/devices/deviceId';
@@ -6,7 +6,7 @@ import { inventoryRepository } from '@/apps/korvel/offline/inventory/inventoryRe
 import type { InventoryMovement, MovementType } from '@/apps/korvel/offline/inventory/records';
 import { stockMovements } from '@/apps/korvel/offline/inventory/stockLedger';
 import type { SaleTransaction, TransactionRefund } from '@/apps/korvel/offline/sales/records';
-import { findSaleEntries } from '@/apps/korvel/offline/sales/saleEntries';
+import { findSaleEntries } from '@/apps/korvel/offline/sales/saleEntryRecords';
 import { refundsLedger, salesLedger } from '@/apps/korvel/offline/sales/salesLedger';
 import { placeholders } from '@/apps/korvel/offline/store/storeDatabase';
 import type { BranchScope } from '@/apps/korvel/offline/store/storeRegistry';

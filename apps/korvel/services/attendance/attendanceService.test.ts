@@ -18,7 +18,7 @@ const load = () => ({
   ...(require('@/apps/korvel/services/employees/hrService') as typeof import('@/apps/korvel/services/employees/hrService')),
   ...(require('@/apps/korvel/services/employees/employeeService') as typeof import('@/apps/korvel/services/employees/employeeService')),
   ...(require('@/apps/korvel/services/session/workplace') as typeof import('@/apps/korvel/services/session/workplace')),
-  ...(require('@/apps/korvel/offline/attendance/attendanceEntries') as typeof import('@/apps/korvel/offline/attendance/attendanceEntries')),
+  ...(require('@/apps/korvel/offline/attendance/attendanceEntryRecords') as typeof import('@/apps/korvel/offline/attendance/attendanceEntryRecords')),
 });
 type Own = ReturnType<typeof load>;
 

@@ -1,4 +1,4 @@
-import { attendanceEntries } from '@/apps/korvel/offline/attendance/attendanceEntries';
+import { attendanceEntries } from '@/apps/korvel/offline/attendance/attendanceEntryRecords';
 import type {
   ApprovalAction,
   AttendanceDay,
@@ -13,7 +13,7 @@ import { isSelf } from '@/apps/korvel/offline/employees/employeeRules';
 import type { Employee } from '@/apps/korvel/offline/employees/records';
 import { staffRecords } from '@/apps/korvel/offline/employees/staffRecords';
 import type { KorvelSession } from '@/apps/korvel/offline/session/records';
-import { lastPinSalt } from '@/apps/korvel/offline/settings/sharedPins';
+import { lastPinSalt } from '@/apps/korvel/offline/settings/sharedPinRecords';
 import { readRows, writeTogether } from '@/apps/korvel/offline/store/businessFile';
 import type { RecordPage } from '@/apps/korvel/offline/store/recordKinds';
 import type { BranchScope } from '@/apps/korvel/offline/store/storeRegistry';

@@ -1,5 +1,5 @@
 import type { Employee } from '@/apps/korvel/offline/employees/records';
-import { keepPinHash } from '@/apps/korvel/offline/settings/sharedPins';
+import { keepPinHash } from '@/apps/korvel/offline/settings/sharedPinRecords';
 import { newPin } from '@/apps/korvel/services/pins/quickPin';
 import { enterWorkplace } from '@/apps/korvel/services/session/workplace';
 import { attendanceService } from './attendanceService';

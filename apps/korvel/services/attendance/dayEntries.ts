@@ -1,4 +1,4 @@
-import { attendanceEntries } from '@/apps/korvel/offline/attendance/attendanceEntries';
+import { attendanceEntries } from '@/apps/korvel/offline/attendance/attendanceEntryRecords';
 import type { AttendanceDay, AttendanceEntry } from '@/apps/korvel/offline/attendance/records';
 import { employeeById } from '@/apps/korvel/offline/employees/employeeCache';
 import type { Employee } from '@/apps/korvel/offline/employees/records';

@@ -1,4 +1,4 @@
-import { auditEvents } from '@/apps/korvel/offline/audit/auditEvents';
+import { auditEvents } from '@/apps/korvel/offline/audit/auditEventRecords';
 import { loadVerifiedKorvelSession } from '@/apps/korvel/offline/session/verifiedSession';
 import type { Together } from '@/apps/korvel/offline/store/businessFile';
 import { createOutbox, type OutboxEntry } from '@/apps/korvel/offline/store/outbox';

@@ -1,4 +1,4 @@
-import { auditEvents } from '@/apps/korvel/offline/audit/auditEvents';
+import { auditEvents } from '@/apps/korvel/offline/audit/auditEventRecords';
 import type { AuditEntry } from '@/apps/korvel/offline/audit/records';
 import { forgetAllStores, registeredStores } from '@/apps/korvel/offline/store/storeRegistry';
 import { auditOutbox } from './auditOutbox';

@@ -1,4 +1,4 @@
-import { auditEvents } from '@/apps/korvel/offline/audit/auditEvents';
+import { auditEvents } from '@/apps/korvel/offline/audit/auditEventRecords';
 import type { AuditEntry, AuditEvent } from '@/apps/korvel/offline/audit/records';
 import { type Together, writeTogether } from '@/apps/korvel/offline/store/businessFile';
 import { isCloudWorkspaceScope } from '@/apps/korvel/offline/sync/cloudScope';

@@ -1,5 +1,5 @@
 import '@/apps/korvel/offline/everyRecordKind';
-import { branchPins } from '@/apps/korvel/offline/settings/sharedPins';
+import { branchPins } from '@/apps/korvel/offline/settings/sharedPinRecords';
 import {
   type CopiedRows,
   copiedTables,

@@ -4,7 +4,7 @@ import { readOrder } from '@/apps/korvel/offline/orders/orderState';
 import { salesLedger } from '@/apps/korvel/offline/sales/salesLedger';
 import type { KorvelSession } from '@/apps/korvel/offline/session/records';
 import { loadVerifiedKorvelSession } from '@/apps/korvel/offline/session/verifiedSession';
-import { branchPins } from '@/apps/korvel/offline/settings/sharedPins';
+import { branchPins } from '@/apps/korvel/offline/settings/sharedPinRecords';
 import { copiedTables, readRows } from '@/apps/korvel/offline/store/businessFile';
 import { noteGoodsHere, saveModuleSyncCursor } from '@/apps/korvel/offline/sync/syncCursors';
 import { summarizePeriod } from '@/apps/korvel/services/sales/salesHistory';

@@ -1,6 +1,6 @@
 import { remittances } from '@/apps/korvel/offline/cash/cashLedger';
 import { isEffectiveRemittanceRecord } from '@/apps/korvel/offline/cash/cashRules';
-import { cashLeftByKind } from '@/apps/korvel/offline/cash/drawerCash';
+import { cashLeftByKind } from '@/apps/korvel/offline/cash/drawerCashRecords';
 import type { CashDrawer, Remittance } from '@/apps/korvel/offline/cash/records';
 import type { SaleTransaction } from '@/apps/korvel/offline/sales/records';
 import { reviewRemittance } from '@/apps/korvel/services/remittance/reviewRemittance';

@@ -4,7 +4,7 @@ import {
   cashLeft,
   cashLeftByKind,
   type Drawer,
-} from '@/apps/korvel/offline/cash/drawerCash';
+} from '@/apps/korvel/offline/cash/drawerCashRecords';
 import type { CashDrawer, CashShift } from '@/apps/korvel/offline/cash/records';
 import { type Together, writeTogether } from '@/apps/korvel/offline/store/businessFile';
 import { requireRight } from '@/apps/korvel/services/session/rights/requireRight';

@@ -1,4 +1,4 @@
-import { findItems } from '@/apps/korvel/offline/catalog/catalogItems';
+import { findItems } from '@/apps/korvel/offline/catalog/catalogItemRecords';
 import { catalogCondition } from '@/apps/korvel/offline/catalog/catalogSearch';
 import type { CatalogItem } from '@/apps/korvel/offline/catalog/records';
 import { searchForm } from '@/apps/korvel/offline/catalog/searchForm';

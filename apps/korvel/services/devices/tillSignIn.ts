@@ -13,7 +13,7 @@ import { isSelf } from '@/apps/korvel/offline/employees/employeeRules';
 import { keepPasswordlessOwner } from '@/apps/korvel/offline/session/keptOwnerAccounts';
 import type { KorvelSession } from '@/apps/korvel/offline/session/records';
 import { loadVerifiedKorvelSession } from '@/apps/korvel/offline/session/verifiedSession';
-import { forgetPinHash, lastPinSalt, learnPinHash } from '@/apps/korvel/offline/settings/sharedPins';
+import { forgetPinHash, lastPinSalt, learnPinHash } from '@/apps/korvel/offline/settings/sharedPinRecords';
 import type { BranchScope } from '@/apps/korvel/offline/store/storeRegistry';
 import { waitingStates } from '@/apps/korvel/offline/store/waitingRows';
 import {

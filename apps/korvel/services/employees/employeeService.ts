@@ -24,7 +24,7 @@ import { hasOtherFile, storeEmployee } from '@/apps/korvel/offline/employees/sto
 import { payRecords } from '@/apps/korvel/offline/payroll/payRecords';
 import type { KorvelSession } from '@/apps/korvel/offline/session/records';
 import { tidyEmail } from '@/apps/korvel/offline/session/tidyEmail';
-import { sharePin } from '@/apps/korvel/offline/settings/sharedPins';
+import { sharePin } from '@/apps/korvel/offline/settings/sharedPinRecords';
 import { type Together, writeTogether } from '@/apps/korvel/offline/store/businessFile';
 import type { BranchScope } from '@/apps/korvel/offline/store/storeRegistry';
 import { mutationAuditService } from '@/apps/korvel/services/audit/mutationAuditService';

@@ -1,4 +1,4 @@
-import { auditEvents } from '@/apps/korvel/offline/audit/auditEvents';
+import { auditEvents } from '@/apps/korvel/offline/audit/auditEventRecords';
 import type { Employee } from '@/apps/korvel/offline/employees/records';
 import { enterWorkplace } from '@/apps/korvel/services/session/workplace';
 import { employeeService } from './employeeService';

@@ -2,7 +2,7 @@ import { variants } from '@/apps/korvel/offline/catalog/catalogKinds';
 import type { CatalogProduct, CatalogVariant, PricedGoods } from '@/apps/korvel/offline/catalog/records';
 import { readStocked } from '@/apps/korvel/offline/inventory/recipes/stockedItems';
 import type { LotChange, MovementInput, StockLevel } from '@/apps/korvel/offline/inventory/records';
-import { stockAlerts } from '@/apps/korvel/offline/inventory/stockAlerts';
+import { stockAlerts } from '@/apps/korvel/offline/inventory/stockAlertRecords';
 import { roundQuantity } from '@/apps/korvel/offline/inventory/stockCounts';
 import { type StockItem, stockedLots, stockLevels } from '@/apps/korvel/offline/inventory/stockLedger';
 import { unitFactsOf, unitsIn } from '@/apps/korvel/offline/inventory/units';

@@ -1,6 +1,6 @@
 import { variants } from '@/apps/korvel/offline/catalog/catalogKinds';
 import { menuItems } from '@/apps/korvel/offline/editions/editionRecords';
-import { stockAlerts } from '@/apps/korvel/offline/inventory/stockAlerts';
+import { stockAlerts } from '@/apps/korvel/offline/inventory/stockAlertRecords';
 import { type StockItem, stockLevels, stockMovements } from '@/apps/korvel/offline/inventory/stockLedger';
 import { type Together, writeTogether } from '@/apps/korvel/offline/store/businessFile';
 import { inSlices, placeholders } from '@/apps/korvel/offline/store/storeDatabase';

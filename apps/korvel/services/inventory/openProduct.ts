@@ -1,5 +1,5 @@
 import { products } from '@/apps/korvel/offline/catalog/catalogKinds';
-import { stockAlerts, USUAL_ALERT } from '@/apps/korvel/offline/inventory/stockAlerts';
+import { stockAlerts, USUAL_ALERT } from '@/apps/korvel/offline/inventory/stockAlertRecords';
 import type { BranchScope } from '@/apps/korvel/offline/store/storeRegistry';
 import { type ProductEditorValue, toEditorValue } from '@/apps/korvel/services/catalog/productEditorValue';
 import type { OpenedProduct } from './saveProduct';

@@ -1,7 +1,7 @@
 import { products } from '@/apps/korvel/offline/catalog/catalogKinds';
 import type { CatalogProduct } from '@/apps/korvel/offline/catalog/records';
 import { writtenExpiry } from '@/apps/korvel/offline/inventory/inventoryExpiry';
-import { USUAL_ALERT } from '@/apps/korvel/offline/inventory/stockAlerts';
+import { USUAL_ALERT } from '@/apps/korvel/offline/inventory/stockAlertRecords';
 import { recordStock } from '@/apps/korvel/offline/inventory/stockLedger';
 import { type Together, writeTogether } from '@/apps/korvel/offline/store/businessFile';
 import type { BranchScope } from '@/apps/korvel/offline/store/storeRegistry';

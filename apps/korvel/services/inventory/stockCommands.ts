@@ -7,7 +7,7 @@ import type {
   MovementType,
   StockLevel,
 } from '@/apps/korvel/offline/inventory/records';
-import { type StockAlert, stockAlerts } from '@/apps/korvel/offline/inventory/stockAlerts';
+import { type StockAlert, stockAlerts } from '@/apps/korvel/offline/inventory/stockAlertRecords';
 import { roundQuantity, unsortedQuantity } from '@/apps/korvel/offline/inventory/stockCounts';
 import {
   inventoryKey,

@@ -1,5 +1,5 @@
 import { inventoryRepository } from '@/apps/korvel/offline/inventory/inventoryRepository';
-import { keepMorningStock, morningStockSince } from '@/apps/korvel/offline/inventory/morningStock';
+import { keepMorningStock, morningStockSince } from '@/apps/korvel/offline/inventory/morningStockRecords';
 import type { StockLevel } from '@/apps/korvel/offline/inventory/records';
 import { roundQuantity, unsortedQuantity } from '@/apps/korvel/offline/inventory/stockCounts';
 import { levelsOf, stockedLots, stockMovements } from '@/apps/korvel/offline/inventory/stockLedger';

@@ -1,6 +1,6 @@
 import { takeSeat } from '@/apps/korvel/offline/devices/seats';
 import { isKorvelRole, type KorvelSession } from '@/apps/korvel/offline/session/records';
-import { lastPinSalt, learnPinHash } from '@/apps/korvel/offline/settings/sharedPins';
+import { lastPinSalt, learnPinHash } from '@/apps/korvel/offline/settings/sharedPinRecords';
 import { isCloudUuid } from '@/apps/korvel/offline/sync/cloudScope';
 import type { DeviceMode } from '@/apps/korvel/offline/workspace/records';
 import { DEVICE_SEAT_TYPES, type DeviceSeatType } from '@/apps/korvel/services/devices/seatTypes';

@@ -1,4 +1,4 @@
-import { attendanceEntries } from '@/apps/korvel/offline/attendance/attendanceEntries';
+import { attendanceEntries } from '@/apps/korvel/offline/attendance/attendanceEntryRecords';
 import type { DayChanges } from '@/apps/korvel/offline/attendance/records';
 import { payRecords } from '@/apps/korvel/offline/payroll/payRecords';
 import type { KorvelRole } from '@/apps/korvel/offline/session/records';

@@ -6,7 +6,7 @@ const load = () => ({
   ...(require('@/apps/korvel/services/employees/employeeService') as typeof import('@/apps/korvel/services/employees/employeeService')),
   ...(require('./quickPin') as typeof import('./quickPin')),
   ...(require('./typedPin') as typeof import('./typedPin')),
-  ...(require('@/apps/korvel/offline/settings/sharedPins') as typeof import('@/apps/korvel/offline/settings/sharedPins')),
+  ...(require('@/apps/korvel/offline/settings/sharedPinRecords') as typeof import('@/apps/korvel/offline/settings/sharedPinRecords')),
   ...(require('@/apps/korvel/services/attendance/attendanceService') as typeof import('@/apps/korvel/services/attendance/attendanceService')),
   ...(require('@/apps/korvel/services/settings/voidPinService') as typeof import('@/apps/korvel/services/settings/voidPinService')),
   ...(require('@/apps/korvel/services/session/workplace') as typeof import('@/apps/korvel/services/session/workplace')),

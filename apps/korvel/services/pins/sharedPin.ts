@@ -3,7 +3,7 @@ import {
   lastPinSalt,
   learnPinHash,
   renewPinHash,
-} from '@/apps/korvel/offline/settings/sharedPins';
+} from '@/apps/korvel/offline/settings/sharedPinRecords';
 import { UserActionError } from '@/apps/korvel/services/support/userFacingErrors';
 import { openCloud } from '@/platform/cloud/openCloud';
 import { withinTime } from '@/platform/values/withinTime';

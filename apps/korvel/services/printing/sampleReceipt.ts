@@ -1,4 +1,4 @@
-import { normalizeReceiptPrefix } from '@/apps/korvel/offline/sales/receiptNumbers';
+import { normalizeReceiptPrefix } from '@/apps/korvel/offline/sales/receiptNumberRecords';
 import type { BusinessProfile } from '@/apps/korvel/offline/workspace/records';
 import { calculateServiceCharge, calculateTax } from '@/apps/korvel/offline/workspace/taxRules';
 import type { ReceiptSale } from '@/apps/korvel/services/pos/saleReceipt';

@@ -1,4 +1,4 @@
-import { findItems, ofBranch } from '@/apps/korvel/offline/catalog/catalogItems';
+import { findItems, ofBranch } from '@/apps/korvel/offline/catalog/catalogItemRecords';
 import type { CatalogItem } from '@/apps/korvel/offline/catalog/records';
 import type { Additions, NewItem } from '@/apps/korvel/offline/orders/addItems';
 import { readOrder } from '@/apps/korvel/offline/orders/orderState';

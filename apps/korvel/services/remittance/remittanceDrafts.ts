@@ -1,5 +1,5 @@
 import { remittances } from '@/apps/korvel/offline/cash/cashLedger';
-import type { Drawer } from '@/apps/korvel/offline/cash/drawerCash';
+import type { Drawer } from '@/apps/korvel/offline/cash/drawerCashRecords';
 import type { Remittance, RemittanceRecipient } from '@/apps/korvel/offline/cash/records';
 import { getOrCreateDeviceId } from '@/apps/korvel/offline/devices/deviceId';
 import { writeTogether } from '@/apps/korvel/offline/store/businessFile';

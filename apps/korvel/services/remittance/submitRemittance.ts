@@ -12,7 +12,7 @@ import {
   missingExplanation,
 } from '@/apps/korvel/offline/cash/cashRules';
 import { summarizeCollectionsSinceLastRemittance } from '@/apps/korvel/offline/cash/collectionsSinceRemittance';
-import { cashLeft, type Drawer, type DrawerEntry } from '@/apps/korvel/offline/cash/drawerCash';
+import { cashLeft, type Drawer, type DrawerEntry } from '@/apps/korvel/offline/cash/drawerCashRecords';
 import type {
   CashShift,
   CoveredTransactionSnapshot,

@@ -1,8 +1,12 @@
-import { remittedAmong } from '@/apps/korvel/offline/cash/drawerCash';
+import { remittedAmong } from '@/apps/korvel/offline/cash/drawerCashRecords';
 import { searchForm } from '@/apps/korvel/offline/catalog/searchForm';
 import { areFiguresWhole, sumsOf } from '@/apps/korvel/offline/figures/figures';
 import type { SaleTransaction, TransactionRefund } from '@/apps/korvel/offline/sales/records';
-import { type EntryQuery, findSaleEntries, type SaleEntry } from '@/apps/korvel/offline/sales/saleEntries';
+import {
+  type EntryQuery,
+  findSaleEntries,
+  type SaleEntry,
+} from '@/apps/korvel/offline/sales/saleEntryRecords';
 import {
   normalizeReference,
   otherSaleOfBill,

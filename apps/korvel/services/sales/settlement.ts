@@ -1,7 +1,7 @@
 import { getOrCreateDeviceId } from '@/apps/korvel/offline/devices/deviceId';
 import { unitOfDevice } from '@/apps/korvel/offline/devices/posUnit';
 import type { DraftPayment, PaymentMethodKey, TransactionIdentity } from '@/apps/korvel/offline/pos/records';
-import { type SaleNumbers, takeSaleNumbers } from '@/apps/korvel/offline/sales/receiptNumbers';
+import { type SaleNumbers, takeSaleNumbers } from '@/apps/korvel/offline/sales/receiptNumberRecords';
 import type {
   PaymentIntent,
   SaleTransaction,

@@ -1,6 +1,6 @@
 import { levelsOf, recordStock } from '@/apps/korvel/offline/inventory/stockLedger';
 import type { TransactionItem } from '@/apps/korvel/offline/sales/records';
-import { voidAudit } from '@/apps/korvel/offline/settings/voidAudit';
+import { voidAudit } from '@/apps/korvel/offline/settings/voidAuditRecords';
 import { takeSaleFromStock } from '@/apps/korvel/services/inventory/saleStock';
 import { advanceOrderService } from '@/apps/korvel/services/orders/advanceOrderService';
 import { addProductToCart } from '@/apps/korvel/services/pos/cart/cartLines';

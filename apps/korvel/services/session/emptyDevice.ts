@@ -2,7 +2,7 @@ import '@/apps/korvel/offline/everyRecordKind';
 import { employeesOf } from '@/apps/korvel/offline/employees/employeeCache';
 import type { KorvelSession } from '@/apps/korvel/offline/session/records';
 import { removeKeptBackups } from '@/apps/korvel/offline/settings/keptBackups';
-import { forgetPinHash } from '@/apps/korvel/offline/settings/sharedPins';
+import { forgetPinHash } from '@/apps/korvel/offline/settings/sharedPinRecords';
 import { recordKinds } from '@/apps/korvel/offline/store/recordKinds';
 import { forgetTaken } from '@/apps/korvel/offline/sync/forgetTaken';
 import { forgetDataset, whileNobodyPulls } from '@/apps/korvel/offline/sync/syncCursors';

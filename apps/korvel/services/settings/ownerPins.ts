@@ -5,7 +5,7 @@ import {
   lastPinSalt,
   learnPinHash,
   type SharedPin,
-} from '@/apps/korvel/offline/settings/sharedPins';
+} from '@/apps/korvel/offline/settings/sharedPinRecords';
 import { cacheAsideService } from '@/apps/korvel/offline/store/cacheAsideService';
 import { isCloudWorkspaceScope } from '@/apps/korvel/offline/sync/cloudScope';
 import { OUTBOX_ORDER, registerOperationalOutbox } from '@/apps/korvel/services/cloud/syncRegistry';

@@ -1,6 +1,6 @@
 import { randomUUID } from 'node:crypto';
 import type { KorvelSession } from '@/apps/korvel/offline/session/records';
-import { branchPins } from '@/apps/korvel/offline/settings/sharedPins';
+import { branchPins } from '@/apps/korvel/offline/settings/sharedPinRecords';
 import { forgetAllStores } from '@/apps/korvel/offline/store/storeRegistry';
 import { saveModuleSyncCursor } from '@/apps/korvel/offline/sync/syncCursors';
 import { securityAuditService } from '@/apps/korvel/services/audit/securityAuditService';

@@ -3,7 +3,7 @@ import {
   pinSecurityEvents,
   type VoidAuditRecord,
   voidAudit,
-} from '@/apps/korvel/offline/settings/voidAudit';
+} from '@/apps/korvel/offline/settings/voidAuditRecords';
 import { type Together, within, writeTogether } from '@/apps/korvel/offline/store/businessFile';
 import type { BranchScope } from '@/apps/korvel/offline/store/storeRegistry';
 import { getKorvelSession } from '@/apps/korvel/services/session/korvelSession';

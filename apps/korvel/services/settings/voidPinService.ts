@@ -1,5 +1,5 @@
 import { isBusinessWide } from '@/apps/korvel/offline/session/records';
-import { branchPins, sharePin } from '@/apps/korvel/offline/settings/sharedPins';
+import { branchPins, sharePin } from '@/apps/korvel/offline/settings/sharedPinRecords';
 import { writeTogether } from '@/apps/korvel/offline/store/businessFile';
 import type { BranchScope } from '@/apps/korvel/offline/store/storeRegistry';
 import { isPulledWorkspaceScope } from '@/apps/korvel/offline/sync/cloudScope';

@@ -3,7 +3,7 @@ import { SegmentedChoice } from '@/apps/korvel/components/catalog/editor/Segment
 import { useForm } from '@/apps/korvel/components/forms/useForm';
 import { UserFacingErrorCard } from '@/apps/korvel/components/shell/UserFacingErrorCard';
 import type { InventoryRow } from '@/apps/korvel/offline/inventory/records';
-import type { StockAlertMode } from '@/apps/korvel/offline/inventory/stockAlerts';
+import type { StockAlertMode } from '@/apps/korvel/offline/inventory/stockAlertRecords';
 import { readOptionalNumber } from '@/apps/korvel/services/catalog/validateProductEditorValue';
 import { updateLowStockAlert } from '@/apps/korvel/services/inventory/stockCommands';
 import type { FormErrors } from '@/apps/korvel/services/support/userFacingErrors';

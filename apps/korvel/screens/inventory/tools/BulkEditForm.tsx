@@ -7,7 +7,7 @@ import { useForm } from '@/apps/korvel/components/forms/useForm';
 import { UserFacingErrorCard } from '@/apps/korvel/components/shell/UserFacingErrorCard';
 import { useLoaded } from '@/apps/korvel/components/sync/useLoaded';
 import { listLocalCategories } from '@/apps/korvel/offline/catalog/catalogSearch';
-import type { StockAlertMode } from '@/apps/korvel/offline/inventory/stockAlerts';
+import type { StockAlertMode } from '@/apps/korvel/offline/inventory/stockAlertRecords';
 import type { BranchScope } from '@/apps/korvel/offline/store/storeRegistry';
 import { categoryService } from '@/apps/korvel/services/catalog/categoryService';
 import { readOptionalNumber } from '@/apps/korvel/services/catalog/validateProductEditorValue';

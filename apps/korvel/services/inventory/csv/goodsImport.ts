@@ -1,7 +1,7 @@
-import { ownOfVariant, toCatalogItem } from '@/apps/korvel/offline/catalog/catalogItems';
+import { ownOfVariant, toCatalogItem } from '@/apps/korvel/offline/catalog/catalogItemRecords';
 import { listLocalCategories } from '@/apps/korvel/offline/catalog/catalogSearch';
 import type { InventoryMovement } from '@/apps/korvel/offline/inventory/records';
-import { stockAlerts } from '@/apps/korvel/offline/inventory/stockAlerts';
+import { stockAlerts } from '@/apps/korvel/offline/inventory/stockAlertRecords';
 import {
   inventoryKey,
   levelsOf,

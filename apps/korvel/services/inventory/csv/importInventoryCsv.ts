@@ -1,10 +1,10 @@
-import { ownOfVariant, toCatalogItem } from '@/apps/korvel/offline/catalog/catalogItems';
+import { ownOfVariant, toCatalogItem } from '@/apps/korvel/offline/catalog/catalogItemRecords';
 import { products, variants } from '@/apps/korvel/offline/catalog/catalogKinds';
 import { listLocalCategories } from '@/apps/korvel/offline/catalog/catalogSearch';
 import type { CodeKind } from '@/apps/korvel/offline/catalog/productCodes';
 import type { CatalogProduct, CatalogVariant, PricedGoods } from '@/apps/korvel/offline/catalog/records';
 import { conversionBy, conversionTo, pricesIn } from '@/apps/korvel/offline/inventory/conversionTo';
-import { csvImports } from '@/apps/korvel/offline/inventory/csvImports';
+import { csvImports } from '@/apps/korvel/offline/inventory/csvImportRecords';
 import type { MovementInput } from '@/apps/korvel/offline/inventory/records';
 import { roundQuantity } from '@/apps/korvel/offline/inventory/stockCounts';
 import {

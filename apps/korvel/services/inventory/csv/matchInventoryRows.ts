@@ -1,4 +1,4 @@
-import { ofBranch } from '@/apps/korvel/offline/catalog/catalogItems';
+import { ofBranch } from '@/apps/korvel/offline/catalog/catalogItemRecords';
 import { products, variants } from '@/apps/korvel/offline/catalog/catalogKinds';
 import { findCodeOwners } from '@/apps/korvel/offline/catalog/catalogSearch';
 import {

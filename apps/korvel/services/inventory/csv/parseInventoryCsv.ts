@@ -1,6 +1,6 @@
 import type { InventoryPolicy, ItemKind } from '@/apps/korvel/offline/catalog/records';
 import { searchForm } from '@/apps/korvel/offline/catalog/searchForm';
-import type { StockAlertMode } from '@/apps/korvel/offline/inventory/stockAlerts';
+import type { StockAlertMode } from '@/apps/korvel/offline/inventory/stockAlertRecords';
 import { roundQuantity } from '@/apps/korvel/offline/inventory/stockCounts';
 import type { ProductInput } from '@/apps/korvel/services/catalog/goodsWrites';
 import { productIconKeyFromUri } from '@/apps/korvel/services/catalog/productIcons';

@@ -1,4 +1,4 @@
-import { ownOfSize, pricedGoodsOf } from '@/apps/korvel/offline/catalog/catalogItems';
+import { ownOfSize, pricedGoodsOf } from '@/apps/korvel/offline/catalog/catalogItemRecords';
 import { products } from '@/apps/korvel/offline/catalog/catalogKinds';
 import {
   findCodeOwners,

@@ -5,7 +5,7 @@ import { orders } from '@/apps/korvel/offline/orders/orderRecords';
 import { standingPayments } from '@/apps/korvel/offline/orders/orderState';
 import type { Order } from '@/apps/korvel/offline/orders/records';
 import type { OrderType } from '@/apps/korvel/offline/pos/records';
-import { findSaleEntries } from '@/apps/korvel/offline/sales/saleEntries';
+import { findSaleEntries } from '@/apps/korvel/offline/sales/saleEntryRecords';
 import { salesLedger } from '@/apps/korvel/offline/sales/salesLedger';
 import type { SaleMarks } from '@/apps/korvel/offline/sales/searchText';
 import type { RecordPage, RecordQuery } from '@/apps/korvel/offline/store/recordKinds';

@@ -1,9 +1,9 @@
-import { type MemberDiscountPolicy, memberDiscounts } from '@/apps/korvel/offline/pos/memberDiscounts';
+import { type MemberDiscountPolicy, memberDiscounts } from '@/apps/korvel/offline/pos/memberDiscountRecords';
 import { type Together, writeTogether } from '@/apps/korvel/offline/store/businessFile';
 import { requireRight } from '@/apps/korvel/services/session/rights/requireRight';
 import { newUuid } from '@/platform/values/newUuid';
 
-export type { MemberDiscountPolicy } from '@/apps/korvel/offline/pos/memberDiscounts';
+export type { MemberDiscountPolicy } from '@/apps/korvel/offline/pos/memberDiscountRecords';
 
 export type MemberDiscountPatch = Partial<
   Pick<MemberDiscountPolicy, 'name' | 'enabled' | 'minimumSubtotal' | 'percentage'>

@@ -1,4 +1,4 @@
-import { type PaymentMethodSetting, paymentSettings } from '@/apps/korvel/offline/pos/paymentSettings';
+import { type PaymentMethodSetting, paymentSettings } from '@/apps/korvel/offline/pos/paymentSettingRecords';
 import type { PaymentMethodKey } from '@/apps/korvel/offline/pos/records';
 import { writeTogether } from '@/apps/korvel/offline/store/businessFile';
 import { cacheAsideService } from '@/apps/korvel/offline/store/cacheAsideService';
@@ -13,7 +13,7 @@ import {
   paymentMethodLabel,
 } from './paymentMethods';
 
-export type { PaymentMethodSetting } from '@/apps/korvel/offline/pos/paymentSettings';
+export type { PaymentMethodSetting } from '@/apps/korvel/offline/pos/paymentSettingRecords';
 
 export type PaymentSettings = Record<PaymentMethodKey, PaymentMethodSetting>;
 

@@ -1,4 +1,4 @@
-import { ofBranch } from '@/apps/korvel/offline/catalog/catalogItems';
+import { ofBranch } from '@/apps/korvel/offline/catalog/catalogItemRecords';
 import { normalizeProductCode } from '@/apps/korvel/offline/catalog/productCodes';
 import { searchForm } from '@/apps/korvel/offline/catalog/searchForm';
 import { readRows } from '@/apps/korvel/offline/store/businessFile';

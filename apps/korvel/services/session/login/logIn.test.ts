@@ -3,7 +3,7 @@
 import { keepTillKey } from '@/apps/korvel/offline/devices/tillKeys';
 import type { Employee } from '@/apps/korvel/offline/employees/records';
 import { loadVerifiedKorvelSession } from '@/apps/korvel/offline/session/verifiedSession';
-import { keepPinHash } from '@/apps/korvel/offline/settings/sharedPins';
+import { keepPinHash } from '@/apps/korvel/offline/settings/sharedPinRecords';
 import { loginActivityService } from '@/apps/korvel/services/audit/loginActivityService';
 import { mutationAuditService } from '@/apps/korvel/services/audit/mutationAuditService';
 import { newPin } from '@/apps/korvel/services/pins/quickPin';

@@ -1,4 +1,4 @@
-import { auditEvents } from '@/apps/korvel/offline/audit/auditEvents';
+import { auditEvents } from '@/apps/korvel/offline/audit/auditEventRecords';
 import { remittances } from '@/apps/korvel/offline/cash/cashLedger';
 import type { Remittance } from '@/apps/korvel/offline/cash/records';
 import { salesLedger } from '@/apps/korvel/offline/sales/salesLedger';

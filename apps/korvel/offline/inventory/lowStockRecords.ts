@@ -1,7 +1,7 @@
-import '@/apps/korvel/offline/catalog/catalogItems';
+import '@/apps/korvel/offline/catalog/catalogItemRecords';
 import { declareTable } from '@/apps/korvel/offline/store/businessFile';
 import { isStoredBefore } from '@/apps/korvel/offline/store/tableLayouts';
-import { USUAL_ALERT } from './stockAlerts';
+import { USUAL_ALERT } from './stockAlertRecords';
 import './stockLedger';
 
 // How everything that a branch sells from its stock stands: low, out, or well. The file itself keeps the rows in step with

@@ -1,7 +1,7 @@
 import type { SaleTransaction, TransactionRefund } from '@/apps/korvel/offline/sales/records';
 import { refundsLedger, salesLedger } from '@/apps/korvel/offline/sales/salesLedger';
 import { cashShifts, drawerCollections, drawerDeductions, remittances } from './cashLedger';
-import { cashLeft, cashLeftByKind } from './drawerCash';
+import { cashLeft, cashLeftByKind } from './drawerCashRecords';
 import type { CashShift, DrawerCollection, DrawerDeduction, Remittance } from './records';
 
 const branch = { businessId: 'shop', branchId: 'main' };
