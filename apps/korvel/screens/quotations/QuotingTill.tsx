@@ -1,12 +1,12 @@
 import { router, useLocalSearchParams } from 'expo-router';
 import { useState } from 'react';
 import { useWindowDimensions } from 'react-native';
-import { usePlenboPermissions } from '@/apps/korvel/components/quotations/usePlenboPermissions';
 import { useCan } from '@/apps/korvel/components/session/useCan';
 import { useRoleRights } from '@/apps/korvel/components/session/useRoleRights';
 import { KorvelShell } from '@/apps/korvel/components/shell/KorvelShell';
 import { useLoaded } from '@/apps/korvel/components/sync/useLoaded';
 import { useBusinessWorkspace } from '@/apps/korvel/components/workspace/BusinessWorkspaceProvider';
+import { quotationRights } from '@/apps/korvel/offline/orders/quotations/quotationRights';
 import type { KorvelRole } from '@/apps/korvel/offline/session/records';
 import { VerticalIntegratedTabs } from '@/apps/korvel/screens/inventory/shell/VerticalIntegratedTabs';
 import { PosShellScreen } from '@/apps/korvel/screens/pos/PosShellScreen';
@@ -20,7 +20,7 @@ import { PlenboPosScreen } from './builder/PlenboPosScreen';
 export function QuotingTill({ role }: { role: KorvelRole }) {
   const { businessId, branchId } = useBusinessWorkspace();
   const { isResolved } = useRoleRights(role, { businessId, branchId });
-  const { allPermissions } = usePlenboPermissions();
+  const mayWrite = useCan(quotationRights.write);
   const maySell = useCan('pos.use');
   const isWide = useWindowDimensions().width >= breakpoints.mobile;
   const { active: isLearning } = useGuidedWalkthrough();
@@ -36,7 +36,7 @@ export function QuotingTill({ role }: { role: KorvelRole }) {
     router.setParams({ mode: next, openBuilder: undefined, quotationId: undefined, customerId: undefined });
   }
   if (!view || !isResolved) return <LoadingSpinner />;
-  if (!allPermissions.includes('quotation.create')) return <PosShellScreen role={role} />;
+  if (!mayWrite) return <PosShellScreen role={role} />;
   if (view === 'quotation' || !maySell) {
     return (
       <KorvelShell role={role} fillHeight hideFillBack preferCompactSidebar>

@@ -3,15 +3,15 @@ import { StyleSheet, useWindowDimensions, View } from 'react-native';
 import { RecordList } from '@/apps/korvel/components/lists/RecordList';
 import type { RecordColumn } from '@/apps/korvel/components/lists/recordColumns';
 import { useRecordPages } from '@/apps/korvel/components/lists/useRecordPages';
-import { usePlenboPermissions } from '@/apps/korvel/components/quotations/usePlenboPermissions';
+import { useCan } from '@/apps/korvel/components/session/useCan';
 import { pushRoute } from '@/apps/korvel/components/shell/openRoute';
 import { useLoaded } from '@/apps/korvel/components/sync/useLoaded';
 import type { Customer } from '@/apps/korvel/offline/customers/records';
+import { quotationRights } from '@/apps/korvel/offline/orders/quotations/quotationRights';
 import type { BranchScope } from '@/apps/korvel/offline/store/storeRegistry';
 import { ReceivablesTab } from '@/apps/korvel/screens/customers/receivables/ReceivablesTab';
 import { customerService } from '@/apps/korvel/services/customers/customerService';
 import { plenboReportingRepository } from '@/apps/korvel/services/quotations/receivables/plenboReportingRepository';
-import type { PlenboPermission } from '@/apps/korvel/services/session/rights/plenboPermissions';
 import { formatPeso } from '@/platform/values/money';
 import { AppText } from '@/ui/AppText';
 import { atoms } from '@/ui/atoms';
@@ -27,15 +27,17 @@ import { HistoryPanel } from './HistoryPanel';
 import { PapersPanel } from './PapersPanel';
 import { StatementsPanel } from './StatementsPanel';
 
-const TABS: ReadonlyArray<readonly [label: string, asks: PlenboPermission, documentType?: string]> = [
-  ['Accounts Receivable', 'receivable.view'],
-  ['Statements', 'statement.view'],
-  ['Transaction History', 'history.view'],
-  ['Quotations', 'quotation.view', 'quotation'],
-  ['Job Orders', 'job_order.view', 'job_order'],
-  ['Payments', 'history.view', 'payment'],
-  ['Documents', 'documents.view'],
-  ['Audit Log', 'audit.view'],
+const AUDIT_LOG = 'Audit Log';
+
+const TABS: ReadonlyArray<readonly [label: string, documentType?: string]> = [
+  ['Accounts Receivable'],
+  ['Statements'],
+  ['Transaction History'],
+  ['Quotations', 'quotation'],
+  ['Job Orders', 'job_order'],
+  ['Payments', 'payment'],
+  ['Documents'],
+  [AUDIT_LOG],
 ];
 
 const PEOPLE: ReadonlyArray<RecordColumn<Customer>> = [
@@ -128,11 +130,12 @@ interface RecordsOfOneProps {
 }
 
 function RecordsOfOne({ branch, customer, header, initialTab, generates, onLeave }: RecordsOfOneProps) {
-  const { allPermissions: may } = usePlenboPermissions();
+  const mayWrite = useCan(quotationRights.write);
+  const maySeeReports = useCan('reports.view');
   const isWide = useWindowDimensions().width >= breakpoints.mobile;
-  const tabs = TABS.filter(([, asks]) => may.includes(asks));
+  const tabs = TABS.filter(([label]) => maySeeReports || label !== AUDIT_LOG);
   const [chosen, setTab] = useState(initialTab);
-  const [tab = '', , documentType] = tabs.find(([label]) => label === chosen) ?? tabs[0] ?? [];
+  const [tab = '', documentType] = tabs.find(([label]) => label === chosen) ?? tabs[0] ?? [];
   const { id: customerId, customerName, phone, email } = customer;
   const { value: sums } = useLoaded({
     of: [branch, customerId],
@@ -178,7 +181,7 @@ function RecordsOfOne({ branch, customer, header, initialTab, generates, onLeave
             </AppText>
           </View>
           <KitButton compact tone="quiet" label="Change" onPress={onLeave} />
-          {may.includes('quotation.create') && isWide ? (
+          {mayWrite && isWide ? (
             <KitButton
               compact
               tone="secondary"

@@ -6,7 +6,7 @@ import { RecordList } from '@/apps/korvel/components/lists/RecordList';
 import type { RecordColumn } from '@/apps/korvel/components/lists/recordColumns';
 import { useRecordPages } from '@/apps/korvel/components/lists/useRecordPages';
 import { PaperPreview } from '@/apps/korvel/components/quotations/PaperPreview';
-import { usePlenboPermissions } from '@/apps/korvel/components/quotations/usePlenboPermissions';
+import { useCan } from '@/apps/korvel/components/session/useCan';
 import { useLoaded } from '@/apps/korvel/components/sync/useLoaded';
 import type { Customer } from '@/apps/korvel/offline/customers/records';
 import type { BranchScope } from '@/apps/korvel/offline/store/storeRegistry';
@@ -75,7 +75,7 @@ export interface HistoryPanelProps {
 /** All that a customer has had with the branch, newest first. */
 export function HistoryPanel({ branch, customer, header, documentType }: HistoryPanelProps) {
   const say = useVisibleText();
-  const mayExport = usePlenboPermissions().reportingPermissions.includes('history.export');
+  const mayExport = useCan('reports.view');
   const [filters, setFilters] = useState(START);
   const [isExporting, setExporting] = useState(false);
   const { search, type, status, from, until, equipmentModel, serialNumber, repairDate } = filters;
@@ -177,7 +177,7 @@ function HistoryExport({
   onClose: () => void;
 }) {
   const { branchId } = query;
-  const maySave = usePlenboPermissions().reportingPermissions.includes('history.columns.manage');
+  const maySave = useCan('reports.view');
   const { value: presets = [] } = useLoaded({
     of: branchId,
     domains: ['settings'],

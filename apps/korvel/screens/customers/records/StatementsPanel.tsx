@@ -3,8 +3,9 @@ import { AccountRow } from '@/apps/korvel/components/lists/AccountRow';
 import { RecordList } from '@/apps/korvel/components/lists/RecordList';
 import type { RecordColumn } from '@/apps/korvel/components/lists/recordColumns';
 import { useRecordPages } from '@/apps/korvel/components/lists/useRecordPages';
-import { usePlenboPermissions } from '@/apps/korvel/components/quotations/usePlenboPermissions';
+import { useCan } from '@/apps/korvel/components/session/useCan';
 import type { Customer } from '@/apps/korvel/offline/customers/records';
+import { quotationRights } from '@/apps/korvel/offline/orders/quotations/quotationRights';
 import type { BranchScope } from '@/apps/korvel/offline/store/storeRegistry';
 import { priceColumn } from '@/apps/korvel/services/printing/exportTable';
 import {
@@ -40,7 +41,7 @@ export interface StatementsPanelProps {
 
 /** The statements of account that a customer was given. */
 export function StatementsPanel({ branch, customer, header, generates }: StatementsPanelProps) {
-  const mayGenerate = usePlenboPermissions().reportingPermissions.includes('statement.generate');
+  const mayGenerate = useCan(quotationRights.collect);
   const [isMaking, setMaking] = useState(generates);
   const [shown, setShown] = useState<string>();
   const found = useRecordPages<ListedStatement>({

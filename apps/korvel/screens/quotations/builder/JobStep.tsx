@@ -4,9 +4,10 @@ import Trash2 from 'lucide-react-native/icons/trash-2';
 import { useState } from 'react';
 import { View } from 'react-native';
 import { sayFailure } from '@/apps/korvel/components/forms/sayFailure';
-import { usePlenboPermissions } from '@/apps/korvel/components/quotations/usePlenboPermissions';
+import { useCan } from '@/apps/korvel/components/session/useCan';
 import { useLoaded } from '@/apps/korvel/components/sync/useLoaded';
 import type { PlenboQuotationGroup } from '@/apps/korvel/offline/orders/quotations/quotation';
+import { quotationRights } from '@/apps/korvel/offline/orders/quotations/quotationRights';
 import { sumsOfGroup } from '@/apps/korvel/offline/orders/quotations/quotedSums';
 import {
   changeGroup,
@@ -97,7 +98,7 @@ interface JobProps extends Pick<StepProps, 'writing'> {
 function Job({ group, isFirst, writing, onKept }: JobProps) {
   const { id, name, lines, discount, notes = '', repairDate = '' } = group;
   const { branchId } = writing.draft;
-  const mayDiscount = usePlenboPermissions().allPermissions.includes('quotation.discount.apply');
+  const mayDiscount = useCan(quotationRights.write);
   const [isNew] = useState(() => name === 'New Equipment / Job');
   const { action, act } = useAction<'keep'>(sayFailure('This was not saved.'));
   const set = (fields: GroupFields) => writing.change((draft) => changeGroup(draft, id, fields));

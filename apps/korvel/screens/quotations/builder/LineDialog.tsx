@@ -1,7 +1,8 @@
 import { useState } from 'react';
 import { DetailsDialog } from '@/apps/korvel/components/lists/DetailsDialog';
-import { usePlenboPermissions } from '@/apps/korvel/components/quotations/usePlenboPermissions';
+import { useCan } from '@/apps/korvel/components/session/useCan';
 import type { PlenboQuotationLine } from '@/apps/korvel/offline/orders/quotations/quotation';
+import { quotationRights } from '@/apps/korvel/offline/orders/quotations/quotationRights';
 import { sumsOfLine } from '@/apps/korvel/offline/orders/quotations/quotedSums';
 import { changeLine, readPrice } from '@/apps/korvel/services/quotations/draftEdits';
 import { formatPeso, writeAmount } from '@/platform/values/money';
@@ -20,7 +21,8 @@ interface LineDialogProps {
 
 /** The words, price and discount of one line. */
 export function LineDialog({ writing, lineId, onClose }: LineDialogProps) {
-  const { allPermissions } = usePlenboPermissions();
+  const mayManage = useCan(quotationRights.manage);
+  const mayWrite = useCan(quotationRights.write);
   const [typed, setTyped] = useState<string>();
   const group = writing.draft.groups.find(({ lines }) => lines.some(({ id }) => id === lineId));
   const line = group?.lines.find(({ id }) => id === lineId);
@@ -30,7 +32,7 @@ export function LineDialog({ writing, lineId, onClose }: LineDialogProps) {
     writing.change((draft) => changeLine(draft, lineId, fields));
   const { base } = sumsOfLine(line);
   // What is sold at the till has its price there.
-  const mayPrice = !catalogItemId || allPermissions.includes('quotation.price.override');
+  const mayPrice = !catalogItemId || mayManage;
   return (
     <DetailsDialog title={description} subtitle={group.name || 'General items'} onClose={onClose}>
       {catalogItemId ? null : (
@@ -57,7 +59,7 @@ export function LineDialog({ writing, lineId, onClose }: LineDialogProps) {
           <AppText translate={false} muted>
             {`${line.quantity} × ${formatPeso(finalUnitPrice)} = ${formatPeso(base)}`}
           </AppText>
-          {allPermissions.includes('quotation.discount.apply') ? (
+          {mayWrite ? (
             <DiscountFields
               name="Discount"
               base={base}

@@ -1,5 +1,6 @@
 import { View } from 'react-native';
-import { usePlenboPermissions } from '@/apps/korvel/components/quotations/usePlenboPermissions';
+import { useCan } from '@/apps/korvel/components/session/useCan';
+import { quotationRights } from '@/apps/korvel/offline/orders/quotations/quotationRights';
 import { sumsOfGroup } from '@/apps/korvel/offline/orders/quotations/quotedSums';
 import { shortDay } from '@/apps/korvel/services/quotations/papers/branchPaper';
 import { confirm } from '@/platform/device/dialogs';
@@ -21,7 +22,7 @@ interface ReviewStepProps extends StepProps {
 /** All of it once more, before it is put on paper. */
 export function ReviewStep({ writing, customer, onOpenStep, onOpenBranding, onClear }: ReviewStepProps) {
   const { groups, totals, terms, taxMode, taxRate } = writing.draft;
-  const { allPermissions } = usePlenboPermissions();
+  const mayManage = useCan(quotationRights.manage);
   const texts: Array<[string, string | undefined]> = [
     ['Payment', terms.paymentTerms],
     ['Completion and delivery', terms.completionSchedule],
@@ -86,7 +87,7 @@ export function ReviewStep({ writing, customer, onOpenStep, onOpenBranding, onCl
         )}
       </KitSectionCard>
       <View style={atoms.wrap}>
-        {allPermissions.includes('templates.manage') ? (
+        {mayManage ? (
           <KitButton compact tone="quiet" label="Logo, signatures, texts" onPress={onOpenBranding} />
         ) : null}
         <KitButton compact tone="quiet" label="Start a new quotation" onPress={clear} />

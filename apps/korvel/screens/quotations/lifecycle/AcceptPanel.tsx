@@ -1,7 +1,8 @@
 import { useState } from 'react';
 import { View } from 'react-native';
 import { TabletSignaturePad } from '@/apps/korvel/components/quotations/TabletSignaturePad';
-import { usePlenboPermissions } from '@/apps/korvel/components/quotations/usePlenboPermissions';
+import { useCan } from '@/apps/korvel/components/session/useCan';
+import { quotationRights } from '@/apps/korvel/offline/orders/quotations/quotationRights';
 import type { BranchScope } from '@/apps/korvel/offline/store/storeRegistry';
 import { plenboLifecycleRepository } from '@/apps/korvel/services/quotations/plenboLifecycleRepository';
 import type { ReservationChoice } from '@/apps/korvel/services/quotations/quotationStock';
@@ -24,10 +25,9 @@ export function AcceptPanel({
   branch,
 }: PanelProps & { branch: BranchScope }) {
   const { draft } = lifecycle;
-  const { allPermissions } = usePlenboPermissions();
-  const mayByHand = allPermissions.includes('quotation.accept.manual');
-  const maySign = allPermissions.includes('quotation.accept.tablet');
-  const mayReserve = allPermissions.includes('stock.reserve');
+  const mayByHand = useCan(quotationRights.manage);
+  const maySign = useCan(quotationRights.write);
+  const mayReserve = useCan(quotationRights.work);
   const [method, setMethod] = useState<'manual' | 'tablet_signature'>(
     maySign ? 'tablet_signature' : 'manual',
   );

@@ -1,6 +1,7 @@
 import { StyleSheet, View } from 'react-native';
 import { sayFailure } from '@/apps/korvel/components/forms/sayFailure';
-import { usePlenboPermissions } from '@/apps/korvel/components/quotations/usePlenboPermissions';
+import { useCan } from '@/apps/korvel/components/session/useCan';
+import { quotationRights } from '@/apps/korvel/offline/orders/quotations/quotationRights';
 import type { JobOrderStatus, PlenboJobOrder } from '@/apps/korvel/offline/orders/quotations/readPaper';
 import { quotationChip } from '@/apps/korvel/screens/quotations/quotationWords';
 import { plenboLifecycleRepository } from '@/apps/korvel/services/quotations/plenboLifecycleRepository';
@@ -28,7 +29,7 @@ const BEFORE: Readonly<Partial<Record<JobOrderStatus, Stage>>> = {
 /** One job of the workshop, and its next stage a tap away. */
 export function JobOrderCard({ job, onOpen }: { job: PlenboJobOrder; onOpen?: () => void }) {
   const { status, jobOrderNumber, totalAmount, lines, customerName } = job;
-  const mayMove = usePlenboPermissions().allPermissions.includes('job_order.update');
+  const mayMove = useCan(quotationRights.work);
   const { action, act } = useAction<'next' | 'back'>(sayFailure('The job order was not moved.'));
   const next = NEXT[status];
   const before = BEFORE[status];

@@ -1,6 +1,7 @@
 import { useState } from 'react';
 import { ReceivableSettlementModal } from '@/apps/korvel/components/quotations/ReceivableSettlementModal';
-import { usePlenboPermissions } from '@/apps/korvel/components/quotations/usePlenboPermissions';
+import { useCan } from '@/apps/korvel/components/session/useCan';
+import { quotationRights } from '@/apps/korvel/offline/orders/quotations/quotationRights';
 import { plenboAccountingRepository } from '@/apps/korvel/services/quotations/receivables/plenboAccountingRepository';
 import { dayText } from '@/platform/values/businessDate';
 import { formatPeso } from '@/platform/values/money';
@@ -14,10 +15,10 @@ const ACCEPTED = ['accepted', 'converted', 'partially_converted'];
 /** What the customer owes for it. */
 export function ReceivablePanel({ lifecycle, busy, run }: PanelProps) {
   const { draft, receivable } = lifecycle;
-  const { allPermissions } = usePlenboPermissions();
+  const mayCollect = useCan(quotationRights.collect);
   const [isSettling, setSettling] = useState(false);
   if (!receivable) {
-    return ACCEPTED.includes(draft.status) && allPermissions.includes('receivable.create') ? (
+    return ACCEPTED.includes(draft.status) && mayCollect ? (
       <Panel title="Accounts receivable" startsOpen={false}>
         <KitButton
           tone="secondary"
@@ -45,10 +46,10 @@ export function ReceivablePanel({ lifecycle, busy, run }: PanelProps) {
           ['Due', dueDate && dayText(dueDate)],
         ]}
       />
-      {remainingBalance > 0 && allPermissions.includes('receivable.settle') ? (
+      {remainingBalance > 0 && mayCollect ? (
         <KitButton label="Settle AR" onPress={() => setSettling(true)} />
       ) : null}
-      {toGiveBack > 0 && allPermissions.includes('receivable.adjust') ? (
+      {toGiveBack > 0 && mayCollect ? (
         <KitButton label="It was given back" onPress={() => setSettling(true)} />
       ) : null}
       {isSettling ? (

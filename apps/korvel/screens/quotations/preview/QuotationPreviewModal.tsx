@@ -7,7 +7,8 @@ import {
   TemplateSaveButton,
 } from '@/apps/korvel/components/quotations/template/TemplateSettings';
 import { useTemplateCopy } from '@/apps/korvel/components/quotations/template/useTemplateCopy';
-import { usePlenboPermissions } from '@/apps/korvel/components/quotations/usePlenboPermissions';
+import { useCan } from '@/apps/korvel/components/session/useCan';
+import { quotationRights } from '@/apps/korvel/offline/orders/quotations/quotationRights';
 import type { PlenboQuotationTemplate } from '@/apps/korvel/offline/printing/paperRecords';
 import { savePdfTemplate } from '@/apps/korvel/services/quotations/papers/branchTemplates';
 import { isBeingWritten } from '@/apps/korvel/services/quotations/plenboQuotationRepository';
@@ -49,12 +50,12 @@ export function QuotationPreviewModal({
 }: QuotationPreviewModalProps) {
   const { draft, customer, identity } = source;
   const isWide = useWindowDimensions().width >= WIDE;
-  const { allPermissions } = usePlenboPermissions();
-  const may = (key: (typeof allPermissions)[number]) => allPermissions.includes(key);
+  const mayManage = useCan(quotationRights.manage);
+  const mayWrite = useCan(quotationRights.write);
   const paper = useQuotationPaper(source);
   const { template, html, snapshot } = paper;
   const [recipient, setRecipient] = useState(customer.email ?? '');
-  const [isStyling, setStyling] = useState(openTemplateSettingsOnLoad && may('templates.manage'));
+  const [isStyling, setStyling] = useState(openTemplateSettingsOnLoad && mayManage);
   const [tab, setTab] = useState(isBeingWritten(draft) ? 'Details' : 'Preview');
   const [notice, setNotice] = useState<string>();
   const [error, setError] = useState<string>();
@@ -142,7 +143,7 @@ export function QuotationPreviewModal({
           recipient={recipient}
           onRecipient={setRecipient}
         />
-        {template && !isMade && may('templates.manage') ? (
+        {template && !isMade && mayManage ? (
           <LookChoice
             identity={identity}
             template={template}
@@ -168,14 +169,14 @@ export function QuotationPreviewModal({
             <KitButton
               label="Generate PDF"
               busy={action === 'generate'}
-              disabled={!may('quotation.generate') || action !== null}
+              disabled={!mayWrite || action !== null}
               onPress={outputs.generate}
             />
           </>
         )}
         <View style={atoms.wrap}>
-          {outputs.others.map(({ key, right, label, icon, onPress }) =>
-            may(right) ? (
+          {outputs.others.map(({ key, label, icon, onPress }) =>
+            mayWrite ? (
               <KitButton
                 key={key}
                 compact

@@ -8,7 +8,6 @@ import type { BusinessDocument } from '@/apps/korvel/offline/printing/paperRecor
 import { shareGeneratedFile } from '@/apps/korvel/services/printing/documents/shareGeneratedFile';
 import { plenboQuotationOutputService } from '@/apps/korvel/services/quotations/papers/plenboQuotationOutputService';
 import { plenboLifecycleRepository } from '@/apps/korvel/services/quotations/plenboLifecycleRepository';
-import type { PlenboPermission } from '@/apps/korvel/services/session/rights/plenboPermissions';
 import { UserActionError } from '@/apps/korvel/services/support/userFacingErrors';
 import { showDialog } from '@/platform/device/dialogs';
 import { showsHtmlPages } from '@/platform/page/HtmlPage';
@@ -86,14 +85,12 @@ export function useOutputActions({ source, paper, recipient, shot, run, onSucces
 
   const others: ReadonlyArray<{
     key: OutputAction;
-    right: PlenboPermission;
     label: string;
     icon: ReactNode;
     onPress: () => void;
   }> = [
     {
       key: 'print',
-      right: 'quotation.print',
       label: 'Print',
       icon: <Printer {...ink} />,
       onPress: () =>
@@ -104,7 +101,6 @@ export function useOutputActions({ source, paper, recipient, shot, run, onSucces
     },
     {
       key: 'download',
-      right: 'quotation.download',
       label: 'Save',
       icon: <Download {...ink} />,
       onPress: () =>
@@ -115,7 +111,6 @@ export function useOutputActions({ source, paper, recipient, shot, run, onSucces
     },
     {
       key: 'share',
-      right: 'quotation.print',
       label: 'Messenger',
       icon: <MessageCircle {...ink} />,
       // A browser makes PDF files in its print dialog alone.
@@ -123,7 +118,6 @@ export function useOutputActions({ source, paper, recipient, shot, run, onSucces
     },
     {
       key: 'email',
-      right: 'quotation.email',
       label: 'E-mail',
       icon: <Mail {...ink} />,
       onPress: () =>

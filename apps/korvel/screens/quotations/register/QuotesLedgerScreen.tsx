@@ -4,10 +4,11 @@ import { RecordList } from '@/apps/korvel/components/lists/RecordList';
 import type { RecordColumn } from '@/apps/korvel/components/lists/recordColumns';
 import { useRecordPages } from '@/apps/korvel/components/lists/useRecordPages';
 import { ReceivableSettlementModal } from '@/apps/korvel/components/quotations/ReceivableSettlementModal';
-import { usePlenboPermissions } from '@/apps/korvel/components/quotations/usePlenboPermissions';
+import { useCan } from '@/apps/korvel/components/session/useCan';
 import { pushRoute } from '@/apps/korvel/components/shell/openRoute';
 import { useBusinessWorkspace } from '@/apps/korvel/components/workspace/BusinessWorkspaceProvider';
 import type { QuotationStatus } from '@/apps/korvel/offline/orders/quotations/quotation';
+import { quotationRights } from '@/apps/korvel/offline/orders/quotations/quotationRights';
 import { QuotationLifecycleModal } from '@/apps/korvel/screens/quotations/lifecycle/QuotationLifecycleModal';
 import { quotationChip, statusOptions } from '@/apps/korvel/screens/quotations/quotationWords';
 import {
@@ -83,9 +84,9 @@ const FILTERS = { search: '', status: 'all', dateFrom: '', dateTo: '' };
 export function QuotesLedgerScreen() {
   const { businessId, branchId } = useBusinessWorkspace();
   const branch = { businessId, branchId };
-  const { allPermissions } = usePlenboPermissions();
+  const mayWrite = useCan(quotationRights.write);
   const say = useVisibleText();
-  const maySettle = allPermissions.includes('receivable.settle');
+  const maySettle = useCan(quotationRights.collect);
   const [filters, setFilters] = useState(FILTERS);
   const [openId, setOpenId] = useState<string>();
   const [settling, setSettling] = useState<PlenboReceivable>();
@@ -142,7 +143,7 @@ export function QuotesLedgerScreen() {
           onChange: setFilters,
         }}
         acts={
-          allPermissions.includes('quotation.create')
+          mayWrite
             ? [
                 {
                   label: 'New quotation',

@@ -1,12 +1,12 @@
 import { useState } from 'react';
 import { View } from 'react-native';
 import { DocumentTemplateSettingsModal } from '@/apps/korvel/components/quotations/template/DocumentTemplateSettingsModal';
-import { usePlenboPermissions } from '@/apps/korvel/components/quotations/usePlenboPermissions';
 import { useCan } from '@/apps/korvel/components/session/useCan';
 import { Outcome } from '@/apps/korvel/components/settings/SettingRows';
 import { pushRoute } from '@/apps/korvel/components/shell/openRoute';
 import { useLoaded } from '@/apps/korvel/components/sync/useLoaded';
 import { useBusinessWorkspace } from '@/apps/korvel/components/workspace/BusinessWorkspaceProvider';
+import { quotationRights } from '@/apps/korvel/offline/orders/quotations/quotationRights';
 import type { PlenboQuotationTemplate } from '@/apps/korvel/offline/printing/paperRecords';
 import { FinancePolicyForm } from '@/apps/korvel/screens/purchasing/spending/payables/FinancePolicyForm';
 import { SettingsPage } from '@/apps/korvel/screens/settings/SettingsPage';
@@ -48,8 +48,13 @@ export function PapersTab() {
       return { identity, template, sequence };
     },
   });
-  const { allPermissions } = usePlenboPermissions();
-  const mayEdit = allPermissions.includes('templates.manage');
+  const mayManage = useCan(quotationRights.manage);
+  const held = [
+    mayManage,
+    useCan(quotationRights.write),
+    useCan(quotationRights.work),
+    useCan(quotationRights.collect),
+  ];
   const mayManageRoles = useCan('roles.manage');
   const [open, setOpen] = useState<'template' | 'import' | 'policy'>();
   const [said, setSaid] = useState({ text: '', isGood: true });
@@ -83,7 +88,7 @@ export function PapersTab() {
       });
     });
   const edit = (label: string) =>
-    mayEdit ? (
+    mayManage ? (
       <KitButton compact tone="secondary" label={label} onPress={() => setOpen('template')} />
     ) : (
       <AppText muted>Your role can view these branch settings.</AppText>
@@ -120,7 +125,7 @@ export function PapersTab() {
           <Palettes
             palettes={PLENBO_PDF_TEMPLATE_PALETTES}
             chosen={template.primaryColor}
-            disabled={!mayEdit || action !== null}
+            disabled={!mayManage || action !== null}
             onChoose={color}
           />
         </View>
@@ -144,7 +149,7 @@ export function PapersTab() {
           {edit('Edit terms and payment text')}
         </View>
       </KitSectionCard>
-      {allPermissions.includes('finance.settings') ? (
+      {mayManage ? (
         <KitSectionCard
           title="Finance & fulfillment policy"
           subtitle="From when on a quotation is money owed, and when its goods leave the stock."
@@ -171,7 +176,7 @@ export function PapersTab() {
         <View style={atoms.gapMd}>
           <AppText>
             {fillText('Your role has {count} of the permissions for quotations, accounts and papers.', {
-              count: allPermissions.length,
+              count: held.filter(Boolean).length,
             })}
           </AppText>
           {mayManageRoles ? (
