@@ -243,6 +243,9 @@ export const cashPhrases: Readonly<Record<string, string>> = {
   'Count kept: {amount}, {time}': 'Naitabing bilang: {amount}, {time}',
   'Only draft remittances can be edited.': 'Nai-remit na ito kaya hindi na mababago.',
   'Remittance was not found.': 'Hindi nakita ang remittance.',
+  'Declined by': 'Tinanggihan ni',
+  'Somebody else has to decide about a difference in your own count.':
+    'Iba ang dapat magpasya sa kulang o sobra sa sarili mong bilang.',
   'Only remittances waiting for owner review can be decided.': 'May pasya na sa remittance na ito.',
   'Payroll deduction is available only for a recorded cash shortage.':
     'Puwede lang magkaltas kung may kulang na cash.',

@@ -257,8 +257,10 @@ export const employeeService = {
     return pageEmployees(branch, { after, limit, ...matching(query, clocks) });
   },
 
-  /** The file of whoever is signed in, if they have one. */
-  getOwn: async (session: KorvelSession): Promise<Employee | undefined> =>
+  /** The file of whoever has this sign-in, if there is one. */
+  getOwn: async (
+    session: Pick<KorvelSession, 'businessId' | 'userId' | 'email'>,
+  ): Promise<Employee | undefined> =>
     (await employeesByAccount(session.businessId, session)).find((employee) => isSelf(session, employee)),
 
   countEmployees: (branch: BranchScope, query = ''): Promise<number> =>

@@ -5,10 +5,11 @@ import type { RecordPage } from '@/apps/korvel/offline/store/recordKinds';
 import { placeholders } from '@/apps/korvel/offline/store/storeDatabase';
 import { placeKey, waitingStates } from '@/apps/korvel/offline/store/waitingRows';
 import { recordCollection, recordDeduction } from '@/apps/korvel/services/cash/cashMovements';
+import { requireRight } from '@/apps/korvel/services/session/rights/requireRight';
 import type { SqlValue } from '@/platform/storage/sqlite';
 import { philippineBusinessDate } from '@/platform/values/businessDate';
 import { createDraft, findDraft, updateCountedCash } from './remittanceDrafts';
-import { canBeDecided, reviewRemittance } from './reviewRemittance';
+import { canBeDecided, isOwnDifference, reviewRemittance } from './reviewRemittance';
 import { type RemittanceSubmission, submitRemittance } from './submitRemittance';
 
 export interface RemittanceFilters {
@@ -117,14 +118,19 @@ async function getRemittance(businessId: string, id: string): Promise<Remittance
   };
 }
 
-/** Whoever decides about hand-overs has decided with their own count: what cannot be approved is not handed over either. */
-const settle = (submission: RemittanceSubmission): Promise<Remittance> =>
-  writeTogether(async (together) => {
+/**
+ * Whoever decides about hand-overs has decided with their own count: what cannot be approved is not handed over either. Of what is
+ * missing from their own drawer the owner hears first, unless it is the owner's.
+ */
+const settle = async (submission: RemittanceSubmission): Promise<Remittance> => {
+  const session = await requireRight('remittance.approve');
+  return writeTogether(async (together) => {
     const submitted = await submitRemittance(submission, together);
-    if (!canBeDecided(submitted)) return submitted;
+    if (!canBeDecided(submitted) || (await isOwnDifference(session, submitted, together))) return submitted;
     const decision = 'approve_no_deduction' as const;
     return reviewRemittance(submission.businessId, submitted.id, { decision }, together);
   });
+};
 
 export const remittanceService = {
   createDraft,

@@ -136,6 +136,26 @@ test('an owner whose customer may not owe that much hands over nothing, and all 
   expect((await cashDrawerService.readDrawer(branch)).expectedCash).toBe(0);
 });
 
+test('a manager takes the cash that they have counted, and the owner hears first of what is missing', async () => {
+  const count = { ...submission, varianceItems: [] };
+  const settle = (changed: Partial<RemittanceSubmission>) =>
+    remittanceService.settle({ ...count, ...changed, remittedAt: new Date().toISOString() });
+  await enterWorkplace({ userId: 'ben', ...branch, role: 'branch_sales_manager' });
+  const unknown = { type: 'unresolved_shortage' as const, amount: 50, title: 'Unresolved' };
+  const short = await settle({ varianceItems: [unknown] });
+  expect(short).toMatchObject({ status: 'pending_owner_approval', difference: -50 });
+  const approve = () => reviewRemittance('shop', short.id, { decision: 'approve_no_deduction' });
+  await expect(approve()).rejects.toThrow('Somebody else has to decide');
+  const cash = { label: 'Change', paymentMethod: 'cash' as const, amount: 50, sourceType: 'other' as const };
+  await recordCollection({ ...branch, ...cash });
+  expect(await settle({ idempotencyKey: 'exact', expectedCash: 50 })).toMatchObject({
+    status: 'approved',
+    difference: 0,
+  });
+  await enterWorkplace({ userId: 'nena', ...branch, role: 'owner' });
+  expect(await approve()).toMatchObject({ status: 'approved', approvedBy: 'nena' });
+});
+
 test('an approval that came to nothing, because another owner had refused, has booked nothing', async () => {
   const varianceItems = [
     { type: 'customer_utang' as const, amount: 20, title: 'Rice', details: { customerId: 'ben' } },

@@ -2,6 +2,8 @@ import { remittances } from '@/apps/korvel/offline/cash/cashLedger';
 import { unexplainedOf } from '@/apps/korvel/offline/cash/cashRules';
 import type { Remittance, RemittanceReviewDecision } from '@/apps/korvel/offline/cash/records';
 import { employeeById } from '@/apps/korvel/offline/employees/employeeCache';
+import { isSelf } from '@/apps/korvel/offline/employees/employeeRules';
+import type { KorvelSession } from '@/apps/korvel/offline/session/records';
 import type { Together } from '@/apps/korvel/offline/store/businessFile';
 import { carryOut, type Deed } from '@/apps/korvel/services/session/rights/carryOut';
 import { whoMay } from '@/apps/korvel/services/session/rights/requireRight';
@@ -52,6 +54,17 @@ export function chargeableShortage({
   );
 }
 
+/** Whoever leads a branch may be who took what is missing: about their own count somebody above them decides. */
+export async function isOwnDifference(
+  session: KorvelSession,
+  { difference, shift: { cashierId } }: Pick<Remittance, 'difference' | 'shift'>,
+  together: Together,
+): Promise<boolean> {
+  if (difference === 0 || !cashierId || session.role === 'owner' || session.role === 'owner_monitor')
+    return false;
+  return isSelf(session, (await employeeById(cashierId, together)) ?? { id: cashierId });
+}
+
 /** Somebody of the branch whose cash is missing: nobody else's pay is charged. */
 async function findPayee({ businessId, branchId }: Remittance, id = '', together: Together): Promise<string> {
   const employee = await employeeById(id, together);
@@ -75,11 +88,15 @@ export async function reviewRemittance(
 
   const deed: Deed<{ before: Remittance['status']; reviewed: Remittance }> = {
     right: 'remittance.approve',
-    async work({ userId }, together) {
+    async work(session, together) {
+      const { userId } = session;
       const remittance = await remittances.get({ businessId }, remittanceId, together);
       if (!remittance) throw new UserActionError('Remittance was not found.');
       if (!canBeDecided(remittance)) {
         throw new UserActionError('Only remittances waiting for owner review can be decided.');
+      }
+      if (await isOwnDifference(session, remittance, together)) {
+        throw new UserActionError('Somebody else has to decide about a difference in your own count.');
       }
       // Such a phone knows no customer's account, and the cloud would take no charge from it.
       if (
