@@ -136,7 +136,21 @@ export const transferPhrases: Readonly<Record<string, string>> = {
   'When goods are missing, or come back': 'Kapag may kulang o may ibabalik',
   'What happens': 'Ano ang gagawin',
   'Accept it as it is': 'Tanggapin na ang bilang',
-  'The rest is sent again': 'Ipapadala ulit ang kulang',
+  'The rest comes with a new transfer': 'Sa bagong padala isasama ang kulang',
+  'Nothing is sent by this. Enter what is missing under Send stock.':
+    'Wala pang ipinapadala nito. Ilagay ang kulang sa Send stock.',
+  'How many {unit} is one {from}?': 'Ilang {unit} ang isang {from}?',
+  'This branch counts {name} in {unit}.': '{unit} ang bilang ng {name} sa branch na ito.',
+  '{name} is counted in {unit} here. Enter how many {unit} one {from} is.':
+    '{unit} ang bilang ng {name} dito. Ilagay kung ilang {unit} ang isang {from}.',
+  '{name} is counted in {unit} by now. Choose it anew.':
+    '{unit} na ang bilang ng {name} ngayon. Piliin ulit.',
+  'Enter how many {unit} of {name} you send.': 'Ilagay kung ilang {unit} ng {name} ang ipapadala mo.',
+  'Nothing says how many {to} one {from} is. Enter it as the purchase pack of the product, then try again.':
+    'Walang nagsasabi kung ilang {to} ang isang {from}. Ilagay ito sa purchase pack ng produkto, saka subukan ulit.',
+  'This device cannot read now what {branch} has in stock. Connect to the internet and try again, or let somebody there do it.':
+    'Hindi mabasa ng device na ito ngayon ang stock ng {branch}. Kumonekta sa internet at subukan ulit, o ipagawa sa naroon.',
+  'The stock could not be read.': 'Hindi nabasa ang stock.',
   'The goods come back': 'Ibabalik ang mga produkto',
   'Expired goods come back': 'Ibabalik ang mga expired',
   Why: 'Bakit',

@@ -19,6 +19,7 @@ import { MOST_LOOKED_UP } from '@/apps/korvel/offline/store/searchWords';
 import { inSlices, placeholders } from '@/apps/korvel/offline/store/storeDatabase';
 import type { BranchScope } from '@/apps/korvel/offline/store/storeRegistry';
 import { businessDateIn, philippineBusinessDate } from '@/platform/values/businessDate';
+import { IS_COUNTED } from './countedGoods';
 import type { InventoryLot, InventoryRow, InventoryStatus, StockLevel } from './records';
 import { stockAlerts, USUAL_ALERT } from './stockAlertRecords';
 import { roundQuantity } from './stockCounts';
@@ -53,7 +54,7 @@ export interface InventoryFilter extends CatalogFilter {
 }
 
 const kinds = {
-  stock: "item_kind <> 'service' AND inventory_policy IN ('direct', 'optional_consumables')",
+  stock: IS_COUNTED,
   // Of a kitchen: what dishes are made of, and what is sold as it was bought.
   supplies: `item_kind <> 'service' AND inventory_policy <> 'recipe'
     AND (item_kind <> 'menu_item' OR inventory_policy = 'direct')`,

@@ -39,7 +39,7 @@ export interface TransferGoods extends PricedGoods {
   thumbnailUri?: string;
 }
 
-/** A line, as the sending branch has it. */
+/** A line, as the sending branch has it. Its numbers, and those of what arrived, are in the unit of that branch once it is sent. */
 export interface InventoryTransferItem extends TransferGoods {
   id: string;
   /** Absent until the sending branch has found the goods that it was asked for. */
@@ -51,6 +51,10 @@ export interface InventoryTransferItem extends TransferGoods {
   /** Holds for all goods of the line, whatever their batches say. */
   expiryDate?: string;
   requestedQuantity: number;
+  /** In which it was asked for, where the sending branch counts in another. */
+  requestedUnit?: string;
+  /** The price was typed for these goods: a branch with prices of its own takes it over. */
+  isRepriced?: true;
   /** 0 until it is dispatched. */
   sentQuantity: number;
   /** What one had cost the sending branch when it left; absent where nobody had said. */
@@ -70,6 +74,9 @@ export interface ReturnedGoods {
 export interface ReceivedGoods extends ReturnedGoods {
   productId: string;
   variantId?: string;
+  /** In which the receiving branch counted them by then, and how many of those one of the line's is. Absent: its own, and 1. */
+  unit?: string;
+  units?: number;
 }
 
 export interface InventoryTransferEvent {

@@ -16,6 +16,8 @@ interface Moved {
   /** The batches are new to the branch. */
   opens?: boolean;
   unitCost?: number;
+  /** Of that time: the branch may count in another by now. */
+  unit?: string;
 }
 
 /** What a transfer comes to in the stock of its branches. */
@@ -25,11 +27,15 @@ export function stockOfTransfer(transfer: InventoryTransfer): Moved[] {
   const moved: Moved[] = [];
   for (const line of transfer.items) {
     const { id, sourceProductId, sourceVariantId: variantId, sentQuantity, lots = [] } = line;
-    const metersOf = (quantity: number) => quantity * (line.metersPerUnit ?? 0);
-    const source = sourceProductId && { branchId: sourceBranchId, productId: sourceProductId, variantId };
-    const movedOf = (goods: ReturnedGoods, factor: 1 | -1) => ({
+    const source = sourceProductId && {
+      branchId: sourceBranchId,
+      productId: sourceProductId,
+      variantId,
+      unit: line.unit,
+    };
+    const movedOf = (goods: ReturnedGoods, factor: number) => ({
       quantity: factor * goods.quantity,
-      meters: factor * metersOf(goods.quantity),
+      meters: Math.sign(factor) * goods.quantity * (line.metersPerUnit ?? 0),
       lots: (goods.lots ?? []).map((lot) => ({ ...lot, quantity: factor * lot.quantity })),
     });
     if (source && hasLeft) moved.push({ ...source, ...movedOf({ quantity: sentQuantity, lots }, -1) });
@@ -37,9 +43,11 @@ export function stockOfTransfer(transfer: InventoryTransfer): Moved[] {
     if (!got) continue;
     const back = returnedOf(transfer, line);
     if (targetBranchId) {
-      const target = { branchId: targetBranchId, productId: got.productId, variantId: got.variantId };
-      moved.push({ ...target, ...movedOf(got, 1), opens: true, unitCost: line.unitCost });
-      if (back) moved.push({ ...target, ...movedOf(back, -1) });
+      const { productId, units = 1, unit = line.unit } = got;
+      const target = { branchId: targetBranchId, productId, variantId: got.variantId, unit };
+      const unitCost = line.unitCost && roundQuantity(line.unitCost / units);
+      moved.push({ ...target, ...movedOf(got, units), opens: true, unitCost });
+      if (back) moved.push({ ...target, ...movedOf(back, -units) });
     }
     if (source && back) {
       // A batch that only the label of the transfer has named is none of the sender's.
@@ -90,11 +98,11 @@ export function movementsBetween(
   after: InventoryTransfer,
   eventId: string,
   createdBy: string,
-): MovementInput[] {
+): Array<MovementInput & { unit?: string }> {
   const keyOf = (moved: Moved) => `${moved.branchId} ${inventoryKey(moved)}`;
   const [former, latter] = [before ? stockOfTransfer(before) : [], stockOfTransfer(after)];
   const items = new Map([...former, ...latter].map((moved) => [keyOf(moved), moved]));
-  return [...items].flatMap(([key, { branchId, productId, variantId }]): MovementInput[] => {
+  return [...items].flatMap(([key, { branchId, productId, variantId, unit }]) => {
     const [was, is] = [former, latter].map((all) => all.filter((moved) => keyOf(moved) === key));
     const [earlier = [], later = []] = [was, is];
     const quantityDelta = roundQuantity(sumOf(later, 'quantity') - sumOf(earlier, 'quantity'));
@@ -108,7 +116,8 @@ export function movementsBetween(
         branchId,
         productId,
         variantId,
-        type: quantityDelta < 0 ? 'transfer_out' : 'transfer_in',
+        type: quantityDelta < 0 ? ('transfer_out' as const) : ('transfer_in' as const),
+        unit,
         quantityDelta,
         meterDelta,
         lots,

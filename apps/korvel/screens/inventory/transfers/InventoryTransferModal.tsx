@@ -9,7 +9,7 @@ import type { InventoryRow } from '@/apps/korvel/offline/inventory/records';
 import type { TransferKind } from '@/apps/korvel/offline/inventory/transfers/records';
 import type { KorvelSession } from '@/apps/korvel/offline/session/records';
 import type { BranchScope } from '@/apps/korvel/offline/store/storeRegistry';
-import { actsFor } from '@/apps/korvel/services/inventory/transfers/changeTransfer';
+import { actsFor } from '@/apps/korvel/services/inventory/transfers/actsFor';
 import { inventoryTransferService } from '@/apps/korvel/services/inventory/transfers/inventoryTransferService';
 import { openBranchStock } from '@/apps/korvel/services/inventory/transfers/openBranchStock';
 import type { FormErrors } from '@/apps/korvel/services/support/userFacingErrors';

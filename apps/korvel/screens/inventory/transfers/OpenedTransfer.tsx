@@ -17,7 +17,7 @@ import {
 import type { KorvelSession } from '@/apps/korvel/offline/session/records';
 import type { BranchScope } from '@/apps/korvel/offline/store/storeRegistry';
 import { sameRecord } from '@/apps/korvel/offline/sync/sameRecord';
-import { actsFor, actsForReceiver } from '@/apps/korvel/services/inventory/transfers/changeTransfer';
+import { actsFor, actsForReceiver } from '@/apps/korvel/services/inventory/transfers/actsFor';
 import { inventoryTransferService as transfers } from '@/apps/korvel/services/inventory/transfers/inventoryTransferService';
 import { transferMessage } from '@/apps/korvel/services/inventory/transfers/transferMessage';
 import {
@@ -79,8 +79,11 @@ const failures: Readonly<Record<Step, string>> = {
   cancel: 'The in-transit transfer could not be cancelled.',
 };
 
-type Typed = Readonly<Record<'quantities' | 'prices' | 'expiries', Readonly<Record<string, string>>>>;
-const nothingTyped: Typed = { quantities: {}, prices: {}, expiries: {} };
+type Mode = 'look' | 'edit' | 'correct' | 'add';
+type Typed = Readonly<
+  Record<'quantities' | 'prices' | 'expiries' | 'units', Readonly<Record<string, string>>>
+>;
+const nothingTyped: Typed = { quantities: {}, prices: {}, expiries: {}, units: {} };
 const noDelivery = { receivedByName: '', proofNote: '' };
 
 export function OpenedTransfer({
@@ -107,14 +110,16 @@ export function OpenedTransfer({
   const isNext = isStep && (isForOther || actingBranch === scope.branchId);
   const checks = isNext && !isExternal;
 
-  const [mode, setMode] = useState<'look' | 'edit' | 'correct' | 'add'>('look');
+  const [mode, setMode] = useState<Mode>('look');
   const [ticked, setTicked] = useState<ReadonlySet<string>>(
     () => new Set(inTransit ? items.map((line) => line.id) : []),
   );
   // By line, and nothing but what was typed: the other branch may change the rest while this is open.
-  const [typed, setTyped] = useState(nothingTyped);
+  // A change that is given up is no count of what arrived.
+  const [typedIn, setTypedIn] = useState<Partial<Record<Mode, Typed>>>({});
+  const typed = typedIn[mode] ?? nothingTyped;
   const [delivery, setDelivery] = useState(noDelivery);
-  useUnsavedChanges(!sameRecord([typed, delivery], [nothingTyped, noDelivery]) || comment.trim() !== '');
+  useUnsavedChanges(!sameRecord([typedIn, delivery], [{}, noDelivery]) || comment.trim() !== '');
   const [showsSlip, setShowsSlip] = useState(false);
   const [failure, setFailure] = useState<UserFacingError | null>(null);
   const { action, act } = useAction<Step>();
@@ -123,6 +128,12 @@ export function OpenedTransfer({
     domains: ['inventory'],
     load: () => transfers.stockOfRequest(transfer),
   });
+  const unlikeUnits = useLoaded({
+    of: inTransit && checks ? id : undefined,
+    domains: ['products'],
+    load: () => transfers.unitsToEnter(transfer),
+  });
+  const unread = stock.error ?? unlikeUnits.error;
 
   const run = (step: Step, work: () => Promise<unknown>) => () =>
     act(step, async () => {
@@ -134,15 +145,19 @@ export function OpenedTransfer({
       }
     });
   /** An emptied field is none of it. */
-  const counted = () =>
-    Object.fromEntries(Object.entries(typed.quantities).map(([line, text]) => [line, numberOf(text || '0')]));
-  const quantityOf = (line: InventoryTransfer['items'][number]) =>
-    typed.quantities[line.id] ??
-    String(pending ? line.requestedQuantity : (receivedQuantity(transfer, line) ?? line.sentQuantity));
+  const numbersOf = (texts: Readonly<Record<string, string>>) =>
+    Object.fromEntries(Object.entries(texts).map(([line, text]) => [line, numberOf(text || '0')]));
+  const counted = () => numbersOf(typed.quantities);
+  const quantityOf = (line: InventoryTransfer['items'][number]) => {
+    const asked = stock.value?.[line.id];
+    const toSend = asked ? asked.requested : line.requestedQuantity;
+    const own = pending ? toSend : (receivedQuantity(transfer, line) ?? line.sentQuantity);
+    return typed.quantities[line.id] ?? (own === undefined ? '' : String(own));
+  };
   const type =
     (field: keyof Typed, { id: line }: InventoryTransfer['items'][number]) =>
     (text: string) =>
-      setTyped({ ...typed, [field]: { ...typed[field], [line]: text } });
+      setTypedIn({ ...typedIn, [mode]: { ...typed, [field]: { ...typed[field], [line]: text } } });
   function requireTicks(message: string) {
     if (items.some((line) => !ticked.has(line.id))) throw new UserActionError(message);
   }
@@ -170,7 +185,7 @@ export function OpenedTransfer({
   const receive = run('receive', async () => {
     requireTicks('Check every delivered item before confirming receipt.');
     await postComment();
-    const received = await transfers.receive(id, counted());
+    const received = await transfers.receive(id, counted(), numbersOf(typed.units));
     onMoved(
       'receive',
       statusOf(received) === 'received_match'
@@ -179,7 +194,8 @@ export function OpenedTransfer({
     );
   });
   function endEditing() {
-    setTyped(nothingTyped);
+    const { [mode]: _, ...others } = typedIn;
+    setTypedIn(others);
     setMode('look');
   }
   const markDelivered = run('delivered', () => transfers.markExternalDelivered(id, delivery));
@@ -223,7 +239,7 @@ export function OpenedTransfer({
     if (mode === 'edit' || mode === 'correct') {
       return (
         <View style={atoms.row}>
-          <KitButton tone="secondary" label="Back" onPress={() => setMode('look')} />
+          <KitButton tone="secondary" label="Back" onPress={endEditing} />
           <KitButton
             label="Save changes"
             busy={action !== null}
@@ -277,6 +293,9 @@ export function OpenedTransfer({
       }
     >
       {failure ? <UserFacingErrorCard {...failure} onDismiss={() => setFailure(null)} /> : null}
+      {unread ? (
+        <UserFacingErrorCard {...classifyUserFacingError(unread, 'The stock could not be read.')} />
+      ) : null}
       <View style={atoms.gapXs}>
         <AppText translate={false} style={styles.route}>
           {`${transfer.sourceBranchName} → ${transfer.targetBranchName}`}
@@ -298,11 +317,20 @@ export function OpenedTransfer({
           key={line.id}
           transfer={transfer}
           line={line}
-          onHand={pending && isNext ? { quantity: stock.value?.[line.id] } : undefined}
+          onHand={pending && isNext && !stock.error ? (stock.value?.[line.id] ?? 'loading') : undefined}
           isTicked={ticked.has(line.id)}
           onToggle={checks ? () => toggle(line.id) : undefined}
           quantity={quantityOf(line)}
           onQuantity={entersQuantity ? type('quantities', line) : undefined}
+          ownUnit={
+            mode === 'look' && unlikeUnits.value?.[line.id]
+              ? {
+                  unit: unlikeUnits.value[line.id] ?? '',
+                  count: typed.units[line.id] ?? '',
+                  onCount: type('units', line),
+                }
+              : undefined
+          }
           edit={
             mode === 'edit'
               ? {

@@ -24,7 +24,7 @@ import { useAction } from '@/ui/useAction';
 
 const resolutions: ReadonlyArray<{ key: TransferResolution; label: string }> = [
   { key: 'match', label: 'Accept it as it is' },
-  { key: 'resend', label: 'The rest is sent again' },
+  { key: 'resend', label: 'The rest comes with a new transfer' },
   { key: 'recall', label: 'The goods come back' },
   { key: 'pull_out', label: 'Expired goods come back' },
 ];
@@ -62,6 +62,9 @@ export function ResolveTransfer({ transfer, mayReturn }: ResolveTransferProps) {
         minWidth={0}
       />
       {goesBack && transfer.targetBranchId ? <GoodsLeft transfer={transfer} /> : null}
+      {resolution === 'resend' ? (
+        <AppText muted>Nothing is sent by this. Enter what is missing under Send stock.</AppText>
+      ) : null}
       <TextField
         label="Reason"
         placeholder={resolution === 'match' ? 'Optional' : 'Why'}

@@ -11,6 +11,7 @@ import {
   statusOf,
 } from '@/apps/korvel/offline/inventory/transfers/transferStatus';
 import { expiryText, formatQuantity } from '@/apps/korvel/screens/inventory/stockWords';
+import type { StockToSend } from '@/apps/korvel/services/inventory/transfers/sendingSteps';
 import { expiryOfLine } from '@/apps/korvel/services/inventory/transfers/transferGoods';
 import { fillText } from '@/platform/values/filledText';
 import { formatPeso } from '@/platform/values/money';
@@ -27,13 +28,15 @@ import { numberOf } from './transferDrafts';
 interface TransferLineProps {
   transfer: InventoryTransfer;
   line: InventoryTransferItem;
-  /** What the branch has that was asked; without a quantity while that is looked up. */
-  onHand?: { quantity?: number };
+  /** What the branch has that was asked. */
+  onHand?: StockToSend | 'loading';
   isTicked: boolean;
   onToggle?: () => void;
   quantity: string;
   /** Given while a quantity can be entered. */
   onQuantity?: (text: string) => void;
+  /** Given where nothing says how many of the receiving branch's unit one is. */
+  ownUnit?: { unit: string; count: string; onCount: (text: string) => void };
   /** Given while the sender changes what is on its way. */
   edit?: {
     price: string;
@@ -74,8 +77,8 @@ function Figure({ title, isWide, children }: { title: string; isWide?: boolean; 
 
 /** One kind of goods of a transfer: what was asked, sent and received of it. */
 export function TransferLine(props: TransferLineProps) {
-  const { transfer, line, onHand, isTicked, onToggle, quantity, onQuantity, edit } = props;
-  const { name, unit, requestedQuantity, sentQuantity } = line;
+  const { transfer, line, onHand, isTicked, onToggle, quantity, onQuantity, ownUnit, edit } = props;
+  const { name, unit, requestedQuantity, requestedUnit = unit, sentQuantity } = line;
   const status = statusOf(transfer);
   const pending = isPending(status);
   const typed = numberOf(quantity || '0');
@@ -93,11 +96,13 @@ export function TransferLine(props: TransferLineProps) {
   }
   const tag = tagOf();
   const [color, soft] = looks[tag];
-  const isShort = onHand !== undefined && (onHand.quantity ?? 0) < requestedQuantity;
-  const amount = (value: number) => `${formatQuantity(value)} ${unit}`;
+  const shelf = onHand === 'loading' ? undefined : onHand;
+  const isShort = shelf !== undefined && shelf.quantity < (shelf.requested ?? 0);
+  const amount = (value: number, of = unit) => `${formatQuantity(value)} ${of}`;
 
-  const field = (label: string) => (
+  const field = (label: string, of = unit) => (
     <TextField
+      right={<AppText muted>{of}</AppText>}
       aria-label={fillText(label, { name })}
       value={quantity}
       onChangeText={(text) => onQuantity?.(digits(text))}
@@ -134,13 +139,13 @@ export function TransferLine(props: TransferLineProps) {
       )}
       {onHand ? (
         <AppText style={isShort ? atoms.danger : undefined}>
-          {onHand.quantity === undefined
+          {shelf === undefined
             ? 'Checking stock…'
             : fillText(
                 isShort
                   ? 'On hand {quantity} · Insufficient stock'
                   : 'On hand {quantity} · Enough to transfer',
-                { quantity: amount(onHand.quantity) },
+                { quantity: amount(shelf.quantity, shelf.unit) },
               )}
         </AppText>
       ) : null}
@@ -166,11 +171,11 @@ export function TransferLine(props: TransferLineProps) {
           <Figure title="Expiry">{expiryText(expiryOfLine(line))}</Figure>
         ) : null}
         {transfer.kind === 'order_request' ? (
-          <Figure title="Requested">{amount(requestedQuantity)}</Figure>
+          <Figure title="Requested">{amount(requestedQuantity, requestedUnit)}</Figure>
         ) : null}
         {pending ? (
           onQuantity ? (
-            <Figure title="To send">{field('Quantity to send of {name}')}</Figure>
+            <Figure title="To send">{field('Quantity to send of {name}', shelf?.unit)}</Figure>
           ) : null
         ) : (
           <>
@@ -195,6 +200,16 @@ export function TransferLine(props: TransferLineProps) {
           </>
         )}
       </View>
+      {ownUnit ? (
+        <TextField
+          label={fillText('How many {unit} is one {from}?', { unit: ownUnit.unit, from: unit })}
+          hint={fillText('This branch counts {name} in {unit}.', { name, unit: ownUnit.unit })}
+          value={ownUnit.count}
+          onChangeText={(text) => ownUnit.onCount(digits(text))}
+          inputMode="decimal"
+          right={<AppText muted>{ownUnit.unit}</AppText>}
+        />
+      ) : null}
     </View>
   );
 }

@@ -1,3 +1,4 @@
+import { inUnitsOfNow } from '@/apps/korvel/offline/inventory/recipes/unitsSince';
 import { recordStock } from '@/apps/korvel/offline/inventory/stockLedger';
 import type {
   InventoryTransfer,
@@ -11,17 +12,19 @@ import { type Together, writeTogether } from '@/apps/korvel/offline/store/busine
 import { mutationAuditService } from '@/apps/korvel/services/audit/mutationAuditService';
 import { requireRight } from '@/apps/korvel/services/session/rights/requireRight';
 import { UserActionError } from '@/apps/korvel/services/support/userFacingErrors';
+import { fillText } from '@/platform/values/filledText';
 import { newUuid } from '@/platform/values/newUuid';
+import { actsFor } from './actsFor';
+import { reachStockOf } from './openBranchStock';
 
-type Place = Pick<KorvelSession, 'role' | 'branchId'>;
-
-/** Whose goods somebody may move: those of the branch where they work; who leads the business, everybody's. */
-export const actsFor = ({ role, branchId }: Place, branch: string | undefined): boolean =>
-  branch !== undefined && (branch === branchId || role === 'owner' || role === 'super_admin');
-
-/** Goods that leave the workspace are followed up by the branch that sent them. */
-export const actsForReceiver = (session: Place, transfer: InventoryTransfer): boolean =>
-  actsFor(session, transfer.targetBranchId ?? transfer.sourceBranchId);
+/** Four sacks that come back must not lie there as four kilos. */
+export const unlikeUnits = (from: string, to: string) =>
+  new UserActionError(
+    fillText(
+      'Nothing says how many {to} one {from} is. Enter it as the purchase pack of the product, then try again.',
+      { from, to },
+    ),
+  );
 
 export type TransferNote = Pick<InventoryTransferEvent, 'type' | 'comment' | 'authorName' | 'branchId'>;
 
@@ -43,12 +46,11 @@ export async function saveTransfer(
   const after = { ...changed, history: [...changed.history, event] };
   const movements = movementsBetween(before, after, event.id, session.userId);
   // The other branch's stock is told by the cloud.
-  for (const branch of [after.sourceBranchId, after.targetBranchId]) {
-    if (!actsFor(session, branch)) continue;
-    await recordStock(
-      movements.filter(({ branchId }) => branchId === branch),
-      together,
-    );
+  for (const branchId of [after.sourceBranchId, after.targetBranchId]) {
+    if (!branchId || !actsFor(session, branchId)) continue;
+    const own = movements.filter((movement) => movement.branchId === branchId);
+    const branch = { businessId: after.businessId, branchId };
+    await recordStock(await inUnitsOfNow(branch, own, together, unlikeUnits), together);
   }
   const [saved = after] = await inventoryTransfers.save([after], together);
   return saved;
@@ -86,7 +88,7 @@ interface Change {
 
 /**
  * One step of a transfer: what it is tested against, changes and moves is read and stored as one, so that of two steps at
- * the same time the second meets what the first has left.
+ * the same time the second meets what the first has left. `stockOf`: whose stock it moves, read first where that is another branch.
  */
 export async function changeTransfer(
   id: string,
@@ -96,8 +98,17 @@ export async function changeTransfer(
     session: KorvelSession,
     together: Together,
   ) => Promise<Change> | Change,
+  { stockOf }: { stockOf?: 'source' | 'target' | 'both' } = {},
 ): Promise<InventoryTransfer> {
   const session = await requireRight('inventory.manage');
+  const found = stockOf && (await inventoryTransfers.get(session, id));
+  if (found) {
+    const { sourceBranchId, targetBranchId } = found;
+    await reachStockOf(session, [
+      stockOf === 'target' ? undefined : sourceBranchId,
+      stockOf === 'source' ? undefined : targetBranchId,
+    ]);
+  }
   return writeTogether(async (together) => {
     const before = await inventoryTransfers.get(session, id, together);
     if (!before) throw new UserActionError('Transfer was not found.');

@@ -1,5 +1,6 @@
 import { getLocalProductsByIds } from '@/apps/korvel/offline/catalog/catalogSearch';
 import type { CatalogItem } from '@/apps/korvel/offline/catalog/records';
+import { isCounted } from '@/apps/korvel/offline/inventory/countedGoods';
 import { levelsOf } from '@/apps/korvel/offline/inventory/stockLedger';
 import type {
   InventoryTransfer,
@@ -17,7 +18,9 @@ import { fillText } from '@/platform/values/filledText';
 import { roundMoney } from '@/platform/values/money';
 import { namedUuid } from '@/platform/values/namedUuid';
 import { newUuid } from '@/platform/values/newUuid';
-import { actsFor, noteInTrail, saveTransfer } from './changeTransfer';
+import { actsFor } from './actsFor';
+import { noteInTrail, saveTransfer } from './changeTransfer';
+import { reachStockOf } from './openBranchStock';
 import { followNewPrices, goodsOf, lotsToSend, type Repriced, writePrice } from './transferGoods';
 
 /** As the catalogue has it, or the list of the stock. */
@@ -73,7 +76,7 @@ export function lineOf(
   targetBranchId: string | undefined,
 ): InventoryTransferItem {
   const { name, productId, variantId } = item;
-  if (item.inventoryPolicy !== 'direct') {
+  if (!isCounted(item)) {
     throw new UserActionError(fillText('{name} does not use direct inventory.', { name }));
   }
   const isSource = item.branchId === sourceBranchId;
@@ -113,16 +116,29 @@ async function takeFromShelf(
     const [level, given] = [levels[index], lines[index]];
     if (!level || !given) continue;
     const { requestedQuantity: quantity, name, unit } = line;
+    const now = goods.get(given.item.id);
+    if (now && now.unit !== unit) {
+      throw new UserActionError(
+        fillText('{name} is counted in {unit} by now. Choose it anew.', { name, unit: now.unit }),
+      );
+    }
     if (quantity > level.quantity + 1e-6) throw available(name, level.quantity, unit);
     const lots = lotsToSend(level, quantity, given.batchId);
     const isRepriced = Math.abs(line.sellingPrice - given.item.sellingPrice) >= 0.009;
     // Their price may be another one than when the form was opened.
-    const { sellingPrice } = isRepriced ? line : (goods.get(given.item.id) ?? line);
+    const { sellingPrice } = isRepriced ? line : (now ?? line);
     if (isRepriced) {
       repriced.push(await writePrice(branch, given.item, sellingPrice, session.userId, together));
     }
     const unitCost = level.cost?.unit;
-    items.push({ ...line, sellingPrice, sentQuantity: quantity, unitCost, ...(lots.length > 0 && { lots }) });
+    items.push({
+      ...line,
+      sellingPrice,
+      sentQuantity: quantity,
+      unitCost,
+      ...(isRepriced && { isRepriced }),
+      ...(lots.length > 0 && { lots }),
+    });
   }
   return items;
 }
@@ -162,6 +178,7 @@ export async function createTransfer(input: NewTransfer): Promise<InventoryTrans
   if (!actsFor(session, isRequest ? targetBranchId : sourceBranchId)) {
     throw new UserActionError('You can send only what is in your own branch. Ask the other branch for it.');
   }
+  if (!isRequest) await reachStockOf(session, [sourceBranchId]);
   const branches = await branchService
     .listTransferBranches(session.businessId)
     .catch((): BranchRecord[] => []);

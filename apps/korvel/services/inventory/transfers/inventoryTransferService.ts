@@ -10,6 +10,7 @@ import {
   markExternalDelivered,
   receiveTransfer,
   resolveTransfer,
+  unitsToEnter,
 } from './receivingSteps';
 import {
   addItemsToRequest,
@@ -57,6 +58,7 @@ export const inventoryTransferService = {
   cancelInTransit,
   editInTransit,
   markExternalDelivered,
+  unitsToEnter,
   receive: receiveTransfer,
   correctReceivedQuantities,
   confirmReceiverCorrection,

@@ -1,4 +1,6 @@
 import { findSameItem } from '@/apps/korvel/offline/catalog/sameItem';
+import { type Conversion, conversionBy, conversionTo } from '@/apps/korvel/offline/inventory/conversionTo';
+import type { StockLevel } from '@/apps/korvel/offline/inventory/records';
 import { roundQuantity } from '@/apps/korvel/offline/inventory/stockCounts';
 import { levelsOf } from '@/apps/korvel/offline/inventory/stockLedger';
 import type {
@@ -16,17 +18,25 @@ import {
 } from '@/apps/korvel/offline/inventory/transfers/transferStatus';
 import type { KorvelSession } from '@/apps/korvel/offline/session/records';
 import type { Together } from '@/apps/korvel/offline/store/businessFile';
-import type { BranchRecord } from '@/apps/korvel/offline/workspace/records';
+import type { BranchScope } from '@/apps/korvel/offline/store/storeRegistry';
 import { branchPricingPolicyService } from '@/apps/korvel/services/catalog/branchPricingPolicyService';
 import { requireRight } from '@/apps/korvel/services/session/rights/requireRight';
 import { UserActionError } from '@/apps/korvel/services/support/userFacingErrors';
-import { branchService } from '@/apps/korvel/services/workspace/branchService';
 import { fillText } from '@/platform/values/filledText';
-import { actsFor, actsForReceiver, changeTransfer } from './changeTransfer';
+import { actsFor, actsForReceiver } from './actsFor';
+import { changeTransfer } from './changeTransfer';
 import { roundTransferQuantity } from './createTransfer';
-import { openBranchStock } from './openBranchStock';
+import { reachStockOf } from './openBranchStock';
 import type { ByLine } from './sendingSteps';
-import { ensureReceivingItem, leftOf, lotsToReceive, writePrice } from './transferGoods';
+import {
+  ensureReceivingItem,
+  findReceivingItem,
+  leftOf,
+  levelInLine,
+  lotsToReceive,
+  type ReceivingItem,
+  writePrice,
+} from './transferGoods';
 
 // What happens once the goods are there.
 
@@ -41,29 +51,52 @@ function countOf(quantities: ByLine<number>, line: InventoryTransferItem, otherw
   throw new UserActionError(fillText('Enter the actual received quantity for {name}.', { name: line.name }));
 }
 
-/** What the goods have to cost where they arrive: a branch that follows the main one's prices has those, any other its own. */
-async function findPrices({
+/**
+ * Whose prices the goods have to have where they arrive: of a branch that follows the main one, that one's. Any other has its own,
+ * but for one that was typed for these goods; and what the main branch asks nobody else decides.
+ */
+async function findAuthority({
   businessId,
   targetBranchId,
-  items,
-}: InventoryTransfer): Promise<Map<string, number>> {
-  const prices = new Map<string, number>();
-  if (!targetBranchId) return prices;
+}: InventoryTransfer): Promise<string | 'line' | undefined> {
+  if (!targetBranchId) return undefined;
   const main = await branchPricingPolicyService.getMainBranch(businessId);
+  if (main?.id === targetBranchId) return undefined;
   const mode = await branchPricingPolicyService.getMode({ businessId, branchId: targetBranchId });
-  if (!main || mode === 'own_branch') return prices;
-  for (const line of items) {
-    const authority = await findSameItem({ businessId, branchId: main.id }, line);
-    if (authority) prices.set(line.id, authority.sellingPrice);
-  }
-  return prices;
+  return main && mode === 'main_branch' ? main.id : 'line';
 }
+
+/** What one unit of the receiving branch has to cost there; undefined where its price stays. */
+async function priceOf(
+  line: InventoryTransferItem,
+  item: ReceivingItem,
+  inBranch: Conversion,
+  { branch, authority }: { branch: BranchScope; authority: string | undefined },
+  together: Together,
+): Promise<number | undefined> {
+  if (authority === 'line') return line.isRepriced && inBranch.price(line.sellingPrice);
+  const main = authority && (await findSameItem({ ...branch, branchId: authority }, line, together));
+  if (!main || main.sellingPrice <= 0) return undefined;
+  return (await conversionTo(branch, item, main, together))?.price(main.sellingPrice);
+}
+
+interface Receipt {
+  /** By line: how many of the branch's own unit one is, where only whoever has the goods before them can say it. */
+  units: ByLine<number>;
+  authority: string | undefined;
+}
+
+const inUnitOf = (line: InventoryTransferItem) => ({
+  ...line,
+  productId: line.sourceProductId,
+  variantId: line.sourceVariantId,
+});
 
 async function receiveLine(
   transfer: InventoryTransfer,
   line: InventoryTransferItem,
   quantity: number,
-  price: number | undefined,
+  { units, authority }: Receipt,
   { userId }: KorvelSession,
   together: Together,
 ): Promise<ReceivedGoods> {
@@ -73,46 +106,89 @@ async function receiveLine(
   if (!targetBranchId) return { quantity, productId: line.targetProductId, lots };
   const branch = { businessId, branchId: targetBranchId };
   const item = await ensureReceivingItem(branch, line, userId, together);
-  if (price !== undefined && Math.abs(price - item.sellingPrice) >= 0.009) {
+  const { productId, variantId, unit } = item;
+  const said = units[line.id] ?? 0;
+  const known = said > 0 ? conversionBy(said) : await conversionTo(branch, item, inUnitOf(line), together);
+  if (!known && quantity > 0) {
+    throw new UserActionError(
+      fillText('{name} is counted in {unit} here. Enter how many {unit} one {from} is.', {
+        name: line.name,
+        unit,
+        from: line.unit,
+      }),
+    );
+  }
+  const conversion = known ?? conversionBy(1);
+  const price = known && (await priceOf(line, item, known, { branch, authority }, together));
+  if (price !== undefined && roundQuantity(price) !== item.sellingPrice) {
     await writePrice(branch, item, price, userId, together);
   }
   const sellingPrice = price ?? item.sellingPrice;
   return {
     quantity,
-    productId: item.productId,
-    variantId: item.variantId,
+    productId,
+    variantId,
+    ...(unit !== line.unit && { unit, units: conversion.factor }),
     lots: lots.map((lot) => ({ ...lot, sellingPrice })),
   };
 }
 
+/** Lines of which nothing says how many of the receiving branch's unit one is, with that unit. */
+export async function unitsToEnter(transfer: InventoryTransfer): Promise<ByLine<string>> {
+  const { businessId, targetBranchId: branchId } = transfer;
+  if (!branchId) return {};
+  await reachStockOf(await requireRight('inventory.manage'), [branchId]);
+  const found: Record<string, string> = {};
+  for (const line of transfer.items) {
+    const item = await findReceivingItem({ businessId, branchId }, line);
+    if (item && !(await conversionTo(item, item, inUnitOf(line)))) found[line.id] = item.unit;
+  }
+  return found;
+}
+
 const matches = (transfer: InventoryTransfer) => statusOf(transfer) === 'received_match';
 
-/** Puts what arrived on the shelf. A line that is not named arrived as it was sent. */
+/**
+ * Puts what arrived on the shelf. A line that is not named arrived as it was sent. `units` says how many of the branch's own unit
+ * one is, where nothing else does.
+ */
 export async function receiveTransfer(
   id: string,
   quantities: ByLine<number> = {},
+  units: ByLine<number> = {},
 ): Promise<InventoryTransfer> {
   const found = await inventoryTransfers.get(await requireRight('inventory.manage'), id);
-  const none = new Map<string, number>();
   // Asked for beforehand: it may take the network. Without it, the prices stay as they are.
-  const prices = found ? await findPrices(found).catch(() => none) : none;
-  return changeTransfer(id, 'Transfer received', async (transfer, session, together) => {
-    requireReceiver(session, transfer);
-    if (statusOf(transfer) !== 'transfer_sent') {
-      throw new UserActionError('Only dispatched transfers can be received.');
-    }
-    const received: Record<string, ReceivedGoods> = {};
-    for (const line of transfer.items) {
-      const quantity = countOf(quantities, line, line.sentQuantity);
-      received[line.id] = await receiveLine(transfer, line, quantity, prices.get(line.id), session, together);
-    }
-    const now = new Date().toISOString();
-    const after = { ...transfer, received, receivedAt: now, receivedBy: session.userId };
-    const comment = matches(after)
-      ? 'Delivery matched dispatched quantities'
-      : 'Delivery quantities did not match';
-    return { transfer: after, note: { type: 'received', comment } };
-  });
+  const authority = found && (await findAuthority(found).catch(() => undefined));
+  return changeTransfer(
+    id,
+    'Transfer received',
+    async (transfer, session, together) => {
+      requireReceiver(session, transfer);
+      if (statusOf(transfer) !== 'transfer_sent') {
+        throw new UserActionError('Only dispatched transfers can be received.');
+      }
+      const received: Record<string, ReceivedGoods> = {};
+      for (const line of transfer.items) {
+        const quantity = countOf(quantities, line, line.sentQuantity);
+        received[line.id] = await receiveLine(
+          transfer,
+          line,
+          quantity,
+          { units, authority },
+          session,
+          together,
+        );
+      }
+      const now = new Date().toISOString();
+      const after = { ...transfer, received, receivedAt: now, receivedBy: session.userId };
+      const comment = matches(after)
+        ? 'Delivery matched dispatched quantities'
+        : 'Delivery quantities did not match';
+      return { transfer: after, note: { type: 'received', comment } };
+    },
+    { stockOf: 'target' },
+  );
 }
 
 export interface ExternalDelivery {
@@ -148,6 +224,18 @@ export const markExternalDelivered = (id: string, { receivedByName, proofNote }:
     };
   });
 
+/** What the receiving branch has of goods, in the unit in which they were sent. */
+async function levelsInLine(branch: BranchScope, goods: readonly ReceivedGoods[], together?: Together) {
+  const levels = await levelsOf(branch, goods, together);
+  const inLine: StockLevel[] = [];
+  for (const [index, level] of levels.entries()) {
+    const { unit, units = 1 } = goods[index] ?? {};
+    const since = await conversionTo(branch, level, { unit }, together);
+    inLine.push(levelInLine(level, units * (since?.factor ?? 1)));
+  }
+  return inLine;
+}
+
 /** Goods that were received too many have to be there still, in the batches in which they came. */
 async function requireInStock(
   transfer: InventoryTransfer,
@@ -158,7 +246,7 @@ async function requireInStock(
 ) {
   const { businessId, targetBranchId: branchId } = transfer;
   if (!branchId || next.quantity >= former.quantity) return;
-  const [level] = await levelsOf({ businessId, branchId }, [former], together);
+  const [level] = await levelsInLine({ businessId, branchId }, [former], together);
   const isMissing = (former.lots ?? []).some(({ lotId, quantity }) => {
     const kept = next.lots?.find((lot) => lot.lotId === lotId)?.quantity ?? 0;
     return roundQuantity(quantity - kept) > (level?.lots[lotId]?.quantity ?? 0) + 1e-6;
@@ -172,39 +260,44 @@ async function requireInStock(
 }
 
 export const correctReceivedQuantities = (id: string, quantities: ByLine<number>) =>
-  changeTransfer(id, 'Received quantities corrected', async (transfer, session, together) => {
-    const isExternal = !transfer.targetBranchId;
-    if (!actsForReceiver(session, transfer)) {
-      throw new UserActionError(
-        isExternal
-          ? 'Only the sending branch can correct an external delivery.'
-          : 'Only the receiving branch can correct received quantities.',
-      );
-    }
-    if (!isReceived(statusOf(transfer))) {
-      throw new UserActionError(
-        isExternal
-          ? 'Mark the external transfer delivered before correcting it.'
-          : 'Receive this transfer before correcting quantities.',
-      );
-    }
-    const received = { ...transfer.received };
-    for (const line of transfer.items) {
-      const former = received[line.id];
-      if (!former) continue;
-      const quantity = countOf(quantities, line, former.quantity);
-      if (quantity === former.quantity) continue;
-      const sellingPrice = former.lots?.[0]?.sellingPrice;
-      const lots = lotsToReceive(line, quantity).map((lot) => ({ ...lot, sellingPrice }));
-      const next = { ...former, quantity, lots };
-      await requireInStock(transfer, line, former, next, together);
-      received[line.id] = next;
-    }
-    const comment = isExternal
-      ? 'Sender corrected external delivered counts. Dispatched source stock is unchanged; no synced recipient stock is created.'
-      : 'Receiving branch corrected actual quantities; awaiting sender confirmation';
-    return { transfer: { ...transfer, received }, note: { type: 'resolved', comment } };
-  });
+  changeTransfer(
+    id,
+    'Received quantities corrected',
+    async (transfer, session, together) => {
+      const isExternal = !transfer.targetBranchId;
+      if (!actsForReceiver(session, transfer)) {
+        throw new UserActionError(
+          isExternal
+            ? 'Only the sending branch can correct an external delivery.'
+            : 'Only the receiving branch can correct received quantities.',
+        );
+      }
+      if (!isReceived(statusOf(transfer))) {
+        throw new UserActionError(
+          isExternal
+            ? 'Mark the external transfer delivered before correcting it.'
+            : 'Receive this transfer before correcting quantities.',
+        );
+      }
+      const received = { ...transfer.received };
+      for (const line of transfer.items) {
+        const former = received[line.id];
+        if (!former) continue;
+        const quantity = countOf(quantities, line, former.quantity);
+        if (quantity === former.quantity) continue;
+        const sellingPrice = former.lots?.[0]?.sellingPrice;
+        const lots = lotsToReceive(line, quantity).map((lot) => ({ ...lot, sellingPrice }));
+        const next = { ...former, quantity, lots };
+        await requireInStock(transfer, line, former, next, together);
+        received[line.id] = next;
+      }
+      const comment = isExternal
+        ? 'Sender corrected external delivered counts. Dispatched source stock is unchanged; no synced recipient stock is created.'
+        : 'Receiving branch corrected actual quantities; awaiting sender confirmation';
+      return { transfer: { ...transfer, received }, note: { type: 'resolved', comment } };
+    },
+    { stockOf: 'target' },
+  );
 
 const countsOf = (transfer: InventoryTransfer) =>
   Object.fromEntries(transfer.items.map((line) => [line.id, receivedQuantity(transfer, line) ?? 0]));
@@ -237,7 +330,7 @@ async function stillThere(
   const lines = items.flatMap(({ id }) => (received[id] ? [{ id, got: received[id] }] : []));
   // Nobody in the app has sold any of it.
   if (!targetBranchId) return Object.fromEntries(lines.map(({ id, got }) => [id, got]));
-  const levels = await levelsOf(
+  const levels = await levelsInLine(
     { businessId, branchId: targetBranchId },
     lines.map(({ got }) => got),
     together,
@@ -257,17 +350,10 @@ async function stillThere(
   );
 }
 
-async function readReceiversStock({ businessId, targetBranchId }: InventoryTransfer, session: KorvelSession) {
-  if (!targetBranchId || targetBranchId === session.branchId) return;
-  const branches = await branchService.listTransferBranches(businessId).catch((): BranchRecord[] => []);
-  const branch = branches.find(({ id }) => id === targetBranchId);
-  if (branch) await openBranchStock(session, branch);
-}
-
 /** How many would come back of each line, if the goods were called back now. */
 export async function countOfGoodsLeft(transfer: InventoryTransfer): Promise<ByLine<number>> {
   const session = await requireRight('inventory.manage');
-  await readReceiversStock(transfer, session);
+  await reachStockOf(session, [transfer.targetBranchId]);
   const left = await stillThere(transfer, session);
   return Object.fromEntries(Object.entries(left).map(([line, { quantity }]) => [line, quantity]));
 }
@@ -275,32 +361,34 @@ export async function countOfGoodsLeft(transfer: InventoryTransfer): Promise<ByL
 /** Closes a received transfer. With "recall" and "pull_out" the goods go back: so somebody does it who acts for both. */
 export async function resolveTransfer(id: string, resolution: TransferResolution, text: string) {
   const goesBack = resolution === 'recall' || resolution === 'pull_out';
-  const asked = await requireRight('inventory.manage');
-  const found = goesBack ? await inventoryTransfers.get(asked, id) : undefined;
-  if (found) await readReceiversStock(found, asked);
-  return changeTransfer(id, 'Transfer resolved', async (transfer, session, together) => {
-    const comment = text.trim() || undefined;
-    if (!actsFor(session, transfer.sourceBranchId) || (goesBack && !actsForReceiver(session, transfer))) {
-      throw new UserActionError('Your role does not allow this action.');
-    }
-    if (resolution !== 'match' && !comment) {
-      throw new UserActionError('Add a comment explaining the resolution action.');
-    }
-    const status = statusOf(transfer);
-    if (status !== 'received_match' && status !== 'correction') {
-      throw new UserActionError('Receive this transfer before resolving it.');
-    }
-    return {
-      transfer: {
-        ...transfer,
-        resolution,
-        resolutionComment: comment,
-        resolvedAt: new Date().toISOString(),
-        resolvedBy: session.userId,
-        ...(resolution === 'match' && { confirmed: countsOf(transfer) }),
-        ...(goesBack && { returned: await stillThere(transfer, session, together) }),
-      },
-      note: { type: 'resolved', comment: comment ?? resolution },
-    };
-  });
+  return changeTransfer(
+    id,
+    'Transfer resolved',
+    async (transfer, session, together) => {
+      const comment = text.trim() || undefined;
+      if (!actsFor(session, transfer.sourceBranchId) || (goesBack && !actsForReceiver(session, transfer))) {
+        throw new UserActionError('Your role does not allow this action.');
+      }
+      if (resolution !== 'match' && !comment) {
+        throw new UserActionError('Add a comment explaining the resolution action.');
+      }
+      const status = statusOf(transfer);
+      if (status !== 'received_match' && status !== 'correction') {
+        throw new UserActionError('Receive this transfer before resolving it.');
+      }
+      return {
+        transfer: {
+          ...transfer,
+          resolution,
+          resolutionComment: comment,
+          resolvedAt: new Date().toISOString(),
+          resolvedBy: session.userId,
+          ...(resolution === 'match' && { confirmed: countsOf(transfer) }),
+          ...(goesBack && { returned: await stillThere(transfer, session, together) }),
+        },
+        note: { type: 'resolved', comment: comment ?? resolution },
+      };
+    },
+    { stockOf: goesBack ? 'both' : undefined },
+  );
 }

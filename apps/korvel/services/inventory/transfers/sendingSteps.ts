@@ -1,4 +1,7 @@
-import { levelsOf, type StockItem } from '@/apps/korvel/offline/inventory/stockLedger';
+import { getLocalProductsByIds } from '@/apps/korvel/offline/catalog/catalogSearch';
+import type { CatalogItem } from '@/apps/korvel/offline/catalog/records';
+import { conversionTo } from '@/apps/korvel/offline/inventory/conversionTo';
+import { levelsOf } from '@/apps/korvel/offline/inventory/stockLedger';
 import type {
   InventoryTransfer,
   InventoryTransferItem,
@@ -7,14 +10,19 @@ import { isPending, statusOf } from '@/apps/korvel/offline/inventory/transfers/t
 import type { KorvelSession } from '@/apps/korvel/offline/session/records';
 import type { Together } from '@/apps/korvel/offline/store/businessFile';
 import { typedExpiry } from '@/apps/korvel/services/inventory/typedExpiry';
+import { requireRight } from '@/apps/korvel/services/session/rights/requireRight';
 import { UserActionError } from '@/apps/korvel/services/support/userFacingErrors';
 import { fillText } from '@/platform/values/filledText';
-import { actsFor, changeTransfer } from './changeTransfer';
+import { actsFor } from './actsFor';
+import { changeTransfer, unlikeUnits } from './changeTransfer';
 import { available, lineOf, requirePrice, roundTransferQuantity, type TransferLine } from './createTransfer';
+import { reachStockOf } from './openBranchStock';
 import {
   findStocked,
   firstOf,
   followNewPrices,
+  goodsOf,
+  levelInLine,
   lotsToSend,
   type Repriced,
   writePrice,
@@ -39,62 +47,111 @@ async function itemToSend(
   transfer: InventoryTransfer,
   line: InventoryTransferItem,
   together?: Together,
-): Promise<StockItem | undefined> {
-  if (line.sourceProductId) return { productId: line.sourceProductId, variantId: line.sourceVariantId };
-  return findStocked(sourceOf(transfer), line, together);
+): Promise<CatalogItem | undefined> {
+  const { sourceProductId, sourceVariantId } = line;
+  if (!sourceProductId) return findStocked(sourceOf(transfer), line, together);
+  const known = await getLocalProductsByIds(sourceOf(transfer), [sourceProductId], together);
+  return known.find(({ variantId }) => variantId === sourceVariantId);
 }
 
-async function stockToSend(transfer: InventoryTransfer, line: InventoryTransferItem, together?: Together) {
-  const item = await itemToSend(transfer, line, together);
-  if (!item) return undefined;
-  const [level] = await levelsOf(sourceOf(transfer), [item], together);
-  return level;
+/** What was asked for, as the sending branch counts it. Its quantity is unknown where nothing converts the one into the other. */
+async function requestedOf(line: InventoryTransferItem, item: CatalogItem, together?: Together) {
+  const written = { ...line, productId: line.targetProductId, variantId: line.targetVariantId };
+  const conversion = await conversionTo(item, item, written, together);
+  return conversion && roundTransferQuantity(conversion.quantity(line.requestedQuantity));
 }
 
-/** What the sending branch has of each line, by the line's id. */
-export async function stockOfRequest(transfer: InventoryTransfer): Promise<Record<string, number>> {
-  const found: Record<string, number> = {};
+export interface StockToSend {
+  quantity: number;
+  /** The sending branch's own, as of all that it types. */
+  unit: string;
+  requested?: number;
+}
+
+/** What the sending branch has of each line that it was asked for, by the line's id. */
+export async function stockOfRequest(transfer: InventoryTransfer): Promise<Record<string, StockToSend>> {
+  await reachStockOf(await requireRight('inventory.manage'), [transfer.sourceBranchId]);
+  const found: Record<string, StockToSend> = {};
   for (const line of transfer.items) {
-    found[line.id] = (await stockToSend(transfer, line))?.quantity ?? 0;
+    const item = await itemToSend(transfer, line);
+    const [level] = item ? await levelsOf(item, [item]) : [];
+    found[line.id] = {
+      quantity: level?.quantity ?? 0,
+      unit: item?.unit ?? line.unit,
+      requested: item ? await requestedOf(line, item) : line.requestedQuantity,
+    };
   }
   return found;
 }
 
+/** A line as the sending branch counts it, with its prices. What was asked for keeps its own unit. */
+function inOwnUnit(line: InventoryTransferItem, item: CatalogItem | undefined): InventoryTransferItem {
+  if (!item || item.unit === line.unit) return line;
+  const { id, targetProductId, targetVariantId, requestedQuantity, expiryDate, sentQuantity } = line;
+  const { name, sku, barcode, size, sizeOf, requestedUnit = line.unit } = line;
+  return {
+    ...goodsOf(item),
+    ...{ name, sku, barcode, size, sizeOf },
+    ...{ id, targetProductId, targetVariantId, requestedQuantity, requestedUnit, expiryDate, sentQuantity },
+  };
+}
+
+/** The shelf of the sending branch, in the unit of a line that has left it, and how many of its own unit one of that is. */
+async function levelToSend(transfer: InventoryTransfer, line: InventoryTransferItem, together: Together) {
+  const item = await itemToSend(transfer, line, together);
+  if (!item) return undefined;
+  const [level] = await levelsOf(item, [item], together);
+  const conversion = await conversionTo(item, item, { ...line, productId: item.productId }, together);
+  if (!conversion) throw unlikeUnits(line.unit, item.unit);
+  return level && { level: levelInLine(level, conversion.factor), conversion };
+}
+
+/** Quantities are in the unit of the sending branch. */
 export const dispatchRequest = (id: string, quantities: ByLine<number>) =>
-  changeTransfer(id, 'Requested products sent', async (transfer, session, together) => {
-    requireSender(session, transfer);
-    if (!isPending(statusOf(transfer))) {
-      throw new UserActionError('Only a pending product request can be dispatched.');
-    }
-    const items: InventoryTransferItem[] = [];
-    for (const line of transfer.items) {
-      const quantity = roundTransferQuantity(quantities[line.id] ?? line.requestedQuantity);
-      const level = await stockToSend(transfer, line, together);
-      const stock = Math.max(0, level?.quantity ?? 0);
-      if (!(quantity >= 0 && quantity <= stock + 1e-6)) {
-        const { name, unit } = line;
-        throw new UserActionError(
-          fillText('{name} has only {stock} {unit} available to send.', { name, stock, unit }),
-        );
+  changeTransfer(
+    id,
+    'Requested products sent',
+    async (transfer, session, together) => {
+      requireSender(session, transfer);
+      if (!isPending(statusOf(transfer))) {
+        throw new UserActionError('Only a pending product request can be dispatched.');
       }
-      const lots = level && quantity > 0 ? lotsToSend(level, quantity) : [];
-      items.push({
-        ...line,
-        sentQuantity: quantity,
-        unitCost: level?.cost?.unit,
-        sourceProductId: level?.productId,
-        sourceVariantId: level?.variantId,
-        ...(lots.length > 0 && { lots }),
-      });
-    }
-    if (items.every(({ sentQuantity }) => sentQuantity === 0)) {
-      throw new UserActionError('Select at least one item and enter a quantity.');
-    }
-    return {
-      transfer: { ...transfer, items, dispatchedAt: new Date().toISOString() },
-      note: { type: 'transfer_sent', comment: 'Requested items dispatched' },
-    };
-  });
+      const items: InventoryTransferItem[] = [];
+      for (const line of transfer.items) {
+        const item = await itemToSend(transfer, line, together);
+        const [level] = item ? await levelsOf(item, [item], together) : [];
+        const { name, unit } = { ...line, ...(item && { unit: item.unit }) };
+        const requested = item ? await requestedOf(line, item, together) : line.requestedQuantity;
+        const quantity = roundTransferQuantity(quantities[line.id] ?? requested ?? Number.NaN);
+        if (Number.isNaN(quantity)) {
+          throw new UserActionError(fillText('Enter how many {unit} of {name} you send.', { name, unit }));
+        }
+        const stock = Math.max(0, level?.quantity ?? 0);
+        if (!(quantity >= 0 && quantity <= stock + 1e-6)) {
+          throw new UserActionError(
+            fillText('{name} has only {stock} {unit} available to send.', { name, stock, unit }),
+          );
+        }
+        const lots = level && quantity > 0 ? lotsToSend(level, quantity) : [];
+        items.push({
+          ...inOwnUnit(line, item),
+          sentQuantity: quantity,
+          unitCost: level?.cost?.unit,
+          sourceProductId: level?.productId,
+          sourceVariantId: level?.variantId,
+          ...(lots.length > 0 && { lots }),
+        });
+      }
+      if (items.every(({ sentQuantity }) => sentQuantity === 0)) {
+        throw new UserActionError('Select at least one item and enter a quantity.');
+      }
+      return {
+        transfer: { ...transfer, items, dispatchedAt: new Date().toISOString() },
+        note: { type: 'transfer_sent', comment: 'Requested items dispatched' },
+      };
+    },
+    { stockOf: 'source' },
+  );
 
 export const markProcessingOrder = (id: string, comment: string) =>
   changeTransfer(id, 'Product request taken up', (transfer, session) => {
@@ -110,55 +167,65 @@ export const markProcessingOrder = (id: string, comment: string) =>
   });
 
 export const addItemsToRequest = (id: string, lines: readonly Pick<TransferLine, 'item' | 'quantity'>[]) =>
-  changeTransfer(id, 'Products added to a request', async (transfer, session, together) => {
-    requireSender(session, transfer);
-    if (transfer.kind !== 'order_request' || !isPending(statusOf(transfer))) {
-      throw new UserActionError('Items can be added only while a request is pending.');
-    }
-    const known = await Promise.all(transfer.items.map((line) => itemToSend(transfer, line, together)));
-    const isKnown = ({ item }: Pick<TransferLine, 'item'>) =>
-      known.some((own) => own?.productId === item.productId && own.variantId === item.variantId);
-    const fresh = lines.filter((line) => line.quantity > 0 && !isKnown(line));
-    if (fresh.length === 0) throw new UserActionError('Choose at least one new inventory item.');
-    const levels = await levelsOf(
-      sourceOf(transfer),
-      fresh.map(({ item }) => item),
-      together,
-    );
-    const added = fresh.map((line, index) => {
-      const { name, unit } = line.item;
-      const stock = levels[index]?.quantity ?? 0;
-      if (line.quantity > stock + 1e-6) throw available(name, stock, unit);
-      return { ...lineOf(line, transfer.sourceBranchId, transfer.targetBranchId), isAdded: true };
-    });
-    const comment =
-      added.length === 1
-        ? '1 new item added by sending branch'
-        : fillText('{count} new items added by sending branch', { count: added.length });
-    return {
-      transfer: {
-        ...transfer,
-        items: [...transfer.items, ...added],
-        processingAt: new Date().toISOString(),
-      },
-      note: { type: 'processing_order', comment },
-    };
-  });
+  changeTransfer(
+    id,
+    'Products added to a request',
+    async (transfer, session, together) => {
+      requireSender(session, transfer);
+      if (transfer.kind !== 'order_request' || !isPending(statusOf(transfer))) {
+        throw new UserActionError('Items can be added only while a request is pending.');
+      }
+      const known = await Promise.all(transfer.items.map((line) => itemToSend(transfer, line, together)));
+      const isKnown = ({ item }: Pick<TransferLine, 'item'>) =>
+        known.some((own) => own?.productId === item.productId && own.variantId === item.variantId);
+      const fresh = lines.filter((line) => line.quantity > 0 && !isKnown(line));
+      if (fresh.length === 0) throw new UserActionError('Choose at least one new inventory item.');
+      const levels = await levelsOf(
+        sourceOf(transfer),
+        fresh.map(({ item }) => item),
+        together,
+      );
+      const added = fresh.map((line, index) => {
+        const { name, unit } = line.item;
+        const stock = levels[index]?.quantity ?? 0;
+        if (line.quantity > stock + 1e-6) throw available(name, stock, unit);
+        return { ...lineOf(line, transfer.sourceBranchId, transfer.targetBranchId), isAdded: true };
+      });
+      const comment =
+        added.length === 1
+          ? '1 new item added by sending branch'
+          : fillText('{count} new items added by sending branch', { count: added.length });
+      return {
+        transfer: {
+          ...transfer,
+          items: [...transfer.items, ...added],
+          processingAt: new Date().toISOString(),
+        },
+        note: { type: 'processing_order', comment },
+      };
+    },
+    { stockOf: 'source' },
+  );
 
 export const cancelInTransit = (id: string, reason = '') =>
-  changeTransfer(id, 'Transfer cancelled', (transfer, session) => {
-    requireSender(session, transfer);
-    if (statusOf(transfer) !== 'transfer_sent') {
-      throw new UserActionError(
-        'Only an in-transit transfer can be cancelled. Matched transfers are locked.',
-      );
-    }
-    const resolutionComment = reason.trim() || 'Cancelled before receiving branch matched delivery';
-    return {
-      transfer: { ...transfer, cancelledAt: new Date().toISOString(), resolutionComment },
-      note: { type: 'comment', comment: resolutionComment },
-    };
-  });
+  changeTransfer(
+    id,
+    'Transfer cancelled',
+    (transfer, session) => {
+      requireSender(session, transfer);
+      if (statusOf(transfer) !== 'transfer_sent') {
+        throw new UserActionError(
+          'Only an in-transit transfer can be cancelled. Matched transfers are locked.',
+        );
+      }
+      const resolutionComment = reason.trim() || 'Cancelled before receiving branch matched delivery';
+      return {
+        transfer: { ...transfer, cancelledAt: new Date().toISOString(), resolutionComment },
+        note: { type: 'comment', comment: resolutionComment },
+      };
+    },
+    { stockOf: 'source' },
+  );
 
 export interface InTransitEdit {
   quantities?: ByLine<number>;
@@ -184,7 +251,8 @@ export async function editInTransit(
         const { name, unit, lots = [], sentQuantity } = line;
         const quantity = roundTransferQuantity(quantities[line.id] ?? sentQuantity);
         const more = roundTransferQuantity(quantity - sentQuantity);
-        const level = await stockToSend(transfer, line, together);
+        const shelf = await levelToSend(transfer, line, together);
+        const level = shelf?.level;
         // The counters may have sold more than was left.
         const stock = Math.max(0, level?.quantity ?? 0);
         // Of a request, some goods may not have been sent at all.
@@ -194,15 +262,19 @@ export async function editInTransit(
             fillText('{name} has only {stock} {unit} available for an increase.', { name, stock, unit }),
           );
         }
+        let { isRepriced } = line;
         const sellingPrice = requirePrice(prices[line.id] ?? line.sellingPrice, name);
-        if (level && Math.abs(sellingPrice - line.sellingPrice) >= 0.009) {
-          repriced.push(await writePrice(sourceOf(transfer), level, sellingPrice, session.userId, together));
+        if (shelf && Math.abs(sellingPrice - line.sellingPrice) >= 0.009) {
+          const own = shelf.conversion.price(sellingPrice);
+          repriced.push(await writePrice(sourceOf(transfer), shelf.level, own, session.userId, together));
+          isRepriced = true;
         }
         items.push({
           ...line,
           sentQuantity: quantity,
           ...(transfer.kind !== 'order_request' && { requestedQuantity: quantity }),
           sellingPrice,
+          ...(isRepriced && { isRepriced }),
           expiryDate:
             line.id in expiryDates ? typedExpiry(expiryDates[line.id]) || undefined : line.expiryDate,
           lots: level && more > 0 ? mergeLots(lots, lotsToSend(level, more)) : firstOf(lots, quantity),
@@ -213,6 +285,7 @@ export async function editInTransit(
         note: { type: 'comment', comment: 'Sender edited quantities or pricing while in transit' },
       };
     },
+    { stockOf: 'source' },
   );
   followNewPrices(repriced);
   return changed;

@@ -13,6 +13,7 @@ import type {
 } from '@/apps/korvel/offline/catalog/records';
 import { findSameItem, type ItemIdentity } from '@/apps/korvel/offline/catalog/sameItem';
 import { searchForm } from '@/apps/korvel/offline/catalog/searchForm';
+import { isCounted } from '@/apps/korvel/offline/inventory/countedGoods';
 import type { StockLevel } from '@/apps/korvel/offline/inventory/records';
 import { roundQuantity } from '@/apps/korvel/offline/inventory/stockCounts';
 import {
@@ -78,6 +79,17 @@ export function lotsToReceive(line: InventoryTransferItem, quantity: number): Tr
   return firstOf(dated, quantity);
 }
 
+/** A level as it would be in the unit of a line, of which one is so many of the shelf's. */
+export function levelInLine(level: StockLevel, units: number): StockLevel {
+  if (units === 1) return level;
+  const inLine = (quantity: number) => roundQuantity(quantity / units);
+  const lots = Object.entries(level.lots).map(([id, lot]) => [
+    id,
+    { ...lot, quantity: inLine(lot.quantity) },
+  ]);
+  return { ...level, quantity: inLine(level.quantity), lots: Object.fromEntries(lots) };
+}
+
 /** What a branch still has of goods that it received: in the batches in which they came, and of no date. */
 export function leftOf({ quantity, lots = [] }: ReceivedGoods, level: StockLevel): ReturnedGoods {
   const stocked = new Map(stockedLots(level).map(([id, lot]) => [id, lot.quantity]));
@@ -112,7 +124,7 @@ export async function findStocked(
   together?: Together,
 ): Promise<CatalogItem | undefined> {
   const found = await findSameItem(branch, goods, together);
-  return found?.inventoryPolicy === 'direct' ? found : undefined;
+  return found && isCounted(found) ? found : undefined;
 }
 
 const TRANSFERRED = 'Transferred Products';
@@ -134,7 +146,7 @@ async function freeCode(branch: BranchScope, kind: 'sku' | 'barcode', code = '',
 interface Arrival {
   branch: BranchScope;
   line: InventoryTransferItem;
-  /** What has the ids of the line here. Archived, it stays so. */
+  /** What has the ids of the line here. */
   named: readonly CatalogItem[];
   createdBy: string;
 }
@@ -166,7 +178,7 @@ async function createProductHere({ branch, line, named, createdBy }: Arrival, to
       thumbnailUri: source?.thumbnailUri,
     },
     // Two devices that receive the same goods make the same product.
-    { receivingProductId: freeId(named, targetProductId) },
+    { receivingProductId: freeId(named, targetProductId), generateSkuIfMissing: Boolean(goods.sku) },
     together,
   );
 }
@@ -195,26 +207,61 @@ async function createSizeHere(arrival: Arrival, sizeOf: PricedGoods, together: T
   );
 }
 
+/** What the branch has archived comes back with its codes and its past, once it has some of it again. */
+async function sellAgain(
+  branch: BranchScope,
+  line: InventoryTransferItem,
+  named: Arrival['named'],
+  updatedBy: string,
+  together: Together,
+): Promise<CatalogItem | undefined> {
+  const archived =
+    named.find(({ variantId }) => variantId === line.targetVariantId) ??
+    (await findSameItem(branch, line, together, { status: 'archived' }));
+  if (!archived || !isCounted(archived)) return undefined;
+  const { productId, variantId } = archived;
+  const again = { status: 'active', updatedBy, source: 'system' } as const;
+  const product = await products.get(branch, productId, together);
+  if (product?.status !== 'active') await updateProduct(branch, productId, again, together);
+  if (variantId) await updateVariant(branch, variantId, again, together);
+  return archived;
+}
+
+/** What the goods of a line are in the branch that receives them, as far as it sells them. */
+export async function findReceivingItem(
+  branch: BranchScope,
+  line: InventoryTransferItem,
+  together?: Together,
+): Promise<CatalogItem | undefined> {
+  const named = await getLocalProductsByIds(branch, [line.targetProductId], together);
+  const isIt = ({ variantId, status }: CatalogItem) =>
+    variantId === line.targetVariantId && status === 'active';
+  return named.find(isIt) ?? findStocked(branch, line, together);
+}
+
+export type ReceivingItem = StockItem & Pick<CatalogItem, 'sellingPrice' | 'unit'>;
+
 /** The goods of a line in the branch that receives them; they are made there when it has never sold them. */
 export async function ensureReceivingItem(
   branch: BranchScope,
   line: InventoryTransferItem,
   createdBy: string,
   together: Together,
-): Promise<StockItem & { sellingPrice: number }> {
-  const { targetProductId, targetVariantId, sizeOf } = line;
+): Promise<ReceivingItem> {
+  const { targetProductId, sizeOf } = line;
   const named = await getLocalProductsByIds(branch, [targetProductId], together);
   const known =
-    named.find(({ variantId, status }) => variantId === targetVariantId && status === 'active') ??
-    (await findStocked(branch, line, together));
+    (await findReceivingItem(branch, line, together)) ??
+    (await sellAgain(branch, line, named, createdBy, together));
   if (known) return known;
+  const { unit } = line;
   const arrival = { branch, line, named, createdBy };
   if (!sizeOf) {
     const { id: productId, sellingPrice } = await createProductHere(arrival, together);
-    return { productId, sellingPrice };
+    return { productId, sellingPrice, unit };
   }
   const { id: variantId, productId, sellingPrice } = await createSizeHere(arrival, sizeOf, together);
-  return { productId, variantId, sellingPrice };
+  return { productId, variantId, sellingPrice, unit };
 }
 
 export type Repriced = CatalogProduct | CatalogVariant;

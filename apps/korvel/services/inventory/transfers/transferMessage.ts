@@ -1,7 +1,7 @@
 import type { InventoryTransfer } from '@/apps/korvel/offline/inventory/transfers/records';
 import { receivedQuantity } from '@/apps/korvel/offline/inventory/transfers/transferStatus';
 import { fillText } from '@/platform/values/filledText';
-import { quantityText, transferStatusMeta, transferTime } from './transferWords';
+import { quantityText, requestedText, transferStatusMeta, transferTime } from './transferWords';
 
 /** A transfer as somebody sends it in a chat, in the words of its reader. */
 export function transferMessage(transfer: InventoryTransfer, say: (text: string) => string): string {
@@ -10,7 +10,7 @@ export function transferMessage(transfer: InventoryTransfer, say: (text: string)
     say(
       fillText('{name}: requested {requested} · sent {sent} · actual {actual} {unit}', {
         name: line.name,
-        requested: quantityText(line.requestedQuantity),
+        requested: requestedText(line),
         sent: quantityText(line.sentQuantity),
         actual: quantityText(receivedQuantity(transfer, line)),
         unit: line.unit,

@@ -2,11 +2,16 @@ import type { InventoryTransfer } from '@/apps/korvel/offline/inventory/transfer
 import { shortTransferNumber } from '@/apps/korvel/offline/inventory/transfers/shortTransferNumber';
 import { receivedQuantity } from '@/apps/korvel/offline/inventory/transfers/transferStatus';
 import type { TableColumn } from '@/apps/korvel/services/printing/exportTable';
-import { transferStatusMeta, transferTime } from './transferWords';
+import { requestedText, transferStatusMeta, transferTime } from './transferWords';
 
-/** A file of transfers has a row for each line: the transfer once for each, with that line alone. */
+/** A file of transfers has a row for each line: the transfer once for each, with that line first. How it stands, all of them say. */
 export const byTransferLine = (transfers: readonly InventoryTransfer[]): InventoryTransfer[] =>
-  transfers.flatMap((transfer) => transfer.items.map((line) => ({ ...transfer, items: [line] })));
+  transfers.flatMap((transfer) =>
+    transfer.items.map((line) => ({
+      ...transfer,
+      items: [line, ...transfer.items.filter((other) => other !== line)],
+    })),
+  );
 
 export const transferColumns: ReadonlyArray<TableColumn<InventoryTransfer>> = [
   { title: 'Reference', value: ({ id }) => id, text: shortTransferNumber },
@@ -17,7 +22,11 @@ export const transferColumns: ReadonlyArray<TableColumn<InventoryTransfer>> = [
   { title: 'Created at', value: ({ createdAt }) => transferTime(createdAt) },
   { title: 'Received at', value: ({ receivedAt }) => transferTime(receivedAt) },
   { title: 'Item', value: ({ items: [line] }) => line?.name },
-  { title: 'Requested', value: ({ items: [line] }) => line?.requestedQuantity, isNumber: true },
+  {
+    title: 'Requested',
+    value: ({ items: [line] }) => line && (line.requestedUnit ? requestedText(line) : line.requestedQuantity),
+    isNumber: true,
+  },
   { title: 'Sent', value: ({ items: [line] }) => line?.sentQuantity, isNumber: true },
   {
     title: 'Actual received',

@@ -1,4 +1,8 @@
-import type { InventoryTransfer, TransferStatus } from '@/apps/korvel/offline/inventory/transfers/records';
+import type {
+  InventoryTransfer,
+  InventoryTransferItem,
+  TransferStatus,
+} from '@/apps/korvel/offline/inventory/transfers/records';
 import { statusOf } from '@/apps/korvel/offline/inventory/transfers/transferStatus';
 import { writtenAs } from '@/platform/values/businessDate';
 
@@ -61,3 +65,7 @@ export const transferTime = (at: string | undefined): string => (at ? moments(ne
 /** "2.5", "10": as people write quantities. */
 export const quantityText = (quantity: number | undefined): string =>
   quantity === undefined ? '—' : String(Math.round(quantity * 1000) / 1000);
+
+/** With its unit where that is not the line's. */
+export const requestedText = ({ requestedQuantity, requestedUnit }: InventoryTransferItem): string =>
+  [quantityText(requestedQuantity), requestedUnit].filter(Boolean).join(' ');

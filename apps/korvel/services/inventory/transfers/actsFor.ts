@@ -1,0 +1,12 @@
+import type { InventoryTransfer } from '@/apps/korvel/offline/inventory/transfers/records';
+import type { KorvelSession } from '@/apps/korvel/offline/session/records';
+
+type Place = Pick<KorvelSession, 'role' | 'branchId'>;
+
+/** Whose goods somebody may move: those of the branch where they work; who leads the business, everybody's. */
+export const actsFor = ({ role, branchId }: Place, branch: string | undefined): boolean =>
+  branch !== undefined && (branch === branchId || role === 'owner' || role === 'super_admin');
+
+/** Goods that leave the workspace are followed up by the branch that sent them. */
+export const actsForReceiver = (session: Place, transfer: InventoryTransfer): boolean =>
+  actsFor(session, transfer.targetBranchId ?? transfer.sourceBranchId);
