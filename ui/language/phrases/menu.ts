@@ -45,7 +45,6 @@ export const menu = {
   'A new dish needs a price.': 'Kailangan ng presyo ang bagong putahe.',
   '{created} created · {updated} updated · {total} of {attempted} valid rows imported.':
     '{created} bago · {updated} nabago · {total} sa {attempted} linya ang nakuha.',
-  'Row {row} ({name}):': 'Linya {row} ({name}):',
   'Row {row}: Menu name is required': 'Linya {row}: Kailangan ng pangalan',
   'Row {row}: Selling price must be zero or positive': 'Linya {row}: Zero o mas mataas dapat ang presyo',
   'Row {row}: Invalid preparation station': 'Linya {row}: Walang ganitong lugar na gumagawa',

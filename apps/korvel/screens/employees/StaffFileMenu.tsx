@@ -46,7 +46,7 @@ export function StaffFileMenu({ branch }: { branch: BranchScope }) {
       const read = readEmployeeFile(picked.name, picked.bytes);
       const [issue] = read.issues;
       if (read.rows.length === 0) {
-        throw new UserActionError(issue ? issueText(issue) : 'No valid employee rows were found.');
+        throw new UserActionError(issue ? issueText(issue, say) : 'No valid employee rows were found.');
       }
       setFile({ name: picked.name, read });
     });
@@ -58,7 +58,13 @@ export function StaffFileMenu({ branch }: { branch: BranchScope }) {
       'Employee import complete',
       [
         say(fillText('{added} added · {updated} updated', { added, updated })),
-        ...(issues.length > 0 ? ['', say('Please look at these:'), ...issues.slice(0, SHOWN_ISSUES)] : []),
+        ...(issues.length > 0
+          ? [
+              '',
+              say('Please look at these:'),
+              ...issues.slice(0, SHOWN_ISSUES).map((issue) => issueText(issue, say)),
+            ]
+          : []),
         ...(left > 0 ? [say(fillText('and {count} more', { count: left }))] : []),
       ].join('\n'),
     );

@@ -7,6 +7,7 @@ import Upload from 'lucide-react-native/icons/upload';
 import { useState } from 'react';
 import { useWindowDimensions, View } from 'react-native';
 import { ALL, productFilters } from '@/apps/korvel/components/catalog/productFilters';
+import { FileReviewModal } from '@/apps/korvel/components/files/FileReviewModal';
 import { leaveForms } from '@/apps/korvel/components/forms/unsavedChanges';
 import { RecordList } from '@/apps/korvel/components/lists/RecordList';
 import type { RecordColumn } from '@/apps/korvel/components/lists/recordColumns';
@@ -152,17 +153,19 @@ export function MenuScreen({
     domains: ['products'],
     load: () => listLocalCategories(scope),
   });
-  const { isImporting, importFile, exportFile } = useMenuFile(scope);
+  const menuFile = useMenuFile(scope);
   const more = [
     ...(mayCreate
       ? [{ key: 'starter', label: 'Starter shelf', Icon: Sparkles, onPress: () => setShelfOpen(true) }]
       : []),
-    ...(mayCreate ? [{ key: 'import', label: 'Import menu CSV', Icon: Upload, onPress: importFile }] : []),
+    ...(mayCreate
+      ? [{ key: 'import', label: 'Import menu CSV', Icon: Upload, onPress: menuFile.importFile }]
+      : []),
     {
       key: 'export',
       label: 'Export menu CSV',
       Icon: Download,
-      onPress: exportFile,
+      onPress: menuFile.exportFile,
     },
     {
       key: 'photos',
@@ -217,7 +220,6 @@ export function MenuScreen({
                     { label: 'Stations', value: textOfCount(figures?.stations), color: colors.brandDark },
                   ]}
                 />
-                {isImporting ? <LoadingSpinner size="sm" label="Loading menu…" /> : null}
                 {deletion.progress ? <LoadingSpinner size="sm" label={deletion.progress} /> : null}
               </>
             }
@@ -292,6 +294,15 @@ export function MenuScreen({
           },
         }))}
       />
+      {menuFile.file ? (
+        <FileReviewModal
+          title="Review before saving"
+          fileName={menuFile.file.name}
+          open={menuFile.open}
+          onSaved={menuFile.tell}
+          onClose={menuFile.close}
+        />
+      ) : null}
       {isShelfOpen ? (
         <StarterShelf
           scope={scope}

@@ -1,55 +1,61 @@
+import { useState } from 'react';
 import { sayFailure } from '@/apps/korvel/components/forms/sayFailure';
 import type { BranchScope } from '@/apps/korvel/offline/store/storeRegistry';
-import { importMenuCsv, menuCsvRows } from '@/apps/korvel/services/kitchen/menu/importMenuCsv';
+import { type FileResult, issueText } from '@/apps/korvel/services/files/fileImport';
+import { readTables, TABLE_FILE_TYPES } from '@/apps/korvel/services/files/readTables';
+import { menuCsvRows, menuImport } from '@/apps/korvel/services/kitchen/menu/importMenuCsv';
 import {
   buildMenuTemplateCsv,
   MENU_CSV_HEADERS,
   parseMenuCsv,
+  type ReadMenu,
 } from '@/apps/korvel/services/kitchen/menu/menuCsv';
 import { exportCsvText } from '@/apps/korvel/services/printing/tableExports';
 import { notify } from '@/platform/device/dialogs';
-import { pickTextFile } from '@/platform/storage/pickTextFile';
+import { pickFile } from '@/platform/storage/pickFile';
 import { rowsToCsv } from '@/platform/values/csvText';
-import { fillText, joinSentences } from '@/platform/values/filledText';
+import { fillText } from '@/platform/values/filledText';
+import { useVisibleText } from '@/ui/language/useVisibleText';
 import { useAction } from '@/ui/useAction';
 
-const CSV_TYPES = ['text/csv', 'text/comma-separated-values', 'application/vnd.ms-excel'];
 const SHOWN_ISSUES = 6;
 
 /** The whole menu as a file for a spreadsheet, and back. */
 export function useMenuFile(scope: BranchScope) {
+  const say = useVisibleText();
+  const [file, setFile] = useState<{ name: string; read: ReadMenu }>();
   const importing = useAction<'import'>(sayFailure('Menu import failed'));
   const exporting = useAction<'export'>(sayFailure('Menu export failed'));
 
   const importFile = () =>
     importing.act('import', async () => {
-      const picked = await pickTextFile(CSV_TYPES);
+      const picked = await pickFile(TABLE_FILE_TYPES);
       if (!picked) return;
-      const { rows, issues } = parseMenuCsv(picked.text);
-      const done = await importMenuCsv(scope, rows);
-      const { created, updated, total, attempted } = done;
-      const summary = fillText(
-        '{created} created · {updated} updated · {total} of {attempted} valid rows imported.',
-        { created, updated, total, attempted },
-      );
-      const skipped = [...issues, ...done.issues];
-      const shown = skipped.slice(0, SHOWN_ISSUES);
-      const left =
-        skipped.length === 0
-          ? undefined
-          : fillText(
-              skipped.length === 1
-                ? 'One row was left out:'
-                : skipped.length > shown.length
-                  ? '{count} rows were left out. The first {shown} of them:'
-                  : '{count} rows were left out:',
-              { count: skipped.length, shown: shown.length },
-            );
-      void notify(
-        left ? 'Some of the menu was not imported' : 'Menu import complete',
-        joinSentences([summary, left, ...shown], '\n'),
-      );
+      setFile({ name: picked.name, read: parseMenuCsv(readTables(picked.name, picked.bytes)) });
     });
+
+  const tell = async ({ added: created, updated, issues }: FileResult) => {
+    setFile(undefined);
+    const total = created + updated;
+    const summary = fillText(
+      '{created} created · {updated} updated · {total} of {attempted} valid rows imported.',
+      { created, updated, total, attempted: Math.max(total, file?.read.rows.length ?? 0) },
+    );
+    const shown = issues.slice(0, SHOWN_ISSUES).map((issue) => issueText(issue, say));
+    const count = issues.length;
+    const left = fillText(
+      count === 1
+        ? 'One row was left out:'
+        : count > shown.length
+          ? '{count} rows were left out. The first {shown} of them:'
+          : '{count} rows were left out:',
+      { count, shown: shown.length },
+    );
+    await notify(
+      count > 0 ? 'Some of the menu was not imported' : 'Menu import complete',
+      [say(summary), ...(count > 0 ? ['', say(left), ...shown] : [])].join('\n'),
+    );
+  };
 
   /** Where there is no menu yet, an empty form for one. */
   const exportFile = () =>
@@ -59,5 +65,8 @@ export function useMenuFile(scope: BranchScope) {
       await exportCsvText('korvel-menu-items', text);
     });
 
-  return { isImporting: importing.action !== null, importFile, exportFile };
+  const open = () =>
+    menuImport(scope, file?.name ?? '', file?.read ?? { rows: [], issues: [], notTaken: [] });
+
+  return { file, open, tell, close: () => setFile(undefined), importFile, exportFile };
 }

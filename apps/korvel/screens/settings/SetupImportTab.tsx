@@ -162,8 +162,8 @@ function SetupImport({ branch }: { branch: BranchScope }) {
               })}
             </AppText>
             {result.issues.slice(0, SHOWN_ISSUES).map((issue) => (
-              <AppText key={issue} style={atoms.danger}>
-                {issue}
+              <AppText key={issueText(issue)} translate={false} style={atoms.danger}>
+                {issueText(issue, say)}
               </AppText>
             ))}
             {result.issues.length > SHOWN_ISSUES ? (

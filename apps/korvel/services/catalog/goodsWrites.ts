@@ -1,6 +1,11 @@
 import { products, variants } from '@/apps/korvel/offline/catalog/catalogKinds';
 import { findSkusFrom } from '@/apps/korvel/offline/catalog/catalogSearch';
-import { plainSku, startOfSku, withFreeNumber } from '@/apps/korvel/offline/catalog/productCodes';
+import {
+  type ProductIdentity,
+  plainSku,
+  startOfSku,
+  withFreeNumber,
+} from '@/apps/korvel/offline/catalog/productCodes';
 import type { CatalogProduct, CatalogVariant, PricedGoods } from '@/apps/korvel/offline/catalog/records';
 import { type Together, within } from '@/apps/korvel/offline/store/businessFile';
 import type { BranchScope } from '@/apps/korvel/offline/store/storeRegistry';
@@ -92,6 +97,22 @@ async function findReceived(product: CatalogProduct, together: Together): Promis
 /** The SKU that goods of the branch can have: this one, with a number where somebody has it. */
 export const freeSku = async (scope: BranchScope, sku: string, together?: Together): Promise<string> =>
   withFreeNumber(sku, await findSkusFrom(scope, startOfSku(sku), together));
+
+/** The same for many in a row: what begins alike is looked up once. */
+export function skuMaker(
+  scope: BranchScope,
+  together: Together,
+): (goods: ProductIdentity) => Promise<string> {
+  const taken = new Map<string, Set<string>>();
+  return async (goods) => {
+    const plain = plainSku(goods);
+    const start = startOfSku(plain);
+    const known = taken.get(start) ?? new Set(await findSkusFrom(scope, start, together));
+    const sku = withFreeNumber(plain, known);
+    taken.set(start, known.add(sku));
+    return sku;
+  };
+}
 
 export function createProduct(
   input: ProductInput,

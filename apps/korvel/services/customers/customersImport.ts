@@ -6,7 +6,6 @@ import {
   type FileChange,
   type FileImport,
   type FileIssue,
-  issueText,
   saveInSteps,
   USUAL_CHOICES,
 } from '@/apps/korvel/services/files/fileImport';
@@ -143,7 +142,7 @@ export async function customersImport(
         step,
         saving,
       );
-      return { ...result, issues: issues.map((issue) => issueText(issue)), isStopped };
+      return { ...result, issues, isStopped };
     },
   };
 }

@@ -63,7 +63,7 @@ export interface FileResult {
   added: number;
   updated: number;
   /** What was left out, and why. */
-  issues: string[];
+  issues: FileIssue[];
   /** Stopped before the end: the same file goes on from there. */
   isStopped?: boolean;
 }

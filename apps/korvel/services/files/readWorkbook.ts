@@ -5,6 +5,8 @@ import { builtInFormat, shownNumber } from './shownNumber';
 /** A sheet, or a file that is one. */
 export interface FileTable {
   name: string;
+  /** One of a workbook: there may be others. */
+  isSheet?: true;
   rows: ReadonlyArray<readonly string[]>;
 }
 
@@ -100,6 +102,7 @@ export function readWorkbook(bytes: Uint8Array): FileTable[] {
   );
   return [...workbook.matchAll(/<sheet\b([^>]*)>/g)].map(([, tag = '']) => ({
     name: attribute(tag, 'name'),
+    isSheet: true,
     rows: rowsOf(read(targets.get(attribute(tag, 'r:id')) ?? ''), book),
   }));
 }

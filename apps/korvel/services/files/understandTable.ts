@@ -57,7 +57,7 @@ const placesOf = (headings: readonly string[], names: readonly string[]) =>
   [...new Set(names.map((name) => headings.indexOf(headingKey(name))))].filter((place) => place >= 0);
 
 /** The lines of a table under its headings. */
-export function understandTable({ name, rows }: FileTable, columns: Columns): Understood {
+export function understandTable({ name, isSheet, rows }: FileTable, columns: Columns): Understood {
   const filled = rows.filter(isFilled);
   const head = headOf(filled, [columns]);
   const titles = filled[head] ?? [];
@@ -90,7 +90,7 @@ export function understandTable({ name, rows }: FileTable, columns: Columns): Un
       if (place !== undefined) taken.add(place);
       return [column, read(column, (cells[place ?? -1] ?? '').trim())];
     });
-    return { sheet: name || undefined, row: head + index + 2, cells: Object.fromEntries(found) };
+    return { sheet: isSheet && name, row: head + index + 2, cells: Object.fromEntries(found) };
   });
   const isLeft = (title: string, place: number) =>
     title.trim() && !taken.has(place) && below.some((cells) => cells[place]?.trim());

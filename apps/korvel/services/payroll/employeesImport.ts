@@ -3,7 +3,6 @@ import { employeeService } from '@/apps/korvel/services/employees/employeeServic
 import {
   type FileChange,
   type FileImport,
-  issueText,
   saveInSteps,
   USUAL_CHOICES,
 } from '@/apps/korvel/services/files/fileImport';
@@ -77,12 +76,12 @@ export async function employeesImport(
       return { changes, issues, notes, questions: [] };
     },
     async save(_, saving) {
-      const result = { added: 0, updated: 0, issues: issues.map((issue) => issueText(issue)) };
+      const result = { added: 0, updated: 0, issues: [...issues] };
       const step = async (some: ReadEmployee[]) => {
         const { added, updated, issues: refused } = await importEmployees({ businessId, branchId }, some);
         result.added += added;
         result.updated += updated;
-        result.issues.push(...refused.map(({ name, reason }) => issueText({ name, message: reason })));
+        result.issues.push(...refused.map(({ name, reason: message }) => ({ name, message })));
       };
       const { isStopped } = await saveInSteps(rows, step, saving, PEOPLE_OF_A_STEP);
       return { ...result, isStopped };

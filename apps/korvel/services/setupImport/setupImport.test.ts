@@ -1,4 +1,5 @@
 import { pageLocalProducts } from '@/apps/korvel/offline/catalog/catalogSearch';
+import { isInternalBarcode } from '@/apps/korvel/offline/catalog/productCodes';
 import { recordStock, stockLevels } from '@/apps/korvel/offline/inventory/stockLedger';
 import { customerService } from '@/apps/korvel/services/customers/customerService';
 import { employeeService } from '@/apps/korvel/services/employees/employeeService';
@@ -43,6 +44,9 @@ test('the template, filled in, is a shop with goods, customers and people; a sec
   expect(all.map((scope) => book.rows[scope].length)).toEqual([1, 1, 1, 1]);
   expect(await save(book)).toEqual({ added: 3, updated: 0, issues: [] });
   expect(await goods()).toEqual(['Sample Product 25']);
+  // The page says so of what has none.
+  const [{ sku, barcode } = {}] = (await pageLocalProducts(branch, { limit: 1 })).records;
+  expect([sku, isInternalBarcode(barcode)]).toEqual([expect.stringMatching(/SAMPLE/), true]);
   expect(await customerService.listCustomers(branch)).toMatchObject([{ phone: '09171234567' }]);
   expect(await employeeService.listEmployees('shop', 'main')).toMatchObject([
     { fullName: 'Sample Employee', salaryAmount: 18000, salaryType: 'fixed_salary', paySchedule: 'monthly' },

@@ -40,7 +40,7 @@ const PARTS: Readonly<
   goods: (scope, name, lines) =>
     goodsImport(
       scope,
-      { name },
+      { name, makesCodes: true },
       { ...readGoods(lines), notTaken: [], fileKey: fnv1a(JSON.stringify(lines)).toString(36) },
     ),
   customers: customersImport,

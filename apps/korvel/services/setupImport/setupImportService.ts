@@ -3,7 +3,12 @@ import { createJsonStore } from '@/apps/korvel/offline/store/jsonStore';
 import type { BranchScope } from '@/apps/korvel/offline/store/storeRegistry';
 import { isCloudWorkspaceScope } from '@/apps/korvel/offline/sync/cloudScope';
 import { settingsAuditService } from '@/apps/korvel/services/audit/settingsAuditService';
-import type { FileChoices, FileResult, Saving } from '@/apps/korvel/services/files/fileImport';
+import {
+  type FileChoices,
+  type FileResult,
+  issueText,
+  type Saving,
+} from '@/apps/korvel/services/files/fileImport';
 import type { FileCells, FileLine } from '@/apps/korvel/services/files/understandTable';
 import { pairingLine } from '@/apps/korvel/services/pairing/pairing';
 import { requireRight } from '@/apps/korvel/services/session/rights/requireRight';
@@ -44,13 +49,20 @@ export interface SetupImportGrant {
   expires_at: string;
 }
 
+/** As the cloud keeps it. */
+interface ToldResult {
+  added: number;
+  updated: number;
+  issues: string[];
+}
+
 export interface SetupImportBatch {
   id: string;
   source_filename: string;
   status: 'awaiting_owner_approval' | 'importing' | 'imported' | 'rejected' | (string & {});
   sent_at: string;
   validation_summary: { counts: Partial<Record<SetupScope, number>>; errors: string[] };
-  result?: FileResult;
+  result?: ToldResult;
 }
 
 /** Whose code somebody has, and what they may send with it. */
@@ -85,7 +97,7 @@ function filled(sent: Rows | null): SetupRows {
 
 const PARTS: ReadonlyArray<readonly SetupScope[]> = [['catalogue'], ['customers'], ['employees', 'payroll']];
 
-interface Written extends FileResult {
+interface Written extends ToldResult {
   parts: number;
 }
 
@@ -157,7 +169,7 @@ export const setupImportService = {
         parts: done.parts + 1,
         added: done.added + added,
         updated: done.updated + updated,
-        issues: [...done.issues, ...issues],
+        issues: [...done.issues, ...issues.map((issue) => issueText(issue))],
       };
       await written.update((known) => ({ ...known, [batch.id]: next }));
       done = next;
@@ -171,7 +183,7 @@ export const setupImportService = {
     });
     // Without a line it is said with the next list.
     await finish(branch, batch.id, done).catch(() => undefined);
-    return done;
+    return { ...done, issues: done.issues.map((message) => ({ message })) };
   },
 
   async reject(

@@ -63,9 +63,9 @@ export function detectedScope(sheet: string, headers: readonly string[]): SetupS
 }
 
 /** The name of a file says less than the headings in it: "customers.csv" may be the goods that they want. */
-function scopeOf({ name, rows }: FileTable, isFile: boolean): SetupScope | undefined {
+function scopeOf({ name, isSheet, rows }: FileTable): SetupScope | undefined {
   const headings = rows[headOf(rows, Object.values(COLUMNS))] ?? [];
-  return (isFile && detectedScope('', headings)) || detectedScope(name, headings);
+  return (!isSheet && detectedScope('', headings)) || detectedScope(name, headings);
 }
 
 const isFilled = (cells: readonly string[]) => cells.some((cell) => cell.trim());
@@ -82,11 +82,13 @@ export function readSetupWorkbook(fileName: string, bytes: Uint8Array): SetupWor
   });
   const book = { rows: lists<FileLine>(), notTaken: lists<string>(), ignored: [] as string[] };
   const issues: FileIssue[] = [];
-  const tables = readTables(fileName, bytes).map(({ name, rows }) => ({ name, rows: rows.filter(isFilled) }));
+  const tables = readTables(fileName, bytes).map((table) => ({
+    ...table,
+    rows: table.rows.filter(isFilled),
+  }));
   for (const table of tables) {
     const { name } = table;
-    const isFile = tables.length === 1 && fileName.startsWith(name);
-    const scope = scopeOf(table, isFile);
+    const scope = scopeOf(table);
     if (!scope) {
       if (table.rows.length > 1) book.ignored.push(name);
       continue;

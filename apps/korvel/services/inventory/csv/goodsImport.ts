@@ -14,7 +14,6 @@ import {
   type FileChoices,
   type FileImport,
   type FileQuestion,
-  issueText,
   namesOf,
   USUAL_CHOICES,
 } from '@/apps/korvel/services/files/fileImport';
@@ -67,7 +66,7 @@ async function lastCounts(scope: BranchScope, items: readonly StockItem[]) {
 /** A list of goods, checked against those of the branch. */
 export async function goodsImport(
   scope: BranchScope,
-  { name, mustBeWhole }: { name: string; mustBeWhole?: boolean },
+  { name, mustBeWhole, makesCodes }: { name: string; mustBeWhole?: boolean; makesCodes?: boolean },
   given: InventoryCsvPreview,
 ): Promise<FileImport> {
   const preview = await checkInventoryCsv(scope, given);
@@ -192,9 +191,10 @@ export async function goodsImport(
         ...scope,
         preview: { ...preview, rows: rows.map((row) => toldOf(row, choices)) },
         joinsTwins: choices.joinsTwins,
+        makesCodes,
         ...saving,
       });
-      return { added: created, updated, issues: issues.map((issue) => issueText(issue)), isStopped };
+      return { added: created, updated, issues, isStopped };
     },
   };
 }

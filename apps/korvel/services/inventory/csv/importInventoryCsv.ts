@@ -1,7 +1,7 @@
 import { ownOfVariant, toCatalogItem } from '@/apps/korvel/offline/catalog/catalogItemRecords';
 import { products, variants } from '@/apps/korvel/offline/catalog/catalogKinds';
-import { listLocalCategories } from '@/apps/korvel/offline/catalog/catalogSearch';
-import type { CodeKind } from '@/apps/korvel/offline/catalog/productCodes';
+import { findCodeOwners, listLocalCategories } from '@/apps/korvel/offline/catalog/catalogSearch';
+import { type CodeKind, generateInternalBarcode } from '@/apps/korvel/offline/catalog/productCodes';
 import type { CatalogProduct, CatalogVariant, PricedGoods } from '@/apps/korvel/offline/catalog/records';
 import { conversionBy, conversionTo, pricesIn } from '@/apps/korvel/offline/inventory/conversionTo';
 import { csvImports } from '@/apps/korvel/offline/inventory/csvImportRecords';
@@ -25,7 +25,7 @@ import {
 import { createCategory } from '@/apps/korvel/services/catalog/categoryWrites';
 import { followPriceChanges } from '@/apps/korvel/services/catalog/followPriceChange';
 import { ensureGeneralCategory } from '@/apps/korvel/services/catalog/generalCategory';
-import { buildCatalogProduct } from '@/apps/korvel/services/catalog/goodsWrites';
+import { buildCatalogProduct, skuMaker } from '@/apps/korvel/services/catalog/goodsWrites';
 import { withPriceFromCost } from '@/apps/korvel/services/catalog/markupPricing';
 import { stockInNewUnit } from '@/apps/korvel/services/inventory/changedUnit';
 import { storeLowStockAlerts } from '@/apps/korvel/services/inventory/stockCommands';
@@ -124,11 +124,18 @@ function withoutKept(row: InventoryCsvRow, keeps: ReadonlyArray<CodeKind | 'name
   return { ...row, fields };
 }
 
+interface Answers {
+  /** The goods that the check names as twins get the codes of their lines, instead of a second product. */
+  joinsTwins?: boolean;
+  /** New goods without codes get some. */
+  makesCodes?: boolean;
+}
+
 /** Stores some lines: their products, what is on hand of them, and from when on that is low. */
 async function importRows(
   scope: BranchScope,
   rows: readonly InventoryCsvRow[],
-  { userId, generalId, joinsTwins }: { userId: string; generalId: string; joinsTwins: boolean },
+  { userId, generalId, joinsTwins, makesCodes }: Answers & { userId: string; generalId: string },
   together: Together,
 ): Promise<{ created: number; updated: number }> {
   const categories = await categoryIds(scope, rows, userId, together);
@@ -142,6 +149,16 @@ async function importRows(
   const recounted: MovementInput[] = [];
   const itemOf = new Map<InventoryCsvRow, StockItem>();
   const fresh = new Set<string>();
+  const makeSku = skuMaker(scope, together);
+  const barcodes = new Set(rows.map(({ fields }) => fields.barcode));
+  const codesOf = async ({ fields }: InventoryCsvRow) => {
+    const sku = fields.sku ?? (await makeSku({ ...fields, unit: fields.unit ?? 'pcs' }));
+    const made = generateInternalBarcode(sku);
+    // Two of them may be the same, once in a long while: the later goods have none.
+    const isTaken = barcodes.has(made) || (await findCodeOwners(scope, 'barcode', [made], together)).size > 0;
+    barcodes.add(made);
+    return { sku, barcode: fields.barcode ?? (isTaken ? undefined : made) };
+  };
   for (const row of rows) {
     const match = matched.get(row);
     const line = withoutKept(row, match?.keeps);
@@ -173,6 +190,7 @@ async function importRows(
           sellingPrice: 0,
           unit: 'pcs',
           ...fields,
+          ...(makesCodes && (await codesOf(line))),
           ...scope,
           name: productName,
           categoryId: categoryId || generalId,
@@ -253,16 +271,16 @@ export async function importInventoryCsv({
   businessId,
   branchId,
   preview,
-  joinsTwins = false,
+  joinsTwins,
+  makesCodes,
   onProgress,
   isStopped = () => false,
-}: BranchScope & {
-  preview: InventoryCsvPreview;
-  /** The goods that the preview names as twins get the codes of their lines, instead of a second product. */
-  joinsTwins?: boolean;
-  onProgress?: (done: number) => void;
-  isStopped?: () => boolean;
-}): Promise<InventoryCsvImportResult> {
+}: BranchScope &
+  Answers & {
+    preview: InventoryCsvPreview;
+    onProgress?: (done: number) => void;
+    isStopped?: () => boolean;
+  }): Promise<InventoryCsvImportResult> {
   const scope = { businessId, branchId };
   await requireRight('inventory.adjust');
   const { userId } = await requireRight('products.edit');
@@ -276,7 +294,7 @@ export async function importInventoryCsv({
   while (done < total && !isStopped()) {
     const rows = preview.rows.slice(done, done + ROWS_OF_A_STEP);
     const stored = await writeTogether(async (together) => {
-      const step = await importRows(scope, rows, { userId, generalId, joinsTwins }, together);
+      const step = await importRows(scope, rows, { userId, generalId, joinsTwins, makesCodes }, together);
       const next = {
         done: done + rows.length,
         created: created + step.created,

@@ -5,6 +5,7 @@ import {
   barcodeForms,
   type CodeKind,
   isInternalBarcode,
+  isMadeSku,
   normalizeProductCode,
 } from '@/apps/korvel/offline/catalog/productCodes';
 import type { CatalogProduct, CatalogVariant } from '@/apps/korvel/offline/catalog/records';
@@ -85,7 +86,9 @@ function twinOf({ fields }: InventoryCsvRow, { product, variant }: Match): Match
   if (!first) return undefined;
   // One that the shop has made up itself gives way to the maker's.
   const isMadeUp =
-    first === 'barcode' && isInternalBarcode(goods.barcode) && !isInternalBarcode(fields.barcode);
+    first === 'barcode'
+      ? isInternalBarcode(goods.barcode) && !isInternalBarcode(fields.barcode)
+      : isMadeSku(goods.sku, product) && !isMadeSku(fields.sku, fields);
   if (goods[first] && !isMadeUp) return undefined;
   return { product, variant, keeps: ['name', ...others.filter((kind) => goods[kind])] };
 }

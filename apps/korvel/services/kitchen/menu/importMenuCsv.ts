@@ -1,22 +1,27 @@
+import { variants } from '@/apps/korvel/offline/catalog/catalogKinds';
 import { pageLocalProducts } from '@/apps/korvel/offline/catalog/catalogSearch';
 import type { CatalogItem } from '@/apps/korvel/offline/catalog/records';
+import { searchForm } from '@/apps/korvel/offline/catalog/searchForm';
+import { type Together, writeTogether } from '@/apps/korvel/offline/store/businessFile';
 import type { BranchScope } from '@/apps/korvel/offline/store/storeRegistry';
-import { sanitizeError, UserActionError } from '@/apps/korvel/services/support/userFacingErrors';
-import { fillText, joinSentences } from '@/platform/values/filledText';
-import { blankDish, type TypedDish } from './dish';
-import { MENU_CSV_HEADERS, type MenuCsvRow } from './menuCsv';
+import { followPriceChanges } from '@/apps/korvel/services/catalog/followPriceChange';
+import { skuMaker, updateProduct, updateVariant } from '@/apps/korvel/services/catalog/goodsWrites';
+import {
+  type FileChange,
+  type FileImport,
+  type FileIssue,
+  type FileValue,
+  saveInSteps,
+  USUAL_CHOICES,
+} from '@/apps/korvel/services/files/fileImport';
+import { requireRight } from '@/apps/korvel/services/session/rights/requireRight';
+import { sanitizeError } from '@/apps/korvel/services/support/userFacingErrors';
+import { fillText } from '@/platform/values/filledText';
+import { newUuid } from '@/platform/values/newUuid';
+import { blankDish, type TypedDish, type TypedSize } from './dish';
+import { MENU_CSV_HEADERS, type MenuCsvRow, type ReadMenu } from './menuCsv';
 import { openDish, pageMenu } from './readMenu';
-import { saveDish } from './saveDish';
-import { setMenuItemBranchAvailability } from './soldOut';
-
-export interface MenuCsvImportSummary {
-  created: number;
-  updated: number;
-  /** Both together. */
-  total: number;
-  attempted: number;
-  issues: string[];
-}
+import { type OpenedDish, storeDish } from './saveDish';
 
 type Known = Pick<CatalogItem, 'productId' | 'name' | 'sku' | 'barcode' | 'itemKind'>;
 
@@ -39,58 +44,197 @@ const findKnown = (known: readonly Known[], { sku, barcode, menuName }: MenuCsvR
   known.find((item) => item.itemKind === 'menu_item' && isSame(item.name, menuName)) ??
   known.find((item) => isSame(item.name, menuName));
 
-/** What the line says, over what there is: how its stock is deducted is no matter of the file. */
-const typedOf = (row: MenuCsvRow, before: TypedDish): TypedDish => ({
-  ...before,
-  name: row.menuName,
-  price: row.sellingPrice === undefined ? before.price : String(row.sellingPrice),
-  category: row.category ?? before.category,
-  station: row.preparationStation ?? before.station,
-  sizeName: row.size === undefined ? before.sizeName : row.size || 'Regular',
-  sku: row.sku ?? before.sku,
-  barcode: row.barcode ?? before.barcode,
-});
+/** All lines of one dish: each is the dish itself, or one of its sizes. */
+interface PlannedDish {
+  opened?: OpenedDish;
+  dish: TypedDish;
+  lines: Array<{ row: MenuCsvRow; size?: TypedSize; change: FileChange }>;
+}
 
-/** Each line is a dish, saved whole or not at all; a line that fails holds up no other. */
-export async function importMenuCsv(
-  scope: BranchScope,
-  rows: readonly MenuCsvRow[],
-): Promise<MenuCsvImportSummary> {
+const newDish: TypedDish = { ...blankDish, category: 'Menu', station: 'kitchen' };
+const isSameSize = (one: string, other: string) =>
+  searchForm(one).replaceAll(' ', '') === searchForm(other).replaceAll(' ', '');
+
+const valuesOf = (
+  label: string,
+  from: string | undefined,
+  to: string | undefined,
+  isNew: boolean,
+): FileValue[] =>
+  to === undefined || to === '' || (!isNew && to === from)
+    ? []
+    : [{ label, ...(!isNew && { from: from ?? '' }), to }];
+
+/** What the line says of the dish, over what there is: how its stock is deducted is no matter of the file. */
+function planDish(plan: PlannedDish, row: MenuCsvRow): PlannedDish {
+  const { dish: before, opened, lines } = plan;
+  const isNew = !opened && lines.length === 0;
+  const price = row.sellingPrice === undefined ? before.price : String(row.sellingPrice);
+  const dish = {
+    ...before,
+    name: row.menuName,
+    price,
+    category: row.category ?? before.category,
+    station: row.preparationStation ?? before.station,
+    sizeName: row.size ?? before.sizeName,
+    sku: row.sku ?? before.sku,
+    barcode: row.barcode ?? before.barcode,
+  };
+  const values = [
+    ...valuesOf('Name', before.name, dish.name, isNew).filter(() => !isNew),
+    ...valuesOf('Price', before.price, price, isNew),
+    ...valuesOf('Size', before.sizeName, row.size, isNew),
+    ...valuesOf('Category', before.category, dish.category, isNew),
+    ...valuesOf('Station', before.station, dish.station, isNew),
+    ...valuesOf('SKU', before.sku, row.sku, isNew),
+    ...valuesOf('Barcode', before.barcode, row.barcode, isNew),
+  ];
+  const outcome = isNew ? 'new' : values.length > 0 ? 'changed' : 'same';
+  return { ...plan, dish, lines: [...lines, { row, change: { name: row.menuName, outcome, values } }] };
+}
+
+function planSize(plan: PlannedDish, row: MenuCsvRow): PlannedDish {
+  const { dish } = plan;
+  const { size: name = '', sellingPrice } = row;
+  const known = dish.sizes.find((size) => isSameSize(size.name, name));
+  const price = sellingPrice === undefined ? (known?.price ?? '') : String(sellingPrice);
+  const size: TypedSize = known ? { ...known, price } : { id: newUuid(), name, price };
+  const sizes = known ? dish.sizes.map((one) => (one === known ? size : one)) : [...dish.sizes, size];
+  const values = valuesOf('Price', known?.price, price, !known);
+  const outcome = !known ? 'new' : values.length > 0 ? 'changed' : 'same';
+  const change: FileChange = { name: `${dish.name} ${name}`, outcome, values };
+  return { ...plan, dish: { ...dish, sizes }, lines: [...plan.lines, { row, size, change }] };
+}
+
+/** A size that the dish doesn't have is another one of it. Nothing but its first line says how a dish itself is called. */
+function isOfDish({ dish, opened, lines }: PlannedDish, { size }: MenuCsvRow, isOnlyOne: boolean): boolean {
+  if (!size || isSameSize(size, dish.sizeName)) return true;
+  if (dish.sizes.some(({ name }) => isSameSize(name, size))) return false;
+  // "Regular" is what every dish is called of which nobody has said a size.
+  const isUnnamed = dish.sizes.length === 0 && dish.sizeName === blankDish.sizeName;
+  return lines.length === 0 && (!opened || (isUnnamed && isOnlyOne));
+}
+
+/** The lines by dish, with what each would change. */
+async function planMenu(scope: BranchScope, rows: readonly MenuCsvRow[]) {
   const known: Known[] = await allOf((after) =>
     pageLocalProducts({ ...scope, isWhole: true }, { after, limit: 500 }),
   );
-  const issues: string[] = [];
-  let created = 0;
-  let updated = 0;
+  const counts = new Map<string, number>();
+  const nameOf = ({ menuName }: MenuCsvRow) => searchForm(menuName);
+  for (const row of rows) counts.set(nameOf(row), (counts.get(nameOf(row)) ?? 0) + 1);
+  const plans = new Map<string, PlannedDish>();
+  const issues: FileIssue[] = [];
   for (const row of rows) {
-    try {
-      const match = findKnown(known, row);
+    const match = findKnown(known, row);
+    // Without sizes, two codes are two dishes.
+    const code = row.size ? '' : (row.sku ?? row.barcode ?? '');
+    const key = match?.productId ?? `${nameOf(row)} ${code.toLowerCase()}`;
+    let plan = plans.get(key);
+    if (!plan) {
       const opened = match && (await openDish(scope, match.productId));
-      if (!opened && row.sellingPrice === undefined) throw new UserActionError('A new dish needs a price.');
-      const before = opened?.typed ?? { ...blankDish, category: 'Menu', station: 'kitchen' };
-      const product = await saveDish(scope, opened, typedOf(row, before));
-      const isAvailable = product.availability !== 'out_of_stock';
-      if (row.available !== undefined && row.available !== isAvailable) {
-        await setMenuItemBranchAvailability(scope, product.id, row.available);
-      }
-      const { name, sku, barcode, itemKind } = product;
-      const item = { productId: product.id, name, sku, barcode, itemKind };
-      if (match) known.splice(known.indexOf(match), 1, item);
-      else known.push(item);
-      if (opened) updated += 1;
-      else created += 1;
-    } catch (error) {
-      const place = fillText('Row {row} ({name}):', { row: row.rowNumber, name: row.menuName });
-      issues.push(joinSentences([place, sanitizeError(error)]));
+      plan = { opened, dish: opened?.typed ?? newDish, lines: [] };
     }
+    const isDish = isOfDish(plan, row, counts.get(nameOf(row)) === 1);
+    const next = isDish ? planDish(plan, row) : planSize(plan, row);
+    const change = next.lines.at(-1)?.change;
+    if (change?.outcome === 'new' && row.sellingPrice === undefined) {
+      issues.push({ sheet: row.sheet, name: change.name, message: 'A new dish needs a price.' });
+    } else plans.set(key, next);
   }
-  return { created, updated, total: created + updated, attempted: rows.length, issues };
+  return { plans: [...plans.values()], issues };
 }
 
-/** The whole menu, as it can be imported again. */
+/** Codes and "sold out" are no part of what the form says of a size. */
+async function storePlan(
+  scope: BranchScope,
+  userId: string,
+  { opened, dish, lines }: PlannedDish,
+  together: Together,
+): Promise<void> {
+  const product = await storeDish(scope, userId, opened, dish, together);
+  for (const { row, size } of lines) {
+    const { available, sku, barcode } = row;
+    const availability = available ? ('available' as const) : ('out_of_stock' as const);
+    const told = { ...(available !== undefined && { availability }), updatedBy: userId };
+    if (size && (available !== undefined || sku || barcode)) {
+      const codes = { ...(sku && { sku }), ...(barcode && { barcode }) };
+      await updateVariant(scope, size.id, { ...told, ...codes }, together);
+    } else if (!size && available !== undefined && product.availability !== availability) {
+      await updateProduct(scope, product.id, told, together);
+    }
+  }
+}
+
+const DISHES_OF_A_STEP = 100;
+
+/** A menu, beside that of the branch. Each dish is saved whole or not at all; one that fails holds up no other. */
+export async function menuImport(
+  { businessId, branchId }: BranchScope,
+  name: string,
+  { rows, issues, notTaken }: ReadMenu,
+): Promise<FileImport> {
+  const scope = { businessId, branchId };
+  const planned = await planMenu(scope, rows);
+  const left = [...issues, ...planned.issues];
+  const changes = planned.plans.flatMap(({ lines }) => lines.map(({ change }) => change));
+  return {
+    name,
+    total: changes.length,
+    choices: USUAL_CHOICES,
+    review: async () => ({
+      changes,
+      issues: left,
+      notes: notTaken.length > 0 ? [fillText('Not taken: {names}', { names: notTaken.join(', ') })] : [],
+      questions: [],
+    }),
+    async save(_, saving) {
+      const { userId } = await requireRight('products.edit');
+      await requireRight('products.create');
+      const result = { added: 0, updated: 0, issues: [...left] };
+      const store = async (plans: PlannedDish[]): Promise<void> => {
+        try {
+          await writeTogether(async (together) => {
+            const makeSku = skuMaker(scope, together);
+            for (const { dish, ...plan } of plans) {
+              const sku =
+                dish.sku || (plan.opened ? '' : await makeSku({ name: dish.name, unit: 'serving' }));
+              await storePlan(scope, userId, { ...plan, dish: { ...dish, sku } }, together);
+            }
+          });
+        } catch (error) {
+          const [{ dish, lines } = { dish: newDish, lines: [] }, ...others] = plans;
+          // One of them holds up no other: each is tried by itself.
+          if (others.length > 0) {
+            for (const plan of plans) await store([plan]);
+            return;
+          }
+          result.issues.push({ name: dish.name, sheet: lines[0]?.row.sheet, message: sanitizeError(error) });
+          return;
+        }
+        const outcomes = plans.flatMap(({ lines }) => lines.map(({ change }) => change.outcome));
+        const added = outcomes.filter((outcome) => outcome === 'new').length;
+        result.added += added;
+        result.updated += outcomes.length - added;
+      };
+      const linesOf = (plans: readonly PlannedDish[]) =>
+        plans.reduce((sum, { lines }) => sum + lines.length, 0);
+      const inLines = {
+        isStopped: saving?.isStopped,
+        onProgress: (done: number) => saving?.onProgress?.(linesOf(planned.plans.slice(0, done))),
+      };
+      const { isStopped } = await saveInSteps(planned.plans, store, inLines, DISHES_OF_A_STEP);
+      followPriceChanges(scope, rows);
+      return { ...result, isStopped };
+    },
+  };
+}
+
+/** The whole menu, each size on a line of its own, as it can be imported again. */
 export async function menuCsvRows(scope: BranchScope): Promise<Array<Array<string | number>>> {
   const dishes = await allOf((after) => pageMenu(scope, { after, limit: 200 }));
-  return dishes.map((dish) => {
+  const sizes = await variants.find(scope, { where: "status = 'active'", order: 'name_form, id' });
+  return dishes.flatMap((dish) => {
     const cells: Record<(typeof MENU_CSV_HEADERS)[number], string | number> = {
       menu_name: dish.name,
       category: dish.categoryName,
@@ -101,6 +245,16 @@ export async function menuCsvRows(scope: BranchScope): Promise<Array<Array<strin
       sku: dish.sku ?? '',
       barcode: dish.barcode ?? '',
     };
-    return MENU_CSV_HEADERS.map((column) => cells[column]);
+    const own = sizes
+      .filter(({ productId }) => productId === dish.productId)
+      .map((size) => ({
+        ...cells,
+        selling_price: size.sellingPrice,
+        size: size.name,
+        available: size.availability === 'out_of_stock' ? 'no' : 'yes',
+        sku: size.sku ?? '',
+        barcode: size.barcode ?? '',
+      }));
+    return [cells, ...own].map((line) => MENU_CSV_HEADERS.map((column) => line[column]));
   });
 }

@@ -3,11 +3,15 @@ import { levelsOf } from '@/apps/korvel/offline/inventory/stockLedger';
 import { enterWorkplace } from '@/apps/korvel/services/session/workplace';
 import { rowsToCsv } from '@/platform/values/csvText';
 import { blankDish } from './dish';
-import { importMenuCsv, menuCsvRows } from './importMenuCsv';
+import { menuCsvRows, menuImport } from './importMenuCsv';
 import { buildMenuTemplateCsv, MENU_CSV_HEADERS, parseMenuCsv } from './menuCsv';
 import { saveDish } from './saveDish';
 
 const scope = { businessId: 'shop', branchId: 'main' };
+const save = async (text: string) => {
+  const file = await menuImport(scope, 'menu.csv', parseMenuCsv(text));
+  return file.save(file.choices);
+};
 
 test('a file is read under the headings that people give it', () => {
   expect(parseMenuCsv(buildMenuTemplateCsv())).toMatchObject({
@@ -28,7 +32,7 @@ test('a file is read under the headings that people give it', () => {
   expect(rows).toEqual([
     { rowNumber: 2, menuName: 'Lechon', sellingPrice: 1000, preparationStation: 'grill', available: false },
   ]);
-  expect(issues).toEqual([
+  expect(issues.map(({ message }) => message)).toEqual([
     'Row 3: Selling price must be zero or positive',
     'Row 4: Menu name is required',
     'Row 5: Invalid preparation station',
@@ -55,8 +59,7 @@ test('an exported menu comes back with new prices, and everything else as it was
   } as const;
   const { id } = await saveDish(scope, undefined, { ...cola, groups: [], asks: [], sizes: [] });
   const rows = (await menuCsvRows(scope)).map((row) => row.map((cell) => (cell === 40 ? 45 : cell)));
-  const file = parseMenuCsv(rowsToCsv(MENU_CSV_HEADERS, rows));
-  expect(await importMenuCsv(scope, file.rows)).toMatchObject({ created: 0, updated: 1, issues: [] });
+  expect(await save(rowsToCsv(MENU_CSV_HEADERS, rows))).toMatchObject({ added: 0, updated: 1, issues: [] });
   expect(await products.get(scope, id)).toMatchObject({
     sellingPrice: 45,
     inventoryPolicy: 'direct',
@@ -64,18 +67,39 @@ test('an exported menu comes back with new prices, and everything else as it was
   });
   expect(await levelsOf(scope, [{ productId: id }])).toMatchObject([{ quantity: 24 }]);
 
-  const few = parseMenuCsv('name,price,available\ncola,50,no\nTaho,25,\nTAHO,30,');
-  expect(await importMenuCsv(scope, few.rows)).toMatchObject({ created: 1, updated: 2, issues: [] });
+  expect(await save('name,price,available\ncola,50,no\nTaho,25,\nTAHO,30,')).toMatchObject({
+    added: 1,
+    updated: 2,
+    issues: [],
+  });
   expect(await products.get(scope, id)).toMatchObject({
     sellingPrice: 50,
     sku: 'COLA',
     availability: 'out_of_stock',
   });
+  // An empty cell gives no dish away, and a new one asks for its price.
+  const { added, updated, issues } = await save('name,price,station\nCola,,bar\nBulalo,,kitchen');
+  expect([added, updated, issues]).toEqual([0, 1, [expect.objectContaining({ name: 'Bulalo' })]]);
+  expect((await products.get(scope, id))?.sellingPrice).toBe(50);
+});
 
-  const unpriced = parseMenuCsv('name,price\nCola,\nBulalo,');
-  expect(await importMenuCsv(scope, unpriced.rows)).toMatchObject({
-    ...{ created: 0, updated: 1 },
-    issues: ['Row 3 (Bulalo): A new dish needs a price.'],
-  });
-  expect(await products.get(scope, id)).toMatchObject({ sellingPrice: 50 });
+test('a dish in three sizes is one with three prices, and its file brings each back', async () => {
+  await enterWorkplace({ ...scope, userId: 'nena', role: 'owner' });
+  const menu =
+    'Name,Category,Size,Price,SKU\nMilk Tea,Tea,Regular,80,\nMilk Tea,Tea,Large,100,\nMilk Tea,Tea,Jumbo,120,MT-J';
+  expect(await save(menu)).toMatchObject({ added: 3, updated: 0, issues: [] });
+  const prices = async () =>
+    (await menuCsvRows(scope)).map(([name, , price, , size, , sku]) =>
+      [name, size, price, sku].join(' ').trim(),
+    );
+  const [made] = await products.find(scope);
+  expect(await prices()).toEqual([
+    `Milk Tea Regular 80 ${made?.sku}`,
+    'Milk Tea Jumbo 120 MT-J',
+    'Milk Tea Large 100',
+  ]);
+  const exported = rowsToCsv(MENU_CSV_HEADERS, await menuCsvRows(scope));
+  expect(await save(exported.replace('100', '105'))).toMatchObject({ added: 0, updated: 3 });
+  expect((await prices())[2]).toBe('Milk Tea Large 105');
+  expect(await products.count(scope)).toBe(1);
 });

@@ -1,18 +1,18 @@
-import { readOptionalNumber } from '@/apps/korvel/services/catalog/validateProductEditorValue';
-import { readCsvLines } from '@/apps/korvel/services/support/readCsvLines';
+import { readNumber } from '@/apps/korvel/services/catalog/validateProductEditorValue';
+import type { FileIssue } from '@/apps/korvel/services/files/fileImport';
+import { readCode } from '@/apps/korvel/services/files/readCell';
+import { tableOfCsv } from '@/apps/korvel/services/files/readTables';
+import type { FileTable } from '@/apps/korvel/services/files/readWorkbook';
+import { type FileLine, understandTable } from '@/apps/korvel/services/files/understandTable';
 import { UserActionError } from '@/apps/korvel/services/support/userFacingErrors';
 import { rowsToCsv } from '@/platform/values/csvText';
 import { fillText } from '@/platform/values/filledText';
+import { roundMoney } from '@/platform/values/money';
 import { withoutPesoSign } from '@/platform/values/savedText';
 import { STATIONS } from './dish';
 
-const MOST = {
-  characters: 2_000_000,
-  lines: 1000,
-  tooLarge: 'Choose a menu CSV smaller than 2 MB.',
-  tooMany: 'Import up to 1,000 menu items at a time.',
-  empty: 'The CSV must contain a header and at least one menu item.',
-};
+const MOST_LETTERS = 2_000_000;
+const MOST_LINES = 1000;
 
 export const MENU_CSV_HEADERS = [
   'menu_name',
@@ -25,23 +25,26 @@ export const MENU_CSV_HEADERS = [
   'barcode',
 ] as const;
 type Column = (typeof MENU_CSV_HEADERS)[number];
+const MUST_HAVE = ['menu_name', 'selling_price'] as const;
 
-const headings: Record<Column, string> = {
-  menu_name: 'menu name|product/menu name|product menu name|product name|item name|name',
-  category: 'category|menu category|product category',
-  selling_price: 'selling price|retail price|price|menu price',
-  preparation_station: 'preparation station|prep station|station',
-  size: 'size|size/variant|variant|portion',
-  available: 'available|availability|status',
-  sku: 'sku|item code|product code',
-  barcode: 'barcode|bar code',
+/** By which headings people know the columns, the surest first. */
+const MENU_COLUMNS: Readonly<Record<Column, readonly string[]>> = {
+  menu_name: ['product/menu name', 'product name', 'item name', 'dish', 'name', 'item'],
+  category: ['menu category', 'product category'],
+  selling_price: ['retail price', 'price', 'menu price'],
+  preparation_station: ['prep station', 'station'],
+  size: ['size/variant', 'variant', 'portion'],
+  available: ['availability', 'status'],
+  sku: ['item code', 'product code'],
+  barcode: ['bar code'],
 };
 
-/** What a line says. A field whose column the file lacks is undefined: it stays as it is. */
+/** What a line says. A field whose column the file lacks is undefined, and so is one whose cell is empty: it stays as it is. */
 export interface MenuCsvRow {
   rowNumber: number;
+  sheet?: string;
   menuName: string;
-  /** Absent: a dish that is known keeps its own. */
+  /** A dish that is there keeps its own where the cell is empty. */
   sellingPrice?: number;
   category?: string;
   preparationStation?: string;
@@ -50,15 +53,6 @@ export interface MenuCsvRow {
   sku?: string;
   barcode?: string;
 }
-
-const normalizeHeader = (text: string): string =>
-  text
-    .replace(/^\uFEFF/, '')
-    .replace(/\([^)]*\)/g, '')
-    .replace(/\b(required|optional)\b/gi, '')
-    .toLowerCase()
-    .replace(/[^a-z0-9]+/g, ' ')
-    .trim();
 
 /** An empty form for a spreadsheet, with one dish as an example. */
 export const buildMenuTemplateCsv = (): string =>
@@ -76,72 +70,79 @@ export const buildMenuTemplateCsv = (): string =>
     ['Sample Iced Coffee', 'Drinks', 120, 'bar', 'Regular', 'yes', 'MENU-001', ''],
   ]);
 
-function placesOf(header: readonly string[]): ReadonlyMap<Column, number> {
-  const names = header.map(normalizeHeader);
-  const places = new Map<Column, number>();
-  for (const column of MENU_CSV_HEADERS) {
-    const accepted = headings[column].split('|').map(normalizeHeader);
-    const place = names.findIndex((name) => accepted.includes(name));
-    if (place >= 0) places.set(column, place);
-  }
-  const missing = (['menu_name', 'selling_price'] as const).find((column) => !places.has(column));
-  if (missing) {
-    throw new UserActionError(
-      fillText(
-        'Missing required column: {column}. Accepted headings include Product/Menu Name and Selling Price.',
-        { column: missing },
-      ),
-    );
-  }
-  return places;
-}
-
 const SOLD_OUT = ['no', 'false', '0', 'sold out', 'unavailable'];
 
 /** What a line says of a dish, or what is wrong with it. */
-function readRow(cell: (column: Column) => string | undefined, rowNumber: number): MenuCsvRow | string {
-  const menuName = cell('menu_name') ?? '';
-  if (!menuName) return 'Row {row}: Menu name is required';
-  const sellingPrice = readOptionalNumber(withoutPesoSign(cell('selling_price') ?? ''));
+function readRow({
+  cells,
+  row: rowNumber,
+  sheet,
+}: FileLine): MenuCsvRow | { message: string; value?: string } {
+  const cell = (column: Column): string | undefined => cells[column] || undefined;
+  const menuName = cell('menu_name');
+  if (!menuName) return { message: 'Row {row}: Menu name is required' };
+  const price = cell('selling_price');
+  const sellingPrice = price === undefined ? undefined : readNumber(withoutPesoSign(price));
   if (sellingPrice !== undefined && !(sellingPrice >= 0 && Number.isFinite(sellingPrice)))
-    return 'Row {row}: Selling price must be zero or positive';
-  const station = cell('preparation_station')?.toLowerCase();
-  const preparationStation = station === '' ? 'kitchen' : station;
+    return { message: 'Row {row}: Selling price must be zero or positive', value: price };
+  const preparationStation = cell('preparation_station')?.toLowerCase();
   if (preparationStation !== undefined && !STATIONS.some((known) => known === preparationStation)) {
-    return 'Row {row}: Invalid preparation station';
+    return { message: 'Row {row}: Invalid preparation station', value: preparationStation };
   }
-  const category = cell('category');
   const available = cell('available');
   return {
     rowNumber,
+    sheet,
     menuName,
-    sellingPrice,
+    sellingPrice: sellingPrice && roundMoney(sellingPrice),
     preparationStation,
-    category: category === '' ? 'Menu' : category,
+    category: cell('category'),
     size: cell('size'),
     available: available === undefined ? undefined : !SOLD_OUT.includes(available.toLowerCase()),
-    sku: cell('sku'),
-    barcode: cell('barcode'),
+    sku: readCode(cells.sku ?? '') || undefined,
+    barcode: readCode(cells.barcode ?? '') || undefined,
   };
 }
 
-/** What a file says, line by line, and what is wrong with it. */
-export function parseMenuCsv(text: string): { rows: MenuCsvRow[]; issues: string[] } {
-  const [header = [], ...lines] = readCsvLines(text, MOST);
-  const places = placesOf(header);
+export interface ReadMenu {
+  rows: MenuCsvRow[];
+  issues: FileIssue[];
+  /** Headings over something that no dish has. */
+  notTaken: string[];
+}
+
+/** What a menu says, line by line, and what is wrong with it. */
+export function parseMenuCsv(file: string | readonly FileTable[]): ReadMenu {
+  if (typeof file === 'string' && file.length > MOST_LETTERS) {
+    throw new UserActionError('Choose a menu CSV smaller than 2 MB.');
+  }
+  const tables = (typeof file === 'string' ? [tableOfCsv(file)] : file)
+    .map((table) => understandTable(table, MENU_COLUMNS))
+    .filter(({ lines }) => lines.length > 0);
+  const named = tables.filter(({ columns }) => MUST_HAVE.every((column) => columns.includes(column)));
+  const lines = named.flatMap((table) => table.lines);
+  if (tables.length === 0) {
+    throw new UserActionError('The CSV must contain a header and at least one menu item.');
+  }
+  const missing = MUST_HAVE.find((column) => !tables.some(({ columns }) => columns.includes(column)));
+  if (named.length === 0) {
+    throw new UserActionError(
+      fillText(
+        'Missing required column: {column}. Accepted headings include Product/Menu Name and Selling Price.',
+        { column: missing ?? 'selling_price' },
+      ),
+    );
+  }
+  if (lines.length > MOST_LINES) throw new UserActionError('Import up to 1,000 menu items at a time.');
   const rows: MenuCsvRow[] = [];
-  const issues: string[] = [];
-  lines.forEach((line, index) => {
-    const cell = (column: Column) => {
-      const place = places.get(column);
-      // A spreadsheet gets texts that look like formulas with an apostrophe in front.
-      return place === undefined ? undefined : (line[place] ?? '').trim().replace(/^'(?=[=+\-@])/, '');
-    };
-    if (/^(__instructions__|#)/i.test(cell('menu_name') ?? '')) return;
-    const row = readRow(cell, index + 2);
-    if (typeof row === 'string') issues.push(fillText(row, { row: index + 2 }));
-    else rows.push(row);
-  });
-  if (rows.length === 0) throw new UserActionError(issues[0] ?? 'No valid menu rows were found.');
-  return { rows, issues };
+  const issues: FileIssue[] = [];
+  for (const line of lines) {
+    const name = line.cells.menu_name ?? '';
+    if (/^(__instructions__|#)/i.test(name)) continue;
+    const row = readRow(line);
+    if ('menuName' in row) rows.push(row);
+    else issues.push({ sheet: line.sheet, name, ...row, message: fillText(row.message, { row: line.row }) });
+  }
+  if (rows.length === 0) throw new UserActionError(issues[0]?.message ?? 'No valid menu rows were found.');
+  return { rows, issues, notTaken: named.flatMap(({ notTaken }) => notTaken) };
 }

@@ -230,68 +230,84 @@ const setUpOf = ({ category, station, asks, isCookedAhead }: TypedDish) => ({
   isCookedAhead,
 });
 
+/** A dish, whole, with what else is stored. */
+export async function storeDish(
+  { businessId, branchId }: BranchScope,
+  userId: string,
+  opened: OpenedDish | undefined,
+  dish: TypedDish,
+  together: Together,
+): Promise<CatalogProduct> {
+  const scope = { businessId, branchId };
+  const before = opened?.typed;
+  const patch = before ? changesOf(before, dish) : {};
+  const category = await categoryOf(scope, dish.category, userId, together);
+  const { photo, ...fields } = fieldsOf(dish);
+  const itemKind = 'menu_item';
+  const categoryId = before?.category === dish.category ? undefined : category.id;
+  let inUnit = patch;
+  if (opened && patch.unit) {
+    const now = (await products.get(scope, opened.product.id, together)) ?? opened.product;
+    const next = await stockInNewUnit(
+      now,
+      patch,
+      dish.stock === 'direct' ? readNumber(dish.onHand) : 0,
+      together,
+    );
+    if (next.movements.length > 0) await moveByHand(async () => next.movements, together);
+    inUnit = next.patch;
+  }
+  const product = opened
+    ? await updateProduct(
+        scope,
+        opened.product.id,
+        { ...inUnit, itemKind, categoryId, updatedBy: userId },
+        together,
+      )
+    : await createProduct(
+        {
+          ...scope,
+          ...fields,
+          ...photo,
+          itemKind,
+          categoryId: category.id,
+          id: newUuid(),
+          createdBy: userId,
+        },
+        { generateSkuIfMissing: true },
+        together,
+      );
+  await saveSizes(product, before?.sizes ?? [], dish.sizes, userId, together);
+  await saveRecipes(product, before, dish, userId, together);
+  const productId = product.id;
+  const modifierGroupIds = await saveGroups(product, dish, userId, together);
+  if (!opened?.isSetUp || !sameRecord(setUpOf(opened.typed), setUpOf(dish))) {
+    const preparationMode = dish.isCookedAhead ? 'batch_prepared' : 'made_to_order';
+    const made = { categoryName: category.name, preparationStation: dish.station, modifierGroupIds };
+    await createMenuConfiguration({ ...scope, productId, ...made, preparationMode }, together);
+  }
+  const onHand = readNumber(dish.onHand);
+  if (dish.stock === 'direct' && opened && dish.onHand !== before?.onHand) {
+    await countStock({ ...scope, productId }, onHand, 'Menu direct-stock count', together);
+  } else if (dish.stock === 'direct' && !opened && onHand > 0) {
+    const reason = { reason: 'Opening stock', sourceId: `opening:${productId}`, createdBy: userId };
+    await recordStock(
+      [{ ...scope, productId, type: 'initial_stock', quantityDelta: onHand, ...reason }],
+      together,
+    );
+  }
+  return product;
+}
+
 /** Product, sizes, recipe and where it is made: all of it, or nothing. */
 export async function saveDish(
-  { businessId, branchId }: BranchScope,
+  scope: BranchScope,
   opened: OpenedDish | undefined,
   dish: TypedDish,
 ): Promise<CatalogProduct> {
-  const scope = { businessId, branchId };
   const { userId } = await requireRight(opened ? 'products.edit' : 'products.create');
-  const before = opened?.typed;
-  const patch = before ? changesOf(before, dish) : {};
-  const newId = newUuid();
-  const saved = await writeTogether(async (together) => {
-    const category = await categoryOf(scope, dish.category, userId, together);
-    const { photo, ...fields } = fieldsOf(dish);
-    const itemKind = 'menu_item';
-    const categoryId = before?.category === dish.category ? undefined : category.id;
-    let inUnit = patch;
-    if (opened && patch.unit) {
-      const now = (await products.get(scope, opened.product.id, together)) ?? opened.product;
-      const next = await stockInNewUnit(
-        now,
-        patch,
-        dish.stock === 'direct' ? readNumber(dish.onHand) : 0,
-        together,
-      );
-      if (next.movements.length > 0) await moveByHand(async () => next.movements, together);
-      inUnit = next.patch;
-    }
-    const product = opened
-      ? await updateProduct(
-          scope,
-          opened.product.id,
-          { ...inUnit, itemKind, categoryId, updatedBy: userId },
-          together,
-        )
-      : await createProduct(
-          { ...scope, ...fields, ...photo, itemKind, categoryId: category.id, id: newId, createdBy: userId },
-          { generateSkuIfMissing: true },
-          together,
-        );
-    await saveSizes(product, before?.sizes ?? [], dish.sizes, userId, together);
-    await saveRecipes(product, before, dish, userId, together);
-    const productId = product.id;
-    const modifierGroupIds = await saveGroups(product, dish, userId, together);
-    if (!opened?.isSetUp || !sameRecord(setUpOf(opened.typed), setUpOf(dish))) {
-      const preparationMode = dish.isCookedAhead ? 'batch_prepared' : 'made_to_order';
-      const made = { categoryName: category.name, preparationStation: dish.station, modifierGroupIds };
-      await createMenuConfiguration({ ...scope, productId, ...made, preparationMode }, together);
-    }
-    const onHand = readNumber(dish.onHand);
-    if (dish.stock === 'direct' && opened && dish.onHand !== before?.onHand) {
-      await countStock({ ...scope, productId }, onHand, 'Menu direct-stock count', together);
-    } else if (dish.stock === 'direct' && !opened && onHand > 0) {
-      const reason = { reason: 'Opening stock', sourceId: `opening:${productId}`, createdBy: userId };
-      await recordStock(
-        [{ ...scope, productId, type: 'initial_stock', quantityDelta: onHand, ...reason }],
-        together,
-      );
-    }
-    return product;
-  });
-  followPriceChange(saved, patch);
+  const saved = await writeTogether((together) => storeDish(scope, userId, opened, dish, together));
+  followPriceChange(saved, opened ? changesOf(opened.typed, dish) : {});
   if (saved.photoUri !== opened?.product.photoUri) await listPhotoFile(saved, 'manual_upload');
   return saved;
 }
