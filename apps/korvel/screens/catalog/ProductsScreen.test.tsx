@@ -1,7 +1,8 @@
 import { act, fireEvent, screen, waitFor } from '@testing-library/react-native';
 import { products } from '@/apps/korvel/offline/catalog/catalogKinds';
+import { searchLocalProducts } from '@/apps/korvel/offline/catalog/catalogSearch';
 import { inventoryRepository } from '@/apps/korvel/offline/inventory/inventoryRepository';
-import { productCatalogRepository as catalog } from '@/apps/korvel/services/catalog/productCatalogRepository';
+import { createProduct, updateProduct } from '@/apps/korvel/services/catalog/goodsWrites';
 import { openScreen, type ScreenSettings } from '@/apps/korvel/testing/openScreen';
 import { ProductsScreen } from './ProductsScreen';
 
@@ -16,7 +17,7 @@ afterEach(() => act(() => jest.runOnlyPendingTimersAsync()));
 test('a name and a price make a product, which stands in the list at once', async () => {
   const { session } = await open();
   await act(async () =>
-    catalog.createProduct({ ...session, name: 'Asin', categoryId: '', unit: 'pcs', sellingPrice: 5 }),
+    createProduct({ ...session, name: 'Asin', categoryId: '', unit: 'pcs', sellingPrice: 5 }),
   );
   await press('Add product');
   await waitFor(() => screen.getByLabelText('Product Name'));
@@ -33,7 +34,7 @@ test('a name and a price make a product, which stands in the list at once', asyn
   await press('Save product');
   await waitFor(() => screen.getByText('₱95.00'));
   expect(screen.getAllByText(/^₱/).map(({ children }) => children[0])).toEqual(['₱95.00', '₱5.00']);
-  const [item] = await catalog.searchLocalProducts({ ...session, query: 'barako' });
+  const [item] = await searchLocalProducts({ ...session, query: 'barako' });
   expect(item).toMatchObject({
     sellingPrice: 95,
     sku: 'ITEM-KAPENG-BARAKO-PCS',
@@ -46,7 +47,7 @@ test('a name and a price make a product, which stands in the list at once', asyn
 test('a form changes the product that it was opened with, and of that only what was typed', async () => {
   const { session } = await open();
   const add = (name: string, sku: string) =>
-    catalog.createProduct({
+    createProduct({
       ...session,
       name,
       sku,
@@ -60,7 +61,7 @@ test('a form changes the product that it was opened with, and of that only what 
   await press('Soap');
   await waitFor(() => screen.getByLabelText('Product Name'));
   // Meanwhile somebody else gives it a new price.
-  await act(async () => catalog.updateProduct(session, soap.id, { sellingPrice: 12 }));
+  await act(async () => updateProduct(session, soap.id, { sellingPrice: 12 }));
   type('Product Name', 'Soap, white');
   await press('SKU & Barcode (Optional)');
   type('SKU', 'rice');
@@ -95,7 +96,7 @@ test('product after product is added on the same shelf, and one of them gets its
   type('Cost', '48');
   await press('Save variant');
   await waitFor(() => screen.getByText('Toyo 1L added. Add the next one, or close.'));
-  const [large] = await catalog.searchLocalProducts({ ...session, query: 'toyo 1l' });
+  const [large] = await searchLocalProducts({ ...session, query: 'toyo 1l' });
   expect(await inventoryRepository.get(session, large?.id ?? '')).toMatchObject({
     sellingPrice: 60,
     costPrice: 48,

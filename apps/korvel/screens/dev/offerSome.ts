@@ -3,7 +3,7 @@ import { menuItems, modifierGroups } from '@/apps/korvel/offline/editions/editio
 import { recordStock } from '@/apps/korvel/offline/inventory/stockLedger';
 import type { BranchScope } from '@/apps/korvel/offline/store/storeRegistry';
 import type { BusinessVerticalId } from '@/apps/korvel/offline/workspace/records';
-import { productCatalogRepository } from '@/apps/korvel/services/catalog/productCatalogRepository';
+import { createProduct } from '@/apps/korvel/services/catalog/goodsWrites';
 import {
   createRecipeVersion,
   listRecipes,
@@ -57,7 +57,7 @@ async function cookSome(scope: BranchScope, goods: readonly CatalogItem[]): Prom
   const [latte, mocha, beans] = ['Café Latte', 'Café Mocha', 'House Blend Beans'].map(idOf);
   if (!latte || !mocha || !beans || (await listRecipes(scope, latte)).length > 0) return;
   const supply = { ...scope, name: 'Cocoa Powder', categoryId: '', unit: 'pack', sellingPrice: 0 };
-  const { id: cocoa } = await productCatalogRepository.createProduct(supply);
+  const { id: cocoa } = await createProduct(supply);
   for (const itemId of [beans, cocoa]) {
     await saveUnitConversion({ ...scope, itemId, fromUnit: 'pack', toUnit: 'g', multiplier: 500 });
   }

@@ -1,4 +1,6 @@
+import { findLocalProductsByCode, searchLocalProducts } from '@/apps/korvel/offline/catalog/catalogSearch';
 import { saveVerifiedKorvelSession } from '@/apps/korvel/offline/session/verifiedSession';
+import { createProduct, createVariant, updateProduct } from '@/apps/korvel/services/catalog/goodsWrites';
 import { bulkUpdateProducts } from '@/apps/korvel/services/inventory/bulkUpdateProducts';
 import { importInventoryCsv } from '@/apps/korvel/services/inventory/csv/importInventoryCsv';
 import { parseInventoryCsv } from '@/apps/korvel/services/inventory/csv/parseInventoryCsv';
@@ -6,16 +8,15 @@ import { DEFAULT_BRANCH } from '@/apps/korvel/services/workspace/branchDirectory
 import { branchService } from '@/apps/korvel/services/workspace/branchService';
 import { branchPricingPolicyService as pricing } from './branchPricingPolicyService';
 import type { ProductPatch } from './goodsWrites';
-import { productCatalogRepository as catalog } from './productCatalogRepository';
 import { productService } from './productService';
 import { subscribeWorkspacePricingUpdates, type WorkspacePricingUpdate } from './workspacePricingUpdates';
 
 const businessId = 'shop';
 const of = (branchId: string) => ({ businessId, branchId });
 const add = (branchId: string, name: string, sellingPrice: number, more = {}) =>
-  catalog.createProduct({ ...of(branchId), categoryId: '', unit: 'pcs', name, sellingPrice, ...more });
+  createProduct({ ...of(branchId), categoryId: '', unit: 'pcs', name, sellingPrice, ...more });
 const pricesIn = async (branchId: string) =>
-  (await catalog.searchLocalProducts(of(branchId))).map(({ name, sellingPrice }) => [name, sellingPrice]);
+  (await searchLocalProducts(of(branchId))).map(({ name, sellingPrice }) => [name, sellingPrice]);
 
 beforeEach(async () => {
   const branch = (id: string, isPrimary = false) => ({ ...DEFAULT_BRANCH, id, branchName: id, isPrimary });
@@ -34,7 +35,7 @@ beforeEach(async () => {
 });
 
 test('a price of the main branch reaches the branches that follow it, and theirs are put back', async () => {
-  const [soap] = await catalog.findLocalProductsByCode(of('main'), '480');
+  const [soap] = await findLocalProductsByCode(of('main'), '480');
   if (!soap) throw new Error('No soap.');
   expect(await pricing.propagateMainPrice(businessId, soap)).toEqual({
     authoritative: true,
@@ -43,10 +44,10 @@ test('a price of the main branch reaches the branches that follow it, and theirs
     branchNames: ['market'],
     inOtherUnits: [],
   });
-  const [own] = await catalog.findLocalProductsByCode(of('market'), '480');
+  const [own] = await findLocalProductsByCode(of('market'), '480');
   if (!own) throw new Error('No soap.');
   expect(own.dealerPrice).toBe(20);
-  await catalog.updateProduct(own, own.productId, { sellingPrice: 30 });
+  await updateProduct(own, own.productId, { sellingPrice: 30 });
   const putBack = await pricing.propagateMainPrice(businessId, { ...own, sellingPrice: 30 });
   expect(putBack).toMatchObject({ authoritative: false, updatedItems: 1 });
   expect(await pricesIn('market')).toEqual([
@@ -65,7 +66,7 @@ test('whoever changes a price hears what the branches have made of it', async ()
         resolve(update);
       });
     });
-    const [soap] = await catalog.findLocalProductsByCode(of(branchId), '480');
+    const [soap] = await findLocalProductsByCode(of(branchId), '480');
     await productService.update(of(branchId), soap?.productId ?? '', patch);
     return heard;
   };
@@ -82,7 +83,7 @@ test('whoever changes a price hears what the branches have made of it', async ()
 
 test('many prices that are changed at once reach the branches like one, from a list of goods or a file', async () => {
   await saveVerifiedKorvelSession({ userId: 'ana', ...of('main'), role: 'owner' });
-  const ids = (await catalog.searchLocalProducts(of('main'))).map(({ id }) => id);
+  const ids = (await searchLocalProducts(of('main'))).map(({ id }) => id);
   const after = async (change: () => Promise<unknown>) => {
     const heard = new Promise((resolve) => {
       const leave = subscribeWorkspacePricingUpdates((update) => {
@@ -108,9 +109,9 @@ test('many prices that are changed at once reach the branches like one, from a l
 
 test('the price of a size reaches that size alone, whatever the branch calls its product', async () => {
   const addSize = async (branchId: string, name: string, sellingPrice: number) => {
-    const [soap] = await catalog.findLocalProductsByCode(of(branchId), '480');
+    const [soap] = await findLocalProductsByCode(of(branchId), '480');
     const productId = soap?.productId ?? '';
-    return catalog.createVariant({ ...of(branchId), productId, name, sellingPrice });
+    return createVariant({ ...of(branchId), productId, name, sellingPrice });
   };
   await addSize('main', 'Large', 60);
   for (const name of ['Large', 'Small']) await addSize('market', name, 9);
@@ -133,7 +134,7 @@ test('a price reaches goods that are counted in another unit as that of theirs, 
   await add('market', 'Itlog', 15, { itemKind: 'menu_item' });
   const spread = await pricing.synchronizeBranchFromMain(of('market'));
   expect(spread).toMatchObject({ inOtherUnits: ['Asukal'], updatedItems: 2 });
-  const [oil] = await catalog.searchLocalProducts({ ...of('market'), query: 'mantika' });
+  const [oil] = await searchLocalProducts({ ...of('market'), query: 'mantika' });
   expect([oil?.sellingPrice, oil?.dealerPrice]).toEqual([0.115, 0.1]);
   expect(await pricesIn('market')).toContainEqual(['Itlog', 15]);
   expect((await pricing.synchronizeBranchFromMain(of('market'))).updatedItems).toBe(0);

@@ -1,11 +1,11 @@
 import { categories, products } from '@/apps/korvel/offline/catalog/catalogKinds';
 import { countLocalProducts, pageLocalProducts } from '@/apps/korvel/offline/catalog/catalogSearch';
 import { bringInWords, findPlaces } from '@/apps/korvel/offline/catalog/catalogWords';
-import { productCatalogRepository as catalog } from './productCatalogRepository';
+import { createProduct, createVariant, updateProduct } from '@/apps/korvel/services/catalog/goodsWrites';
 
 const scope = { businessId: 'shop', branchId: 'main' };
 const add = (name: string, more = {}) =>
-  catalog.createProduct({ ...scope, name, categoryId: '', unit: 'pc', sellingPrice: 10, ...more });
+  createProduct({ ...scope, name, categoryId: '', unit: 'pc', sellingPrice: 10, ...more });
 
 test('goods are found by their words before those are brought in, after it, and as they were changed since', async () => {
   const [drinks] = await categories.save([
@@ -13,7 +13,7 @@ test('goods are found by their words before those are brought in, after it, and 
   ]);
   const { id: soap } = await add('Piña Soap', { barcode: '4801234567890' });
   const { id: shirt } = await add('Shirt');
-  await catalog.createVariant({ ...scope, productId: shirt, name: 'Large', sellingPrice: 15 });
+  await createVariant({ ...scope, productId: shirt, name: 'Large', sellingPrice: 15 });
   const { id: cola } = await add('Cola', { categoryId: drinks?.id });
   const expected = {
     'pina soap': ['Piña Soap'],
@@ -38,7 +38,7 @@ test('goods are found by their words before those are brought in, after it, and 
   // Only what may hold the word is looked at.
   expect(JSON.parse((await findPlaces('shop', ['soap'])) ?? '')).toHaveLength(1);
 
-  await catalog.updateProduct(scope, soap, { name: 'Papaya Soup' });
+  await updateProduct(scope, soap, { name: 'Papaya Soup' });
   await products.remove(scope, [cola]);
   const changed = [await found('soap'), await found('papaya'), await found('cola')];
   expect(changed).toEqual([[], ['Papaya Soup'], []]);

@@ -1,16 +1,17 @@
 import { categories, products } from '@/apps/korvel/offline/catalog/catalogKinds';
+import { listLocalCategories } from '@/apps/korvel/offline/catalog/catalogSearch';
+import { createCategory, updateCategory } from '@/apps/korvel/services/catalog/categoryWrites';
+import { createProductsBatch } from '@/apps/korvel/services/catalog/goodsWrites';
 import { ensureGeneralCategory, generalCategoryId } from './generalCategory';
-import { productCatalogRepository as catalog } from './productCatalogRepository';
 
 const shop = { businessId: 'shop', branchId: 'main' };
 
 test('what has no category of the branch goes into the general one, and nothing is written when all is well', async () => {
-  const add = async (name: string, more = {}) =>
-    (await catalog.createCategory({ ...shop, name, ...more })).id;
+  const add = async (name: string, more = {}) => (await createCategory({ ...shop, name, ...more })).id;
   const ofAll = await add('For all', { branchId: undefined });
   const drinks = await add('Drinks');
   const old = await add('Old');
-  await catalog.updateCategory(shop, old, { status: 'archived' });
+  await updateCategory(shop, old, { status: 'archived' });
   const elsewhere = await add('Elsewhere', { branchId: 'market' });
   const twin = await add(' general category');
   const general = generalCategoryId(shop);
@@ -23,7 +24,7 @@ test('what has no category of the branch goes into the general one, and nothing 
     [ofAll, ofAll],
     ['on its way from the cloud', 'on its way from the cloud'],
   ];
-  await catalog.createProductsBatch(
+  await createProductsBatch(
     places.map(([categoryId = ''], index) => ({
       ...shop,
       categoryId,
@@ -38,7 +39,7 @@ test('what has no category of the branch goes into the general one, and nothing 
   });
   const kept = await products.find(shop, { order: 'name_form' });
   expect(kept.map(({ categoryId }) => categoryId)).toEqual(places.map(([, now]) => now));
-  expect((await catalog.listLocalCategories(shop)).map(({ name }) => name)).toEqual([
+  expect((await listLocalCategories(shop)).map(({ name }) => name)).toEqual([
     'General Category',
     'Drinks',
     'For all',

@@ -1,5 +1,5 @@
+import { createProductsBatch, createVariant } from '@/apps/korvel/services/catalog/goodsWrites';
 import { findPhotographed } from './matchPhotos';
-import { productCatalogRepository as catalog } from './productCatalogRepository';
 
 const shop = { businessId: 'shop', branchId: 'main' };
 
@@ -8,7 +8,7 @@ test('pictures go to the products that they are named after, and to nobody when 
     ...{ ...shop, categoryId: '', unit: 'pcs', sellingPrice: 1, name },
     ...more,
   });
-  const [, soda] = await catalog.createProductsBatch([
+  const [, soda] = await createProductsBatch([
     product('Pina Juice 1L'),
     product('Soda 1.5L', { sku: 'SODA-BIG' }),
     product('Tea', { barcode: '480123' }),
@@ -16,7 +16,7 @@ test('pictures go to the products that they are named after, and to nobody when 
     product('Corned Beef 260g'),
     product('Jackfruit', { brand: 'Bakawan' }),
   ]);
-  await catalog.createVariant({ ...shop, productId: soda?.id ?? '', name: 'Diet', sellingPrice: 1 });
+  await createVariant({ ...shop, productId: soda?.id ?? '', name: 'Diet', sellingPrice: 1 });
   const pictures: Record<string, string | undefined> = {
     'PIÑA juice (1L).JPG': 'Pina Juice 1L',
     'Soda 1.5L': 'Soda 1.5L',

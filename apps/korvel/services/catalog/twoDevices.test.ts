@@ -8,8 +8,11 @@ import {
 } from '@/apps/korvel/testing/openTestBusiness';
 
 const loadCatalog = () => {
-  const { productCatalogRepository }: typeof import('./productCatalogRepository') =
-    require('./productCatalogRepository');
+  const goods: typeof import('./goodsWrites') = require('./goodsWrites');
+  const { createCategory }: typeof import('./categoryWrites') = require('./categoryWrites');
+  const search: typeof import('@/apps/korvel/offline/catalog/catalogSearch') =
+    require('@/apps/korvel/offline/catalog/catalogSearch');
+  const { permanentlyDeleteBranchCatalog }: typeof import('./catalogDeletes') = require('./catalogDeletes');
   const { listProductCatalogSyncConflicts }: typeof import('@/apps/korvel/offline/catalog/codeConflicts') =
     require('@/apps/korvel/offline/catalog/codeConflicts');
   const { importSuggestions }: typeof import('./starter/suggestedProducts') =
@@ -17,7 +20,10 @@ const loadCatalog = () => {
   const { starterCatalog }: typeof import('./starter/starterCatalog') = require('./starter/starterCatalog');
   const { renumberRefused }: typeof import('./renumberRefused') = require('./renumberRefused');
   return {
-    ...productCatalogRepository,
+    ...goods,
+    ...search,
+    createCategory,
+    permanentlyDeleteBranchCatalog,
     listProductCatalogSyncConflicts,
     renumberRefused,
     fillShelf: (scope: BranchScope) => importSuggestions(scope, 'cafe', starterCatalog('cafe')),

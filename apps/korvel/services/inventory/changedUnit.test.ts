@@ -1,6 +1,7 @@
+import { products } from '@/apps/korvel/offline/catalog/catalogKinds';
 import { inventoryRepository } from '@/apps/korvel/offline/inventory/inventoryRepository';
 import { levelsOf, recordStock, stockMovements } from '@/apps/korvel/offline/inventory/stockLedger';
-import { productCatalogRepository as catalog } from '@/apps/korvel/services/catalog/productCatalogRepository';
+import { createProduct, createVariant } from '@/apps/korvel/services/catalog/goodsWrites';
 import {
   blankProduct,
   type ProductEditorValue,
@@ -15,7 +16,7 @@ import { storeLowStockAlerts } from './stockCommands';
 const scope = { businessId: 'shop', branchId: 'main' };
 const alert = { mode: 'fixed_quantity', value: 10 } as const;
 const add = (unit: string, more = {}) =>
-  catalog.createProduct({ ...scope, name: 'Rice', categoryId: '', unit, sellingPrice: 60, ...more });
+  createProduct({ ...scope, name: 'Rice', categoryId: '', unit, sellingPrice: 60, ...more });
 const stockOf = async (productId: string) => {
   const [level] = await levelsOf(scope, [{ productId }]);
   return [level?.quantity, level?.cost?.unit];
@@ -71,7 +72,7 @@ test.each([
 
 test('a size costs in the new unit what it did in the old one', async () => {
   const product = await add('kg', { costPrice: 50 });
-  const { id } = await catalog.createVariant({
+  const { id } = await createVariant({
     ...{ ...scope, productId: product.id, name: 'Red', sellingPrice: 90, costPrice: 80 },
   });
   await change(product, { unit: 'g' });
@@ -80,7 +81,7 @@ test('a size costs in the new unit what it did in the old one', async () => {
 
 test('a size keeps its cost where there was nothing to count the new unit by', async () => {
   const product = await add('sack');
-  const { id } = await catalog.createVariant({
+  const { id } = await createVariant({
     ...{ ...scope, productId: product.id, name: 'Red', sellingPrice: 90, costPrice: 80 },
   });
   await recordStock([{ ...scope, productId: product.id, type: 'initial_stock', quantityDelta: 2 }]);
@@ -102,7 +103,7 @@ test('batches keep their dates, and what does not convert stays as it is until s
   ]);
   await expect(change(product, { unit: 'sack' })).rejects.toThrow('Count the stock');
   await expect(bulkUpdateProducts(scope, [product.id], { unit: 'sack' })).rejects.toThrow('Count the stock');
-  expect([await stockOf(product.id), (await catalog.getProduct(scope, product.id))?.unit]).toEqual([
+  expect([await stockOf(product.id), (await products.get(scope, product.id))?.unit]).toEqual([
     [3, undefined],
     'kg',
   ]);

@@ -1,7 +1,7 @@
 import { inventoryRepository as inventory } from '@/apps/korvel/offline/inventory/inventoryRepository';
 import { recordStock, stockLevels, stockMovements } from '@/apps/korvel/offline/inventory/stockLedger';
 import type { KorvelSession } from '@/apps/korvel/offline/session/records';
-import { productCatalogRepository as catalog } from '@/apps/korvel/services/catalog/productCatalogRepository';
+import { createProduct, createVariant } from '@/apps/korvel/services/catalog/goodsWrites';
 import { enterWorkplace } from '@/apps/korvel/services/session/workplace';
 import { setInventoryResetPin } from '@/apps/korvel/services/settings/inventoryResetPinService';
 import { deleteGoods, resetInventory } from './deleteGoods';
@@ -11,7 +11,7 @@ const main = { businessId: 'shop', branchId: 'main' };
 const other = { businessId: 'shop', branchId: 'other' };
 
 async function stocked(scope: typeof main, name: string) {
-  const { id } = await catalog.createProduct({
+  const { id } = await createProduct({
     ...scope,
     name,
     categoryId: '',
@@ -30,8 +30,8 @@ test('deleted goods are gone with their sizes and their stock, and with nothing 
   await stocked(main, 'Soap');
   const size = { ...main, productId: cola, sellingPrice: 70 };
   const [small, large] = [
-    await catalog.createVariant({ ...size, name: 'Small' }),
-    await catalog.createVariant({ ...size, name: 'Large' }),
+    await createVariant({ ...size, name: 'Small' }),
+    await createVariant({ ...size, name: 'Large' }),
   ];
   await recordStock([{ ...main, productId: cola, variantId: large.id, type: 'purchase', quantityDelta: 2 }]);
   expect(await deleteGoods(main, [{ productId: cola, variantId: small.id }])).toEqual({

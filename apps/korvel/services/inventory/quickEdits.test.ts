@@ -1,6 +1,6 @@
 import { inventoryRepository as inventory } from '@/apps/korvel/offline/inventory/inventoryRepository';
 import type { KorvelSession } from '@/apps/korvel/offline/session/records';
-import { productCatalogRepository as catalog } from '@/apps/korvel/services/catalog/productCatalogRepository';
+import { createProduct, createVariant } from '@/apps/korvel/services/catalog/goodsWrites';
 import { enterWorkplace } from '@/apps/korvel/services/session/workplace';
 import { archiveItem, editItem, saveBarcode } from './quickEdits';
 
@@ -10,15 +10,15 @@ const scope = { businessId: 'shop', branchId: 'main' };
 test('what is corrected in the line of a size is the size, not its product or the other sizes', async () => {
   await enterWorkplace(session);
   const goods = { ...scope, sellingPrice: 10 };
-  const { id: productId } = await catalog.createProduct({
+  const { id: productId } = await createProduct({
     ...goods,
     name: 'Cola',
     categoryId: '',
     unit: 'pcs',
     barcode: '4801',
   });
-  const { id: variantId } = await catalog.createVariant({ ...goods, productId, name: 'Small' });
-  await catalog.createVariant({ ...goods, productId, name: 'Large' });
+  const { id: variantId } = await createVariant({ ...goods, productId, name: 'Small' });
+  await createVariant({ ...goods, productId, name: 'Large' });
   const small = { ...scope, productId, variantId };
   await expect(saveBarcode(small, '48A')).rejects.toThrow('Barcode must contain numbers only.');
   await expect(saveBarcode(small, '4801')).rejects.toThrow('4801');

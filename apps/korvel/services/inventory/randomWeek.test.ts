@@ -9,7 +9,7 @@ type Own = {
   commands: typeof import('./stockCommands');
   counts: typeof import('./stockCountService');
   records: typeof import('@/apps/korvel/offline/inventory/stockCountRecords');
-  catalog: typeof import('@/apps/korvel/services/catalog/productCatalogRepository');
+  goods: typeof import('@/apps/korvel/services/catalog/goodsWrites');
   session: typeof import('@/apps/korvel/offline/session/verifiedSession');
 };
 
@@ -32,7 +32,7 @@ test(`whatever two tills do in a week, each apart in turn, ends with the same st
       commands: require('./stockCommands'),
       counts: require('./stockCountService'),
       records: require('@/apps/korvel/offline/inventory/stockCountRecords'),
-      catalog: require('@/apps/korvel/services/catalog/productCatalogRepository'),
+      goods: require('@/apps/korvel/services/catalog/goodsWrites'),
       session: require('@/apps/korvel/offline/session/verifiedSession'),
     }),
   });
@@ -41,7 +41,7 @@ test(`whatever two tills do in a week, each apart in turn, ends with the same st
   const tills = [await openTill(), await openTill()] as [TestTill<Own>, TestTill<Own>];
   for (const { own } of tills) await own.session.saveVerifiedKorvelSession(session);
   const [first, second] = tills;
-  const made = await first.own.catalog.productCatalogRepository.createProduct({
+  const made = await first.own.goods.createProduct({
     ...scope,
     name: 'Gatas',
     categoryId: '',

@@ -1,21 +1,21 @@
 import { variants } from '@/apps/korvel/offline/catalog/catalogKinds';
 import { levelsOf, recordStock } from '@/apps/korvel/offline/inventory/stockLedger';
 import { saveVerifiedKorvelSession } from '@/apps/korvel/offline/session/verifiedSession';
-import { productCatalogRepository as catalog } from '@/apps/korvel/services/catalog/productCatalogRepository';
+import { createProduct, createVariant, updateVariant } from '@/apps/korvel/services/catalog/goodsWrites';
 import { openVariant, saveVariant } from './saveVariant';
 
 const shop = { businessId: 'shop', branchId: 'main' };
 
 test('a form of a size saves what was typed in it, and leaves a sale in between alone', async () => {
   await saveVerifiedKorvelSession({ userId: 'ana', ...shop, role: 'owner' });
-  const { id: productId } = await catalog.createProduct({
+  const { id: productId } = await createProduct({
     ...shop,
     name: 'Toyo',
     categoryId: '',
     unit: 'bottle',
     sellingPrice: 25,
   });
-  const { id } = await catalog.createVariant({ ...shop, productId, name: '1L', sellingPrice: 60 });
+  const { id } = await createVariant({ ...shop, productId, name: '1L', sellingPrice: 60 });
   const item = { productId, variantId: id };
   const stockOf = async () => (await levelsOf(shop, [item]))[0]?.quantity;
   await recordStock([{ ...shop, ...item, type: 'stock_count', quantityDelta: 7, reason: '', createdBy: '' }]);
@@ -23,7 +23,7 @@ test('a form of a size saves what was typed in it, and leaves a sale in between 
   const opened = await openVariant(shop, productId, id);
   if (!opened) throw new Error('It is there.');
   expect(opened.texts).toMatchObject({ sellingPrice: '60', stock: '7' });
-  await catalog.updateVariant(shop, id, { sellingPrice: 62 });
+  await updateVariant(shop, id, { sellingPrice: 62 });
   await recordStock([{ ...shop, ...item, type: 'sale', quantityDelta: -2, reason: '', createdBy: '' }]);
   await saveVariant(opened, { ...opened.texts, costPrice: '48' });
   expect(await variants.get(shop, id)).toMatchObject({ sellingPrice: 62, costPrice: 48 });

@@ -1,7 +1,7 @@
 import { inventoryRepository as inventory } from '@/apps/korvel/offline/inventory/inventoryRepository';
 import { recordStock, stockMovements } from '@/apps/korvel/offline/inventory/stockLedger';
 import type { KorvelSession } from '@/apps/korvel/offline/session/records';
-import { productCatalogRepository as catalog } from '@/apps/korvel/services/catalog/productCatalogRepository';
+import { createProduct, createVariant, updateProduct } from '@/apps/korvel/services/catalog/goodsWrites';
 import { enterWorkplace } from '@/apps/korvel/services/session/workplace';
 import { philippineBusinessDate } from '@/platform/values/businessDate';
 import { bulkUpdateProducts } from './bulkUpdateProducts';
@@ -19,7 +19,7 @@ const session: KorvelSession = { userId: 'nena', businessId: 'shop', branchId: '
 const scope = { businessId: 'shop', branchId: 'main' };
 const inDays = (days: number) => philippineBusinessDate(Date.now() + days * 24 * 60 * 60 * 1000);
 const add = (name: string, more = {}) =>
-  catalog.createProduct({ ...scope, name, categoryId: '', unit: 'pcs', sellingPrice: 10, ...more });
+  createProduct({ ...scope, name, categoryId: '', unit: 'pcs', sellingPrice: 10, ...more });
 const itemOf = (productId: string) => ({ ...scope, id: productId, productId });
 const receive = (productId: string, quantityDelta: number, expiryDate?: string) =>
   changeStock(itemOf(productId), { type: 'purchase', quantityDelta, expiryDate, reason: 'Stock received' });
@@ -39,7 +39,7 @@ test('an item is out, expired, expiring or low, in this order, and lists and cou
   );
   await add('Haircut', { itemKind: 'service', inventoryPolicy: 'none' });
   const archived = await add('Archived');
-  await catalog.updateProduct(scope, archived.id, { status: 'archived' });
+  await updateProduct(scope, archived.id, { status: 'archived' });
   if (!out || !old || !soon || !low || !well) throw new Error('No products');
   await receive(out.id, 5, inDays(-30));
   await countStock(itemOf(out.id), 0, 'Stock count');
@@ -171,7 +171,7 @@ test('whoever may not adjust stock changes none', async () => {
 test('many items are changed as one, each from what it has; a wrong number changes none', async () => {
   const { id: soap } = await add('Soap');
   const { id: cola } = await add('Cola');
-  const large = await catalog.createVariant({ ...scope, productId: cola, name: 'Large', sellingPrice: 70 });
+  const large = await createVariant({ ...scope, productId: cola, name: 'Large', sellingPrice: 70 });
   await receive(soap, 3);
   const ids = [soap, large.id];
   await expect(bulkUpdateProducts(scope, ids, { addQuantity: 5, costPrice: -1 })).rejects.toThrow(/negative/);
@@ -215,7 +215,7 @@ test('dishes are counted at once, each from what it has, and not those that are 
 test('goods without codes get their own, and those that have some keep them', async () => {
   const { id: soap } = await add('Soap', { barcode: '4800012345678' });
   const { id: cola } = await add('Cola', { sku: 'COLA', barcode: '4800099999999' });
-  const large = await catalog.createVariant({ ...scope, productId: cola, name: 'Large', sellingPrice: 70 });
+  const large = await createVariant({ ...scope, productId: cola, name: 'Large', sellingPrice: 70 });
   expect(await fillMissingCodes(scope, [soap, cola, large.id])).toBe(2);
   const [found, coke, size] = await Promise.all([soap, cola, large.id].map((id) => inventory.get(scope, id)));
   expect(found).toMatchObject({ sku: expect.stringMatching(/SOAP/), barcode: '4800012345678' });

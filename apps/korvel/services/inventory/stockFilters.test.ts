@@ -3,11 +3,11 @@ import {
   inventoryRepository as inventory,
 } from '@/apps/korvel/offline/inventory/inventoryRepository';
 import { recordStock } from '@/apps/korvel/offline/inventory/stockLedger';
-import { productCatalogRepository as catalog } from '@/apps/korvel/services/catalog/productCatalogRepository';
+import { createProduct, createVariant, updateProduct } from '@/apps/korvel/services/catalog/goodsWrites';
 
 const scope = { businessId: 'shop', branchId: 'main' };
 const add = (name: string, more = {}) =>
-  catalog.createProduct({ ...scope, name, categoryId: '', unit: 'pcs', sellingPrice: 10, ...more });
+  createProduct({ ...scope, name, categoryId: '', unit: 'pcs', sellingPrice: 10, ...more });
 
 /** Each lacks something else; the sizes of the shirt take from it what they leave open. */
 async function fillShelf() {
@@ -15,8 +15,8 @@ async function fillShelf() {
   await add('Rice', { costPrice: 40, unit: 'KG' });
   await add('Wire', { sellingPrice: 0, unit: 'roll', tracksMeters: true, barcode: '4803' });
   const { id: productId } = await add('Shirt', { costPrice: 90, barcode: '4804' });
-  await catalog.createVariant({ ...scope, productId, name: 'Large', sellingPrice: 150 });
-  await catalog.createVariant({
+  await createVariant({ ...scope, productId, name: 'Large', sellingPrice: 150 });
+  await createVariant({
     ...scope,
     productId,
     name: 'Small',
@@ -60,7 +60,7 @@ test('goods have a cost as soon as a delivery has said it', async () => {
 
 test('a product is found by what it has got since', async () => {
   const { id } = await add('Soap');
-  await catalog.updateProduct(scope, id, { costPrice: 7 });
+  await updateProduct(scope, id, { costPrice: 7 });
   expect(await inventory.count({ ...scope, cost: 'without' })).toBe(0);
   expect(await inventory.count({ ...scope, barcode: 'without' })).toBe(1);
 });

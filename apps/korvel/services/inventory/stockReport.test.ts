@@ -1,6 +1,6 @@
 import type { MovementInput } from '@/apps/korvel/offline/inventory/records';
 import { recordStock } from '@/apps/korvel/offline/inventory/stockLedger';
-import { productCatalogRepository as catalog } from '@/apps/korvel/services/catalog/productCatalogRepository';
+import { createProduct } from '@/apps/korvel/services/catalog/goodsWrites';
 import { makeStockReport, type ReportPeriod, stockReportCsv, stockReportHtml } from './stockReport';
 
 const scope = { businessId: 'shop', branchId: 'main' };
@@ -17,7 +17,7 @@ const lines = async (period: ReportPeriod) =>
 
 test('the evening begins with what the morning found, and tells what the day has made of it', async () => {
   const add = async (name: string) =>
-    (await catalog.createProduct({ ...scope, name, categoryId: '', unit: 'pcs', sellingPrice: 10 })).id;
+    (await createProduct({ ...scope, name, categoryId: '', unit: 'pcs', sellingPrice: 10 })).id;
   const [rice, soap] = [await add('Rice'), await add('Soap')];
   await add('Never here');
   await move(rice, 'purchase', 10);
@@ -38,7 +38,7 @@ test('the evening begins with what the morning found, and tells what the day has
 });
 
 test('an evening without a morning report tells what was sold all the same', async () => {
-  const { id } = await catalog.createProduct({
+  const { id } = await createProduct({
     ...scope,
     name: 'Suka',
     categoryId: '',
@@ -61,7 +61,7 @@ test('an evening without a morning report tells what was sold all the same', asy
 });
 
 test('what expires on different days has lines of its own, also when one of them is sold out', async () => {
-  const milk = await catalog.createProduct({
+  const milk = await createProduct({
     ...scope,
     name: 'Milk',
     categoryId: '',
@@ -85,7 +85,7 @@ test('what expires on different days has lines of its own, also when one of them
 });
 
 test('a name is a text on the sheet, and nothing else', async () => {
-  const { id } = await catalog.createProduct({
+  const { id } = await createProduct({
     ...scope,
     name: 'Oil <b>"1L"',
     categoryId: '',

@@ -1,7 +1,7 @@
 import { products } from '@/apps/korvel/offline/catalog/catalogKinds';
 import { recordStock } from '@/apps/korvel/offline/inventory/stockLedger';
 import { salesLedger } from '@/apps/korvel/offline/sales/salesLedger';
-import { productCatalogRepository as catalog } from '@/apps/korvel/services/catalog/productCatalogRepository';
+import { createProduct, createVariant } from '@/apps/korvel/services/catalog/goodsWrites';
 import { createRecipeVersion } from '@/apps/korvel/services/inventory/recipes/recipeService';
 import { enterWorkplace } from '@/apps/korvel/services/session/workplace';
 import {
@@ -18,7 +18,7 @@ import { readShelfEarly, readTillShelf, SHELF_PAGE } from './tillShelf';
 const scope = { businessId: 'b1', branchId: 'main' };
 
 const add = (name: string, sellingPrice: number) =>
-  catalog.createProduct({ ...scope, name, sku: name, categoryId: '', unit: 'pcs', sellingPrice });
+  createProduct({ ...scope, name, sku: name, categoryId: '', unit: 'pcs', sellingPrice });
 
 test('a café finds its menu behind a shelf of ingredients, what sells best first', async () => {
   for (const name of ['Asukal', 'Baking soda', 'Cinnamon', 'Flour']) await add(name, 0);
@@ -57,8 +57,8 @@ test('a dish is sold as long as there is what it is made of, and nobody has take
     sellingPrice: 120,
     inventoryPolicy: 'recipe',
   } as const;
-  const latte = await catalog.createProduct({ ...dish, name: 'Latte' });
-  const tea = await catalog.createProduct({ ...dish, name: 'Tea' });
+  const latte = await createProduct({ ...dish, name: 'Latte' });
+  const tea = await createProduct({ ...dish, name: 'Tea' });
   const component = { ingredientProductId: milk.id, ingredientName: 'Milk', quantity: 2, unit: 'pcs' };
   await createRecipeVersion({ ...scope, menuProductId: latte.id, components: [component] });
   const shown = async (id: string) => {
@@ -91,7 +91,7 @@ test('one screw costs what a screw does, a box what a box does, and a larger siz
   const box = { minQuantity: 1, unitPrice: 120, unitLabel: 'box', baseUnitQuantity: 50 };
   // As an earlier version kept it: the price of the box beside that of a piece.
   const copied = { wholesalePrice: 120, wholesaleMinQuantity: 1, wholesaleTiers: [box] };
-  await catalog.createProduct({ ...goods, name: 'Screw', sellingPrice: 3, ...copied });
+  await createProduct({ ...goods, name: 'Screw', sellingPrice: 3, ...copied });
   const soap = {
     name: 'Soap',
     sellingPrice: 60,
@@ -99,8 +99,8 @@ test('one screw costs what a screw does, a box what a box does, and a larger siz
     wholesaleMinQuantity: 6,
     dealerPrice: 50,
   };
-  const { id: productId } = await catalog.createProduct({ ...goods, ...soap });
-  await catalog.createVariant({ ...scope, productId, name: 'Large', sellingPrice: 70 });
+  const { id: productId } = await createProduct({ ...goods, ...soap });
+  await createVariant({ ...scope, productId, name: 'Large', sellingPrice: 70 });
 
   const screw = await onShelf('Screw');
   expect(screw.wholesalePrice).toBeUndefined();
@@ -119,7 +119,7 @@ test('one screw costs what a screw does, a box what a box does, and a larger siz
 
 const wireOf = async (counted: { unit: string; metersPerUnit: number }) => {
   const wire = { ...scope, categoryId: '', name: 'Wire', sellingPrice: 25, tracksMeters: true };
-  await catalog.createProduct({ ...wire, ...counted });
+  await createProduct({ ...wire, ...counted });
   return onShelf('Wire');
 };
 
@@ -153,7 +153,7 @@ test('a till whose goods were read before it was drawn shows what they are by th
   const branch = { businessId: 'b2', branchId: 'main' };
   await enterWorkplace({ ...branch, userId: 'nena', role: 'owner', businessVertical: 'retail' });
   const addAt = (name: string) =>
-    catalog.createProduct({ ...branch, name, categoryId: '', unit: 'pcs', sellingPrice: 10 });
+    createProduct({ ...branch, name, categoryId: '', unit: 'pcs', sellingPrice: 10 });
   const shown = async () =>
     (await readTillShelf({ ...branch, vertical: 'retail' }, SHELF_PAGE)).records.map(({ name }) => name);
   await addAt('Asin');

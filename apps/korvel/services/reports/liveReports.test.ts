@@ -4,7 +4,7 @@ import { payRecords } from '@/apps/korvel/offline/payroll/payRecords';
 import type { PayRecord } from '@/apps/korvel/offline/payroll/records';
 import type { SaleTransaction, TransactionRefund } from '@/apps/korvel/offline/sales/records';
 import { refundsLedger, salesLedger } from '@/apps/korvel/offline/sales/salesLedger';
-import { productCatalogRepository } from '@/apps/korvel/services/catalog/productCatalogRepository';
+import { createProduct, createVariant } from '@/apps/korvel/services/catalog/goodsWrites';
 import { formatPeso } from '@/platform/values/money';
 import { newUuid } from '@/platform/values/newUuid';
 import { computeLiveReports } from './liveReports';
@@ -131,12 +131,12 @@ test('after payday, the last payroll is what was handed out', async () => {
 
 test('stock is worth what it has cost: by its deliveries, else by the price list, where a size takes it from its product', async () => {
   const add = (name: string, costPrice?: number) =>
-    productCatalogRepository.createProduct({
+    createProduct({
       ...branch,
       ...{ name, costPrice, sellingPrice: 30, unit: 'pcs', categoryId: '' },
     });
   const soap = { productId: (await add('Soap', 20)).id };
-  const { id: variantId } = await productCatalogRepository.createVariant({
+  const { id: variantId } = await createVariant({
     ...{ ...branch, ...soap, name: 'Large', sellingPrice: 70 },
   });
   const bought = [

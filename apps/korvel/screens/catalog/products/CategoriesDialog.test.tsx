@@ -1,7 +1,8 @@
 import { act, fireEvent, screen, waitFor } from '@testing-library/react-native';
+import { searchLocalProducts } from '@/apps/korvel/offline/catalog/catalogSearch';
 import { ProductsScreen } from '@/apps/korvel/screens/catalog/ProductsScreen';
 import { categoryService } from '@/apps/korvel/services/catalog/categoryService';
-import { productCatalogRepository as catalog } from '@/apps/korvel/services/catalog/productCatalogRepository';
+import { createProduct } from '@/apps/korvel/services/catalog/goodsWrites';
 import { openScreen } from '@/apps/korvel/testing/openScreen';
 import { testDialogs } from '@/platform/testing/dialogs';
 
@@ -16,10 +17,9 @@ test('a misspelt category gets its right name, and the products of one that goes
   const { session } = await openScreen(<ProductsScreen role={role} />, { path: '/korvel/products' });
   await act(async () => {
     const { id: categoryId } = await categoryService.create({ ...session, name: 'Inumen' });
-    await catalog.createProduct({ ...session, name: 'Gulaman', categoryId, unit: 'cup', sellingPrice: 15 });
+    await createProduct({ ...session, name: 'Gulaman', categoryId, unit: 'cup', sellingPrice: 15 });
   });
-  const shelfOf = async () =>
-    (await catalog.searchLocalProducts({ ...session, query: 'gulaman' }))[0]?.categoryName;
+  const shelfOf = async () => (await searchLocalProducts({ ...session, query: 'gulaman' }))[0]?.categoryName;
   await act(async () => fireEvent.press(screen.getByLabelText('Open Products actions')));
   await press('Categories');
   await waitFor(() => screen.getByText('Inumen'));

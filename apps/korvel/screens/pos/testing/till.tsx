@@ -2,7 +2,7 @@ import { act, fireEvent, screen, waitFor } from '@testing-library/react-native';
 import { recordStock } from '@/apps/korvel/offline/inventory/stockLedger';
 import { salesLedger } from '@/apps/korvel/offline/sales/salesLedger';
 import { PosShellScreen } from '@/apps/korvel/screens/pos/PosShellScreen';
-import { productCatalogRepository as catalog } from '@/apps/korvel/services/catalog/productCatalogRepository';
+import { createProduct } from '@/apps/korvel/services/catalog/goodsWrites';
 import { openScreen, type ScreenSettings } from '@/apps/korvel/testing/openScreen';
 
 export const CAKE_CODE = '4800010000017';
@@ -31,7 +31,7 @@ export const openEmptyTill = async (settings?: ScreenSettings) => {
 export async function openTillWithCake(settings?: ScreenSettings) {
   const session = await openEmptyTill(settings);
   const cake = await act(async () => {
-    const made = await catalog.createProduct({
+    const made = await createProduct({
       ...session,
       name: 'Bibingka',
       sku: 'BIB',

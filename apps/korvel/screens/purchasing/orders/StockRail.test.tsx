@@ -1,7 +1,7 @@
 import { act, fireEvent, screen, waitFor } from '@testing-library/react-native';
 import { recordStock } from '@/apps/korvel/offline/inventory/stockLedger';
 import { suppliers } from '@/apps/korvel/offline/purchasing/supplierRecords';
-import { productCatalogRepository as catalog } from '@/apps/korvel/services/catalog/productCatalogRepository';
+import { createProduct } from '@/apps/korvel/services/catalog/goodsWrites';
 import { purchaseOrderService } from '@/apps/korvel/services/purchasing/purchaseOrderService';
 import { plainRecordService } from '@/apps/korvel/services/records/plainRecordService';
 import { openScreen } from '@/apps/korvel/testing/openScreen';
@@ -16,7 +16,7 @@ test('what has run out is ordered, and not what nobody has counted, or somebody 
       .id;
     for (const name of ['Asukal', 'Suka', 'Toyo']) {
       const goods = { ...scope, name, categoryId: '', unit: 'pcs', sellingPrice: 10 };
-      const { id: productId } = await catalog.createProduct(goods);
+      const { id: productId } = await createProduct(goods);
       if (name === 'Asukal') continue;
       for (const [sourceId, quantityDelta] of [
         ['opening', 5],

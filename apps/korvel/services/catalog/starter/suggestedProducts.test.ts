@@ -1,18 +1,22 @@
+import {
+  countLocalProducts,
+  findLocalProductsByCode,
+  searchLocalProducts,
+} from '@/apps/korvel/offline/catalog/catalogSearch';
 import { saveVerifiedKorvelSession } from '@/apps/korvel/offline/session/verifiedSession';
-import { productCatalogRepository as catalog } from '@/apps/korvel/services/catalog/productCatalogRepository';
+import { createProduct, updateProduct } from '@/apps/korvel/services/catalog/goodsWrites';
 import { starterCatalog, starterShops } from './starterCatalog';
 import { barcodesOnShelf, importSuggestions, listSuggestions } from './suggestedProducts';
 
 const shop = { businessId: 'shop', branchId: 'main' };
-const idOf = async (query: string) =>
-  (await catalog.searchLocalProducts({ ...shop, query }))[0]?.productId ?? '';
+const idOf = async (query: string) => (await searchLocalProducts({ ...shop, query }))[0]?.productId ?? '';
 const signIn = (role: 'owner' | 'cashier') => saveVerifiedKorvelSession({ userId: 'ana', ...shop, role });
 
 test('a whole shelf is added at once, and again only what is no longer there', async () => {
   await signIn('owner');
   const all = starterCatalog('sari_sari');
   const [toyo] = listSuggestions({ shop: 'sari_sari', query: 'toyo 1 l' });
-  await catalog.createProduct({
+  await createProduct({
     ...shop,
     categoryId: '',
     unit: 'pcs',
@@ -25,11 +29,11 @@ test('a whole shelf is added at once, and again only what is no longer there', a
     alreadyThere: 0,
     withoutPrice: 0,
   });
-  expect(await catalog.countLocalProducts(shop)).toBe(all.length + 1);
-  const [added] = await catalog.findLocalProductsByCode(shop, toyo?.barcode ?? '');
+  expect(await countLocalProducts(shop)).toBe(all.length + 1);
+  const [added] = await findLocalProductsByCode(shop, toyo?.barcode ?? '');
   expect(added).toMatchObject({ name: toyo?.name, sku: `${toyo?.sku}-02`, categoryName: 'Pampalasa' });
 
-  await catalog.updateProduct(shop, added?.productId ?? '', { status: 'archived' });
+  await updateProduct(shop, added?.productId ?? '', { status: 'archived' });
   expect((await barcodesOnShelf(shop, 'sari_sari')).has(toyo?.barcode ?? '')).toBe(false);
   expect(await importSuggestions(shop, 'sari_sari', all)).toMatchObject({
     imported: 1,
@@ -37,16 +41,16 @@ test('a whole shelf is added at once, and again only what is no longer there', a
   });
 
   // A file brought it without a readable SKU.
-  await catalog.updateProduct(shop, added?.productId ?? '', { sku: 'PROD-1700000000000-k3x9qa' });
-  await catalog.updateProduct(shop, await idOf('Other'), { sku: 'OTHER' });
+  await updateProduct(shop, added?.productId ?? '', { sku: 'PROD-1700000000000-k3x9qa' });
+  await updateProduct(shop, await idOf('Other'), { sku: 'OTHER' });
   await importSuggestions(shop, 'sari_sari', []);
-  const [readable] = await catalog.findLocalProductsByCode(shop, toyo?.barcode ?? '');
+  const [readable] = await findLocalProductsByCode(shop, toyo?.barcode ?? '');
   expect(readable?.sku).toBe(toyo?.sku);
 
   // By now it bears the maker's barcode.
-  await catalog.updateProduct(shop, added?.productId ?? '', { barcode: '4800000000017' });
+  await updateProduct(shop, added?.productId ?? '', { barcode: '4800000000017' });
   expect(await importSuggestions(shop, 'sari_sari', all)).toMatchObject({ imported: 0 });
-  expect(await catalog.countLocalProducts(shop)).toBe(all.length + 1);
+  expect(await countLocalProducts(shop)).toBe(all.length + 1);
 });
 
 test('a cashier adds nothing', async () => {

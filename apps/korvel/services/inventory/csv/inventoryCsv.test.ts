@@ -3,7 +3,7 @@ import { generateInternalBarcode } from '@/apps/korvel/offline/catalog/productCo
 import { inventoryRepository as inventory } from '@/apps/korvel/offline/inventory/inventoryRepository';
 import { recordStock } from '@/apps/korvel/offline/inventory/stockLedger';
 import type { KorvelSession } from '@/apps/korvel/offline/session/records';
-import { productCatalogRepository as catalog } from '@/apps/korvel/services/catalog/productCatalogRepository';
+import { createProduct, createVariant } from '@/apps/korvel/services/catalog/goodsWrites';
 import { enterWorkplace } from '@/apps/korvel/services/session/workplace';
 import { rowsToCsv } from '@/platform/values/csvText';
 import { importInventoryCsv } from './importInventoryCsv';
@@ -112,7 +112,7 @@ test('a line with the code or the name of a size changes that size, and what was
     { minQuantity: 6, unitPrice: 9 },
     { minQuantity: 12, unitPrice: 8 },
   ];
-  const { id: productId } = await catalog.createProduct({
+  const { id: productId } = await createProduct({
     ...scope,
     name: 'Cola',
     categoryId: '',
@@ -125,8 +125,8 @@ test('a line with the code or the name of a size changes that size, and what was
     wholesaleTiers: tiers,
   });
   const size = { ...scope, productId, name: '1.5L', sku: 'COLA15', sellingPrice: 70 };
-  const { id } = await catalog.createVariant(size);
-  const mini = await catalog.createVariant({ ...size, name: 'Mini', sku: undefined });
+  const { id } = await createVariant(size);
+  const mini = await createVariant({ ...size, name: 'Mini', sku: undefined });
   const { records } = await inventory.page({ ...scope, query: 'cola' });
   const exported = rowsToCsv(
     inventoryExportColumns.map(({ title }) => title),
@@ -183,7 +183,7 @@ test('no till loads a picture from the website that a file names', async () => {
 
 test('codes that a spreadsheet has damaged double no product, and take no code away', async () => {
   const goods = (name: string, barcode: string) =>
-    catalog.createProduct({ ...scope, name, categoryId: '', unit: 'pcs', sellingPrice: 1, barcode });
+    createProduct({ ...scope, name, categoryId: '', unit: 'pcs', sellingPrice: 1, barcode });
   await goods('Soap', '4801234567890');
   await goods('Oats', '030000010204');
   const preview = parseInventoryCsv(
@@ -208,7 +208,7 @@ test('codes that a spreadsheet has damaged double no product, and take no code a
 });
 
 test("a supplier's codes go to what was typed without one, if the owner says so", async () => {
-  const { id: productId } = await catalog.createProduct({
+  const { id: productId } = await createProduct({
     ...scope,
     name: 'Suka',
     categoryId: '',
@@ -217,7 +217,7 @@ test("a supplier's codes go to what was typed without one, if the owner says so"
     sku: 'MINE',
     barcode: generateInternalBarcode('MINE'),
   });
-  await catalog.createVariant({ ...scope, productId, name: 'Large', sellingPrice: 30 });
+  await createVariant({ ...scope, productId, name: 'Large', sellingPrice: 30 });
   const list = 'product,barcode,sku\nSUKA,481,S-1\nsuka large,482,S-2\nSuka,483,S-3\nToyo,484,S-4';
   const preview = await checkInventoryCsv(scope, parseInventoryCsv(list));
   expect(preview.issues).toEqual([]);

@@ -15,10 +15,10 @@ const load = () => {
     require('./inventoryTransferService');
   const { levelsOf, recordStock }: typeof import('@/apps/korvel/offline/inventory/stockLedger') =
     require('@/apps/korvel/offline/inventory/stockLedger');
-  const {
-    productCatalogRepository,
-  }: typeof import('@/apps/korvel/services/catalog/productCatalogRepository') =
-    require('@/apps/korvel/services/catalog/productCatalogRepository');
+  const { createProduct }: typeof import('@/apps/korvel/services/catalog/goodsWrites') =
+    require('@/apps/korvel/services/catalog/goodsWrites');
+  const { searchLocalProducts }: typeof import('@/apps/korvel/offline/catalog/catalogSearch') =
+    require('@/apps/korvel/offline/catalog/catalogSearch');
   const { branchService }: typeof import('@/apps/korvel/services/workspace/branchService') =
     require('@/apps/korvel/services/workspace/branchService');
   const { enterWorkplace }: typeof import('@/apps/korvel/services/session/workplace') =
@@ -37,7 +37,8 @@ const load = () => {
     statusOf,
     enterWorkplace,
     ...branchService,
-    ...productCatalogRepository,
+    createProduct,
+    searchLocalProducts,
   };
 };
 type Till = TestTill<ReturnType<typeof load>>;

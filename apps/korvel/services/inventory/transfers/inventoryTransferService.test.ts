@@ -1,10 +1,11 @@
+import { searchLocalProducts } from '@/apps/korvel/offline/catalog/catalogSearch';
 import { levelsOf, recordStock } from '@/apps/korvel/offline/inventory/stockLedger';
 import { statusOf } from '@/apps/korvel/offline/inventory/transfers/transferStatus';
 import { DEFAULT_REMINDER_PREFERENCES } from '@/apps/korvel/offline/notifications/reminderSchedule';
 import type { KorvelSession } from '@/apps/korvel/offline/session/records';
 import type { BranchScope } from '@/apps/korvel/offline/store/storeRegistry';
 import type { BranchRecord } from '@/apps/korvel/offline/workspace/records';
-import { productCatalogRepository } from '@/apps/korvel/services/catalog/productCatalogRepository';
+import { createProduct, createVariant, updateProduct } from '@/apps/korvel/services/catalog/goodsWrites';
 import { enterWorkplace } from '@/apps/korvel/services/session/workplace';
 import { branchService } from '@/apps/korvel/services/workspace/branchService';
 import { inventoryTransferService as transfers } from './inventoryTransferService';
@@ -20,7 +21,7 @@ const workAs = (role: KorvelSession['role'], { branchId }: Place) =>
 
 /** An item with 6 that expire in June, 6 in July and 8 without a date. */
 async function stock(name: string, branch = main) {
-  const product = await productCatalogRepository.createProduct({
+  const product = await createProduct({
     ...branch,
     name,
     categoryId: '',
@@ -40,7 +41,7 @@ async function stock(name: string, branch = main) {
     ],
   });
   await recordStock([{ ...purchase, quantityDelta: 8 }, lot('07'), lot('06')]);
-  const items = await productCatalogRepository.searchLocalProducts({ ...branch, query: name });
+  const items = await searchLocalProducts({ ...branch, query: name });
   const item = items.find(({ productId }) => productId === product.id);
   if (!item) throw new Error('No item.');
   return item;
@@ -48,7 +49,7 @@ async function stock(name: string, branch = main) {
 
 /** What a branch has of the goods, and of which expiry. */
 async function shelf(branch: Place, name: string) {
-  const [item] = await productCatalogRepository.searchLocalProducts({ ...branch, query: name });
+  const [item] = await searchLocalProducts({ ...branch, query: name });
   const [level] = item ? await levelsOf(branch, [item]) : [];
   const lots = Object.values(level?.lots ?? {}).filter(({ quantity }) => quantity !== 0);
   return [
@@ -92,7 +93,7 @@ test('what is sent, changed, received, counted again and fetched back is on one 
   await expect(transfers.receive(sent.id)).rejects.toThrow('Only dispatched transfers can be received.');
   await transfers.correctReceivedQuantities(sent.id, { [line]: 12 });
   expect(await at()).toEqual([[7], [12, '06: 6', '07: 6']]);
-  const [there] = await productCatalogRepository.searchLocalProducts({ ...north, query: 'toyo' });
+  const [there] = await searchLocalProducts({ ...north, query: 'toyo' });
   expect(there).toMatchObject({ sellingPrice: 12, categoryName: 'Transferred Products' });
   await recordStock([{ ...north, productId: there?.productId ?? '', type: 'sale', quantityDelta: -11 }]);
   await expect(transfers.correctReceivedQuantities(sent.id, { [line]: 3 })).rejects.toThrow('still in stock');
@@ -106,7 +107,7 @@ test('what is sent, changed, received, counted again and fetched back is on one 
 
 test('each size arrives as itself, with its price, its codes and the icon, also where the branch knew only one', async () => {
   const icon = 'korvel-product-icon://can';
-  const { id: productId } = await productCatalogRepository.createProduct({
+  const { id: productId } = await createProduct({
     ...main,
     name: 'Sarsa',
     categoryId: '',
@@ -117,9 +118,9 @@ test('each size arrives as itself, with its price, its codes and the icon, also 
     thumbnailUri: icon,
   });
   const size = { ...main, productId };
-  await productCatalogRepository.createVariant({ ...size, name: 'Small', sellingPrice: 20, dealerPrice: 17 });
-  await productCatalogRepository.createVariant({ ...size, name: 'Large', sellingPrice: 30, sku: 'LRG' });
-  const items = await productCatalogRepository.searchLocalProducts({ ...main, query: 'sarsa' });
+  await createVariant({ ...size, name: 'Small', sellingPrice: 20, dealerPrice: 17 });
+  await createVariant({ ...size, name: 'Large', sellingPrice: 30, sku: 'LRG' });
+  const items = await searchLocalProducts({ ...main, query: 'sarsa' });
   const send = async (names: string[]) => {
     const chosen = items.filter(({ name }) => names.includes(name));
     await recordStock(
@@ -138,7 +139,7 @@ test('each size arrives as itself, with its price, its codes and the icon, also 
   };
   await send(['Sarsa Small']);
   await send(['Sarsa Small', 'Sarsa Large']);
-  const there = await productCatalogRepository.searchLocalProducts({ ...north, query: 'sarsa' });
+  const there = await searchLocalProducts({ ...north, query: 'sarsa' });
   const levels = await levelsOf(north, there);
   expect(
     there.map(({ name, sellingPrice, dealerPrice, sku, barcode, thumbnailUri }, index) =>
@@ -173,9 +174,9 @@ test('a branch asks by its own names, and the other sends what it has of that', 
   expect(await shelf(main, 'Patis')).toEqual([0]);
 
   await workAs('branch_sales_manager', north);
-  await productCatalogRepository.updateProduct(north, toyo.productId, { sellingPrice: 11 });
+  await updateProduct(north, toyo.productId, { sellingPrice: 11 });
   await transfers.receive(id);
-  const [kept] = await productCatalogRepository.searchLocalProducts({ ...north, query: 'patis' });
+  const [kept] = await searchLocalProducts({ ...north, query: 'patis' });
   expect(kept?.sellingPrice).toBe(11);
   expect(await shelf(north, 'Patis')).toEqual([40, '06: 12', '07: 12']);
   expect(await shelf(north, 'Bagoong')).toEqual([1, '06: 1']);
@@ -215,15 +216,14 @@ test('a price that the main branch changes while it sends reaches every branch t
   const [item] = [await stock('Suka'), await stock('Suka', north)];
   const lines = [{ item, quantity: 1, sellingPrice: 14 }];
   await transfers.create({ kind: 'transfer', sourceBranchId: 'main', targetBranchName: 'School', lines });
-  const priceThere = async () =>
-    (await productCatalogRepository.searchLocalProducts({ ...north, query: 'suka' }))[0]?.sellingPrice;
+  const priceThere = async () => (await searchLocalProducts({ ...north, query: 'suka' }))[0]?.sellingPrice;
   for (let tries = 0; tries < 100 && (await priceThere()) !== 14; tries += 1) {
     await new Promise((resolve) => setTimeout(resolve, 20));
   }
   expect(await priceThere()).toBe(14);
 
   // Somebody else changes it while the next goods are chosen.
-  await productCatalogRepository.updateProduct(main, item?.productId ?? '', { sellingPrice: 16 });
+  await updateProduct(main, item?.productId ?? '', { sellingPrice: 16 });
   const unpriced = item ? [{ item, quantity: 1, sellingPrice: item.sellingPrice }] : [];
   const sent = {
     kind: 'transfer',

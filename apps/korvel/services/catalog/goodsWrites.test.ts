@@ -1,8 +1,27 @@
 import { catalogChanges, products } from '@/apps/korvel/offline/catalog/catalogKinds';
-import { listFilledCategories } from '@/apps/korvel/offline/catalog/catalogSearch';
+import {
+  countLocalProducts,
+  findLocalProductsByCode,
+  getLocalProductsByIds,
+  listFilledCategories,
+  listLocalCategories,
+  pageLocalProducts,
+  searchLocalProducts,
+} from '@/apps/korvel/offline/catalog/catalogSearch';
+import { updateInventoryCatalogItemsBatch } from '@/apps/korvel/services/catalog/catalogBatches';
+import {
+  permanentlyDeleteBranchCatalog,
+  permanentlyDeleteCatalogItems,
+} from '@/apps/korvel/services/catalog/catalogDeletes';
+import { createCategory, updateCategory } from '@/apps/korvel/services/catalog/categoryWrites';
+import {
+  createProduct,
+  createProductsBatch,
+  createVariant,
+  updateProduct,
+} from '@/apps/korvel/services/catalog/goodsWrites';
 import { newUuid } from '@/platform/values/newUuid';
 import type { ProductInput } from './goodsWrites';
-import { productCatalogRepository as catalog } from './productCatalogRepository';
 
 const shop = { businessId: 'shop', branchId: 'main' };
 const product = (name: string, more: Partial<ProductInput> = {}): ProductInput => ({
@@ -14,44 +33,40 @@ const product = (name: string, more: Partial<ProductInput> = {}): ProductInput =
   ...more,
 });
 const search = async (query: string) =>
-  (await catalog.searchLocalProducts({ ...shop, query })).map(({ name }) => name);
+  (await searchLocalProducts({ ...shop, query })).map(({ name }) => name);
 
 test('a product is found by parts of its words, its codes and its category, the closest first', async () => {
-  const drinks = await catalog.createCategory({ ...shop, name: 'Inumin' });
-  const juice = await catalog.createProduct(
+  const drinks = await createCategory({ ...shop, name: 'Inumin' });
+  const juice = await createProduct(
     product('Piña Juice', { categoryId: drinks.id, brand: 'Sunny Farm', sku: 'sf juice', barcode: '480123' }),
   );
-  await catalog.createVariant({ ...shop, productId: juice.id, name: '1.5L', sellingPrice: 60 });
-  await catalog.createProductsBatch([product('Dried pineapple'), product('Pin, 12 pcs'), product('Lapis')]);
+  await createVariant({ ...shop, productId: juice.id, name: '1.5L', sellingPrice: 60 });
+  await createProductsBatch([product('Dried pineapple'), product('Pin, 12 pcs'), product('Lapis')]);
   const both = ['Piña Juice', 'Piña Juice 1.5L'];
   expect(await search('pin')).toEqual(['Pin, 12 pcs', ...both, 'Dried pineapple']);
   for (const text of ['jui farm', 'INUMIN', 'SF-JUICE', '8012']) expect(await search(text)).toEqual(both);
   expect(await search('50%')).toEqual([]);
-  const { records, next } = await catalog.pageLocalProducts({ ...shop, query: 'pin' }, { limit: 3 });
-  const rest = await catalog.pageLocalProducts({ ...shop, query: 'pin' }, { after: next, limit: 3 });
+  const { records, next } = await pageLocalProducts({ ...shop, query: 'pin' }, { limit: 3 });
+  const rest = await pageLocalProducts({ ...shop, query: 'pin' }, { after: next, limit: 3 });
   expect([...records, ...rest.records].map(({ name }) => name)).toEqual(await search('pin'));
   expect(rest.next).toBeNull();
 });
 
 test('an item follows its product, its variant and its category, whoever changes them', async () => {
-  const drinks = await catalog.createCategory({ ...shop, name: 'Drinks' });
-  const soda = await catalog.createProduct(
-    product('Soda', { categoryId: drinks.id, costPrice: 8, barcode: '77' }),
-  );
-  const large = await catalog.createVariant({ ...shop, productId: soda.id, name: '1.5L', sellingPrice: 70 });
-  await catalog.updateProduct(shop, soda.id, { name: 'Cola', costPrice: undefined, sellingPrice: undefined });
-  await catalog.updateCategory(shop, drinks.id, { name: 'Softdrinks' });
-  const items = () => catalog.getLocalProductsByIds(shop, [soda.id]);
+  const drinks = await createCategory({ ...shop, name: 'Drinks' });
+  const soda = await createProduct(product('Soda', { categoryId: drinks.id, costPrice: 8, barcode: '77' }));
+  const large = await createVariant({ ...shop, productId: soda.id, name: '1.5L', sellingPrice: 70 });
+  await updateProduct(shop, soda.id, { name: 'Cola', costPrice: undefined, sellingPrice: undefined });
+  await updateCategory(shop, drinks.id, { name: 'Softdrinks' });
+  const items = () => getLocalProductsByIds(shop, [soda.id]);
   expect(await items()).toMatchObject([
     { id: soda.id, name: 'Cola', sellingPrice: 10, categoryName: 'Softdrinks' },
     { id: large.id, name: 'Cola 1.5L', sellingPrice: 70, size: '1.5L', barcode: '77', variantId: large.id },
   ]);
   expect((await items())[0]?.costPrice).toBeUndefined();
-  await catalog.updateProduct(shop, soda.id, { status: 'archived' });
+  await updateProduct(shop, soda.id, { status: 'archived' });
   expect(await search('cola')).toEqual([]);
-  expect(
-    await catalog.permanentlyDeleteCatalogItems({ ...shop, productIds: [soda.id], variantIds: [] }),
-  ).toEqual({
+  expect(await permanentlyDeleteCatalogItems({ ...shop, productIds: [soda.id], variantIds: [] })).toEqual({
     deletedProducts: 1,
     deletedVariants: 1,
   });
@@ -64,33 +79,33 @@ test.each([
   ['sf juice', 'SF-JUICE'],
 ])('a product with the code %p is found by a scan of %p', async (stored, scanned) => {
   const code = /^\d/.test(stored) ? { barcode: stored } : { sku: stored };
-  await catalog.createProductsBatch([product('Juice', code), product('Milk', { barcode: '480010' })]);
-  const found = await catalog.findLocalProductsByCode(shop, scanned);
+  await createProductsBatch([product('Juice', code), product('Milk', { barcode: '480010' })]);
+  const found = await findLocalProductsByCode(shop, scanned);
   expect(found.map(({ name }) => name)).toEqual(['Juice']);
 });
 
 test('a code belongs to one product or variant of a branch, archived ones included', async () => {
-  const soap = await catalog.createProduct(product('Soap', { sku: 'abc 1', barcode: '480' }));
-  await catalog.updateProduct(shop, soap.id, { status: 'archived' });
+  const soap = await createProduct(product('Soap', { sku: 'abc 1', barcode: '480' }));
+  await updateProduct(shop, soap.id, { status: 'archived' });
   const taken = 'SKU ABC-1 already belongs to another product or variant in this branch.';
-  await expect(catalog.createProduct(product('Bar', { sku: 'ABC-1' }))).rejects.toThrow(taken);
+  await expect(createProduct(product('Bar', { sku: 'ABC-1' }))).rejects.toThrow(taken);
   await expect(
-    catalog.createVariant({ ...shop, productId: soap.id, name: 'Big', sellingPrice: 1, barcode: '480' }),
+    createVariant({ ...shop, productId: soap.id, name: 'Big', sellingPrice: 1, barcode: '480' }),
   ).rejects.toThrow('Barcode 480 already belongs');
   const twins = [product('Left', { barcode: '55' }), product('Right', { barcode: '55' })];
-  await expect(catalog.createProductsBatch(twins)).rejects.toThrow('Barcode 55 already belongs');
+  await expect(createProductsBatch(twins)).rejects.toThrow('Barcode 55 already belongs');
   expect(await products.count(shop)).toBe(1);
-  await catalog.createProduct(product('Soap', { sku: 'ABC-1', branchId: 'market' }));
+  await createProduct(product('Soap', { sku: 'ABC-1', branchId: 'market' }));
 
   // Two devices gave the same code while they were apart.
   const [twin = soap] = await products.save([{ ...soap, id: newUuid(), name: 'Twin', status: 'active' }]);
-  expect((await catalog.updateProduct(shop, twin.id, { sellingPrice: 12 })).sellingPrice).toBe(12);
-  await expect(catalog.updateProduct(shop, twin.id, { sku: 'abc_1 ', barcode: '' })).resolves.toBeDefined();
-  await expect(catalog.updateProduct(shop, twin.id, { barcode: '480' })).rejects.toThrow('Barcode 480');
+  expect((await updateProduct(shop, twin.id, { sellingPrice: 12 })).sellingPrice).toBe(12);
+  await expect(updateProduct(shop, twin.id, { sku: 'abc_1 ', barcode: '' })).resolves.toBeDefined();
+  await expect(updateProduct(shop, twin.id, { barcode: '480' })).rejects.toThrow('Barcode 480');
 });
 
 test('a product without a SKU gets a readable one that nobody has', async () => {
-  const add = () => catalog.createProduct(product('Corned Beef 150g'), { generateSkuIfMissing: true });
+  const add = () => createProduct(product('Corned Beef 150g'), { generateSkuIfMissing: true });
   const both = await Promise.all([add(), add()]);
   expect(both.map(({ sku }) => sku).sort()).toEqual(['ITEM-CORNED-BEEF-PCS', 'ITEM-CORNED-BEEF-PCS-02']);
 });
@@ -98,7 +113,7 @@ test('a product without a SKU gets a readable one that nobody has', async () => 
 test('a transfer makes its product once', async () => {
   const receivingProductId = newUuid();
   const receive = (more?: Partial<ProductInput>) =>
-    catalog.createProduct(product('Rice', { source: 'system', ...more }), { receivingProductId });
+    createProduct(product('Rice', { source: 'system', ...more }), { receivingProductId });
   const first = await receive();
   expect(await receive()).toEqual(first);
   await expect(receive({ branchId: 'market' })).rejects.toThrow('belongs to another scope');
@@ -107,8 +122,8 @@ test('a transfer makes its product once', async () => {
 
 test('a change tells what it changed, and a branch keeps the newest 300', async () => {
   const many = Array.from({ length: 320 }, (_, index) => product(`Item ${index}`));
-  const [first] = await catalog.createProductsBatch(many);
-  await catalog.updateProduct(shop, first?.id ?? '', {
+  const [first] = await createProductsBatch(many);
+  await updateProduct(shop, first?.id ?? '', {
     sellingPrice: 12.5,
     wholesaleMinQuantity: 6,
     updatedBy: 'ana',
@@ -125,16 +140,16 @@ test('a change tells what it changed, and a branch keeps the newest 300', async 
 });
 
 test('edits of the stock table reach the product for what its variants share', async () => {
-  const rice = await catalog.createProduct(product('Rice'));
-  const sack = await catalog.createVariant({ ...shop, productId: rice.id, name: '50kg', sellingPrice: 2500 });
+  const rice = await createProduct(product('Rice'));
+  const sack = await createVariant({ ...shop, productId: rice.id, name: '50kg', sellingPrice: 2500 });
   const edit = { ...shop, productId: rice.id };
-  const matched = await catalog.updateInventoryCatalogItemsBatch([
+  const matched = await updateInventoryCatalogItemsBatch([
     { ...edit, sellingPrice: 52 },
     { ...edit, variantId: sack.id, sellingPrice: 2600, unit: 'sack' },
     { ...edit, productId: 'gone', sellingPrice: 1 },
   ]);
   expect(matched).toEqual({ matchedProducts: 1, matchedVariants: 1 });
-  const items = await catalog.getLocalProductsByIds(shop, [rice.id]);
+  const items = await getLocalProductsByIds(shop, [rice.id]);
   expect(items.map(({ sellingPrice, unit }) => [sellingPrice, unit])).toEqual([
     [52, 'sack'],
     [2600, 'sack'],
@@ -143,28 +158,28 @@ test('edits of the stock table reach the product for what its variants share', a
 
 test('the till offers no category in which there is nothing to sell', async () => {
   const [full, old] = [
-    await catalog.createCategory({ ...shop, name: 'Full' }),
-    await catalog.createCategory({ ...shop, name: 'Old' }),
+    await createCategory({ ...shop, name: 'Full' }),
+    await createCategory({ ...shop, name: 'Old' }),
   ];
-  await catalog.createCategory({ ...shop, name: 'Empty' });
-  await catalog.createProduct(product('Rice', { categoryId: full.id }));
-  const { id } = await catalog.createProduct(product('Dial-up card', { categoryId: old.id }));
-  await catalog.updateProduct(shop, id, { status: 'archived' });
-  const supplies = await catalog.createCategory({ ...shop, name: 'Supplies' });
-  await catalog.createProduct(product('Napkins', { categoryId: supplies.id, sellingPrice: 0 }));
+  await createCategory({ ...shop, name: 'Empty' });
+  await createProduct(product('Rice', { categoryId: full.id }));
+  const { id } = await createProduct(product('Dial-up card', { categoryId: old.id }));
+  await updateProduct(shop, id, { status: 'archived' });
+  const supplies = await createCategory({ ...shop, name: 'Supplies' });
+  await createProduct(product('Napkins', { categoryId: supplies.id, sellingPrice: 0 }));
   const namesOf = async (isPriced: boolean) =>
     (await listFilledCategories(shop, { isPriced })).map(({ name }) => name);
   expect([await namesOf(false), await namesOf(true)]).toEqual([['Full', 'Supplies'], ['Full']]);
 });
 
 test('deleting what a branch sells leaves the other branches theirs, and the categories of all', async () => {
-  await catalog.createCategory({ businessId: 'shop', name: 'For all' });
-  await catalog.createCategory({ ...shop, name: 'Own' });
-  await catalog.createProductsBatch([product('Here'), product('There', { branchId: 'market' })]);
-  expect(await catalog.permanentlyDeleteBranchCatalog(shop)).toMatchObject({
+  await createCategory({ businessId: 'shop', name: 'For all' });
+  await createCategory({ ...shop, name: 'Own' });
+  await createProductsBatch([product('Here'), product('There', { branchId: 'market' })]);
+  expect(await permanentlyDeleteBranchCatalog(shop)).toMatchObject({
     deletedProducts: 1,
     deletedCategories: 1,
   });
-  expect((await catalog.listLocalCategories(shop)).map(({ name }) => name)).toEqual(['For all']);
-  expect(await catalog.countLocalProducts({ ...shop, branchId: 'market' })).toBe(1);
+  expect((await listLocalCategories(shop)).map(({ name }) => name)).toEqual(['For all']);
+  expect(await countLocalProducts({ ...shop, branchId: 'market' })).toBe(1);
 });
