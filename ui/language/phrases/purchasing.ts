@@ -313,6 +313,9 @@ export const purchasingPhrases: Readonly<Record<string, string>> = {
   'Every entered weight must be zero or greater.': 'Dapat zero o higit ang bawat bigat.',
   'It comes out of the cash drawer. Cash from elsewhere is “Others”.':
     'Galing ito sa kaha. Kung sa iba galing ang cash, piliin ang “Iba pa”.',
+  'Only {cash} should be in the drawer of {name}. If the cash is from elsewhere, choose “{otherwise}”.':
+    '{cash} lang dapat ang nasa kaha ni {name}. Kung sa iba galing ang cash, piliin ang “{otherwise}”.',
+  'It comes out of the drawer of {name}.': 'Galing ito sa kaha ni {name}.',
   'Only {cash} should be in the drawer. If the cash is from elsewhere, choose “{otherwise}”.':
     '{cash} lang dapat ang nasa kaha. Kung sa iba galing ang cash, piliin ang “{otherwise}”.',
   'This order brought goods or was paid. It can be deleted once it is uploaded.':

@@ -6,11 +6,13 @@ import {
   type Drawer,
 } from '@/apps/korvel/offline/cash/drawerCashRecords';
 import type { CashDrawer, CashShift } from '@/apps/korvel/offline/cash/records';
+import { unitOfDevice } from '@/apps/korvel/offline/devices/posUnit';
 import { type Together, writeTogether } from '@/apps/korvel/offline/store/businessFile';
+import type { BranchScope } from '@/apps/korvel/offline/store/storeRegistry';
 import { requireRight } from '@/apps/korvel/services/session/rights/requireRight';
 import { UserActionError } from '@/apps/korvel/services/support/userFacingErrors';
 import { roundMoney } from '@/platform/values/money';
-import { openShiftOf, unitOfCash } from './openShift';
+import { isTill, openShiftOf, tillThatSpends, unitOfCash } from './openShift';
 import { tillOfDevice } from './tillOfDevice';
 
 const isOf =
@@ -95,11 +97,28 @@ async function setOpeningBalance(scope: Drawer, amount: number): Promise<CashDra
   });
 }
 
+/** Out of which drawer cash is spent that somebody enters here, which may be that of a till elsewhere in the shop. */
+async function readSpendingDrawer(
+  branch: BranchScope,
+): Promise<CashDrawer & { isOwn: boolean; hasOwn: boolean }> {
+  const own = await unitOfDevice(branch.branchId);
+  const posUnitId = await tillThatSpends(branch, own);
+  const drawer = await readDrawer({ ...branch, posUnitId });
+  return {
+    ...drawer,
+    // Of several that are open, nobody knows yet which one it will be.
+    cashierName: posUnitId && drawer.cashierName,
+    isOwn: posUnitId === own,
+    hasOwn: await isTill(branch, own),
+  };
+}
+
 export const cashDrawerService = {
   /** The drawer of the till that this device works as. */
   getCurrentDrawer: async (businessId: string, branchId: string): Promise<CashDrawer> =>
     readDrawer(await tillOfDevice(businessId, branchId)),
   readDrawer,
+  readSpendingDrawer,
   listBranchDrawers,
   setOpeningBalance,
 };

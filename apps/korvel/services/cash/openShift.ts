@@ -61,7 +61,7 @@ type FindsTill = typeof findTill;
 const handsOverOwnCash = async (): Promise<boolean> =>
   (await whoMay('remittance.submit')) !== undefined && (await whoMay('remittance.approve')) === undefined;
 
-async function isTill(branch: BranchScope, ownUnit: string, together?: Together): Promise<boolean> {
+export async function isTill(branch: BranchScope, ownUnit: string, together?: Together): Promise<boolean> {
   if (await handsOverOwnCash()) return true;
   const aWeekAgo = new Date(Date.now() - A_WEEK_MS).toISOString();
   const ofLate = { where: 'unit = ? AND opened_at > ?', params: [ownUnit, aWeekAgo] };

@@ -71,6 +71,12 @@ test('each till has a drawer of its own, and the owner sees on a phone what is i
     paymentMethod: 'cash' as const,
     amount: 45,
   };
+  expect(await phone.own.cashDrawerService.readSpendingDrawer(session)).toMatchObject({
+    posUnitId: drawer.posUnitId,
+    expectedCash: 720.1,
+    isOwn: false,
+    hasOwn: false,
+  });
   await phone.own.recordDeduction(expense);
   counter.setOnline(false);
   await counter.own.recordCashMovement(drawer, 'in', { amount: 20, remarks: 'Coins' });

@@ -18,6 +18,7 @@ import { MoneyField } from '@/ui/forms/MoneyField';
 import { TextField } from '@/ui/forms/TextField';
 import { Tappable } from '@/ui/Tappable';
 import { colors, fontSize, fontWeight, radii, spacing } from '@/ui/tokens';
+import { useUsualCashSource } from './DrawerNote';
 import { PaymentFields, paymentOf, startOfPayment, wrongPayment } from './PaymentFields';
 import { ReceiptInput } from './ReceiptInput';
 
@@ -31,6 +32,7 @@ export interface ExpenseFormProps {
 export function ExpenseForm({ branch, onClose, onSaved }: ExpenseFormProps) {
   // A second press after an answer that got lost enters nothing twice.
   const [id] = useState(newUuid);
+  const usual = useUsualCashSource(branch);
   const form = useForm({
     start: {
       amount: '',
@@ -51,7 +53,7 @@ export function ExpenseForm({ branch, onClose, onSaved }: ExpenseFormProps) {
       const category = EXPENSE_CATEGORIES.find((known) => known.id === categoryId);
       const expense = await expenseService.addExpense({
         ...branch,
-        ...paymentOf(payment),
+        ...paymentOf(payment, usual),
         id,
         amount: readAmount(amount),
         categoryId,

@@ -5,15 +5,16 @@ import type { BranchScope } from '@/apps/korvel/offline/store/storeRegistry';
 import { paymentSettingsService } from '@/apps/korvel/services/pos/payments/paymentSettingsService';
 import { AdaptiveOptionSelector } from '@/ui/forms/AdaptiveOptionSelector';
 import { TextField } from '@/ui/forms/TextField';
-import { DrawerNote } from './DrawerNote';
+import { DrawerNote, useUsualCashSource } from './DrawerNote';
 
 export interface PaymentValues {
   method: string;
+  /** Empty: the usual one of this device. */
   cashSource: string;
   paymentNotes: string;
 }
 
-export const startOfPayment: PaymentValues = { method: 'cash', cashSource: 'cash_drawer', paymentNotes: '' };
+export const startOfPayment: PaymentValues = { method: 'cash', cashSource: '', paymentNotes: '' };
 
 export const wrongPayment = ({ method, paymentNotes }: PaymentValues) => ({
   paymentNotes:
@@ -23,9 +24,9 @@ export const wrongPayment = ({ method, paymentNotes }: PaymentValues) => ({
 });
 
 /** As expenses and bills take it. */
-export const paymentOf = ({ method, cashSource, paymentNotes }: PaymentValues) => ({
+export const paymentOf = ({ method, cashSource, paymentNotes }: PaymentValues, usual: CashSource) => ({
   paymentMethod: method as PaymentMethodKey,
-  cashSource: method === 'cash' ? (cashSource as CashSource) : undefined,
+  cashSource: method === 'cash' ? ((cashSource || usual) as CashSource) : undefined,
   paymentNotes: paymentNotes.trim() || undefined,
 });
 
@@ -61,14 +62,21 @@ export function PaymentFields({
     domains: ['settings'],
     load: () => paymentSettingsService.getEnabled(context, branch),
   });
+  const usual = useUsualCashSource(branch);
+  const chosen = values.cashSource || usual;
   const options = methods.map((key) => ({ key, label: paymentSettingsService.label(key) }));
   return (
     <>
       <AdaptiveOptionSelector label="Paid by" options={options} {...method} />
       {values.method === 'cash' ? (
-        <AdaptiveOptionSelector label="Where the cash is from" options={CASH_SOURCES} {...cashSource} />
+        <AdaptiveOptionSelector
+          label="Where the cash is from"
+          options={CASH_SOURCES}
+          {...cashSource}
+          selectedKey={chosen}
+        />
       ) : null}
-      {values.method === 'cash' && values.cashSource === 'cash_drawer' ? (
+      {values.method === 'cash' && chosen === 'cash_drawer' ? (
         <DrawerNote branch={branch} amount={amount} otherwise="Not from the drawer" />
       ) : null}
       <TextField
