@@ -31,6 +31,11 @@ export const toLookAtPhrases: Readonly<Record<string, string>> = {
     'Nag-refund sa pangalang ito, at ipinadala habang si {name} ang nasa kaha',
   'Entered in this name, and sent while {name} was at the till':
     'Inilagay sa pangalang ito, at ipinadala habang si {name} ang nasa kaha',
+  'Dishes cancelled after they were sent to the kitchen, without the owner’s PIN':
+    'Mga putaheng kinansela nang nasa kusina na, nang walang PIN ng may-ari',
+  'Dishes cancelled in this name, and sent while {name} was at the till':
+    'Mga putaheng kinansela sa pangalang ito, at ipinadala habang si {name} ang nasa kaha',
+  '{count} dishes': '{count} putahe',
   'Commission of {name}, above their rate': 'Komisyon ni {name} na lampas sa rate niya',
   'entries: {count}': 'entry: {count}',
   'Paid back without the owner’s PIN': 'Nag-refund nang walang PIN ng may-ari',

@@ -86,6 +86,8 @@ export const trailPhrases = {
   'Configured {category} menu item': 'Inayos ang isang {category} sa menu',
   'Choices of {name} saved': 'Na-save ang mga pagpipilian ng {name}',
   '{name} marked available': 'Mabibili na ulit: {name}',
+  'Cancelled after it was sent to the kitchen: {dishes}': 'Kinansela nang nasa kusina na: {dishes}',
+  '{amount} off the prices': '{amount} na bawas sa presyo',
   '{name} marked sold out': 'Ubos na: {name}',
   'Recipe {size} v{version} created': 'May bagong recipe ng {size}, v{version}',
   '{size} recipe v{version} activated': 'Gamit na ang recipe ng {size}, v{version}',

@@ -29,6 +29,8 @@ export type ToLookAt = Doubt &
     /** `name`: who handed it in, once whoever is said to have done it had left the till. */
     | { kind: 'void'; saleId: string; number?: string; name?: string }
     | { kind: 'refund'; saleId: string; refundId: string; number?: string; name?: string }
+    /** The kitchen had them, and nobody pays. Which, the order itself says. */
+    | { kind: 'dishes'; orderId: string; number?: string; name?: string }
     | { kind: 'seat'; name?: string }
     /** What `name` is said to have earned by a service: more than their rate gives. */
     | { kind: 'commission'; name?: string }

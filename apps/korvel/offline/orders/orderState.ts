@@ -243,8 +243,11 @@ function withMarks(line: OrderLine, marks: readonly Change[], sale: OrderPayment
     : marks.findLast(({ set }) => typeof set.unitPrice === 'number')?.set.unitPrice;
   const note = marks.findLast(({ set }) => set.note !== undefined)?.set.note;
   if (price === undefined && note === undefined) return line;
+  // Another price than it was sent at is one that somebody has agreed on.
+  const isAgreed = typeof price === 'number' && price !== line.unitPrice;
   return {
     ...line,
+    ...(isAgreed && { agreedPrice: price }),
     unitPrice: price ?? line.unitPrice,
     note: note === undefined ? line.note : (note ?? undefined),
   };

@@ -81,6 +81,8 @@ export interface SaleTransaction {
   discountTotal: number;
   discountType?: PosDiscount['type'];
   discountIdRef?: string;
+  /** What prices that were agreed at the counter let the customer off. The subtotal is without it. */
+  markedDown?: number;
   serviceChargeTotal: number;
   serviceChargeName?: string;
   serviceChargeRate?: number;

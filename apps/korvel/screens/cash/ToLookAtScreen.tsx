@@ -46,6 +46,10 @@ function whatHappened(line: ToLookAt): string {
       return name
         ? fillText('Paid back in this name, and sent while {name} was at the till', { name })
         : 'Paid back without the owner’s PIN';
+    case 'dishes':
+      return name
+        ? fillText('Dishes cancelled in this name, and sent while {name} was at the till', { name })
+        : 'Dishes cancelled after they were sent to the kitchen, without the owner’s PIN';
     case 'seat':
       return fillText('Entered in this name, and sent while {name} was at the till', { name });
     case 'commission':
@@ -56,7 +60,12 @@ function whatHappened(line: ToLookAt): string {
 }
 
 /** What the list cannot make undone: whoever looks puts it right where it was entered. */
-const STANDS: ReadonlySet<ToLookAt['kind']> = new Set(['discount', 'seat', 'commission']);
+const STANDS: ReadonlySet<ToLookAt['kind']> = new Set(['discount', 'dishes', 'seat', 'commission']);
+
+const COUNTED: Partial<Record<ToLookAt['kind'], string>> = {
+  seat: 'entries: {count}',
+  dishes: '{count} dishes',
+};
 
 const TAKE_BACK = { title: 'Take this back?', confirmLabel: 'Take back', destructive: true };
 const LEAVE_OUT = { title: 'Leave these entries out?', confirmLabel: 'Leave out', destructive: true };
@@ -97,7 +106,7 @@ function Line({ line }: { line: ToLookAt }) {
   const details = [
     line.closedBranch,
     nearTimeText(at),
-    count > 1 && fillText(kind === 'seat' ? 'entries: {count}' : '{count} sales', { count }),
+    count > 1 && fillText(COUNTED[kind] ?? '{count} sales', { count }),
     'number' in line && line.number && `#${shortNumber(line.number)}`,
     kind === 'left' && line.paid > 0 && fillText('utang paid: {amount}', { amount: formatPeso(line.paid) }),
     kind === 'left' && line.others > 0 && fillText('other entries: {count}', { count: line.others }),

@@ -4,6 +4,7 @@ import { AmountRow } from '@/apps/korvel/components/pos/AmountRow';
 import { PanelFrame } from '@/apps/korvel/components/pos/completion/PanelFrame';
 import { readOrder } from '@/apps/korvel/offline/orders/orderState';
 import type { BusinessVerticalId } from '@/apps/korvel/offline/workspace/records';
+import { calledOffOf } from '@/apps/korvel/services/orders/calledOff';
 import { operationalOrderOf } from '@/apps/korvel/services/orders/operationalOrder';
 import { overpaidText, receivedPayments } from '@/apps/korvel/services/orders/orderPayments';
 import { isOwed, linesOfRow, type RowOfOrder } from '@/apps/korvel/services/orders/rows/orderRow';
@@ -41,6 +42,10 @@ export function BillDetails({ row, vertical, acts, onClose }: BillDetailsProps) 
     paid,
   } = readOrder(row.raw);
   const lines = linesOfRow(row);
+  const off = calledOffOf(row.raw);
+  // The cloud knows who it was; until it has heard of it, whoever allowed it is named.
+  const whyOff = ({ reason = '', by, sentBy, at }: (typeof off)[number]) =>
+    [say(reason), sentBy?.name ?? by, momentOf(at)].filter(Boolean).join(' · ');
   const facts: Array<[string, string]> = [
     ['Customer', say(row.customer)],
     ['Ordered items', String(row.itemCount)],
@@ -129,6 +134,23 @@ export function BillDetails({ row, vertical, acts, onClose }: BillDetailsProps) 
             </AppText>
           </View>
         ))}
+        {(row.status === 'voided' ? [] : off).flatMap((deed) =>
+          deed.off.map(({ place, name, quantity, amount }) => (
+            <View key={`${deed.id}:${place}`} style={atoms.rowMd}>
+              <View style={atoms.fill}>
+                <AppText translate={false} style={styles.off}>
+                  {`${writeQuantity(quantity)}× ${name}`}
+                </AppText>
+                <AppText translate={false} variant="caption" style={atoms.danger}>
+                  {whyOff(deed)}
+                </AppText>
+              </View>
+              <AppText translate={false} style={[styles.amount, styles.off]}>
+                {formatPeso(amount)}
+              </AppText>
+            </View>
+          )),
+        )}
       </View>
       <View style={styles.sums}>
         {discountTotal > 0 ? <AmountRow label="Discount" tone="less" amount={discountTotal} /> : null}
@@ -146,7 +168,7 @@ export function BillDetails({ row, vertical, acts, onClose }: BillDetailsProps) 
         ) : null}
         {row.reason ? (
           <AppText translate={false} style={atoms.danger}>
-            {`${say('Void reason')}: ${say(row.reason)}`}
+            {`${say('Void reason')}: ${off[0] ? whyOff(off[0]) : say(row.reason)}`}
           </AppText>
         ) : null}
       </View>
@@ -166,6 +188,7 @@ const styles = StyleSheet.create({
   },
   fact: { width: '50%', paddingRight: spacing.sm },
   note: { color: colors.warning },
+  off: { color: colors.textMuted, textDecorationLine: 'line-through' },
   amount: { fontWeight: fontWeight.semibold, fontVariant: ['tabular-nums'] },
   sums: { gap: spacing.xs, paddingTop: spacing.md, borderTopWidth: 1, borderColor: colors.border },
 });

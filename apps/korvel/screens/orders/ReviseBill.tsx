@@ -100,7 +100,8 @@ function Editor({ order, onClose }: { order: OperationalOrder; onClose: () => vo
         const now = cart.view();
         const off = calledOffIn(order, now.cart).map(({ name }) => name);
         // As at the till: a dish that was made is not taken off a bill by whoever takes its money.
-        if (off.length > 0 && !(await gate.approveVoid('order', { detail: off.join(', ') }))) return;
+        const approval = off.length > 0 && (await gate.approveVoid('order', { detail: off.join(', ') }));
+        if (off.length > 0 && !approval) return;
         const others = vertical.food && (await billAtTable(scope, now, order.id));
         if (others && !(await askAboutTable(others, { mayJoin: false }))) return;
         const { notSent } = await reviseOrder({
@@ -110,6 +111,7 @@ function Editor({ order, onClose }: { order: OperationalOrder; onClose: () => vo
           details: detailsOfSale({ ...now, note: now.cartNote }),
           before: now.takenUp,
           reason,
+          by: approval ? approval.by : undefined,
         });
         onClose();
         if (notSent !== undefined) void tellNotSent(ref, notSent);

@@ -108,8 +108,10 @@ export function SheetContent(props: SheetContentProps) {
           title={fillText('Cancel {name}', { name: goodsText([line]) })}
           option="It was made but not touched: back into stock"
           onGiven={async (reason, returnUnusedPrepared) => {
-            if (!(await gate.approveVoid('order', { detail: line.name }))) return;
-            await bills.cancelLine(posCartLineKey(line), reason, returnUnusedPrepared);
+            const approval = await gate.approveVoid('order', { detail: line.name });
+            if (!approval) return;
+            const by = approval.by;
+            await bills.cancelLine(posCartLineKey(line), { reason, by, returnUnusedPrepared });
             onClose();
           }}
           onClose={onClose}

@@ -13,7 +13,7 @@ import type { BranchScope } from '@/apps/korvel/offline/store/storeRegistry';
 import { pageCloudAuditEvents } from '@/apps/korvel/services/audit/auditCloud';
 import { paymentMethodLabel } from '@/apps/korvel/services/pos/payments/paymentMethods';
 import { getKorvelSession } from '@/apps/korvel/services/session/korvelSession';
-import { joined } from '@/platform/values/filledText';
+import { fillText, joined } from '@/platform/values/filledText';
 import { formatPeso } from '@/platform/values/money';
 import { type ActivityCategory, type ActivityEvent, activityColors } from './activityEvent';
 
@@ -102,7 +102,13 @@ const activityOfSale = (sale: SaleTransaction): ActivityEvent => ({
   type: 'sale',
   category: 'sales',
   title: sale.transactionKind === 'reward_claim' ? 'Reward given' : 'Sale',
-  description: joined(formatPeso(sale.total), paidBy(sale.payments), sale.receiptNumber),
+  description: joined(
+    formatPeso(sale.total),
+    paidBy(sale.payments),
+    sale.receiptNumber,
+    sale.markedDown !== undefined &&
+      fillText('{amount} off the prices', { amount: formatPeso(sale.markedDown) }),
+  ),
   color: sale.status === 'voided' ? red : green,
   createdAt: sale.createdAt,
   sourceId: sale.id,

@@ -5,6 +5,7 @@ import type { CartLine } from '@/apps/korvel/offline/pos/records';
 import { posCartLineKey } from '@/apps/korvel/services/pos/cart/linePricing';
 import { requireRight } from '@/apps/korvel/services/session/rights/requireRight';
 import { UserActionError } from '@/apps/korvel/services/support/userFacingErrors';
+import { withCalledOff } from './calledOff';
 import { changeOrder, findOrder, type OrderRef } from './changeOrder';
 import { type OperationalOrder, type OperationalOrderLine, operationalOrderOf } from './operationalOrder';
 import { changesOf, detailsToChange, type OrderCart, wantedOf } from './orderCart';
@@ -54,7 +55,9 @@ export async function sendWhatIsNew(ref: OrderRef, order: Order): Promise<string
  * An open order as somebody has changed it: lines, details, fees and discount at once or not at all. What others added meanwhile
  * stays. A kitchen that has the order hears of what is new right after.
  */
-export async function reviseOrder(ref: OrderRef & OrderCart & { reason?: string }): Promise<RevisedOrder> {
+export async function reviseOrder(
+  ref: OrderRef & OrderCart & { reason?: string; by?: string },
+): Promise<RevisedOrder> {
   await requireRight('pos.use');
   if (ref.cart.length === 0 || ref.cart.some(({ qty, price }) => !(qty > 0) || !(price >= 0))) {
     throw new UserActionError(
@@ -70,14 +73,17 @@ export async function reviseOrder(ref: OrderRef & OrderCart & { reason?: string 
     const wanted = await wantedOf(ref, { ...ref, replacesSent: true }, all);
     const { lines = [], changes = [] } = linesToAdd(order, wanted);
     const set = detailsToChange(order, { ...ref.details, minimumTotal: undefined }, ref.before?.details);
-    const additions = {
-      lines,
-      changes: [...changes.map((change) => ({ ...change, reason })), ...changesOf(set, reason)],
-    };
+    const wantedChanges = [...changes.map((change) => ({ ...change, reason })), ...changesOf(set, reason)];
+    const additions = await withCalledOff(
+      order,
+      { lines, changes: wantedChanges },
+      { reason, by: ref.by },
+      all,
+    );
     const { total, paid } = readOrder(addItems(order, additions, ''));
     // What was paid stays paid for.
     return total < paid
-      ? { lines, changes: [...additions.changes, { set: { minimumTotal: paid } }] }
+      ? { lines, changes: [...(additions.changes ?? []), { set: { minimumTotal: paid } }] }
       : additions;
   });
   const notSent = await sendWhatIsNew(ref, changed);

@@ -14,6 +14,7 @@ import { UserActionError } from '@/apps/korvel/services/support/userFacingErrors
 import { CENTAVO_TOLERANCE, isSameMoney, roundMoney } from '@/platform/values/money';
 import { newUuid } from '@/platform/values/newUuid';
 import { isFulfilledByRelease } from './advanceOrderFulfillment';
+import { withCalledOff } from './calledOff';
 import {
   type Branch,
   changeOrder,
@@ -386,27 +387,27 @@ export const verticalPosService = {
 
   /** What is not ready goes back into the stock. What is, has been cooked, whoever eats it. */
   async cancelOrderLine(
-    ref: OrderRef & { lineId: string; reason: string; returnUnusedPrepared?: boolean },
+    ref: OrderRef & { lineId: string; reason: string; by?: string; returnUnusedPrepared?: boolean },
   ): Promise<OperationalOrder> {
     await requireRight('pos.use');
     const reason = reasonOf(ref.reason);
     return shown(
-      changeOrder(ref, (order) => {
+      changeOrder(ref, (order, all) => {
         const found = readOrder(order).lines.find(({ line }) => line.id === ref.lineId);
         if (!found) throw new UserActionError('Order line was not found.');
         if (found.isCancelled) return {};
         const changes: Array<NewItem<Change>> = [{ of: [found.place], set: { cancelled: true }, reason }];
         if (ref.returnUnusedPrepared) changes.push({ of: [found.line.id], set: { unused: true }, reason });
-        return { changes };
+        return withCalledOff(order, { changes }, { reason, by: ref.by }, all);
       }),
     );
   },
 
-  async cancelOrder(ref: OrderRef & { reason: string }): Promise<OperationalOrder> {
+  async cancelOrder(ref: OrderRef & { reason: string; by?: string }): Promise<OperationalOrder> {
     await requireRight('pos.use');
     const reason = reasonOf(ref.reason);
     return shown(
-      changeOrder(ref, (order) => {
+      changeOrder(ref, (order, all) => {
         const { isOpen, isCancelled, paid } = readOrder(order);
         if (isCancelled) return {};
         if (!isOpen && paid > 0) {
@@ -414,7 +415,7 @@ export const verticalPosService = {
             'Paid orders must be voided from Transactions so the payment is reversed safely.',
           );
         }
-        return cancelAll(order, reason);
+        return withCalledOff(order, cancelAll(order, reason), { reason, by: ref.by }, all);
       }),
     );
   },

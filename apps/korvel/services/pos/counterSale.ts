@@ -9,7 +9,8 @@ import { transactionService } from '@/apps/korvel/services/sales/transactionServ
 import { requireRight } from '@/apps/korvel/services/session/rights/requireRight';
 import { UserActionError } from '@/apps/korvel/services/support/userFacingErrors';
 import { fillText } from '@/platform/values/filledText';
-import { formatPeso, isSameMoney } from '@/platform/values/money';
+import { formatPeso, isSameMoney, roundMoney } from '@/platform/values/money';
+import { markdownOf } from './cart/linePricing';
 import { soldLineOf } from './cart/soldLine';
 import { billOfSale } from './openBills';
 import { orderTypeIn } from './orderTypes';
@@ -119,6 +120,7 @@ export async function settleCounterSale(
       discountTotal: draft.discountTotal,
       discountType: draft.discountType,
       discountIdRef: draft.discountIdRef,
+      markedDown: roundMoney(draft.items.reduce((sum, line) => sum + markdownOf(line), 0)) || undefined,
       serviceChargeTotal: draft.serviceChargeTotal,
       serviceChargeName: draft.serviceChargeName,
       serviceChargeRate: draft.serviceChargeRate,

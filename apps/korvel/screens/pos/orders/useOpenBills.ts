@@ -153,15 +153,14 @@ export function useOpenBills(cart: PosCart, { orAskManager }: Pick<ShortStock, '
     putAside: () => save(false),
 
     /** Of a dish that the kitchen was told to make. */
-    async cancelLine(lineId: string, reason: string, returnUnusedPrepared = false) {
+    async cancelLine(lineId: string, deed: { reason: string; by: string; returnUnusedPrepared?: boolean }) {
       const { activeOperationalOrderId: orderId } = cart.view();
       const order =
         orderId &&
         (await verticalPosService.cancelOrderLine({
           ...(await refOf(orderId)),
+          ...deed,
           lineId,
-          reason,
-          returnUnusedPrepared,
         }));
       // Guests who paid their parts may have paid for what is left, or for more.
       if (order && !order.isOpen) return leaveClosedBill(cart, order, 'here');

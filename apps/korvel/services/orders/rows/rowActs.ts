@@ -60,7 +60,7 @@ export const voidRows = (
     else if (row.source === 'advance') await advanceOrderService.cancel(branch, row.id, reason);
     else if (row.source === 'catering')
       await cateringWorkspaceService.voidBooking({ ...refOf(branch, row), reason });
-    else await verticalPosService.cancelOrder({ ...refOf(branch, row), reason });
+    else await verticalPosService.cancelOrder({ ...refOf(branch, row), reason, by: approval.by });
   });
 
 export interface BulkEdit {

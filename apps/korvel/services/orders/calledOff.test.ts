@@ -1,0 +1,69 @@
+/** @jest-environment ./cloud/testing/nodeEnvironment.ts */
+import { randomUUID } from 'node:crypto';
+import type { PosProduct } from '@/apps/korvel/offline/pos/records';
+import { openTestBusiness, sessionOf, until } from '@/apps/korvel/testing/openTestBusiness';
+import { hire } from '@/cloud/testing/openShop';
+
+const load = () => ({
+  ...(require('@/apps/korvel/offline/audit/auditEventRecords') as typeof import('@/apps/korvel/offline/audit/auditEventRecords')),
+  ...(require('@/apps/korvel/services/pos/cart/linePricing') as typeof import('@/apps/korvel/services/pos/cart/linePricing')),
+  ...(require('@/apps/korvel/services/pos/cart/posCart') as typeof import('@/apps/korvel/services/pos/cart/posCart')),
+  ...(require('@/apps/korvel/services/pos/openBills') as typeof import('@/apps/korvel/services/pos/openBills')),
+  ...(require('@/apps/korvel/services/pos/settleCart') as typeof import('@/apps/korvel/services/pos/settleCart')),
+  ...(require('@/apps/korvel/services/sales/lookedAt') as typeof import('@/apps/korvel/services/sales/lookedAt')),
+  ...(require('@/apps/korvel/services/session/workplace') as typeof import('@/apps/korvel/services/session/workplace')),
+  ...(require('./verticalPosService') as typeof import('./verticalPosService')),
+});
+
+const dish = (name: string, price: number): PosProduct => {
+  const id = randomUUID();
+  const fixed = { status: 'available', unit: 'pc', itemKind: 'menu_item', inventoryPolicy: 'none' } as const;
+  return { id, productId: id, name, price, ...fixed };
+};
+
+test('the owner hears of a dish that a waiter called off, and of one that was sold for a tenth', async () => {
+  const business = await openTestBusiness({ load, vertical: 'resto' });
+  const { session, cloud, shop } = business;
+  const branch = { businessId: session.businessId, branchId: session.branchId };
+  const place = { ...branch, businessVertical: 'resto' as const };
+  const worker = { ...(await hire(cloud, shop, 'cashier')), role: 'cashier' as const };
+  const [office, till] = [await business.openTill(), await business.openTill(undefined, worker)];
+  await office.own.enterWorkplace(session);
+  await till.own.enterWorkplace({ ...sessionOf(worker), ...branch });
+
+  const { own } = till;
+  const cart = own.createPosCart(branch.businessId);
+  for (const each of [dish('Crispy pata', 680), dish('Bulalo', 450)]) cart.addProduct(each, true);
+  const flow = { paymentFlow: 'pay_on_bill_out', sends: true } as const;
+  const bill = await own.saveOpenBill(cart, place, flow);
+  const ref = { ...branch, orderId: bill?.id ?? '' };
+  const lineId = bill?.lines.find(({ name }) => name === 'Bulalo')?.id ?? '';
+  await own.verticalPosService.cancelOrderLine({ ...ref, lineId, reason: 'Customer request', by: 'Nena' });
+  expect(await own.auditEvents.find(branch, { where: '1' })).toEqual(
+    expect.arrayContaining([
+      expect.objectContaining({
+        summary: 'Cancelled after it was sent to the kitchen: 1× Bulalo',
+        after: { reason: 'Customer request', authorizedBy: 'Nena', amount: 450 },
+      }),
+    ]),
+  );
+
+  // Agreed on at one moment, and paid at another.
+  const takeUp = async () => {
+    const order = await own.verticalPosService.getOrder(ref);
+    if (order) cart.resumeOperationalOrder(order);
+    return own.posCartLineKey(cart.view().cart[0] as never);
+  };
+  cart.setCartItemPrice(await takeUp(), 68);
+  await own.saveOpenBill(cart, place, flow);
+  await takeUp();
+  await own.settleCart(cart, { payments: [{ method: 'cash', amount: 68 }], tendered: 68 }, place);
+
+  const lines = async () => (await office.own.pageToLookAt(branch, null, 9)).records;
+  await until(async () => (await lines()).length === 2);
+  expect((await lines()).map(({ kind, amount, sentBy }) => [kind, amount, sentBy?.id]).sort()).toEqual([
+    ['discount', 612, worker.user],
+    ['dishes', 450, worker.user],
+  ]);
+  await business.end();
+});
