@@ -143,7 +143,7 @@ function Checkout() {
 }
 
 function Split() {
-  const [rows, setRows] = useState(() => startSplit('cash', 454));
+  const [rows, setRows] = useState(() => startSplit(newPaymentEntry(), 454, ['cash', 'gcash']));
   return (
     <Frame>
       <SplitPaymentPanel

@@ -15,7 +15,7 @@ import { COUNTER_METHODS } from '@/apps/korvel/services/pos/counterSale';
 import { memberDiscountOf } from '@/apps/korvel/services/pos/discounts/discountChoice';
 import { memberDiscountPolicyService } from '@/apps/korvel/services/pos/discounts/memberDiscountPolicyService';
 import { isFoodService } from '@/apps/korvel/services/pos/orderTypes';
-import { newPaymentEntry } from '@/apps/korvel/services/pos/payments/paymentEntry';
+import { newPaymentEntry, type PaymentEntry } from '@/apps/korvel/services/pos/payments/paymentEntry';
 import { takesCode } from '@/apps/korvel/services/pos/payments/paymentMethods';
 import { paymentSettingsService } from '@/apps/korvel/services/pos/payments/paymentSettingsService';
 import { canPrintAfterSale } from '@/apps/korvel/services/printing/receiptPrinting';
@@ -72,18 +72,9 @@ export function TillPayment(props: TillPaymentProps) {
   const { businessId, branchId } = scope;
   const view = usePosLocalState(cart);
   const [untouched] = useState(newPaymentEntry);
-  const entry = view.payment ?? untouched;
-  const enter = cart.enterPayment;
   const { deposit } = props;
   const sale = deposit === undefined ? view : { ...view, ...ofDeposit(deposit) };
   const { code } = props.open;
-  const takeVoucher = useEffectEvent(() => {
-    if (!code) return;
-    const method = takesCode(entry.method) ? entry.method : 'gift_card';
-    enter({ method, reference: code, cash: undefined, rows: undefined, staff: undefined });
-  });
-  // biome-ignore lint/correctness/useExhaustiveDependencies: each scanned code is entered once
-  useEffect(() => takeVoucher(), [code]);
   const mayManage = useCan('settings.manage');
   const { state, value: ways } = useLoaded({
     of: scope,
@@ -94,6 +85,19 @@ export function TillPayment(props: TillPaymentProps) {
       return lastWays;
     },
   });
+  // A branch may take no cash.
+  const methods = ways?.methods ?? ['cash'];
+  const [usual = 'cash'] = methods;
+  const entry = view.payment ?? { ...untouched, method: usual };
+  const enter = (fields: Partial<PaymentEntry>) =>
+    cart.enterPayment(cart.view().payment ? fields : { method: usual, ...fields });
+  const takeVoucher = useEffectEvent(() => {
+    if (!code) return;
+    const method = takesCode(entry.method) ? entry.method : 'gift_card';
+    enter({ method, reference: code, cash: undefined, rows: undefined, staff: undefined });
+  });
+  // biome-ignore lint/correctness/useExhaustiveDependencies: each scanned code is entered once
+  useEffect(() => takeVoucher(), [code]);
   const { value: staffForMeals } = useLoaded({
     of: isFoodService(vertical) ? scope : undefined,
     domains: ['employees'],
@@ -137,7 +141,7 @@ export function TillPayment(props: TillPaymentProps) {
       isMember={isMember}
       staffForMeals={props.isAmount ? undefined : staffForMeals}
       onRewards={() => props.onOpen({ name: 'reward', from: 'payment' })}
-      methods={(ways?.methods ?? ['cash']).filter((method) => deposit === undefined || method !== 'utang')}
+      methods={methods.filter((method) => deposit === undefined || method !== 'utang')}
       settings={ways?.settings}
       memberPolicy={ways?.memberPolicy}
       onSaveMemberPolicy={

@@ -251,7 +251,10 @@ export function PaymentSheet(props: PaymentSheetProps) {
         disabled={busy}
         onOpen={setView}
         onSplit={() =>
-          onEnter({ cash: undefined, rows: entry.rows ? undefined : startSplit(entry.method, due) })
+          onEnter({
+            cash: undefined,
+            rows: entry.rows ? undefined : startSplit(entry, due, props.methods, withDatedChecks),
+          })
         }
       />
       {entry.rows ? (
@@ -424,7 +427,7 @@ function SingleTender(props: PaymentSheetProps & { onNeedCustomer: () => void; o
           code={reference}
           onCode={(code) => onEnter({ reference: code })}
           onPart={(worth) =>
-            onEnter({ cash: undefined, rows: splitWithCode(method, reference, worth, sale.due) })
+            onEnter({ cash: undefined, rows: splitWithCode(method, reference, worth, sale.due, methods) })
           }
         />
       ) : needsReference(method) || method === 'card' ? (

@@ -54,5 +54,21 @@ test('hands over what pays, to the centavo', () => {
     { method: 'cash', amount: 60 },
     { method: 'maya', amount: 40, referenceNumber: '77' },
   ]);
-  expect(paymentsOfSplit(startSplit('cash', 80), 80)).toEqual([{ method: 'cash', amount: 80 }]);
+});
+
+test('a split begins with what was entered, beside the next way to pay that the branch takes', () => {
+  const check = { bank: 'BDO', date: '2027-01-15' };
+  const entered = { method: 'check' as const, reference: '000123', check };
+  expect(startSplit(entered, 600, ['cash', 'check'], true)).toMatchObject([
+    { method: 'check', amount: 600, referenceNumber: '000123', check: { ...check, status: 'pending' } },
+    { method: 'cash', amount: 0 },
+  ]);
+  const inCash = { ...entered, method: 'cash' as const, reference: '' };
+  const ways = (enabled: Parameters<typeof startSplit>[2]) =>
+    startSplit(inCash, 80, enabled).map(({ method }) => method);
+  expect(ways(['cash', 'utang', 'maya'])).toEqual(['cash', 'maya']);
+  expect(ways(['cash', 'utang'])).toEqual(['cash']);
+  expect(paymentsOfSplit(startSplit(inCash, 80, ['cash', 'gcash']), 80)).toEqual([
+    { method: 'cash', amount: 80 },
+  ]);
 });

@@ -1,4 +1,4 @@
-import type { DraftPayment, PaymentMethodKey } from '@/apps/korvel/offline/pos/records';
+import type { DatedCheck, DraftPayment, PaymentMethodKey } from '@/apps/korvel/offline/pos/records';
 import { philippineBusinessDate } from '@/platform/values/businessDate';
 import { CENTAVO_TOLERANCE, roundMoney } from '@/platform/values/money';
 import { needsReference, takesCode } from './paymentMethods';
@@ -52,20 +52,43 @@ export function togglePaymentRow(
   return others.length > 0 ? others : [...rows];
 }
 
-export const startSplit = (method: PaymentMethodKey, due: number): PaymentSelection[] => [
-  newRow(method, due, false),
-  newRow(method === 'cash' ? 'gcash' : 'cash', 0, false),
-];
+/** What the cashier had entered before they split it. */
+interface SplitFrom {
+  method: PaymentMethodKey;
+  reference: string;
+  check: Pick<DatedCheck, 'bank' | 'date' | 'notes'>;
+}
 
-/** A code that does not reach, and cash for the rest. */
+/** The next way to pay that the branch takes. Who owes, or has a code, is asked for by its own press. */
+const wayBeside = (method: PaymentMethodKey, enabled: readonly PaymentMethodKey[]) =>
+  enabled.find((each) => each !== method && each !== 'utang' && !takesCode(each));
+
+export function startSplit(
+  { method, reference, check }: SplitFrom,
+  due: number,
+  enabled: readonly PaymentMethodKey[],
+  withCheck = false,
+): PaymentSelection[] {
+  const row = newRow(method, due, withCheck);
+  const entered = {
+    ...row,
+    ...(reference.trim() && { referenceNumber: reference }),
+    ...(row.check && { check: { ...row.check, ...check } }),
+  };
+  const beside = wayBeside(method, enabled);
+  return beside ? [entered, newRow(beside, 0, withCheck)] : [entered];
+}
+
+/** A code that does not reach, and cash for the rest, where the branch takes it. */
 export const splitWithCode = (
   method: PaymentMethodKey,
   referenceNumber: string,
   worth: number,
   due: number,
+  enabled: readonly PaymentMethodKey[],
 ): PaymentSelection[] => [
   { ...newRow(method, worth, false), referenceNumber },
-  newRow('cash', roundMoney(due - worth), false),
+  newRow(wayBeside(method, enabled) ?? 'cash', roundMoney(due - worth), false),
 ];
 
 /** What somebody has with them, and utang for what they are short of. */
