@@ -261,6 +261,7 @@ export function PosShellScreen({ role, initialSheet }: PosShellScreenProps) {
               onCancelLine={(lineKey) => setSheet({ name: 'cancel', lineKey })}
               onOpenParked={openParked}
               onRewards={openRewards}
+              onDiscounted={gate.allowDiscount}
               onPay={pay}
               onEmptied={closeSheet}
             >
@@ -302,7 +303,7 @@ export function PosShellScreen({ role, initialSheet }: PosShellScreenProps) {
         gate={{ ...gate, pinPromptElement: gate.pinPromptElement ?? stock.prompt }}
         notices={notices}
       />
-      {sheet ? null : stock.prompt}
+      {sheet ? null : (gate.pinPromptElement ?? stock.prompt)}
       <FollowOpenBill
         cart={cart}
         scope={scope}

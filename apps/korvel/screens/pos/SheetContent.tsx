@@ -82,6 +82,7 @@ export function SheetContent(props: SheetContentProps) {
           onCancelLine={(lineKey) => onOpen({ name: 'cancel', lineKey, from: 'cart' })}
           onOpenParked={() => onOpen({ name: 'parked' })}
           onRewards={() => onOpen({ name: 'reward', from: 'cart' })}
+          onDiscounted={gate.allowDiscount}
           onPay={() => onOpen({ name: advance.isOn ? 'advance' : 'payment' })}
           onEmptied={onClose}
         />

@@ -33,7 +33,8 @@ export function useDiscountGate(place: BranchScope, cart: PosCart) {
     const ofItems = additionalCharges
       .filter(({ claimCode, isDeposit }) => !claimCode && !isDeposit)
       .reduce((sum, { amount }) => sum - Math.min(0, amount), 0);
-    const ofPrices = lines.reduce((sum, line) => sum + markdownOf(line), 0);
+    const isDealer = view.customerPriceTier === 'wholesale';
+    const ofPrices = lines.reduce((sum, line) => sum + markdownOf(line, isDealer), 0);
     const pesos = roundMoney(discountTotal + ofItems + ofPrices);
     const usual = subtotal + ofPrices;
     const percent = usual > 0 ? (pesos / usual) * 100 : 0;

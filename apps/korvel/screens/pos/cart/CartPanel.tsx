@@ -169,20 +169,21 @@ function CartRow({ line, onType, onChange, onOpen, onCancel }: CartRowProps) {
 }
 
 /** For builders who buy at the dealer's price: the whole cart at once. Only goods with such a price offer it. */
-function DealerPricing({ cart, lines }: { cart: PosCart; lines: readonly CartLine[] }) {
+function DealerPricing({ cart, onDiscounted }: Pick<CartPanelProps, 'cart' | 'onDiscounted'>) {
+  const { cart: lines } = usePosLocalState(cart);
   const offered = lines.filter(({ dealerPrice }) => dealerPrice !== undefined);
   if (offered.length === 0) return null;
   const isOn = offered.every(({ hardwarePriceLevel }) => hardwarePriceLevel === 'dealer');
-  const level = isOn ? 'retail' : 'dealer';
+  async function turn() {
+    for (const line of offered) cart.setCartItemPriceLevel(posCartLineKey(line), isOn ? 'retail' : 'dealer');
+    if (isOn || (await onDiscounted())) return;
+    for (const line of offered) {
+      cart.setCartItemPriceLevel(posCartLineKey(line), line.hardwarePriceLevel ?? 'retail');
+    }
+  }
   return (
     <View style={styles.dealer}>
-      <CheckRow
-        label="Dealer pricing"
-        checked={isOn}
-        onChange={() => {
-          for (const line of offered) cart.setCartItemPriceLevel(posCartLineKey(line), level);
-        }}
-      />
+      <CheckRow label="Dealer pricing" checked={isOn} onChange={turn} />
     </View>
   );
 }
@@ -235,6 +236,8 @@ export interface CartPanelProps {
   onOpenOrder: () => void;
   onOpenParked: () => void;
   onRewards: () => void;
+  /** Whether what was taken off may stay, which the owner may have to say. */
+  onDiscounted: () => Promise<boolean>;
   bills: WaitingBills;
   /** The cart is for another day: it is neither parked nor sent. */
   isAdvance?: boolean;
@@ -311,7 +314,7 @@ export function CartPanel(props: CartPanelProps) {
       </View>
       {isAdvance ? null : <OrderRow sale={view} vertical={vertical} onOpen={onOpenOrder} />}
       <CartCustomer cart={cart} sale={view} onRewards={props.onRewards} />
-      <DealerPricing cart={cart} lines={view.cart} />
+      <DealerPricing cart={cart} onDiscounted={props.onDiscounted} />
       <FlatList
         data={view.cart.toReversed()}
         keyExtractor={posCartLineKey}

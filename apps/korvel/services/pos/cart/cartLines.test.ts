@@ -163,3 +163,9 @@ test('a price that was agreed holds for any quantity, for its unit and for its o
   expect(setLineUnit(cheaper, keyOf(cart), 'box', 12)).toMatchObject([{ price: 1200 }]);
   expect(setLinePrice(cheaper, keyOf(cart), undefined)).toMatchObject([{ price: 100 }]);
 });
+
+test('the dealer’s price is a discount for whoever is no dealer', () => {
+  const cart = add([], { dealerPrice: 70 });
+  const [line] = setLineQuantity(setLinePriceLevel(cart, keyOf(cart), 'dealer'), keyOf(cart), 3);
+  expect([markdownOf(line as CartLine), markdownOf(line as CartLine, true)]).toEqual([90, 0]);
+});

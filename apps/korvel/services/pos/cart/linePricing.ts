@@ -135,10 +135,15 @@ export function priceCartItem(line: CartLine, quantity: number): CartLine {
   };
 }
 
-/** What the customer was let off by a price that was agreed at the counter. */
-export function markdownOf(line: CartLine): number {
-  if (line.agreedPrice === undefined) return 0;
-  const usual = priceCartItem({ ...line, agreedPrice: undefined }, line.qty);
+/** What the customer is let off by a price that was given at the counter: agreed on, or the dealer's for somebody who is none. */
+export function markdownOf(line: CartLine, isDealer = false): number {
+  const { agreedPrice, hardwarePriceLevel, roofing } = line;
+  const isAtDealers = !isDealer && (hardwarePriceLevel === 'dealer' || roofing?.priceLevel === 'dealer');
+  if (agreedPrice === undefined && !isAtDealers) return 0;
+  const asOthers: Partial<CartLine> = isAtDealers
+    ? { hardwarePriceLevel: 'retail', roofing: roofing && { ...roofing, priceLevel: 'selling' } }
+    : {};
+  const usual = priceCartItem({ ...line, ...asOthers, agreedPrice: undefined }, line.qty);
   return Math.max(0, roundMoney((usual.price - line.price) * line.qty));
 }
 
