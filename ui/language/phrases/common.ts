@@ -86,6 +86,7 @@ export const commonPhrases: Readonly<Record<string, string>> = {
   'Loading…': 'Sandali lang…',
   'Loading...': 'Sandali lang...',
   'Primary view': 'Unang bubukas',
+  'Opens first': 'Unang bubukas',
   'Open this tab first next time': 'Ito ang unang buksan sa susunod',
 
   // The shop

@@ -35,7 +35,7 @@ export const transactionPhrases: Readonly<Record<string, string>> = {
   'Older sales are still on their way to this device.': 'Parating pa sa device na ito ang mga lumang benta.',
   'No refunded transactions in {range}.': 'Walang na-refund ({range}).',
   'No voided transactions in {range}.': 'Walang na-void ({range}).',
-  'Showing analytics for {range}.': 'Analytics: {range}.',
+  'Showing analytics for {range}.': 'Buod: {range}.',
   'Showing payment breakdown for {range}.': 'Hati ng mga bayad: {range}.',
   'Total Revenue': 'Kabuuang benta',
   'Avg. Sale': 'Average kada benta',
@@ -76,6 +76,7 @@ export const transactionPhrases: Readonly<Record<string, string>> = {
   Sale: 'Benta',
   'Staff payable': 'Babayaran ng staff',
   'Employer allowance': 'Sagot ng may-ari',
+  Analytics: 'Buod',
   // One of them
   Transaction: 'Transaksyon',
   'Transaction not found': 'Wala ang transaksyong ito',

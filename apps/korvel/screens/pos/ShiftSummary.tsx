@@ -27,18 +27,25 @@ export function ShiftSummary({ scope, userId, onClose }: ShiftSummaryProps) {
   return (
     <PanelFrame
       title="Shift Summary for the Day"
-      subtitle={day && saleTimeText(`${day.businessDate}T12:00:00+08:00`)[0]}
+      subtitle={
+        day &&
+        fillText('{date} · Cashier: {name}', {
+          date: saleTimeText(`${day.businessDate}T12:00:00+08:00`)[0] ?? '',
+          name: day.cashierName ?? '',
+        })
+      }
       onClose={onClose}
     >
       {day ? (
         <>
-          <PanelSection title="Gross Sales">
+          <PanelSection title="Sales">
             <AppText muted>{fillText('Transactions: {count}', { count: day.transactionCount })}</AppText>
+            <AmountRow label="Gross Sales" amount={day.sold} />
+            <AmountRow label="Refunds" amount={day.refunds} tone="less" />
+            <AmountRow label="Left after refunds" amount={day.totalRevenue} tone="total" />
             {day.serviceChargeTotal > 0 ? (
-              <AmountRow label="Service Charge" amount={day.serviceChargeTotal} />
+              <AmountRow label="Service Charge in it" amount={day.serviceChargeTotal} />
             ) : null}
-            {day.refunds > 0 ? <AmountRow label="Refunds" amount={day.refunds} tone="less" /> : null}
-            <AmountRow label="TOTAL" amount={day.totalRevenue} tone="total" />
           </PanelSection>
           <PanelSection title="By Payment Method">
             {PAYMENT_METHOD_DEFINITIONS.map(({ key, label }) => {

@@ -1,6 +1,5 @@
 import { router, useLocalSearchParams } from 'expo-router';
 import { useState } from 'react';
-import { useWindowDimensions } from 'react-native';
 import { useCan } from '@/apps/korvel/components/session/useCan';
 import { useRoleRights } from '@/apps/korvel/components/session/useRoleRights';
 import { KorvelShell } from '@/apps/korvel/components/shell/KorvelShell';
@@ -13,7 +12,6 @@ import { PosShellScreen } from '@/apps/korvel/screens/pos/PosShellScreen';
 import { type PrimaryView, primaryView } from '@/apps/korvel/services/quotations/primaryView';
 import { useGuidedWalkthrough } from '@/ui/context/guidedWalkthrough';
 import { LoadingSpinner } from '@/ui/lists/LoadingSpinner';
-import { breakpoints } from '@/ui/tokens';
 import { PlenboPosScreen } from './builder/PlenboPosScreen';
 
 /** A counter that sells and quotes. A quotation takes the whole screen: it is written at a farm, on whatever is at hand. */
@@ -22,7 +20,6 @@ export function QuotingTill({ role }: { role: KorvelRole }) {
   const { isResolved } = useRoleRights(role, { businessId, branchId });
   const mayWrite = useCan(quotationRights.write);
   const maySell = useCan('pos.use');
-  const isWide = useWindowDimensions().width >= breakpoints.mobile;
   const { active: isLearning } = useGuidedWalkthrough();
   const { mode, openBuilder, quotationId, customerId, ...tillAsks } = useLocalSearchParams();
   const stored = primaryView.of(businessId, branchId);
@@ -52,9 +49,7 @@ export function QuotingTill({ role }: { role: KorvelRole }) {
       active="sale"
       onChange={(key) => open(key === 'sale' ? 'sale' : 'quotation')}
       primaryKey={usual}
-      onMakePrimary={
-        isWide ? () => void stored.save(usual === 'sale' ? 'quotation' : 'sale').then(again) : undefined
-      }
+      onMakePrimary={() => void stored.save(usual === 'sale' ? 'quotation' : 'sale').then(again)}
       tabs={[
         { key: 'sale', label: 'Retail Sale', content: <PosShellScreen role={role} /> },
         { key: 'quotation', label: 'New Quotation', content: null },

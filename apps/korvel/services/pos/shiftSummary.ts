@@ -4,9 +4,14 @@ import type { BranchScope } from '@/apps/korvel/offline/store/storeRegistry';
 import { type SalesSummary, summarize } from '@/apps/korvel/services/sales/saleLists';
 import { philippineBusinessDate } from '@/platform/values/businessDate';
 import { roundMoney } from '@/platform/values/money';
+import { cashierOnReceipts } from './cashierOnReceipts';
 
 export interface CashierDay extends SalesSummary {
   businessDate: string;
+  /** As on their receipts. */
+  cashierName?: string;
+  /** Before anything was paid back of it. */
+  sold: number;
   refunds: number;
 }
 
@@ -38,9 +43,8 @@ export async function summaryOfCashier(
     const sale = own.get(refund.transactionId);
     return sale ? [{ refund, sale }] : [];
   });
-  return {
-    ...summarize([...own.values()], ofOwn),
-    businessDate,
-    refunds: roundMoney(ofOwn.reduce((sum, { refund }) => sum + refund.amount, 0)),
-  };
+  const summary = summarize([...own.values()], ofOwn);
+  const sold = roundMoney([...own.values()].reduce((sum, { total }) => sum + total, 0));
+  const cashierName = await cashierOnReceipts();
+  return { ...summary, businessDate, cashierName, sold, refunds: roundMoney(sold - summary.totalRevenue) };
 }

@@ -1,5 +1,5 @@
 import { type ReactNode, useState } from 'react';
-import { StyleSheet, View } from 'react-native';
+import { StyleSheet, useWindowDimensions, View } from 'react-native';
 import { EmbeddedActionsContext } from '@/apps/korvel/components/shell/frame/embeddedActions';
 import { KorvelShell } from '@/apps/korvel/components/shell/KorvelShell';
 import type { KorvelRole } from '@/apps/korvel/offline/session/records';
@@ -9,7 +9,7 @@ import { KitSwitch } from '@/ui/kit/KitSwitch';
 import { useRovingFocus } from '@/ui/rovingFocus';
 import { SidewaysScroller } from '@/ui/SidewaysScroller';
 import { Tappable } from '@/ui/Tappable';
-import { colors, fontWeight } from '@/ui/tokens';
+import { breakpoints, colors, fontWeight } from '@/ui/tokens';
 
 export interface IntegratedTab {
   key: string;
@@ -35,6 +35,14 @@ export interface VerticalIntegratedTabsProps {
 export function VerticalIntegratedTabs(props: VerticalIntegratedTabsProps) {
   const { role, title, subtitle, tabs, active, onChange, primaryKey, onMakePrimary } = props;
   const current = tabs.find((tab) => tab.key === active) ?? tabs[0];
+  const isWide = useWindowDimensions().width >= breakpoints.mobile;
+  const primary = onMakePrimary && current && (
+    <PrimaryView
+      isPrimary={current.key === primaryKey}
+      isShort={!isWide}
+      onPress={() => onMakePrimary(current.key)}
+    />
+  );
   const [actions, setActions] = useState<{ open: () => void }>();
   const stopOf = useRovingFocus({
     count: tabs.length,
@@ -50,25 +58,26 @@ export function VerticalIntegratedTabs(props: VerticalIntegratedTabsProps) {
       hideFillBack
       onHeaderMore={actions?.open}
     >
-      <SidewaysScroller role="tablist" style={styles.strip} contentContainerStyle={styles.row}>
-        {tabs.map((tab, index) => (
-          <Tappable
-            key={tab.key}
-            {...stopOf(index)}
-            role="tab"
-            aria-selected={tab === current}
-            onPress={() => onChange(tab.key)}
-            style={[styles.tab, tab === current && styles.currentTab]}
-          >
-            <AppText numberOfLines={1} style={[styles.label, tab === current && styles.currentLabel]}>
-              {tab.label}
-            </AppText>
-          </Tappable>
-        ))}
-      </SidewaysScroller>
-      {onMakePrimary && current ? (
-        <PrimaryBar isPrimary={current.key === primaryKey} onPress={() => onMakePrimary(current.key)} />
-      ) : null}
+      <View style={styles.strip}>
+        <SidewaysScroller role="tablist" style={styles.tabs} contentContainerStyle={styles.row}>
+          {tabs.map((tab, index) => (
+            <Tappable
+              key={tab.key}
+              {...stopOf(index)}
+              role="tab"
+              aria-selected={tab === current}
+              onPress={() => onChange(tab.key)}
+              style={[styles.tab, tab === current && styles.currentTab]}
+            >
+              <AppText numberOfLines={1} style={[styles.label, tab === current && styles.currentLabel]}>
+                {tab.label}
+              </AppText>
+            </Tappable>
+          ))}
+        </SidewaysScroller>
+        {isWide ? null : primary}
+      </View>
+      {isWide ? primary : null}
       <View style={styles.content}>
         <KorvelEmbeddedContext value={true}>
           <EmbeddedActionsContext value={setActions}>
@@ -82,10 +91,12 @@ export function VerticalIntegratedTabs(props: VerticalIntegratedTabsProps) {
   );
 }
 
-function PrimaryBar({ isPrimary, onPress }: { isPrimary: boolean; onPress: () => void }) {
-  const text = isPrimary ? 'Primary view' : 'Open this tab first next time';
+/** On a phone it stands beside the tabs: a line of its own would take one from the goods. */
+function PrimaryView(props: { isPrimary: boolean; isShort: boolean; onPress: () => void }) {
+  const { isPrimary, isShort, onPress } = props;
+  const text = isShort ? 'Opens first' : isPrimary ? 'Primary view' : 'Open this tab first next time';
   return (
-    <View style={styles.primaryBar}>
+    <View style={[styles.primary, !isShort && styles.primaryBar]}>
       <AppText style={styles.primaryText}>{text}</AppText>
       <KitSwitch name="Open this tab first next time" value={isPrimary} onChange={onPress} />
     </View>
@@ -94,13 +105,13 @@ function PrimaryBar({ isPrimary, onPress }: { isPrimary: boolean; onPress: () =>
 
 const styles = StyleSheet.create({
   strip: {
-    flexGrow: 0,
-    flexShrink: 0,
+    flexDirection: 'row',
     height: 50,
     backgroundColor: 'rgba(255,255,255,0.58)',
     borderBottomWidth: 1,
     borderBottomColor: 'rgba(214,226,223,0.9)',
   },
+  tabs: { flexGrow: 1, flexShrink: 1, flexBasis: 0, minWidth: 0 },
   row: { alignItems: 'flex-end', gap: 4, minHeight: 50, paddingHorizontal: 10, paddingTop: 5 },
   tab: {
     alignItems: 'center',
@@ -117,12 +128,14 @@ const styles = StyleSheet.create({
   currentTab: { backgroundColor: colors.surface, borderColor: colors.brand },
   label: { color: colors.textMuted, fontSize: 12, fontWeight: fontWeight.semibold, textAlign: 'center' },
   currentLabel: { color: colors.brand, fontWeight: fontWeight.bold },
-  primaryBar: {
+  primary: {
     flexDirection: 'row',
     alignItems: 'center',
     justifyContent: 'flex-end',
     gap: 8,
     paddingHorizontal: 12,
+  },
+  primaryBar: {
     backgroundColor: 'rgba(255,255,255,0.68)',
     borderBottomWidth: 1,
     borderBottomColor: 'rgba(214,226,223,0.75)',
