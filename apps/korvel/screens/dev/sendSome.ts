@@ -3,7 +3,9 @@ import type { CatalogItem } from '@/apps/korvel/offline/catalog/records';
 import { inventoryTransfers } from '@/apps/korvel/offline/inventory/transfers/transferRecords';
 import type { KorvelSession } from '@/apps/korvel/offline/session/records';
 import type { BranchScope } from '@/apps/korvel/offline/store/storeRegistry';
-import { inventoryTransferService as transfers } from '@/apps/korvel/services/inventory/transfers/inventoryTransferService';
+import { createTransfer } from '@/apps/korvel/services/inventory/transfers/createTransfer';
+import { receiveTransfer } from '@/apps/korvel/services/inventory/transfers/receivingSteps';
+import { commentTransfer } from '@/apps/korvel/services/inventory/transfers/transferNotes';
 import { enterWorkplace } from '@/apps/korvel/services/session/workplace';
 
 /** Goods between two branches at every step of their way. For an owner, who acts for both. */
@@ -23,18 +25,18 @@ export async function sendSome(
     { sourceBranchId: otherId, targetBranchId: branchId },
   ];
   const line = (item: CatalogItem, quantity: number) => ({ item, quantity });
-  const received = await transfers.create({
+  const received = await createTransfer({
     kind: 'transfer',
     ...there,
     lines: [line(first, 20), line(second, 12)],
   });
   const [wrong] = received.items;
-  await transfers.receive(received.id, wrong && { [wrong.id]: 18 });
-  await transfers.addComment(received.id, {
+  await receiveTransfer(received.id, wrong && { [wrong.id]: 18 });
+  await commentTransfer(received.id, {
     message: 'Kulang ng dalawa ang dumating.',
     authorName: 'Mang Ben',
   });
-  await transfers.create({
+  await createTransfer({
     kind: 'transfer',
     ...there,
     lines: [line(third, 6)],
@@ -43,8 +45,8 @@ export async function sendSome(
   // What they received is theirs to send.
   await enterWorkplace({ ...session, branchId: otherId });
   const [theirs] = await searchLocalProducts({ businessId, branchId: otherId });
-  if (theirs) await transfers.create({ kind: 'transfer', ...back, lines: [line(theirs, 5)] });
-  await transfers.create({
+  if (theirs) await createTransfer({ kind: 'transfer', ...back, lines: [line(theirs, 5)] });
+  await createTransfer({
     kind: 'order_request',
     ...there,
     lines: [line(fourth, 10), line(third, 200)],

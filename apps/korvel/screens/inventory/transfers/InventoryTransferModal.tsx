@@ -10,7 +10,7 @@ import type { TransferKind } from '@/apps/korvel/offline/inventory/transfers/rec
 import type { KorvelSession } from '@/apps/korvel/offline/session/records';
 import type { BranchScope } from '@/apps/korvel/offline/store/storeRegistry';
 import { actsFor } from '@/apps/korvel/services/inventory/transfers/actsFor';
-import { inventoryTransferService } from '@/apps/korvel/services/inventory/transfers/inventoryTransferService';
+import { createTransfer } from '@/apps/korvel/services/inventory/transfers/createTransfer';
 import { openBranchStock } from '@/apps/korvel/services/inventory/transfers/openBranchStock';
 import type { FormErrors } from '@/apps/korvel/services/support/userFacingErrors';
 import { type BranchRecord, branchService } from '@/apps/korvel/services/workspace/branchService';
@@ -151,7 +151,7 @@ function OpenedForm(props: OpenedFormProps) {
 
   function create(values: Values) {
     const toOther = values.branch === OUTSIDE ? undefined : values.branch;
-    return inventoryTransferService.create({
+    return createTransfer({
       kind: values.kind,
       sourceBranchId: values.kind === 'transfer' ? scope.branchId : values.branch,
       targetBranchId: values.kind === 'transfer' ? toOther : scope.branchId,

@@ -18,8 +18,23 @@ import type { KorvelSession } from '@/apps/korvel/offline/session/records';
 import type { BranchScope } from '@/apps/korvel/offline/store/storeRegistry';
 import { sameRecord } from '@/apps/korvel/offline/sync/sameRecord';
 import { actsFor, actsForReceiver } from '@/apps/korvel/services/inventory/transfers/actsFor';
-import { inventoryTransferService as transfers } from '@/apps/korvel/services/inventory/transfers/inventoryTransferService';
+import {
+  confirmReceiverCorrection,
+  correctReceivedQuantities,
+  markExternalDelivered,
+  receiveTransfer,
+  unitsToEnter,
+} from '@/apps/korvel/services/inventory/transfers/receivingSteps';
+import {
+  addItemsToRequest,
+  cancelInTransit,
+  dispatchRequest,
+  editInTransit,
+  markProcessingOrder,
+  stockOfRequest,
+} from '@/apps/korvel/services/inventory/transfers/sendingSteps';
 import { transferMessage } from '@/apps/korvel/services/inventory/transfers/transferMessage';
+import { commentTransfer } from '@/apps/korvel/services/inventory/transfers/transferNotes';
 import {
   transferStatusMeta,
   transferTime,
@@ -126,12 +141,12 @@ export function OpenedTransfer({
   const stock = useLoaded({
     of: pending && isNext ? id : undefined,
     domains: ['inventory'],
-    load: () => transfers.stockOfRequest(transfer),
+    load: () => stockOfRequest(transfer),
   });
   const unlikeUnits = useLoaded({
     of: inTransit && checks ? id : undefined,
     domains: ['products'],
-    load: () => transfers.unitsToEnter(transfer),
+    load: () => unitsToEnter(transfer),
   });
   const unread = stock.error ?? unlikeUnits.error;
 
@@ -171,7 +186,7 @@ export function OpenedTransfer({
   async function postComment() {
     if (!comment.trim()) return;
     const authorName = session.firstName || session.email || 'Korvel user';
-    await transfers.addComment(id, { message: comment, authorName });
+    await commentTransfer(id, { message: comment, authorName });
     onComment('');
   }
 
@@ -179,13 +194,13 @@ export function OpenedTransfer({
   const dispatch = run('dispatch', async () => {
     requireTicks('Check every requested item before dispatching it.');
     await postComment();
-    await transfers.dispatchRequest(id, counted());
+    await dispatchRequest(id, counted());
     onMoved('send', 'Inventory boxed and sent to the receiving branch.');
   });
   const receive = run('receive', async () => {
     requireTicks('Check every delivered item before confirming receipt.');
     await postComment();
-    const received = await transfers.receive(id, counted(), numbersOf(typed.units));
+    const received = await receiveTransfer(id, counted(), numbersOf(typed.units));
     onMoved(
       'receive',
       statusOf(received) === 'received_match'
@@ -198,14 +213,14 @@ export function OpenedTransfer({
     setTypedIn(others);
     setMode('look');
   }
-  const markDelivered = run('delivered', () => transfers.markExternalDelivered(id, delivery));
+  const markDelivered = run('delivered', () => markExternalDelivered(id, delivery));
   const markProcessing = run('processing', async () => {
-    await transfers.markProcessingOrder(id, comment);
+    await markProcessingOrder(id, comment);
     onComment('');
   });
-  const confirmCounts = run('confirm', () => transfers.confirmReceiverCorrection(id));
+  const confirmCounts = run('confirm', () => confirmReceiverCorrection(id));
   const saveEdit = run('edit', async () => {
-    await transfers.editInTransit(id, {
+    await editInTransit(id, {
       quantities: counted(),
       // An emptied price changes nothing.
       prices: Object.fromEntries(
@@ -218,7 +233,7 @@ export function OpenedTransfer({
     endEditing();
   });
   const saveCounts = run('correct', async () => {
-    await transfers.correctReceivedQuantities(id, counted());
+    await correctReceivedQuantities(id, counted());
     endEditing();
   });
   const cancel = run('cancel', async () => {
@@ -230,7 +245,7 @@ export function OpenedTransfer({
       confirmLabel: 'Cancel & return stock',
       destructive: true,
     });
-    if (agreed) await transfers.cancelInTransit(id, 'Cancelled by sending branch before receipt was matched');
+    if (agreed) await cancelInTransit(id, 'Cancelled by sending branch before receipt was matched');
   });
 
   const sendAsMessage = () => sendText({ text: transferMessage(transfer, say) });
@@ -399,7 +414,7 @@ export function OpenedTransfer({
           )}
           onChoose={(item) =>
             run('add', async () => {
-              await transfers.addItemsToRequest(id, [{ item, quantity: 1 }]);
+              await addItemsToRequest(id, [{ item, quantity: 1 }]);
               setMode('look');
             })()
           }

@@ -9,7 +9,7 @@ import type {
 } from '@/apps/korvel/offline/inventory/transfers/records';
 import { receivedQuantity, statusOf } from '@/apps/korvel/offline/inventory/transfers/transferStatus';
 import { formatQuantity } from '@/apps/korvel/screens/inventory/stockWords';
-import { inventoryTransferService } from '@/apps/korvel/services/inventory/transfers/inventoryTransferService';
+import { countOfGoodsLeft, resolveTransfer } from '@/apps/korvel/services/inventory/transfers/receivingSteps';
 import {
   classifyUserFacingError,
   type UserFacingError,
@@ -47,9 +47,9 @@ export function ResolveTransfer({ transfer, mayReturn }: ResolveTransferProps) {
   const resolve = () =>
     act('resolve', async () => {
       setFailure(null);
-      await inventoryTransferService
-        .resolve(transfer.id, resolution, comment)
-        .catch((error) => setFailure(classifyUserFacingError(error, 'The transfer could not be closed.')));
+      await resolveTransfer(transfer.id, resolution, comment).catch((error) =>
+        setFailure(classifyUserFacingError(error, 'The transfer could not be closed.')),
+      );
     });
   return (
     <EditorSection title="Close this transfer" description="When goods are missing, or come back">
@@ -83,7 +83,7 @@ function GoodsLeft({ transfer }: Pick<ResolveTransferProps, 'transfer'>) {
   const left = useLoaded({
     of: transfer.id,
     domains: ['inventory'],
-    load: () => inventoryTransferService.countOfGoodsLeft(transfer),
+    load: () => countOfGoodsLeft(transfer),
   });
   const counts = left.value;
   if (!counts) {

@@ -2,9 +2,9 @@ import { useState } from 'react';
 import { useVerifiedKorvelSession } from '@/apps/korvel/components/session/KorvelAccessProvider';
 import { useLoaded } from '@/apps/korvel/components/sync/useLoaded';
 import { shortTransferNumber } from '@/apps/korvel/offline/inventory/transfers/shortTransferNumber';
+import { inventoryTransfers } from '@/apps/korvel/offline/inventory/transfers/transferRecords';
 import { isPending, statusOf } from '@/apps/korvel/offline/inventory/transfers/transferStatus';
 import type { BranchScope } from '@/apps/korvel/offline/store/storeRegistry';
-import { inventoryTransferService } from '@/apps/korvel/services/inventory/transfers/inventoryTransferService';
 import { KeyboardSafeFormModal } from '@/ui/forms/KeyboardSafeFormModal';
 import { KitEmptyState } from '@/ui/kit/KitEmptyState';
 import { LoadingSpinner } from '@/ui/lists/LoadingSpinner';
@@ -28,7 +28,7 @@ export function TransferDetails({ scope, id, onClose }: TransferDetailsProps) {
   const found = useLoaded({
     of: [scope.businessId, id],
     domains: ['inventory'],
-    load: async () => ({ transfer: await inventoryTransferService.get(scope.businessId, id) }),
+    load: async () => ({ transfer: await inventoryTransfers.get({ businessId: scope.businessId }, id) }),
   });
   const transfer = found.value?.transfer;
   if (transit) {

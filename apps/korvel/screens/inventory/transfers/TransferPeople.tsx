@@ -2,9 +2,9 @@ import { useState } from 'react';
 import { EditorSection, FieldRow, RowField } from '@/apps/korvel/components/catalog/editor/EditorSection';
 import type { InventoryTransfer } from '@/apps/korvel/offline/inventory/transfers/records';
 import {
-  inventoryTransferService,
+  nameTransferParticipants,
   type TransferParticipants,
-} from '@/apps/korvel/services/inventory/transfers/inventoryTransferService';
+} from '@/apps/korvel/services/inventory/transfers/transferNotes';
 import { notify } from '@/platform/device/dialogs';
 import { TextField } from '@/ui/forms/TextField';
 
@@ -20,8 +20,7 @@ export function TransferPeople({ transfer }: { transfer: InventoryTransfer }) {
   async function keep(name: keyof TransferParticipants) {
     const text = typed[name];
     if (text === undefined || text.trim() === (transfer[name] ?? '')) return;
-    await inventoryTransferService
-      .updateParticipants(transfer.id, { [name]: text })
+    await nameTransferParticipants(transfer.id, { [name]: text })
       // Meanwhile another name may have been begun.
       .then(() => setTyped((others) => ({ ...others, [name]: undefined })))
       .catch((error: Error) => notify('Participant could not be saved.', error.message));

@@ -11,8 +11,11 @@ import { seeded } from '@/apps/korvel/testing/schedule';
 import { hire } from '@/cloud/testing/openShop';
 
 const load = () => {
-  const { inventoryTransferService }: typeof import('./inventoryTransferService') =
-    require('./inventoryTransferService');
+  const { createTransfer }: typeof import('./createTransfer') = require('./createTransfer');
+  const receiving: typeof import('./receivingSteps') = require('./receivingSteps');
+  const sending: typeof import('./sendingSteps') = require('./sendingSteps');
+  const { inventoryTransfers }: typeof import('@/apps/korvel/offline/inventory/transfers/transferRecords') =
+    require('@/apps/korvel/offline/inventory/transfers/transferRecords');
   const { levelsOf, recordStock }: typeof import('@/apps/korvel/offline/inventory/stockLedger') =
     require('@/apps/korvel/offline/inventory/stockLedger');
   const { createProduct }: typeof import('@/apps/korvel/services/catalog/goodsWrites') =
@@ -29,7 +32,10 @@ const load = () => {
     require('@/apps/korvel/offline/inventory/transfers/transferStock');
   const { pageTransfers }: typeof import('./transferList') = require('./transferList');
   return {
-    transfers: inventoryTransferService,
+    ...receiving,
+    ...sending,
+    createTransfer,
+    inventoryTransfers,
     stockOfTransfer,
     pageTransfers,
     levelsOf,
@@ -93,14 +99,14 @@ async function openBranches() {
     { ...purchase, quantityDelta: 10, lots: [{ lotId: 'june', quantityDelta: 10, details }] },
   ]);
   const send = (quantity: number) =>
-    makati.own.transfers.create({
+    makati.own.createTransfer({
       kind: 'transfer',
       sourceBranchId: makati.branch.branchId,
       targetBranchId: cebu.branch.branchId,
       lines: [{ item, quantity }],
     });
   const statusAt = async ({ own, branch }: typeof makati, id: string) => {
-    const transfer = await own.transfers.get(branch.businessId, id);
+    const transfer = await own.inventoryTransfers.get({ businessId: branch.businessId }, id);
     return transfer && own.statusOf(transfer);
   };
   /** What a branch has of the goods, as its device shows it. */
@@ -158,7 +164,7 @@ test('goods go to the other branch with their expiry, whoever is without a netwo
 
   // What it sends arrives, and nothing is heard of that.
   cebu.line.loseAnswersFrom('korvel_record_stock');
-  const [line] = (await cebu.own.transfers.receive(id)).items;
+  const [line] = (await cebu.own.receiveTransfer(id)).items;
   expect([await statusAt(cebu, id), await stockAt(cebu)]).toEqual(['received_match', 30]);
   await until(async () => (await countedIn(cebu))[0] === 30);
   // They have cost there what they had cost here.
@@ -166,11 +172,11 @@ test('goods go to the other branch with their expiry, whoever is without a netwo
   const cost = `select (cost -> 'unit')::float as unit from korvel_inventory where branch_id = '${branchId}'`;
   expect(await business.cloud.sql(cost)).toEqual([{ unit: 12 }]);
   cebu.setOnline(false);
-  await cebu.own.transfers.correctReceivedQuantities(id, { [line?.id ?? '']: 28 });
+  await cebu.own.correctReceivedQuantities(id, { [line?.id ?? '']: 28 });
   cebu.setOnline(true);
   await until(async () => (await statusAt(makati, id)) === 'correction');
   await end([70, 28], [0, 10]);
-  await makati.own.transfers.confirmReceiverCorrection(id);
+  await makati.own.confirmReceiverCorrection(id);
   await until(async () => (await statusAt(cebu, id)) === 'revised');
 });
 
@@ -184,8 +190,8 @@ test.each([
     const { id } = await send(30);
     await until(async () => (await statusAt(cebu, id)) === 'transfer_sent');
     for (const till of [makati, cebu]) till.setOnline(false);
-    await makati.own.transfers.cancelInTransit(id);
-    await cebu.own.transfers.receive(id);
+    await makati.own.cancelInTransit(id);
+    await cebu.own.receiveTransfer(id);
     expect([await stockAt(makati), await stockAt(cebu)]).toEqual([100, 30]);
     const second = first === 'makati' ? cebu : makati;
     (first === 'makati' ? makati : cebu).setOnline(true);
@@ -203,7 +209,7 @@ test('goods that are called back come back as far as they are not sold, whoever 
   const { makati, cebu, openOwner, send, statusAt, end } = await openBranches();
   const { id } = await send(30);
   await until(async () => (await statusAt(cebu, id)) === 'transfer_sent');
-  await cebu.own.transfers.receive(id);
+  await cebu.own.receiveTransfer(id);
   const [sold] = await cebu.own.searchLocalProducts(cebu.branch);
   const sale = { ...cebu.branch, productId: sold?.productId ?? '', type: 'sale' as const };
   await cebu.own.recordStock([{ ...sale, quantityDelta: -7 }]);
@@ -212,9 +218,9 @@ test('goods that are called back come back as far as they are not sold, whoever 
   const owner = await openOwner();
   await until(async () => (await statusAt(owner, id)) === 'received_match');
   owner.setOnline(false);
-  await expect(owner.own.transfers.resolve(id, 'recall', 'Needed here')).rejects.toThrow('Connect');
+  await expect(owner.own.resolveTransfer(id, 'recall', 'Needed here')).rejects.toThrow('Connect');
   owner.setOnline(true);
-  await owner.own.transfers.resolve(id, 'recall', 'Needed here');
+  await owner.own.resolveTransfer(id, 'recall', 'Needed here');
   await end([93, 0], [3, 0]);
   await until(async () => (await statusAt(makati, id)) === 'resolved_recall');
 });
@@ -251,18 +257,18 @@ test.each(seeds)(
       const other = branch.branchId === makati.branch.branchId ? cebu : makati;
       const changes = [
         () =>
-          own.transfers.create({
+          own.createTransfer({
             kind: 'transfer',
             sourceBranchId: branch.branchId,
             targetBranchId: other.branch.branchId,
             lines: shelf.map((goods) => ({ item: goods, quantity: 1 + random(9) })),
           }),
-        () => own.transfers.receive(id, count),
-        () => own.transfers.receive(id),
-        () => own.transfers.correctReceivedQuantities(id, count),
-        () => own.transfers.editInTransit(id, { quantities: count }),
-        () => own.transfers.cancelInTransit(id),
-        () => own.transfers.confirmReceiverCorrection(id),
+        () => own.receiveTransfer(id, count),
+        () => own.receiveTransfer(id),
+        () => own.correctReceivedQuantities(id, count),
+        () => own.editInTransit(id, { quantities: count }),
+        () => own.cancelInTransit(id),
+        () => own.confirmReceiverCorrection(id),
       ];
       const fortune = random(10);
       if (fortune === 0) device.setOnline(false);
