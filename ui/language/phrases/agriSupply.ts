@@ -144,8 +144,6 @@ export const agriSupplyPhrases: Readonly<Record<string, string>> = {
     'Binasa lang sa device na ito ang mga lumang tala. Nasa file mo lang ito: walang mase-save.',
   'These rows are read for you to check. They stay in your file.':
     'Binasa lang ito para makita mo. Nasa file mo pa rin ito.',
-  'Importing safely…': 'Sine-save na…',
-  'Importing safely… {count}': 'Sine-save na… {count}',
   'Confirm {count} catalogue/client rows': 'Kumpirmahin ang {count} linya',
   '{items} catalogue items and {clients} clients saved; {skipped} duplicate rows skipped.':
     'Naka-save ang {items} paninda at {clients} kliyente; nilaktawan ang {skipped} linyang nandoon na.',

@@ -98,6 +98,8 @@ export async function customersImport(
   { businessId, branchId }: BranchScope,
   name: string,
   lines: readonly FileLine[],
+  /** Their names are those that stand on papers. */
+  { areFirms = false } = {},
 ): Promise<FileImport> {
   const onFile = () => customerService.listCustomers({ businessId, includeArchived: true });
   const { read, issues } = readCustomers(lines, await onFile());
@@ -127,7 +129,8 @@ export async function customersImport(
         await writeTogether(async (together) => {
           for (const { name: customerName, id, known, told } of read) {
             if (!known) {
-              const customer = { ...told, businessId, branchId, id, customerName, createdBy };
+              const legalName = areFirms ? customerName : undefined;
+              const customer = { ...told, businessId, branchId, id, customerName, legalName, createdBy };
               await customerService.createCustomer(customer, together);
             } else if (Object.keys(told).length > 0) {
               await customerService.updateCustomer(id, told, createdBy, together);

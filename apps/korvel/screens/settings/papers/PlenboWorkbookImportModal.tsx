@@ -1,5 +1,6 @@
 import { useState } from 'react';
 import { StyleSheet, View } from 'react-native';
+import { FileReviewModal } from '@/apps/korvel/components/files/FileReviewModal';
 import { useSaidAction } from '@/apps/korvel/components/forms/useSaidAction';
 import { Outcome } from '@/apps/korvel/components/settings/SettingRows';
 import { useBusinessWorkspace } from '@/apps/korvel/components/workspace/BusinessWorkspaceProvider';
@@ -8,6 +9,7 @@ import { exportBook } from '@/apps/korvel/services/printing/tableExports';
 import {
   importPlenboWorkbookMasterData,
   type PlenboWorkbookImportResult,
+  plenboImport,
 } from '@/apps/korvel/services/quotations/workbook/importPlenboWorkbook';
 import {
   mapPlenboWorkbookSheet,
@@ -47,10 +49,11 @@ const saidOf = ({ catalogued, customers, skipped, reviewedSheets }: PlenboWorkbo
 /** Goods and clients from a spreadsheet. Nothing is written before somebody has seen what the file holds. */
 export function PlenboWorkbookImportModal({ onClose }: { onClose: () => void }) {
   const { businessId, branchId } = useBusinessWorkspace();
+  const branch = { businessId, branchId };
   const [book, setBook] = useState<{ name: string; preview: PlenboWorkbookPreview }>();
   const [result, setResult] = useState<PlenboWorkbookImportResult>();
-  const [done, setDone] = useState(0);
-  const { action, act, failure } = useSaidAction<'template' | 'pick' | 'import'>();
+  const [isReviewed, setReviewed] = useState(false);
+  const { action, act, failure } = useSaidAction<'template' | 'pick'>();
   const pick = () =>
     act('pick', async () => {
       const picked = await pickFile(TABLE_FILE_TYPES);
@@ -60,13 +63,25 @@ export function PlenboWorkbookImportModal({ onClose }: { onClose: () => void }) 
     });
   const preview = book?.preview;
   const found = preview ? preview.catalogueRows.length + preview.clientRows.length : 0;
-  const write = () =>
-    act('import', async () => {
-      if (!preview) return;
-      setDone(0);
-      setResult(await importPlenboWorkbookMasterData({ businessId, branchId, preview, onProgress: setDone }));
-      setBook(undefined);
-    });
+  if (book && isReviewed) {
+    return (
+      <FileReviewModal
+        title="Review before saving"
+        fileName={book.name}
+        open={() => plenboImport(branch, book.name, book.preview)}
+        save={async (_, __, saving) => {
+          const saved = await importPlenboWorkbookMasterData({ ...branch, preview: book.preview, ...saving });
+          setResult(saved);
+          return { added: saved.catalogued + saved.customers, updated: 0, issues: [] };
+        }}
+        onSaved={() => {
+          setReviewed(false);
+          setBook(undefined);
+        }}
+        onClose={() => setReviewed(false)}
+      />
+    );
+  }
   return (
     <KeyboardSafeFormModal
       visible
@@ -77,16 +92,9 @@ export function PlenboWorkbookImportModal({ onClose }: { onClose: () => void }) 
       footer={
         preview ? (
           <KitButton
-            label={
-              action === 'import'
-                ? done > 0
-                  ? fillText('Importing safely… {count}', { count: done })
-                  : 'Importing safely…'
-                : fillText('Confirm {count} catalogue/client rows', { count: found })
-            }
-            busy={action === 'import'}
+            label={fillText('Confirm {count} catalogue/client rows', { count: found })}
             disabled={found === 0}
-            onPress={write}
+            onPress={() => setReviewed(true)}
             style={atoms.grow}
           />
         ) : undefined
@@ -116,7 +124,6 @@ export function PlenboWorkbookImportModal({ onClose }: { onClose: () => void }) 
             tone={preview ? 'secondary' : undefined}
             label={book ? fillText('Replace {file}', { file: book.name }) : 'Choose import file'}
             busy={action === 'pick'}
-            disabled={action === 'import'}
             onPress={pick}
           />
           <AppText muted variant="caption">

@@ -1,17 +1,20 @@
 import { ofBranch } from '@/apps/korvel/offline/catalog/catalogItemRecords';
+import { products } from '@/apps/korvel/offline/catalog/catalogKinds';
 import { normalizeProductCode } from '@/apps/korvel/offline/catalog/productCodes';
 import { searchForm } from '@/apps/korvel/offline/catalog/searchForm';
 import { readRows } from '@/apps/korvel/offline/store/businessFile';
 import type { BranchScope } from '@/apps/korvel/offline/store/storeRegistry';
-import { customerService } from '@/apps/korvel/services/customers/customerService';
+import { customersImport } from '@/apps/korvel/services/customers/customersImport';
+import type { FileChange, FileImport } from '@/apps/korvel/services/files/fileImport';
 import { importInventoryCsv } from '@/apps/korvel/services/inventory/csv/importInventoryCsv';
 import type { InventoryCsvRow } from '@/apps/korvel/services/inventory/csv/parseInventoryCsv';
 import { fillText } from '@/platform/values/filledText';
 import { fnv1a } from '@/platform/values/fnv1a';
-import type {
-  PlenboWorkbookCatalogueRow,
-  PlenboWorkbookClientRow,
-  PlenboWorkbookPreview,
+import {
+  leftInSheet,
+  type PlenboWorkbookCatalogueRow,
+  type PlenboWorkbookClientRow,
+  type PlenboWorkbookPreview,
 } from './plenboWorkbook';
 
 export interface PlenboWorkbookImportResult {
@@ -58,30 +61,46 @@ export function nextBarcode(taken: ReadonlySet<string>, sequence: number): strin
 }
 
 interface Known {
-  name: string;
   sku: string | null;
   barcode: string | null;
-  isOld: number;
 }
+
+const form = (text = '') => searchForm(text).replaceAll(' ', '');
+
+/** Two models of one name are two products. What one of them doesn't say tells them not apart. */
+const isSameGoods = (one: Goods, other: Goods) =>
+  form(one.name) === form(other.name) &&
+  (!one.model || !other.model || form(one.model) === form(other.model));
+
+type Goods = Pick<PlenboWorkbookCatalogueRow, 'name' | 'model'>;
 
 /** The lines whose goods aren't there, each with codes of its own. */
 async function newGoods(branch: BranchScope, rows: readonly PlenboWorkbookCatalogueRow[]) {
   const place = ofBranch(branch);
   const known = await readRows<Known>(
-    `SELECT name_form AS name, sku, barcode, status = 'archived' AS isOld FROM catalog_items WHERE ${place.sql}`,
+    `SELECT sku, barcode FROM catalog_items WHERE ${place.sql}`,
     place.params,
   );
-  const names = new Set(known.flatMap(({ name, isOld }) => (isOld ? [] : [name])));
+  const there = new Map<string, Goods[]>();
+  const add = (goods: Goods) => there.set(form(goods.name), [...(there.get(form(goods.name)) ?? []), goods]);
+  for (const { name, modelNumber } of await products.find(branch, { where: "status = 'active'" })) {
+    add({ name, model: modelNumber });
+  }
   const taken = {
     sku: new Set(known.map(({ sku }) => sku ?? '')),
     barcode: new Set(known.map(({ barcode }) => barcode ?? '')),
   };
   const issues: string[] = [];
   const made: InventoryCsvRow[] = [];
+  const skipped: string[] = [];
   rows.forEach((row, index) => {
     const name = row.name.trim();
-    if (names.has(searchForm(name))) return;
-    names.add(searchForm(name));
+    const goods = { name, model: row.model };
+    if (there.get(form(name))?.some((other) => isSameGoods(goods, other))) {
+      skipped.push(name);
+      return;
+    }
+    add(goods);
     const sequence = known.length + index + 1;
     /** What other goods have, they keep: one code would ring up both. */
     const codeOf = (kind: 'sku' | 'barcode', made: () => string) => {
@@ -110,25 +129,70 @@ async function newGoods(branch: BranchScope, rows: readonly PlenboWorkbookCatalo
       },
     });
   });
-  return { made, issues };
+  return { made, skipped, issues };
 }
 
-async function addClients({ businessId, branchId }: BranchScope, rows: readonly PlenboWorkbookClientRow[]) {
-  if (rows.length === 0) return 0;
-  const known = new Set(
-    (await customerService.listCustomers({ businessId })).map(({ customerName }) => searchForm(customerName)),
+const clientsOf = (branch: BranchScope, rows: readonly PlenboWorkbookClientRow[]): Promise<FileImport> =>
+  customersImport(
+    branch,
+    '',
+    rows.map(({ name, ...contact }, index) => ({
+      row: index + 2,
+      cells: { customer_name: name, ...contact },
+    })),
+    { areFirms: true },
   );
-  let added = 0;
-  for (const { name, ...contact } of rows) {
-    if (known.has(searchForm(name))) continue;
-    known.add(searchForm(name));
-    await customerService.createCustomer({
-      ...contact,
-      ...{ businessId, branchId, customerName: name, legalName: name },
-    });
-    added += 1;
-  }
-  return added;
+
+/** What would become of a workbook's lines. */
+export async function plenboImport(
+  { businessId, branchId }: BranchScope,
+  name: string,
+  preview: PlenboWorkbookPreview,
+): Promise<FileImport> {
+  const branch = { businessId, branchId };
+  const { made, skipped, issues } = await newGoods(branch, preview.catalogueRows);
+  const clients = await clientsOf(branch, preview.clientRows);
+  const left = new Set(preview.sheets.flatMap(leftInSheet));
+  const unpriced = made.filter(({ fields }) => !fields.sellingPrice).length;
+  return {
+    name,
+    total: made.length + clients.total,
+    choices: clients.choices,
+    async review(choices) {
+      const people = await clients.review(choices);
+      const goods = made.map(({ productName, category = '', fields }): FileChange => {
+        const told = [
+          ['Price', fields.sellingPrice],
+          ['Cost', fields.costPrice],
+          ['Model', fields.modelNumber],
+          ['Unit', fields.unit],
+          ['Category', category],
+          ['SKU', fields.sku],
+        ] as const;
+        const values = told.flatMap(([label, value]) =>
+          value === undefined ? [] : [{ label, to: String(value) }],
+        );
+        return { name: productName, outcome: 'new', values };
+      });
+      const known = skipped.map((name): FileChange => ({ name, outcome: 'same', values: [] }));
+      return {
+        changes: [...goods, ...people.changes, ...known],
+        issues: [...issues.map((message) => ({ message })), ...people.issues],
+        notes: [
+          ...(left.size > 0 ? [fillText('Not taken: {names}', { names: [...left].join(', ') })] : []),
+          ...(unpriced > 0 ? [fillText('Without a price: {count}', { count: unpriced })] : []),
+        ],
+        questions: [],
+      };
+    },
+    async save(_, saving) {
+      const { catalogued, customers, issues } = await importPlenboWorkbookMasterData({
+        ...{ businessId, branchId, preview },
+        ...saving,
+      });
+      return { added: catalogued + customers, updated: 0, issues: issues.map((message) => ({ message })) };
+    },
+  };
 }
 
 /** Adds what isn't there by name. Stopped in the middle, the same workbook adds the rest. */
@@ -157,7 +221,10 @@ export async function importPlenboWorkbookMasterData({
           },
         })
       : { created: 0 };
-  const customers = await addClients(branch, clientRows);
+  const clients = await clientsOf(branch, clientRows);
+  const { added: customers } = await clients.save(clients.choices, {
+    onProgress: (done) => onProgress?.(made.length + done),
+  });
   return {
     catalogued: created,
     customers,

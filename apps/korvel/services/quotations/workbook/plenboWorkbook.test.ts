@@ -3,7 +3,7 @@ import { countLocalProducts, searchLocalProducts } from '@/apps/korvel/offline/c
 import { customerService } from '@/apps/korvel/services/customers/customerService';
 import { enterWorkplace } from '@/apps/korvel/services/session/workplace';
 import { buildTemplate } from '@/apps/korvel/services/setupImport/setupWorkbook';
-import { importPlenboWorkbookMasterData } from './importPlenboWorkbook';
+import { importPlenboWorkbookMasterData, plenboImport } from './importPlenboWorkbook';
 import { mapPlenboWorkbookSheet, PLENBO_TEMPLATE_SHEETS, previewPlenboWorkbook } from './plenboWorkbook';
 
 const scope = { businessId: 'shop', branchId: 'main' };
@@ -62,4 +62,24 @@ test('a sheet that could be two things waits for somebody to say', () => {
   expect(mapPlenboWorkbookSheet(cash, 'Sheet1', 'catalogue').catalogueRows).toMatchObject([
     { name: 'Hose', price: 5 },
   ]);
+});
+
+test('goods are called by their own name, and not by their kind; each model is one, and what stays in the file is named', async () => {
+  const preview = csv(
+    'ITEM,NAME,MODEL,RET. PRICE,STOCK ON HAND',
+    'Feeds,Hog Grower 50kg,,1500,12',
+    'Feeds,Hog Starter 50kg,,1600,8',
+    'Tools,Sprayer,A1,900,1',
+    'Tools,Sprayer,B2,950,1',
+  );
+  const file = await plenboImport(scope, 'list.csv', preview);
+  const { changes, notes } = await file.review(file.choices);
+  expect(changes.map(({ name }) => name)).toEqual([
+    'Hog Grower 50kg',
+    'Hog Starter 50kg',
+    'Sprayer',
+    'Sprayer',
+  ]);
+  expect(notes).toEqual(['Not taken: ITEM, STOCK ON HAND']);
+  expect(await file.save(file.choices)).toMatchObject({ added: 4 });
 });

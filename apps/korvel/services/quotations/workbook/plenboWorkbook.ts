@@ -1,6 +1,6 @@
-import Papa from 'papaparse';
-import { readWorkbook } from '@/apps/korvel/services/files/readWorkbook';
-import { readSavedText, withoutPesoSign } from '@/platform/values/savedText';
+import { readPhone } from '@/apps/korvel/services/files/readCell';
+import { readTables } from '@/apps/korvel/services/files/readTables';
+import { withoutPesoSign } from '@/platform/values/savedText';
 
 // What a supplier has kept in a spreadsheet until now. Each sheet is read as one of these, and people may say that it is another.
 
@@ -81,7 +81,8 @@ const money = ['DATE', 'DESCRIPTION', 'PRICE', 'QUANTITY', 'ACCOUNT BALANCE'];
 const KNOWN: Readonly<Record<PlenboWorkbookTarget, Known>> = {
   catalogue: {
     heads: ['ITEM', 'MODEL', 'NAME', 'PRODUCT NAME', 'RET PRICE', 'RETAIL PRICE'],
-    keys: ['ITEM', 'NAME', 'PRODUCT NAME', 'DESCRIPTION'],
+    // "ITEM" often says what kind of goods they are: "Feeds".
+    keys: ['PRODUCT NAME', 'NAME', 'ITEM', 'DESCRIPTION'],
   },
   clients: {
     heads: ['COMPANY NAME', 'CLIENT', 'ADDRESS', 'TIN', 'EMAIL', 'CONTACT NUMBER'],
@@ -108,7 +109,18 @@ const KNOWN: Readonly<Record<PlenboWorkbookTarget, Known>> = {
 };
 
 const PRICES = ['RET. PRICE', 'RETAIL PRICE', 'PRICE', 'UNIT PRICE'];
-const CONTACTS = ['TIN', 'EMAIL', 'CONTACT NUMBER', 'PHONE', 'CONTACT'];
+const COSTS = ['INTERNAL COST', 'COST PRICE', 'COST'];
+const PHONES = ['CONTACT NUMBER', 'PHONE', 'CONTACT'];
+const CONTACTS = ['TIN', 'EMAIL', ...PHONES];
+
+/** What is saved of a sheet, beside the names. */
+const TAKEN: Partial<Record<PlenboWorkbookTarget, ReadonlyArray<readonly string[]>>> = {
+  catalogue: [
+    ...[PRICES, COSTS, ['MODEL'], ['SKU'], ['BARCODE'], ['CATEGORY'], ['UNIT', 'UOM']],
+    ['ITEM TYPE', 'TYPE'],
+  ],
+  clients: [['ADDRESS'], ['TIN'], ['EMAIL'], PHONES],
+};
 
 const formOf = (text: string) =>
   text
@@ -121,15 +133,31 @@ const hasColumn = (columns: readonly string[], names: readonly string[]) => {
   return columns.some((column) => forms.includes(formOf(column)));
 };
 
-/** Of the first column that bears any of the names. */
-function cell(row: Row, names: readonly string[]): string {
+/** The first column that bears any of the names. */
+function columnOf(row: Row, names: readonly string[]): string | undefined {
   const forms = names.map(formOf);
-  const column = Object.keys(row).find((name) => forms.includes(formOf(name)));
-  return column === undefined ? '' : (row[column] ?? '').trim();
+  return Object.keys(row).find((name) => forms.includes(formOf(name)));
 }
 
+const cell = (row: Row, names: readonly string[]): string => (row[columnOf(row, names) ?? ''] ?? '').trim();
+
+/** The column with the surest name that is filled; else the first one. */
+const nameColumnOf = (row: Row, target: PlenboWorkbookTarget): string | undefined =>
+  KNOWN[target].keys.map((key) => columnOf(row, [key])).find((column) => column && row[column]?.trim()) ??
+  Object.keys(row)[0];
+
 const nameIn = (row: Row, target: PlenboWorkbookTarget) =>
-  cell(row, KNOWN[target].keys) || (Object.values(row)[0] ?? '').trim();
+  (row[nameColumnOf(row, target) ?? ''] ?? '').trim();
+
+/** The headings of what would be left in the file. */
+export function leftInSheet({ sourceRows, columns, target }: PlenboWorkbookSheet): string[] {
+  const taken = TAKEN[target];
+  if (!taken) return [];
+  const used = new Set(
+    sourceRows.flatMap((row) => [nameColumnOf(row, target), ...taken.map((names) => columnOf(row, names))]),
+  );
+  return columns.filter((column) => !used.has(column) && sourceRows.some((row) => row[column]?.trim()));
+}
 
 /** "PHP 1,250" and "₱ 900"; what is no price counts as none. */
 function readPrice(text: string): number {
@@ -220,7 +248,7 @@ export const catalogueRowsFromSheets = (
       name,
       model: textOrNone(cell(row, ['MODEL'])),
       price: readPrice(cell(row, PRICES)),
-      cost: readPrice(cell(row, ['INTERNAL COST', 'COST PRICE', 'COST'])),
+      cost: readPrice(cell(row, COSTS)),
       sku: textOrNone(cell(row, ['SKU'])),
       barcode: textOrNone(cell(row, ['BARCODE'])),
       category: textOrNone(cell(row, ['CATEGORY'])),
@@ -236,7 +264,7 @@ export const clientRowsFromSheets = (sheets: readonly PlenboWorkbookSheet[]): Pl
       address: textOrNone(cell(row, ['ADDRESS'])),
       tin: textOrNone(cell(row, ['TIN'])),
       email: textOrNone(cell(row, ['EMAIL'])),
-      phone: textOrNone(cell(row, ['CONTACT NUMBER', 'PHONE', 'CONTACT'])),
+      phone: readPhone(cell(row, PHONES)) || undefined,
     }));
 
 const previewOf = (sheets: PlenboWorkbookSheet[]): PlenboWorkbookPreview => ({
@@ -262,21 +290,10 @@ function sheetOf(name: string, all: ReadonlyArray<readonly unknown[]>): PlenboWo
   };
 }
 
-/** A title above the table has none: the parser's own guess looks at the first lines alone. */
-function separatorOf(text: string): string {
-  const count = (sign: string) => text.split(sign).length;
-  return [',', ';', '\t'].reduce((best, sign) => (count(sign) > count(best) ? sign : best));
-}
-
-function readCsv(bytes: Uint8Array): string[][] {
-  const text = readSavedText(bytes);
-  return Papa.parse<string[]>(text, { delimiter: separatorOf(text) }).data;
-}
-
 /** What a file holds, and nothing is written. */
 export function previewPlenboWorkbook(fileName: string, bytes: Uint8Array): PlenboWorkbookPreview {
-  const sheets = /\.csv$/i.test(fileName) ? [{ name: 'Sheet1', rows: readCsv(bytes) }] : readWorkbook(bytes);
-  return previewOf(sheets.slice(0, MOST_SHEETS).map(({ name, rows }) => sheetOf(name, rows)));
+  const tables = readTables(fileName, bytes).slice(0, MOST_SHEETS);
+  return previewOf(tables.map(({ name, isSheet, rows }) => sheetOf(isSheet ? name : 'Sheet1', rows)));
 }
 
 export const mapPlenboWorkbookSheet = (
