@@ -73,6 +73,19 @@ const columns: ReadonlyArray<RecordColumn<CustomerWithCards>> = [
   { title: 'Tags', value: ({ tags = [] }) => tags.map(({ tag }) => tag).join(', '), share: 1.2 },
 ];
 
+/** A file has room for what nobody prints. */
+const fileColumns: typeof columns = [
+  ...columns,
+  { title: 'TIN', value: ({ tin }) => tin, isForPrograms: true },
+  { title: 'Birthday', value: ({ birthday }) => birthday, isForPrograms: true },
+  { title: 'Notes', value: ({ notes }) => notes, isForPrograms: true },
+  {
+    title: 'Remarks',
+    value: ({ remarks = [] }) => remarks.map(({ note }) => note).join('; '),
+    isForPrograms: true,
+  },
+];
+
 export interface CustomerListProps {
   branch: BranchScope;
   userId?: string;
@@ -192,7 +205,11 @@ export function CustomerList(props: CustomerListProps) {
                 ? { title: 'No customer matches your search.' }
                 : { title: 'Nobody is on file yet.', subtitle: 'A name is enough to begin.' }
             }
-            exported={{ fileName: 'customers', title: pageName('/korvel/customers', vertical) }}
+            exported={{
+              fileName: 'customers',
+              title: pageName('/korvel/customers', vertical),
+              columns: fileColumns,
+            }}
             header={
               <>
                 {header}

@@ -8,9 +8,11 @@ import { PAYROLL_STATUS_META, PayStatusChip } from '@/apps/korvel/components/pay
 import { HtmlDocumentPreviewModal } from '@/apps/korvel/components/printing/HtmlDocumentPreviewModal';
 import { useCan } from '@/apps/korvel/components/session/useCan';
 import { useLoaded } from '@/apps/korvel/components/sync/useLoaded';
+import { sumOfMoney } from '@/apps/korvel/offline/payroll/payState';
 import type { BranchScope } from '@/apps/korvel/offline/store/storeRegistry';
 import { employeeService } from '@/apps/korvel/services/employees/employeeService';
 import { type PayRunRow, pagePayHistory, payRunService } from '@/apps/korvel/services/payroll/payRun';
+import { deductionBuckets } from '@/apps/korvel/services/payroll/payrollRegister';
 import { windowText } from '@/apps/korvel/services/payroll/payWindow';
 import { priceColumn } from '@/apps/korvel/services/printing/exportTable';
 import { dayText } from '@/platform/values/businessDate';
@@ -33,6 +35,30 @@ const STATUSES = [
 
 const releasedOn = ({ record }: PayRunRow) => dayText(record.steps.at(-1)?.at);
 const daysOf = ({ record: { from, to } }: PayRunRow) => windowText({ startsAt: from, endsAt: to });
+
+const loansOf = ({ payslip }: PayRunRow) =>
+  sumOfMoney(
+    payslip.lines.flatMap(({ type, category, isLeftOut, amount }) =>
+      type === 'deduction' && category === 'loan' && !isLeftOut ? [amount] : [],
+    ),
+  );
+
+const forBooks = (title: string, value: (row: PayRunRow) => string | number): RecordColumn<PayRunRow> => ({
+  ...{ title, value, isForPrograms: true },
+});
+
+/** What a year's books are made from: dates that sort, and what a pay consists of. */
+const bookColumns: ReadonlyArray<RecordColumn<PayRunRow>> = [
+  forBooks('From', ({ record }) => record.from),
+  forBooks('To', ({ record }) => record.to),
+  forBooks('Gross', ({ payslip }) => payslip.earnings),
+  forBooks('SSS', (row) => deductionBuckets(row).sss),
+  forBooks('PhilHealth', (row) => deductionBuckets(row).philHealth),
+  forBooks('Pag-IBIG', (row) => deductionBuckets(row).pagIbig),
+  forBooks('Tax', (row) => deductionBuckets(row).tax),
+  forBooks('Loans', loansOf),
+  forBooks('Deductions', ({ payslip }) => payslip.deductions),
+];
 
 /** What was released and voided, the newest first. */
 export function PayHistoryTab({
@@ -101,7 +127,11 @@ export function PayHistoryTab({
           title: 'Nothing was released yet.',
           subtitle: 'Payslips are here once you have released a pay run.',
         }}
-        exported={mayExport ? { fileName: 'pay-history', title: 'Pay history' } : undefined}
+        exported={
+          mayExport
+            ? { fileName: 'pay-history', title: 'Pay history', columns: [...columns, ...bookColumns] }
+            : undefined
+        }
         filters={{
           fields: [
             { name: 'query', label: 'Name or position', kind: 'text' },

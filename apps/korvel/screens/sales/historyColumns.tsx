@@ -1,13 +1,17 @@
 import type { RecordColumn } from '@/apps/korvel/components/lists/recordColumns';
 import { saleTimeText } from '@/apps/korvel/components/pos/saleTimeText';
 import { goodsText, shortNumber } from '@/apps/korvel/components/sales/soldText';
-import { paymentMethodLabel } from '@/apps/korvel/services/pos/payments/paymentMethods';
+import {
+  PAYMENT_METHOD_DEFINITIONS,
+  paymentMethodLabel,
+} from '@/apps/korvel/services/pos/payments/paymentMethods';
 import { moneyColumn, type TableColumn } from '@/apps/korvel/services/printing/exportTable';
 import {
   displayNumberOf,
   type TransactionLedgerEntry,
 } from '@/apps/korvel/services/sales/rules/transactionLedger';
 import { philippineMinute } from '@/platform/values/businessDate';
+import { roundMoney } from '@/platform/values/money';
 import { sayOnPaper } from '@/platform/values/sayOnPaper';
 import { nearTimeText } from '@/platform/values/timeTexts';
 import { entryAmount } from './EntryRow';
@@ -40,6 +44,23 @@ export const historyColumns: ReadonlyArray<RecordColumn<TransactionLedgerEntry>>
 
 const isVoided = ({ status }: TransactionLedgerEntry) => status === 'voided';
 
+/** What counted of it: nothing of a voided sale, and less than nothing of a refund. */
+const sumIn = (entry: TransactionLedgerEntry, amount: number, refunded = 0) =>
+  isVoided(entry) ? 0 : entry.ledgerEntryKind === 'refund' ? -refunded : amount;
+
+/** For whoever adds up a quarter by ways of paying: the sums are those of the page "Payments", which refunds don't lower. */
+const tenderColumns: ReadonlyArray<TableColumn<TransactionLedgerEntry>> = PAYMENT_METHOD_DEFINITIONS.map(
+  ({ key, label }) => ({
+    title: label,
+    value: (entry) => {
+      const paid = entry.payments.filter(({ method }) => method === key);
+      return sumIn(entry, roundMoney(paid.reduce((sum, { amount }) => sum + amount, 0)));
+    },
+    isNumber: true,
+    isForPrograms: true,
+  }),
+);
+
 /** The sum of the column "Total" is what the business took: nothing for a voided sale, less than nothing for a refund. */
 export const exportedColumns: ReadonlyArray<TableColumn<TransactionLedgerEntry>> = [
   { title: 'Number', value: displayNumberOf, isForPrograms: true },
@@ -62,9 +83,11 @@ export const exportedColumns: ReadonlyArray<TableColumn<TransactionLedgerEntry>>
     value: ({ payments }) => payments.flatMap((paid) => paid.referenceNumber ?? []).join(', '),
   },
   moneyColumn('Discount', ({ discountTotal }) => discountTotal),
-  moneyColumn('Total', (entry) =>
-    isVoided(entry) ? 0 : entry.ledgerEntryKind === 'refund' ? -entry.total : entry.total,
+  moneyColumn('VAT', (entry) =>
+    sumIn(entry, entry.taxTotal, entry.ledgerEntryKind === 'refund' ? entry.refundedTax : 0),
   ),
+  moneyColumn('Total', (entry) => sumIn(entry, entry.total, entry.total)),
   moneyColumn('Voided', (entry) => (isVoided(entry) ? entry.total : 0)),
+  ...tenderColumns,
   { title: 'Note', value: ({ note, voidReason }) => note ?? voidReason },
 ];

@@ -1,11 +1,17 @@
 import { pageLocalProducts } from '@/apps/korvel/offline/catalog/catalogSearch';
 import { isInternalBarcode } from '@/apps/korvel/offline/catalog/productCodes';
+import type { Employee } from '@/apps/korvel/offline/employees/records';
 import { recordStock, stockLevels } from '@/apps/korvel/offline/inventory/stockLedger';
 import { customerService } from '@/apps/korvel/services/customers/customerService';
 import { employeeService } from '@/apps/korvel/services/employees/employeeService';
 import type { FileChoices } from '@/apps/korvel/services/files/fileImport';
+import {
+  PAYROLL_EMPLOYEE_HEADERS,
+  payrollEmployeeExportRow,
+} from '@/apps/korvel/services/payroll/employeeFile';
 import { buildXlsx } from '@/apps/korvel/services/printing/xlsxFile';
 import { enterWorkplace } from '@/apps/korvel/services/session/workplace';
+import { rowsToCsv } from '@/platform/values/csvText';
 import { setupImport } from './setupImport';
 import { buildSetupTemplate, detectedScope, readSetupWorkbook, type SetupWorkbook } from './setupWorkbook';
 
@@ -139,6 +145,19 @@ test('one number in three forms is one customer, who gets what a later list says
       ['09181234567', undefined, undefined],
     ]),
   );
+});
+
+test('the app knows its own lists, whoever has no pay yet included', async () => {
+  const ana = { fullName: 'Ana', status: 'active', employeeNumber: 'E-1' } as Employee;
+  const staff = rowsToCsv(PAYROLL_EMPLOYEE_HEADERS, [payrollEmployeeExportRow(ana)]);
+  const list = 'Name,Phone,Email,Address,Cards,Tags,TIN,Notes\nLiza,09171234567,,,,,123,pays on Fridays';
+  const [people, customers] = [csv(staff, 'payroll-setup.csv'), csv(list, 'customers.csv')];
+  expect([people, customers].map(({ issues }) => issues)).toEqual([[], []]);
+  expect(await save(people)).toMatchObject({ added: 1, issues: [] });
+  expect(await save(customers)).toMatchObject({ added: 1, issues: [] });
+  expect(await customerService.listCustomers(branch)).toMatchObject([
+    { tin: '123', notes: 'pays on Fridays' },
+  ]);
 });
 
 test('people are taken in without their pay, and a list without it leaves the pay of others alone', async () => {

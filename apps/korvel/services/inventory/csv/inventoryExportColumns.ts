@@ -34,6 +34,11 @@ export const inventoryExportColumns: readonly Column[] = [
   forPrograms('Wholesale Minimum', ({ wholesaleMinQuantity }) => wholesaleMinQuantity),
   priceColumn('Cost', ({ costPrice }) => costPrice),
   forPrograms('Meters Per Unit', ({ metersPerUnit }) => metersPerUnit),
+  forPrograms('Size', ({ size }) => size),
+  forPrograms('Color', ({ color }) => color),
+  forPrograms('Brand', ({ brand }) => brand),
+  forPrograms('Model', ({ modelNumber }) => modelNumber),
+  forPrograms('Description', ({ description }) => description),
   forPrograms('Low Stock Mode', ({ lowStockAlertMode }) => lowStockAlertMode),
   forPrograms('Low Stock Value', ({ lowStockAlertValue }) => lowStockAlertValue),
   {

@@ -21,6 +21,8 @@ export type TransactionLedgerEntry = SaleTransaction & {
         refundReason: string;
         refundedAt: string;
         refundedTotal: number;
+        /** The part of it that was tax. */
+        refundedTax: number;
         /** What it lowers the sales by, where that is less. */
         due?: number;
       }
@@ -134,6 +136,7 @@ function refundEntry(refund: TransactionRefund, sale: SaleTransaction): Transact
     refundReason: refund.reason,
     refundedAt: refund.createdAt,
     refundedTotal: refund.amount,
+    refundedTax: sale.total > 0 ? roundMoney((sale.taxTotal * refund.amount) / sale.total) : 0,
     due: refund.due,
   };
 }
