@@ -10,8 +10,8 @@ import type { SaleTransaction } from '@/apps/korvel/offline/sales/records';
 import { salesLedger } from '@/apps/korvel/offline/sales/salesLedger';
 import type { KorvelRole } from '@/apps/korvel/offline/session/records';
 import * as assignedPosCashier from '@/apps/korvel/services/pos/assignedPosCashier';
+import { updateCountedCash } from '@/apps/korvel/services/remittance/remittanceDrafts';
 import { remittanceReminders } from '@/apps/korvel/services/remittance/remittanceReminders';
-import { remittanceService } from '@/apps/korvel/services/remittance/remittanceService';
 import { submitRemittance } from '@/apps/korvel/services/remittance/submitRemittance';
 import { enterWorkplace } from '@/apps/korvel/services/session/workplace';
 import { saveBusinessProfile } from '@/apps/korvel/services/workspace/businessProfile';
@@ -81,7 +81,7 @@ test('a count that was kept is there again, and becomes the hand-over', async ()
   await waitFor(async () => expect(await cashLeft(branch)).toEqual([]));
   const [handedOver, ...others] = await remittances.find(branch);
   expect([handedOver?.status, others]).toEqual(['pending_owner_approval', []]);
-  const change = remittanceService.updateCountedCash(branch.businessId, handedOver?.id ?? '', {
+  const change = updateCountedCash(branch.businessId, handedOver?.id ?? '', {
     countedCash: 1,
   });
   await expect(change).rejects.toThrow('Only draft');

@@ -9,7 +9,8 @@ import { PaymentRemittanceHistory } from '@/apps/korvel/screens/cash/history/Pay
 import { PaymentRemittancePanel } from '@/apps/korvel/screens/cash/remittance/PaymentRemittancePanel';
 import { RemittanceSendAnimation } from '@/apps/korvel/screens/cash/remittance/RemittanceSendAnimation';
 import { getAssignedPosCashier } from '@/apps/korvel/services/pos/assignedPosCashier';
-import { remittanceService } from '@/apps/korvel/services/remittance/remittanceService';
+import { findDraft } from '@/apps/korvel/services/remittance/remittanceDrafts';
+import { pageRemittances } from '@/apps/korvel/services/remittance/remittanceHistory';
 import { FieldScroller } from '@/ui/forms/FieldScroller';
 import { keyboardDismissMode } from '@/ui/forms/keyboardDismissMode';
 import { KitEmptyState } from '@/ui/kit/KitEmptyState';
@@ -113,7 +114,7 @@ function Cash({
     async load() {
       const lastOf = async (cashierId?: string) => {
         const place = { businessId, branchIds: [branchId] };
-        return (await remittanceService.page(place, { cashierId }, { limit: 1 })).records;
+        return (await pageRemittances(place, { cashierId }, { limit: 1 })).records;
       };
       const own = await lastOf(self);
       // Who is new here gives it to whom the others do.
@@ -123,7 +124,7 @@ function Cash({
   const branch = { businessId, branchId };
   const { value: counted } = useLoaded({
     of: { ...branch, userId, posUnitId: drawer.posUnitId },
-    load: async () => ({ draft: await remittanceService.findDraft(drawer, userId) }),
+    load: async () => ({ draft: await findDraft(drawer, userId) }),
   });
 
   function open(next: string) {

@@ -8,7 +8,11 @@ import { hire } from '@/cloud/testing/openShop';
 const load = () => ({
   ...(require('./otherBranches') as typeof import('./otherBranches')),
   ...(require('@/apps/korvel/services/pos/payments/paymentSettingsService') as typeof import('@/apps/korvel/services/pos/payments/paymentSettingsService')),
-  ...(require('@/apps/korvel/services/remittance/remittanceService') as typeof import('@/apps/korvel/services/remittance/remittanceService')),
+  ...(require('@/apps/korvel/services/remittance/remittanceHistory') as typeof import('@/apps/korvel/services/remittance/remittanceHistory')),
+  ...(require('@/apps/korvel/services/remittance/remittanceDrafts') as typeof import('@/apps/korvel/services/remittance/remittanceDrafts')),
+  ...(require('@/apps/korvel/services/remittance/submitRemittance') as typeof import('@/apps/korvel/services/remittance/submitRemittance')),
+  ...(require('@/apps/korvel/services/remittance/settleRemittance') as typeof import('@/apps/korvel/services/remittance/settleRemittance')),
+  ...(require('@/apps/korvel/services/remittance/reviewRemittance') as typeof import('@/apps/korvel/services/remittance/reviewRemittance')),
   ...(require('./cashDrawerService') as typeof import('./cashDrawerService')),
   ...(require('./cashMovements') as typeof import('./cashMovements')),
   ...(require('@/apps/korvel/services/sales/transactionService') as typeof import('@/apps/korvel/services/sales/transactionService')),
@@ -95,13 +99,13 @@ test('each till has a drawer of its own, and the owner sees on a phone what is i
   ).rejects.toThrow('available in the current drawer');
 
   // The count is kept for a while, also in the cloud, and takes nothing out of the drawer.
-  const draft = await counter.own.remittanceService.createDraft(drawer);
-  await until(async () => (await phone.own.remittanceService.get(businessId, draft.id)) !== undefined);
+  const draft = await counter.own.createDraft(drawer);
+  await until(async () => (await phone.own.getRemittance(businessId, draft.id)) !== undefined);
   expect(await seen()).toEqual([[drawer.posUnitId, 500, 625.1]]);
 
   // The counter hands over; then both devices decide about it, and neither knows of the other.
   const { own } = counter;
-  const { id } = await own.remittanceService.submit({
+  const { id } = await own.submitRemittance({
     ...drawer,
     expectedCash: 625.1,
     actualRemittance: 625.1,
@@ -111,7 +115,7 @@ test('each till has a drawer of its own, and the owner sees on a phone what is i
     remittedAt: new Date().toISOString(),
     varianceItems: [],
   });
-  const known = () => phone.own.remittanceService.get(businessId, id);
+  const known = () => phone.own.getRemittance(businessId, id);
   await until(async () => (await known())?.status === 'pending_owner_approval');
   expect([id, await seen()]).toEqual([draft.id, []]);
   await until(
@@ -123,14 +127,14 @@ test('each till has a drawer of its own, and the owner sees on a phone what is i
       )[0]?.of === 'remitted625.1',
   );
   counter.setOnline(false);
-  await own.remittanceService.review(businessId, id, { decision: 'disapprove_no_remittance' });
-  await phone.own.remittanceService.review(businessId, id, { decision: 'approve_no_deduction' });
+  await own.reviewRemittance(businessId, id, { decision: 'disapprove_no_remittance' });
+  await phone.own.reviewRemittance(businessId, id, { decision: 'approve_no_deduction' });
   const cloudStatus = `select status from korvel_remittances where id = '${id}'`;
   await until(async () => (await cloud.sql<{ status: string }>(cloudStatus))[0]?.status === 'approved');
   expect((await own.cashDrawerService.readDrawer(drawer)).expectedCash).toBe(625.1);
   counter.setOnline(true);
-  await until(async () => (await own.remittanceService.get(businessId, id))?.status === 'approved');
-  expect(await own.remittanceService.get(businessId, id)).not.toHaveProperty('rejectionReason');
+  await until(async () => (await own.getRemittance(businessId, id))?.status === 'approved');
+  expect(await own.getRemittance(businessId, id)).not.toHaveProperty('rejectionReason');
   expect((await own.cashDrawerService.readDrawer(drawer)).expectedCash).toBe(0);
 
   // The owner takes the next cash themselves: what is missing of it is missing at the counter.
@@ -139,7 +143,7 @@ test('each till has a drawer of its own, and the owner sees on a phone what is i
     const [next] = await phone.own.cashDrawerService.listBranchDrawers(businessId, branchId);
     return next?.expectedCash === 30 && next.shiftId !== undefined;
   });
-  const taken = await phone.own.remittanceService.settle({
+  const taken = await phone.own.settleRemittance({
     ...drawer,
     expectedCash: 30,
     actualRemittance: 20,
@@ -154,8 +158,8 @@ test('each till has a drawer of its own, and the owner sees on a phone what is i
   // A count that was kept on the phone is handed over on both, while they are apart: neither takes the place of the other.
   await sell(counter, 'e', 40);
   await until(async () => (await phone.own.cashDrawerService.readDrawer(drawer)).expectedCash === 40);
-  const { id: draftId } = await phone.own.remittanceService.createDraft(drawer);
-  await until(async () => (await own.remittanceService.get(businessId, draftId)) !== undefined);
+  const { id: draftId } = await phone.own.createDraft(drawer);
+  await until(async () => (await own.getRemittance(businessId, draftId)) !== undefined);
   counter.setOnline(false);
   await sell(counter, 'f', 5);
   const hands = [
@@ -163,7 +167,7 @@ test('each till has a drawer of its own, and the owner sees on a phone what is i
     [counter, 45],
   ] as const;
   for (const [till, cash] of hands) {
-    await till.own.remittanceService.submit({
+    await till.own.submitRemittance({
       ...{ ...drawer, expectedCash: cash, actualRemittance: cash, idempotencyKey: `kept ${cash}`, draftId },
       recipient: { destination: 'owner', recipientName: 'Nena', location: 'Store' },
       varianceItems: [],
@@ -172,7 +176,7 @@ test('each till has a drawer of its own, and the owner sees on a phone what is i
   counter.setOnline(true);
   for (const [till] of hands) {
     await until(async () => {
-      const { records } = await till.own.remittanceService.page({ businessId, branchIds: [branchId] });
+      const { records } = await till.own.pageRemittances({ businessId, branchIds: [branchId] });
       return records.map(({ expectedCash }) => expectedCash).join() === '45,40,30,625.1';
     });
     expect((await till.own.cashDrawerService.readDrawer(drawer)).expectedCash).toBe(0);
@@ -194,12 +198,12 @@ test('each till has a drawer of its own, and the owner sees on a phone what is i
     values ('${part}', '${businessId}', '${elsewhere}', '${theirs}',
       '{"coveredTransactions": [{"transactionId": "far", "receiptNumber": "OR-9"}], "deductions": []}')`);
   await phone.own.refreshRemittances(businessId, [elsewhere]);
-  const listed = await phone.own.remittanceService.page({ businessId, branchIds: [branchId, elsewhere] });
+  const listed = await phone.own.pageRemittances({ businessId, branchIds: [branchId, elsewhere] });
   const [newest, , , ...before] = listed.records.map((remittance) => remittance.id);
   expect([newest, ...before]).toEqual([theirs, taken.id, id]);
-  const whole = await phone.own.remittanceService.get(businessId, theirs);
+  const whole = await phone.own.getRemittance(businessId, theirs);
   expect(whole?.coveredTransactions).toMatchObject([{ receiptNumber: 'OR-9' }]);
-  await phone.own.remittanceService.review(businessId, theirs, { decision: 'approve_no_deduction' });
+  await phone.own.reviewRemittance(businessId, theirs, { decision: 'approve_no_deduction' });
   await until(
     async () =>
       (await cloud.sql(`select 1 from korvel_remittances where id = '${theirs}' and status = 'approved'`))

@@ -18,7 +18,8 @@ const load = () => ({
   ...(require('@/apps/korvel/services/cloud/syncRegistry') as typeof import('@/apps/korvel/services/cloud/syncRegistry')),
   ...(require('@/apps/korvel/services/cash/cashMovements') as typeof import('@/apps/korvel/services/cash/cashMovements')),
   ...(require('@/apps/korvel/services/cash/otherBranches') as typeof import('@/apps/korvel/services/cash/otherBranches')),
-  ...(require('@/apps/korvel/services/remittance/remittanceService') as typeof import('@/apps/korvel/services/remittance/remittanceService')),
+  ...(require('@/apps/korvel/services/remittance/remittanceHistory') as typeof import('@/apps/korvel/services/remittance/remittanceHistory')),
+  ...(require('@/apps/korvel/services/remittance/reviewRemittance') as typeof import('@/apps/korvel/services/remittance/reviewRemittance')),
   ...(require('@/apps/korvel/services/remittance/submitRemittance') as typeof import('@/apps/korvel/services/remittance/submitRemittance')),
   ...(require('@/apps/korvel/services/session/workplace') as typeof import('@/apps/korvel/services/session/workplace')),
   ...(require('@/platform/values/businessDate') as typeof import('@/platform/values/businessDate')),
@@ -143,10 +144,10 @@ test("the owner decides about the cash of a branch on a phone that holds none of
   await phone.enterWorkplace({ ...session, userId: watcher.user, role: 'owner_monitor' });
   await until(async () => {
     await phone.refreshRemittances(businessId, [branchId]);
-    return (await phone.remittanceService.get(businessId, id)) !== undefined;
+    return (await phone.getRemittance(businessId, id)) !== undefined;
   });
-  await phone.remittanceService.review(businessId, id, { decision: 'approve_no_deduction' });
-  await until(async () => (await till.remittanceService.get(businessId, id))?.status === 'approved');
+  await phone.reviewRemittance(businessId, id, { decision: 'approve_no_deduction' });
+  await until(async () => (await till.getRemittance(businessId, id))?.status === 'approved');
   await end();
 });
 

@@ -2,8 +2,10 @@ import { remittances } from '@/apps/korvel/offline/cash/cashLedger';
 import type { SaleTransaction } from '@/apps/korvel/offline/sales/records';
 import { salesLedger } from '@/apps/korvel/offline/sales/salesLedger';
 import { cashDrawerService } from '@/apps/korvel/services/cash/cashDrawerService';
+import { getRemittance, pageRemittances } from '@/apps/korvel/services/remittance/remittanceHistory';
+import { reviewRemittance } from '@/apps/korvel/services/remittance/reviewRemittance';
+import { submitRemittance } from '@/apps/korvel/services/remittance/submitRemittance';
 import { enterWorkplace } from '@/apps/korvel/services/session/workplace';
-import { remittanceService } from './remittanceService';
 
 const branch = { businessId: 'shop', branchId: 'main' };
 const RECEIPTS = Number(process.env.RECEIPTS ?? 1200);
@@ -24,7 +26,7 @@ test('a first hand-over after a year covers each receipt once, and no record of 
   const expectedCash = Math.round(RECEIPTS * 1010) / 100;
   const held = async () => (await cashDrawerService.readDrawer(branch)).expectedCash;
   expect(await held()).toBe(expectedCash);
-  const { id } = await remittanceService.submit({
+  const { id } = await submitRemittance({
     ...branch,
     expectedCash,
     actualRemittance: expectedCash,
@@ -35,13 +37,13 @@ test('a first hand-over after a year covers each receipt once, and no record of 
   });
   expect(await held()).toBe(0);
   expect(JSON.stringify(await remittances.get(branch, id)).length).toBeLessThan(250_000);
-  const covered = (await remittanceService.get(branch.businessId, id))?.coveredTransactions ?? [];
+  const covered = (await getRemittance(branch.businessId, id))?.coveredTransactions ?? [];
   expect(new Set(covered.map(({ transactionId }) => transactionId)).size).toBe(RECEIPTS);
   expect(covered).toHaveLength(RECEIPTS);
   const search = `or-${RECEIPTS - 1}.`;
-  const page = await remittanceService.page({ ...branch, branchIds: ['main'] }, { search });
+  const page = await pageRemittances({ ...branch, branchIds: ['main'] }, { search });
   expect(page.records).toHaveLength(1);
 
-  await remittanceService.review(branch.businessId, id, { decision: 'disapprove_no_remittance' });
+  await reviewRemittance(branch.businessId, id, { decision: 'disapprove_no_remittance' });
   expect(await held()).toBe(expectedCash);
 }, 300_000);

@@ -4,7 +4,7 @@ import { priceColumn, type TableColumn } from '@/apps/korvel/services/printing/e
 import { dayText, philippineBusinessDate } from '@/platform/values/businessDate';
 import { sayOnPaper } from '@/platform/values/sayOnPaper';
 import { wholeTimeText } from '@/platform/values/timeTexts';
-import type { ListedRemittance } from './remittanceService';
+import type { ListedRemittance } from './remittanceHistory';
 
 const STATUS_LABELS: Record<RemittanceStatus, string> = {
   draft: 'Draft',

@@ -11,10 +11,10 @@ import { cashDrawerService } from '@/apps/korvel/services/cash/cashDrawerService
 import { recordCollection, recordDeduction } from '@/apps/korvel/services/cash/cashMovements';
 import { creditService } from '@/apps/korvel/services/customers/creditService';
 import { loanService } from '@/apps/korvel/services/payroll/loanService';
+import { settleRemittance } from '@/apps/korvel/services/remittance/settleRemittance';
 import { roleManagementService } from '@/apps/korvel/services/session/rights/roleManagementService';
 import { enterWorkplace } from '@/apps/korvel/services/session/workplace';
 import { advancesAround } from './cashAdvances';
-import { remittanceService } from './remittanceService';
 import { reviewRemittance } from './reviewRemittance';
 import { type RemittanceSubmission, submitRemittance } from './submitRemittance';
 
@@ -128,7 +128,7 @@ test('what was refused is handed over anew when it is sent again', async () => {
 test('an owner whose customer may not owe that much hands over nothing, and all of it once that is put right', async () => {
   await creditService.openAccount({ ...branch, customerId: 'ben', customerName: 'Ben', creditLimit: 10 });
   const settle = (changed?: Partial<RemittanceSubmission>) =>
-    remittanceService.settle({ ...submission, ...changed, remittedAt: new Date().toISOString() });
+    settleRemittance({ ...submission, ...changed, remittedAt: new Date().toISOString() });
   await expect(settle()).rejects.toThrow('exceeds the ₱10.00 credit limit');
   expect((await cashDrawerService.readDrawer(branch)).expectedCash).toBe(100);
   const varianceItems = [{ type: 'unresolved_shortage' as const, amount: 50, title: 'Unresolved' }];
@@ -139,7 +139,7 @@ test('an owner whose customer may not owe that much hands over nothing, and all 
 test('a manager takes the cash that they have counted, and the owner hears first of what is missing', async () => {
   const count = { ...submission, varianceItems: [] };
   const settle = (changed: Partial<RemittanceSubmission>) =>
-    remittanceService.settle({ ...count, ...changed, remittedAt: new Date().toISOString() });
+    settleRemittance({ ...count, ...changed, remittedAt: new Date().toISOString() });
   await enterWorkplace({ userId: 'ben', ...branch, role: 'branch_sales_manager' });
   const unknown = { type: 'unresolved_shortage' as const, amount: 50, title: 'Unresolved' };
   const short = await settle({ varianceItems: [unknown] });

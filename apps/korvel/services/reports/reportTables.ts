@@ -18,10 +18,7 @@ import { paymentMethodLabel } from '@/apps/korvel/services/pos/payments/paymentM
 import { moneyColumn, priceColumn, type TableColumn } from '@/apps/korvel/services/printing/exportTable';
 import { expenseService } from '@/apps/korvel/services/purchasing/expenseService';
 import { historyColumns } from '@/apps/korvel/services/remittance/remittanceDocuments';
-import {
-  type ListedRemittance,
-  remittanceService,
-} from '@/apps/korvel/services/remittance/remittanceService';
+import { type ListedRemittance, pageRemittances } from '@/apps/korvel/services/remittance/remittanceHistory';
 import { dayText, philippineMinute, startOfBusinessDay } from '@/platform/values/businessDate';
 import { roundMoney } from '@/platform/values/money';
 import { sayOnPaper } from '@/platform/values/sayOnPaper';
@@ -383,7 +380,7 @@ export const remittancesTable = (
   card: ['Cashier', 'Remitted'],
   columns: historyColumns,
   page: (after, limit) =>
-    remittanceService.page({ businessId, branchIds: [branchId] }, { from, to: until }, { after, limit }),
+    pageRemittances({ businessId, branchIds: [branchId] }, { from, to: until }, { after, limit }),
 });
 
 export const expensesTable = (

@@ -6,8 +6,7 @@ import { useLoaded } from '@/apps/korvel/components/sync/useLoaded';
 import type { Remittance, RemittanceReviewDecision } from '@/apps/korvel/offline/cash/records';
 import { employeesOf } from '@/apps/korvel/offline/employees/employeeCache';
 import { advancesAround } from '@/apps/korvel/services/remittance/cashAdvances';
-import { remittanceService } from '@/apps/korvel/services/remittance/remittanceService';
-import { chargeableShortage } from '@/apps/korvel/services/remittance/reviewRemittance';
+import { chargeableShortage, reviewRemittance } from '@/apps/korvel/services/remittance/reviewRemittance';
 import {
   classifyUserFacingError,
   type UserFacingError,
@@ -110,7 +109,7 @@ export function DecisionDialog({ remittance, onClose }: DecisionDialogProps) {
     act('decide', async () => {
       setFailure(undefined);
       try {
-        await remittanceService.review(businessId, id, { decision, payrollEmployeeId: employeeId });
+        await reviewRemittance(businessId, id, { decision, payrollEmployeeId: employeeId });
       } catch (error) {
         setFailure(classifyUserFacingError(error, 'Owner review failed. Refresh and try again.'));
         return;

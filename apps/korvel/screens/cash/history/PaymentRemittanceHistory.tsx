@@ -15,10 +15,12 @@ import {
   remittedAmount,
 } from '@/apps/korvel/services/remittance/remittanceDocuments';
 import {
+  getRemittance,
   type ListedRemittance,
+  listCashiers,
+  pageRemittances,
   type RemittanceFilters,
-  remittanceService,
-} from '@/apps/korvel/services/remittance/remittanceService';
+} from '@/apps/korvel/services/remittance/remittanceHistory';
 import { canBeDecided } from '@/apps/korvel/services/remittance/reviewRemittance';
 import { dayText } from '@/platform/values/businessDate';
 import { formatPeso } from '@/platform/values/money';
@@ -131,20 +133,19 @@ export function PaymentRemittanceHistory({
     of: { businessId, branchIds, cashierId },
     by: filters,
     domains: DOMAINS,
-    page: (after, limit) => remittanceService.page({ businessId, branchIds }, filter, { after, limit }),
+    page: (after, limit) => pageRemittances({ businessId, branchIds }, filter, { after, limit }),
   });
   // Also one that the filters leave out, or that has yet to come from the cloud.
   const { value: opened } = useLoaded({
     of: openedId && { businessId, openedId },
     domains: DOMAINS,
-    load: async () => (openedId ? remittanceService.get(businessId, openedId) : undefined),
+    load: async () => (openedId ? getRemittance(businessId, openedId) : undefined),
   });
   const isOwn = !cashierId || opened?.shift.cashierId === cashierId;
   const { value: cashiers = [] } = useLoaded({
     of: { businessId, branchIds, cashierId },
     domains: DOMAINS,
-    load: async () =>
-      cashierId === undefined ? remittanceService.listCashiers(businessId, branchIds) : undefined,
+    load: async () => (cashierId === undefined ? listCashiers(businessId, branchIds) : undefined),
   });
   /** A link may lead further back than the list does: whoever has read it finds it there. */
   function close(remittance: Remittance) {

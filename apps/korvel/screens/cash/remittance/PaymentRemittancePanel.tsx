@@ -10,8 +10,10 @@ import { explanationsOf, unexplainedOf } from '@/apps/korvel/offline/cash/cashRu
 import type { CashDrawer, Remittance, RemittanceRecipient } from '@/apps/korvel/offline/cash/records';
 import { cashDrawerService } from '@/apps/korvel/services/cash/cashDrawerService';
 import { timeText } from '@/apps/korvel/services/remittance/remittanceDocuments';
-import { remittanceService } from '@/apps/korvel/services/remittance/remittanceService';
+import { createDraft, updateCountedCash } from '@/apps/korvel/services/remittance/remittanceDrafts';
+import { settleRemittance } from '@/apps/korvel/services/remittance/settleRemittance';
 import type { VarianceInput } from '@/apps/korvel/services/remittance/submitRemittance';
+import { submitRemittance } from '@/apps/korvel/services/remittance/submitRemittance';
 import type { FormErrors } from '@/apps/korvel/services/support/userFacingErrors';
 import { fillText } from '@/platform/values/filledText';
 import { formatPeso, readAmount, roundMoney, writeAmount } from '@/platform/values/money';
@@ -144,7 +146,7 @@ export function PaymentRemittancePanel({
       title: difference < 0 ? 'Unresolved cash shortage' : 'Unresolved cash overage',
       amount: remainder,
     };
-    const hand = deciderName === undefined ? remittanceService.submit : remittanceService.settle;
+    const hand = deciderName === undefined ? submitRemittance : settleRemittance;
     stored.current = await hand({
       ...place,
       branchName,
@@ -182,12 +184,12 @@ export function PaymentRemittancePanel({
       const { destination, recipientName, location, overallReason } = values;
       const { id } =
         kept ??
-        (await remittanceService.createDraft(
+        (await createDraft(
           { ...place, branchName },
           { destination: destination as RemittanceRecipient['destination'], recipientName, location },
         ));
       const notes = overallReason.trim() || undefined;
-      setKept(await remittanceService.updateCountedCash(businessId, id, { countedCash: counted, notes }));
+      setKept(await updateCountedCash(businessId, id, { countedCash: counted, notes }));
       form.restart(values);
     });
 

@@ -1,16 +1,10 @@
 import { remittanceParts, remittances } from '@/apps/korvel/offline/cash/cashLedger';
 import type { Remittance, RemittanceRecipient, RemittanceStatus } from '@/apps/korvel/offline/cash/records';
-import { writeTogether } from '@/apps/korvel/offline/store/businessFile';
 import type { RecordPage } from '@/apps/korvel/offline/store/recordKinds';
 import { placeholders } from '@/apps/korvel/offline/store/storeDatabase';
 import { placeKey, waitingStates } from '@/apps/korvel/offline/store/waitingRows';
-import { recordCollection, recordDeduction } from '@/apps/korvel/services/cash/cashMovements';
-import { requireRight } from '@/apps/korvel/services/session/rights/requireRight';
 import type { SqlValue } from '@/platform/storage/sqlite';
 import { philippineBusinessDate } from '@/platform/values/businessDate';
-import { createDraft, findDraft, updateCountedCash } from './remittanceDrafts';
-import { canBeDecided, isOwnDifference, reviewRemittance } from './reviewRemittance';
-import { type RemittanceSubmission, submitRemittance } from './submitRemittance';
 
 export interface RemittanceFilters {
   /** "YYYY-MM-DD", both included. */
@@ -38,7 +32,7 @@ const IS_OVERTAKEN = `status = 'draft' AND EXISTS (SELECT 1 FROM remittances lat
     AND (later.unit IS NULL OR later.unit IS remittances.unit))`;
 
 /** One page of the hand-overs of one branch or several, newest first. */
-async function pageRemittances(
+export async function pageRemittances(
   { businessId, branchIds }: { businessId: string; branchIds: readonly string[] },
   filters: RemittanceFilters = {},
   { after, limit = 20 }: { after?: string | null; limit?: number } = {},
@@ -88,7 +82,7 @@ async function pageRemittances(
 }
 
 /** Whoever has handed over in these branches, by name. */
-const listCashiers = (
+export const listCashiers = (
   businessId: string,
   branchIds: readonly string[],
 ): Promise<Array<{ id: string; name: string }>> =>
@@ -104,7 +98,7 @@ const listCashiers = (
   );
 
 /** A hand-over with all its receipts, also where they stand in several records. */
-async function getRemittance(businessId: string, id: string): Promise<Remittance | undefined> {
+export async function getRemittance(businessId: string, id: string): Promise<Remittance | undefined> {
   const remittance = await remittances.get({ businessId }, id);
   if (!remittance?.partIds) return remittance;
   const found = await remittanceParts.getMany({ businessId }, remittance.partIds);
@@ -117,31 +111,3 @@ async function getRemittance(businessId: string, id: string): Promise<Remittance
     collections: all.flatMap(({ collections = [] }) => collections),
   };
 }
-
-/**
- * Whoever decides about hand-overs has decided with their own count: what cannot be approved is not handed over either. Of what is
- * missing from their own drawer the owner hears first, unless it is the owner's.
- */
-const settle = async (submission: RemittanceSubmission): Promise<Remittance> => {
-  const session = await requireRight('remittance.approve');
-  return writeTogether(async (together) => {
-    const submitted = await submitRemittance(submission, together);
-    if (!canBeDecided(submitted) || (await isOwnDifference(session, submitted, together))) return submitted;
-    const decision = 'approve_no_deduction' as const;
-    return reviewRemittance(submission.businessId, submitted.id, { decision }, together);
-  });
-};
-
-export const remittanceService = {
-  createDraft,
-  findDraft,
-  updateCountedCash,
-  submit: submitRemittance,
-  settle,
-  review: reviewRemittance,
-  page: pageRemittances,
-  listCashiers,
-  get: getRemittance,
-  recordDeduction,
-  recordCollection,
-};

@@ -1,0 +1,19 @@
+import type { Remittance } from '@/apps/korvel/offline/cash/records';
+import { writeTogether } from '@/apps/korvel/offline/store/businessFile';
+import { requireRight } from '@/apps/korvel/services/session/rights/requireRight';
+import { canBeDecided, isOwnDifference, reviewRemittance } from './reviewRemittance';
+import { type RemittanceSubmission, submitRemittance } from './submitRemittance';
+
+/**
+ * Whoever decides about hand-overs has decided with their own count: what cannot be approved is not handed over either. Of what is
+ * missing from their own drawer the owner hears first, unless it is the owner's.
+ */
+export const settleRemittance = async (submission: RemittanceSubmission): Promise<Remittance> => {
+  const session = await requireRight('remittance.approve');
+  return writeTogether(async (together) => {
+    const submitted = await submitRemittance(submission, together);
+    if (!canBeDecided(submitted) || (await isOwnDifference(session, submitted, together))) return submitted;
+    const decision = 'approve_no_deduction' as const;
+    return reviewRemittance(submission.businessId, submitted.id, { decision }, together);
+  });
+};
