@@ -1,7 +1,6 @@
 import { billsFeature, creditFeature, purchaseOrdersFeature } from './backOfficeFeatures';
 import { cashboxFeature, inventoryFeature } from './commerceFeatures';
 import { featureMoney, featureTime, sourceTime } from './featureFormats';
-import { payOf, payScheduleText } from './payrollFeature';
 
 test('amounts and times read the same for everyone', () => {
   expect([1234.5, undefined, 'many'].map(featureMoney)).toEqual(['₱1,234.50', '₱0.00', '₱0.00']);
@@ -54,36 +53,6 @@ test('a drawer is balanced unless it has a variance', () => {
   expect(cashboxFeature([{ ...drawer, variance: -20 }], []).rows[0]).toMatchObject({
     title: 'till',
     status: 'variance',
-  });
-});
-
-test.each([
-  [
-    { paySchedule: 'semi_monthly', payrollScheduleRule: { datesOfMonth: [15, 31] } },
-    'semi_monthly · day 15, last',
-  ],
-  [{ payrollScheduleRule: { weekdays: [1, 5, 9] } }, 'weekly · Mon, Fri, 9'],
-  [{ paySchedule: 'every_two_weeks' }, 'every two weeks'],
-  [{}, 'Schedule not set'],
-])('the pay schedule %j reads "%s"', (terms, text) => {
-  expect(payScheduleText({ id: 'e', fullName: 'Ana', ...terms })).toBe(text);
-});
-
-test('without a record of the period, pay is forecast and never negative', () => {
-  const employee = {
-    id: 'e',
-    fullName: 'Ana',
-    salaryAmount: 1000,
-    allowanceAmount: 200,
-    deductionAmount: 900,
-    cashAdvanceDeduction: 500,
-  };
-  expect(payOf(employee, undefined)).toEqual({
-    gross: 1200,
-    deductions: 1400,
-    extras: 200,
-    net: 0,
-    status: 'forecast',
   });
 });
 

@@ -1,8 +1,10 @@
-import type { StaffRecord } from '@/apps/korvel/offline/employees/records';
-import { staffRecords } from '@/apps/korvel/offline/employees/staffRecords';
 import { mutationAuditService } from '@/apps/korvel/services/audit/mutationAuditService';
 import { featureSnapshotBuilder } from '@/apps/korvel/services/cloud/syncRegistry';
+import { employeeService } from '@/apps/korvel/services/employees/employeeService';
+import { payRunService } from '@/apps/korvel/services/payroll/payRun';
+import { enterWorkplace } from '@/apps/korvel/services/session/workplace';
 import { saveBusinessProfile } from '@/apps/korvel/services/workspace/businessProfile';
+import { formatPeso } from '@/platform/values/money';
 import { registerOwnFeatures } from './ownFeatures';
 import { registerShopFeatures } from './shopFeatures';
 
@@ -32,15 +34,23 @@ test('the owner sees what was done in the branch and how the business is set', a
   expect((await build('settings'))?.kpis.map(({ value }) => value)).toEqual(['12%', 'Off']);
 });
 
-test('who has no payslip yet is told with what was agreed, and who has left with nothing', async () => {
+test('an owner who watches reads the sums of the pay run, and whoever was let go is in them', async () => {
   registerShopFeatures();
   const scope = { businessId: 'shop', branchId: 'main' };
-  const person = { ...scope, role: 'cashier', createdAt: '2026-01-01T00:00:00Z', updatedAt: '' };
-  await staffRecords.save([
-    { ...person, id: 'ana', fullName: 'Ana', status: 'active', salaryAmount: 9000, allowanceAmount: 500 },
-    { ...person, id: 'ben', fullName: 'Ben', status: 'resigned', salaryAmount: 8000 },
-  ] as unknown as StaffRecord[]);
-  expect(await featureSnapshotBuilder('payroll')?.(scope)).toMatchObject({
-    rows: [{ id: 'ana', value: '₱9,500.00', status: 'forecast' }],
+  await enterWorkplace({ userId: 'nena', ...scope, role: 'owner' });
+  const hire = (fullName: string, salaryAmount: number) =>
+    employeeService.createEmployee({
+      ...{ ...scope, fullName, salaryAmount, role: 'cashier', salaryType: 'fixed_salary' },
+      ...{ paySchedule: 'semi_monthly', payrollEnabled: true, attendanceEnabled: false },
+    });
+  await hire('Ana', 9000);
+  const ben = await hire('Ben', 8000);
+  await employeeService.terminateEmployee(ben.id);
+  const told = await featureSnapshotBuilder('payroll')?.(scope);
+  const { rows } = await payRunService.list([scope], await payRunService.openingWindow([scope]));
+  const net = rows.reduce((sum, { payslip }) => sum + payslip.net, 0);
+  expect(told).toMatchObject({
+    kpis: [{ value: '2' }, {}, { label: 'Net pay', value: formatPeso(net) }],
+    rows: [{ title: 'Ana', subtitle: 'Twice a month' }, { title: 'Ben' }],
   });
 });

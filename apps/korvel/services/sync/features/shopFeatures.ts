@@ -1,14 +1,8 @@
 import { customers } from '@/apps/korvel/offline/customers/customerBook';
-import { employeesOf } from '@/apps/korvel/offline/employees/employeeCache';
-import { isOnPayroll, isWorking } from '@/apps/korvel/offline/employees/employeeRules';
 import { inventoryRepository } from '@/apps/korvel/offline/inventory/inventoryRepository';
-import { payRecords } from '@/apps/korvel/offline/payroll/payRecords';
-import { payStateOf, sumOfMoney } from '@/apps/korvel/offline/payroll/payState';
-import type { PayRecord } from '@/apps/korvel/offline/payroll/records';
 import { KORVEL_ROLES } from '@/apps/korvel/offline/session/records';
 import { registerFeatureSnapshotBuilder } from '@/apps/korvel/services/cloud/syncRegistry';
 import { ownInventory } from '@/apps/korvel/services/monitoring/monitorInventory';
-import { commonSchedule, payWindowOn } from '@/apps/korvel/services/payroll/payWindow';
 import { figuresOf } from '@/apps/korvel/services/reports/figuresOf';
 import { customerFigures } from '@/apps/korvel/services/reports/peopleFigures';
 import { salesReportOf } from '@/apps/korvel/services/reports/salesReport';
@@ -18,7 +12,7 @@ import { ROLE_LABELS } from '@/apps/korvel/services/shell/roleLabels';
 import { philippineBusinessDate } from '@/platform/values/businessDate';
 import { inventoryFeature } from './commerceFeatures';
 import { featureMoney, featureTime, MAX_FEATURE_ROWS, sourceTimeOf } from './featureFormats';
-import { type MonitoredPay, payrollFeature } from './payrollFeature';
+import { payrollFeature } from './payrollFeature';
 
 const thisMonth = () => {
   const until = philippineBusinessDate();
@@ -26,21 +20,6 @@ const thisMonth = () => {
 };
 
 const STATUSES = { low: 'low_stock', out: 'out_of_stock', expired: 'expired' };
-
-/** What somebody's payslip says; until there is one, their pay is foretold from what was agreed. */
-function paidIn(pay: PayRecord): MonitoredPay | undefined {
-  const { status, payslip } = payStateOf(pay);
-  if (!payslip) return undefined;
-  const { lines, earnings: grossPay, deductions: deductionTotal, net: netPay } = payslip;
-  const totalOf = (wanted: 'bonus' | 'allowance' | 'commission') =>
-    sumOfMoney(lines.flatMap(({ type, isLeftOut, amount }) => (type === wanted && !isLeftOut ? amount : [])));
-  return {
-    ...{ grossPay, deductionTotal, netPay, status },
-    bonusTotal: totalOf('bonus'),
-    allowanceTotal: totalOf('allowance'),
-    commissionTotal: totalOf('commission'),
-  };
-}
 
 /** What an owner asks of a shop from afar, beside its money: each from sums and a page, whatever the shop's size. */
 export function registerShopFeatures(): void {
@@ -120,23 +99,7 @@ export function registerShopFeatures(): void {
     };
   });
 
-  registerFeatureSnapshotBuilder('payroll', async (branch) => {
-    const people = (await employeesOf(branch.businessId, branch.branchId)).filter(
-      (person) => isWorking(person) && isOnPayroll(person),
-    );
-    if (people.length === 0) return null;
-    const { endsAt } = payWindowOn(philippineBusinessDate(), commonSchedule(people));
-    const pays = await payRecords.find(branch, {
-      where: "employee IN (SELECT value FROM json_each(?)) AND ends = ? AND status <> 'cancelled'",
-      params: [JSON.stringify(people.map(({ id }) => id)), endsAt],
-    });
-    const told = new Map<string, MonitoredPay>();
-    for (const pay of pays) {
-      const paid = paidIn(pay);
-      if (paid) told.set(pay.employeeId, paid);
-    }
-    return payrollFeature(people, told);
-  });
+  registerFeatureSnapshotBuilder('payroll', payrollFeature);
 
   registerFeatureSnapshotBuilder('roles', async (branch) => {
     const state = await roleManagementService.getState();
