@@ -11,7 +11,14 @@ export interface ChoiceMenuProps {
   visible: boolean;
   title: string;
   closeName: string;
-  choices: ReadonlyArray<{ key: string; label: string; icon?: ReactNode; onPress: () => void }>;
+  choices: ReadonlyArray<{
+    key: string;
+    label: string;
+    /** Below the label. */
+    note?: string;
+    icon?: ReactNode;
+    onPress: () => void;
+  }>;
   /** Where one of the choices calls something off: "Cancel" beside it reads the same. */
   closeLabel?: string;
   onClose: () => void;
@@ -41,7 +48,14 @@ export function ChoiceMenu({
               style={styles.entry}
             >
               {choice.icon}
-              <AppText style={styles.entryLabel}>{choice.label}</AppText>
+              <View style={atoms.words}>
+                <AppText style={styles.entryLabel}>{choice.label}</AppText>
+                {choice.note ? (
+                  <AppText muted variant="caption">
+                    {choice.note}
+                  </AppText>
+                ) : null}
+              </View>
             </Tappable>
           </NamedArea>
         ))}

@@ -246,6 +246,7 @@ export const reportPhrases: Readonly<Record<string, string>> = {
   '1 transaction': '1 transaksyon',
   '{count} transactions': '{count} transaksyon',
   '{count} running low': '{count} ang paubos na',
+  'Remittance: {count} waiting for you': 'Remittance: {count} ang naghihintay sa iyo',
   'waiting for you': 'hinihintay ka',
   'Out of stock and low': 'Ubos na at paubos',
   'Actual Cashbox breakdown': 'Dapat sa bawat kaha',

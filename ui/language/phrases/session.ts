@@ -47,6 +47,9 @@ export const sessionPhrases: Readonly<Record<string, string>> = {
   'Log in with your own account to open this page':
     'Mag-login gamit ang sarili mong account para mabuksan ito',
   'A PIN opens what is needed at the counter.': 'Pang-counter lang ang nabubuksan ng PIN.',
+  'This branch is closed': 'Sarado na ang branch na ito',
+  'Nothing more is sold here. What was sold before still arrives, and its cash can be handed over.':
+    'Wala nang ibinebenta rito. Darating pa rin ang mga naibenta na, at puwede pang i-remit ang cash.',
   'Branch data is private': 'Private ang data ng branch',
   'This Main Device has not been allowed to view this dataset from the selected branch. Enable it in Settings › Branches › Workspace Main visibility.':
     'Hindi pa pinapayagan ang Main Device na ito na makita ang data ng napiling branch. I-on ito sa Settings › Branches › Workspace Main visibility.',

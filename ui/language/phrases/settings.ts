@@ -244,6 +244,15 @@ export const settingsPhrases: Readonly<Record<string, string>> = {
   'Branches that follow the Main Branch get their prices from this one then.':
     'Dito na kukuha ng presyo ang mga branch na sumusunod sa Main Branch.',
   'Delete branch': 'Burahin ang branch',
+  '1 person is still to be paid {amount}.': 'May 1 tao pang babayaran ng {amount}.',
+  '{count} people are still to be paid {amount}.': 'May {count} tao pang babayaran, {amount} lahat.',
+  '{amount} of cash is still to be handed over.': 'May {amount} na cash pang ire-remit.',
+  '1 bill is unpaid.': 'May 1 bill na hindi pa bayad.',
+  '{count} bills are unpaid.': 'May {count} bill na hindi pa bayad.',
+  '1 product is in stock.': 'May 1 produkto pang nasa stock.',
+  '{count} products are in stock.': 'May {count} produkto pang nasa stock.',
+  'You can still settle that: “Switch workspace” opens the branch, and sells nothing there.':
+    'Maaayos mo pa rin iyan: buksan ang branch sa “Lumipat ng branch o role”. Wala nang mabebenta roon.',
   'Delete this branch?': 'Burahin ang branch na ito?',
   'Its staff and tills are let in no more; what they have yet to send still arrives. Historical records remain available in reports and audits.':
     'Hindi na makakapasok ang staff at mga POS nito; darating pa rin ang hindi pa nila naipapadala. Mananatili ang mga record sa reports.',

@@ -187,6 +187,8 @@ export interface BusinessBranchChoice {
   /** The user's roles in this very branch, as the cloud has them. */
   heldRoles?: KorvelRole[];
   businessVertical?: BusinessVerticalId;
+  /** Nothing is sold there any more; what is still owed can be settled. */
+  isClosed?: boolean;
 }
 
 /** A business that a user may open, with the branches open to them. */

@@ -73,9 +73,13 @@ export function PosMonitoringScreen({ role }: { role: KorvelRole }) {
     of: session ? watcher : undefined,
     domains: [...DOMAINS, 'other_branches'],
     async load() {
-      const listed = (await branchService.listBranches(businessId).catch(() => []))
-        .filter(({ status }) => status === 'active')
-        .slice(0, MOST_BRANCHES);
+      const open = await branchService.listBranches(businessId).catch(() => []);
+      const ever = await branchService.listBranchesEver(businessId).catch(() => []);
+      const closed = ever.filter(({ id }) => open.every((branch) => branch.id !== id));
+      const listed = [
+        ...open.slice(0, MOST_BRANCHES),
+        ...closed.map((branch) => ({ ...branch, isClosed: true })),
+      ];
       const own = { id: workspace.branchId, branchName: session?.branchName ?? 'Main Branch' };
       const today = await readBranchesToday(watcher, listed.length > 0 ? listed : [own]);
       // Once: whoever looks at a branch stays there, also when another one gets busier.
@@ -135,7 +139,11 @@ export function PosMonitoringScreen({ role }: { role: KorvelRole }) {
               branch={shown}
               branches={branches}
               onOpen={setOpenedSums}
-              onRemittances={() => setFeature('remittance')}
+              onRemittances={() => {
+                const waiting = shown.waitingRemittances > 0 ? shown : branches.find(isWaiting);
+                if (waiting && waiting !== shown) choose(waiting.id);
+                setFeature('remittance');
+              }}
             />
             <ReminderHeadline branch={{ businessId, branchId: shown.id }} reminders={reminders} />
             <MonitorFeatures
@@ -179,6 +187,8 @@ export function PosMonitoringScreen({ role }: { role: KorvelRole }) {
     </KorvelShell>
   );
 }
+
+const isWaiting = ({ waitingRemittances }: BranchToday) => waitingRemittances > 0;
 
 const PROBLEMS = {
   sales: 'No connection: these are the last figures.',
@@ -300,9 +310,13 @@ function BranchBar(props: BranchBarProps) {
         title="Monitoring branch"
         closeName="Close"
         onClose={() => setOpen(false)}
-        choices={branches.map(({ id, name }) => ({
+        choices={branches.map(({ id, name, waitingRemittances }) => ({
           key: id,
           label: name,
+          note:
+            waitingRemittances > 0
+              ? fillText('Remittance: {count} waiting for you', { count: waitingRemittances })
+              : undefined,
           icon: id === branchId ? <Check size={18} color={colors.brand} /> : undefined,
           onPress() {
             setOpen(false);
@@ -322,7 +336,9 @@ interface TodayCardProps {
 }
 
 function TodayCard({ branch, branches, onOpen, onRemittances }: TodayCardProps) {
-  const { sales, stock, waitingRemittances } = branch;
+  const { sales, stock } = branch;
+  // A difference that nobody has looked at is the owner's, wherever they stand.
+  const waitingRemittances = sumOf(branches, (one) => one.waitingRemittances);
   const cash = roundMoney(sumOf(branches, ({ expectedCash }) => expectedCash));
   const all = roundMoney(sumOf(branches, ({ sales: { netSales } }) => netSales));
   const hasOthers = branches.length > 1;

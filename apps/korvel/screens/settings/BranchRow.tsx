@@ -15,6 +15,7 @@ import { WORKSPACE_VISIBILITY_DOMAINS } from '@/apps/korvel/offline/workspace/vi
 import type { BranchPricingMode } from '@/apps/korvel/services/catalog/branchPricingPolicyService';
 import { UNLIKE_UNITS, unlikeUnitsText } from '@/apps/korvel/services/catalog/workspacePricingUpdates';
 import { getBusinessVertical } from '@/apps/korvel/services/editions/businessVerticals';
+import { leftInBranch } from '@/apps/korvel/services/monitoring/leftInBranch';
 import { commitSelectedBusinessBranch } from '@/apps/korvel/services/session/workplace';
 import { changeBranch, setBranchPricing, showToBranch } from '@/apps/korvel/services/settings/branchSettings';
 import { hasVoidPin } from '@/apps/korvel/services/settings/voidPinService';
@@ -224,6 +225,11 @@ function BranchDeedForm({
   save,
   onClose,
 }: BranchDeedFormProps) {
+  const { businessId } = useBusinessWorkspace();
+  const { value: left } = useLoaded({
+    of: isDestructive ? { businessId, branchId: branch.id } : undefined,
+    load: () => leftInBranch({ businessId, branchId: branch.id }),
+  });
   const form = useForm({
     start: { pin: '' },
     check: ({ pin }) => ({ pin: pin || !asksForPin ? undefined : 'Enter the Owner PIN.' }),
@@ -236,10 +242,22 @@ function BranchDeedForm({
       subtitle={branch.branchName}
       onClose={onClose}
       maxWidth={420}
-      preferredHeight={340}
+      preferredHeight={left?.length ? 480 : 340}
       saveLabel={saveLabel}
       isDestructive={isDestructive}
     >
+      {left?.length ? (
+        <View style={atoms.gapXs}>
+          {left.map((sentence) => (
+            <AppText key={sentence} style={atoms.semibold}>
+              {sentence}
+            </AppText>
+          ))}
+          <AppText muted>
+            You can still settle that: “Switch workspace” opens the branch, and sells nothing there.
+          </AppText>
+        </View>
+      ) : null}
       <AppText muted>{text}</AppText>
       {asksForPin ? (
         <TextField

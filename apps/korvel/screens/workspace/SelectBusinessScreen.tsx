@@ -63,7 +63,7 @@ export function BusinessBranchSelectionScreen({ role }: { role: KorvelRole }) {
     const load = async () => {
       const cached = await listCachedBusinessBranchOptions(role);
       if (cached.length > 0) show(cached);
-      show(await listBusinessBranchOptions(role));
+      show(await listBusinessBranchOptions(role, { withClosed: role === 'owner' }));
     };
     load().catch((failure) => {
       if (superseded) return;
@@ -79,7 +79,7 @@ export function BusinessBranchSelectionScreen({ role }: { role: KorvelRole }) {
     setError(null);
     setLoading(true);
     try {
-      setOptions(await listBusinessBranchOptions(role));
+      setOptions(await listBusinessBranchOptions(role, { withClosed: role === 'owner' }));
     } catch (failure) {
       setError(classifyUserFacingError(failure, NOT_LOADED));
     } finally {

@@ -105,7 +105,7 @@ const toToday = (
  */
 export async function readBranchesToday(
   { businessId, userId, ownBranchId }: Watcher,
-  listed: ReadonlyArray<Pick<BranchRecord, 'id' | 'branchName'>>,
+  listed: ReadonlyArray<Pick<BranchRecord, 'id' | 'branchName'> & { isClosed?: boolean }>,
 ): Promise<BranchesToday> {
   const day = philippineBusinessDate();
   const others = listed.filter(({ id }) => id !== ownBranchId && isCloudWorkspaceScope(businessId, id));
@@ -137,13 +137,17 @@ export async function readBranchesToday(
   const [here, there] = await Promise.all([readOwn(), readOthers().catch((error: Error) => error)]);
   if (there instanceof Error && !here) throw there;
   const told = there instanceof Error ? undefined : there;
+  const closed = new Set(listed.flatMap(({ id, isClosed }) => (isClosed ? id : [])));
+  // What a branch sold on the day on which it was closed is of that day, as in the reports.
+  const counts = ({ id, sales, drawers, waitingRemittances }: BranchToday) =>
+    !closed.has(id) || sales.transactionCount + drawers.length + waitingRemittances > 0;
   const order = new Map(listed.map(({ id }, index) => [id, index]));
   const today: BranchesToday = {
     day,
     asOf: told?.asOf ?? new Date().toISOString(),
-    branches: [...(here ?? []), ...(told?.branches ?? [])].sort(
-      (a, b) => (order.get(a.id) ?? 0) - (order.get(b.id) ?? 0),
-    ),
+    branches: [...(here ?? []), ...(told?.branches ?? [])]
+      .filter(counts)
+      .sort((a, b) => (order.get(a.id) ?? 0) - (order.get(b.id) ?? 0)),
   };
   void lastSeen
     .of(businessId, userId)

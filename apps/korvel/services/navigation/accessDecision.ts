@@ -79,6 +79,14 @@ export const toLoginForm: WayOut = { actionRoute: '/korvel/login?skipRestore=1' 
 /** For a device that is paired to one seat: the app's start knows the screen that is meant for it. */
 export const toDeviceScreen: WayOut = { actionLabel: 'Open Korvel', actionRoute: '/korvel' };
 
+/** Its pay, its bills and its cash stay open: whatever is still owed there can be settled. */
+export const branchIsClosed: Refusal = {
+  title: 'This branch is closed',
+  message: 'Nothing more is sold here. What was sold before still arrives, and its cash can be handed over.',
+  actionLabel: 'Switch workspace',
+  actionRoute: '/korvel/select-business',
+};
+
 export const branchIsPrivate: Refusal = {
   title: 'Branch data is private',
   message:

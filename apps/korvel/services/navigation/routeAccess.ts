@@ -4,6 +4,7 @@ import {
   loadVerifiedKorvelSession,
   onUserChangedElsewhere,
 } from '@/apps/korvel/offline/session/verifiedSession';
+import { isClosedBranch, onBranchesClosed } from '@/apps/korvel/offline/workspace/closedBranches';
 import { getBusinessVertical } from '@/apps/korvel/services/editions/businessVerticals';
 import { employeeInvitationService } from '@/apps/korvel/services/employees/invitations/employeeInvitationService';
 import {
@@ -18,6 +19,7 @@ import {
 } from '@/apps/korvel/services/session/rights/roleManagementService';
 import { findOverride } from '@/apps/korvel/services/session/rights/roleRights';
 import { cleanKorvelRoute } from '@/apps/korvel/services/shell/cleanKorvelRoute';
+import { declaredPage } from '@/apps/korvel/services/shell/declaredPages';
 import {
   canViewCachedWorkspaceBranchRoute,
   canViewWorkspaceBranchRoute,
@@ -34,6 +36,7 @@ import { markPerf, measurePerf, startPerf } from '@/platform/app/perf';
 import { withinTime } from '@/platform/values/withinTime';
 import {
   type AccessDecision,
+  branchIsClosed,
   branchIsPrivate,
   checkFailed,
   needsOwnAccount,
@@ -73,6 +76,8 @@ interface AccessMemory {
   session?: KorvelSession;
   roleState?: RoleManagementState;
   ownerLease?: OwnerDeviceLease;
+  /** Whether the owner has closed the branch of the session. */
+  isClosed?: boolean;
   /** The branch that this device itself was signed in for. */
   viewerBranchId?: string;
 }
@@ -95,6 +100,10 @@ function isPermitted(path: string, session: KorvelSession, roleState?: RoleManag
   return isRouteAllowedForResolvedPermissions(path, permissions, getDeviceModeSync(), role);
 }
 
+/** Whoever entered a till by PIN has served the customer who stands there before they are let out. */
+const sellsNoMore = (session: KorvelSession, route: string, isClosed: boolean | undefined) =>
+  isClosed !== false && session.atMost === undefined && declaredPage(route)?.sells === true;
+
 /** An owner who looks at the device as somebody else does must find back. */
 const wayOutOfView = (view: KorvelRole) => (view === 'owner' ? undefined : toOtherViews);
 
@@ -112,7 +121,7 @@ function wayOutOfRole(session: KorvelSession, roleState: RoleManagementState): W
 
 /** Answers the session when memory alone shows that it may open the path. */
 function admitFromMemory(path: string, memory: Readonly<AccessMemory>): KorvelSession | undefined {
-  const { session, roleState, ownerLease, viewerBranchId } = memory;
+  const { session, roleState, ownerLease, viewerBranchId, isClosed } = memory;
   if (!session || !roleState || ownerLease?.active === false) return undefined;
   const route = cleanKorvelRoute(path);
   const { businessId, branchId: sourceBranchId } = session;
@@ -120,6 +129,7 @@ function admitFromMemory(path: string, memory: Readonly<AccessMemory>): KorvelSe
     roleManagementService.isRoleActive(session.role, roleState, session) &&
     isPermitted(path, session, roleState) &&
     !deviceRoleBlock(route, getDeviceModeSync()) &&
+    !sellsNoMore(session, route, isClosed) &&
     (!viewerBranchId ||
       canViewCachedWorkspaceBranchRoute({ businessId, viewerBranchId, sourceBranchId, route }));
   return admitted ? session : undefined;
@@ -242,6 +252,9 @@ export function createRouteAccess(firstPath: string) {
       const refusal = isOpenToAccount ? needsOwnAccount(route) : notPermitted;
       return { refusal: { ...refusal, ...wayOut }, reason: 'permission-denied' };
     }
+    const isClosed = await isClosedBranch(session);
+    remember({ isClosed });
+    if (sellsNoMore(session, route, isClosed)) return { refusal: branchIsClosed, reason: 'branch-closed' };
     const view = { businessId, viewerBranchId, sourceBranchId: branchId, route };
     if (!(await canViewWorkspaceBranchRoute(view))) {
       return { refusal: branchIsPrivate, reason: 'workspace-main-domain-disabled' };
@@ -397,6 +410,10 @@ export function createRouteAccess(firstPath: string) {
       const stops = [
         roleManagementService.subscribe(readRoleState),
         cashierViewModeService.subscribe(check),
+        onBranchesClosed(() => {
+          remember({ isClosed: undefined });
+          check();
+        }),
         subscribeDeviceMode(check),
         onUserChangedElsewhere(
           () => snapshot.memory.session?.userId,

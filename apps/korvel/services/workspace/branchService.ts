@@ -1,5 +1,6 @@
 import { createJsonStoreFamily } from '@/apps/korvel/offline/store/jsonStore';
 import { isCloudUuid } from '@/apps/korvel/offline/sync/cloudScope';
+import { noteClosedBranches } from '@/apps/korvel/offline/workspace/closedBranches';
 import type { BranchRecord } from '@/apps/korvel/offline/workspace/records';
 import { isSupabaseConfigured } from '@/platform/cloud/cloudProject';
 import { openCloud } from '@/platform/cloud/openCloud';
@@ -112,6 +113,10 @@ async function refreshBranches(businessId: string): Promise<BranchRecord[]> {
   const rows = await withinTime(readBranchRows(businessId), LOOKUP_MS, LOOKUP_TIMED_OUT);
   // No row at all: this business has not reached the cloud, or this account does not see it there.
   if (rows.length === 0) return (await cachedBranches(businessId)) ?? [];
+  await noteClosedBranches(
+    businessId,
+    rows.flatMap(({ id, status }) => (status === 'active' ? [] : id)),
+  ).catch(() => undefined);
   const activity = await readActivity(businessId);
   return changeBranches(businessId, (cached) => branchListFromCloud(rows, activity, cached));
 }

@@ -58,11 +58,15 @@ export function BusinessCard({ option, opening, onChoose }: BusinessCardProps) {
                 <AppText muted translate={false} numberOfLines={1} style={styles.id}>
                   {branchVertical.name} · {branch.branchId}
                 </AppText>
-                <KitStatusChip
-                  label={roleNames(branch.assignedRoles)}
-                  color={branchVertical.accent}
-                  soft={branchVertical.soft}
-                />
+                {branch.isClosed ? (
+                  <KitStatusChip label="Closed" tone="neutral" />
+                ) : (
+                  <KitStatusChip
+                    label={roleNames(branch.assignedRoles)}
+                    color={branchVertical.accent}
+                    soft={branchVertical.soft}
+                  />
+                )}
               </View>
               {isOpening ? (
                 <SpinnerRing

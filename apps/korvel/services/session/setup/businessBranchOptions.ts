@@ -84,6 +84,7 @@ interface BranchRow {
   business_id: string;
   branch_name: string | null;
   business_vertical: string | null;
+  status: string;
 }
 
 const leadsAll = ({ role_id }: MembershipRow): boolean => isBusinessWide(role_id);
@@ -107,12 +108,13 @@ function cloudBranches(
       assignedRoles,
       heldRoles: [...new Set(held.map((membership) => membership.role_id))],
       businessVertical: normalizeBusinessVertical(row.business_vertical || business.business_vertical),
+      ...(row.status === 'archived' && { isClosed: true }),
     };
   });
 }
 
 /** Every failure means fewer options, never an error. */
-async function cloudOptions(role: KorvelRole): Promise<BusinessBranchOption[]> {
+async function cloudOptions(role: KorvelRole, withClosed: boolean): Promise<BusinessBranchOption[]> {
   const user = (await getCurrentAuthSession())?.user;
   const cloud = user && (await openCloud());
   if (!cloud) return [];
@@ -134,9 +136,9 @@ async function cloudOptions(role: KorvelRole): Promise<BusinessBranchOption[]> {
       .returns<BusinessRow[]>(),
     cloud
       .from('korvel_branches')
-      .select('id, business_id, branch_name, business_vertical, is_primary')
+      .select('id, business_id, branch_name, business_vertical, is_primary, status')
       .in('business_id', businessIds)
-      .eq('status', 'active')
+      .in('status', withClosed ? ['active', 'archived'] : ['active'])
       .returns<BranchRow[]>(),
   ]);
   const branchRows = branches.data;
@@ -148,7 +150,10 @@ async function cloudOptions(role: KorvelRole): Promise<BusinessBranchOption[]> {
         businessId: business.id,
         businessName: business.business_name || 'Your Business',
         businessVertical: normalizeBusinessVertical(business.business_vertical),
-        branches: cloudBranches(business, branchRows, own, role),
+        // Those that do business come first.
+        branches: cloudBranches(business, branchRows, own, role).sort(
+          (a, b) => Number(a.isClosed ?? false) - Number(b.isClosed ?? false),
+        ),
       };
     })
     .filter((option) => option.branches.length > 0);
@@ -214,11 +219,14 @@ async function cashierOptions(
   });
 }
 
-/** What a user in this role may open, from this device and the cloud. */
-export async function listBusinessBranchOptions(role: KorvelRole): Promise<BusinessBranchOption[]> {
+/** What a user in this role may open, from this device and the cloud. Whoever settles what is left also opens branches that are closed. */
+export async function listBusinessBranchOptions(
+  role: KorvelRole,
+  { withClosed = false } = {},
+): Promise<BusinessBranchOption[]> {
   const [session, cloud, paired] = await Promise.all([
     loadVerifiedKorvelSession().catch(() => null),
-    withinTime(cloudOptions(role), CLOUD_WAIT_MS, 'cloud_options_late').catch(() => []),
+    withinTime(cloudOptions(role, withClosed), CLOUD_WAIT_MS, 'cloud_options_late').catch(() => []),
     role === 'cashier'
       ? withinTime(pairedBranch(), CLOUD_WAIT_MS, 'paired_branch_late').catch(() => null)
       : null,
