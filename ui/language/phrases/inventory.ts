@@ -252,6 +252,8 @@ export const inventoryPhrases: Readonly<Record<string, string>> = {
     'Higit sa isa ang {name}. Lagyan ng sukat, brand o code ang bawat linya (linya {row}).',
   'Several customers have this name: add their phones.':
     'Ilang customer ang may ganitong pangalan: ilagay ang phone nila.',
+  'The spreadsheet has cut off the end of this phone. It is left out.':
+    'Pinutol ng spreadsheet ang dulo ng phone na ito, kaya hindi isinama.',
   'This is no date. Write it like 1990-12-31.': 'Hindi ito petsa. Isulat gaya ng 1990-12-31.',
   'You have these already, without their barcode: {count}':
     'Nasa iyo na ang mga ito, pero wala pa ang barcode: {count}',

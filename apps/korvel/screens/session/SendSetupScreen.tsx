@@ -1,6 +1,7 @@
 import { useState } from 'react';
 import { View } from 'react-native';
 import { useSaidAction } from '@/apps/korvel/components/forms/useSaidAction';
+import { issueText } from '@/apps/korvel/services/files/fileImport';
 import { TABLE_FILE_TYPES } from '@/apps/korvel/services/files/readTables';
 import {
   type OpenedSetupCode,
@@ -75,6 +76,7 @@ export function SendSetupScreen() {
 
   const found = SETUP_SCOPES.filter(([scope]) => book?.rows[scope].length);
   const allowed = found.filter(([scope]) => opened.scopes.includes(scope));
+  const notTaken = [...new Set(allowed.flatMap(([scope]) => book?.notTaken[scope] ?? []))];
   const pick = () =>
     act('pick', async () => {
       const picked = await pickFile(TABLE_FILE_TYPES);
@@ -118,6 +120,14 @@ export function SendSetupScreen() {
               {fillText('Sheets that were not understood: {names}', { names: book.ignored.join(', ') })}
             </AppText>
           ) : null}
+          {notTaken.length > 0 ? (
+            <AppText>{fillText('Not taken: {names}', { names: notTaken.join(', ') })}</AppText>
+          ) : null}
+          {book.issues.map((issue) => (
+            <AppText key={issue.sheet} translate={false} style={atoms.danger}>
+              {issueText(issue, say)}
+            </AppText>
+          ))}
         </View>
       ) : null}
       {problem}

@@ -9,6 +9,7 @@ import {
   saveInSteps,
   USUAL_CHOICES,
 } from '@/apps/korvel/services/files/fileImport';
+import { readCode } from '@/apps/korvel/services/files/readCell';
 import type { Columns, FileLine } from '@/apps/korvel/services/files/understandTable';
 import { requireRight } from '@/apps/korvel/services/session/rights/requireRight';
 import { newUuid } from '@/platform/values/newUuid';
@@ -61,8 +62,13 @@ function readCustomers(lines: readonly FileLine[], customers: readonly Customer[
   const read: ReadCustomer[] = [];
   const issues: FileIssue[] = [];
   for (const line of lines) {
-    const { customer_name: name = '', phone, email, birthday } = line.cells;
+    const { customer_name: name = '', phone: typed = '', email, birthday } = line.cells;
     if (!name) continue;
+    const phone = readCode(typed);
+    if (phone === undefined) {
+      const message = 'The spreadsheet has cut off the end of this phone. It is left out.';
+      issues.push({ name, sheet: line.sheet, message, value: typed });
+    }
     const called = byName.get(searchForm(name)) ?? [];
     const known = matchOf({ customerName: name, phone, email }, called);
     if (!known && called.length > 1 && !phone && !email) {
@@ -81,7 +87,8 @@ function readCustomers(lines: readonly FileLine[], customers: readonly Customer[
     const told = Object.fromEntries(
       FIELDS.flatMap(([field]) => {
         const text = line.cells[field];
-        const isTold = text && !isSame(field, known?.[field], text) && (field !== 'birthday' || isDate);
+        const isSound = field === 'birthday' ? isDate : field !== 'phone' || phone;
+        const isTold = text && isSound && !isSame(field, known?.[field], text);
         return isTold ? [[field, text]] : [];
       }),
     );

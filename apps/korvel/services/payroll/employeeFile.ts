@@ -7,6 +7,7 @@ import type {
 } from '@/apps/korvel/offline/employees/records';
 import type { KorvelRole } from '@/apps/korvel/offline/session/records';
 import type { FileIssue } from '@/apps/korvel/services/files/fileImport';
+import { readCode } from '@/apps/korvel/services/files/readCell';
 import { tableOfCsv } from '@/apps/korvel/services/files/readTables';
 import type { FileTable } from '@/apps/korvel/services/files/readWorkbook';
 import { type Columns, type FileLine, understandTable } from '@/apps/korvel/services/files/understandTable';
@@ -248,7 +249,7 @@ const COLUMNS: readonly Column[] = [
 
 /** Taken in where a file has them, and not in the payroll's own. */
 const CONTACTS: readonly Column[] = [
-  column('phone', 'phone', asText, (one) => one.phone ?? ''),
+  column('phone', 'phone', withChoices(readCode, '0917 123 4567'), (one) => one.phone ?? ''),
   column('email', 'email', asText, (one) => one.email ?? ''),
   column('address', 'address', asText, (one) => one.address ?? ''),
 ];

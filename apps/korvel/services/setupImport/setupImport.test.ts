@@ -132,6 +132,7 @@ test('one number in three forms is one customer, who gets what a later list says
     'customers.csv',
   );
   expect(await save(list)).toMatchObject({ added: 1, issues: [] });
+  expect((await review(csv('Customer,Phone\nBen,9.17E+09'))).issues).toMatchObject([{ value: '9.17E+09' }]);
   expect(
     await save(csv('Customer,Phone,Address\nLiza,0917 123 4567,Malanday\nLiza,09181234567,')),
   ).toMatchObject({

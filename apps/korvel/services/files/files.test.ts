@@ -1,0 +1,83 @@
+import { strFromU8, strToU8, unzipSync, zipSync } from 'fflate';
+import { buildXlsx } from '@/apps/korvel/services/printing/xlsxFile';
+import { dateReader, readCode, readPhone } from './readCell';
+import { readTables, tableOfCsv } from './readTables';
+import { shownNumber } from './shownNumber';
+import { understandTable } from './understandTable';
+
+test.each([
+  [25.299999999999997, '', '25.3'],
+  [37.375, '0.00', '37.38'],
+  [37.375, '_("₱"* #,##0.00_);_("₱"* \\(#,##0.00\\)', '37.38'],
+  [1250, '[$₱-3409]#,##0', '1250'],
+  [44267, 'yyyy-mm-dd', '2021-03-12'],
+  [44267, '[$-409]mmm d, yyyy;@', '2021-03-12'],
+  [0.3333333333333333, 'h:mm AM/PM', '08:00'],
+  [9171234567, '0000-000-0000', '09171234567'],
+  [4800123456789, '0.00E+00', '4800123456789'],
+  [0.125, '0%', '13%'],
+])('%p in a cell of the form %j is shown as %s', (value, format, shown) => {
+  expect(shownNumber(value, format)).toBe(shown);
+});
+
+test('a spreadsheet is read as it shows its cells, whatever it is called', async () => {
+  const files = unzipSync(await buildXlsx('Staff', ['Name', 'Date Hired'], [['Ana', 44267]]));
+  const edit = (name: string, from: string | RegExp, to: string) => {
+    files[name] = strToU8(strFromU8(files[name] ?? new Uint8Array()).replace(from, to));
+  };
+  edit(
+    'xl/styles.xml',
+    /<cellXfs[\s\S]*<\/cellXfs>/,
+    '<cellXfs><xf numFmtId="0"/><xf numFmtId="14"/></cellXfs>',
+  );
+  edit('xl/worksheets/sheet1.xml', /<c r="B2"/, '<c r="B2" s="1"');
+  expect(readTables('staff.xls', zipSync(files))).toEqual([
+    {
+      name: 'Staff',
+      isSheet: true,
+      rows: [
+        ['Name', 'Date Hired'],
+        ['Ana', '2021-03-12'],
+      ],
+    },
+  ]);
+});
+
+test.each([
+  [
+    'name;price\nCola;15,50\n"Suka; matapang";1.250,00',
+    [
+      ['Cola', '15.50'],
+      ['Suka; matapang', '1250.00'],
+    ],
+  ],
+  ['sep=|\nname|price\nCola|15', [['Cola', '15']]],
+  ['name\tprice\nPipe 1/2"\t15', [['Pipe 1/2"', '15']]],
+  ["name,code\n'-5 Star,'0917", [['-5 Star', '0917']]],
+])('%j is cut where its lines are', (text, rows) => {
+  expect(tableOfCsv(text).rows.slice(1)).toEqual(rows);
+});
+
+test('dates, phones and codes are what people meant', () => {
+  const hired = dateReader(['12/03/2021', '25/12/2020']);
+  expect(
+    ['12/03/2021', '2021-3-9', '3-Dec-21', 'March 12, 2021', '31/02/2021', 'last year'].map(hired),
+  ).toEqual([...['2021-03-12', '2021-03-09', '2021-12-03', '2021-03-12'], ...[undefined, undefined]]);
+  expect(dateReader(['12/03/2021'])('12/03/2021')).toBe('2021-12-03');
+  expect(['9171234567', '639171234567', '+63 917 123 4567', '9.17E+09'].map(readPhone)).toEqual([
+    ...['09171234567', '09171234567', '+63 917 123 4567'],
+    undefined,
+  ]);
+  expect(['4.80E+12', '4800016641234.00'].map(readCode)).toEqual([undefined, '4800016641234']);
+});
+
+test('a table is understood below its title, up to its sum, and says what it leaves', () => {
+  const rows = [
+    ['Tindahan ni Nena'],
+    ['Goods', 'SRP (₱)', 'Shelf', 'Empty'],
+    ['Cola', '15', 'A', ''],
+    ['Grand Total', '15', '', ''],
+  ];
+  const { lines, notTaken } = understandTable({ name: '', rows }, { name: ['goods'], price: ['srp'] });
+  expect([lines, notTaken]).toEqual([[{ row: 3, cells: { name: 'Cola', price: '15' } }], ['Shelf']]);
+});
