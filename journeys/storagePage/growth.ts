@@ -19,8 +19,8 @@ import { createPosCart } from '@/apps/korvel/services/pos/cart/posCart';
 import { findPosProduct } from '@/apps/korvel/services/pos/posCatalog';
 import { settleCart } from '@/apps/korvel/services/pos/settleCart';
 import { computeLiveReports } from '@/apps/korvel/services/reports/liveReports';
+import { findSaleByReference } from '@/apps/korvel/services/sales/saleLists';
 import { pageSalesHistory, summarizePeriod } from '@/apps/korvel/services/sales/salesHistory';
-import { transactionService } from '@/apps/korvel/services/sales/transactionService';
 import { enterWorkplace } from '@/apps/korvel/services/session/workplace';
 import '@/apps/korvel/offline/everyRecordKind';
 import { getKorvelPermissions } from '@/apps/korvel/services/session/rights/permissionTable';
@@ -226,7 +226,7 @@ const growth = {
   },
 
   async findReceipt(index: number) {
-    const found = await transactionService.findLocalReference(branch, `rcp ${numberOf(index)}`);
+    const found = await findSaleByReference(branch, `rcp ${numberOf(index)}`);
     if (found?.id !== `tx-${index}`) throw new Error('Not the sale that was asked for.');
   },
 

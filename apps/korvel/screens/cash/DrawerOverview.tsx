@@ -8,8 +8,7 @@ import { useLoaded } from '@/apps/korvel/components/sync/useLoaded';
 import { remittances } from '@/apps/korvel/offline/cash/cashLedger';
 import { cashDrawerService } from '@/apps/korvel/services/cash/cashDrawerService';
 import { PAYMENT_METHOD_DEFINITIONS } from '@/apps/korvel/services/pos/payments/paymentMethods';
-import { uncollectedOf } from '@/apps/korvel/services/sales/saleLists';
-import { transactionService } from '@/apps/korvel/services/sales/transactionService';
+import { summaryOfDay, uncollectedOf } from '@/apps/korvel/services/sales/saleLists';
 import { classifyUserFacingError } from '@/apps/korvel/services/support/userFacingErrors';
 import { notify } from '@/platform/device/dialogs';
 import { fillText } from '@/platform/values/filledText';
@@ -50,7 +49,7 @@ export function DrawerOverview({ place, onSubmit, onReview }: DrawerOverviewProp
     async load() {
       const waiting = { where: "status IN ('pending_owner_approval', 'needs_review')" };
       return {
-        today: await transactionService.getTodaySummary(branch),
+        today: await summaryOfDay(branch),
         pending: await remittances.count(branch, waiting),
       };
     },

@@ -8,7 +8,7 @@ import {
   type PaymentMethodSetting,
   paymentSettingsService,
 } from '@/apps/korvel/services/pos/payments/paymentSettingsService';
-import { transactionService } from '@/apps/korvel/services/sales/transactionService';
+import { summaryOfDay } from '@/apps/korvel/services/sales/saleLists';
 import { notify } from '@/platform/device/dialogs';
 import { fillText } from '@/platform/values/filledText';
 import { formatPeso } from '@/platform/values/money';
@@ -48,7 +48,7 @@ export function PaymentMethodsTab({ businessId, branchId, isBlind }: PaymentMeth
   const { value: today } = useLoaded({
     of: scope,
     domains: CASH_DOMAINS,
-    load: () => transactionService.getTodaySummary(scope),
+    load: () => summaryOfDay(scope),
   });
   const say = useVisibleText();
   if (!settings) return null;

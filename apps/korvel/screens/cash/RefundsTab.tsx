@@ -8,7 +8,7 @@ import { sumsOf } from '@/apps/korvel/offline/figures/figures';
 import type { SaleTransaction, TransactionRefund } from '@/apps/korvel/offline/sales/records';
 import { salesLedger } from '@/apps/korvel/offline/sales/salesLedger';
 import { paymentMethodLabel } from '@/apps/korvel/services/pos/payments/paymentMethods';
-import { transactionService } from '@/apps/korvel/services/sales/transactionService';
+import { pageRefunds } from '@/apps/korvel/services/sales/saleLists';
 import { formatPeso } from '@/platform/values/money';
 import { nearTimeText } from '@/platform/values/timeTexts';
 import { useVisibleText } from '@/ui/language/useVisibleText';
@@ -79,7 +79,7 @@ export function RefundsTab({ businessId, branchId, isBlind }: RefundsTabProps) {
     of: branch,
     domains: ['transactions'],
     async page(after, limit) {
-      const { records, next } = await transactionService.listRefunds(branch, { after, limit });
+      const { records, next } = await pageRefunds(branch, { after, limit });
       const ids = records.map(({ transactionId }) => transactionId);
       const sales = new Map((await salesLedger.getMany(branch, ids)).map((sale) => [sale.id, sale]));
       return {

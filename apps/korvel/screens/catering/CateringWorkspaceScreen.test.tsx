@@ -1,7 +1,7 @@
 import { act, fireEvent, screen, waitFor } from '@testing-library/react-native';
 import { orders } from '@/apps/korvel/offline/orders/orderRecords';
 import { salesLedger } from '@/apps/korvel/offline/sales/salesLedger';
-import { transactionService } from '@/apps/korvel/services/sales/transactionService';
+import * as settlement from '@/apps/korvel/services/sales/settlement';
 import { UserActionError } from '@/apps/korvel/services/support/userFacingErrors';
 import { openScreen } from '@/apps/korvel/testing/openScreen';
 import { CateringWorkspaceScreen } from './CateringWorkspaceScreen';
@@ -36,9 +36,7 @@ test('a booking whose down payment was refused is kept, and only the payment is 
   await enter('Package price per pax', '420');
   await press('Continue');
   await enter('Optional down payment', '10,000');
-  jest
-    .spyOn(transactionService, 'settleLocal')
-    .mockRejectedValueOnce(new UserActionError('This device is full.'));
+  jest.spyOn(settlement, 'settleLocal').mockRejectedValueOnce(new UserActionError('This device is full.'));
   await press(/^Book and take/);
   await waitFor(() => screen.getByText('This device is full.'));
   expect(await orders.count(session)).toBe(1);

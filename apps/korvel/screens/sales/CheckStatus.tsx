@@ -4,7 +4,7 @@ import { useCan } from '@/apps/korvel/components/session/useCan';
 import type { DatedCheckStatus } from '@/apps/korvel/offline/pos/records';
 import type { SaleTransaction } from '@/apps/korvel/offline/sales/records';
 import { nextCheckStatuses } from '@/apps/korvel/services/sales/rules/datedChecks';
-import { transactionService } from '@/apps/korvel/services/sales/transactionService';
+import { updateCheckStatus } from '@/apps/korvel/services/sales/saleChanges';
 import { confirm, notify } from '@/platform/device/dialogs';
 import { dayText } from '@/platform/values/businessDate';
 import { fillText } from '@/platform/values/filledText';
@@ -45,7 +45,7 @@ export function CheckStatus({ sale, paymentIndex }: { sale: SaleTransaction; pay
       const isLast = nextCheckStatuses({ status }).length === 0;
       if (isLast && !(await confirm(question))) return;
       try {
-        await transactionService.updateCheckStatus(sale.id, paymentIndex, status);
+        await updateCheckStatus(sale.id, paymentIndex, status);
       } catch (error) {
         await notify('Error', error instanceof Error ? error.message : undefined);
       }

@@ -21,9 +21,9 @@ import {
   planRefund,
   remainingQuantity,
 } from '@/apps/korvel/services/sales/rules/refunds';
+import { refundsOfSale } from '@/apps/korvel/services/sales/saleLists';
 import { findRefundableSales } from '@/apps/korvel/services/sales/salesHistory';
 import { returnedLines, returnGoods } from '@/apps/korvel/services/sales/takeBack';
-import { transactionService } from '@/apps/korvel/services/sales/transactionService';
 import { fillText } from '@/platform/values/filledText';
 import { formatPeso, readAmount, roundMoney, writeAmount } from '@/platform/values/money';
 import { nearTimeText } from '@/platform/values/timeTexts';
@@ -160,7 +160,7 @@ function ReturnedGoods({ sale, onReturned, onFailed, ...ways }: ReturnedGoodsPro
   const refunds = useLoaded({
     of: { businessId, id },
     domains: ['transactions'],
-    load: () => transactionService.refundsOfSale(businessId, id),
+    load: () => refundsOfSale(businessId, id),
   });
   const before = refunds.value ?? [];
   const lines = returnedLines(sale, { quantities, restock, ...ofDeposit });

@@ -1,7 +1,8 @@
 import { act, fireEvent, screen, waitFor } from '@testing-library/react-native';
 import { levelsOf, recordStock } from '@/apps/korvel/offline/inventory/stockLedger';
 import type { SaleTransaction } from '@/apps/korvel/offline/sales/records';
-import { transactionService } from '@/apps/korvel/services/sales/transactionService';
+import { refundsOfSale } from '@/apps/korvel/services/sales/saleLists';
+import { settleLocal } from '@/apps/korvel/services/sales/settlement';
 import { enterWorkplace } from '@/apps/korvel/services/session/workplace';
 import { voidAuditService } from '@/apps/korvel/services/settings/voidAuditService';
 import { setVoidPin } from '@/apps/korvel/services/settings/voidPinService';
@@ -28,7 +29,7 @@ async function sell(): Promise<SaleTransaction> {
     qty: 1,
     inventoryPolicy: 'recipe' as const,
   };
-  const { transaction } = await transactionService.settleLocal({
+  const { transaction } = await settleLocal({
     ...branch,
     sessionContext: owner,
     items: [line, bowl],
@@ -97,7 +98,7 @@ test('what comes back is paid back as it was paid, and only goods return to stoc
   await screen.findByText('Owner Authorization');
   await enterPin('2580');
   await waitFor(async () => expect(await stockOfRice()).toBe(9));
-  const [refund] = await transactionService.refundsOfSale(branch.businessId, sale.id);
+  const [refund] = await refundsOfSale(branch.businessId, sale.id);
   expect(refund).toMatchObject({ amount: 103.13, reason: 'Panis', createdBy: 'test-user' });
   await screen.findByText('Refunded');
 });

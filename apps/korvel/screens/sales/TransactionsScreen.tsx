@@ -11,9 +11,9 @@ import type { KorvelRole } from '@/apps/korvel/offline/session/records';
 import { isHistoryComing } from '@/apps/korvel/offline/sync/syncCursors';
 import { normalizeReceiptLookupInput } from '@/apps/korvel/services/printing/receiptLinks';
 import type { TransactionLedgerEntry } from '@/apps/korvel/services/sales/rules/transactionLedger';
+import { findSaleByReference } from '@/apps/korvel/services/sales/saleLists';
 import { DATE_RANGE_PRESETS, periodOf } from '@/apps/korvel/services/sales/salePeriod';
 import { pageSalesHistory, recentNames, summarizePeriod } from '@/apps/korvel/services/sales/salesHistory';
-import { transactionService } from '@/apps/korvel/services/sales/transactionService';
 import { fillText } from '@/platform/values/filledText';
 import { AppText } from '@/ui/AppText';
 import { atoms } from '@/ui/atoms';
@@ -74,7 +74,7 @@ export function TransactionsScreen({
   const [openedId, setOpenedId] = useState<string | null | undefined>(saleId);
   const { value: linked } = useLoaded({
     of: receipt ? { ...scope, receipt } : undefined,
-    load: () => transactionService.findLocalReference(scope, normalizeReceiptLookupInput(receipt)),
+    load: () => findSaleByReference(scope, normalizeReceiptLookupInput(receipt)),
   });
   // Whatever was opened or closed since counts more than the link.
   const shownId = openedId === undefined ? linked?.id : openedId;
@@ -121,7 +121,7 @@ export function TransactionsScreen({
     if (next.search === filters.search) return;
     // A scanned receipt opens at once, whatever period the list is of.
     const key = normalizeReceiptLookupInput(next.search);
-    const sale = await transactionService.findLocalReference(scope, key).catch(() => undefined);
+    const sale = await findSaleByReference(scope, key).catch(() => undefined);
     if (sale) setOpenedId(sale.id);
   }
 

@@ -5,7 +5,8 @@ import type { CashDrawer, Remittance } from '@/apps/korvel/offline/cash/records'
 import type { SaleTransaction } from '@/apps/korvel/offline/sales/records';
 import { reviewRemittance } from '@/apps/korvel/services/remittance/reviewRemittance';
 import { submitRemittance } from '@/apps/korvel/services/remittance/submitRemittance';
-import { transactionService } from '@/apps/korvel/services/sales/transactionService';
+import { issueRefund, voidTransaction } from '@/apps/korvel/services/sales/saleChanges';
+import { settleLocal } from '@/apps/korvel/services/sales/settlement';
 import { enterWorkplace } from '@/apps/korvel/services/session/workplace';
 import { approvedBy } from '@/apps/korvel/testing/approvedBy';
 import { seeded } from '@/apps/korvel/testing/schedule';
@@ -44,7 +45,7 @@ async function liveDay(seed: number) {
     const otherMethod = random() < 0.3 ? ('check' as const) : ('gcash' as const);
     const cash = Math.round((total - byPhone) * 100) / 100;
     keys += 1;
-    const { transaction } = await transactionService.settleLocal({
+    const { transaction } = await settleLocal({
       ...branch,
       sessionContext: session,
       deviceId: till().posUnitId,
@@ -71,12 +72,12 @@ async function liveDay(seed: number) {
     if (!sale || !item) return;
     if (random() < 0.4) {
       const by = { reason: 'Wrong', approval: approvedBy('Nena') };
-      await transactionService.voidTransaction(branch.businessId, sale.id, by);
+      await voidTransaction(branch.businessId, sale.id, by);
       take(-(sale.payments[0]?.amount ?? 0));
       return;
     }
     keys += 1;
-    const { refund } = await transactionService.issueRefund(branch.businessId, {
+    const { refund } = await issueRefund(branch.businessId, {
       transactionId: sale.id,
       idempotencyKey: `${keys}`,
       reason: 'Wet',

@@ -13,7 +13,7 @@ const load = () => ({
   ...(require('@/apps/korvel/offline/sales/salesLedger') as typeof import('@/apps/korvel/offline/sales/salesLedger')),
   ...(require('@/apps/korvel/services/sales/salesHistory') as typeof import('@/apps/korvel/services/sales/salesHistory')),
   ...(require('@/apps/korvel/services/sales/takeBack') as typeof import('@/apps/korvel/services/sales/takeBack')),
-  ...(require('@/apps/korvel/services/sales/transactionService') as typeof import('@/apps/korvel/services/sales/transactionService')),
+  ...(require('@/apps/korvel/services/sales/settlement') as typeof import('@/apps/korvel/services/sales/settlement')),
   ...(require('@/apps/korvel/services/cloud/syncRegistry') as typeof import('@/apps/korvel/services/cloud/syncRegistry')),
   ...(require('@/apps/korvel/services/session/workplace') as typeof import('@/apps/korvel/services/session/workplace')),
 });
@@ -62,7 +62,7 @@ test('whichever tills take a sale back while they are apart, each drawer has to 
       { method: 'cash' as const, amount: price * inCash },
       { method: 'gcash' as const, amount: total - price * inCash, referenceNumber: '12' },
     ];
-    const { transaction } = await own.transactionService.settleLocal({
+    const { transaction } = await own.settleLocal({
       ...branch,
       sessionContext: worker,
       items: [{ name: 'Soap', price, qty: 4, catalogItemId: soap, productId: soap }],

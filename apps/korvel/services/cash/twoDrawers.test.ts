@@ -15,7 +15,8 @@ const load = () => ({
   ...(require('@/apps/korvel/services/remittance/reviewRemittance') as typeof import('@/apps/korvel/services/remittance/reviewRemittance')),
   ...(require('./cashDrawerService') as typeof import('./cashDrawerService')),
   ...(require('./cashMovements') as typeof import('./cashMovements')),
-  ...(require('@/apps/korvel/services/sales/transactionService') as typeof import('@/apps/korvel/services/sales/transactionService')),
+  ...(require('@/apps/korvel/services/sales/saleChanges') as typeof import('@/apps/korvel/services/sales/saleChanges')),
+  ...(require('@/apps/korvel/services/sales/settlement') as typeof import('@/apps/korvel/services/sales/settlement')),
   ...(require('@/apps/korvel/services/session/workplace') as typeof import('@/apps/korvel/services/session/workplace')),
 });
 type Own = ReturnType<typeof load>;
@@ -33,7 +34,7 @@ test('each till has a drawer of its own, and the owner sees on a phone what is i
   await counter.own.enterWorkplace(atCounter);
   await phone.own.enterWorkplace(session);
   const sell = async ({ own }: { own: Own }, key: string, total: number) => {
-    const { transaction } = await own.transactionService.settleLocal({
+    const { transaction } = await own.settleLocal({
       businessId,
       branchId,
       sessionContext: atCounter,
@@ -85,7 +86,7 @@ test('each till has a drawer of its own, and the owner sees on a phone what is i
   counter.setOnline(false);
   await counter.own.recordCashMovement(drawer, 'in', { amount: 20, remarks: 'Coins' });
   const back = { reason: 'Wet', approval: approvedBy('Ana') };
-  await counter.own.transactionService.voidTransaction(businessId, third.id, back);
+  await counter.own.voidTransaction(businessId, third.id, back);
   counter.setOnline(true);
   const both = async () => {
     const own = await counter.own.cashDrawerService.listBranchDrawers(businessId, branchId);

@@ -12,7 +12,7 @@ const load = () => ({
   ...(require('./rewardProgramService') as typeof import('./rewardProgramService')),
   ...(require('./membershipService') as typeof import('./membershipService')),
   ...(require('@/apps/public/card/customerCard') as typeof import('@/apps/public/card/customerCard')),
-  ...(require('@/apps/korvel/services/sales/transactionService') as typeof import('@/apps/korvel/services/sales/transactionService')),
+  ...(require('@/apps/korvel/services/sales/settlement') as typeof import('@/apps/korvel/services/sales/settlement')),
   ...(require('@/apps/korvel/services/session/workplace') as typeof import('@/apps/korvel/services/session/workplace')),
 });
 
@@ -138,7 +138,7 @@ test('a customer who is deleted at one counter while another sells to them still
     const customerName = names.get(customerId) ?? '';
     names.delete(customerId);
     const productId = randomUUID();
-    await counter.own.transactionService.settleLocal({
+    await counter.own.settleLocal({
       ...branch,
       sessionContext: session,
       customerId,

@@ -16,7 +16,7 @@ const load = () => ({
   ...(require('@/apps/korvel/services/devices/lanRelayService') as typeof import('./lanRelayService')),
   ...(require('@/apps/korvel/services/devices/relayKeys') as typeof import('./relayKeys')),
   ...(require('@/apps/korvel/services/orders/changeOrder') as typeof import('@/apps/korvel/services/orders/changeOrder')),
-  ...(require('@/apps/korvel/services/sales/transactionService') as typeof import('@/apps/korvel/services/sales/transactionService')),
+  ...(require('@/apps/korvel/services/sales/settlement') as typeof import('@/apps/korvel/services/sales/settlement')),
   ...(require('@/apps/korvel/services/session/workplace') as typeof import('@/apps/korvel/services/session/workplace')),
   ...(require('@/platform/testing/lan') as typeof import('@/platform/testing/lan')),
 });
@@ -104,7 +104,7 @@ const takeOrder = ({ own }: TestTill<Own>, line: string) =>
 
 const sell = ({ own }: TestTill<Own>) => {
   const key = randomUUID();
-  return own.transactionService.settleLocal({
+  return own.settleLocal({
     ...{ ...branch, sessionContext: business.session, idempotencyKey: key },
     items: [{ name: 'Rice', price: 50, qty: 1, catalogItemId: LOMI, productId: LOMI }],
     payments: [{ method: 'cash', amount: 50 }],

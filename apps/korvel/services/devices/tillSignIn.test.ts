@@ -16,7 +16,7 @@ const load = () => ({
   ...(require('@/apps/korvel/services/customers/customerService') as typeof import('@/apps/korvel/services/customers/customerService')),
   ...(require('@/apps/korvel/services/employees/employeeService') as typeof import('@/apps/korvel/services/employees/employeeService')),
   ...(require('@/apps/korvel/services/sales/lookedAt') as typeof import('@/apps/korvel/services/sales/lookedAt')),
-  ...(require('@/apps/korvel/services/sales/transactionService') as typeof import('@/apps/korvel/services/sales/transactionService')),
+  ...(require('@/apps/korvel/services/sales/settlement') as typeof import('@/apps/korvel/services/sales/settlement')),
   ...(require('@/apps/korvel/services/session/emptyDevice') as typeof import('@/apps/korvel/services/session/emptyDevice')),
   ...(require('@/apps/korvel/services/session/korvelSession') as typeof import('@/apps/korvel/services/session/korvelSession')),
   ...(require('@/apps/korvel/services/session/accounts/membershipWatch') as typeof import('@/apps/korvel/services/session/accounts/membershipWatch')),
@@ -113,7 +113,7 @@ async function sell({ own }: Till, sessionContext: KorvelSession, productId = 'r
   const { businessId, branchId } = sessionContext;
   const settlementKey = `settle:${receipts}`;
   receipts += 1;
-  const { transaction } = await own.transactionService.settleLocal({
+  const { transaction } = await own.settleLocal({
     businessId,
     branchId,
     sessionContext,

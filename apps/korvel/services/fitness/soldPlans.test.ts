@@ -2,8 +2,8 @@ import { fitnessEntitlements, overdrawnMembers } from '@/apps/korvel/offline/fit
 import { lastDay } from '@/apps/korvel/offline/fitness/planTime';
 import type { SaleTransaction } from '@/apps/korvel/offline/sales/records';
 import { customerService } from '@/apps/korvel/services/customers/customerService';
+import { settleLocal } from '@/apps/korvel/services/sales/settlement';
 import { returnGoods, voidSale } from '@/apps/korvel/services/sales/takeBack';
-import { transactionService } from '@/apps/korvel/services/sales/transactionService';
 import { enterWorkplace } from '@/apps/korvel/services/session/workplace';
 import { approvedBy } from '@/apps/korvel/testing/approvedBy';
 import { newUuid } from '@/platform/values/newUuid';
@@ -52,7 +52,7 @@ describe('a plan sold at the till', () => {
     sales += 1;
     jest.advanceTimersByTime(60_000);
     const settlementKey = `settle:${sales}`;
-    const { transaction } = await transactionService.settleLocal({
+    const { transaction } = await settleLocal({
       ...{ ...branch, sessionContext: cashier, businessVertical: 'fitness', idempotencyKey: settlementKey },
       ...{ customerId, customerName },
       items: [

@@ -4,7 +4,7 @@ import { levelsOf, recordStock } from '@/apps/korvel/offline/inventory/stockLedg
 import type { TransactionItem } from '@/apps/korvel/offline/sales/records';
 import type { KorvelSession } from '@/apps/korvel/offline/session/records';
 import { writeTogether } from '@/apps/korvel/offline/store/businessFile';
-import { transactionService } from '@/apps/korvel/services/sales/transactionService';
+import { settleLocal } from '@/apps/korvel/services/sales/settlement';
 import { enterWorkplace } from '@/apps/korvel/services/session/workplace';
 import { inventoryCostService } from './inventoryCostService';
 import { returnVoidedStock, takeSaleFromStock } from './saleStock';
@@ -24,7 +24,7 @@ const service = { itemKind: 'service', inventoryPolicy: 'none' } as const;
 
 function sell(items: TransactionItem[]) {
   const total = items.reduce((sum, { price, qty }) => sum + price * qty, 0);
-  return transactionService.settleLocal({
+  return settleLocal({
     ...scope,
     sessionContext: session,
     items,

@@ -14,7 +14,7 @@ const load = () => ({
   ...(require('@/apps/korvel/offline/sales/salesLedger') as typeof import('@/apps/korvel/offline/sales/salesLedger')),
   ...(require('@/apps/korvel/offline/employees/staffRecords') as typeof import('@/apps/korvel/offline/employees/staffRecords')),
   ...(require('@/apps/korvel/services/inventory/stockCommands') as typeof import('@/apps/korvel/services/inventory/stockCommands')),
-  ...(require('@/apps/korvel/services/sales/transactionService') as typeof import('@/apps/korvel/services/sales/transactionService')),
+  ...(require('@/apps/korvel/services/sales/settlement') as typeof import('@/apps/korvel/services/sales/settlement')),
   ...(require('@/apps/korvel/services/cloud/syncRegistry') as typeof import('@/apps/korvel/services/cloud/syncRegistry')),
   ...(require('@/apps/korvel/services/cash/cashMovements') as typeof import('@/apps/korvel/services/cash/cashMovements')),
   ...(require('@/apps/korvel/services/cash/otherBranches') as typeof import('@/apps/korvel/services/cash/otherBranches')),
@@ -50,7 +50,7 @@ test("the owner's phone says what the till says, reads no ledger for it, and tel
         { type: 'purchase', quantityDelta: stock, reason: 'Truck' },
       );
   }
-  await own.transactionService.settleLocal({
+  await own.settleLocal({
     ...branch,
     sessionContext: session,
     items: [{ catalogItemId: 'x', productId: 'x', name: 'Rice', price: 50, qty: 2 }],

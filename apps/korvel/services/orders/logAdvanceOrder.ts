@@ -12,7 +12,7 @@ import { confirmCards, type SalePlace } from '@/apps/korvel/services/pos/counter
 import type { ReadyPayment } from '@/apps/korvel/services/pos/payments/paymentEntry';
 import { storedValueService } from '@/apps/korvel/services/pos/payments/storedValue';
 import type { SettledSale } from '@/apps/korvel/services/sales/settlement';
-import { transactionService } from '@/apps/korvel/services/sales/transactionService';
+import { settleLocal } from '@/apps/korvel/services/sales/settlement';
 import { getKorvelSession } from '@/apps/korvel/services/session/korvelSession';
 import { requireRight } from '@/apps/korvel/services/session/rights/requireRight';
 import { UserActionError } from '@/apps/korvel/services/support/userFacingErrors';
@@ -81,7 +81,7 @@ export async function logAdvanceOrder(
   await cart.stored();
   await confirmCards(paid, place, session?.userId);
   const payments = await storedValueService.payWithCodes(paid, place);
-  const { transaction } = await transactionService.settleLocal(
+  const { transaction } = await settleLocal(
     {
       ...place,
       sessionContext: session ?? undefined,

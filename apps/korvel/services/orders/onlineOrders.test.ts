@@ -9,7 +9,7 @@ const load = () => ({
   ...(require('./verticalPosService') as typeof import('./verticalPosService')),
   ...(require('@/apps/korvel/services/pos/cart/posCart') as typeof import('@/apps/korvel/services/pos/cart/posCart')),
   ...(require('@/apps/korvel/services/pos/settleCart') as typeof import('@/apps/korvel/services/pos/settleCart')),
-  ...(require('@/apps/korvel/services/sales/transactionService') as typeof import('@/apps/korvel/services/sales/transactionService')),
+  ...(require('@/apps/korvel/services/sales/saleChanges') as typeof import('@/apps/korvel/services/sales/saleChanges')),
   ...(require('@/apps/korvel/offline/inventory/stockLedger') as typeof import('@/apps/korvel/offline/inventory/stockLedger')),
 });
 
@@ -98,7 +98,7 @@ test('what a customer ordered from home is paid at the till like any other bill,
 
   // They have changed their mind: nobody cooks it, and nobody is asked to pay once more.
   const back = { reason: 'Customer request', approval: approvedBy('Nena') };
-  await till.own.transactionService.voidTransaction(businessId, sale?.id ?? '', back);
+  await till.own.voidTransaction(businessId, sale?.id ?? '', back);
   expect(await open()).toEqual([]);
   await until(async () => (await seen()).status === 'cancelled');
   await until(async () => (await available()) === 10);

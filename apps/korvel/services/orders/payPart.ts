@@ -11,7 +11,7 @@ import { confirmCards, type SalePlace } from '@/apps/korvel/services/pos/counter
 import type { ReadyPayment } from '@/apps/korvel/services/pos/payments/paymentEntry';
 import { storedValueService } from '@/apps/korvel/services/pos/payments/storedValue';
 import type { SettledSale } from '@/apps/korvel/services/sales/settlement';
-import { transactionService } from '@/apps/korvel/services/sales/transactionService';
+import { findSettled, settleLocal } from '@/apps/korvel/services/sales/settlement';
 import { requireRight } from '@/apps/korvel/services/session/rights/requireRight';
 import { UserActionError } from '@/apps/korvel/services/support/userFacingErrors';
 import { CENTAVO_TOLERANCE, roundMoney } from '@/platform/values/money';
@@ -119,7 +119,7 @@ export async function payPart(ref: OrderRef, part: PartOfBill, place: SalePlace)
   if (!(total > 0)) throw new UserActionError('Enter an amount above zero.');
   // Before any card or gift card is used for it. A second press finds what the first has stored.
   const { businessId } = ref;
-  if (!(await transactionService.findSettled({ businessId, idempotencyKey: key }))) requireOwed(order, share);
+  if (!(await findSettled({ businessId, idempotencyKey: key }))) requireOwed(order, share);
   const { details, balance, ...whole } = readOrder(order);
   const left = Math.max(0, roundMoney(balance - share));
   const customer = part.customer?.customerId ? part.customer : details;
@@ -140,7 +140,7 @@ export async function payPart(ref: OrderRef, part: PartOfBill, place: SalePlace)
   };
   await confirmCards(draft, place, session.userId);
   const payments = await storedValueService.payWithCodes(draft, place);
-  const { transaction } = await transactionService.settleLocal(
+  const { transaction } = await settleLocal(
     {
       ...place,
       ...totals,

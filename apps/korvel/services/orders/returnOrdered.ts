@@ -17,7 +17,7 @@ import { depositCharge } from '@/apps/korvel/services/pos/cart/posLocalState';
 import { paidForLines, partOfDeposit } from '@/apps/korvel/services/sales/rules/refunds';
 import type { Approval } from '@/apps/korvel/services/sales/rules/whoMayVoid';
 import { issueRefund } from '@/apps/korvel/services/sales/saleChanges';
-import { transactionService } from '@/apps/korvel/services/sales/transactionService';
+import { settleLocal } from '@/apps/korvel/services/sales/settlement';
 import { carryOut, type Deed } from '@/apps/korvel/services/session/rights/carryOut';
 import { requireRight } from '@/apps/korvel/services/session/rights/requireRight';
 import { UserActionError } from '@/apps/korvel/services/support/userFacingErrors';
@@ -179,7 +179,7 @@ export async function returnOrdered(ref: OrderRef, goods: OrderedReturn): Promis
   const returned = cameBack(goods.quantities);
   const key = `${goods.id}:sold`;
   let done: DoneReturn = { worth: 0, payBack: 0, tenders: [] };
-  await transactionService.settleLocal(
+  await settleLocal(
     {
       ...{ businessId, branchId, businessVertical: order.vertical, sessionContext: session },
       ...{ userId: session.userId, customerId, customerName, projectId, projectName, orderType },

@@ -12,7 +12,7 @@ const load = () => ({
   ...(require('@/apps/korvel/services/orders/verticalPosService') as typeof import('@/apps/korvel/services/orders/verticalPosService')),
   ...(require('@/apps/korvel/services/sales/salesHistory') as typeof import('@/apps/korvel/services/sales/salesHistory')),
   ...(require('@/apps/korvel/services/sales/takeBack') as typeof import('@/apps/korvel/services/sales/takeBack')),
-  ...(require('@/apps/korvel/services/sales/transactionService') as typeof import('@/apps/korvel/services/sales/transactionService')),
+  ...(require('@/apps/korvel/services/sales/saleLists') as typeof import('@/apps/korvel/services/sales/saleLists')),
   ...(require('./openBills') as typeof import('./openBills')),
   ...(require('./cart/posCart') as typeof import('./cart/posCart')),
   ...(require('./settleCart') as typeof import('./settleCart')),
@@ -67,15 +67,14 @@ test('a bill that two tills were paid for, neither hearing of the other, is two 
   const [lineId = ''] = (await waiter.getOrder(pair))?.lines.map(({ id }) => id) ?? [];
   await waiter.cancelOrderLine({ ...pair, lineId, reason: 'Left' });
   for (const till of tills) till.setOnline(true);
-  const revenue = async (till: (typeof tills)[number]) =>
-    (await till.own.transactionService.getTodaySummary(branch)).totalRevenue;
+  const revenue = async (till: (typeof tills)[number]) => (await till.own.summaryOfDay(branch)).totalRevenue;
   for (const till of tills) {
     await until(async () => (await revenue(till)) === 600);
     await until(async () => (await till.own.waitingHealth('sales')).pendingCount === 0);
   }
 
   // What the guest has eaten does not come back with it.
-  const { records } = await own.transactionService.pageLocal(branch);
+  const { records } = await own.pageSales(branch);
   const salesOf = ({ orderId }: typeof ref) =>
     records.filter(({ operationalOrderId }) => operationalOrderId === orderId);
   const [extra, other] = salesOf(ref);

@@ -3,9 +3,13 @@ import type { PaymentMethodKey, TransactionDraft } from '@/apps/korvel/offline/p
 import type { SaleTransaction } from '@/apps/korvel/offline/sales/records';
 import type { BusinessVerticalId } from '@/apps/korvel/offline/workspace/records';
 import { peekDeviceOnline } from '@/apps/korvel/services/cloud/connectivity';
-import { tenderKey } from '@/apps/korvel/services/sales/paymentIntents';
+import {
+  createPaymentIntent,
+  tenderKey,
+  updatePaymentIntent,
+} from '@/apps/korvel/services/sales/paymentIntents';
 import type { SettledSale } from '@/apps/korvel/services/sales/settlement';
-import { transactionService } from '@/apps/korvel/services/sales/transactionService';
+import { findSettled, settleLocal } from '@/apps/korvel/services/sales/settlement';
 import { requireRight } from '@/apps/korvel/services/session/rights/requireRight';
 import { UserActionError } from '@/apps/korvel/services/support/userFacingErrors';
 import { fillText } from '@/platform/values/filledText';
@@ -61,7 +65,7 @@ export async function confirmCards(
     if (payment.method !== 'card') continue;
     if (!online) throw new UserActionError('Cards need a connection. Take another payment for now.');
     const { method, amount, referenceNumber } = payment;
-    const intent = await transactionService.createPaymentIntent({
+    const intent = await createPaymentIntent({
       idempotencyKey: tenderKey(key, index, payment),
       businessId,
       branchId,
@@ -73,7 +77,7 @@ export async function confirmCards(
       online,
       createdBy: userId,
     });
-    await transactionService.updatePaymentIntent(businessId, intent.id, 'confirmed', { referenceNumber });
+    await updatePaymentIntent(businessId, intent.id, 'confirmed', { referenceNumber });
   }
 }
 
@@ -99,15 +103,13 @@ export async function settleCounterSale(
   const session = await requireRight('pos.use');
   const { businessId } = place;
   // Before any card or code is used for it.
-  await refuseOthers(
-    await transactionService.findSettled({ businessId, idempotencyKey: draft.settlementIdempotencyKey }),
-  );
+  await refuseOthers(await findSettled({ businessId, idempotencyKey: draft.settlementIdempotencyKey }));
   await confirmCards(draft, place, session.userId);
   const rewards = await redeemRewards(draft);
   const payments = await storedValueService.payWithCodes(draft, place);
   const { settlementIdempotencyKey: key, operationalOrderNumber, orderNumber } = draft;
   const bill = await billOfSale(draft, place);
-  const { transaction: sale } = await transactionService.settleLocal(
+  const { transaction: sale } = await settleLocal(
     {
       ...place,
       sessionContext: session,

@@ -6,7 +6,7 @@ import { salesLedger } from '@/apps/korvel/offline/sales/salesLedger';
 import type { BranchScope } from '@/apps/korvel/offline/store/storeRegistry';
 import { type AdvanceOrder, advanceOrderOf } from '@/apps/korvel/services/orders/advanceOrder';
 import { advanceOrderService } from '@/apps/korvel/services/orders/advanceOrderService';
-import { transactionService } from '@/apps/korvel/services/sales/transactionService';
+import { findSaleByReference } from '@/apps/korvel/services/sales/saleLists';
 import { CENTAVO_TOLERANCE } from '@/platform/values/money';
 
 interface LinkedLine {
@@ -97,7 +97,7 @@ export async function findLinkedOrder(
   const order = byId ?? (byNumber && advanceOrderOf(byNumber));
   if (order) return viewOfOrder(order, item);
   const sale =
-    (orderNumber ? await transactionService.findLocalReference(scope, orderNumber) : undefined) ??
+    (orderNumber ? await findSaleByReference(scope, orderNumber) : undefined) ??
     (orderId ? await salesLedger.get(scope, orderId) : undefined);
   if (!sale) return undefined;
   // A deposit is a part of what was ordered.

@@ -14,7 +14,7 @@ const load = () => ({
   ...(require('@/apps/korvel/services/cloud/syncRegistry') as typeof import('@/apps/korvel/services/cloud/syncRegistry')),
   ...(require('@/apps/korvel/services/reports/figuresOf') as typeof import('@/apps/korvel/services/reports/figuresOf')),
   ...(require('@/apps/korvel/services/sales/takeBack') as typeof import('@/apps/korvel/services/sales/takeBack')),
-  ...(require('@/apps/korvel/services/sales/transactionService') as typeof import('@/apps/korvel/services/sales/transactionService')),
+  ...(require('@/apps/korvel/services/sales/settlement') as typeof import('@/apps/korvel/services/sales/settlement')),
   ...(require('@/apps/korvel/services/session/workplace') as typeof import('@/apps/korvel/services/session/workplace')),
   ...(require('@/platform/values/businessDate') as typeof import('@/platform/values/businessDate')),
 });
@@ -38,7 +38,7 @@ test.each([{ isVoided: false }, { isVoided: true }])(
 
     const sell = async (total: number) => {
       const key = randomUUID();
-      const { transaction } = await own.transactionService.settleLocal({
+      const { transaction } = await own.settleLocal({
         ...branch,
         sessionContext: session,
         items: [{ name: 'Rice', price: total, qty: 1, catalogItemId: rice, productId: rice }],

@@ -7,7 +7,7 @@ import { hire } from '@/cloud/testing/openShop';
 const load = () => ({
   ...(require('./figuresOf') as typeof import('./figuresOf')),
   ...(require('@/apps/korvel/offline/sales/salesLedger') as typeof import('@/apps/korvel/offline/sales/salesLedger')),
-  ...(require('@/apps/korvel/services/sales/transactionService') as typeof import('@/apps/korvel/services/sales/transactionService')),
+  ...(require('@/apps/korvel/services/sales/settlement') as typeof import('@/apps/korvel/services/sales/settlement')),
   ...(require('@/apps/korvel/services/sales/saleChanges') as typeof import('@/apps/korvel/services/sales/saleChanges')),
   ...(require('@/apps/korvel/services/session/workplace') as typeof import('@/apps/korvel/services/session/workplace')),
   ...(require('@/platform/values/businessDate') as typeof import('@/platform/values/businessDate')),
@@ -23,7 +23,7 @@ test('the till, the cloud and the phone at home say the same, and only to whoeve
 
   // Twice the cost is half a centavo, which floating numbers have a hair below.
   const sell = async (key: string, price: number, unitCost?: number, more: object = {}) =>
-    own.transactionService.settleLocal({
+    own.settleLocal({
       ...branch,
       sessionContext: session,
       items: [{ catalogItemId: 'rice', productId: 'rice', name: 'Rice', price, qty: 2, unitCost, ...more }],

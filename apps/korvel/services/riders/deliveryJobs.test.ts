@@ -4,7 +4,7 @@ import { onlineOrders } from '@/apps/korvel/offline/storefront/storefrontRecords
 import { changeOrder } from '@/apps/korvel/services/orders/changeOrder';
 import { createPosCart } from '@/apps/korvel/services/pos/cart/posCart';
 import { saveOpenBill } from '@/apps/korvel/services/pos/openBills';
-import { transactionService } from '@/apps/korvel/services/sales/transactionService';
+import { settleLocal } from '@/apps/korvel/services/sales/settlement';
 import { enterWorkplace } from '@/apps/korvel/services/session/workplace';
 import { businessDateIn } from '@/platform/values/businessDate';
 import { riderDispatchService } from './riderDispatchService';
@@ -27,7 +27,7 @@ test('what goes to a customer waits for a rider, with what is to be collected, u
   const sale = { productId: 'rice', catalogItemId: 'rice', name: 'Rice', price: 50, qty: 1 };
   const paid = { subtotal: 50, discountTotal: 0, taxTotal: 0, total: 50 };
   for (const orderType of ['take_out', 'delivery'] as const) {
-    await transactionService.settleLocal({
+    await settleLocal({
       ...{ ...scope, ...paid, sessionContext: session, orderType, deliveryAddress: 'Purok 3' },
       items: [{ ...sale, inventoryPolicy: 'none' }],
       payments: [{ method: 'cash', amount: 50 }],

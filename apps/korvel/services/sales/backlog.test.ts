@@ -9,7 +9,8 @@ const SALES = Number(process.env.SALES ?? 250);
 
 const load = () => ({
   ...(require('@/apps/korvel/offline/store/waitingRows') as typeof import('@/apps/korvel/offline/store/waitingRows')),
-  ...(require('./transactionService') as typeof import('./transactionService')),
+  ...(require('./saleLists') as typeof import('./saleLists')),
+  ...(require('./settlement') as typeof import('./settlement')),
 });
 
 test('sales of a long time without a network stand in the cloud once each, and hold up no new one', async () => {
@@ -17,7 +18,7 @@ test('sales of a long time without a network stand in the cloud once each, and h
   const { cloud, session, openTill } = business;
   const { businessId, branchId } = session;
   const till = await openTill();
-  const { transactionService } = till.own;
+  const { pageSales, settleLocal } = till.own;
 
   async function sell(index: number) {
     const items = [1, 2, 3].map((line) => {
@@ -39,7 +40,7 @@ test('sales of a long time without a network stand in the cloud once each, and h
       tenderContext: { settlementKey: `settle:${index}`, online: false, receiptPrefix: 'OR' },
     };
     const start = performance.now();
-    await transactionService.settleLocal(request);
+    await settleLocal(request);
     return performance.now() - start;
   }
   const median = (times: number[]) => times.sort((a, b) => a - b)[Math.floor(times.length / 2)] ?? 0;
@@ -68,7 +69,7 @@ test('sales of a long time without a network stand in the cloud once each, and h
   await until(async () => (await till.own.waitingHealth('sales')).pendingCount === 0, 600_000);
   // What comes back is what went up: nothing is written, and no screen reloads.
   const { data: row } = await till.cloud.from('korvel_transactions').select().limit(1).single();
-  const sold = await transactionService.pageLocal({ businessId, branchId }, {}, { limit: SALES + 20 });
+  const sold = await pageSales({ businessId, branchId }, {}, { limit: SALES + 20 });
   const { syncStatus: _, ...stored } = sold.records.find(({ id }) => id === row.local_id) ?? {};
   expect(toSale(row)).toMatchObject(stored);
 

@@ -4,10 +4,11 @@ import { voidAudit } from '@/apps/korvel/offline/settings/voidAuditRecords';
 import { takeSaleFromStock } from '@/apps/korvel/services/inventory/saleStock';
 import { advanceOrderService } from '@/apps/korvel/services/orders/advanceOrderService';
 import { addProductToCart } from '@/apps/korvel/services/pos/cart/cartLines';
+import { updateCheckStatus } from '@/apps/korvel/services/sales/saleChanges';
+import { settleLocal } from '@/apps/korvel/services/sales/settlement';
 import { enterWorkplace } from '@/apps/korvel/services/session/workplace';
 import { approvedBy } from '@/apps/korvel/testing/approvedBy';
 import { returnGoods, voidSale } from './takeBack';
-import { transactionService } from './transactionService';
 
 const branch = { businessId: 'shop', branchId: 'main' };
 const cashier = { userId: 'ana', ...branch, role: 'cashier' as const };
@@ -36,7 +37,7 @@ async function sell(...items: Line[]) {
     })),
   );
   const total = Math.round(items.reduce((sum, { price, qty }) => sum + price * qty, 0) * 100) / 100;
-  const { transaction } = await transactionService.settleLocal(
+  const { transaction } = await settleLocal(
     {
       ...branch,
       sessionContext: cashier,
@@ -119,7 +120,7 @@ test('of an order for another day, what is paid back and what a bounced check di
     details: { customerId: 'luz', customerName: 'Luz', readyAt: '2099-01-01T10:00:00+08:00' },
   };
   const check = { bank: 'BPI', date: '2026-12-01', status: 'pending' as const };
-  const { transaction: deposit } = await transactionService.settleLocal(
+  const { transaction: deposit } = await settleLocal(
     {
       ...branch,
       sessionContext: owner,
@@ -141,7 +142,7 @@ test('of an order for another day, what is paid back and what a bounced check di
   );
   const owed = async () => (await advanceOrderService.get(branch, order.id))?.balanceDue;
   expect(await owed()).toBe(600);
-  await transactionService.updateCheckStatus(deposit.id, 1, 'bounced');
+  await updateCheckStatus(deposit.id, 1, 'bounced');
   expect(await owed()).toBe(800);
   const quantities = { [deposit.items[0]?.id ?? '']: 60 };
   const back = { quantities, reason: 'Changed plans', restock: false };

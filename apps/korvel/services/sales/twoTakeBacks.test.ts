@@ -8,7 +8,7 @@ const load = () => ({
   ...(require('./checkRegisterService') as typeof import('./checkRegisterService')),
   ...(require('./saleNotices') as typeof import('./saleNotices')),
   ...(require('./takeBack') as typeof import('./takeBack')),
-  ...(require('./transactionService') as typeof import('./transactionService')),
+  ...(require('./settlement') as typeof import('./settlement')),
   ...(require('@/apps/korvel/offline/figures/figures') as typeof import('@/apps/korvel/offline/figures/figures')),
   ...(require('@/apps/korvel/offline/sales/salesLedger') as typeof import('@/apps/korvel/offline/sales/salesLedger')),
   ...(require('@/apps/korvel/offline/inventory/stockLedger') as typeof import('@/apps/korvel/offline/inventory/stockLedger')),
@@ -43,7 +43,7 @@ test('a sale that two tills take back, each without hearing of the other, comes 
   await own.inventoryCostService.recordReceipt([delivery]);
 
   const sell = async (key: string) => {
-    const { transaction } = await own.transactionService.settleLocal({
+    const { transaction } = await own.settleLocal({
       ...branch,
       sessionContext: session,
       customerId,
@@ -143,7 +143,7 @@ test('what two tills pay back of one sale is out of both drawers, and the points
   });
   await own.rewardProgramService.enrollCustomer({ customerId, program });
   const sell = async (key: string, till = counter) => {
-    const { transaction } = await till.own.transactionService.settleLocal({
+    const { transaction } = await till.own.settleLocal({
       ...branch,
       sessionContext: session,
       customerId,
@@ -238,7 +238,7 @@ test('what two tills pay back of one sale is out of both drawers, and the points
 test('a check that one device has cashed stays cashed, though the other pays goods back and has not heard of it', async () => {
   const { session, cloud, branch, counter, office, tills, end } = await openTwoTills();
   const sell = async (key: string) => {
-    const { transaction } = await counter.own.transactionService.settleLocal({
+    const { transaction } = await counter.own.settleLocal({
       ...{ ...branch, sessionContext: session },
       items: [
         {

@@ -3,8 +3,8 @@ import { employeeService } from '@/apps/korvel/services/employees/employeeServic
 import { payRunService } from '@/apps/korvel/services/payroll/payRun';
 import { payrollService } from '@/apps/korvel/services/payroll/payrollService';
 import { payFigures } from '@/apps/korvel/services/reports/peopleFigures';
+import { settleLocal } from '@/apps/korvel/services/sales/settlement';
 import { returnGoods, voidSale } from '@/apps/korvel/services/sales/takeBack';
-import { transactionService } from '@/apps/korvel/services/sales/transactionService';
 import { enterWorkplace } from '@/apps/korvel/services/session/workplace';
 import { approvedBy } from '@/apps/korvel/testing/approvedBy';
 import { listTechnicians } from './listTechnicians';
@@ -60,9 +60,9 @@ async function serve(price: number, qty: number, stylists: readonly Stylist[], c
     ...{ subtotal: price * qty, discountTotal: 0, taxTotal: 0, total: price * qty },
     tenderContext: { settlementKey, online: false, receiptPrefix: 'OR' },
   };
-  await transactionService.settleLocal(request);
+  await settleLocal(request);
   // An answer that got lost: the till settles again.
-  return (await transactionService.settleLocal(request)).transaction;
+  return (await settleLocal(request)).transaction;
 }
 
 const openOf = async (...people: Stylist[]) =>

@@ -6,7 +6,8 @@ import { hire } from '@/cloud/testing/openShop';
 const load = () => ({
   ...(require('@/apps/korvel/offline/salon/commissionRecords') as typeof import('@/apps/korvel/offline/salon/commissionRecords')),
   ...(require('@/apps/korvel/services/employees/employeeService') as typeof import('@/apps/korvel/services/employees/employeeService')),
-  ...(require('@/apps/korvel/services/sales/transactionService') as typeof import('@/apps/korvel/services/sales/transactionService')),
+  ...(require('@/apps/korvel/services/sales/saleChanges') as typeof import('@/apps/korvel/services/sales/saleChanges')),
+  ...(require('@/apps/korvel/services/sales/settlement') as typeof import('@/apps/korvel/services/sales/settlement')),
   ...(require('@/apps/korvel/services/session/workplace') as typeof import('@/apps/korvel/services/session/workplace')),
   ...(require('./salonService') as typeof import('./salonService')),
 });
@@ -28,7 +29,7 @@ test('a cashier sells what a stylist did; two devices that were apart both pay f
   await until(async () => (await till.own.salonService.ratesOf(branch)).length === 1);
 
   const sell = (settlementKey: string, price: number) =>
-    till.own.transactionService.settleLocal({
+    till.own.settleLocal({
       ...{ ...branch, sessionContext: sessionOf(cashier), idempotencyKey: settlementKey },
       items: [
         {
@@ -61,7 +62,7 @@ test('a cashier sells what a stylist did; two devices that were apart both pay f
   await until(async () => (await openAt(phone)).length === 2);
   expect((await release(phone)).totalReleased).toBe(200);
   const back = { reason: 'Wrong client', approval: approvedBy('Owner') };
-  await till.own.transactionService.voidTransaction(branch.businessId, last.id, back);
+  await till.own.voidTransaction(branch.businessId, last.id, back);
   await until(async () => (await openAt(office)).join() === '-400');
   // Who only sells has no wages on their device.
   expect(await till.own.commissionReleases.count(branch)).toBe(0);

@@ -6,7 +6,7 @@ import { expenses } from '@/apps/korvel/offline/purchasing/spendingRecords';
 import { startProductionBatch } from '@/apps/korvel/services/inventory/recipes/productionBatches';
 import { createRecipeVersion } from '@/apps/korvel/services/inventory/recipes/recipeService';
 import { countStock } from '@/apps/korvel/services/inventory/stockCommands';
-import { transactionService } from '@/apps/korvel/services/sales/transactionService';
+import { settleLocal } from '@/apps/korvel/services/sales/settlement';
 import { enterWorkplace } from '@/apps/korvel/services/session/workplace';
 import { philippineBusinessDate } from '@/platform/values/businessDate';
 import { recordReplenishment } from './replenish';
@@ -41,7 +41,7 @@ test('a supply is followed from the morning to its count, and counting the same 
   ]);
   jest.setSystemTime(Date.now() + 60_000);
   const line = { productId: 'latte', catalogItemId: 'latte', name: 'Latte', price: 100, qty: 5 };
-  await transactionService.settleLocal({
+  await settleLocal({
     ...scope,
     sessionContext: session,
     items: [{ ...line, inventoryPolicy: 'recipe' }],

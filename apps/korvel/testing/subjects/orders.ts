@@ -9,7 +9,7 @@ const load = () => ({
   ...(require('@/apps/korvel/offline/orders/orderRecords') as typeof import('@/apps/korvel/offline/orders/orderRecords')),
   ...(require('@/apps/korvel/offline/orders/orderState') as typeof import('@/apps/korvel/offline/orders/orderState')),
   ...(require('@/apps/korvel/services/orders/changeOrder') as typeof import('@/apps/korvel/services/orders/changeOrder')),
-  ...(require('@/apps/korvel/services/sales/transactionService') as typeof import('@/apps/korvel/services/sales/transactionService')),
+  ...(require('@/apps/korvel/services/sales/settlement') as typeof import('@/apps/korvel/services/sales/settlement')),
   ...(require('@/apps/korvel/services/session/workplace') as typeof import('@/apps/korvel/services/session/workplace')),
 });
 type Own = ReturnType<typeof load>;
@@ -106,7 +106,7 @@ export function orders(session: KorvelSession): Subject<Own> {
     const amount = Math.ceil(random() * 300);
     const isForLines = random() < 0.5;
     const settlementKey = randomUUID();
-    await own.transactionService.settleLocal(
+    await own.settleLocal(
       {
         ...{ ...branch, sessionContext: session, idempotencyKey: settlementKey },
         items: [

@@ -6,7 +6,7 @@ import { paidTwice } from './paidTwice';
 
 const load = () => ({
   ...(require('@/apps/korvel/services/sales/takeBack') as typeof import('@/apps/korvel/services/sales/takeBack')),
-  ...(require('@/apps/korvel/services/sales/transactionService') as typeof import('@/apps/korvel/services/sales/transactionService')),
+  ...(require('@/apps/korvel/services/sales/settlement') as typeof import('@/apps/korvel/services/sales/settlement')),
   ...(require('@/apps/korvel/services/sales/salesHistory') as typeof import('@/apps/korvel/services/sales/salesHistory')),
   ...(require('@/apps/korvel/offline/cash/cashLedger') as typeof import('@/apps/korvel/offline/cash/cashLedger')),
   ...(require('@/apps/korvel/services/cash/cashDrawerService') as typeof import('@/apps/korvel/services/cash/cashDrawerService')),
@@ -51,7 +51,7 @@ export function sales(session: KorvelSession & BranchScope): Subject<ReturnType<
         idempotencyKey: key,
         tenderContext: { settlementKey: key, online: false, receiptPrefix: 'or' },
       };
-      await own.transactionService.settleLocal(request);
+      await own.settleLocal(request);
       states.set(key, 'completed');
     },
     async read(own) {

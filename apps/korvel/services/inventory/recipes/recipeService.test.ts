@@ -11,8 +11,8 @@ import { findOpenOrders } from '@/apps/korvel/services/orders/verticalPosService
 import { createPosCart } from '@/apps/korvel/services/pos/cart/posCart';
 import { saveOpenBill } from '@/apps/korvel/services/pos/openBills';
 import { settleCart } from '@/apps/korvel/services/pos/settleCart';
+import { settleLocal } from '@/apps/korvel/services/sales/settlement';
 import { voidSale } from '@/apps/korvel/services/sales/takeBack';
-import { transactionService } from '@/apps/korvel/services/sales/transactionService';
 import { enterWorkplace } from '@/apps/korvel/services/session/workplace';
 import { approvedBy } from '@/apps/korvel/testing/approvedBy';
 import { activateRecipeVersion, createRecipeVersion, listRecipes, saveUnitConversion } from './recipeService';
@@ -38,7 +38,7 @@ beforeEach(async () => {
 
 const sell = (qty: number, modifiers: TransactionItem['modifiers'] = []) => {
   const line = { productId: 'latte', catalogItemId: 'latte', name: 'Latte', price: 100, qty, modifiers };
-  return transactionService.settleLocal({
+  return settleLocal({
     ...scope,
     sessionContext: session,
     items: [{ ...line, inventoryPolicy: 'recipe' }],

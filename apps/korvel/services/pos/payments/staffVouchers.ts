@@ -7,7 +7,7 @@ import type { BranchScope } from '@/apps/korvel/offline/store/storeRegistry';
 import { placeKey, waitingStates } from '@/apps/korvel/offline/store/waitingRows';
 import type { BusinessVerticalId } from '@/apps/korvel/offline/workspace/records';
 import { peekDeviceOnline } from '@/apps/korvel/services/cloud/connectivity';
-import { transactionService } from '@/apps/korvel/services/sales/transactionService';
+import { settleLocal } from '@/apps/korvel/services/sales/settlement';
 import { requireRight } from '@/apps/korvel/services/session/rights/requireRight';
 import { UserActionError } from '@/apps/korvel/services/support/userFacingErrors';
 import { roundMoney } from '@/platform/values/money';
@@ -81,7 +81,7 @@ export async function recordStaffVoucher(voucher: NewStaffVoucher): Promise<Sale
   const isCharge = accountingKind === 'staff_charge';
   const settlementKey = `staff-meal:${key}`;
   if (isCharge) await requireMealConsent({ branchId }, employee, settlementKey);
-  const { transaction } = await transactionService.settleLocal({
+  const { transaction } = await settleLocal({
     ...{ businessId, branchId, businessVertical, sessionContext: session, userId: session.userId },
     items: [
       {

@@ -6,7 +6,7 @@ import { rewardProgramService } from '@/apps/korvel/services/customers/rewardPro
 import type { SaleCustomer } from '@/apps/korvel/services/pos/cart/posLocalState';
 import { cashierOnReceipts } from '@/apps/korvel/services/pos/cashierOnReceipts';
 import type { SalePlace } from '@/apps/korvel/services/pos/counterSale';
-import { transactionService } from '@/apps/korvel/services/sales/transactionService';
+import { settleLocal } from '@/apps/korvel/services/sales/settlement';
 import { getKorvelSession } from '@/apps/korvel/services/session/korvelSession';
 import { requireRight } from '@/apps/korvel/services/session/rights/requireRight';
 import { UserActionError } from '@/apps/korvel/services/support/userFacingErrors';
@@ -50,7 +50,7 @@ export async function giveReward(
   await rewardProgramService.redeemClaim(claimCode, sale);
   const line = `reward:${claim.id}`;
   const idempotencyKey = `reward-claim:${claim.id}`;
-  const { transaction } = await transactionService.settleLocal(
+  const { transaction } = await settleLocal(
     {
       ...place,
       sessionContext: session,

@@ -4,7 +4,8 @@ import type { Remittance } from '@/apps/korvel/offline/cash/records';
 import { salesLedger } from '@/apps/korvel/offline/sales/salesLedger';
 import { customerService } from '@/apps/korvel/services/customers/customerService';
 import { reviewRemittance } from '@/apps/korvel/services/remittance/reviewRemittance';
-import { transactionService } from '@/apps/korvel/services/sales/transactionService';
+import { voidTransaction } from '@/apps/korvel/services/sales/saleChanges';
+import { settleLocal } from '@/apps/korvel/services/sales/settlement';
 import { enterWorkplace } from '@/apps/korvel/services/session/workplace';
 import { approvedBy } from '@/apps/korvel/testing/approvedBy';
 
@@ -14,7 +15,7 @@ const owner = { ...branch, userId: 'nena', firstName: 'Nena', role: 'owner' as c
 /** What somebody does, and whether it is done. */
 const DEEDS = {
   async 'sale.voided'() {
-    const { transaction: sale } = await transactionService.settleLocal({
+    const { transaction: sale } = await settleLocal({
       ...branch,
       sessionContext: owner,
       items: [{ name: 'Rice', price: 50, qty: 1, catalogItemId: 'rice', productId: 'rice' }],
@@ -27,7 +28,7 @@ const DEEDS = {
     });
     const by = { reason: 'Wrong', approval: approvedBy('Owner') };
     return {
-      act: () => transactionService.voidTransaction(sale.businessId, sale.id, by),
+      act: () => voidTransaction(sale.businessId, sale.id, by),
       isDone: async () => (await salesLedger.get(branch, sale.id))?.status === 'voided',
     };
   },

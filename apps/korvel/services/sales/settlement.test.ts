@@ -2,12 +2,13 @@ import type { DraftPayment } from '@/apps/korvel/offline/pos/records';
 import { salesLedger } from '@/apps/korvel/offline/sales/salesLedger';
 import type { KorvelSession } from '@/apps/korvel/offline/session/records';
 import { setAssignedPosCashier } from '@/apps/korvel/services/pos/assignedPosCashier';
+import { createPaymentIntent, updatePaymentIntent } from '@/apps/korvel/services/sales/paymentIntents';
+import { issueRefund, voidTransaction } from '@/apps/korvel/services/sales/saleChanges';
 import { enterWorkplace } from '@/apps/korvel/services/session/workplace';
 import { localOperationalResetService } from '@/apps/korvel/services/sync/localOperationalResetService';
 import { approvedBy } from '@/apps/korvel/testing/approvedBy';
-import { uncollectedOf } from './saleLists';
-import { checkSettlement, type SettlementRequest } from './settlement';
-import { transactionService } from './transactionService';
+import { findSaleByReference, pageSales, summaryOfDay, uncollectedOf } from './saleLists';
+import { checkSettlement, type SettlementRequest, settleLocal } from './settlement';
 
 const branch = { businessId: 'shop', branchId: 'main' };
 const session: KorvelSession = { userId: 'ana', ...branch, role: 'cashier' };
@@ -44,9 +45,9 @@ test('a sale is stored once under one number, however often it is sent and howev
   const alongside = jest.fn();
   await setAssignedPosCashier({ employeeId: 'liza', name: 'Liza' });
   const both = await Promise.all([
-    transactionService.settleLocal(request, alongside),
-    transactionService.settleLocal(request, alongside),
-    transactionService.settleLocal(sale([['soap', 30, 1]])),
+    settleLocal(request, alongside),
+    settleLocal(request, alongside),
+    settleLocal(sale([['soap', 30, 1]])),
   ]);
   const [first, second, other] = both.map(({ transaction }) => transaction);
   expect(second?.id).toBe(first?.id);
@@ -64,21 +65,21 @@ test('what cannot be stored with its stock is not stored at all, and its number 
   const noStock = async () => {
     throw new Error('The stock could not be written.');
   };
-  await expect(transactionService.settleLocal(sale([['rice', 50, 1]]), noStock)).rejects.toThrow('stock');
+  await expect(settleLocal(sale([['rice', 50, 1]]), noStock)).rejects.toThrow('stock');
   expect(await salesLedger.count(branch)).toBe(0);
-  const { transaction } = await transactionService.settleLocal(sale([['rice', 50, 1]]));
+  const { transaction } = await settleLocal(sale([['rice', 50, 1]]));
   expect(transaction.receiptNumber).toMatch(/-0001$/);
 });
 
 test('numbers go on after a reset, and from the sales where the counter was restored to an older state', async () => {
-  const { transaction } = await transactionService.settleLocal(sale([['rice', 50, 1]]));
+  const { transaction } = await settleLocal(sale([['rice', 50, 1]]));
   await localOperationalResetService.purge(branch.businessId, branch.branchId);
   expect(await salesLedger.count(branch)).toBe(0);
-  const next = await transactionService.settleLocal(sale([['rice', 50, 1]]));
+  const next = await settleLocal(sale([['rice', 50, 1]]));
   expect(next.transaction.receiptNumber).toMatch(/-0002$/);
   const ahead = transaction.transactionNumber.replace(/\d{4}$/, '0041');
   await salesLedger.save([{ ...transaction, id: 'restored', transactionNumber: ahead }]);
-  const after = await transactionService.settleLocal(sale([['rice', 50, 1]]));
+  const after = await settleLocal(sale([['rice', 50, 1]]));
   expect(after.transaction.receiptNumber).toMatch(/-0042$/);
 });
 
@@ -103,23 +104,23 @@ test.each<[string, Partial<SettlementRequest>, string]>([
 test('a card is taken only with a confirmation of its bank', async () => {
   const card = pay({ method: 'card', amount: 100 });
   const request = sale([['rice', 100, 1]], card);
-  await expect(transactionService.settleLocal(request)).rejects.toThrow('card payment requires a connection');
+  await expect(settleLocal(request)).rejects.toThrow('card payment requires a connection');
   const online = { ...request, tenderContext: { ...request.tenderContext, online: true } };
-  await expect(transactionService.settleLocal(online)).rejects.toThrow('must be confirmed');
-  const intent = await transactionService.createPaymentIntent({
+  await expect(settleLocal(online)).rejects.toThrow('must be confirmed');
+  const intent = await createPaymentIntent({
     ...branch,
     idempotencyKey: `${request.idempotencyKey}:tender:0:card:100.00`,
     method: 'card',
     amount: 100,
     online: true,
   });
-  await transactionService.updatePaymentIntent(branch.businessId, intent.id, 'confirmed');
-  const { transaction } = await transactionService.settleLocal(online);
+  await updatePaymentIntent(branch.businessId, intent.id, 'confirmed');
+  const { transaction } = await settleLocal(online);
   expect(transaction.payments).toMatchObject([{ intentId: intent.id, status: 'confirmed' }]);
 });
 
 test('any chain of refunds pays back what was paid, through the tenders that paid it', async () => {
-  const { transaction } = await transactionService.settleLocal(
+  const { transaction } = await settleLocal(
     sale(
       [
         ['rice', 50, 2],
@@ -133,7 +134,7 @@ test('any chain of refunds pays back what was paid, through the tenders that pai
   );
   const [rice, fish] = transaction.items;
   const refund = (key: string, ...lines: Array<[id: string | undefined, quantity: number]>) =>
-    transactionService.issueRefund(branch.businessId, {
+    issueRefund(branch.businessId, {
       transactionId: transaction.id,
       idempotencyKey: key,
       reason: 'Damaged',
@@ -151,7 +152,7 @@ test('any chain of refunds pays back what was paid, through the tenders that pai
     paidBack.reduce((sum, tender) => (tender.method === method ? sum + tender.amount : sum), 0);
   expect([through('cash'), through('gcash')]).toEqual([150, 120]);
   await expect(refund('d', [rice?.id, 1])).rejects.toThrow('already fully refunded');
-  expect(await transactionService.getTodaySummary(branch)).toMatchObject({
+  expect(await summaryOfDay(branch)).toMatchObject({
     totalRevenue: 0,
     transactionCount: 1,
     byPaymentMethod: { cash: 0, gcash: 0 },
@@ -159,28 +160,26 @@ test('any chain of refunds pays back what was paid, through the tenders that pai
 });
 
 test('the day counts what was collected; a voided sale counts for nothing', async () => {
-  await transactionService.settleLocal(
+  await settleLocal(
     sale([['rice', 500, 1]], {
       ...pay({ method: 'cash', amount: 300 }, { method: 'utang', amount: 200 }),
       customerId: 'nena',
       creditDueDate: '2999-12-31',
     }),
   );
-  const { transaction } = await transactionService.settleLocal(sale([['soap', 30, 1]]));
+  const { transaction } = await settleLocal(sale([['soap', 30, 1]]));
   const voiding = { reason: 'Wrong item', approval: approvedBy('Manager PIN') };
-  await transactionService.voidTransaction(branch.businessId, transaction.id, voiding);
-  await expect(
-    transactionService.voidTransaction(branch.businessId, transaction.id, voiding),
-  ).rejects.toThrow('already voided');
-  expect(await transactionService.getTodaySummary(branch)).toEqual({
+  await voidTransaction(branch.businessId, transaction.id, voiding);
+  await expect(voidTransaction(branch.businessId, transaction.id, voiding)).rejects.toThrow('already voided');
+  expect(await summaryOfDay(branch)).toEqual({
     totalRevenue: 500,
     transactionCount: 1,
     byPaymentMethod: { cash: 300 },
     serviceChargeTotal: 0,
   });
-  const found = await transactionService.findLocalReference(branch, transaction.receiptNumber.toLowerCase());
+  const found = await findSaleByReference(branch, transaction.receiptNumber.toLowerCase());
   expect(found).toMatchObject({ status: 'voided', syncStatus: 'pending' });
-  const page = await transactionService.pageLocal(branch, { paymentMethod: 'utang' });
+  const page = await pageSales(branch, { paymentMethod: 'utang' });
   expect(page.records.map(({ total }) => total)).toEqual([500]);
 });
 
@@ -191,18 +190,18 @@ test('what came back of goods that a check was to pay is not to come any more', 
     referenceNumber: '7',
     check: { bank: 'BDO', date: '2999-12-31', status: 'pending' },
   };
-  const { transaction } = await transactionService.settleLocal(
+  const { transaction } = await settleLocal(
     sale([['cement', 50, 2]], { ...pay(payment), customerId: 'nena', businessVertical: 'hardware' }),
   );
   const [cement] = transaction.items;
   const line = { transactionItemId: cement?.id ?? '', quantity: 1, restock: true };
-  await transactionService.issueRefund(branch.businessId, {
+  await issueRefund(branch.businessId, {
     transactionId: transaction.id,
     idempotencyKey: 'back',
     reason: 'Too much',
     approval: approvedBy('Nena'),
     lines: [line],
   });
-  const day = await transactionService.getTodaySummary(branch);
+  const day = await summaryOfDay(branch);
   expect([day.totalRevenue, day.byPaymentMethod.check, uncollectedOf(day)]).toEqual([50, undefined, 50]);
 });
