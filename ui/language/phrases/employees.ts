@@ -108,6 +108,8 @@ export const employeePhrases: Readonly<Record<string, string>> = {
   Training: 'Training',
   Incident: 'Insidente',
   Document: 'Dokumento',
+  'Counts from': 'Simula sa',
+  'Enter the new pay.': 'Ilagay ang bagong sahod.',
   'Change of pay': 'Pagbabago ng sahod',
 
   // Leave

@@ -131,6 +131,8 @@ async function change(
   id: string,
   work: (employee: Employee) => Employee,
   alongside?: Alongside<Change>,
+  /** Of another pay: since when it counts, and why. Today, unless somebody says so. */
+  agreed?: Pick<PayChange, 'effectiveAt' | 'reason'>,
 ): Promise<Change> {
   const changed = await writeTogether(async (together) => {
     const before = await employeeById(id, together);
@@ -142,7 +144,7 @@ async function change(
     await alongside?.({ before, after }, together);
     const { salaryAmount: nextAmount, paySchedule, businessId, branchId, updatedAt } = after;
     // What somebody earned until when has to be found again for a payday that is late.
-    if (nextAmount !== undefined && nextAmount !== before.salaryAmount) {
+    if (nextAmount !== undefined && (agreed || nextAmount !== before.salaryAmount)) {
       const change: PayChange = {
         kind: 'pay_change',
         id: newUuid(),
@@ -150,6 +152,7 @@ async function change(
         branchId,
         employeeId: id,
         effectiveAt: philippineBusinessDate(),
+        ...agreed,
         previousAmount: before.salaryAmount,
         nextAmount,
         paySchedule,
@@ -337,16 +340,18 @@ export const employeeService = {
     return after;
   },
 
-  async updateEmployee(id: string, patch: EmployeePatch): Promise<Employee> {
+  async updateEmployee(
+    id: string,
+    patch: EmployeePatch,
+    agreed?: Pick<PayChange, 'effectiveAt' | 'reason'>,
+  ): Promise<Employee> {
     const session = await requireRight('payroll.edit');
     const { digitalIdToken: token } = patch;
     const ofCard = token ? { digitalIdHash: await digitalIdHashOf(token) } : {};
     const patched = (employee: Employee) =>
       patchEmployee(employee, { ...partingOf(employee, patch), ...patch, ...ofCard });
-    const { after } = await change(session, id, patched, (changed, together) =>
-      tellPayroll(session, changed, together),
-    );
-    return after;
+    const tell = (changed: Change, together: Together) => tellPayroll(session, changed, together);
+    return (await change(session, id, patched, tell, agreed)).after;
   },
 
   async resetAppPin(id: string, pin: string): Promise<Employee> {

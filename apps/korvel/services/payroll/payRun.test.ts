@@ -499,6 +499,27 @@ test('a wage that is corrected on the day on which it was entered holds for the 
   expect(await run()).toMatchObject([{ due: 3600 }]);
 });
 
+test.each([
+  ['the week before the one in which it is typed', ['2026-06-08'], [3600, 3600]],
+  ['the middle of a week', ['2026-06-11'], [3300, 3600]],
+  ['the next payday on', ['2026-06-15'], [3000, 3600]],
+  ['an earlier day than was typed first', ['2026-06-15', '2026-06-11'], [3300, 3600]],
+])('a raise counts from %s', async (_when, days, due) => {
+  await at('2026-05-04T08:00');
+  const { id } = await hire('Ana Cruz');
+  for (const [index, effectiveAt] of days.entries()) {
+    await at(`2026-06-13T09:0${index}`);
+    await employeeService.updateEmployee(id, { salaryAmount: 3600 }, { effectiveAt });
+  }
+  await at('2026-06-20T18:00');
+  const sums = [];
+  for (const startsAt of ['2026-06-08', '2026-06-15']) {
+    const endsAt = startsAt.replace('08', '13').replace('15', '20');
+    sums.push((await run({ mode: 'weekly', startsAt, endsAt }))[0]?.due);
+  }
+  expect(sums).toEqual(due);
+});
+
 test('a shop that has paid nobody yet is asked whether somebody new began on the day that they were entered', async () => {
   const { id } = await hire('Ana Cruz');
   await employeeService.updateEmployee(id, { hireDate: '2026-06-13' });

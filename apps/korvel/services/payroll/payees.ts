@@ -57,7 +57,11 @@ function ratesOf(
   const changes = agreed.slice(since + 1);
   const before = changes[0]?.previousAmount ?? changes[0]?.nextAmount ?? now;
   const rates = [{ from: '', rate: before }];
-  for (const { effectiveAt, nextAmount } of changes) rates.push({ from: effectiveAt, rate: nextAmount });
+  for (const { effectiveAt: from, nextAmount: rate } of changes) {
+    // Agreed later, for days from earlier on: what was said of them before holds no more.
+    while ((rates.at(-1)?.from ?? '') >= from) rates.pop();
+    rates.push({ from, rate });
+  }
   // The file holds, whatever has yet to arrive of its changes.
   const last = rates.at(-1);
   if (last && last.rate !== now) last.rate = now;

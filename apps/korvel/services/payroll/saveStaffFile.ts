@@ -1,4 +1,4 @@
-import type { Employee } from '@/apps/korvel/offline/employees/records';
+import type { Employee, PayChange } from '@/apps/korvel/offline/employees/records';
 import {
   type EmployeeInput,
   type EmployeePatch,
@@ -53,12 +53,14 @@ function withPlan<I extends EmployeePatch>(known: Employee | undefined, input: I
 export async function saveStaffFile(
   known: Employee | undefined,
   given: EmployeePatch | EmployeeInput,
+  /** Since when another pay counts, where that isn't today. */
+  agreed?: Pick<PayChange, 'effectiveAt' | 'reason'>,
 ): Promise<Employee> {
   // Somebody else may have chosen other days for the contributions since this file was opened.
   const latest = known && ((await employeeService.getEmployee(known.id)) ?? known);
   const input = withPlan(latest, given);
   const saved = known
-    ? await employeeService.updateEmployee(known.id, input)
+    ? await employeeService.updateEmployee(known.id, input, agreed)
     : await employeeService.createEmployee(input as EmployeeInput);
   const hasPlan = known
     ? OF_CONTRIBUTIONS.some((field) => field in input)
