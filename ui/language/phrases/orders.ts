@@ -17,6 +17,8 @@ export const orderPhrases: Readonly<Record<string, string>> = {
   'Both bills stay open at this table: have both paid before the guests leave.':
     'Dalawang bill ang bukas sa mesang ito: siguruhing bayad ang dalawa bago umalis ang mga customer.',
   'Add to it': 'Idagdag doon',
+  'Dishes of {name}': 'Mga putahe ng {name}',
+  'Tap a dish to cancel it.': 'Pindutin ang putahe para kanselahin.',
   'Others have an open bill there.': 'May bukas na bill doon ang ibang customer.',
   'The kitchen has yet to get this order.': 'Wala pa sa kusina ang order na ito.',
   'A bill of its own': 'Sariling bill',

@@ -17,7 +17,7 @@ interface VoidOrderDialogProps {
   number: string;
   /** What was paid stays in the drawer until its receipts are voided. */
   paid: number;
-  onVoid: (reason: string) => Promise<unknown>;
+  onVoid: (reason: string, by: string) => Promise<unknown>;
   onClose: () => void;
 }
 
@@ -29,8 +29,9 @@ export function VoidOrderDialog({ title, branch, number, paid, onVoid, onClose }
     start: { reason: '' },
     check: ({ reason }) => ({ reason: reason.trim() ? undefined : 'Enter a void reason.' }),
     async save({ reason }) {
-      if (!(await gate.approveVoid('order', { detail: number }))) return;
-      await onVoid(reason.trim());
+      const approval = await gate.approveVoid('order', { detail: number });
+      if (!approval) return;
+      await onVoid(reason.trim(), approval.by);
       onClose();
     },
     failedTitle: 'This was not voided',

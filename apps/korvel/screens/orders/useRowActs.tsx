@@ -9,13 +9,16 @@ import { sendRowToKitchen } from '@/apps/korvel/services/orders/rows/rowActs';
 import { printKitchenOrderSlip } from '@/apps/korvel/services/printing/slips/kitchenSlip';
 import { notify } from '@/platform/device/dialogs';
 import { fillText } from '@/platform/values/filledText';
+import { useVisibleText } from '@/ui/language/useVisibleText';
 import { useAction } from '@/ui/useAction';
+import { BillDishes } from './BillDishes';
 import { BillPayment } from './BillPayment';
 import { MoveTable } from './MoveTable';
 import { ReviseBill } from './ReviseBill';
+import { nameOf } from './rowTexts';
 import { VoidRowsDialog } from './VoidRowsDialog';
 
-type Opened = 'pay' | 'split' | 'edit' | 'move' | 'void';
+type Opened = 'pay' | 'split' | 'edit' | 'move' | 'dishes' | 'void';
 
 interface RowActsOptions {
   /** What was asked for is done. */
@@ -92,6 +95,7 @@ interface OpenActProps {
 }
 
 function OpenAct({ act, rows, branch, handsOver, onDone, onClose }: OpenActProps) {
+  const say = useVisibleText();
   const [row] = rows;
   if (!row) return null;
   if (act === 'void')
@@ -100,6 +104,9 @@ function OpenAct({ act, rows, branch, handsOver, onDone, onClose }: OpenActProps
   if (act === 'move') {
     const order = { ...branch, orderId: row.id };
     return <MoveTable order={order} tableLabel={row.tableLabel} onMoved={onDone} onClose={onClose} />;
+  }
+  if (act === 'dishes') {
+    return <BillDishes order={{ ...branch, orderId: row.id }} title={nameOf(row, say)} onClose={onClose} />;
   }
   if (isOfOrder(row) && row.source !== 'bill' && !handsOver) {
     const order = operationalOrderOf(row.raw);

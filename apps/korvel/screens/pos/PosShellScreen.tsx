@@ -1,4 +1,4 @@
-import { use, useState } from 'react';
+import { use, useState, useSyncExternalStore } from 'react';
 import { StyleSheet, useWindowDimensions, View } from 'react-native';
 import { useGoodsComing } from '@/apps/korvel/components/catalog/useGoodsComing';
 import { useLanRelay } from '@/apps/korvel/components/devices/useLanRelay';
@@ -20,6 +20,7 @@ import { CountHereDialog } from '@/apps/korvel/screens/pos/inventory/CountHereDi
 import { useProductForms } from '@/apps/korvel/screens/pos/inventory/useProductForms';
 import { AdvanceModeBar } from '@/apps/korvel/screens/pos/orders/AdvanceModeBar';
 import { FollowOpenBill } from '@/apps/korvel/screens/pos/orders/FollowOpenBill';
+import { TablesFirst } from '@/apps/korvel/screens/pos/orders/TablesFirst';
 import { useAdvanceOrders } from '@/apps/korvel/screens/pos/orders/useAdvanceOrders';
 import { useOpenBills } from '@/apps/korvel/screens/pos/orders/useOpenBills';
 import { useRouteOrder } from '@/apps/korvel/screens/pos/orders/useRouteOrder';
@@ -36,6 +37,7 @@ import { isFoodService } from '@/apps/korvel/services/pos/orderTypes';
 import { canBeCountedHere, type PosProductShell, whyNotSold } from '@/apps/korvel/services/pos/posCatalog';
 import { likelyTechnicians } from '@/apps/korvel/services/pos/technicians';
 import { listTechnicians } from '@/apps/korvel/services/salon/listTechnicians';
+import { getDeviceModeSync, subscribeDeviceMode } from '@/apps/korvel/services/workspace/deviceMode';
 import { runAfterInteractions } from '@/platform/app/background';
 import { notify } from '@/platform/device/dialogs';
 import { usePageKey } from '@/platform/page/pageKeys';
@@ -76,6 +78,7 @@ export function PosShellScreen({ role, initialSheet }: PosShellScreenProps) {
   const batches = useBatchChoice();
   const [counting, setCounting] = useState<{ product: PosProductShell; merge: boolean }>();
   const [isMenuOpen, setMenuOpen] = useState(false);
+  const isWaiter = useSyncExternalStore(subscribeDeviceMode, getDeviceModeSync) === 'order_taker';
   const cashier = useCashierSwitch(scope);
   useLanRelay(scope, 'Main POS', true);
 
@@ -304,6 +307,14 @@ export function PosShellScreen({ role, initialSheet }: PosShellScreenProps) {
         notices={notices}
       />
       {sheet ? null : (gate.pinPromptElement ?? stock.prompt)}
+      {isWaiter && !isWide && bills.flow === 'pay_on_bill_out' ? (
+        <TablesFirst
+          cart={cart}
+          isBusy={counter.isCompleting || counter.completed !== undefined}
+          tables={bills.bills?.length}
+          onIdle={() => setSheet((open) => open ?? { name: 'parked' })}
+        />
+      ) : null}
       <FollowOpenBill
         cart={cart}
         scope={scope}

@@ -17,7 +17,7 @@ import type { ShortStock } from './useShortStock';
 interface CompletedSale {
   sale: SaleTransaction;
   tendered: number;
-  paidBeside?: number;
+  beside?: readonly SaleTransaction[];
   /** What the printer and the drawer have to say. */
   hardwareStatus?: string;
 }
@@ -41,8 +41,8 @@ interface CounterSaleOptions {
   onCompleted: () => void;
   /** Where the cart becomes something else than a sale. */
   settle?: (payment: ReadyPayment) => Promise<SettledSale | undefined>;
-  /** What of the money went to other bills than the last. */
-  paidBeside?: () => number;
+  /** Other bills that the same money has paid. */
+  beside?: () => readonly SaleTransaction[];
   /** Does it again when a manager allows what it lacked. */
   orAskManager?: ShortStock['orAskManager'];
 }
@@ -55,7 +55,7 @@ export function useCounterSale({
   onCompleted,
   settle: keep,
   orAskManager = (work) => work(),
-  paidBeside = () => 0,
+  beside = () => [],
 }: CounterSaleOptions) {
   const [completed, setCompleted] = useState<CompletedSale>();
   const [error, setError] = useState<UserFacingError>();
@@ -68,8 +68,9 @@ export function useCounterSale({
     const { settleCart } = await loadTillWork();
     const sale = await (keep ? keep(payment) : orAskManager(() => settleCart(cart, payment, place)));
     if (!sale) return;
-    const beside = roundMoney(paidBeside());
-    const done = { sale, tendered: roundMoney(payment.tendered - beside), paidBeside: beside };
+    const others = beside();
+    const forOthers = others.reduce((sum, { total }) => sum + total, 0);
+    const done = { sale, tendered: roundMoney(payment.tendered - forOthers), beside: others };
     setCompleted(done);
     onCompleted();
     void hardwareStatusOf(done, place).then((hardwareStatus) =>

@@ -9,6 +9,7 @@ import { useBusinessWorkspace } from '@/apps/korvel/components/workspace/Busines
 import { ACTIVE } from '@/apps/korvel/offline/riders/riderRecords';
 import type { KorvelRole } from '@/apps/korvel/offline/session/records';
 import type { BranchScope } from '@/apps/korvel/offline/store/storeRegistry';
+import { BillPayment } from '@/apps/korvel/screens/orders/BillPayment';
 import {
   type Delivery,
   type DeliveryJob,
@@ -65,6 +66,8 @@ const CHOSEN_AS = { assigned: '{name} (on the way)', offline: '{name} (offline)'
 function Dispatch({ scope }: { scope: BranchScope }) {
   const [isAdding, setAdding] = useState(false);
   const [given, setGiven] = useState<DeliveryJob>();
+  /** Its rider has come back with the money. */
+  const [paidId, setPaid] = useState<string>();
   const { action, act } = useAction<string>(sayFailure('This was not saved.'));
   const found = useLoaded({
     of: scope,
@@ -98,6 +101,13 @@ function Dispatch({ scope }: { scope: BranchScope }) {
             detail={`${nameOf(delivery.riderId)} · ${nearTimeText(delivery.assignedAt)}`}
           >
             <KitStatusChip {...deliveryStatusMeta[delivery.status]} />
+            {delivery.status === 'delivered' && delivery.toCollect > 0 ? (
+              <KitButton
+                compact
+                label={fillText('Take {amount}', { amount: formatPeso(delivery.toCollect) })}
+                onPress={() => setPaid(delivery.orderId)}
+              />
+            ) : null}
             {ACTIVE.has(delivery.status) ? (
               <>
                 <KitButton
@@ -163,6 +173,7 @@ function Dispatch({ scope }: { scope: BranchScope }) {
           }))}
         onClose={() => setGiven(undefined)}
       />
+      {paidId ? <BillPayment orderIds={[paidId]} onClose={() => setPaid(undefined)} /> : null}
       {isAdding ? <RiderForm scope={scope} onClose={() => setAdding(false)} /> : null}
     </>
   );

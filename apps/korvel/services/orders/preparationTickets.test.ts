@@ -1,9 +1,15 @@
 import type { NewItem } from '@/apps/korvel/offline/orders/addItems';
 import { orders } from '@/apps/korvel/offline/orders/orderRecords';
 import type { KitchenStep, Order, OrderLine } from '@/apps/korvel/offline/orders/records';
+import { writeTogether } from '@/apps/korvel/offline/store/businessFile';
 import { enterWorkplace } from '@/apps/korvel/services/session/workplace';
 import { changeOrder, openOrder } from './changeOrder';
-import { preparationTicketService as kitchen, preparationTicketsOf, receiptsOf } from './preparationTickets';
+import {
+  preparationTicketService as kitchen,
+  leaveKitchen,
+  preparationTicketsOf,
+  receiptsOf,
+} from './preparationTickets';
 import { verticalPosService } from './verticalPosService';
 
 const branch = { businessId: 'shop', branchId: 'main' };
@@ -50,4 +56,7 @@ test('each station makes its part, says so once, and makes again what was recall
   await verticalPosService.cancelOrderLine({ ...ref, lineId: 'halo-halo', reason: 'No ice' });
   expect(await tickets()).toEqual(['grill completed', 'bar cancelled', 'grill queued']);
   await expect(move(bar, 'queued')).rejects.toThrow('can only be archived');
+  // A rider has brought it.
+  await writeTogether((together) => leaveKitchen(ref, together));
+  expect(await tickets()).toEqual(['grill completed', 'bar cancelled', 'grill completed']);
 });

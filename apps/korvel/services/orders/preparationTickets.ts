@@ -7,9 +7,10 @@ import {
   voidSeenIdOf,
 } from '@/apps/korvel/offline/orders/orderState';
 import type { Change, KitchenStep, Order, Send } from '@/apps/korvel/offline/orders/records';
+import type { Together } from '@/apps/korvel/offline/store/businessFile';
 import type { Item } from '@/apps/korvel/offline/store/recordKinds';
 import { UserActionError } from '@/apps/korvel/services/support/userFacingErrors';
-import { changeOrder, type OrderRef } from './changeOrder';
+import { changeOrder, findOrder, type OrderRef } from './changeOrder';
 import { requireStock } from './shortages';
 
 /** What one station has to make of an order: read from its sends, and stored by nobody. */
@@ -172,6 +173,26 @@ export function stepTo(
       of: [line.id],
       set: { kitchen: status, round: KITCHEN_STEPS.indexOf(kitchen) > rank ? round + 1 : round },
     }));
+}
+
+/** The customer has it: nobody cooks it any more, whatever was pressed in the kitchen. */
+export async function leaveKitchen(ref: OrderRef, together: Together): Promise<void> {
+  // A sale without an order was never there.
+  if (!(await findOrder(ref, together))) return;
+  const finish = (order: Order) => {
+    const open = preparationTicketsOf(order).filter(
+      ({ status }) => status !== 'completed' && status !== 'cancelled',
+    );
+    if (open.length === 0) return {};
+    return {
+      changes: stepTo(
+        order,
+        open.map(({ id }) => id),
+        'completed',
+      ),
+    };
+  };
+  await changeOrder(ref, finish, together);
 }
 
 /** What a kitchen does with its tickets. */

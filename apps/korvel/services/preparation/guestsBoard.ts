@@ -48,10 +48,10 @@ function entryOf(order: Order): BoardEntry | undefined {
   };
 }
 
-/** Who has their food already makes room for those who wait. */
+/** Who has their food already makes room for those who wait, and of those whoever came last: the others have looked for longer. */
 const waitsFirst = (a: BoardEntry, b: BoardEntry) =>
   Number(a.status === 'picked_up') - Number(b.status === 'picked_up') ||
-  b.createdAt.localeCompare(a.createdAt);
+  a.createdAt.localeCompare(b.createdAt);
 
 function guestsBoardOf(found: readonly Order[]): GuestsBoard {
   const entries = found.flatMap((order) => entryOf(order) ?? []);

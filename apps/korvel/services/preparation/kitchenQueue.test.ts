@@ -209,6 +209,12 @@ test('guests called last are on the board, however long it is, and two numbers t
   expect(called).toEqual(['ORD-000001-0127']);
 });
 
+test('whoever has waited longest stays on a full board', async () => {
+  for (let number = 1; number <= 14; number += 1) await orderOf(number, [dish('kape', 'bar')]);
+  const called = (await getGuestsBoard(branch)).others.map((entry) => entry.called);
+  expect(called).toEqual(Array.from({ length: 12 }, (_, index) => String(index + 1)));
+});
+
 test('what was cooked from paper before the screen came is put away at once, and nothing of the last hour', async () => {
   const before = Date.now();
   await orderOf(1, [dish('sisig', 'grill')]);

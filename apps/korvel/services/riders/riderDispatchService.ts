@@ -16,6 +16,7 @@ import { saleMark } from '@/apps/korvel/offline/sales/searchText';
 import { type Together, writeTogether } from '@/apps/korvel/offline/store/businessFile';
 import type { BranchScope } from '@/apps/korvel/offline/store/storeRegistry';
 import { onlineOrders } from '@/apps/korvel/offline/storefront/storefrontRecords';
+import { leaveKitchen } from '@/apps/korvel/services/orders/preparationTickets';
 import { requireRight } from '@/apps/korvel/services/session/rights/requireRight';
 import { UserActionError } from '@/apps/korvel/services/support/userFacingErrors';
 import { businessDateIn, philippineBusinessDate } from '@/platform/values/businessDate';
@@ -51,11 +52,12 @@ const scopeOf = ({ businessId, branchId }: BranchScope): BranchScope => ({ busin
 
 /** The bill may have been paid, changed or called off since a rider got it: nobody collects it twice. */
 async function withBills(scope: BranchScope, found: readonly RiderAssignment[]): Promise<Delivery[]> {
-  const active = found.filter(({ status }) => ACTIVE.has(status));
+  const isOwed = ({ status }: RiderAssignment) => ACTIVE.has(status) || status === 'delivered';
+  const active = found.filter(isOwed);
   const ids = active.map(({ orderId }) => orderId);
   const bills = new Map((await orders.getMany(scope, ids)).map((order) => [order.id, readOrder(order)]));
   return found.map((delivery) => {
-    const bill = ACTIVE.has(delivery.status) && bills.get(delivery.orderId);
+    const bill = isOwed(delivery) && bills.get(delivery.orderId);
     if (!bill) return delivery;
     return { ...delivery, toCollect: Math.max(0, bill.balance), isCalledOff: bill.isCancelled };
   });
@@ -274,6 +276,8 @@ export const riderDispatchService = {
       if (!known) throw new UserActionError('This delivery is not on the list any more.');
       if (!ACTIVE.has(known.status)) return known;
       const [saved = known] = await deliveries.save([moved(known, status)], together);
+      if (status === 'delivered')
+        await leaveKitchen({ ...scopeOf(branch), orderId: known.orderId }, together);
       return saved;
     });
   },

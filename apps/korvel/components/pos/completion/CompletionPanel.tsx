@@ -13,8 +13,8 @@ export interface CompletionPanelProps {
   tx: SaleTransaction;
   tendered: number;
   change: number;
-  /** What the same guest paid for other bills, each with a receipt of its own. */
-  paidBeside?: number;
+  /** Other bills that the same guest has paid, each with a receipt of its own. */
+  beside?: readonly SaleTransaction[];
   /** How the printer and the drawer did. */
   hardwareStatus?: string | null;
   onPrintKitchenSlip?: () => Promise<unknown>;

@@ -12,6 +12,8 @@ import { colors, spacing } from '@/ui/tokens';
 interface PanelFrameProps {
   title?: string;
   subtitle?: string;
+  /** Beside the title. */
+  badge?: ReactNode;
   /** Absent: there is no way back from here. */
   onClose?: () => void;
   closeName?: string;
@@ -23,6 +25,7 @@ interface PanelFrameProps {
 export function PanelFrame({
   title,
   subtitle,
+  badge,
   onClose,
   closeName = 'Close',
   children,
@@ -38,6 +41,7 @@ export function PanelFrame({
             <AppText variant="title">{title}</AppText>
             {subtitle ? <AppText muted>{subtitle}</AppText> : null}
           </View>
+          {badge}
           {onClose ? (
             <Tappable aria-label={closeName} onPress={onClose} style={styles.close}>
               <X size={20} color={colors.textMuted} />

@@ -4,6 +4,7 @@ import { useSafeAreaInsets } from 'react-native-safe-area-context';
 import { ViewTransitionFade } from '@/apps/korvel/components/employees/ViewTransitionFade';
 import { useKorvelAccess } from '@/apps/korvel/components/session/KorvelAccessProvider';
 import { useRoleRights } from '@/apps/korvel/components/session/useRoleRights';
+import { KorvelSyncStatusPill } from '@/apps/korvel/components/settings/KorvelSyncStatusPill';
 import { ShellBanners } from '@/apps/korvel/components/shell/banners/ShellBanners';
 import type { KorvelShellProps } from '@/apps/korvel/components/shell/KorvelShell';
 import { ShellDrawer } from '@/apps/korvel/components/shell/menu/ShellDrawer';
@@ -144,6 +145,11 @@ export function KorvelShellChrome(props: KorvelShellProps) {
             onShown={setBannersShown}
           />
         )}
+        {orderTaking && !headerShown ? (
+          <View style={styles.quiet}>
+            <KorvelSyncStatusPill isQuiet />
+          </View>
+        ) : null}
         <KorvelShellActionsContext value={{ openSidebar: shell.openSidebar }}>
           <KorvelDenseLayoutContext value={false}>
             <ShellBody
@@ -192,5 +198,6 @@ const styles = StyleSheet.create({
   expandedRoom: { width: sizing.sidebarExpanded, zIndex: 20 },
   sidebar: { position: 'absolute', top: 0, bottom: 0, left: 0, width: sizing.sidebarCollapsed },
   expanded: { width: sizing.sidebarExpanded },
+  quiet: { alignItems: 'center', paddingTop: 2 },
   closeLayer: { position: 'absolute', top: 0, right: 0, bottom: 0, left: 0, zIndex: 10 },
 });

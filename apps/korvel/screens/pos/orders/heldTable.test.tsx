@@ -54,7 +54,8 @@ test('a table is held to be moved, and to be paid with another: four taps for tw
   await press('OK');
   await press('Complete Sale');
   await waitFor(async () => expect((await bills()).map(({ status }) => status)).toEqual(['paid', 'paid']));
-  await waitFor(() => screen.getByText('Paid for other bills'));
+  // The sum that was handed over, and a line for each bill.
+  await waitFor(() => expect(screen.getAllByText('₱540.00').length).toBeGreaterThan(1));
 });
 
 const unit = { unit: 'pcs', baseUnit: 'pcs', baseUnitQuantity: 1, appliedPriceTier: 'retail' } as const;
