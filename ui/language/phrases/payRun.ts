@@ -47,6 +47,7 @@ export const payRunPhrases: Readonly<Record<string, string>> = {
   'No pay on file': 'Walang nakalagay na sahod',
   Correct: 'Itama',
   'What are they paid?': 'Magkano ang sahod nila?',
+  'Close again': 'Isara ulit',
   'Base rate (₱)': 'Rate (₱)',
   'Salary each payday (₱)': 'Halaga tuwing sahod (₱)',
   'Enter a base rate greater than zero': 'Ilagay kung magkano ang sahod',

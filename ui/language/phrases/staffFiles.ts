@@ -147,13 +147,13 @@ export const staffFilePhrases: Readonly<Record<string, string>> = {
   'Show back of employee ID': 'Ipakita ang likod ng employee ID',
   'Private employee information · PIN protected on shared pass':
     'Pribadong impormasyon · may PIN sa sariling page',
-  'Phone camera opens PWA · branch scanner records attendance.':
+  'A phone’s camera opens their page, the branch’s scanner clocks them.':
     'Binubuksan ng camera ng phone ang page · nagtatala ng attendance ang scanner ng branch.',
   'This employee page was not opened': 'Hindi nabuksan ang page ng empleyado',
   'Digital ID not generated': 'Hindi nagawa ang Digital ID',
-  'The attendance QR is saved locally, but this employee PWA has not been published. Connect this business and retry opening the ID.':
+  'The attendance QR is saved, but their page is not online yet. Connect this business and open the ID again.':
     'Naka-save dito ang QR ng attendance, pero wala pa sa internet ang page ng empleyado. Kumonekta at subukan ulit.',
-  'The employee PWA link could not be opened on this device.': 'Hindi mabuksan ang link sa device na ito.',
+  'The link to their page could not be opened on this device.': 'Hindi mabuksan ang link sa device na ito.',
   'Generate a new ID?': 'Gumawa ng bagong ID?',
   'Generate a new ID': 'Gumawa ng bagong ID',
   'Keep this ID': 'Panatilihin ang ID na ito',
@@ -161,7 +161,7 @@ export const staffFilePhrases: Readonly<Record<string, string>> = {
     'Hindi na gagana ang ID na hawak ngayon ni {name}.',
   'Digital employee ID saved and published for {name}. The QR link is ready now.':
     'Handa na ang bagong Digital ID ni {name}. Gumagana na ang QR.',
-  '{name} employee PWA': 'Page ni {name}',
+  'Page of {name}': 'Page ni {name}',
   'Open your employee ID, attendance, payslips, leave applications, and status here:':
     'Buksan dito ang iyong ID, attendance, payslip, leave at status:',
   'Open their page': 'Buksan ang page',
@@ -169,25 +169,25 @@ export const staffFilePhrases: Readonly<Record<string, string>> = {
     'Ibalik muna sa trabaho ang empleyado bago gumawa ng digital ID.',
   'Digital ID was not published. Check the connection and try again.':
     'Hindi nailabas ang Digital ID. Tingnan ang koneksyon at subukan ulit.',
-  'Employee PWA PIN': 'PIN ng sariling page',
+  'PIN of their page': 'PIN ng sariling page',
   'Optional 4–6 digit sign-in PIN for their own page': 'Opsyonal: PIN na 4–6 numero para sa sariling page',
   'Set PIN': 'Maglagay ng PIN',
   'Confirm PIN': 'Ulitin ang PIN',
-  'Step 4 employee PWA PIN': 'Hakbang 4: PIN ng sariling page',
-  'Step 4 confirm employee PWA PIN': 'Hakbang 4: ulitin ang PIN ng sariling page',
-  'Enter a 4–6 digit employee PWA PIN in Step 4.': 'Maglagay ng PIN na 4–6 numero sa hakbang 4.',
-  'Confirm the same employee PWA PIN in Step 4.': 'Ulitin ang parehong PIN sa hakbang 4.',
-  'Reset employee PWA PIN': 'Palitan ang PIN ng sariling page',
-  'Set employee PWA PIN': 'PIN para sa page niya',
-  'Save PWA PIN': 'I-save ang PIN',
+  'Step 4: PIN of their page': 'Hakbang 4: PIN ng sariling page',
+  'Step 4: the same PIN again': 'Hakbang 4: ulitin ang PIN ng sariling page',
+  'Enter a PIN of 4–6 digits in step 4.': 'Maglagay ng PIN na 4–6 numero sa hakbang 4.',
+  'Enter the same PIN twice in step 4.': 'Ulitin ang parehong PIN sa hakbang 4.',
+  'Change the PIN of their page': 'Palitan ang PIN ng sariling page',
+  'Set a PIN for their page': 'PIN para sa page niya',
+  'Save the PIN': 'I-save ang PIN',
   'Portal PIN not saved': 'Hindi na-save ang PIN',
-  'New 4–6 digit PWA PIN': 'Bagong PIN na 4–6 numero',
-  'Confirm PWA PIN': 'Ulitin ang PIN',
+  'New PIN, 4–6 digits': 'Bagong PIN na 4–6 numero',
+  'The same PIN once more': 'Ulitin ang PIN',
   'Enter a private 4–6 digit employee portal PIN.': 'Maglagay ng pribadong PIN na 4–6 numero.',
-  'Enter the same PWA PIN in both fields.': 'Ilagay ang parehong PIN sa dalawa.',
+  'Enter the same PIN in both fields.': 'Ilagay ang parehong PIN sa dalawa.',
   'This PIN unlocks the private side of the employee ID and portal. It is separate from the POS app PIN.':
     'Sa PIN na ito niya makikita, sa phone niya, ang sarili niyang oras, payslip at leave. Iba ito sa PIN ng POS. Puwedeng mamaya na.',
-  'An internet connection is needed to secure the PWA PIN. Attendance scanning still works offline.':
+  'Saving the PIN takes the internet. Scanning for attendance works without it.':
     'Kailangan ng internet para mai-save ang PIN. Gumagana pa rin offline ang pag-scan ng attendance.',
   'Employee portal PIN reset for {name}.': 'Napalitan ang PIN ng page ni {name}.',
   'Employee portal PIN created for {name}.': 'May PIN na ang page ni {name}.',
@@ -213,7 +213,7 @@ export const staffFilePhrases: Readonly<Record<string, string>> = {
     'Naka-save ito sa device na ito, at hindi na gagana rito ang PIN at ID niya. Susunod ang ibang device at ang phone niya kapag online na ito.',
   'Release payroll': 'Ibigay ang sahod',
   'Release payroll for {name}': 'Ibigay ang sahod ni {name}',
-  'Employee saved; PWA PIN pending': 'Na-save ang empleyado; hindi pa ang PIN',
+  'Employee saved; the PIN is not yet': 'Na-save ang empleyado; hindi pa ang PIN',
   'View previous payslips for {name}': 'Tingnan ang mga dating payslip ni {name}',
   'Left on': 'Umalis noong',
   'Serial or reference number': 'Serial o reference number',

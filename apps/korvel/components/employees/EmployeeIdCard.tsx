@@ -124,7 +124,7 @@ export function EmployeeIdCard({ employee, isPreview = false }: EmployeeIdCardPr
       <AppText muted variant="caption" style={atoms.centered}>
         {isTurned
           ? 'Private employee information · PIN protected on shared pass'
-          : 'Phone camera opens PWA · branch scanner records attendance.'}
+          : 'A phone’s camera opens their page, the branch’s scanner clocks them.'}
       </AppText>
     </View>
   );

@@ -41,11 +41,11 @@ export function DigitalIdDialog({ employee, onSetPin, onDone, onClose }: Digital
       if (!token || !url) return;
       if (!(await employeePublicPassService.isPublished(token))) {
         throw new UserActionError(
-          'The attendance QR is saved locally, but this employee PWA has not been published. Connect this business and retry opening the ID.',
+          'The attendance QR is saved, but their page is not online yet. Connect this business and open the ID again.',
         );
       }
       if (!(await openLink(url))) {
-        throw new UserActionError('The employee PWA link could not be opened on this device.');
+        throw new UserActionError('The link to their page could not be opened on this device.');
       }
     });
 
@@ -66,7 +66,7 @@ export function DigitalIdDialog({ employee, onSetPin, onDone, onClose }: Digital
 
   const share = () =>
     sendText({
-      title: say(fillText('{name} employee PWA', { name })),
+      title: say(fillText('Page of {name}', { name })),
       text: say('Open your employee ID, attendance, payslips, leave applications, and status here:'),
       url: url ?? undefined,
     });
@@ -98,7 +98,7 @@ export function DigitalIdDialog({ employee, onSetPin, onDone, onClose }: Digital
         )}
         <KitButton
           tone="secondary"
-          label={employee.portalPinConfigured ? 'Reset employee PWA PIN' : 'Set employee PWA PIN'}
+          label={employee.portalPinConfigured ? 'Change the PIN of their page' : 'Set a PIN for their page'}
           onPress={onSetPin}
         />
         <KitButton tone="quiet" label="Generate a new ID" busy={issuing.action !== null} onPress={issue} />

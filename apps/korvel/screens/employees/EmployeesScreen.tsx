@@ -114,7 +114,7 @@ function StaffList({ branch }: { branch: BranchScope }) {
     try {
       await employeePublicPassService.setPortalPin(employee, pin);
     } catch (error) {
-      await sayFailure('Employee saved; PWA PIN pending')(error);
+      await sayFailure('Employee saved; the PIN is not yet')(error);
       setPinOf({ employee, pin });
     }
   }

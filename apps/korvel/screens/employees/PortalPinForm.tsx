@@ -30,7 +30,7 @@ export function PortalPinForm({ employee, pin: typed = '', onSaved, onClose }: P
     start: { pin: typed, again: typed },
     check: ({ pin, again }) => ({
       pin: isPin(pin) ? undefined : 'Enter a private 4–6 digit employee portal PIN.',
-      again: pin === again ? undefined : 'Enter the same PWA PIN in both fields.',
+      again: pin === again ? undefined : 'Enter the same PIN in both fields.',
     }),
     async save({ pin }) {
       await employeePublicPassService.setPortalPin(employee, pin);
@@ -51,7 +51,7 @@ export function PortalPinForm({ employee, pin: typed = '', onSaved, onClose }: P
       visible
       centered
       testID="employee-pwa-pin-modal"
-      title={hasPin ? 'Reset employee PWA PIN' : 'Set employee PWA PIN'}
+      title={hasPin ? 'Change the PIN of their page' : 'Set a PIN for their page'}
       subtitle={name}
       onClose={close}
       maxWidth={420}
@@ -60,7 +60,7 @@ export function PortalPinForm({ employee, pin: typed = '', onSaved, onClose }: P
         <View style={[atoms.row, atoms.grow]}>
           <KitButton tone="secondary" label="Cancel" disabled={isSaving} onPress={close} style={atoms.grow} />
           <KitButton
-            label="Save PWA PIN"
+            label="Save the PIN"
             disabled={!isComplete}
             busy={isSaving}
             onPress={form.submit}
@@ -75,20 +75,20 @@ export function PortalPinForm({ employee, pin: typed = '', onSaved, onClose }: P
           PIN.
         </AppText>
         <TextField
-          label="New 4–6 digit PWA PIN"
+          label="New PIN, 4–6 digits"
           autoFocus
           {...PIN}
           {...form.text('pin')}
           onChangeText={(pin) => change({ pin: digitsOf(pin) })}
         />
         <TextField
-          label="Confirm PWA PIN"
+          label="The same PIN once more"
           {...PIN}
           {...form.text('again')}
           onChangeText={(again) => change({ again: digitsOf(again) })}
         />
         <AppText muted variant="caption">
-          An internet connection is needed to secure the PWA PIN. Attendance scanning still works offline.
+          Saving the PIN takes the internet. Scanning for attendance works without it.
         </AppText>
         {form.failure ? <UserFacingErrorCard {...form.failure} onDismiss={form.dismissFailure} /> : null}
       </View>

@@ -106,19 +106,19 @@ export function ReviewStep({ form, employee, card }: ReviewStepProps) {
             }}
           />
         </View>
-        <Part title="Employee PWA PIN">
+        <Part title="PIN of their page">
           <AppText muted>Optional 4–6 digit sign-in PIN for their own page</AppText>
           <Pair>
             <TextField
               label={employee?.portalPinConfigured ? 'New PIN' : 'Set PIN'}
-              aria-label="Step 4 employee PWA PIN"
+              aria-label="Step 4: PIN of their page"
               {...PIN}
               {...form.text('pin')}
               onChangeText={(pin) => change({ pin: digitsOf(pin) })}
             />
             <TextField
               label="Confirm PIN"
-              aria-label="Step 4 confirm employee PWA PIN"
+              aria-label="Step 4: the same PIN again"
               {...PIN}
               {...form.text('pinAgain')}
               onChangeText={(pinAgain) => change({ pinAgain: digitsOf(pinAgain) })}

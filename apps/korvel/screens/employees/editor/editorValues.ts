@@ -113,8 +113,8 @@ export function checkEditor(values: EditorValues): FormErrors<EditorValues> {
     deductionAmount: wrongAmount(values.deductionAmount),
     plan:
       payrollEnabled && values.governmentDeductionsEnabled ? validateGovernmentPlan(values.plan) : undefined,
-    pin: !hasPin || isPin(pin.trim()) ? undefined : 'Enter a 4–6 digit employee PWA PIN in Step 4.',
-    pinAgain: !hasPin || pin === pinAgain ? undefined : 'Confirm the same employee PWA PIN in Step 4.',
+    pin: !hasPin || isPin(pin.trim()) ? undefined : 'Enter a PIN of 4–6 digits in step 4.',
+    pinAgain: !hasPin || pin === pinAgain ? undefined : 'Enter the same PIN twice in step 4.',
   };
 }
 

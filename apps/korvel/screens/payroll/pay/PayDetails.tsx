@@ -213,7 +213,11 @@ export function PayDetails({ row, window, onClose }: PayDetailsProps) {
           />
           {row.isPayable && mayPay ? (
             <KitButton
-              label={fillText('Release {amount}', { amount: formatPeso(due) })}
+              label={
+                row.revision > 0 && due === 0
+                  ? 'Close again'
+                  : fillText('Release {amount}', { amount: formatPeso(due) })
+              }
               onPress={() => setOpen({ kind: 'release' })}
               style={styles.wide}
             />

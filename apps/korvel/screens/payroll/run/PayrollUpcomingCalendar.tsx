@@ -30,7 +30,7 @@ const monthName = dateFormat('en-PH', { month: 'long', year: 'numeric', timeZone
 
 export interface PayrollUpcomingCalendarProps {
   employees: ReadonlyArray<Pick<Employee, 'id' | 'fullName' | 'paySchedule' | 'payrollScheduleRule'>>;
-  /** In place of who is paid on the day. */
+  /** Beside the list of who is paid on the day. */
   onDatePress?: (date: string) => void;
 }
 
@@ -88,7 +88,10 @@ export function PayrollUpcomingCalendar({ employees, onDatePress }: PayrollUpcom
             <View key={date} style={styles.slot}>
               <Tappable
                 aria-label={name}
-                onPress={() => (onDatePress ? onDatePress(date) : setChosen(date))}
+                onPress={() => {
+                  setChosen(date);
+                  onDatePress?.(date);
+                }}
                 style={[
                   styles.day,
                   { backgroundColor: soft, borderColor: date === today || date === chosen ? ink : soft },

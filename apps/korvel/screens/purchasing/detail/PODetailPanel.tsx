@@ -299,7 +299,7 @@ function OpenedOrder({ po, timeline, onClose, onRevise, revisesInFull }: OpenedO
             {toArrive === undefined ? (po.paidAt ? 'Paid' : 'Total') : 'Still to arrive'}
           </AppText>
           <AppText translate={false} style={styles.figure}>
-            {costText(toArrive ?? po.paidAmount ?? po.totalAmount)}
+            {costText(toArrive === undefined ? (po.paidAmount ?? po.totalAmount) : toArrive)}
           </AppText>
         </View>
         <Tappable
