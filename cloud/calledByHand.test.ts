@@ -286,7 +286,8 @@ test('a debt becomes smaller by money in a drawer, or by goods that came back, a
     const source = { source_type: 'credit_payment', source_id };
     return (await add(cashier, 'korvel_drawer_collections', { ...money, ...source })).id;
   };
-  const sale = saleOf(400, { payments: [{ method: 'utang', amount: 400 }] });
+  const payments = [{ method: 'utang', amount: 400 }];
+  const sale = saleOf(400, { payments, customerId: line.customer_id });
   await sell(cashier, sale);
   const paid = await collect(100);
   for (const invented of [
