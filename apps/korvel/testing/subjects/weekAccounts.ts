@@ -248,6 +248,31 @@ export async function receiptAccounts(
   ];
 }
 
+/**
+ * What the owner would have to look at, had a cashier done all this: nothing. The week is the owner's own, of whom the cloud asks for
+ * no proof.
+ */
+const doubts = async (cloud: TestCloud, { branchId }: BranchScope): Promise<string[]> =>
+  (
+    await cloud.sql<{ doubt: string }>(
+      `select 'let off too much: ' || local_id as doubt from korvel_transactions where branch_id = '${branchId}'
+         and korvel.let_off(business_id, branch_id, items, record_payload, subtotal, discount_total) is not null
+       union all
+       select 'owed by nobody: ' || local_id from korvel_transactions sale where branch_id = '${branchId}' and status <> 'voided'
+         and korvel.proved_by(sale, 'utang') > 0.01 + (
+           select coalesce(sum(amount), 0) from korvel_credit_transactions charge
+           where charge.type = 'charge' and charge.source_id = sale.local_id and charge.customer_id::text = sale.customer_id
+         )
+       union all
+       select 'no such goods: ' || source_id from korvel_inventory_movements where branch_id = '${branchId}'
+         and type in ('sale', 'ingredient_consumption') and korvel.refusal_of_sold(record_payload, '[]') is not null
+       union all
+       select 'handed over: ' || id || ' ' || (record ->> 'expectedCash') from korvel_remittances where branch_id = '${branchId}'
+         and status in ('pending_owner_approval', 'approved')
+         and abs(korvel.remitted_cash(id, branch_id, record) - (record ->> 'expectedCash')::numeric) > 0.009`,
+    )
+  ).map(({ doubt }) => doubt);
+
 /** And as the cloud has added it up. */
 export async function cloudAccounts(cloud: TestCloud, branch: BranchScope): Promise<string[]> {
   const sums = (table: string, by: string, sum: string) => sumsOf(cloud, branch, { table, by, sum });
@@ -277,5 +302,5 @@ export async function cloudAccounts(cloud: TestCloud, branch: BranchScope): Prom
     pointsOf: (id) => points.get(id) ?? 0,
     stampsOf: (id) => stamps.get(id) ?? 0,
   });
-  return [...(books ? linesOfBooks(books) : []), ...accounts];
+  return [...(books ? linesOfBooks(books) : []), ...accounts, ...(await doubts(cloud, branch))];
 }
