@@ -66,6 +66,7 @@ export async function bulkUpdateProducts(
         { unit: unit?.trim() },
         setQuantity,
         together,
+        new Set(items.map(({ id }) => id)),
       );
       await updateProduct(scope, product.id, { ...patch, updatedBy: userId }, together);
       await recordStock(

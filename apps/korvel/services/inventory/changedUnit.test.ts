@@ -138,3 +138,14 @@ test('alerts and pack sizes go with the unit: a sack that is low from 2 kg on is
   await change(changed, { unit: 'kg' });
   expect(await stored()).toMatchObject({ currentStock: 1, lowStockThreshold: 1, status: 'low_stock' });
 });
+
+test('a count of one size is none of the others, when all change their unit', async () => {
+  const product = await add('pcs');
+  const size = { ...scope, productId: product.id };
+  const large = await createVariant({ ...size, name: 'Large', sellingPrice: 90 });
+  await recordStock([{ ...size, type: 'purchase', quantityDelta: 10 }]);
+  await expect(bulkUpdateProducts(scope, [large.id], { unit: 'cup', setQuantity: 5 })).rejects.toThrow(
+    'Count the stock',
+  );
+  expect(await stockOf(product.id)).toEqual([10, undefined]);
+});

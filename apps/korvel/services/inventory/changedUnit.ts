@@ -50,7 +50,10 @@ function recounted(level: StockLevel, target: number, factor: number, unitFactor
     },
     { counted: target, quantityDelta: roundQuantity(target - comesIn) },
   ];
-  const made = steps.filter((step) => step.quantityDelta !== 0 || step.unitFactor);
+  // Nobody has looked at the shelf for them: what was counted before still holds, in the new unit.
+  const made = steps
+    .filter((step) => step.quantityDelta !== 0 || step.unitFactor)
+    .map((step) => (unitFactor ? { unitFactor: 1, ...step } : step));
   const last = Date.now() - made.length;
   return made.map((step, index) => ({
     ...{ businessId, branchId, productId, variantId },
@@ -110,13 +113,14 @@ export interface InNewUnit {
 
 /**
  * What becomes of the stock of a product, and of its sizes, when it is counted in another unit from now on. `counted` is what
- * somebody says there is, for where nothing says how many of the one the other is.
+ * somebody says there is, for where nothing says how many of the one the other is: of these items, or of whatever there is.
  */
 export async function stockInNewUnit(
   product: CatalogProduct,
   patch: ProductPatch,
   counted: number | undefined,
   together: Together,
+  countedIds?: ReadonlySet<string>,
 ): Promise<InNewUnit> {
   const { unit: from } = product;
   const { unit: to = from } = patch;
@@ -148,7 +152,8 @@ export async function stockInNewUnit(
         'Nothing says how many of the new unit its stock is. Set the stock of each size to 0, change the unit, then count them.',
       );
     }
-    if (counted === undefined) {
+    const isCounted = !countedIds || countedIds.has(level.variantId || level.productId);
+    if (counted === undefined || !isCounted) {
       throw new WrongFields<ProductEditorValue>({
         countedStock: fillText('Count the stock: nothing says how many {to} one {from} is.', { from, to }),
       });

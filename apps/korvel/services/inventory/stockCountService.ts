@@ -106,15 +106,21 @@ async function withLate(
   });
 }
 
+interface LeftToBook {
+  difference: number;
+  /** How many units of today one of those is in which it was counted. */
+  units: number;
+}
+
 /**
  * What a count still changes: the same piece may have been missing in another one that is in the books by now, or somebody has
- * counted the item anew since. Of what other devices have counted, the cloud knows.
+ * counted the item anew since. Of what other devices have counted, the cloud knows. Another unit is no new count.
  */
 async function leftToBook(
   scope: BranchScope,
   lines: readonly StockCountItem[],
   together: Together,
-): Promise<(line: StockCountItem) => number> {
+): Promise<(line: StockCountItem) => LeftToBook> {
   const first = lines.map(({ countedAt }) => countedAt).sort()[0] ?? '';
   const query = { where: "type = 'stock_count' AND created_at > ?", params: [first] };
   const counts = new Map<string, InventoryMovement[]>();
@@ -123,11 +129,14 @@ async function leftToBook(
     counts.set(key, [...(counts.get(key) ?? []), count]);
   }
   return (line) => {
-    const since = (counts.get(inventoryKey(line)) ?? []).filter(
+    const moved = (counts.get(inventoryKey(line)) ?? []).filter(
       ({ countedAt, createdAt }) => countedAt && createdAt > line.countedAt,
     );
-    if (since.some(({ countedAt = '' }) => countedAt > line.countedAt)) return 0;
-    return roundQuantity(since.reduce((left, { quantityDelta }) => left - quantityDelta, line.variance));
+    const units = moved.reduce((factor, { unitFactor = 1 }) => factor * unitFactor, 1);
+    const since = moved.filter(({ unitFactor }) => unitFactor === undefined);
+    if (since.some(({ countedAt = '' }) => countedAt > line.countedAt)) return { difference: 0, units };
+    const left = since.reduce((rest, { quantityDelta }) => rest - quantityDelta, line.variance);
+    return { difference: roundQuantity(left * units), units };
   };
 }
 
@@ -247,21 +256,22 @@ export const stockCountService = {
       const lines = await stockCountItems.find(scope, { where: 'count_id = ?', params: [id] }, together);
       const leftOf = await leftToBook(scope, lines, together);
       const moved = await recordStock(
-        lines.map(
-          (line): MovementInput => ({
+        lines.map((line): MovementInput => {
+          const { difference, units } = leftOf(line);
+          return {
             businessId: line.businessId,
             branchId: line.branchId,
             productId: line.productId,
             variantId: line.variantId,
             type: 'stock_count',
-            quantityDelta: leftOf(line),
+            quantityDelta: difference,
             reason: [`${before.countNumber} approved`, line.reason].filter(Boolean).join(' · '),
             createdBy: userId,
             sourceId: `stock-count:${id}:${line.id}`,
-            counted: line.actualStock,
-            countedAt: line.countedAt,
-          }),
-        ),
+            // In another unit it says no more how much there is, but still what was missing.
+            ...(units === 1 && { counted: line.actualStock, countedAt: line.countedAt }),
+          };
+        }),
         together,
       );
       const approved: StockCount = {
