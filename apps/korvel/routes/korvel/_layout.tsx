@@ -1,6 +1,7 @@
 import { useEffect } from 'react';
 import { GuidedWalkthroughProvider } from '@/apps/korvel/components/learning/walkthrough/GuidedWalkthroughProvider';
 import { DueOrdersHost } from '@/apps/korvel/components/orders/DueOrdersHost';
+import { WeeklyReportHost } from '@/apps/korvel/components/reports/WeeklyReportHost';
 import { KorvelAccessProvider } from '@/apps/korvel/components/session/KorvelAccessProvider';
 import { MembershipHost } from '@/apps/korvel/components/session/MembershipHost';
 import { BackupHost } from '@/apps/korvel/components/settings/backup/BackupHost';
@@ -29,6 +30,7 @@ export default function KorvelLayout() {
           <MembershipHost />
           <DueOrdersHost />
           <BackupHost />
+          <WeeklyReportHost />
           <ApkUpdateCoordinator />
           <KorvelPersistentShellHost>
             <KorvelRouteScene />

@@ -53,15 +53,6 @@ import { getAllowedRoutes, getKorvelLandingRoute } from './navigation';
 import { pageName } from './pageNames';
 import { deviceRoleBlock, isProtectedRoute, isRouteAllowedForResolvedPermissions } from './routeAccessRules';
 
-/** Brings the mail and its account: the first screens open without them. */
-function sendWeeklyReport(session: KorvelSession): void {
-  runAfterInteractions(() =>
-    import('@/apps/korvel/services/reports/weeklyReportEmailService')
-      .then(({ weeklyReportEmailService }) => weeklyReportEmailService.sendIfDue(session))
-      .catch(ignore),
-  );
-}
-
 /** Screens that a check which cannot finish leaves open to whoever may see them. */
 const ACCESS_FALLBACK_ROUTES: ReadonlySet<string> = new Set([
   '/korvel/dashboard',
@@ -219,7 +210,6 @@ export function createRouteAccess(firstPath: string) {
     const own = await loadVerifiedKorvelSession().catch(() => null);
     const viewerBranchId = own?.businessId === businessId ? own.branchId : branchId;
     remember({ viewerBranchId });
-    if (isOwner(role)) sendWeeklyReport(session);
 
     // An owner's rights are narrowed by Cashier View, which they are resolved with at once.
     await measurePerf('access-gate:cashier-view-cache', cashierViewModeService.load, perf);
@@ -353,7 +343,6 @@ export function createRouteAccess(firstPath: string) {
     });
     refreshed.catch(ignore);
     if (!isOwner(role)) return;
-    sendWeeklyReport(session);
     const ownerLease = await ownerPhonePairingService.validate(session).catch(ignore);
     if (!ownerLease) return;
     remember({ ownerLease });
