@@ -98,6 +98,8 @@ async function findReceived(product: CatalogProduct, together: Together): Promis
 export const freeSku = async (scope: BranchScope, sku: string, together?: Together): Promise<string> =>
   withFreeNumber(sku, await findSkusFrom(scope, startOfSku(sku), together));
 
+const MOST_ALIKE = 900;
+
 /** The same for many in a row: what begins alike is looked up once. */
 export function skuMaker(
   scope: BranchScope,
@@ -108,9 +110,11 @@ export function skuMaker(
     const plain = plainSku(goods);
     const start = startOfSku(plain);
     const known = taken.get(start) ?? new Set(await findSkusFrom(scope, start, together));
-    const sku = withFreeNumber(plain, known);
-    taken.set(start, known.add(sku));
-    return sku;
+    // A thousand bolts that differ in their sizes alone: no list ends there.
+    const sku =
+      known.size < MOST_ALIKE ? withFreeNumber(plain, known) : `${start.slice(0, 20)}-${newUuid().slice(-8)}`;
+    taken.set(start, known.add(sku.toUpperCase()));
+    return sku.toUpperCase();
   };
 }
 

@@ -233,4 +233,8 @@ test("a supplier's codes go to what was typed without one, if the owner says so"
     'Suka Large,482,S-2',
     'Toyo,484,S-4',
   ]);
+  // Which of two bottles a new code is for, nobody knows but the shop.
+  await read('product,size\nCola,237 ml\nCola,1 L');
+  const { issues } = await checkInventoryCsv(scope, parseInventoryCsv('product,barcode\nCola,485'));
+  expect(issues).toMatchObject([{ name: 'Cola' }]);
 });

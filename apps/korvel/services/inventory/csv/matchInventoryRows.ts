@@ -137,7 +137,8 @@ export async function matchRows(
   const tornRows: InventoryCsvRow[] = [];
   for (const row of rows) {
     const owners = ownersOf(row);
-    /** What is called like the line, and may be what it speaks of: the nearest first. A size says itself which one it is. */
+    const isCoded = Boolean(row.fields.sku || row.fields.barcode);
+    /** What is called like the line, and may be what it speaks of. A size says itself which one it is. */
     const near = (named.get(searchForm(row.productName)) ?? [])
       .flatMap((id) => {
         const match = spokenOf.has(id) ? undefined : matchOf(id);
@@ -145,34 +146,28 @@ export async function matchRows(
         return match && far !== undefined ? [{ ...match, far }] : [];
       })
       .sort((one, other) => one.far - other.far);
-    const [nearest, second] = near;
     const size = owners.find((id) => sizes.has(id));
     // A size without a code of its own is listed with that of its product.
     const ofProduct = near.find(({ variant }) => variant && variant.productId === owners[0]);
-    const isCoded = row.fields.sku || row.fields.barcode;
+    const byCode = matchOf(size) ?? (owners.length > 0 ? (ofProduct ?? matchOf(owners[0])) : undefined);
+    const others = owners.filter((id) => id !== size && id !== byCode?.product.id);
+    // Goods that are known by another code are others.
+    const alike = byCode ? [] : near.filter((one) => !isCoded || twinOf(row, one));
+    const [nearest, second] = alike;
     const isUnclear =
-      !isCoded &&
-      nearest &&
+      nearest?.far !== undefined &&
       nearest.far === second?.far &&
       Boolean(nearest.variant) === Boolean(second.variant);
-    const match = size
-      ? matchOf(size)
-      : owners.length > 0
-        ? (ofProduct ?? matchOf(owners[0]))
-        : isCoded || isUnclear
-          ? undefined
-          : nearest;
-    const others = owners.filter((id) => id !== size && id !== match?.product.id);
-    const [twin] = match || !isCoded ? [] : near.flatMap((one) => twinOf(row, one) ?? []);
+    const found = byCode ?? (isUnclear ? undefined : nearest);
     if (others.length > 0) tornRows.push(row);
     else if (isUnclear) unclearRows.push(row);
-    else if (twin) twins.set(row, twin);
-    else if (match) {
-      const goods = match.variant ?? match.product;
-      const keeps = ofProduct && !size ? CODES : keptBarcode(goods.barcode, row.fields.barcode);
-      matched.set(row, { product: match.product, variant: match.variant, keeps });
+    else if (found && !byCode && isCoded) twins.set(row, twinOf(row, found) ?? found);
+    else if (found) {
+      const { product, variant } = found;
+      const keeps =
+        ofProduct && !size ? CODES : keptBarcode((variant ?? product).barcode, row.fields.barcode);
+      matched.set(row, { product, variant, keeps });
     }
-    const found = match ?? twin;
     if (found) spokenOf.add((found.variant ?? found.product).id);
   }
   return { matched, twins, unclearRows, tornRows };
