@@ -247,6 +247,7 @@ export const reportPhrases: Readonly<Record<string, string>> = {
   '{count} transactions': '{count} transaksyon',
   '{count} running low': '{count} ang paubos na',
   'Remittance: {count} waiting for you': 'Remittance: {count} ang naghihintay sa iyo',
+  'Sales with a known cost': 'Benta na alam ang puhunan',
   'waiting for you': 'hinihintay ka',
   'Out of stock and low': 'Ubos na at paubos',
   'Actual Cashbox breakdown': 'Dapat sa bawat kaha',

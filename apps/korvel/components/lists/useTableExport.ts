@@ -4,6 +4,7 @@ import {
   exportTable,
   type TableFormat,
 } from '@/apps/korvel/services/printing/exportTable';
+import { withBranches } from '@/apps/korvel/services/printing/namedBranches';
 import { fillText } from '@/platform/values/filledText';
 import { useAction } from '@/ui/useAction';
 
@@ -17,7 +18,10 @@ export function useTableExport<R>(exported: ExportedTable<R> | undefined, all: (
     act(format, async () => {
       if (!exported) return;
       setOutcome('Preparing the file…');
-      setOutcome(await exportTable(format, exported, all, tellProgress));
+      if (!exported.branchOf) return setOutcome(await exportTable(format, exported, all, tellProgress));
+      const records = await all();
+      const named = await withBranches(exported, records);
+      setOutcome(await exportTable(format, named, async () => records, tellProgress));
     });
   return { outcome, save };
 }

@@ -11,6 +11,8 @@ export interface KorvelShellProps {
   /** In place of the page's name. */
   title?: string;
   subtitle?: string;
+  /** Whose figures the page shows, where that isn't the branch of this device. Null: of the whole business. */
+  branchName?: string | null;
   /** The content fills the space below the header and scrolls itself. */
   fillHeight?: boolean;
   /** Shown unless false; on a filling screen only when true. */

@@ -112,6 +112,7 @@ export function PosMonitoringScreen({ role }: { role: KorvelRole }) {
       role={role}
       title="Owner Monitoring"
       subtitle="Every branch, as it goes today"
+      branchName={null}
       fillHeight
       showHeader
     >

@@ -129,7 +129,12 @@ export function PayHistoryTab({
         }}
         exported={
           mayExport
-            ? { fileName: 'pay-history', title: 'Pay history', columns: [...columns, ...bookColumns] }
+            ? {
+                fileName: 'pay-history',
+                title: 'Pay history',
+                columns: [...columns, ...bookColumns],
+                branchOf: ({ record }) => record.branchId,
+              }
             : undefined
         }
         filters={{

@@ -44,6 +44,7 @@ export function PayrollScreen({ role, tab, employeeId }: PayrollScreenProps) {
     <KorvelShell
       role={role}
       subtitle="Employee records, HR setup, and controlled pay runs"
+      branchName={isOfAll ? null : visible.find(({ id }) => id === scope)?.branchName}
       learnModuleId="payroll"
       preferCompactSidebar
       fillHeight

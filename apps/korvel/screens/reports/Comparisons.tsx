@@ -45,7 +45,7 @@ function comparisonsOf({ sales, before, spent }: LiveReports): Comparison[] {
     list.push({
       title: 'Sales vs Cost',
       parts: [
-        { label: 'Sales', value: costed, color: primary },
+        { label: 'Sales with a known cost', value: costed, color: primary },
         { label: 'Capital', value: cost, color: OTHER },
       ],
       result: fillText('Profit: {amount} · {percent}%', {

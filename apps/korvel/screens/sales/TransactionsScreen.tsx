@@ -204,6 +204,7 @@ export function TransactionsScreen({
                 fileName: 'transactions',
                 title: 'Zandoro Transactions',
                 columns: exportedColumns,
+                branchOf: ({ branchId }) => branchId,
               }}
               header={header}
               filters={{

@@ -116,7 +116,7 @@ export function BusinessBranchSelectionScreen({ role }: { role: KorvelRole }) {
     subtitle: t('choose_business_branch_subtitle'),
   };
   return (
-    <KorvelShell role={role} title={heading.title} subtitle={heading.subtitle}>
+    <KorvelShell role={role} title={heading.title} subtitle={heading.subtitle} branchName={null}>
       <View style={styles.body}>
         {/* The route opens without the gate, and the shell draws no header for somebody it does not know. */}
         {access?.session ? null : <Heading {...heading} />}

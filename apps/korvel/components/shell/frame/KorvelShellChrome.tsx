@@ -17,6 +17,7 @@ import { useScreenPath, useScreenRoute } from '@/apps/korvel/components/shell/us
 import { SupportBotBubble } from '@/apps/korvel/components/support/SupportBotBubble';
 import { SupportHeaderButton } from '@/apps/korvel/components/support/SupportHeaderButton';
 import { useBusinessWorkspace } from '@/apps/korvel/components/workspace/BusinessWorkspaceProvider';
+import { useBranchName } from '@/apps/korvel/components/workspace/useBranchName';
 import { getBottomBarItems, ORDER_TAKING_ITEMS } from '@/apps/korvel/services/navigation/bottomBar';
 import { pageName } from '@/apps/korvel/services/navigation/pageNames';
 import { cleanKorvelRoute } from '@/apps/korvel/services/shell/cleanKorvelRoute';
@@ -54,6 +55,7 @@ export function KorvelShellChrome(props: KorvelShellProps) {
   const { active, awaitingControl } = useGuidedWalkthrough();
   const { permissions, withOwnAccount, cashierView } = useRoleRights(role, session);
   const keyboardShown = useKeyboardShown();
+  const ownBranch = useBranchName();
   const background = useDisplayBackground();
   const [bannersShown, setBannersShown] = useState(false);
   const shell = useShellMenu({
@@ -125,6 +127,9 @@ export function KorvelShellChrome(props: KorvelShellProps) {
           <ShellHeader
             title={title}
             subtitle={subtitle}
+            place={
+              ownBranch && (props.branchName === undefined ? ownBranch : (props.branchName ?? undefined))
+            }
             look={look}
             compact={compact}
             onOpenMenu={menu === 'drawer' ? shell.openSidebar : undefined}

@@ -5,6 +5,7 @@ import { AppText } from '@/ui/AppText';
 import { atoms } from '@/ui/atoms';
 import { useGuidedTarget, useGuidedWalkthrough } from '@/ui/context/guidedWalkthrough';
 import { ShellIcMenu } from '@/ui/icons/shellIcons';
+import { useVisibleText } from '@/ui/language/useVisibleText';
 import { Tappable } from '@/ui/Tappable';
 import { colors, fontSize, fontWeight, radii, shadows, spacing } from '@/ui/tokens';
 import { BackButton } from './BackButton';
@@ -14,6 +15,8 @@ import { ModuleHeaderAccent } from './ModuleHeaderAccent';
 export interface ShellHeaderProps {
   title: string;
   subtitle?: string;
+  /** The branch whose page it is, where there are several. */
+  place?: string;
   look: HeaderLook;
   compact: boolean;
   /** Given where the menu is a drawer. */
@@ -28,9 +31,14 @@ export interface ShellHeaderProps {
 const ONE_WORD = 48;
 
 export function ShellHeader(props: ShellHeaderProps) {
-  const { title, subtitle, look, compact, onOpenMenu, onBack, backName, badges } = props;
+  const { title, subtitle, place, look, compact, onOpenMenu, onBack, backName, badges } = props;
   const { top } = useSafeAreaInsets();
   const { accent } = look;
+  const say = useVisibleText();
+  // On a phone there is room for one: whose figures these are is what people have to know.
+  const below = [place, subtitle && !(compact && place) ? say(subtitle) : undefined]
+    .filter(Boolean)
+    .join(' · ');
   const [isTight, setTight] = useState(false);
   return (
     <View
@@ -67,14 +75,15 @@ export function ShellHeader(props: ShellHeaderProps) {
         >
           {title}
         </AppText>
-        {subtitle ? (
+        {below ? (
           <AppText
+            translate={false}
             numberOfLines={2}
             adjustsFontSizeToFit
             minimumFontScale={0.72}
             style={[styles.subtitle, compact && styles.compactSubtitle, { color: look.mutedText }]}
           >
-            {subtitle}
+            {below}
           </AppText>
         ) : null}
       </View>

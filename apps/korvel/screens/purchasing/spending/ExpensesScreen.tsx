@@ -228,7 +228,7 @@ function ExpenseDays({ branch, filters, month, onFilter, fields, header, acts, o
           ? { title: 'No expense like that.' }
           : { title: 'No expenses yet.', subtitle: 'Enter what you spend, and see where the money goes.' }
       }
-      exported={{ fileName: 'expenses', title: 'Expenses' }}
+      exported={{ fileName: 'expenses', title: 'Expenses', branchOf: ({ branchId }) => branchId }}
       header={header}
       acts={acts}
       filters={{
