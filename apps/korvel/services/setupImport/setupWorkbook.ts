@@ -118,6 +118,7 @@ const SETUP_TEMPLATE: readonly Sheet[] = [
         model: '',
         selling_price: 25,
         wholesale_price: '',
+        wholesale_min_quantity: '',
       },
       ...{ cost_price: 18, unit: 'pcs', opening_stock: 50, low_stock_threshold: 10, sku: '', barcode: '' },
       ...{ brand: '', size: '', item_kind: 'stock_item', inventory_policy: 'direct' },

@@ -140,6 +140,8 @@ test('a line with the code or the name of a size changes that size, and what was
   expect(await all()).toEqual(before);
   await read(exported.replace(/(Mini.*?),70,/, '$1,72,'));
   expect(await variants.get(scope, mini.id)).toMatchObject({ name: 'Mini', sellingPrice: 72 });
+  expect(await read('product,size,price\nCola,mini,74')).toMatchObject({ created: 0 });
+  expect(await variants.get(scope, mini.id)).toMatchObject({ name: 'Mini', sellingPrice: 74 });
 
   expect(await read('product,barcode,sku,stock,price\nCola 2L,480,cola15,8,75')).toMatchObject({
     updated: 1,

@@ -38,10 +38,10 @@ export interface Matches {
 }
 
 /** By name, the products and sizes that are called like this in a list. */
-async function findByName(scope: BranchScope, names: readonly string[], together?: Together) {
+async function findByName(scope: BranchScope, forms: readonly string[], together?: Together) {
   const found = new Map<string, string[]>();
   const branch = ofBranch(scope);
-  for (const slice of inSlices([...new Set(names.map((name) => searchForm(name)))], 400)) {
+  for (const slice of inSlices([...new Set(forms)], 400)) {
     const rows = await readRows<{ name_form: string; id: string }>(
       `SELECT name_form, coalesce(variant_id, product_id) AS id FROM catalog_items
        WHERE ${branch.sql} AND status = 'active' AND name_form IN (${placeholders(slice.length)})
@@ -111,9 +111,12 @@ export async function matchRows(
     const ofBarcode = barcodeForms(barcode).flatMap((form) => byBarcode.get(form) ?? []);
     return [...new Set([...(bySku.get(normalizeProductCode(sku)) ?? []), ...ofBarcode.slice(0, 1)])];
   };
+  /** "Cola" of "1 L" may be a product, or a size of one. */
+  const sizeNameOf = ({ productName, fields: { size } }: InventoryCsvRow) =>
+    size ? searchForm(productName, size) : '';
   const named = await findByName(
     scope,
-    rows.map(({ productName }) => productName),
+    rows.flatMap((row) => [searchForm(row.productName), sizeNameOf(row)]).filter(Boolean),
     together,
   );
   const wanted = [...rows.flatMap(ownersOf), ...[...named.values()].flat()];
@@ -139,7 +142,8 @@ export async function matchRows(
     const owners = ownersOf(row);
     const isCoded = Boolean(row.fields.sku || row.fields.barcode);
     /** What is called like the line, and may be what it speaks of. A size says itself which one it is. */
-    const near = (named.get(searchForm(row.productName)) ?? [])
+    const itsSizes = (named.get(sizeNameOf(row)) ?? []).filter((id) => sizes.has(id));
+    const near = [...itsSizes, ...(named.get(searchForm(row.productName)) ?? [])]
       .flatMap((id) => {
         const match = spokenOf.has(id) ? undefined : matchOf(id);
         const far = match && (match.variant ? 0 : distance(row, match));
@@ -164,8 +168,10 @@ export async function matchRows(
     else if (found && !byCode && isCoded) twins.set(row, twinOf(row, found) ?? found);
     else if (found) {
       const { product, variant } = found;
-      const keeps =
-        ofProduct && !size ? CODES : keptBarcode((variant ?? product).barcode, row.fields.barcode);
+      const keeps: Match['keeps'] = [
+        ...(ofProduct && !size ? CODES : keptBarcode((variant ?? product).barcode, row.fields.barcode)),
+        ...(variant && itsSizes.includes(variant.id) ? (['name'] as const) : []),
+      ];
       matched.set(row, { product, variant, keeps });
     }
     if (found) spokenOf.add((found.variant ?? found.product).id);

@@ -189,8 +189,10 @@ export async function menuImport(
       questions: [],
     }),
     async save(_, saving) {
-      const { userId } = await requireRight('products.edit');
-      await requireRight('products.create');
+      const isKnown = ({ opened }: PlannedDish) => opened !== undefined;
+      if (planned.plans.some(isKnown)) await requireRight('products.edit');
+      const right = planned.plans.every(isKnown) ? 'products.edit' : 'products.create';
+      const { userId } = await requireRight(right);
       const result = { added: 0, updated: 0, issues: [...left] };
       const store = async (plans: PlannedDish[]): Promise<void> => {
         try {

@@ -1,5 +1,6 @@
 import { readPhone } from '@/apps/korvel/services/files/readCell';
 import { readTables } from '@/apps/korvel/services/files/readTables';
+import { roundMoney } from '@/platform/values/money';
 import { withoutPesoSign } from '@/platform/values/savedText';
 
 // What a supplier has kept in a spreadsheet until now. Each sheet is read as one of these, and people may say that it is another.
@@ -162,7 +163,7 @@ export function leftInSheet({ sourceRows, columns, target }: PlenboWorkbookSheet
 /** "PHP 1,250" and "₱ 900"; what is no price counts as none. */
 function readPrice(text: string): number {
   const amount = Number(withoutPesoSign(text).replace(/[,\s]/g, ''));
-  return Number.isFinite(amount) && amount > 0 ? amount : 0;
+  return Number.isFinite(amount) && amount > 0 ? roundMoney(amount) : 0;
 }
 
 const NAMES: ReadonlyArray<readonly [RegExp, PlenboWorkbookTarget]> = [
