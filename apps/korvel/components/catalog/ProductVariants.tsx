@@ -7,6 +7,7 @@ import type { CatalogProduct } from '@/apps/korvel/offline/catalog/records';
 import { formatPeso } from '@/platform/values/money';
 import { KitButton } from '@/ui/kit/KitButton';
 import { KitListRow } from '@/ui/kit/KitListRow';
+import { KitStatusChip } from '@/ui/kit/KitStatusChip';
 import { colors, spacing } from '@/ui/tokens';
 import { EditorSection } from './editor/EditorSection';
 import { VariantFormModal } from './VariantFormModal';
@@ -21,9 +22,9 @@ export function ProductVariants({ product, mayEdit }: { product: CatalogProduct;
     domains: ['products'],
     load: () =>
       variants.find(scope, {
-        where: "product_id = ? AND status = 'active'",
+        where: 'product_id = ?',
         params: [productId],
-        order: 'name_form, id',
+        order: "status <> 'active', name_form, id",
       }),
   });
 
@@ -43,6 +44,7 @@ export function ProductVariants({ product, mayEdit }: { product: CatalogProduct;
             title={`${product.name} ${variant.name}`}
             subtitle={variant.barcode ?? variant.sku ?? unit}
             right={formatPeso(variant.sellingPrice)}
+            chip={variant.status === 'active' ? undefined : <KitStatusChip label="Archived" tone="warning" />}
             onPress={mayEdit ? () => setOpened({ id: variant.id }) : undefined}
           />
         ))}

@@ -43,6 +43,8 @@ export interface RetailProductFormModalProps {
   scope: BranchScope;
   /** The product to change; absent: a new one. */
   productId?: string;
+  /** The size that was chosen: its own form comes first, and leads to all about its product. */
+  variantId?: string;
   /** What is known of a new one by now: the name that found nothing, the barcode that was scanned. */
   draft?: RetailProductDraft;
   /** Whoever fills a shelf goes on with the next product, on the same shelf. */
@@ -58,9 +60,21 @@ export interface RetailProductFormModalProps {
  * saves to no other.
  */
 export function RetailProductFormModal(props: RetailProductFormModalProps) {
-  const { scope, onSaved, onClose } = props;
+  const { scope, productId, variantId, onSaved, onClose } = props;
+  const [isWhole, setIsWhole] = useState(false);
   /** Was added just now, and gets its sizes. */
   const [added, setAdded] = useState<CatalogProduct>();
+  if (productId && variantId && !isWhole) {
+    return (
+      <VariantFormModal
+        scope={scope}
+        productId={productId}
+        variantId={variantId}
+        onOpenAll={() => setIsWhole(true)}
+        onClose={onClose}
+      />
+    );
+  }
   if (!added) return <ReadForm {...props} onSizes={setAdded} />;
   return (
     <VariantFormModal

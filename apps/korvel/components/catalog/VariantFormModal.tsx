@@ -1,5 +1,6 @@
 import { useEffect, useRef, useState } from 'react';
 import { type TextInput, View } from 'react-native';
+import { sayFailure } from '@/apps/korvel/components/forms/sayFailure';
 import { useForm } from '@/apps/korvel/components/forms/useForm';
 import { useCan } from '@/apps/korvel/components/session/useCan';
 import { UserFacingErrorCard } from '@/apps/korvel/components/shell/UserFacingErrorCard';
@@ -53,6 +54,7 @@ function OpenedForm({
 }: VariantFormModalProps & { opened: OpenedVariant }) {
   const { product, variant } = opened;
   const isNew = !variant;
+  const isArchived = [variant, product].some((goods) => goods && goods.status !== 'active');
   const isCounted = ['direct', 'optional_consumables'].includes(product.inventoryPolicy);
   const mayCount = useCan('inventory.adjust') && isCounted;
   const mayArchive = useCan('products.archive');
@@ -113,7 +115,16 @@ function OpenedForm({
       preferredHeight={product.itemKind === 'service' ? 360 : 600}
       footer={
         <View style={[atoms.row, atoms.fill]}>
-          {variant && mayArchive && !needsPrice ? (
+          {variant && mayArchive && isArchived ? (
+            <KitButton
+              tone="quiet"
+              label="Sell again"
+              disabled={form.isSaving}
+              onPress={() =>
+                variantService.restore(scope, variant.id).then(onClose, sayFailure('Changes were not saved'))
+              }
+            />
+          ) : variant && mayArchive && !needsPrice ? (
             <ArchiveGoodsButton
               name={`${product.name} ${variant.name}`}
               disabled={form.isSaving}

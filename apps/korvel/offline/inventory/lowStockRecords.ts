@@ -1,6 +1,7 @@
 import '@/apps/korvel/offline/catalog/catalogItemRecords';
 import { declareTable } from '@/apps/korvel/offline/store/businessFile';
 import { isStoredBefore } from '@/apps/korvel/offline/store/tableLayouts';
+import { IS_COUNTED } from './countedGoods';
 import { USUAL_ALERT } from './stockAlertRecords';
 import './stockLedger';
 
@@ -10,7 +11,7 @@ import './stockLedger';
 // Whether something expires soon depends on the day, and is asked of `first_expiry`.
 
 /** Raised when states follow from something else than before: all are then worked out anew. For an index alone nobody waits. */
-const LAYOUT = '2';
+const LAYOUT = '3';
 
 /** Whoever looks for other states says so in these words: the index has no others, and is found by them. */
 export const ISNT_WELL = "state <> 'normal'";
@@ -32,8 +33,7 @@ const statesOf = (condition: string) => `
     LEFT JOIN stock_levels level
       ON level.business_id = item.business_id AND level.branch_id = item.branch_id AND level.item = item.id
     LEFT JOIN stock_alerts alert ON alert.business_id = item.business_id AND alert.id = item.id
-    WHERE item.status = 'active' AND item.inventory_policy = 'direct'
-      AND item.item_kind <> 'service' ${condition}
+    WHERE item.status = 'active' AND ${IS_COUNTED} ${condition}
   )`;
 
 const forget = (row: string, id: string) =>

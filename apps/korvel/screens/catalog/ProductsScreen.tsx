@@ -22,6 +22,9 @@ import {
   searchLocalProducts,
 } from '@/apps/korvel/offline/catalog/catalogSearch';
 import type { CatalogItem, CatalogStatus } from '@/apps/korvel/offline/catalog/records';
+import { knownCostOf } from '@/apps/korvel/offline/inventory/inventoryRepository';
+import type { InventoryRow } from '@/apps/korvel/offline/inventory/records';
+import { levelsOf } from '@/apps/korvel/offline/inventory/stockLedger';
 import type { KorvelRole } from '@/apps/korvel/offline/session/records';
 import type { BranchScope } from '@/apps/korvel/offline/store/storeRegistry';
 import {
@@ -38,11 +41,17 @@ import { ProductPhotoManager } from './photos/ProductPhotoManager';
 import { CategoriesDialog } from './products/CategoriesDialog';
 import { StarterShelf } from './products/StarterShelf';
 
+type ListedItem = CatalogItem & Pick<InventoryRow, 'unitCost'>;
+
+/** What goods came in at is their cost, whatever the price list says. */
+async function withCosts(scope: BranchScope, items: readonly CatalogItem[]): Promise<ListedItem[]> {
+  const levels = await levelsOf(scope, items);
+  return items.map((item, index) => ({ ...item, unitCost: levels[index]?.cost?.unit }));
+}
+
 /** What keeps an item from being sold well, worst first. */
-function flawOf(
-  { status, availability, sellingPrice, costPrice = 0, itemKind }: CatalogItem,
-  isKitchen: boolean,
-) {
+function flawOf(item: ListedItem, isKitchen: boolean) {
+  const { status, availability, sellingPrice, itemKind } = item;
   if (status === 'archived') return { label: 'Archived', tone: 'warning' } as const;
   if (status === 'inactive') return { label: 'Inactive', tone: 'warning' } as const;
   if (availability === 'out_of_stock') return { label: 'Out of stock', tone: 'danger' } as const;
@@ -53,7 +62,8 @@ function flawOf(
       : ({ label: 'No price yet', tone: 'danger' } as const);
   }
   // Without it the reports know no profit. What a dish costs is up to its recipe.
-  if (costPrice <= 0 && itemKind === 'stock_item') return { label: 'No cost yet', tone: 'warning' } as const;
+  if (!knownCostOf(item) && itemKind === 'stock_item')
+    return { label: 'No cost yet', tone: 'warning' } as const;
   return undefined;
 }
 
@@ -64,7 +74,7 @@ const statuses = [
 ];
 const statusesOnPaper = [...statuses, { key: 'inactive', label: 'Inactive' }];
 
-const columnsIn = (isKitchen: boolean): readonly RecordColumn<CatalogItem>[] => [
+const columnsIn = (isKitchen: boolean): readonly RecordColumn<ListedItem>[] => [
   { title: 'Product', value: ({ name }) => name, share: 3 },
   { title: 'Category', value: ({ categoryName }) => categoryName, share: 2 },
   { title: 'SKU', value: ({ sku }) => sku, share: 2 },
@@ -81,7 +91,7 @@ const columnsIn = (isKitchen: boolean): readonly RecordColumn<CatalogItem>[] => 
   },
 ];
 
-const cardIn = (isKitchen: boolean) => (item: CatalogItem) => (
+const cardIn = (isKitchen: boolean) => (item: ListedItem) => (
   <ProductRow
     picture={item}
     name={item.name}
@@ -107,7 +117,8 @@ const subtitles = {
 };
 
 type Opened =
-  { form: 'new' | 'starter' | 'photos' | 'categories' | 'menu' } | { form: 'product'; id: string };
+  | { form: 'new' | 'starter' | 'photos' | 'categories' | 'menu' }
+  | { form: 'product'; id: string; variantId?: string };
 
 export interface ProductsScreenProps {
   role: KorvelRole;
@@ -151,15 +162,12 @@ export function ProductsScreen({
   const found = useRecordPages({
     of: scope,
     by: [filters, savedId],
-    domains: ['products'],
+    domains: ['products', 'inventory'],
     async page(after, limit) {
-      const page = await pageLocalProducts(filter, { after, limit });
-      if (!savedId) return page;
-      const saved = after ? [] : await searchLocalProducts({ ...filter, productId: savedId });
-      return {
-        ...page,
-        records: [...saved, ...page.records.filter(({ productId: id }) => id !== savedId)],
-      };
+      const { records, next } = await pageLocalProducts(filter, { after, limit });
+      const saved = after || !savedId ? [] : await searchLocalProducts({ ...filter, productId: savedId });
+      const others = savedId ? records.filter(({ productId: id }) => id !== savedId) : records;
+      return { next, records: await withCosts(scope, [...saved, ...others]) };
     },
     count: () => countLocalProducts(filter),
   });
@@ -218,7 +226,7 @@ export function ProductsScreen({
                     : undefined,
                 }
         }
-        onOpen={(item) => setOpened({ form: 'product', id: item.productId })}
+        onOpen={({ productId: id, variantId }) => setOpened({ form: 'product', id, variantId })}
         exported={{ fileName: 'products', title: 'Products' }}
         header={<CodeConflicts scope={scope} onOpen={(id) => setOpened({ form: 'product', id })} />}
         acts={mayAdd ? [{ label: 'Add product', onPress: () => setOpened({ form: 'new' }) }] : undefined}
@@ -241,9 +249,9 @@ export function ProductsScreen({
       />
       {opened?.form === 'new' || opened?.form === 'product' ? (
         <RetailProductFormModal
-          key={opened.form === 'product' ? opened.id : 'new'}
+          key={opened.form === 'product' ? (opened.variantId ?? opened.id) : 'new'}
           scope={scope}
-          productId={opened.form === 'product' ? opened.id : undefined}
+          {...(opened.form === 'product' && { productId: opened.id, variantId: opened.variantId })}
           addsMany
           onSaved={({ id }) => setSavedId(id)}
           onClose={close}

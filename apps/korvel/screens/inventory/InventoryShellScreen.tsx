@@ -59,7 +59,7 @@ const exportedOnPaper = [
 
 type Opened =
   | { panel: 'stock' | 'consumables'; item: InventoryRow }
-  | { panel: 'product'; productId: string }
+  | { panel: 'product'; productId: string; variantId?: string }
   | { panel: 'new'; draft?: RetailProductDraft }
   | { panel: 'starter' };
 
@@ -277,7 +277,10 @@ export function InventoryShellScreen({
                 <KitButton
                   tone="secondary"
                   label="Edit product"
-                  onPress={() => setOpened({ panel: 'product', productId: item.productId })}
+                  onPress={() => {
+                    const { productId, variantId } = item;
+                    setOpened({ panel: 'product', productId, variantId });
+                  }}
                   style={styles.action}
                 />
               ) : null}
@@ -302,7 +305,7 @@ export function InventoryShellScreen({
       {opened?.panel === 'product' || opened?.panel === 'new' ? (
         <RetailProductFormModal
           scope={scope}
-          productId={opened.panel === 'product' ? opened.productId : undefined}
+          {...(opened.panel === 'product' && { productId: opened.productId, variantId: opened.variantId })}
           draft={{ ...kind, ...('draft' in opened && opened.draft) }}
           addsMany
           onSaved={({ id }) => opened.panel === 'new' && setSavedId(id)}

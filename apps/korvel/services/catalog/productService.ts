@@ -1,5 +1,6 @@
+import { products } from '@/apps/korvel/offline/catalog/catalogKinds';
 import type { CatalogProduct, CatalogVariant } from '@/apps/korvel/offline/catalog/records';
-import { type Together, within } from '@/apps/korvel/offline/store/businessFile';
+import { type Together, within, writeTogether } from '@/apps/korvel/offline/store/businessFile';
 import type { BranchScope } from '@/apps/korvel/offline/store/storeRegistry';
 import { requireRight } from '@/apps/korvel/services/session/rights/requireRight';
 import { followPriceChange } from './followPriceChange';
@@ -66,5 +67,18 @@ export const variantService = {
   async archive(scope: OfBusiness, id: string): Promise<CatalogVariant> {
     const { userId } = await requireRight('products.archive');
     return updateVariant(scope, id, { status: 'archived', updatedBy: userId });
+  },
+
+  /** Takes back what was archived: a size is sold where its product is. */
+  async restore(scope: OfBusiness, id: string): Promise<CatalogVariant> {
+    const { userId: updatedBy } = await requireRight('products.archive');
+    return writeTogether(async (together) => {
+      const variant = await updateVariant(scope, id, { status: 'active', updatedBy }, together);
+      const product = await products.get(scope, variant.productId, together);
+      if (product && product.status !== 'active') {
+        await updateProduct(scope, product.id, { status: 'active', updatedBy }, together);
+      }
+      return variant;
+    });
   },
 };

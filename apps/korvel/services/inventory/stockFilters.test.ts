@@ -64,3 +64,16 @@ test('a product is found by what it has got since', async () => {
   expect(await inventory.count({ ...scope, cost: 'without' })).toBe(0);
   expect(await inventory.count({ ...scope, barcode: 'without' })).toBe(1);
 });
+
+test('what a salon uses up is low, and out, like what it sells', async () => {
+  const { id } = await add('Toner', { inventoryPolicy: 'optional_consumables', sellingPrice: 0 });
+  const statusAfter = async (quantityDelta: number) => {
+    await recordStock([{ ...scope, productId: id, type: 'purchase', quantityDelta }]);
+    return (await inventory.get(scope, id))?.status;
+  };
+  expect([await statusAfter(50), await statusAfter(-48), await statusAfter(-2)]).toEqual([
+    'normal',
+    'low_stock',
+    'out_of_stock',
+  ]);
+});
