@@ -27,6 +27,12 @@ serveActions(async (body, request) => {
     const report = data as Report;
     const to = text(body.recipientEmail) || text(report.recipient);
     if (!to) throw new Error('no_recipient');
+    const refusal = await caller.rpc('korvel_refuse_report_mail', { ...place, p_email: to });
+    if (refusal.error) throw new Error(refusal.error.message);
+    if (refusal.data) {
+      await settle(refusal.data);
+      return { status: 'refused', reason: refusal.data };
+    }
     const sent = await sendPage({
       to,
       ...reportMail({ ...report, note: 'You get this mail because it was turned on under Reports.' }),

@@ -114,6 +114,8 @@ export const employeePhrases: Readonly<Record<string, string>> = {
 
   // Leave
   'Nobody has asked for leave.': 'Wala pang humiling ng leave.',
+  'Add a kind of leave first: until then nobody can ask.':
+    'Magdagdag muna ng uri ng leave: hangga’t wala, walang makakahingi.',
   'Requests from the employee pass are listed here by themselves.':
     'Kusang nalilista rito ang mga hiling mula sa employee pass.',
   'Enter leave': 'Maglista ng leave',

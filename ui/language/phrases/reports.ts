@@ -131,6 +131,10 @@ export const reportPhrases: Readonly<Record<string, string>> = {
   'Google email permission is missing. Disconnect and reconnect Google in Settings, then approve Send email.':
     'Kulang ang pahintulot sa email ng Google. Idiskonekta at ikonekta ulit ang Google sa Settings, saka payagan ang pagpapadala ng email.',
   'Weekly report email failed ({status}): {reason}': 'Hindi naipadala ang report ({status}): {reason}',
+  'Confirm your own email address first. Then the report can be mailed.':
+    'Kumpirmahin muna ang sarili mong email. Saka maipapadala ang report.',
+  'Too many reports were mailed to other addresses today. Try again tomorrow.':
+    'Marami nang report na naipadala sa ibang email ngayong araw. Subukan ulit bukas.',
   'Weekly report email failed.': 'Hindi naipadala ang report.',
   'Enter a valid report recipient email.': 'Ilagay ang tamang email na padadalhan.',
   'Connect your Google account in Settings before sending weekly reports.':

@@ -92,6 +92,11 @@ export function LeaveList({ branch }: { branch: BranchScope }) {
     domains: ['employees'],
     page: (after, limit) => hrService.pageLeaveRequests(businessId, branchId, { after, limit }),
   });
+  const { value: types } = useLoaded({
+    of: branch,
+    domains: ['employees'],
+    load: () => hrService.listLeaveTypes(businessId, branchId),
+  });
   return (
     <>
       <RecordList
@@ -110,7 +115,10 @@ export function LeaveList({ branch }: { branch: BranchScope }) {
         onOpen={mayEdit ? (request) => decide(request, say) : undefined}
         empty={{
           title: 'Nobody has asked for leave.',
-          subtitle: 'Requests from the employee pass are listed here by themselves.',
+          subtitle:
+            types?.length === 0
+              ? 'Add a kind of leave first: until then nobody can ask.'
+              : 'Requests from the employee pass are listed here by themselves.',
         }}
         acts={
           mayEdit

@@ -71,6 +71,16 @@ test('an employee opens their page with their PIN, asks for leave, and nobody gu
   // Whoever guesses shuts the page to nobody else.
   await cloud.set({ callerAddress: '203.0.113.7' });
   expect((await page.unlock(token, '2580')).identity.full_name).toBe('Ana Cruz');
+  // A rented server guesses from one address after another: then those alone are heard who had it right before.
+  for (let address = 1; address <= 5; address += 1) {
+    await cloud.set({ callerAddress: `198.51.100.${address}` });
+    for (let guess = 1; guess <= 5; guess += 1)
+      await ask('korvel_employee_portal_unlock', { p_pin: `00${address}${guess}` });
+  }
+  await cloud.set({ callerAddress: '198.51.100.9' });
+  await expect(page.unlock(token, '2580')).rejects.toThrow('Too many attempts');
+  await cloud.set({ callerAddress: '203.0.113.7' });
+  expect((await page.unlock(token, '2580')).identity.full_name).toBe('Ana Cruz');
   await business.end();
 });
 

@@ -51,6 +51,16 @@ test('the week goes out once, whoever sends it, also after the settings were sav
   const manager = await hire(cloud, shop, 'branch_sales_manager');
   expect((await manager.device.rpc('korvel_claim_weekly_report', place)).error).toBeTruthy();
   expect(await due()).toEqual([]);
+
+  // Whoever has no address of their own mails nobody, and whoever has one not everybody.
+  const ask = async (p_email: string) => {
+    const mail = { p_business_id: businessId, p_branch_id: branchId, p_email };
+    return (await shop.device.rpc('korvel_refuse_report_mail', mail).throwOnError()).data;
+  };
+  const answers = await Promise.all(Array.from({ length: 51 }, (_, index) => ask(`${index}@example.com`)));
+  expect(answers.filter((answer) => answer !== null)).toEqual([expect.stringContaining('Too many reports')]);
+  await cloud.sql('update auth.users set email_confirmed_at = null');
+  expect(await ask('anybody@example.com')).toMatch('Confirm your own email address first');
   await end();
 });
 

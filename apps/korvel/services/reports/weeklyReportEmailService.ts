@@ -112,10 +112,11 @@ async function sendByGoogle(token: string, to: string, page: { subject: string; 
 /** Through the project's own mail service, which also sends when all devices are off. */
 async function sendByCloud({ businessId, branchId }: BranchScope, recipientEmail: string): Promise<boolean> {
   const cloud = isCloudWorkspaceScope(businessId, branchId) ? await openCloud() : null;
-  const answer = await cloud?.functions.invoke<{ status: string }>('korvel-weekly-report', {
+  const answer = await cloud?.functions.invoke<{ status: string; reason?: string }>('korvel-weekly-report', {
     body: { action: 'send_now', businessId, branchId, recipientEmail },
   });
   if (!answer || answer.data?.status === 'not_configured') throw new UserActionError(NO_ACCOUNT);
+  if (answer.data?.reason) throw new UserActionError(answer.data.reason);
   if (answer.error || answer.data?.status === 'failed') throw new UserActionError(FAILED);
   return answer.data?.status === 'sent';
 }
