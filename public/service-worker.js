@@ -13,7 +13,7 @@ const isPublic = (path) => /^\/(?:assets|manifests)\/|\.webmanifest$/.test(path)
 
 /** What strangers open: these pages need a network, and nothing of the app. */
 const isForStrangers = (path) =>
-  /^\/pages\/|^\/korvel\/(?:(?:shop|distribution)\/[^/]+|loyalty-check|rewards-register|employee-pass|plenbo\/(?:accept-quotation|acknowledge-statement|view-bill))\/?$/.test(
+  /^\/pages\/|^\/korvel\/(?:(?:shop|distribution(?=\/[^/]))(?:\/[^/]+)?|loyalty-check|rewards-register|employee-pass|plenbo\/(?:accept-quotation|acknowledge-statement|view-bill))\/?$/.test(
     path,
   );
 

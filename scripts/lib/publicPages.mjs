@@ -6,7 +6,7 @@ import { cacheFolder, root } from './machine.mjs';
 /** The name of the page that answers an address; null where the app does. public/index.html and the service worker say the same. */
 export function publicPageAt(path) {
   const [, many, one, paper] =
-    /^\/korvel\/(?:(shop|distribution)\/[^/]+|(loyalty-check|rewards-register|employee-pass)|plenbo\/(accept-quotation|acknowledge-statement|view-bill))\/?$/.exec(
+    /^\/korvel\/(?:(shop|distribution(?=\/[^/]))(?:\/[^/]+)?|(loyalty-check|rewards-register|employee-pass)|plenbo\/(accept-quotation|acknowledge-statement|view-bill))\/?$/.exec(
       path,
     ) ?? [];
   return many ?? one ?? paper ?? null;
@@ -89,7 +89,7 @@ async function buildPage(esbuild, name, app, development) {
   (globalThis.__KORVEL_SETTINGS__ || {}).supabaseUrl || ${inScript(process.env.EXPO_PUBLIC_SUPABASE_URL ?? '')});
 </script>
 <title>Korvel</title>
-<link rel="icon" href="/assets/business/korvel.png">
+<link rel="icon" href="/pages/logos/korvel.svg">
 <link rel="apple-touch-icon" href="/assets/business/korvel.png">
 <style>${of('.css')}</style>
 </head>

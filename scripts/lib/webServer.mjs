@@ -68,12 +68,13 @@ export function serveWeb({ folder, port = 0, settings = {} }) {
     const found =
       inside && !path.endsWith('/') && path !== '/index.html' && existsSync(file) && statSync(file).isFile();
     if (!found || extname(path) === '.html') {
-      if (!found && extname(path) && path !== '/index.html') {
+      const name = publicPageAt(path);
+      // A link from a message may end in the full stop of its sentence.
+      if (!found && extname(path) && !name && path !== '/index.html') {
         response.writeHead(404, { 'content-type': 'text/plain' }).end('Not found');
         return;
       }
       const headers = { 'content-type': types['.html'], 'cache-control': 'no-cache' };
-      const name = publicPageAt(path);
       const html = page(
         request.headers,
         found ? file : join(folder, name ? `pages/${name}.html` : 'index.html'),

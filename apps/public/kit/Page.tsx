@@ -24,9 +24,14 @@ export function open(Content: FunctionComponent): void {
   draw();
 }
 
-export const parameter = (name: string): string => new URLSearchParams(location.search).get(name) ?? '';
-export const lastOfPath = (): string =>
-  decodeURIComponent(location.pathname.replace(/\/$/, '').split('/').pop() ?? '');
+/** A message ends its sentence, or its brackets, behind a link: no link of ours does. */
+const withoutSentence = (text: string) => text.replace(/[.,;:!?)\]}>'"”’»]+$/, '');
+
+export const parameter = (name: string): string =>
+  withoutSentence(new URLSearchParams(location.search).get(name) ?? '');
+/** Empty where the link was cut off before it. */
+export const linkOfShop = (): string =>
+  withoutSentence(decodeURIComponent(location.pathname.split('/')[3] ?? ''));
 
 const PRODUCT = 'Korvel';
 const TOKEN = /^[0-9a-f]{8}-[0-9a-f]{4}-[1-5][0-9a-f]{3}-[89ab][0-9a-f]{3}-[0-9a-f]{12}$/i;

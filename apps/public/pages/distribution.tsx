@@ -4,7 +4,7 @@ import type { BillTerms } from '@/apps/korvel/offline/pos/cartTotals';
 import { sumsOfWholesale, totalsOfOrder } from '@/apps/korvel/offline/storefront/shopSums';
 import { Closed, type ClosedBranch } from '@/apps/public/kit/Closed';
 import { Button, Field, Notice, Sheet, useWork } from '@/apps/public/kit/controls';
-import { Head, lastOfPath, Nothing, Opening, open, type Shop, useLoaded } from '@/apps/public/kit/Page';
+import { Head, linkOfShop, Nothing, Opening, open, type Shop, useLoaded } from '@/apps/public/kit/Page';
 import { say } from '@/apps/public/kit/say';
 import { type CaseTerms, canOrder, lessOf, moreOf } from '@/apps/public/shop/caseQuantities';
 import {
@@ -53,7 +53,7 @@ interface DistributionOrder extends OwnOrder {
   delivered?: Array<{ productName: string; quantity: number; unitPrice: number }> | null;
 }
 
-const slug = lastOfPath();
+const slug = linkOfShop();
 const orders = ordering<DistributionOrder>('distribution', slug);
 
 function PublicDistributionStore() {

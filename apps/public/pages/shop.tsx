@@ -4,7 +4,7 @@ import type { BillTerms } from '@/apps/korvel/offline/pos/cartTotals';
 import { leftToPay, type OrderSums, totalsOfOrder } from '@/apps/korvel/offline/storefront/shopSums';
 import { Closed, type ClosedBranch } from '@/apps/public/kit/Closed';
 import { Button, Choices, Field, Notice, Sheet } from '@/apps/public/kit/controls';
-import { Head, lastOfPath, Nothing, Opening, open, type Shop, useLoaded } from '@/apps/public/kit/Page';
+import { Head, linkOfShop, Nothing, Opening, open, type Shop, useLoaded } from '@/apps/public/kit/Page';
 import { say } from '@/apps/public/kit/say';
 import {
   CartBar,
@@ -77,7 +77,7 @@ interface OnlineOrder extends OwnOrder, OrderSums {
   lines: Array<{ id: string; productName: string; quantity: number; unitPrice: number; givenBack?: number }>;
 }
 
-const slug = lastOfPath();
+const slug = linkOfShop();
 const orders = ordering<OnlineOrder>('online', slug);
 const WAYS = { pickup: 'Pickup', store_delivery: 'Store delivery', courier: 'Courier' };
 

@@ -98,6 +98,7 @@ export function ordering<Order extends OwnOrder>(store: StoreKind, slug: string)
     keepKnown,
 
     async catalog<Catalogue extends { links?: readonly string[] }>(): Promise<Catalogue | null> {
+      if (!slug) return null;
       const answer = await askStore<{ store?: Catalogue; error?: string }>(store, {
         action: 'catalog',
         slug,
