@@ -239,7 +239,7 @@ function onlineOrderOfRow(row: CloudRow): OnlineOrder {
 
 export const onlineOrders = declareRecords<OnlineOrder>({
   name: 'online_orders',
-  columns: { ...orderColumns, total: ({ total }) => total },
+  columns: { ...orderColumns, total: ({ total, givenBack = 0 }) => total - givenBack },
   indexes: orderIndexes,
   domains,
   access,
