@@ -18,7 +18,7 @@ import { kitchenDueAtOf, readOrder, wantedAtOf } from './orderState';
 import { listDealingsOf } from './quotations/customerDealings';
 import { dealingsOfOrder } from './quotations/dealings';
 import { quotationRights } from './quotations/quotationRights';
-import { openUntil } from './quotations/readPaper';
+import { openUntil } from './quotations/quotationValidity';
 import type { Order } from './records';
 import { withDueTurns } from './stockTurns';
 

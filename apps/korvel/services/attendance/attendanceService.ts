@@ -49,7 +49,6 @@ import {
   withGrace,
   withUnclockedBreak,
 } from './attendanceRules';
-import { businessTime } from './businessClock';
 import {
   afterAll,
   type Entered,
@@ -60,6 +59,7 @@ import {
   storeDay,
   tell,
 } from './dayEntries';
+import { businessTime } from './trustedClock';
 import { worksOn } from './weekSheet';
 
 const SAME_SCAN_MS = 60_000;

@@ -9,7 +9,7 @@ import { mutationAuditService } from '@/apps/korvel/services/audit/mutationAudit
 import { dayText } from '@/platform/values/businessDate';
 import { newUuid } from '@/platform/values/newUuid';
 import { attendanceDayOf, fittingShift } from './attendanceRules';
-import type { BusinessTime } from './businessClock';
+import type { BusinessTime } from './trustedClock';
 
 export const entriesOf = (
   { businessId, branchId }: BranchScope,

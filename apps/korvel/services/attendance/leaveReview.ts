@@ -15,8 +15,8 @@ import { requireRight } from '@/apps/korvel/services/session/rights/requireRight
 import { UserActionError } from '@/apps/korvel/services/support/userFacingErrors';
 import { namedUuid } from '@/platform/values/namedUuid';
 import { attendanceDayOf } from './attendanceRules';
-import { type BusinessTime, businessTime } from './businessClock';
 import { afterAll, entriesOf, hasPaidLeave, newEntry, storeDay } from './dayEntries';
+import { type BusinessTime, businessTime } from './trustedClock';
 import { datesBetween, worksOn } from './weekSheet';
 
 interface Granted {

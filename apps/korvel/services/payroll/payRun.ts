@@ -4,7 +4,7 @@ import type { Employee, PaySchedule } from '@/apps/korvel/offline/employees/reco
 import { payPeriods, payRecords } from '@/apps/korvel/offline/payroll/payRecords';
 import { sumOfMoney, takenBy } from '@/apps/korvel/offline/payroll/payState';
 import type { BranchScope } from '@/apps/korvel/offline/store/storeRegistry';
-import { businessTime } from '@/apps/korvel/services/attendance/businessClock';
+import { businessTime } from '@/apps/korvel/services/attendance/trustedClock';
 import { employeeService } from '@/apps/korvel/services/employees/employeeService';
 import { dayAfter, philippineBusinessDate } from '@/platform/values/businessDate';
 import { requirePayRight } from './payActor';

@@ -15,7 +15,7 @@ import type { Together } from '@/apps/korvel/offline/store/businessFile';
 import { isComing } from '@/apps/korvel/offline/sync/syncCursors';
 import { isWorkingStatus, type RulesOfShift } from '@/apps/korvel/services/attendance/attendanceRules';
 import { attendanceService, shiftRules } from '@/apps/korvel/services/attendance/attendanceService';
-import { businessTime } from '@/apps/korvel/services/attendance/businessClock';
+import { businessTime } from '@/apps/korvel/services/attendance/trustedClock';
 import { philippineBusinessDate } from '@/platform/values/businessDate';
 import type { GovernmentDeductionPlan } from './monthlyShare';
 import type { PayTerms, Sheet } from './payDays';

@@ -1,8 +1,7 @@
 import { keyValueStore } from '@/platform/storage/keyValueStore';
 import { secretPlace } from '@/platform/storage/secretPlace';
-import { tryPin } from './pinTries';
+import { forgetWrongTries, tryPin } from './pinLock';
 import { isWeaklyKept, matchesQuickPin, protectQuickPin } from './quickPin';
-import { forgetWrongTries } from './slowWrongTries';
 
 /** What asking for a PIN came to. */
 export interface PinCheckResult {

@@ -7,7 +7,7 @@ import {
 import { UserActionError } from '@/apps/korvel/services/support/userFacingErrors';
 import { openCloud } from '@/platform/cloud/openCloud';
 import { withinTime } from '@/platform/values/withinTime';
-import { tryPin } from './pinTries';
+import { tryPin } from './pinLock';
 import { isOfBefore, isSameHash, newPin, provePin } from './quickPin';
 
 const ANSWER_MS = 8000;

@@ -9,7 +9,7 @@ import {
 import { orders } from '@/apps/korvel/offline/orders/orderRecords';
 import { readOrder } from '@/apps/korvel/offline/orders/orderState';
 import { quotationRights } from '@/apps/korvel/offline/orders/quotations/quotationRights';
-import { openUntil } from '@/apps/korvel/offline/orders/quotations/readPaper';
+import { openUntil } from '@/apps/korvel/offline/orders/quotations/quotationValidity';
 import type { Answer, Issue, Order } from '@/apps/korvel/offline/orders/records';
 import { storedFiles } from '@/apps/korvel/offline/printing/fileRecords';
 import { documents, type PaperEvent } from '@/apps/korvel/offline/printing/paperRecords';

@@ -11,7 +11,7 @@ import { BannerStrip } from './BannerStrip';
 const LOOK_EVERY_MS = 60_000;
 
 async function findTime(): Promise<string | undefined> {
-  const { timeMissedByClock } = await import('@/apps/korvel/services/attendance/businessClock');
+  const { timeMissedByClock } = await import('@/apps/korvel/services/attendance/trustedClock');
   const time = await timeMissedByClock();
   return time === undefined ? undefined : wholeTimeText(time);
 }

@@ -7,7 +7,7 @@ import type { Item } from '@/apps/korvel/offline/store/recordKinds';
 import { inOrder } from '@/apps/korvel/offline/sync/joinLists';
 import { philippineBusinessDate } from '@/platform/values/businessDate';
 import { CENTAVO_TOLERANCE, roundMoney } from '@/platform/values/money';
-import { openUntil } from './readPaper';
+import { openUntil } from './quotationValidity';
 
 // What a customer and a branch had to do with each other. Each record says its own part when it is stored, and
 // `customerDealings` lists them: some customers have had thousands.

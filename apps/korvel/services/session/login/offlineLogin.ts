@@ -5,7 +5,7 @@ import {
   reopenExpiredOwner,
 } from '@/apps/korvel/offline/session/verifiedSession';
 import { PasswordNotCheckableError } from '@/apps/korvel/services/cloud/authErrors';
-import { slowWrongTries } from '@/apps/korvel/services/pins/slowWrongTries';
+import { slowWrongTries } from '@/apps/korvel/services/pins/pinLock';
 import {
   assertKnownAccountAllowed,
   KorvelLoginAccessError,

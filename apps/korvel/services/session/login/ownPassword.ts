@@ -1,4 +1,4 @@
-import { slowWrongTries } from '@/apps/korvel/services/pins/slowWrongTries';
+import { slowWrongTries } from '@/apps/korvel/services/pins/pinLock';
 import { getKorvelSession } from '@/apps/korvel/services/session/korvelSession';
 import { hasPasswordHere, isPendingAccountPassword, verifyLocalPassword } from './offlinePassword';
 

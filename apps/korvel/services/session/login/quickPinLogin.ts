@@ -10,7 +10,7 @@ import { tillOf } from '@/apps/korvel/services/cloud/cloudSession';
 import { peekDeviceOnline } from '@/apps/korvel/services/cloud/connectivity';
 import { isLetInAgain, isNewPin } from '@/apps/korvel/services/devices/tillSignIn';
 import { normalizeBusinessVertical } from '@/apps/korvel/services/editions/businessVerticals';
-import { forgetWrongTries } from '@/apps/korvel/services/pins/slowWrongTries';
+import { forgetWrongTries } from '@/apps/korvel/services/pins/pinLock';
 import { matchesTypedPin } from '@/apps/korvel/services/pins/typedPin';
 import {
   assertKnownAccountAllowed,

@@ -9,7 +9,7 @@ import {
 } from '@/apps/korvel/services/cloud/authErrors';
 import { pulledModuleOf } from '@/apps/korvel/services/cloud/syncModules';
 import { normalizeBusinessVertical } from '@/apps/korvel/services/editions/businessVerticals';
-import { slowWrongTries } from '@/apps/korvel/services/pins/slowWrongTries';
+import { slowWrongTries } from '@/apps/korvel/services/pins/pinLock';
 import {
   type AuthUser,
   getCurrentAuthSession,

@@ -11,7 +11,7 @@ function openApp(stored: Record<string, string> = {}) {
       require('@/platform/storage/keyValueStore');
     testKeyValueStore.writeFromAnotherTab({ set: Object.entries(stored) });
     return {
-      ...(require('./businessClock') as typeof import('./businessClock')),
+      ...(require('./trustedClock') as typeof import('./trustedClock')),
       ...(require('@/apps/korvel/offline/store/changeClock') as typeof import('@/apps/korvel/offline/store/changeClock')),
       contents: testKeyValueStore.contents,
     };

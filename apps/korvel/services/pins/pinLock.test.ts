@@ -1,4 +1,4 @@
-import { slowWrongTries } from './slowWrongTries';
+import { slowWrongTries } from './pinLock';
 
 test('whoever guesses waits longer and longer; the right password ends it', async () => {
   const seconds: number[] = [];
