@@ -7,11 +7,13 @@ let cloud: TestCloud;
 let shop: Shop;
 /** Somebody with a browser and no account. */
 let stranger: Shop['device'];
+let service: Shop['device'];
 
 beforeAll(async () => {
   cloud = await TestCloud.start();
   shop = await openShop(cloud, 'Tindahan ni Nena');
   stranger = cloud.device();
+  service = cloud.device(await cloud.serviceKey());
 });
 afterAll(() => cloud.stop());
 
@@ -151,9 +153,15 @@ test('a reward is given out once, for points that are there', async () => {
     )[0]?.left;
   expect(await left()).toBe(40);
   const take = (status: string) =>
-    cloud.sql(`insert into public.korvel_transactions (business_id, branch_id, idempotency_key, status)
-      values ('${shop.business}', '${shop.branch}', 'claim-1', '${status}')
+    cloud.sql(`insert into public.korvel_transactions (business_id, branch_id, local_id, idempotency_key, status, total)
+      values ('${shop.business}', '${shop.branch}', 'sale-1', 'claim-1', '${status}', 50)
       on conflict (business_id, idempotency_key) do update set status = excluded.status`);
+  await take('completed');
+  const back = { ...place(), local_id: 'back-1', transaction_local_id: 'sale-1', amount: 50 };
+  await service
+    .from('korvel_sale_refunds')
+    .insert({ ...back, idempotency_key: 'back-1', created_at: now(), record_payload: {} })
+    .throwOnError();
   // The coffee was drunk. What was taken off the price is paid back with it.
   for (const [type, status, points] of [
     ['item', 'refunded', 40],
