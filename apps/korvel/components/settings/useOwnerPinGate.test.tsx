@@ -101,4 +101,8 @@ test('a wrong PIN counts, also when it is taken back before the sixth digit', as
   expect(onWrong).toHaveBeenCalledTimes(2);
   await press('⌫⌫⌫⌫8642');
   expect(onWrong).toHaveBeenCalledTimes(2);
+  await press('1111');
+  await act(async () => result.current.finish());
+  expect(result.current).toMatchObject({ digits: 0, error: 'Incorrect PIN. Try again.' });
+  expect(onWrong).toHaveBeenCalledTimes(3);
 });

@@ -20,6 +20,8 @@ export interface PinEntry {
   /** Rises with each wrong PIN. */
   wrongTimes: number;
   press: (key: string) => void;
+  /** No digit follows: whoever typed fewer than six hears at once that they are wrong. */
+  finish: () => void;
   clear: () => void;
 }
 
@@ -27,6 +29,7 @@ interface TypedPin {
   pin: string;
   isRefused: boolean;
   isVerifying: boolean;
+  isFinished?: boolean;
   /** Nobody could say whether it is right. Whoever still types its last digits reads why. */
   isUnanswered?: boolean;
 }
@@ -79,9 +82,14 @@ export function usePinEntry({ verify, onAuthorized, onWrong }: PinEntryOptions):
       return show({ ...START, error: failure.message });
     }
     typed.current.isRefused = true;
-    if (typed.current.pin !== pin || pin.length < PIN_LENGTH) return show({ verifying: false, error: '' });
+    const isWhole = pin.length === PIN_LENGTH || typed.current.isFinished;
+    if (typed.current.pin !== pin || !isWhole) return show({ verifying: false, error: '' });
+    refuse();
+  }
+
+  function refuse() {
     countRefused();
-    typed.current.pin = '';
+    typed.current = { ...NOTHING };
     setShown(({ wrongTimes }) => ({
       ...START,
       error: 'Incorrect PIN. Try again.',
@@ -96,12 +104,18 @@ export function usePinEntry({ verify, onAuthorized, onWrong }: PinEntryOptions):
       if (key === DELETE_KEY) {
         countRefused();
         typed.current.pin = pin.slice(0, -1);
+        typed.current.isFinished = false;
         return show({ digits: typed.current.pin.length, error: '' });
       }
       if (!/^\d$/.test(key) || pin.length >= PIN_LENGTH) return;
       typed.current.pin = pin + key;
+      typed.current.isFinished = false;
       show({ digits: pin.length + 1, ...(!isUnanswered && { error: '' }) });
       if (pin.length + 1 >= SHORTEST_PIN && !isVerifying) void check();
+    },
+    finish() {
+      typed.current.isFinished = true;
+      if (typed.current.isRefused && !typed.current.isVerifying) refuse();
     },
     clear() {
       countRefused();

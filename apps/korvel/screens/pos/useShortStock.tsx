@@ -78,6 +78,7 @@ export function useShortStock(branch: BranchScope, cart: PosCart) {
     prompt: asked ? (
       <OwnerPinPrompt
         title="Owner PIN"
+        confirms
         text={say(asked.text)}
         verify={async (pin) => (await verifyVoidPin(pin, branch)).authorized}
         onAuthorized={() => asked.answer(true)}

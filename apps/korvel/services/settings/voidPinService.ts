@@ -25,7 +25,7 @@ const TEXTS = {
 };
 
 /**
- * A branch has one PIN, which its owner sets, and which holds on every till. Screens call it the Owner, Manager or Void
+ * A branch has one PIN, which its owner sets, and which holds on every till: the Owner PIN. Older records call it the Void
  * PIN.
  */
 

@@ -44,13 +44,15 @@ export function VoidSaleForm(props: VoidSaleFormProps) {
       onClose={onClose}
       footer={
         <>
-          <KitButton
-            tone="danger"
-            label={isVoiding ? 'Voiding…' : asksPin ? 'Continue → Owner PIN' : 'Void Sale'}
-            busy={isVoiding}
-            disabled={!permission || isRefused || !reason.trim()}
-            onPress={onContinue}
-          />
+          {isRefused ? null : (
+            <KitButton
+              tone="danger"
+              label={isVoiding ? 'Voiding…' : asksPin ? 'Continue → Owner PIN' : 'Void Sale'}
+              busy={isVoiding}
+              disabled={!permission || !reason.trim()}
+              onPress={onContinue}
+            />
+          )}
           <KitButton tone="secondary" label="Cancel" onPress={onClose} />
         </>
       }
@@ -63,28 +65,30 @@ export function VoidSaleForm(props: VoidSaleFormProps) {
           {isRefused ? permission.why : 'Voiding will reverse the sale and restore inventory.'}
         </AppText>
       </View>
-      <View style={atoms.gapSm}>
-        <AppText style={atoms.semibold}>Select a reason</AppText>
-        <NamedArea kind="list" name="reasons" style={atoms.wrap}>
-          {VOID_REASONS.map((each) => (
-            <Tappable
-              key={each}
-              {...markChosen(each === reason)}
-              onPress={() => onReason(each)}
-              style={[styles.chip, each === reason && styles.chosen]}
-            >
-              <AppText style={[styles.chipText, each === reason && atoms.onBrand]}>{each}</AppText>
-            </Tappable>
-          ))}
-        </NamedArea>
-        <TextField
-          multiline
-          aria-label="Void reason"
-          placeholder="Or type a custom reason…"
-          value={say(reason)}
-          onChangeText={onReason}
-        />
-      </View>
+      {isRefused ? null : (
+        <View style={atoms.gapSm}>
+          <AppText style={atoms.semibold}>Select a reason</AppText>
+          <NamedArea kind="list" name="reasons" style={atoms.wrap}>
+            {VOID_REASONS.map((each) => (
+              <Tappable
+                key={each}
+                {...markChosen(each === reason)}
+                onPress={() => onReason(each)}
+                style={[styles.chip, each === reason && styles.chosen]}
+              >
+                <AppText style={[styles.chipText, each === reason && atoms.onBrand]}>{each}</AppText>
+              </Tappable>
+            ))}
+          </NamedArea>
+          <TextField
+            multiline
+            aria-label="Void reason"
+            placeholder="Or type a custom reason…"
+            value={say(reason)}
+            onChangeText={onReason}
+          />
+        </View>
+      )}
     </PanelFrame>
   );
 }
