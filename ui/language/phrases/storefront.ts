@@ -73,6 +73,8 @@ export const storefront = {
   'An order keeps its goods for a while. The customer is shown how to pay once you have approved it, and it becomes a bill at your till.':
     'Nakatabi muna ang inorder. Pag tinanggap mo, makikita ng customer kung paano magbayad, at lalabas ito sa kaha mo.',
   'Save price': 'I-save ang presyo',
+  'Only somebody who may change prices sells below the usual one.':
+    'Ang puwedeng magpalit ng presyo lang ang makakapagbenta nang mas mababa sa karaniwan.',
   'Online price': 'Presyo online',
   'Leave it empty to sell at your usual price, {price} now.':
     'Iwang blangko para sa karaniwang presyo mo, {price} ngayon.',

@@ -1,5 +1,6 @@
 import { FormDialog } from '@/apps/korvel/components/forms/FormDialog';
 import { useForm } from '@/apps/korvel/components/forms/useForm';
+import { useCan } from '@/apps/korvel/components/session/useCan';
 import type { BranchScope } from '@/apps/korvel/offline/store/storeRegistry';
 import type { OnlineListing } from '@/apps/korvel/offline/storefront/storefrontRecords';
 import { onlineStoreService } from '@/apps/korvel/services/storefront/onlineStoreService';
@@ -18,11 +19,19 @@ interface OnlinePriceFormProps {
 /** A price for the online store alone. */
 export function OnlinePriceForm({ branch, row: { item, listing }, onClose }: OnlinePriceFormProps) {
   const isOwn = !listing.follows.includes('price');
+  const mayLower = useCan('products.edit');
   const form = useForm({
     start: { price: isOwn ? String(listing.price) : '' },
-    check: ({ price }) => ({
-      price: !price.trim() || readAmount(price) > 0 ? undefined : 'Please enter a valid amount.',
-    }),
+    check({ price }) {
+      if (!price.trim()) return {};
+      const amount = readAmount(price);
+      if (!(amount > 0)) return { price: 'Please enter a valid amount.' };
+      // The till charges what was ordered.
+      const isLowered = amount < Math.min(item.sellingPrice, listing.price);
+      return isLowered && !mayLower
+        ? { price: 'Only somebody who may change prices sells below the usual one.' }
+        : {};
+    },
     save: ({ price }) =>
       onlineStoreService.setPrice(branch, listing.id, price.trim() ? readAmount(price) : null),
     onSaved: onClose,
