@@ -259,3 +259,66 @@ test('a service earns what its rate gives, or somebody looks at it', async () =>
   await earn(120);
   expect(await toLookAt()).toEqual([]);
 });
+
+test('a membership begins with its money in a drawer, a plan at the gym with its sale, and no link sells below the usual price', async () => {
+  const codeOf = async (
+    { device, business, branch }: Shop,
+    table: string,
+    row: object,
+    id: string = randomUUID(),
+  ) => {
+    const place = { id, business_id: business, branch_id: branch };
+    return (await device.from(table).insert({ ...place, ...row })).error?.code;
+  };
+  const customer_id = await add(owner, 'korvel_customers', { customer_name: 'Luz' });
+  const gold = { program_type: 'membership', program_name: 'Gold', status: 'active' };
+  const configuration = { plans: [{ id: 'year', price: 5000 }], feeAmount: 400 };
+  const program_id = await add(owner, 'korvel_customer_reward_programs', { ...gold, configuration });
+  const [id, expires_at] = [randomUUID(), '2027-01-01'];
+  const card = {
+    customer_id,
+    program_id,
+    card_number: 'ZDR-1',
+    status: 'active',
+    joined_at: now(),
+    expires_at,
+  };
+  const give = (price: number) =>
+    codeOf(cashier, 'korvel_customer_program_enrollments', { ...card, plan: { id: 'year', price } }, id);
+  const pay = (amount: number) =>
+    add(cashier, 'korvel_drawer_collections', {
+      ...{
+        source_type: 'membership',
+        source_id: `${id}:${expires_at}`,
+        label: 'Gold',
+        payment_method: 'cash',
+      },
+      ...{ amount, created_at: now() },
+    });
+  expect(await give(0)).toBe('P0001');
+  await pay(400);
+  expect(await give(400)).toBe('P0001');
+  await pay(5000);
+  expect(await give(5000)).toBeUndefined();
+
+  const sale = saleOf(owner, 900, { items: [{ id: 'year', lineTotal: 900 }], customerId: customer_id });
+  const record = { saleId: sale.id, customerId: customer_id, changes: [] };
+  const plan = () =>
+    codeOf(cashier, 'korvel_fitness_entitlements', { record }, namedUuid('sold plan', sale.id, 'year'));
+  expect(await plan()).toBe('P0001');
+  await sell(cashier, sale);
+  expect(await plan()).toBeUndefined();
+
+  const service = await hire(cloud, owner, 'customer_service');
+  const goods = { name: 'Phone', unit: 'pcs', selling_price: 9000 };
+  const product_id = await add(owner, 'korvel_products', goods);
+  const listing = { product_id, variant_identity: product_id, title: 'Phone', price: 9500, published: true };
+  const listed = await add(owner, 'korvel_online_publications', listing);
+  const offer = async (who: Shop, price: number) =>
+    (await who.device.from('korvel_online_publications').update({ price }).eq('id', listed)).error?.code;
+  expect([await offer(service, 1), await offer(service, 9000), await offer(owner, 8000)]).toEqual([
+    '42501',
+    undefined,
+    undefined,
+  ]);
+});

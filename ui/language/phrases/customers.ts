@@ -1,5 +1,7 @@
 /** Customers, what they owe, their points, cards and memberships. */
 export const customerPhrases: Readonly<Record<string, string>> = {
+  'Did the customer pay {amount}?': 'Nagbayad ba ang customer ng {amount}?',
+  'It counts as money in your drawer.': 'Bibilangin itong pera sa drawer mo.',
   // Utang
   'Who owes, and since when': 'Sino ang may utang, at kailan pa',
   'Owed to you': 'Utang sa iyo',

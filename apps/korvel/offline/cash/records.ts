@@ -62,7 +62,7 @@ export interface DrawerDeduction extends CashMovement {
 }
 
 export interface DrawerCollection extends CashMovement {
-  sourceType: 'other' | 'credit_payment';
+  sourceType: 'other' | 'credit_payment' | 'membership';
 }
 
 export type RemittanceStatus =

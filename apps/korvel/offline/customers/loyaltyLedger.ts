@@ -200,6 +200,7 @@ export const programEnrollments = declareRecords<ProgramEnrollment>({
   access: cardAccess,
   cloud: {
     table: 'korvel_customer_program_enrollments',
+    after: ['drawer_collections'],
     order: 25,
     ...sameFields<ProgramEnrollment>([
       'customer_id',

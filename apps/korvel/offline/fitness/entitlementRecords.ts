@@ -29,6 +29,8 @@ export interface FitnessEntitlement extends BusinessRecord {
   branchId: string;
   customerId: string;
   customerName: string;
+  /** The cloud asks for it. */
+  saleId?: string;
   kind: EntitlementKind;
   planName: string;
   /** First and last day, "YYYY-MM-DD". */
@@ -120,7 +122,7 @@ export const fitnessEntitlements = declareRecords<FitnessEntitlement>({
   domains,
   access: { ...access, change: access.add },
   grows: { changes: 'change' },
-  cloud: wholeRecord({ table: 'korvel_fitness_entitlements', order: 25 }),
+  cloud: { ...wholeRecord({ table: 'korvel_fitness_entitlements', order: 25 }), after: ['sales'] },
 });
 
 export const gymVisits = declareRecords<GymVisit>({

@@ -3,6 +3,7 @@ import type { ProgramEnrollment, ProgramKind } from '@/apps/korvel/offline/custo
 import type { BranchScope } from '@/apps/korvel/offline/store/storeRegistry';
 import { requestOperationalSync } from '@/apps/korvel/services/cloud/operationalSyncSignal';
 import { carryOut } from '@/apps/korvel/services/session/rights/carryOut';
+import { requireRight } from '@/apps/korvel/services/session/rights/requireRight';
 import { UserActionError } from '@/apps/korvel/services/support/userFacingErrors';
 import { fillText } from '@/platform/values/filledText';
 import { newUuid } from '@/platform/values/newUuid';
@@ -96,6 +97,8 @@ export async function setExpiry(
     async work(_, together) {
       const known = await programEnrollments.get({ businessId }, id, together);
       if (!known) throw new UserActionError('This customer card is no longer there.');
+      // More time costs what a membership does.
+      if (expiresAt > (known.expiresAt ?? '')) await requireRight('membership.manage');
       // Somebody who gets more time is a member again.
       const status = known.status === 'expired' ? ('active' as const) : known.status;
       const next = { ...known, status, expiresAt };

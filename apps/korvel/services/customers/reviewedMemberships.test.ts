@@ -1,4 +1,5 @@
 import { programEnrollments } from '@/apps/korvel/offline/customers/loyaltyLedger';
+import { cashDrawerService } from '@/apps/korvel/services/cash/cashDrawerService';
 import { enterWorkplace } from '@/apps/korvel/services/session/workplace';
 import { philippineBusinessDate } from '@/platform/values/businessDate';
 import { customerService } from './customerService';
@@ -11,7 +12,7 @@ test('a membership is paid for once, whoever else approves it, and who was decli
   await enterWorkplace({ userId: 'nena', ...branch, role: 'owner' });
   const program = await rewardProgramService.saveProgram({
     ...{ ...branch, kind: 'membership', name: 'Suki', enabled: true, publicRegistrationEnabled: true },
-    configuration: { validityMonths: 3 },
+    configuration: { validityMonths: 3, feeAmount: 500 },
   });
   const ask = async (customerId: string) => {
     const card = {
@@ -43,4 +44,7 @@ test('a membership is paid for once, whoever else approves it, and who was decli
   await rewardProgramService.enrollCustomer({ customerId: 'ben', program });
   const held = await programEnrollments.find(branch, { where: 'customer = ?', params: ['ben'] });
   expect(held).toMatchObject([{ id: ben, status: 'active', expiresAt: inThreeMonths }]);
+  // Each of the three has paid into the drawer.
+  const { expectedCash } = await cashDrawerService.readDrawer(branch);
+  expect(expectedCash).toBe(1500);
 });

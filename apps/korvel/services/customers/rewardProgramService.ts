@@ -20,6 +20,7 @@ import { getOrCreateDeviceId } from '@/apps/korvel/offline/devices/deviceId';
 import { type Together, writeTogether } from '@/apps/korvel/offline/store/businessFile';
 import type { RecordPage, RecordQuery } from '@/apps/korvel/offline/store/recordKinds';
 import type { BranchScope } from '@/apps/korvel/offline/store/storeRegistry';
+import { recordCollection } from '@/apps/korvel/services/cash/cashMovements';
 import { requestOperationalSync } from '@/apps/korvel/services/cloud/operationalSyncSignal';
 import { getKorvelSession } from '@/apps/korvel/services/session/korvelSession';
 import { carryOut, type Deed } from '@/apps/korvel/services/session/rights/carryOut';
@@ -166,6 +167,28 @@ async function holding(
 
 const businessNow = async () => (await getKorvelSession())?.businessId ?? '';
 
+/** What a membership costs whoever begins it now. */
+export const feeOf = (
+  { kind, configuration }: Pick<RewardProgram, 'kind' | 'configuration'>,
+  plan?: Pick<MembershipPlan, 'price'>,
+): number => (kind === 'membership' ? (plan?.price ?? configuration.feeAmount ?? 0) : 0);
+
+/** Whoever gives a membership has its money: it lies in their drawer, and is handed over with the rest. */
+async function takeFee(card: ProgramEnrollment, program: RewardProgram, together: Together): Promise<void> {
+  const amount = feeOf(program, card.plan);
+  if (amount <= 0) return;
+  const { businessId, branchId } = card;
+  await recordCollection(
+    {
+      ...{ businessId, branchId, sourceType: 'membership', sourceId: `${card.id}:${card.expiresAt}` },
+      ...{ label: `Membership — ${program.name}`, amount },
+      paymentMethod: card.paymentMethod === 'qr_payment' ? 'qrph' : 'cash',
+      createdBy: (await getKorvelSession())?.userId,
+    },
+    together,
+  );
+}
+
 async function changeCard(
   id: string,
   change: (card: ProgramEnrollment, program: RewardProgram | undefined) => Partial<ProgramEnrollment>,
@@ -176,6 +199,9 @@ async function changeCard(
     if (!card) throw new UserActionError('This customer card is no longer there.');
     const program = await rewardPrograms.get({ businessId }, card.programId, together);
     const next = { ...card, ...change(card, program) };
+    if (program && next.status === 'active' && next.expiresAt !== card.expiresAt) {
+      await takeFee(next, program, together);
+    }
     return (await programEnrollments.save([next], together))[0] ?? next;
   });
   requestOperationalSync('loyalty');
@@ -239,6 +265,7 @@ export const rewardProgramService = {
           }),
         };
         await programEnrollments.save([card], together);
+        await takeFee(card, program, together);
         const pointsDelta = kind === 'membership' ? 0 : Math.max(0, Math.floor(currentValue));
         if (pointsDelta > 0) {
           const programId = kind === 'punch' ? program.id : undefined;

@@ -41,6 +41,7 @@ async function entitlementOf(
   const { kind, uses } = plan;
   const bought: FitnessEntitlement = {
     ...{ id, businessId, branchId, customerId, customerName, createdAt, createdBy, updatedAt: '' },
+    saleId: sale.id,
     ...{ kind, planName: item.name, startsAt: philippineBusinessDate(createdAt), changes: [] },
     includedUses: uses === undefined ? undefined : Math.round(uses * item.qty),
     sold: soldOf({ item, plan }),

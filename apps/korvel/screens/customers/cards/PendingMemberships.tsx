@@ -1,9 +1,11 @@
 import { StyleSheet, View } from 'react-native';
+import { isPaid } from '@/apps/korvel/components/customers/cards/isPaid';
 import { sayFailure } from '@/apps/korvel/components/forms/sayFailure';
 import { useLoaded } from '@/apps/korvel/components/sync/useLoaded';
 import type { BranchScope } from '@/apps/korvel/offline/store/storeRegistry';
 import {
   type CustomerCard,
+  feeOf,
   rewardProgramService,
 } from '@/apps/korvel/services/customers/rewardProgramService';
 import { fillText } from '@/platform/values/filledText';
@@ -30,8 +32,9 @@ export function PendingMemberships({ branch }: { branch: BranchScope }) {
     load: () => rewardProgramService.listPendingMemberships(branch),
   });
   if (waiting.length === 0) return null;
-  const review = (id: string, approved: boolean) =>
+  const review = (id: string, approved: boolean, fee = 0) =>
     act(`${id} ${approved}`, async () => {
+      if (!(await isPaid(fee))) return;
       await rewardProgramService.reviewMembership(id, approved);
     });
   return (
@@ -39,13 +42,14 @@ export function PendingMemberships({ branch }: { branch: BranchScope }) {
       {waiting.map((card) => {
         const { id, customerName, requestedPlan, plan, program } = card;
         const asked = requestedPlan ?? plan;
+        const fee = feeOf(program, asked);
         return (
           <View key={id}>
             <KitListRow
               translate={false}
               title={customerName}
               subtitle={asked?.label}
-              right={formatPeso(asked?.price ?? program.configuration.feeAmount ?? 0)}
+              right={formatPeso(fee)}
               last
             />
             <KitListRow title={paymentOf(card)} last />
@@ -61,7 +65,7 @@ export function PendingMemberships({ branch }: { branch: BranchScope }) {
                 label="Approve"
                 compact
                 busy={action === `${id} true`}
-                onPress={() => review(id, true)}
+                onPress={() => review(id, true, fee)}
               />
             </View>
           </View>
