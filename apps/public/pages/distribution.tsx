@@ -89,6 +89,7 @@ function cardOf(order: DistributionOrder, place: number) {
       eyebrow={place === 0 ? `${say('LATEST ADVANCE ORDER')} · ${order.orderNumber}` : undefined}
       order={order}
       sums={{ subtotal, terms }}
+      due={sumsOfWholesale(order)}
       about={[order.businessName]}
       lines={order.lines.map((line) => ({
         id: line.id,

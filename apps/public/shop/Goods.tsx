@@ -196,6 +196,7 @@ const STATES = new Set([
   'Out For Delivery',
   'Delivered Pending Reconciliation',
   'Delivered',
+  'Reconciled',
   'Completed',
   'Rejected',
   'Cancelled',

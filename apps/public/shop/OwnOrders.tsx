@@ -12,7 +12,10 @@ import { type Orders, useOrders } from './useOrders';
 interface OrderCardProps {
   eyebrow?: string;
   order: OwnOrder;
+  /** As it was ordered. */
   sums: OrderSums;
+  /** What it comes to by now, where that is something else. */
+  due?: OrderSums;
   /** What stands beside its sum. */
   about: ReadonlyArray<string | null | false>;
   lines: readonly CartLine[];
@@ -20,12 +23,12 @@ interface OrderCardProps {
 }
 
 /** How far an order is, what is in it, and what it comes to. */
-export const OrderCard = ({ eyebrow, order, sums, about, lines, children }: OrderCardProps) => (
+export const OrderCard = ({ eyebrow, order, sums, due = sums, about, lines, children }: OrderCardProps) => (
   <section class="card">
     <div>
       <p class="eyebrow">{eyebrow ?? say('Your order {number}', { number: order.orderNumber })}</p>
       <h2>{statusText(order.status)}</h2>
-      <p class="muted">{[formatPeso(totalsOfOrder(sums).total), ...about].filter(Boolean).join(' · ')}</p>
+      <p class="muted">{[formatPeso(totalsOfOrder(due).total), ...about].filter(Boolean).join(' · ')}</p>
     </div>
     <details>
       <summary>{say('What you ordered')}</summary>
