@@ -6,7 +6,6 @@ export interface FilledText {
   values: TextValues;
   /** Sentences that stand together, each with a form of its own. */
   sentences?: readonly string[];
-  between?: ' ' | '\n';
   /** Of a text that came with its Filipino: it is in no phrase file, and made only once. */
   filipino?: string;
 }
@@ -58,9 +57,9 @@ export function partsOfText(text: string): [template: string, values: TextValues
 export const joined = (...parts: ReadonlyArray<string | undefined | false>): string =>
   parts.filter(Boolean).join(' · ');
 
-/** Several sentences as one text. What is missing or was said already is left out. `between`: a new line for each of a list. */
-export function joinSentences(given: ReadonlyArray<string | undefined>, between: ' ' | '\n' = ' '): string {
+/** Several sentences as one text. What is missing or was said already is left out. */
+export function joinSentences(given: ReadonlyArray<string | undefined>): string {
   const sentences = [...new Set(given.flatMap((sentence) => (sentence ? [sentence] : [])))];
-  const text = sentences.join(between);
-  return sentences.length > 1 ? keep({ text, template: text, values: {}, sentences, between }) : text;
+  const text = sentences.join(' ');
+  return sentences.length > 1 ? keep({ text, template: text, values: {}, sentences }) : text;
 }

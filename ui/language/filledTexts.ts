@@ -23,7 +23,7 @@ export function withFilledTexts(phrases: ReadonlyMap<string, string>): FilipinoT
     if (!filled) return undefined;
     if (filled.filipino) return withNames(filled.filipino, (name) => get(name) ?? name);
     if (filled.sentences) {
-      return filled.sentences.map((sentence) => get(sentence) ?? sentence).join(filled.between ?? ' ');
+      return filled.sentences.map((sentence) => get(sentence) ?? sentence).join(' ');
     }
     const filipino = phrases.get(filled.template);
     return filipino && insertValues(filipino, sayValues(filled.values));

@@ -1,5 +1,10 @@
 /** What is cooked ahead, and where the supplies of a kitchen go. */
 export const kitchenOffice = {
+  'No staff yet': 'Wala pang tauhan',
+  'A staff meal is written down for somebody who works here.':
+    'Inililista ang pagkain para sa nagtatrabaho rito.',
+  'Record staff meal': 'Ilista ang pagkain ng tauhan',
+  'Free, or deducted from pay': 'Libre, o kaltas sa sahod',
   'Cook first, sell servings later.': 'Lutuin muna, saka ibenta bawat order.',
   'Start a batch': 'Magluto ng maramihan',
   'Start batch': 'Magluto',

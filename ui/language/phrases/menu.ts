@@ -5,6 +5,7 @@ export const menu = {
   'Edit menu item': 'Baguhin ang nasa menu',
   'No {ingredient} left': 'Ubos na ang {ingredient}',
   'Sold out': 'Ubos na',
+  'Filter menu by station': 'Salain ang menu ayon sa istasyon',
   'Mark sold out': 'Ubos na ito',
   'Mark available': 'Meron na ulit',
   'No recipe': 'Walang recipe',

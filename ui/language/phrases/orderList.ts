@@ -14,9 +14,16 @@ export const orderListPhrases: Readonly<Record<string, string>> = {
   'Partially Refunded': 'May naibalik na bahagi',
   'New Order': 'Bagong Order',
   'Add Catering': 'Magdagdag ng Catering',
-  'No {list} records match.': 'Walang order dito.',
-  'Adjust the search or filters, or start a new order.':
-    'Baguhin ang hinahanap o mga filter, o magsimula ng bagong order.',
+  'No {list} match.': 'Walang tumutugma dito.',
+  'Adjust the search or filters.': 'Baguhin ang hinahanap o ang filter.',
+  'New Project': 'Bagong Project',
+  'Save project': 'I-save ang project',
+  'Project name': 'Pangalan ng project',
+  'Customer (optional)': 'Customer (kung meron)',
+  'Choose it at the till when something is sold for it.': 'Piliin ito sa kaha kapag may binili para dito.',
+  'What is sold for a project stands here.': 'Nandito ang mga nabili para sa project.',
+  'Split payment': 'Hatiin ang bayad',
+  'One payment method': 'Isang paraan ng bayad',
   '{amount} more was paid than is owed. Refund what was called off on its receipt.':
     'Sobra ng {amount} ang nabayaran. I-refund sa resibo ang kinansela.',
   '{number} was called off after {amount} was paid for it. Give it back by voiding its receipt, or keep it.':

@@ -13,6 +13,9 @@ const ConnectDeviceModal = lazy(async () => ({
 /** In a header, in its colour. */
 export function ConnectDeviceButton({ ink }: { ink: string }) {
   const [isOpen, setOpen] = useState(false);
+  /** Closed, it still waits for the device that has its code. */
+  const [wasOpened, setOpened] = useState(false);
+  if (isOpen && !wasOpened) setOpened(true);
   return (
     <>
       <Tappable
@@ -23,9 +26,9 @@ export function ConnectDeviceButton({ ink }: { ink: string }) {
         <TabletSmartphone size={22} color={ink} />
         <AppText style={[styles.words, { color: ink }]}>Connect Device</AppText>
       </Tappable>
-      {isOpen ? (
+      {wasOpened ? (
         <Suspense>
-          <ConnectDeviceModal visible onClose={() => setOpen(false)} />
+          <ConnectDeviceModal visible={isOpen} onClose={() => setOpen(false)} />
         </Suspense>
       ) : null}
     </>

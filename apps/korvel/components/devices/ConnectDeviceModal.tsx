@@ -40,14 +40,36 @@ export interface ConnectDeviceModalProps {
 }
 
 /** The owner's side: what another device is to be, its code, and whether the one that opened the code may come in. */
-export function ConnectDeviceModal({ visible, ...props }: ConnectDeviceModalProps) {
+export function ConnectDeviceModal(props: ConnectDeviceModalProps) {
   const session = useVerifiedKorvelSession();
-  return visible && session ? <ConnectDevice session={session} {...props} /> : null;
+  const { visible, posUnitId, posUnitName, kind } = props;
+  /** What it was last opened for: hidden, it goes on waiting for the device that has the code. */
+  const [opened, setOpened] = useState<Pick<ConnectDeviceModalProps, 'posUnitId' | 'posUnitName' | 'kind'>>();
+  const isAnother = opened?.posUnitId !== posUnitId || opened?.kind !== kind;
+  if (visible && (!opened || isAnother)) setOpened({ posUnitId, posUnitName, kind });
+  if (!session || !opened) return null;
+  return (
+    <ConnectDevice
+      key={`${opened.posUnitId} ${opened.kind}`}
+      session={session}
+      {...opened}
+      visible={visible}
+      onClose={(isWaiting) => {
+        if (!isWaiting) setOpened(undefined);
+        props.onClose();
+      }}
+    />
+  );
 }
 
-type ConnectDeviceProps = Omit<ConnectDeviceModalProps, 'visible'> & { session: KorvelSession };
+type ConnectDeviceProps = Omit<ConnectDeviceModalProps, 'onClose'> & {
+  session: KorvelSession;
+  /** `isWaiting`: a device has its code, or may still scan it. */
+  onClose: (isWaiting: boolean) => void;
+};
 
-function ConnectDevice({ session, onClose, posUnitId, posUnitName, kind }: ConnectDeviceProps) {
+function ConnectDevice(props: ConnectDeviceProps) {
+  const { session, visible, posUnitId, posUnitName, kind } = props;
   const kinds = deviceKindsFor(session);
   const say = useVisibleText();
   const [chosen, setChosen] = useState(
@@ -62,13 +84,15 @@ function ConnectDevice({ session, onClose, posUnitId, posUnitName, kind }: Conne
   const { code, status, isBusy } = pairing;
   if (!chosen) return null;
 
+  const isWaiting = code !== undefined && ['pending', 'scanned', 'approved'].includes(status);
+  const onClose = () => props.onClose(isWaiting);
   const step = code === undefined ? 0 : status === 'pending' ? 1 : status === 'claimed' ? 3 : 2;
   const create = () => pairing.create(() => showCode(chosen, session, { posUnitId, branchName }));
   const needsName = chosen.key === 'branch' && !branchName.trim();
 
   return (
     <KeyboardSafeFormModal
-      visible
+      visible={visible}
       title="Connect a device"
       subtitle={posUnitName}
       onClose={onClose}

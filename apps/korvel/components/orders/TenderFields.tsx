@@ -9,6 +9,16 @@ import { TextField, type TextFieldProps } from '@/ui/forms/TextField';
 /** Money that is there, or surely comes: what is paid ahead is no debt. */
 const TAKEN_AHEAD: readonly PaymentMethodKey[] = ['cash', 'gcash', 'maya', 'qrph', 'card', 'bank_transfer'];
 
+export function useMethodsTakenAhead(branch: BranchScope, takesChecks = false): PaymentMethodKey[] {
+  const { value: enabled = ['cash'] } = useLoaded({
+    of: branch,
+    domains: ['settings'],
+    load: () => paymentSettingsService.getEnabled('pos', branch),
+  });
+  const taken = takesChecks ? [...TAKEN_AHEAD, 'check' as const] : TAKEN_AHEAD;
+  return taken.filter((key) => enabled.includes(key));
+}
+
 interface TenderFieldsProps {
   branch: BranchScope;
   method: PaymentMethodKey;
@@ -26,13 +36,7 @@ export function TenderFields({
   takesChecks = false,
   reference,
 }: TenderFieldsProps) {
-  const { value: enabled = ['cash'] } = useLoaded({
-    of: branch,
-    domains: ['settings'],
-    load: () => paymentSettingsService.getEnabled('pos', branch),
-  });
-  const taken = takesChecks ? [...TAKEN_AHEAD, 'check' as const] : TAKEN_AHEAD;
-  const methods = taken.filter((key) => enabled.includes(key));
+  const methods = useMethodsTakenAhead(branch, takesChecks);
   return (
     <>
       <AdaptiveOptionSelector

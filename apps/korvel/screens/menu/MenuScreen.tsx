@@ -23,8 +23,9 @@ import type { KorvelRole } from '@/apps/korvel/offline/session/records';
 import { ProductRow } from '@/apps/korvel/screens/catalog/ProductRow';
 import { StarterShelf } from '@/apps/korvel/screens/catalog/products/StarterShelf';
 import { SelectedActions } from '@/apps/korvel/screens/inventory/tools/SelectedActions';
-import type { TypedDish } from '@/apps/korvel/services/kitchen/menu/dish';
+import { STATIONS, type TypedDish } from '@/apps/korvel/services/kitchen/menu/dish';
 import {
+  isAskedOfEach,
   type MenuRow,
   type MenuState,
   menuFigures,
@@ -91,6 +92,11 @@ const STATES = [
   { key: 'unavailable', label: 'Unavailable' },
 ];
 
+const MADE_AT = [
+  { key: ALL, label: 'All stations' },
+  ...STATIONS.map((station) => ({ key: station, label: station })),
+];
+
 /** What a kitchen or a bar makes, and whether it can be sold now. */
 export function MenuScreen({
   role,
@@ -110,7 +116,7 @@ export function MenuScreen({
   const [isMoreOpen, setMoreOpen] = useState(false);
   const [isShelfOpen, setShelfOpen] = useState(false);
   const isBeside = useWindowDimensions().width >= breakpoints.tablet;
-  const [filters, setFilters] = useState({ query: '', category: ALL, state: ALL });
+  const [filters, setFilters] = useState({ query: '', category: ALL, state: ALL, station: ALL });
   const [opened, setOpened] = useState<{ id?: string } | undefined>(
     productId ? { id: productId } : opensNew ? {} : undefined,
   );
@@ -125,6 +131,7 @@ export function MenuScreen({
     query: filters.query,
     categoryId: filters.category === ALL ? undefined : filters.category,
     state: filters.state === ALL ? undefined : (filters.state as MenuState),
+    station: filters.station === ALL ? undefined : filters.station,
   };
   const found = useRecordPages({
     of: scope,
@@ -139,7 +146,7 @@ export function MenuScreen({
       return { ...page, records: [...saved, ...page.records.filter(({ id }) => id !== savedId)] };
     },
     count: async () =>
-      filter.state
+      isAskedOfEach(filter)
         ? (await pageMenu(filter, { after: null, limit: 1 })).records.length
         : countLocalProducts({ ...filter, isMenu: true, isWhole: true }),
   });
@@ -233,7 +240,8 @@ export function MenuScreen({
               />
             )}
             empty={
-              filters.query || filters.category !== ALL || filters.state !== ALL
+              filters.query ||
+              [filters.category, filters.state, filters.station].some((chosen) => chosen !== ALL)
                 ? {
                     title: 'No menu items match.',
                     subtitle: 'Change the search or filters to see more results.',
@@ -253,6 +261,7 @@ export function MenuScreen({
               fields: [
                 ...productFilters(categories),
                 { name: 'state', label: 'Filter menu by status', kind: 'choice', options: STATES },
+                { name: 'station', label: 'Filter menu by station', kind: 'choice', options: MADE_AT },
               ],
               values: filters,
               onChange: (next) => {

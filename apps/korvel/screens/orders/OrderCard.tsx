@@ -67,7 +67,9 @@ export function OrderCard(props: OrderCardProps) {
   );
   const isNamed =
     name === row.customer || name === say(row.customer) || (!isWide && row.customer === WALK_IN);
-  const about = [isNamed ? undefined : say(row.customer), count, say(row.info)].filter(Boolean);
+  // A deposit is no sale of goods.
+  const event = !isWide && row.paymentEvent ? say(row.paymentEvent) : undefined;
+  const about = [event, isNamed ? undefined : say(row.customer), count, say(row.info)].filter(Boolean);
   const status = statusChipOf(row, useStatusText());
   const chip = isFoodService(vertical) && row.source !== 'catering' ? PREP_CHIPS[row.prepStatus] : status;
   const isMissed = useMissedByKitchen(row);

@@ -12,13 +12,17 @@ import type { KorvelRole } from '@/apps/korvel/offline/session/records';
 import { employeeService } from '@/apps/korvel/services/employees/employeeService';
 import { pageStaffVouchers, type StaffFoodVoucher } from '@/apps/korvel/services/pos/payments/staffVouchers';
 import { priceColumn } from '@/apps/korvel/services/printing/exportTable';
+import { sendRefusedAgain } from '@/apps/korvel/services/sync/sendRefusedAgain';
+import { confirm } from '@/platform/device/dialogs';
 import { formatPeso } from '@/platform/values/money';
 import { nearTimeText } from '@/platform/values/timeTexts';
 import { AppText } from '@/ui/AppText';
 import { atoms } from '@/ui/atoms';
+import { KitButton } from '@/ui/kit/KitButton';
 import { KitStatusChip } from '@/ui/kit/KitStatusChip';
 import { useVisibleText } from '@/ui/language/useVisibleText';
 import { fontSize, fontWeight, spacing } from '@/ui/tokens';
+import { useAction } from '@/ui/useAction';
 import { StaffMealForm } from './StaffMealForm';
 
 const kindNames = { employer_allowance: 'Employer allowance', staff_charge: 'Staff payable' };
@@ -56,6 +60,15 @@ export function StaffFoodVoucherScreen({ role }: { role: KorvelRole }) {
         ({ status }) => status === 'active',
       ),
   });
+  async function add() {
+    if (employees.length > 0) return setAdding(true);
+    const question = {
+      title: 'No staff yet',
+      message: 'A staff meal is written down for somebody who works here.',
+      confirmLabel: 'Add employee',
+    };
+    if (await confirm(question)) void pushRoute('/korvel/roles?employeeId=new');
+  }
   return (
     <KorvelShell
       role={role}
@@ -72,7 +85,7 @@ export function StaffFoodVoucherScreen({ role }: { role: KorvelRole }) {
           void pushRoute(`/korvel/transactions?receipt=${encodeURIComponent(receiptNumber)}`)
         }
         exported={{ fileName: 'staff-meals', title: 'Staff Food Vouchers' }}
-        acts={[{ label: 'Add Staff Meal', onPress: () => setAdding(true) }]}
+        acts={[{ label: 'Add Staff Meal', onPress: add }]}
         empty={{ title: 'No staff meals recorded.' }}
       />
       {isAdding ? (
@@ -91,6 +104,7 @@ function VoucherCard({ voucher }: { voucher: StaffFoodVoucher }) {
   const say = useVisibleText();
   // While there is a network, nothing waits for long.
   const isLost = useContactLost() !== undefined;
+  const { action, act } = useAction<'retry'>();
   const { employeeName, accountingKind, isOnPay, isVoided, createdAt, amount, details, syncStatus } = voucher;
   const said = [say(kindNames[accountingKind]), isOnPay && say('payroll deduction'), nearTimeText(createdAt)];
   const mark =
@@ -116,6 +130,15 @@ function VoucherCard({ voucher }: { voucher: StaffFoodVoucher }) {
         </AppText>
         {isVoided ? <KitStatusChip label="Voided" tone="danger" /> : null}
         {mark ? <KitStatusChip {...mark} /> : null}
+        {syncStatus === 'failed' ? (
+          <KitButton
+            compact
+            tone="quiet"
+            label="Retry"
+            busy={action === 'retry'}
+            onPress={() => act('retry', sendRefusedAgain)}
+          />
+        ) : null}
       </View>
     </View>
   );

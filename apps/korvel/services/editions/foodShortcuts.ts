@@ -36,11 +36,14 @@ export const foodShortcuts = (own: 'batches' | 'tables'): EditionShortcuts => ({
       hint: 'Prepared servings and actual yield',
       route: '/korvel/food-production',
     },
-    {
-      label: 'Record waste or staff meal',
-      hint: 'Spoilage, complimentary and staff servings',
-      route: '/korvel/food-production?action=movement',
-    },
+    // Where nothing is cooked ahead, there is no batch to take it from.
+    own === 'batches'
+      ? {
+          label: 'Record waste or staff meal',
+          hint: 'Spoilage, complimentary and staff servings',
+          route: '/korvel/food-production',
+        }
+      : { label: 'Record staff meal', hint: 'Free, or deducted from pay', route: '/korvel/staff-meals' },
     {
       label: 'Perform stock count',
       hint: 'Compare physical and expected stock',

@@ -5,6 +5,7 @@ import { rowsToCsv } from '@/platform/values/csvText';
 import { blankDish } from './dish';
 import { menuCsvRows, menuImport } from './importMenuCsv';
 import { buildMenuTemplateCsv, MENU_CSV_HEADERS, parseMenuCsv } from './menuCsv';
+import { pageMenu } from './readMenu';
 import { saveDish } from './saveDish';
 
 const scope = { businessId: 'shop', branchId: 'main' };
@@ -81,6 +82,11 @@ test('an exported menu comes back with new prices, and everything else as it was
   const { added, updated, issues } = await save('name,price,station\nCola,,bar\nBulalo,,kitchen');
   expect([added, updated, issues]).toEqual([0, 1, [expect.objectContaining({ name: 'Bulalo' })]]);
   expect((await products.get(scope, id))?.sellingPrice).toBe(50);
+
+  // By its station, beside whatever is called so.
+  await save('name,price,station\nHalo-halo,90,dessert\nDessert wine,300,bar');
+  const found = await pageMenu({ ...scope, query: 'dessert' }, { after: null, limit: 9 });
+  expect(found.records.map(({ name }) => name).sort()).toEqual(['Dessert wine', 'Halo-halo']);
 });
 
 test('a dish in three sizes is one with three prices, and its file brings each back', async () => {

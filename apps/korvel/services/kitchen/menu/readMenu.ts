@@ -23,6 +23,7 @@ import { sameRecord } from '@/apps/korvel/offline/sync/sameRecord';
 import {
   blankDish,
   partsOf,
+  STATIONS,
   type TypedGroup,
   type TypedIngredient,
   type TypedRecipe,
@@ -69,19 +70,42 @@ const isIn: Readonly<Record<MenuState, (row: MenuRow) => boolean>> = {
 
 const ROWS_OF_A_READ = 500;
 
+/** "des" finds what the dessert station makes. */
+const stationNamed = (query = ''): string | undefined => {
+  const typed = query.trim().toLowerCase();
+  return typed.length < 3 ? undefined : STATIONS.find((station) => station.startsWith(typed));
+};
+
+/** The menu is read whole for it. */
+export const isAskedOfEach = ({ state, station, query }: MenuFilter): boolean =>
+  Boolean(state || station || stationNamed(query));
+
+export type MenuFilter = CatalogFilter & { state?: MenuState; station?: string };
+
 /** Whether a dish can be made follows from recipes and stock: a menu is short enough to ask of each. */
 export async function pageMenu(
-  { state, ...filter }: CatalogFilter & { state?: MenuState },
+  { state, station, ...filter }: MenuFilter,
   place: { after: string | null; limit: number },
 ): Promise<RecordPage<MenuRow>> {
-  if (!state) return readPage(filter, place);
-  const found: MenuRow[] = [];
-  for (let after: string | null = null; ; ) {
-    const page: RecordPage<MenuRow> = await readPage(filter, { after, limit: ROWS_OF_A_READ });
-    found.push(...page.records.filter(isIn[state]));
-    if (page.next === null) return { records: found, next: null };
-    after = page.next;
-  }
+  const named = stationNamed(filter.query);
+  if (!state && !station && !named) return readPage(filter, place);
+  const wanted = async (by: CatalogFilter, isWanted: (row: MenuRow) => boolean) => {
+    const found: MenuRow[] = [];
+    for (let after: string | null = null; ; ) {
+      const page: RecordPage<MenuRow> = await readPage(by, { after, limit: ROWS_OF_A_READ });
+      const isShown = (row: MenuRow) =>
+        isWanted(row) && (!state || isIn[state](row)) && (!station || row.station === station);
+      found.push(...page.records.filter(isShown));
+      if (page.next === null) return found;
+      after = page.next;
+    }
+  };
+  const found = await wanted(filter, () => true);
+  const known = new Set(found.map(({ id }) => id));
+  const made = named
+    ? await wanted({ ...filter, query: '' }, (row) => row.station === named && !known.has(row.id))
+    : [];
+  return { records: [...found, ...made], next: null };
 }
 
 /** Every dish, as goods are named that are deleted together. */
