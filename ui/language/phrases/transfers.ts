@@ -139,6 +139,10 @@ export const transferPhrases: Readonly<Record<string, string>> = {
   'The rest comes with a new transfer': 'Sa bagong padala isasama ang kulang',
   'Nothing is sent by this. Enter what is missing under Send stock.':
     'Wala pang ipinapadala nito. Ilagay ang kulang sa Send stock.',
+  'You have {stock}': 'Mayroon kang {stock}',
+  'Both branches ask this from now on, unless they follow the main branch.':
+    'Ito na ang presyo sa dalawang branch, maliban kung sumusunod sila sa main branch.',
+  'Find what to change': 'Hanapin ang papalitan',
   'How many {unit} is one {from}?': 'Ilang {unit} ang isang {from}?',
   'This branch counts {name} in {unit}.': '{unit} ang bilang ng {name} sa branch na ito.',
   '{name} is counted in {unit} here. Enter how many {unit} one {from} is.':

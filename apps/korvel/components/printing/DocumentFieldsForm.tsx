@@ -1,14 +1,18 @@
 import { useState } from 'react';
 import { ScrollView, StyleSheet, View } from 'react-native';
 import { ProjectPickerSection } from '@/apps/korvel/components/hardware/ProjectPickerSection';
+import { SearchField } from '@/apps/korvel/components/lists/SearchField';
 import { CustomerPickerSection } from '@/apps/korvel/components/pos/checkout/CustomerPickerSection';
 import { useBusinessWorkspace } from '@/apps/korvel/components/workspace/BusinessWorkspaceProvider';
+import { searchForm } from '@/apps/korvel/offline/catalog/searchForm';
 import type { Customer } from '@/apps/korvel/offline/customers/records';
 import type { BranchScope } from '@/apps/korvel/offline/store/storeRegistry';
 import type {
   DocumentField,
   DocumentFieldEdits,
 } from '@/apps/korvel/services/printing/documents/documentFields';
+import { fillText } from '@/platform/values/filledText';
+import { AppText } from '@/ui/AppText';
 import { atoms } from '@/ui/atoms';
 import { TextField } from '@/ui/forms/TextField';
 import { KitButton } from '@/ui/kit/KitButton';
@@ -22,9 +26,17 @@ export interface DocumentFieldsFormProps {
   place?: BranchScope;
 }
 
+/** More than these nobody reads through, and a phone takes seconds to draw them. */
+const SHOWN = 40;
+
 /** What may be changed in a document, in its order. */
 export function DocumentFieldsForm({ fields, edits, onChange, place }: DocumentFieldsFormProps) {
   const [isPicking, setIsPicking] = useState(false);
+  const [query, setQuery] = useState('');
+  const words = searchForm(query).split(' ');
+  const found = query
+    ? fields.filter(({ label }) => words.every((word) => searchForm(label).includes(word)))
+    : fields;
   const [customer, setCustomer] = useState<Customer>();
   const { sellsForProjects } = useBusinessWorkspace().vertical;
   const has = (key: string) => fields.some((field) => field.key === key);
@@ -54,7 +66,10 @@ export function DocumentFieldsForm({ fields, edits, onChange, place }: DocumentF
           ) : null}
         </View>
       ) : null}
-      {fields.map(({ key, label, value }) => {
+      {fields.length > SHOWN ? (
+        <SearchField placeholder="Find what to change" value={query} onChange={setQuery} />
+      ) : null}
+      {found.slice(0, SHOWN).map(({ key, label, value }) => {
         const text = edits[key] ?? value;
         const change = (next: string) => onChange({ ...edits, [key]: next });
         return place && sellsForProjects && key === 'projectName' ? (
@@ -68,6 +83,9 @@ export function DocumentFieldsForm({ fields, edits, onChange, place }: DocumentF
           <TextField key={key} label={label} value={text} onChangeText={change} />
         );
       })}
+      {found.length > SHOWN ? (
+        <AppText muted>{fillText('and {count} more', { count: found.length - SHOWN })}</AppText>
+      ) : null}
     </ScrollView>
   );
 }

@@ -48,13 +48,14 @@ export function DocumentPreview({
   onCsv,
   shareEnabled = false,
   editable = false,
+  onEdited,
   isSingle = false,
   onPrinted,
   nativePreview,
   toolbar,
   beside,
 }: Omit<HtmlDocumentPreviewModalProps, 'visible'>) {
-  const stored = useLoaded({ of: html, load: () => loadDocumentEdits(html) });
+  const stored = useLoaded({ of: html, load: async () => (onEdited ? {} : loadDocumentEdits(html)) });
   const [saved, setSaved] = useState<DocumentFieldEdits>();
   const [draft, setDraft] = useState<DocumentFieldEdits>();
   const isInternal = isInternalDocument(html);
@@ -93,8 +94,11 @@ export function DocumentPreview({
   });
   const saveEdits = run('save', 'Edits not saved', async () => {
     if (!draft) return;
-    await saveDocumentEdits(html, draft);
-    setSaved(draft);
+    if (onEdited) await onEdited(draft);
+    else {
+      await saveDocumentEdits(html, draft);
+      setSaved(draft);
+    }
     setDraft(undefined);
   });
 

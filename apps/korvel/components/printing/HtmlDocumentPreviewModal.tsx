@@ -1,5 +1,6 @@
 import type { ReactNode } from 'react';
 import { StyleSheet } from 'react-native';
+import type { DocumentFieldEdits } from '@/apps/korvel/services/printing/documents/documentFields';
 import { ModalLayer } from '@/ui/ModalLayer';
 import { colors, radii, shadows } from '@/ui/tokens';
 import { DocumentPreview } from './DocumentPreview';
@@ -14,6 +15,8 @@ export interface HtmlDocumentPreviewModalProps {
   onCsv?: () => void;
   shareEnabled?: boolean;
   editable?: boolean;
+  /** Of a document whose figures follow from each other: its maker takes the changes, and makes it anew. */
+  onEdited?: (edits: DocumentFieldEdits) => Promise<unknown>;
   /** One to a sheet, as large as its paper. */
   isSingle?: boolean;
   /** Told once it has gone to the printer: what is private leaves a trace. */

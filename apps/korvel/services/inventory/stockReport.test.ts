@@ -1,7 +1,15 @@
 import type { MovementInput } from '@/apps/korvel/offline/inventory/records';
 import { recordStock } from '@/apps/korvel/offline/inventory/stockLedger';
 import { createProduct } from '@/apps/korvel/services/catalog/goodsWrites';
-import { makeStockReport, type ReportPeriod, stockReportCsv, stockReportHtml } from './stockReport';
+import {
+  correctedReport,
+  correctionsOf,
+  makeStockReport,
+  type ReportPeriod,
+  stockReportCsv,
+  stockReportHtml,
+  stockReportTotal,
+} from './stockReport';
 
 const scope = { businessId: 'shop', branchId: 'main' };
 const move = (
@@ -96,4 +104,23 @@ test('a name is a text on the sheet, and nothing else', async () => {
   const html = stockReportHtml(await makeStockReport(scope, 'AM', 'A & B'), scope, (text) => text);
   expect(html).toContain('Oil &lt;b&gt;&quot;1L&quot;');
   expect(html).not.toContain('Oil <b>');
+});
+
+test('sums and file follow a corrected number, and a new count wins over the old correction', async () => {
+  const { id } = await createProduct({
+    ...scope,
+    name: 'Asukal',
+    categoryId: '',
+    unit: 'kg',
+    sellingPrice: 80,
+  });
+  await move(id, 'purchase', 61);
+  const report = await makeStockReport(scope, 'AM', 'Poblacion');
+  const corrections = correctionsOf(report, { [`${report.lines[0]?.id}_closing`]: '200 kg' });
+  const corrected = correctedReport(report, corrections);
+  expect(stockReportCsv(corrected)).toContain('Asukal,—,0,61,200,kg');
+  expect(stockReportTotal(corrected, 'closing')).toBe(200);
+  await move(id, 'stock_count', -11);
+  const later = correctedReport(await makeStockReport(scope, 'AM', 'Poblacion'), corrections);
+  expect(later.lines[0]?.closing).toBe(50);
 });

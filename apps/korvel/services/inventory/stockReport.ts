@@ -5,6 +5,7 @@ import { roundQuantity, unsortedQuantity } from '@/apps/korvel/offline/inventory
 import { levelsOf, stockedLots, stockMovements } from '@/apps/korvel/offline/inventory/stockLedger';
 import type { BranchScope } from '@/apps/korvel/offline/store/storeRegistry';
 import {
+  type DocumentFieldEdits,
   documentIdentity,
   documentTextField,
   escapeDocumentText,
@@ -160,7 +161,41 @@ export async function makeStockReport(
   return { period, day, madeAt, madeText: wholeTimeText(madeAt), branchName, lines, others };
 }
 
-type Amount = 'opening' | 'delivered' | 'movement' | 'closing';
+const AMOUNTS = ['opening', 'delivered', 'movement', 'closing'] as const;
+type Amount = (typeof AMOUNTS)[number];
+const CORRECTED = ['name', 'expiry', ...AMOUNTS] as const;
+
+const fieldKey = ({ id }: StockReportLine, field: (typeof CORRECTED)[number]) => `${id}_${field}`;
+/** A correction is one of this number: once the shelf was counted anew, there is another to correct. */
+const correctionKey = (line: StockReportLine, field: (typeof CORRECTED)[number]) =>
+  `${fieldKey(line, field)}=${line[field]}`;
+
+/** Whatever is no number is none. */
+const readQuantity = (text: string) => roundQuantity(Number(text.replace(/[^\d.-]/g, '')) || 0);
+
+/** The report as somebody has corrected it: its sums, the sheet and the file follow from these lines. */
+export const correctedReport = (report: StockReport, corrections: DocumentFieldEdits): StockReport => ({
+  ...report,
+  lines: report.lines.map((line) => {
+    const changed = CORRECTED.flatMap((field) => {
+      const text = corrections[correctionKey(line, field)];
+      if (text === undefined) return [];
+      return [[field, field === 'name' || field === 'expiry' ? text : readQuantity(text)]];
+    });
+    return changed.length > 0 ? { ...line, ...Object.fromEntries(changed) } : line;
+  }),
+});
+
+/** What was typed on the sheet, as corrections of the report that it was made of. */
+export const correctionsOf = ({ lines }: StockReport, edits: DocumentFieldEdits): DocumentFieldEdits =>
+  Object.fromEntries(
+    lines.flatMap((line) =>
+      CORRECTED.flatMap((field) => {
+        const text = edits[fieldKey(line, field)];
+        return text === undefined ? [] : [[correctionKey(line, field), text]];
+      }),
+    ),
+  );
 
 /** The quantities of a line that the report of this time of day has. */
 export const amountsOf = ({ period }: StockReport): ReadonlyArray<{ field: Amount; title: string }> => [
@@ -239,7 +274,7 @@ export function stockReportHtml(
   ): PaperColumn<StockReportLine> => ({
     title: say(name),
     cell: (line) => ({
-      html: documentTextField(`${line.id}_${field}`, line[field], `${line.name}: ${say(name)}`),
+      html: documentTextField(fieldKey(line, field), line[field], `${line.name}: ${say(name)}`),
     }),
     ...more,
   });

@@ -4,6 +4,8 @@ import { HtmlDocumentPreviewModal } from '@/apps/korvel/components/printing/Html
 import { useLoaded } from '@/apps/korvel/components/sync/useLoaded';
 import type { BranchScope } from '@/apps/korvel/offline/store/storeRegistry';
 import {
+  correctedReport,
+  correctionsOf,
   makeStockReport,
   type ReportPeriod,
   type StockReport,
@@ -12,6 +14,8 @@ import {
   stockReportHtml,
   stockReportTitle,
 } from '@/apps/korvel/services/inventory/stockReport';
+import { loadKeptEdits, saveDocumentEdits } from '@/apps/korvel/services/printing/documents/documentEdits';
+import type { DocumentFieldEdits } from '@/apps/korvel/services/printing/documents/documentFields';
 import { exportTable } from '@/apps/korvel/services/printing/exportTable';
 import { notify } from '@/platform/device/dialogs';
 import { showsHtmlPages } from '@/platform/page/HtmlPage';
@@ -31,9 +35,6 @@ export interface StockReportPreviewProps {
   onClose: () => void;
 }
 
-/** More names than these nobody looks through. */
-const OFFERED = 200;
-
 const withOthers = (report: StockReport, ids: readonly string[]): StockReport => ({
   ...report,
   lines: [...report.lines, ...report.others.filter(({ id }) => ids.includes(id))].sort((a, b) =>
@@ -47,11 +48,18 @@ export function StockReportPreview({ scope, branchName, period, onClose }: Stock
   const say = useVisibleText();
   const title = stockReportTitle({ period });
   // Of one moment: sales that are made meanwhile belong to the next one.
-  const made = useLoaded({ of: [scope, period], load: () => makeStockReport(scope, period, branchName) });
+  const made = useLoaded({
+    of: [scope, period],
+    async load() {
+      const report = await makeStockReport(scope, period, branchName);
+      return { report, corrections: await loadKeptEdits(stockReportHtml(report, scope, say)) };
+    },
+  });
+  const [typed, setTyped] = useState<DocumentFieldEdits>();
   const [added, setAdded] = useState<readonly string[]>([]);
   const [chosen, setChosen] = useState('');
-  const report = made.value && withOthers(made.value, added);
-  if (!report) {
+  const counted = made.value && withOthers(made.value.report, added);
+  if (!counted) {
     return (
       <KeyboardSafeFormModal visible title={title} onClose={onClose} maxWidth={480} preferredHeight={320}>
         {made.state === 'failed' ? (
@@ -64,6 +72,14 @@ export function StockReportPreview({ scope, branchName, period, onClose }: Stock
         )}
       </KeyboardSafeFormModal>
     );
+  }
+  const corrections = typed ?? made.value?.corrections ?? {};
+  const report = correctedReport(counted, corrections);
+  const html = stockReportHtml(report, scope, say);
+  async function correct(edits: DocumentFieldEdits) {
+    const next = { ...corrections, ...correctionsOf(counted ?? report, edits) };
+    await saveDocumentEdits(html, next);
+    setTyped(next);
   }
   const saveCsv = async () =>
     notify(
@@ -80,7 +96,8 @@ export function StockReportPreview({ scope, branchName, period, onClose }: Stock
       editable
       shareEnabled
       title={title}
-      html={stockReportHtml(report, scope, say)}
+      html={html}
+      onEdited={correct}
       toolbar={
         report.others.length > 0 ? (
           <View style={atoms.line}>
@@ -88,7 +105,7 @@ export function StockReportPreview({ scope, branchName, period, onClose }: Stock
               <AdaptiveOptionSelector
                 accessibilityLabel="Add another inventory item"
                 placeholder="Add another inventory item"
-                options={report.others.slice(0, OFFERED).map(({ id, name }) => ({ key: id, label: name }))}
+                options={report.others.map(({ id, name }) => ({ key: id, label: name }))}
                 selectedKey={chosen}
                 onSelect={setChosen}
                 minWidth={0}

@@ -7,8 +7,10 @@ import { inventoryRepository } from '@/apps/korvel/offline/inventory/inventoryRe
 import type { InventoryRow } from '@/apps/korvel/offline/inventory/records';
 import type { BranchScope } from '@/apps/korvel/offline/store/storeRegistry';
 import { quantityText } from '@/apps/korvel/services/inventory/transfers/transferWords';
+import { fillText } from '@/platform/values/filledText';
 import { formatPeso } from '@/platform/values/money';
 import { KitListRow } from '@/ui/kit/KitListRow';
+import { useVisibleText } from '@/ui/language/useVisibleText';
 
 interface GoodsPickerProps {
   scope: BranchScope;
@@ -26,6 +28,7 @@ const columns: ReadonlyArray<RecordColumn<InventoryRow>> = [{ title: 'Product', 
 export function GoodsPicker({ scope, isOwn, isRequest, chosen, onChoose }: GoodsPickerProps) {
   const [query, setQuery] = useState('');
   const asksForOwn = isRequest && isOwn;
+  const say = useVisibleText();
   const filter = { ...scope, query, ...(!asksForOwn && { inventoryStatus: 'in_stock' as const }) };
   const found = useRecordPages({
     of: scope,
@@ -46,7 +49,8 @@ export function GoodsPicker({ scope, isOwn, isRequest, chosen, onChoose }: Goods
           translate={false}
           title={chosen.includes(item.id) ? `✓ ${item.name}` : item.name}
           subtitle={[formatPeso(item.sellingPrice), item.sku, item.barcode].filter(Boolean).join(' · ')}
-          right={stockOf(item)}
+          // What the other branch has, they don't see.
+          right={asksForOwn ? say(fillText('You have {stock}', { stock: stockOf(item) })) : stockOf(item)}
           last
         />
       )}

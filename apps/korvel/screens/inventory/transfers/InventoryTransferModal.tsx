@@ -156,12 +156,13 @@ function OpenedForm(props: OpenedFormProps) {
       sourceBranchId: values.kind === 'transfer' ? scope.branchId : values.branch,
       targetBranchId: values.kind === 'transfer' ? toOther : scope.branchId,
       targetBranchName: values.kind === 'transfer' ? values.placeName : undefined,
-      lines: values.lines.map(({ item, quantity, price, batchId }) => ({
+      lines: values.lines.map(({ item, quantity, price, batchId, expiry }) => ({
         item,
         quantity: numberOf(quantity),
         // An emptied price changes nothing.
         sellingPrice: price.trim() ? numberOf(price) : undefined,
         batchId: batchId || undefined,
+        expiryDate: expiry || undefined,
       })),
       notes: values.notes,
     });

@@ -5,10 +5,11 @@ import { fillText } from '@/platform/values/filledText';
 import { AppText } from '@/ui/AppText';
 import { atoms } from '@/ui/atoms';
 import { AdaptiveOptionSelector } from '@/ui/forms/AdaptiveOptionSelector';
+import { DateInput } from '@/ui/forms/DateInput';
 import { TextField } from '@/ui/forms/TextField';
 import { Tappable } from '@/ui/Tappable';
 import { colors, fontWeight, radii, spacing } from '@/ui/tokens';
-import { type LineDraft, maximumOf, numberOf } from './transferDrafts';
+import { isRepriced, type LineDraft, maximumOf, numberOf } from './transferDrafts';
 
 interface TransferDraftLineProps {
   line: LineDraft;
@@ -19,7 +20,7 @@ interface TransferDraftLineProps {
 
 /** How much of an item goes, at which price, and out of which batch. */
 export function TransferDraftLine({ line, isRequest, onChange, onRemove }: TransferDraftLineProps) {
-  const { item, quantity, price, batchId } = line;
+  const { item, quantity, price, batchId, expiry } = line;
   const { name, unit, batches, currentStock } = item;
   const isTooMuch = !isRequest && numberOf(quantity) > maximumOf(line);
 
@@ -70,10 +71,23 @@ export function TransferDraftLine({ line, isRequest, onChange, onRemove }: Trans
               inputMode="decimal"
               selectTextOnFocus
               left={<AppText muted>₱</AppText>}
+              hint={
+                isRepriced(line)
+                  ? 'Both branches ask this from now on, unless they follow the main branch.'
+                  : undefined
+              }
             />
           </View>
         )}
       </View>
+      {isRequest || batches.some((batch) => batch.expiryDate) ? null : (
+        <DateInput
+          label="Expiry"
+          value={expiry}
+          onChange={(day) => onChange({ expiry: day })}
+          placeholder="No expiry"
+        />
+      )}
       {isRequest || batches.length === 0 ? null : (
         <AdaptiveOptionSelector
           accessibilityLabel="Batch"

@@ -22,14 +22,14 @@ export function TransferReview({ fromName, toName, lines, notes }: TransferRevie
         {`${fromName} → ${toName}`}
       </AppText>
       <KitSectionCard>
-        {lines.map(({ item, quantity, price, batchId }, index) => (
+        {lines.map(({ item, quantity, price, batchId, expiry }, index) => (
           <KitListRow
             key={item.id}
             translate={false}
             title={item.name}
             subtitle={[
               price.trim() ? formatPeso(numberOf(price)) : '',
-              item.batches.find(({ id }) => id === batchId)?.expiryDate,
+              expiry || item.batches.find(({ id }) => id === batchId)?.expiryDate,
             ]
               .filter(Boolean)
               .join(' · ')}

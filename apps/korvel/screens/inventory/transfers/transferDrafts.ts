@@ -8,6 +8,8 @@ export interface LineDraft {
   price: string;
   /** Empty: what expires first is sent first. */
   batchId: string;
+  /** Of goods that lie there without a date. */
+  expiry: string;
 }
 
 export const draftOf = (item: InventoryRow): LineDraft => ({
@@ -15,7 +17,12 @@ export const draftOf = (item: InventoryRow): LineDraft => ({
   quantity: '1',
   price: item.sellingPrice.toFixed(2),
   batchId: '',
+  expiry: '',
 });
+
+/** Somebody has typed another price for these goods. */
+export const isRepriced = ({ item, price }: LineDraft): boolean =>
+  Math.abs((readOptionalNumber(price) ?? item.sellingPrice) - item.sellingPrice) >= 0.009;
 
 /** Not a number where nothing sensible stands. */
 export const numberOf = (text: string): number => readOptionalNumber(text) ?? Number.NaN;

@@ -19,14 +19,21 @@ const stored = createJsonStoreFamily<DocumentFieldEdits>({
   },
 });
 
-/** What somebody has changed in this document. None where that cannot be read. */
-export async function loadDocumentEdits(html: string): Promise<DocumentFieldEdits> {
+/** All that was ever kept for this document. None where that cannot be read. */
+export async function loadKeptEdits(html: string): Promise<DocumentFieldEdits> {
   const key = documentStorageKey(html);
-  if (!key) return {};
-  const edits = await stored
-    .of(key)
-    .load()
-    .catch(() => ({}));
+  const nothing: DocumentFieldEdits = {};
+  return key
+    ? stored
+        .of(key)
+        .load()
+        .catch(() => nothing)
+    : nothing;
+}
+
+/** What somebody has changed in this document. */
+export async function loadDocumentEdits(html: string): Promise<DocumentFieldEdits> {
+  const edits = await loadKeptEdits(html);
   const known = new Set(documentFields(html).map((field) => field.key));
   return Object.fromEntries(Object.entries(edits).filter(([field]) => known.has(field)));
 }
