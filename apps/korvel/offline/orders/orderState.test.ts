@@ -247,6 +247,13 @@ test('half a centavo goes up, and who paid before it did owes nothing', () => {
   });
 });
 
+test('a fee for each piece follows its line on the bill, too', () => {
+  const each = { per: 'piece', pesos: 10 } as const;
+  const charge = { id: 'fee', label: 'Cutting', amount: 10, each, catalogItemId: 'pipe' };
+  const lines = [dish('pipe', 100, { quantity: 3 }), dish('fee', 10, { charge })];
+  expect(readOrder(addItems(bill, { lines }, 'counter')).total).toBe(330);
+});
+
 test('the bill follows the rules of any sale, whoever added to it', () => {
   const lines = [
     dish('a', 200),

@@ -202,7 +202,7 @@ function Payment({ bills, isSplit, guests, onNextGuest, onClose }: PaymentProps)
               // The last guest pays what is left, and the receipt names all that was eaten.
               if (share >= balance) return setChoosing(false);
               const isAllowed = !discount || (await gate.allowDiscount());
-              cart.setDiscount(before);
+              cart.resetDiscount(before);
               if (!isAllowed) return;
               const { amount } = partDue(share, discount);
               setPart({ share, discount, guests: still, due: amount, key: `part:${bill.id}:${newUuid()}` });

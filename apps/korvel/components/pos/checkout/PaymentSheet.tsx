@@ -169,7 +169,7 @@ export function PaymentSheet(props: PaymentSheetProps) {
   }
   function closeView() {
     // Nobody pays with a discount that is half set.
-    if (view === 'discount' && lacksCard) props.cart.setDiscount();
+    if (view === 'discount' && lacksCard) props.cart.resetDiscount();
     return leaveView();
   }
 

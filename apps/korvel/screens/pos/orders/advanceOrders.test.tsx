@@ -60,3 +60,23 @@ test('a cake is ordered before there is one, and handed over for the rest, when 
     [500, 'settlement'],
   ]);
 });
+
+test('whoever orders next is not delivered to the one who went away', async () => {
+  const role = 'owner';
+  const path = '/korvel/pos?mode=advance-order';
+  const { session } = await openScreen(<PosShellScreen role={role} />, { path, role });
+  const cake = { ...session, name: 'Ube cake', categoryId: '', unit: 'pc', sellingPrice: 800 };
+  await act(async () => void (await createProduct(cake)));
+  const order = async () => {
+    await press('Add Ube cake to cart');
+    await press('Advance order · ₱800.00');
+    await press('Delivery');
+    return screen.getByLabelText(/^Delivery Address/);
+  };
+  fireEvent.changeText(await order(), 'Purok 2');
+  const [close] = screen.getAllByLabelText('Close');
+  await act(async () => close && fireEvent.press(close));
+  await press('Cart (1)');
+  await press('Remove Ube cake');
+  expect((await order()).props.value).toBe('');
+});

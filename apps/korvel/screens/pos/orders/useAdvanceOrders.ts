@@ -1,5 +1,5 @@
 import { useLocalSearchParams, useNavigation } from 'expo-router';
-import { useEffect, useRef, useState } from 'react';
+import { useEffect, useRef, useState, useSyncExternalStore } from 'react';
 import { loadTillWork } from '@/apps/korvel/components/pos/loadTillWork';
 import { useBusinessDay } from '@/apps/korvel/components/sync/useBusinessDay';
 import { useBusinessWorkspace } from '@/apps/korvel/components/workspace/BusinessWorkspaceProvider';
@@ -19,6 +19,8 @@ import { notify } from '@/platform/device/dialogs';
 import { fillText } from '@/platform/values/filledText';
 import { formatPeso } from '@/platform/values/money';
 
+const NOTHING = { fields: {} };
+
 /** Orders for another day: the mode in which the till takes them, and those that wait to be handed over. */
 export function useAdvanceOrders(cart: PosCart) {
   const { businessId, branchId, vertical } = useBusinessWorkspace();
@@ -29,8 +31,11 @@ export function useAdvanceOrders(cart: PosCart) {
   const { mode } = useLocalSearchParams<{ mode?: string }>();
   const isOn = isOffered && mode === 'advance-order';
   const today = useBusinessDay();
-  const [entered, setEntered] = useState<Partial<AdvanceSchedule>>({});
-  const schedule: AdvanceSchedule = { ...newSchedule(today), ...entered };
+  const draftNow = () => cart.view().activeDraftId;
+  const draft = useSyncExternalStore(cart.subscribe, draftNow, draftNow);
+  const [entered, setEntered] = useState<{ of?: string; fields: Partial<AdvanceSchedule> }>(NOTHING);
+  // The next customer lives elsewhere, and comes on another day.
+  const schedule: AdvanceSchedule = { ...newSchedule(today), ...(entered.of === draft && entered.fields) };
   const orderType = orderTypeOfAdvance(schedule);
   // The customer is told, and pays ahead of, what the order will come to.
   useEffect(() => {
@@ -45,6 +50,11 @@ export function useAdvanceOrders(cart: PosCart) {
     ready.current = details;
     setDeposit(details?.depositAmount);
   };
+  const enter = (fields: Partial<AdvanceSchedule>) =>
+    setEntered((before) => {
+      const of = draftNow();
+      return { of, fields: { ...(before.of === of && before.fields), ...fields } };
+    });
   function setOn(next: boolean) {
     // An order that was taken up is stored: the cart is not the only place where it is.
     if (cart.view().activeAdvanceOrderId) cart.startFreshSale();
@@ -56,7 +66,7 @@ export function useAdvanceOrders(cart: PosCart) {
     isOffered,
     isOn,
     schedule,
-    enter: (fields: Partial<AdvanceSchedule>) => setEntered((before) => ({ ...before, ...fields })),
+    enter,
     setOn,
     deposit: isOn ? deposit : undefined,
     /** The schedule is complete: what follows is the deposit. */
@@ -68,7 +78,7 @@ export function useAdvanceOrders(cart: PosCart) {
       const { logAdvanceOrder } = await loadTillWork();
       const sale = await logAdvanceOrder(cart, ready.current, payment, place);
       if (sale) {
-        setEntered({});
+        setEntered(NOTHING);
         // The next customer buys, unless somebody says otherwise.
         setOn(false);
       }
@@ -80,7 +90,7 @@ export function useAdvanceOrders(cart: PosCart) {
       try {
         const { reviseAdvanceOrder, tellNotSent } = await loadTillWork();
         const { order, notSent } = await reviseAdvanceOrder(cart, details, place);
-        setEntered({});
+        setEntered(NOTHING);
         setOn(false);
         const amount = formatPeso(order.balanceDue);
         if (notSent !== undefined) {
@@ -106,7 +116,7 @@ export function useAdvanceOrders(cart: PosCart) {
     change(order: AdvanceOrder) {
       setOn(true);
       cart.resumeAdvanceOrder(order);
-      setEntered(scheduleOf(order));
+      enter(scheduleOf(order));
     },
   };
 }

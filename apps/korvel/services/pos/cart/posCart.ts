@@ -223,6 +223,8 @@ export function createPosCart(
     enterPayment: (fields: Partial<PaymentEntry>) =>
       set({ ...state, payment: { ...(state.payment ?? newPaymentEntry()), ...fields } }),
     setDiscount: (discount?: PosDiscount) => change(withDiscount(state, discount)),
+    /** As it was before one was tried: what a member gets without asking comes back. */
+    resetDiscount: (discount?: PosDiscount) => change({ discount }),
     setCartNote: (note?: string) => change({ cartNote: note }),
     setServing: (details: ServingDetails) => change(withServing(state, details)),
     /** In place of the one with its id, if there is one. */
