@@ -1,6 +1,6 @@
 import { useEffect, useEffectEvent, useState, useSyncExternalStore } from 'react';
 import { createPosCart, type PosCart, type PosCartView } from '@/apps/korvel/services/pos/cart/posCart';
-import type { SalePlace } from '@/apps/korvel/services/pos/counterSale';
+import type { SalePlace } from '@/apps/korvel/services/pos/openBills';
 import { putAside } from '@/apps/korvel/services/pos/openBills';
 
 /**

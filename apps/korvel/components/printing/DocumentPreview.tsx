@@ -1,5 +1,6 @@
 import Ellipsis from 'lucide-react-native/icons/ellipsis';
 import X from 'lucide-react-native/icons/x';
+import type { ReactNode } from 'react';
 import { useRef, useState } from 'react';
 import { ScrollView, StyleSheet, useWindowDimensions, View } from 'react-native';
 import { useLoaded } from '@/apps/korvel/components/sync/useLoaded';
@@ -34,8 +35,31 @@ import { Tappable } from '@/ui/Tappable';
 import { colors, spacing } from '@/ui/tokens';
 import { useAction } from '@/ui/useAction';
 import { DocumentFieldsForm } from './DocumentFieldsForm';
-import type { HtmlDocumentPreviewModalProps } from './HtmlDocumentPreviewModal';
 import { LazyViewShot, type ViewCapture } from './LazyViewShot';
+
+export interface HtmlDocumentPreviewModalProps {
+  visible: boolean;
+  title: string;
+  html: string;
+  onClose: () => void;
+  /** The caller's own way to share the document as it was made. */
+  onShare?: () => Promise<unknown>;
+  onCsv?: () => void;
+  shareEnabled?: boolean;
+  editable?: boolean;
+  /** Of a document whose figures follow from each other: its maker takes the changes, and makes it anew. */
+  onEdited?: (edits: DocumentFieldEdits) => Promise<unknown>;
+  /** One to a sheet, as large as its paper. */
+  isSingle?: boolean;
+  /** Told once it has gone to the printer: what is private leaves a trace. */
+  onPrinted?: () => Promise<unknown>;
+  /** The document as the app draws it: what is shared as a picture. */
+  nativePreview?: ReactNode;
+  /** The caller's controls, under the head. */
+  toolbar?: ReactNode;
+  /** What is done while one reads the document: at its side, under it on a phone. */
+  beside?: ReactNode;
+}
 
 /** In a printer's points. */
 const A4_WIDTH = 595;

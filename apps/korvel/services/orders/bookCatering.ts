@@ -1,5 +1,5 @@
 import { customerService } from '@/apps/korvel/services/customers/customerService';
-import type { SalePlace } from '@/apps/korvel/services/pos/counterSale';
+import type { SalePlace } from '@/apps/korvel/services/pos/openBills';
 import type { SettledSale } from '@/apps/korvel/services/sales/settlement';
 import { requireRight } from '@/apps/korvel/services/session/rights/requireRight';
 import { readAmount } from '@/platform/values/money';

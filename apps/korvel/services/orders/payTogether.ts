@@ -1,6 +1,6 @@
 import type { DraftPayment } from '@/apps/korvel/offline/pos/records';
 import { createPosCart } from '@/apps/korvel/services/pos/cart/posCart';
-import type { SalePlace } from '@/apps/korvel/services/pos/counterSale';
+import type { SalePlace } from '@/apps/korvel/services/pos/openBills';
 import type { ReadyPayment } from '@/apps/korvel/services/pos/payments/paymentEntry';
 import { settleCart } from '@/apps/korvel/services/pos/settleCart';
 import type { SettledSale } from '@/apps/korvel/services/sales/settlement';

@@ -1,7 +1,6 @@
 import { getOrCreateDeviceId } from '@/apps/korvel/offline/devices/deviceId';
 import type { PaymentMethodKey, TransactionDraft } from '@/apps/korvel/offline/pos/records';
 import type { SaleTransaction } from '@/apps/korvel/offline/sales/records';
-import type { BusinessVerticalId } from '@/apps/korvel/offline/workspace/records';
 import { peekDeviceOnline } from '@/apps/korvel/services/cloud/connectivity';
 import {
   createPaymentIntent,
@@ -16,6 +15,7 @@ import { fillText } from '@/platform/values/filledText';
 import { formatPeso, isSameMoney, roundMoney } from '@/platform/values/money';
 import { markdownOf } from './cart/linePricing';
 import { soldLineOf } from './cart/soldLine';
+import type { SalePlace } from './openBills';
 import { billOfSale } from './openBills';
 import { orderTypeIn } from './orderTypes';
 import type { UtangTerms } from './payments/paymentEntry';
@@ -37,12 +37,6 @@ export const COUNTER_METHODS: readonly PaymentMethodKey[] = [
   'store_credit',
   'gift_card',
 ];
-
-export interface SalePlace {
-  businessId: string;
-  branchId: string;
-  businessVertical: BusinessVerticalId;
-}
 
 const contentOf = (items: ReadonlyArray<{ catalogItemId: string; qty: number }>) =>
   items

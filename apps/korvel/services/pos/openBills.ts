@@ -28,8 +28,13 @@ import { newUuid } from '@/platform/values/newUuid';
 import { paidAheadOf } from './cart/checkoutCharges';
 import type { PosCart, PosCartView } from './cart/posCart';
 import { detailsOfSale } from './cart/posLocalState';
-import type { SalePlace } from './counterSale';
 import { isFoodService } from './orderTypes';
+
+export interface SalePlace {
+  businessId: string;
+  branchId: string;
+  businessVertical: BusinessVerticalId;
+}
 
 const feesOf = (charges: readonly CheckoutCharge[] = []) => charges.filter(({ isDeposit }) => !isDeposit);
 

@@ -6,7 +6,7 @@ import { verticalPosService } from '@/apps/korvel/services/orders/verticalPosSer
 import { keyValueStore } from '@/platform/storage/keyValueStore';
 import { namedUuid } from '@/platform/values/namedUuid';
 import { detailsOfSale } from './cart/posLocalState';
-import type { SalePlace } from './counterSale';
+import type { SalePlace } from './openBills';
 import { withMonth } from './posOrderNumbers';
 
 /** Where earlier versions kept the parked sales of the device, the newest place first. They did not say whose they were. */

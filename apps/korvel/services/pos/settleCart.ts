@@ -1,6 +1,7 @@
 import type { SettledSale } from '@/apps/korvel/services/sales/settlement';
 import type { PosCart } from './cart/posCart';
-import { type SalePlace, settleCounterSale } from './counterSale';
+import { settleCounterSale } from './counterSale';
+import type { SalePlace } from './openBills';
 import type { ReadyPayment } from './payments/paymentEntry';
 
 /** The cart becomes a stored sale and is empty, or stays as it is. Undefined for one that got empty meanwhile. */

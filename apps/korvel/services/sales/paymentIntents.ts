@@ -4,7 +4,16 @@ import type { PaymentIntent } from '@/apps/korvel/offline/sales/records';
 import { paymentIntents } from '@/apps/korvel/offline/sales/salesLedger';
 import { type Together, writeTogether } from '@/apps/korvel/offline/store/businessFile';
 import { randomLetters } from '@/platform/values/randomLetters';
-import type { TenderContext } from './settlement';
+
+export interface TenderContext {
+  settlementKey: string;
+  /** Whether the device counts as online: a card is confirmed through the network. */
+  online: boolean;
+  orderId?: string;
+  draftId?: string;
+  createdBy?: string;
+  receiptPrefix?: string;
+}
 
 /** A card is confirmed by its bank, and so needs the network. */
 export const isOfflineMethod = (method: PaymentMethodKey): boolean => method !== 'card';

@@ -25,6 +25,7 @@ import { startPerf } from '@/platform/app/perf';
 import { philippineBusinessDate } from '@/platform/values/businessDate';
 import { isSameMoney, roundMoney } from '@/platform/values/money';
 import { randomLetters } from '@/platform/values/randomLetters';
+import type { TenderContext } from './paymentIntents';
 import { isOfflineMethod, paymentIntentFor } from './paymentIntents';
 import { validateDatedCheck } from './rules/datedChecks';
 import { saleParts } from './saleParts';
@@ -49,16 +50,6 @@ export type Assigned =
   | `void${string}`
   | `refund${string}`
   | 'authorizedBy';
-
-export interface TenderContext {
-  settlementKey: string;
-  /** Whether the device counts as online: a card is confirmed through the network. */
-  online: boolean;
-  orderId?: string;
-  draftId?: string;
-  createdBy?: string;
-  receiptPrefix?: string;
-}
 
 export interface SettlementRequest extends Omit<SaleTransaction, Assigned> {
   sessionContext?: KorvelSession;

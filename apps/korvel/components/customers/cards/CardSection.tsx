@@ -1,8 +1,16 @@
 import { StyleSheet, View } from 'react-native';
 import type { ProgramKind } from '@/apps/korvel/offline/customers/loyaltyRecords';
+import type { CustomerValueProgram } from '@/apps/korvel/services/customers/valuePrograms';
 import { outlineIcon } from '@/ui/icons/outlineIcon';
 import { CardText, DARK, GOLD, LATE } from './CardText';
-import type { PremiumCardProgram } from './PremiumLoyaltyCard';
+
+export interface PremiumCardProgram extends CustomerValueProgram {
+  /** Stamps for the reward; 10 when absent. */
+  targetCount?: number;
+  /** "Dec 2026" */
+  joinedLabel?: string;
+  expiresLabel?: string;
+}
 
 const ICONS = {
   points: outlineIcon(1.8, [

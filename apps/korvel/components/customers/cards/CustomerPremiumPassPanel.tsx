@@ -27,7 +27,8 @@ import { KitButton } from '@/ui/kit/KitButton';
 import { spacing } from '@/ui/tokens';
 import { useAction } from '@/ui/useAction';
 import { CardAdjustments } from './CardAdjustments';
-import { type PremiumCardProgram, PremiumLoyaltyCard } from './PremiumLoyaltyCard';
+import type { PremiumCardProgram } from './CardSection';
+import { PremiumLoyaltyCard } from './PremiumLoyaltyCard';
 
 const months = dateFormat('en-PH', { timeZone: 'Asia/Manila', month: 'short', year: 'numeric' });
 const monthOf = (date: string | undefined) => (date ? months.format(new Date(date)) : undefined);

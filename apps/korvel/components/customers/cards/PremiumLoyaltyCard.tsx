@@ -2,7 +2,6 @@ import { useEffect, useRef, useState } from 'react';
 import { Animated, Easing, Image, StyleSheet, View } from 'react-native';
 import { QrCode } from '@/apps/korvel/components/customers/QrCode';
 import {
-  type CustomerValueProgram,
   getCustomerValueCardBadge,
   getVisibleCustomerValuePrograms,
 } from '@/apps/korvel/services/customers/valuePrograms';
@@ -11,16 +10,9 @@ import { spring, timing } from '@/ui/animate';
 import { Tappable } from '@/ui/Tappable';
 import { fontWeight } from '@/ui/tokens';
 import { CardGold } from './CardGold';
+import type { PremiumCardProgram } from './CardSection';
 import { CardSection } from './CardSection';
 import { CardText, CREAM, DARK, LATE } from './CardText';
-
-export interface PremiumCardProgram extends CustomerValueProgram {
-  /** Stamps for the reward; 10 when absent. */
-  targetCount?: number;
-  /** "Dec 2026" */
-  joinedLabel?: string;
-  expiresLabel?: string;
-}
 
 /** In pesos. */
 export interface PremiumCardCredit {

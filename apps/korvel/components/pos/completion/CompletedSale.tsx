@@ -29,10 +29,25 @@ import { useKeyedText } from '@/ui/language/useVisibleText';
 import { Tappable } from '@/ui/Tappable';
 import { colors, fontWeight, radii, spacing } from '@/ui/tokens';
 import { useAction } from '@/ui/useAction';
-import type { CompletionPanelProps } from './CompletionPanel';
 import { PanelFrame } from './PanelFrame';
 import { SuccessMark } from './SuccessMark';
 import { usePrintReceipt } from './usePrintReceipt';
+import type { VoidSaleProps } from './VoidSale';
+
+export interface CompletionPanelProps {
+  tx: SaleTransaction;
+  tendered: number;
+  change: number;
+  /** Other bills that the same guest has paid, each with a receipt of its own. */
+  beside?: readonly SaleTransaction[];
+  /** How the printer and the drawer did. */
+  hardwareStatus?: string | null;
+  onPrintKitchenSlip?: () => Promise<unknown>;
+  onNewSale: () => void;
+  /** Where something else than a new sale comes next. */
+  nextLabel?: string;
+  onVoid: VoidSaleProps['onVoid'];
+}
 
 interface CompletedSaleProps extends CompletionPanelProps {
   onOpen: (view: 'receipt' | 'documents' | 'void') => void;

@@ -1,28 +1,13 @@
 import { useState } from 'react';
 import { useLoaded } from '@/apps/korvel/components/sync/useLoaded';
 import { useBusinessWorkspace } from '@/apps/korvel/components/workspace/BusinessWorkspaceProvider';
-import type { SaleTransaction } from '@/apps/korvel/offline/sales/records';
 import { withTender } from '@/apps/korvel/services/pos/saleReceipt';
 import { getBranchReceiptProfile } from '@/apps/korvel/services/workspace/businessProfile';
+import type { CompletionPanelProps } from './CompletedSale';
 import { CompletedSale } from './CompletedSale';
 import { ReceiptPreview } from './ReceiptPreview';
 import { SaleDocuments } from './SaleDocuments';
-import { VoidSale, type VoidSaleProps } from './VoidSale';
-
-export interface CompletionPanelProps {
-  tx: SaleTransaction;
-  tendered: number;
-  change: number;
-  /** Other bills that the same guest has paid, each with a receipt of its own. */
-  beside?: readonly SaleTransaction[];
-  /** How the printer and the drawer did. */
-  hardwareStatus?: string | null;
-  onPrintKitchenSlip?: () => Promise<unknown>;
-  onNewSale: () => void;
-  /** Where something else than a new sale comes next. */
-  nextLabel?: string;
-  onVoid: VoidSaleProps['onVoid'];
-}
+import { VoidSale } from './VoidSale';
 
 type View = 'sale' | 'receipt' | 'documents' | 'void';
 

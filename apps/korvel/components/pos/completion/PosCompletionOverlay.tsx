@@ -8,7 +8,7 @@ import { useGuidedTarget } from '@/ui/context/guidedWalkthrough';
 import { LoadingSpinner } from '@/ui/lists/LoadingSpinner';
 import { ModalLayer } from '@/ui/ModalLayer';
 import { breakpoints, colors, radii, shadows } from '@/ui/tokens';
-import type { CompletionPanelProps } from './CompletionPanel';
+import type { CompletionPanelProps } from './CompletedSale';
 
 /** No till needs it before its first sale. */
 const completion = laterPart(async () => {

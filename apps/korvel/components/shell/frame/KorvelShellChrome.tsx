@@ -1,3 +1,4 @@
+import type { ReactNode } from 'react';
 import { useState } from 'react';
 import { Pressable, StyleSheet, useWindowDimensions, View } from 'react-native';
 import { useSafeAreaInsets } from 'react-native-safe-area-context';
@@ -6,7 +7,6 @@ import { useKorvelAccess } from '@/apps/korvel/components/session/KorvelAccessPr
 import { useRoleRights } from '@/apps/korvel/components/session/useRoleRights';
 import { KorvelSyncStatusPill } from '@/apps/korvel/components/settings/KorvelSyncStatusPill';
 import { ShellBanners } from '@/apps/korvel/components/shell/banners/ShellBanners';
-import type { KorvelShellProps } from '@/apps/korvel/components/shell/KorvelShell';
 import { ShellDrawer } from '@/apps/korvel/components/shell/menu/ShellDrawer';
 import { ShellSidebar } from '@/apps/korvel/components/shell/menu/ShellSidebar';
 import { SwipeHint } from '@/apps/korvel/components/shell/menu/SwipeHint';
@@ -18,6 +18,7 @@ import { SupportBotBubble } from '@/apps/korvel/components/support/SupportBotBub
 import { SupportHeaderButton } from '@/apps/korvel/components/support/SupportHeaderButton';
 import { useBusinessWorkspace } from '@/apps/korvel/components/workspace/BusinessWorkspaceProvider';
 import { useBranchName } from '@/apps/korvel/components/workspace/useBranchName';
+import type { KorvelRole } from '@/apps/korvel/offline/session/records';
 import { getBottomBarItems, ORDER_TAKING_ITEMS } from '@/apps/korvel/services/navigation/bottomBar';
 import { pageName } from '@/apps/korvel/services/navigation/pageNames';
 import { cleanKorvelRoute } from '@/apps/korvel/services/shell/cleanKorvelRoute';
@@ -40,6 +41,30 @@ import { useDisplayBackground } from './useDisplayBackground';
 import { useShellNavigation } from './useShellNavigation';
 import { useWorkspaceSwitch } from './useWorkspaceSwitch';
 import { WorkspaceBackground } from './WorkspaceBackground';
+
+export interface KorvelShellProps {
+  role: KorvelRole;
+  /** In place of the page's name. */
+  title?: string;
+  subtitle?: string;
+  /** Whose figures the page shows, where that isn't the branch of this device. Null: of the whole business. */
+  branchName?: string | null;
+  /** The content fills the space below the header and scrolls itself. */
+  fillHeight?: boolean;
+  /** Shown unless false; on a filling screen only when true. */
+  showHeader?: boolean;
+  /** A filling screen without header then draws its own way back. */
+  hideFillBack?: boolean;
+  /** Shows the Learn button for this module. */
+  learnModuleId?: string;
+  /** First among the header's badges. */
+  headerExtra?: ReactNode;
+  /** The screen's own actions, offered in the header at every width. */
+  onHeaderMore?: () => void;
+  /** The screen needs the width: the menu beside it starts as a rail. */
+  preferCompactSidebar?: boolean;
+  children?: ReactNode;
+}
 
 /** Everything around a screen: menu, header, banners, bottom bar and what floats above them. */
 export function KorvelShellChrome(props: KorvelShellProps) {

@@ -17,8 +17,9 @@ import { PageLayer } from '@/ui/PageLayer';
 import { colors, spacing } from '@/ui/tokens';
 import { BillingsView, RecordsView, VisitsView } from './listViews';
 import { PatientList } from './PatientList';
-import { type PanelTab, PatientPanel } from './PatientPanel';
+import { PatientPanel } from './PatientPanel';
 import { usePatientTasks } from './PatientTasks';
+import type { PanelTab } from './panelTabs';
 
 const VIEWS = [
   { key: 'patients', label: 'Patients' },

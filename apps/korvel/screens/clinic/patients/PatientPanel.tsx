@@ -37,10 +37,8 @@ import { colors, fontWeight, radii, spacing } from '@/ui/tokens';
 import { useAction } from '@/ui/useAction';
 import { openMessenger } from './messenger';
 import type { PatientTask } from './PatientTasks';
-import { BillingTab, HistoryTab, ProfileTab, RecordsTab } from './panelTabs';
-
-const PANEL_TABS = ['profile', 'billing', 'forms', 'rx', 'results', 'documents', 'history'] as const;
-export type PanelTab = (typeof PANEL_TABS)[number];
+import type { PanelTab } from './panelTabs';
+import { BillingTab, HistoryTab, PANEL_TABS, ProfileTab, RecordsTab } from './panelTabs';
 
 const LABELS: Readonly<Record<PanelTab, string>> = {
   profile: 'Profile',

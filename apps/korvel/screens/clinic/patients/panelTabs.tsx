@@ -35,9 +35,11 @@ import { useVisibleText } from '@/ui/language/useVisibleText';
 import { Tappable } from '@/ui/Tappable';
 import { colors, fontWeight, radii, spacing } from '@/ui/tokens';
 import { useAction } from '@/ui/useAction';
-import type { PanelTab } from './PatientPanel';
 import type { PatientTask } from './PatientTasks';
 import { BillingRow, MedicalRecordRow, PastVisit } from './RecordRows';
+
+export const PANEL_TABS = ['profile', 'billing', 'forms', 'rx', 'results', 'documents', 'history'] as const;
+export type PanelTab = (typeof PANEL_TABS)[number];
 
 const PAGE = 10;
 const CURRENT = 3;

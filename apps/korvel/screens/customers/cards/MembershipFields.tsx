@@ -8,7 +8,7 @@ import { CheckRow } from '@/ui/forms/CheckRow';
 import { MoneyField } from '@/ui/forms/MoneyField';
 import { TextField } from '@/ui/forms/TextField';
 import { MembershipPlans } from './MembershipPlans';
-import type { ProgramFieldsProps } from './ProgramDialog';
+import type { ProgramFieldsProps } from './PointsAndPunchFields';
 
 export function MembershipFields({ form }: ProgramFieldsProps) {
   const { plans, feeAmount, takesCash, takesQr } = form.values;

@@ -1,10 +1,17 @@
 import { View } from 'react-native';
+import type { Form } from '@/apps/korvel/components/forms/useForm';
+import type { BranchScope } from '@/apps/korvel/offline/store/storeRegistry';
+import type { ProgramDraft } from '@/apps/korvel/services/customers/programDraft';
 import { atoms } from '@/ui/atoms';
 import { AdaptiveOptionSelector } from '@/ui/forms/AdaptiveOptionSelector';
 import { MoneyField } from '@/ui/forms/MoneyField';
 import { TextField } from '@/ui/forms/TextField';
-import type { ProgramFieldsProps } from './ProgramDialog';
 import { RewardItemField } from './RewardItemField';
+
+export interface ProgramFieldsProps {
+  branch: BranchScope;
+  form: Form<ProgramDraft>;
+}
 
 const METRICS = [
   { key: 'visits', label: 'Visits' },

@@ -1,7 +1,7 @@
 import { useState } from 'react';
 import { FormDialog } from '@/apps/korvel/components/forms/FormDialog';
 import { FormField } from '@/apps/korvel/components/forms/FormField';
-import { type Form, useForm } from '@/apps/korvel/components/forms/useForm';
+import { useForm } from '@/apps/korvel/components/forms/useForm';
 import type { ProgramKind, RewardProgram } from '@/apps/korvel/offline/customers/loyaltyRecords';
 import type { BranchScope } from '@/apps/korvel/offline/store/storeRegistry';
 import { mergeFields } from '@/apps/korvel/offline/sync/mergeFields';
@@ -19,11 +19,6 @@ import { useVisibleText } from '@/ui/language/useVisibleText';
 import { MembershipFields } from './MembershipFields';
 import { PointsFields, PunchFields } from './PointsAndPunchFields';
 import { ProgramCatalogEditor } from './ProgramCatalogEditor';
-
-export interface ProgramFieldsProps {
-  branch: BranchScope;
-  form: Form<ProgramDraft>;
-}
 
 const FIELDS = { points: PointsFields, punch: PunchFields, membership: MembershipFields };
 

@@ -1,7 +1,9 @@
 import { FormDialog } from '@/apps/korvel/components/forms/FormDialog';
 import { useForm } from '@/apps/korvel/components/forms/useForm';
 import { useLoaded } from '@/apps/korvel/components/sync/useLoaded';
+import type { Employee } from '@/apps/korvel/offline/employees/records';
 import type { BranchScope } from '@/apps/korvel/offline/store/storeRegistry';
+import type { OpenCommission } from '@/apps/korvel/services/salon/salonService';
 import { salonService } from '@/apps/korvel/services/salon/salonService';
 import { philippineBusinessDate } from '@/platform/values/businessDate';
 import { formatPeso, readAmount } from '@/platform/values/money';
@@ -9,7 +11,11 @@ import { AdaptiveOptionSelector } from '@/ui/forms/AdaptiveOptionSelector';
 import { DateInput } from '@/ui/forms/DateInput';
 import { MoneyField } from '@/ui/forms/MoneyField';
 import { TextField } from '@/ui/forms/TextField';
-import type { Technician } from './SalonPayrollCommissionPanel';
+
+export interface Technician extends Pick<Employee, 'id' | 'fullName' | 'position' | 'photoMetadata'> {
+  open: OpenCommission[];
+  sum: number;
+}
 
 export interface ManualCommissionDialogProps {
   branch: BranchScope;

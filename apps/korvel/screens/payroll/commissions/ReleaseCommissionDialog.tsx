@@ -20,7 +20,7 @@ import { useVisibleText } from '@/ui/language/useVisibleText';
 import { Tappable } from '@/ui/Tappable';
 import { colors, fontWeight, spacing } from '@/ui/tokens';
 import { useAction } from '@/ui/useAction';
-import type { Technician } from './SalonPayrollCommissionPanel';
+import type { Technician } from './ManualCommissionDialog';
 
 export interface ReleaseCommissionDialogProps {
   branch: BranchScope;

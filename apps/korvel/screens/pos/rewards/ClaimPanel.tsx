@@ -6,7 +6,7 @@ import { usePosLocalState } from '@/apps/korvel/components/pos/usePosLocalState'
 import { UserFacingErrorCard } from '@/apps/korvel/components/shell/UserFacingErrorCard';
 import type { SaleTransaction } from '@/apps/korvel/offline/sales/records';
 import type { PosCart } from '@/apps/korvel/services/pos/cart/posCart';
-import type { SalePlace } from '@/apps/korvel/services/pos/counterSale';
+import type { SalePlace } from '@/apps/korvel/services/pos/openBills';
 import { type CounterClaim, giveReward, lookUpClaim } from '@/apps/korvel/services/pos/rewards/counterClaim';
 import { claimEarnedReward, memberOfPass } from '@/apps/korvel/services/pos/rewards/earnedRewards';
 import { addRewardToSale } from '@/apps/korvel/services/pos/rewards/rewardOnSale';

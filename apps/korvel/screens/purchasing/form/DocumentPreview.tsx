@@ -1,12 +1,25 @@
 import Eye from 'lucide-react-native/icons/eye';
 import { StyleSheet, View } from 'react-native';
+import type { PurchaseOrderDraftLine } from '@/apps/korvel/services/purchasing/draftLines';
 import { customerColor } from '@/apps/korvel/services/purchasing/draftLines';
 import { AppText } from '@/ui/AppText';
 import { atoms } from '@/ui/atoms';
 import { KitButton } from '@/ui/kit/KitButton';
 import { useVisibleText } from '@/ui/language/useVisibleText';
 import { colors, fontWeight, radii, spacing } from '@/ui/tokens';
-import type { OrderDraft } from './PurchaseOrderEditor';
+
+export interface OrderDraft {
+  supplierId: string;
+  lines: readonly PurchaseOrderDraftLine[];
+  poDate: string;
+  expectedDate: string;
+  reference: string;
+  deliverToName: string;
+  deliverToAddress: string;
+  deliverToPhone: string;
+  project: { id: string; name: string } | null;
+  notes: string;
+}
 
 interface DocumentPreviewProps {
   businessName?: string;

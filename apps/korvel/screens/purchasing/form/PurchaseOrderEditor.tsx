@@ -36,23 +36,11 @@ import { KeyboardSafeFormModal } from '@/ui/forms/KeyboardSafeFormModal';
 import { TextField } from '@/ui/forms/TextField';
 import { KitButton } from '@/ui/kit/KitButton';
 import { breakpoints, fontWeight, spacing } from '@/ui/tokens';
+import type { OrderDraft } from './DocumentPreview';
 import { DocumentPreview } from './DocumentPreview';
 import { DraftLineCard } from './DraftLineCard';
 import { ProductSearch } from './ProductSearch';
 import { SupplierField } from './SupplierField';
-
-export interface OrderDraft {
-  supplierId: string;
-  lines: readonly PurchaseOrderDraftLine[];
-  poDate: string;
-  expectedDate: string;
-  reference: string;
-  deliverToName: string;
-  deliverToAddress: string;
-  deliverToPhone: string;
-  project: { id: string; name: string } | null;
-  notes: string;
-}
 
 const draftOf = (po: PurchaseOrder | undefined, start: Partial<OrderDraft>): OrderDraft => ({
   supplierId: po?.supplierId ?? '',

@@ -10,8 +10,8 @@ import { KitButton } from '@/ui/kit/KitButton';
 import { KitListRow } from '@/ui/kit/KitListRow';
 import { KitSectionCard } from '@/ui/kit/KitSectionCard';
 import { colors, spacing } from '@/ui/tokens';
-import type { StepProps } from './DuvozozQuotationWorkspace';
 import { NewCustomerDialog } from './NewCustomerDialog';
+import type { StepProps } from './stepProps';
 
 const MOST_FOUND = 8;
 const list = { paddingHorizontal: spacing.lg };

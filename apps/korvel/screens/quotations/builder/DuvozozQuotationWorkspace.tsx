@@ -1,5 +1,4 @@
 import { View } from 'react-native';
-import type { Customer } from '@/apps/korvel/offline/customers/records';
 import { atoms } from '@/ui/atoms';
 import { FieldScroller } from '@/ui/forms/FieldScroller';
 import { sizing, spacing } from '@/ui/tokens';
@@ -7,15 +6,8 @@ import { CustomerStep } from './CustomerStep';
 import { ItemsStep } from './ItemsStep';
 import { JobStep } from './JobStep';
 import { ReviewStep } from './ReviewStep';
+import type { StepProps } from './stepProps';
 import { TermsStep } from './TermsStep';
-import type { QuotationDraft } from './useQuotationDraft';
-
-export interface StepProps {
-  writing: QuotationDraft;
-  /** The one that was chosen, as long as they are on file. */
-  customer: Customer | undefined;
-  onOpenStep: (step: number, hasCustomer?: boolean) => void;
-}
 
 interface WorkspaceProps extends StepProps {
   activeStep: number;

@@ -32,10 +32,10 @@ import { KitListRow } from '@/ui/kit/KitListRow';
 import { SidewaysScroller } from '@/ui/SidewaysScroller';
 import { markChosen, Tappable } from '@/ui/Tappable';
 import { colors, fontWeight, radii, spacing } from '@/ui/tokens';
-import type { StepProps } from './DuvozozQuotationWorkspace';
 import { DocumentDiscountDialog, LineDialog } from './LineDialog';
 import { NewLineDialog } from './NewLineDialog';
 import { QuotedLine } from './QuotedLine';
+import type { StepProps } from './stepProps';
 
 const MOST_FOUND = 16;
 /** From this width on the catalogue stands beside the lines: one tap adds an item. */

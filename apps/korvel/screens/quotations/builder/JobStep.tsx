@@ -32,7 +32,7 @@ import { KitSectionCard } from '@/ui/kit/KitSectionCard';
 import { colors } from '@/ui/tokens';
 import { useAction } from '@/ui/useAction';
 import { DiscountFields } from './DiscountFields';
-import type { StepProps } from './DuvozozQuotationWorkspace';
+import type { StepProps } from './stepProps';
 
 /** The machines and jobs that the quotation is about. Feeds and the like need none. */
 export function JobStep({ writing, onOpenStep }: StepProps) {

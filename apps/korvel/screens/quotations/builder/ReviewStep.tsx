@@ -12,7 +12,7 @@ import { KitButton } from '@/ui/kit/KitButton';
 import { KitListRow } from '@/ui/kit/KitListRow';
 import { KitSectionCard } from '@/ui/kit/KitSectionCard';
 import { FactList } from '@/ui/lists/FactList';
-import type { StepProps } from './DuvozozQuotationWorkspace';
+import type { StepProps } from './stepProps';
 
 interface ReviewStepProps extends StepProps {
   onOpenBranding: () => void;

@@ -20,7 +20,7 @@ import { TextField } from '@/ui/forms/TextField';
 import { KitButton } from '@/ui/kit/KitButton';
 import { KitSectionCard } from '@/ui/kit/KitSectionCard';
 import { useAction } from '@/ui/useAction';
-import type { StepProps } from './DuvozozQuotationWorkspace';
+import type { StepProps } from './stepProps';
 
 type Terms = PlenboQuotation['terms'];
 

@@ -13,7 +13,7 @@ import { atoms } from '@/ui/atoms';
 import { TextField } from '@/ui/forms/TextField';
 import { KitButton } from '@/ui/kit/KitButton';
 import { Choice, Panel } from './Panel';
-import type { PanelProps } from './QuotationLifecycleModal';
+import type { PanelProps } from './panelProps';
 import { putAside, ReservationChoices, useReservation } from './ReservationChoices';
 
 /** The customer says yes: with a signature here, or by word of mouth. */

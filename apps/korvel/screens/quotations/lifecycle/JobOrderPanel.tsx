@@ -11,7 +11,7 @@ import { CheckRow } from '@/ui/forms/CheckRow';
 import { KitButton } from '@/ui/kit/KitButton';
 import { JobOrderCard } from './JobOrderCard';
 import { Choice, Panel } from './Panel';
-import type { PanelProps } from './QuotationLifecycleModal';
+import type { PanelProps } from './panelProps';
 
 /** What was agreed goes to the workshop: all of it, or what can be done now. */
 export function JobOrderPanel({

@@ -10,7 +10,7 @@ import { atoms } from '@/ui/atoms';
 import { KitButton } from '@/ui/kit/KitButton';
 import { useVisibleText } from '@/ui/language/useVisibleText';
 import { Panel } from './Panel';
-import type { PanelProps } from './QuotationLifecycleModal';
+import type { PanelProps } from './panelProps';
 
 /** Where the customer reads the quotation on their own phone, and answers. */
 export function LinkPanel({ lifecycle, busy, run, onDraftChange }: PanelProps) {

@@ -33,6 +33,7 @@ import { AcceptPanel } from './AcceptPanel';
 import { AnswerPanel } from './AnswerPanel';
 import { JobOrderPanel } from './JobOrderPanel';
 import { LinkPanel } from './LinkPanel';
+import type { PanelProps, RunStep, Said, Step } from './panelProps';
 import { CancelPanel, RevisionPanel } from './ReasonPanels';
 import { ReceivablePanel } from './ReceivablePanel';
 import { StockPanel } from './StockPanel';
@@ -48,20 +49,6 @@ export interface QuotationLifecycleModalProps {
 }
 
 const write = ({ id }: PlenboQuotation) => pushRoute(`/korvel/pos?mode=quotation&quotationId=${id}`);
-
-export type Step = 'reserve' | 'share' | 'accept' | 'convert' | 'revise' | 'cancel' | 'link' | 'job';
-
-type Said = readonly string[];
-
-/** One step of a quotation's life, on its way: `work` answers what is said of it, and tells before what is already done. */
-export type RunStep = (name: Step, work: (tell: (said: Said) => void) => Promise<Said>) => Promise<void>;
-
-export interface PanelProps {
-  lifecycle: QuotationLifecycle;
-  busy: Step | null;
-  run: RunStep;
-  onDraftChange: (draft: PlenboQuotation) => void;
-}
 
 /** All that can follow once a customer has the paper: what comes next stands open, the rest is one line. */
 export function QuotationLifecycleModal(props: QuotationLifecycleModalProps) {

@@ -5,7 +5,7 @@ import { AppText } from '@/ui/AppText';
 import { TextField } from '@/ui/forms/TextField';
 import { KitButton } from '@/ui/kit/KitButton';
 import { Panel } from './Panel';
-import type { PanelProps } from './QuotationLifecycleModal';
+import type { PanelProps } from './panelProps';
 
 interface RevisionPanelProps extends PanelProps {
   onStartRevision: (draft: PlenboQuotation) => void;

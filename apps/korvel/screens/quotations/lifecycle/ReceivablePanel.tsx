@@ -8,7 +8,7 @@ import { formatPeso } from '@/platform/values/money';
 import { KitButton } from '@/ui/kit/KitButton';
 import { FactList } from '@/ui/lists/FactList';
 import { Panel } from './Panel';
-import type { PanelProps } from './QuotationLifecycleModal';
+import type { PanelProps } from './panelProps';
 
 const ACCEPTED = ['accepted', 'converted', 'partially_converted'];
 

@@ -1,7 +1,7 @@
 import type { BranchScope } from '@/apps/korvel/offline/store/storeRegistry';
 import { KitButton } from '@/ui/kit/KitButton';
 import { Panel } from './Panel';
-import type { PanelProps } from './QuotationLifecycleModal';
+import type { PanelProps } from './panelProps';
 import { putAside, ReservationChoices, useReservation } from './ReservationChoices';
 
 /** For a customer who accepted by link or without a line, or whose goods came in later. */

@@ -5,7 +5,7 @@ import { customerService } from '@/apps/korvel/services/customers/customerServic
 import { rewardProgramService } from '@/apps/korvel/services/customers/rewardProgramService';
 import type { SaleCustomer } from '@/apps/korvel/services/pos/cart/posLocalState';
 import { cashierOnReceipts } from '@/apps/korvel/services/pos/cashierOnReceipts';
-import type { SalePlace } from '@/apps/korvel/services/pos/counterSale';
+import type { SalePlace } from '@/apps/korvel/services/pos/openBills';
 import { settleLocal } from '@/apps/korvel/services/sales/settlement';
 import { getKorvelSession } from '@/apps/korvel/services/session/korvelSession';
 import { requireRight } from '@/apps/korvel/services/session/rights/requireRight';
