@@ -75,8 +75,19 @@ const WORKING_WEEKDAYS = [1, 2, 3, 4, 5, 6];
 const tidyWeekdays = (days: readonly number[] | undefined): number[] =>
   days?.length ? [...new Set(days)].sort((a, b) => a - b) : WORKING_WEEKDAYS;
 
-const stageOf = (employmentType: Employee['employmentType']): Employee['lifecycleStage'] =>
-  employmentType === 'contract' || employmentType === 'seasonal' ? employmentType : 'probationary';
+/** Nobody is on probation for longer. */
+const PROBATION_MONTHS = 6;
+
+function stageOf(
+  employmentType: Employee['employmentType'],
+  hireDate: string,
+  today: string,
+): Employee['lifecycleStage'] {
+  if (employmentType === 'contract' || employmentType === 'seasonal') return employmentType;
+  const end = new Date(`${hireDate}T00:00:00Z`);
+  end.setUTCMonth(end.getUTCMonth() + PROBATION_MONTHS);
+  return end.getTime() <= Date.parse(`${today}T00:00:00Z`) ? 'regular' : 'probationary';
+}
 
 export function newEmployee(input: EmployeeInput, id: string, now: string, today: string): Employee {
   const { employmentType = 'full_time', hireDate = today, governmentDeductionSplits: splits = 2 } = input;
@@ -93,7 +104,7 @@ export function newEmployee(input: EmployeeInput, id: string, now: string, today
     clearanceStatus: 'not_started',
     finalPayStatus: 'not_started',
     coeStatus: 'not_requested',
-    lifecycleStage: stageOf(employmentType),
+    lifecycleStage: stageOf(employmentType, hireDate, today),
     ...input,
     id,
     fullName: input.fullName.trim(),

@@ -59,7 +59,13 @@ const columns: ReadonlyArray<RecordColumn<Employee>> = [
     draw: (employee) => <EmployeeBadge employee={employee} />,
     share: 3,
   },
-  { title: 'Role', value: ({ role }) => ROLE_LABELS[role], isWord: true, share: 2 },
+  {
+    title: 'Role',
+    // A stockman or a cook opens nothing in the app.
+    value: ({ role, appRole = role, appRoleEnabled }) => (appRoleEnabled ? ROLE_LABELS[appRole] : undefined),
+    isWord: true,
+    share: 2,
+  },
   { title: 'Phone', value: ({ phone }) => phone, share: 2 },
   {
     title: 'Attendance & payroll',

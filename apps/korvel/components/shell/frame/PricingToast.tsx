@@ -1,12 +1,13 @@
 import { useEffect, useState } from 'react';
 import { StyleSheet, View } from 'react-native';
+import { pushRoute } from '@/apps/korvel/components/shell/openRoute';
 import {
   subscribeWorkspacePricingUpdates,
   UNLIKE_UNITS,
   unlikeUnitsText,
   type WorkspacePricingUpdate,
 } from '@/apps/korvel/services/catalog/workspacePricingUpdates';
-import { notify } from '@/platform/device/dialogs';
+import { notify, showDialog } from '@/platform/device/dialogs';
 import { fillText } from '@/platform/values/filledText';
 import { AppText } from '@/ui/AppText';
 import { atoms } from '@/ui/atoms';
@@ -24,20 +25,26 @@ function describe(
   return [itemName, count, branchNames.join(', ')].filter(Boolean).join(' · ');
 }
 
-/** Why a price that was typed did not stay. */
-const sayWhoDecides = ({ itemName: name }: WorkspacePricingUpdate) =>
-  name
-    ? notify(
-        'The main branch decides this price',
-        fillText(
+/** Why a price that was typed did not stay, with the way to what would let it. */
+async function sayWhoDecides({ itemName: name }: WorkspacePricingUpdate) {
+  const { ownPricesNeed } = await import('@/apps/korvel/services/settings/ownPrices');
+  const needs = await ownPricesNeed().catch(() => []);
+  const route = await showDialog<string | null>({
+    title: name ? 'The main branch decides this price' : 'The main branch decides these prices',
+    message: name
+      ? fillText(
           '{name} costs here what it costs in the main branch. Change it there, or give this branch its own prices in Settings.',
           { name },
-        ),
-      )
-    : notify(
-        'The main branch decides these prices',
-        'Goods cost here what they cost in the main branch. Change them there, or give this branch its own prices in Settings.',
-      );
+        )
+      : 'Goods cost here what they cost in the main branch. Change them there, or give this branch its own prices in Settings.',
+    choices: [
+      ...needs.map(({ label, route: value }) => ({ label, value })),
+      { label: 'OK', value: null, style: 'cancel' as const },
+    ],
+    dismissValue: null,
+  });
+  if (route) pushRoute(route);
+}
 
 export function PricingToast({ bottom }: { bottom: number }) {
   const t = useKeyedText();
