@@ -1,3 +1,4 @@
+import { useVerifiedKorvelSession } from '@/apps/korvel/components/session/KorvelAccessProvider';
 import { useLoaded } from '@/apps/korvel/components/sync/useLoaded';
 import { branchService } from '@/apps/korvel/services/workspace/branchService';
 import { useBusinessWorkspace } from './BusinessWorkspaceProvider';
@@ -5,10 +6,14 @@ import { useBusinessWorkspace } from './BusinessWorkspaceProvider';
 /** Whose figures a page shows, as soon as there are two branches: of one shop it would be one more word on each page. */
 export function useBranchName(): string | undefined {
   const { businessId, branchId } = useBusinessWorkspace();
+  const session = useVerifiedKorvelSession();
   const { value: branches = [] } = useLoaded({
     of: businessId,
     domains: ['workspace'],
     load: () => branchService.getCachedBranches(businessId),
   });
-  return branches.length > 1 ? branches.find(({ id }) => id === branchId)?.branchName : undefined;
+  const own = branches.find(({ id }) => id === branchId);
+  // One that was closed is in no list: whoever settles what is left there has another one.
+  if (!own && branches.length > 0) return session?.branchId === branchId ? session.branchName : undefined;
+  return branches.length > 1 ? own?.branchName : undefined;
 }

@@ -115,14 +115,16 @@ export function WorkspaceBranchScopeSelector({
           </AppText>
         )}
       </View>
-      <AdaptiveOptionSelector
-        compact
-        minWidth={220}
-        options={options}
-        selectedKey={selectedBranchId || viewerBranchId}
-        onSelect={onSelect}
-        accessibilityLabel="Choose branch to view"
-      />
+      <View style={isShort ? styles.short : undefined}>
+        <AdaptiveOptionSelector
+          compact
+          minWidth={isShort ? 0 : 220}
+          options={options}
+          selectedKey={selectedBranchId || viewerBranchId}
+          onSelect={onSelect}
+          accessibilityLabel="Choose branch to view"
+        />
+      </View>
     </View>
   );
 }
@@ -141,5 +143,6 @@ const styles = StyleSheet.create({
     backgroundColor: colors.surface,
   },
   line: { flexDirection: 'row', alignItems: 'center', gap: spacing.md, paddingTop: spacing.sm },
+  short: { flex: 1, minWidth: 0, maxWidth: 360 },
   words: { flex: 1, minWidth: 220, gap: 2 },
 });
