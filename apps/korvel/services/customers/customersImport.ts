@@ -10,7 +10,7 @@ import {
   USUAL_CHOICES,
 } from '@/apps/korvel/services/files/fileImport';
 import { readCode } from '@/apps/korvel/services/files/readCell';
-import type { Columns, FileLine } from '@/apps/korvel/services/files/understandTable';
+import { type Columns, type FileLine, PHONE_HEADINGS } from '@/apps/korvel/services/files/understandTable';
 import { requireRight } from '@/apps/korvel/services/session/rights/requireRight';
 import { newUuid } from '@/platform/values/newUuid';
 import { phoneDigits } from '@/platform/values/phoneNumbers';
@@ -22,7 +22,7 @@ export const CUSTOMER_COLUMNS: Columns = {
     ...['customer', 'client name', 'client', 'company name', 'business name', 'member', 'patient', 'guest'],
     'name',
   ],
-  phone: ['contact number', 'mobile', 'mobile number', 'phone number'],
+  phone: PHONE_HEADINGS,
   email: ['email address'],
   address: [],
   tin: ['tax id', 'vat reg tin'],

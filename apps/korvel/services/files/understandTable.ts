@@ -7,6 +7,11 @@ import type { FileTable } from './readWorkbook';
  */
 export type Columns = Readonly<Record<string, readonly string[]>>;
 
+export const PHONE_HEADINGS = [
+  ...['phone number', 'phone no', 'contact number', 'contact no', 'mobile', 'mobile number', 'mobile no'],
+  'cellphone',
+];
+
 /** By the column that an import calls it. A column that the table lacks is missing; an empty cell is an empty text. */
 export type FileCells = Readonly<Record<string, string>>;
 

@@ -10,7 +10,12 @@ import type { FileIssue } from '@/apps/korvel/services/files/fileImport';
 import { readCode } from '@/apps/korvel/services/files/readCell';
 import { tableOfCsv } from '@/apps/korvel/services/files/readTables';
 import type { FileTable } from '@/apps/korvel/services/files/readWorkbook';
-import { type Columns, type FileLine, understandTable } from '@/apps/korvel/services/files/understandTable';
+import {
+  type Columns,
+  type FileLine,
+  PHONE_HEADINGS,
+  understandTable,
+} from '@/apps/korvel/services/files/understandTable';
 import { UserActionError } from '@/apps/korvel/services/support/userFacingErrors';
 import { fillText } from '@/platform/values/filledText';
 import { withoutPesoSign } from '@/platform/values/savedText';
@@ -258,7 +263,7 @@ const CONTACTS: readonly Column[] = [
 const HEADINGS: Columns = {
   full_name: ['employee name', 'employee', 'staff', 'provider', 'trainer', 'name'],
   employee_number: ['employee id', 'employee no'],
-  phone: ['contact number', 'mobile', 'phone number'],
+  phone: PHONE_HEADINGS,
   email: ['email address'],
   position: ['position title', 'job title', 'role'],
   hire_date: ['date hired', 'hired at', 'hired', 'start date'],

@@ -1,7 +1,7 @@
 import { ownOfVariant, toCatalogItem } from '@/apps/korvel/offline/catalog/catalogItemRecords';
 import { listLocalCategories } from '@/apps/korvel/offline/catalog/catalogSearch';
 import type { InventoryMovement } from '@/apps/korvel/offline/inventory/records';
-import { stockAlerts } from '@/apps/korvel/offline/inventory/stockAlertRecords';
+import { stockAlerts, USUAL_ALERT } from '@/apps/korvel/offline/inventory/stockAlertRecords';
 import {
   inventoryKey,
   levelsOf,
@@ -178,7 +178,7 @@ export async function goodsImport(
           told.push({ label: 'Category', from: asText(shown.categoryName), to: category });
         if (stock !== undefined) told.push({ label: 'Stock', from: asText(onHand(item)), to: asText(stock) });
         if (alert) {
-          const before = alerts.get(item.variantId ?? item.productId);
+          const before = alerts.get(item.variantId ?? item.productId) ?? USUAL_ALERT.value;
           told.push({ label: 'Low-stock level', from: asText(before), to: asText(alert.value) });
         }
         const values = told.filter(({ from, to }) => from !== to);

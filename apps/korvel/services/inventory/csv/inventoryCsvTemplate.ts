@@ -39,7 +39,7 @@ export const GOODS_COLUMNS: Readonly<Record<InventoryCsvColumn, readonly string[
     'description',
   ],
   category: ['product category', 'type', 'item type'],
-  retail_price: ['selling price', 'ret price', 'price', 'service price'],
+  retail_price: ['selling price', 'ret price', 'price', 'srp', 'unit price', 'service price'],
   dealer_price: ['dealer'],
   wholesale_price: ['wholesale'],
   wholesale_min_quantity: [
@@ -49,7 +49,7 @@ export const GOODS_COLUMNS: Readonly<Record<InventoryCsvColumn, readonly string[
   purchase_pack_name: [],
   purchase_pack_quantity: [],
   purchase_pack_cost: [],
-  size: ['variant', 'size/variant'],
+  size: ['variant', 'size/variant', 'variation', 'variation name'],
   color: ['colour'],
   unit: ['uom'],
   sold_by: ['sold by type'],

@@ -56,21 +56,26 @@ async function findByName(scope: BranchScope, forms: readonly string[], together
 
 const form = (value: unknown) => searchForm(String(value ?? '')).replaceAll(' ', '');
 
+/** A size is called so, and has the rest from its product. */
+const factsOf = ({ product, variant }: Match) =>
+  variant ? { ...product, size: variant.name, color: variant.color ?? product.color } : product;
+
 /**
- * How many facts goods lack that a line tells of them; undefined where one of them says that they are others: a small bottle is no
- * large one, and two makers' sardines are called the same.
+ * By how many facts a line and goods differ, of which only one of them tells. Undefined where both do, and they are others: a small
+ * bottle is no large one, and two makers' sardines are called the same.
  */
-function distance({ fields, isOnlyOne }: InventoryCsvRow, { product }: Match): number | undefined {
-  const told = TELLS_APART.filter((fact) => form(fields[fact]));
-  const isOther = told.some((fact) =>
-    fact === 'unit'
-      ? unitsIn(fields.unit ?? '', product.unit, []) !== 1
-      : form(product[fact]) && form(product[fact]) !== form(fields[fact]),
-  );
-  if (isOther || (fields.itemKind && fields.itemKind !== product.itemKind)) return undefined;
-  const lacking = told.filter((fact) => !form(product[fact])).length;
+function distance({ fields, isOnlyOne }: InventoryCsvRow, match: Match): number | undefined {
+  const goods = factsOf(match);
+  if (fields.itemKind && fields.itemKind !== goods.itemKind) return undefined;
+  if (fields.unit && unitsIn(fields.unit, goods.unit, []) !== 1) return undefined;
+  const facts = TELLS_APART.filter((fact) => fact !== 'unit').map((fact) => [
+    form(fields[fact]),
+    form(goods[fact]),
+  ]);
+  if (facts.some(([told, own]) => told && own && told !== own)) return undefined;
   // Of several lines with that name, nothing says which one these goods are.
-  return lacking > 0 && !isOnlyOne ? undefined : lacking;
+  if (!isOnlyOne && facts.some(([told, own]) => told && !own)) return undefined;
+  return facts.filter(([told, own]) => told !== own).length;
 }
 
 const CODES = ['barcode', 'sku'] as const;
@@ -99,7 +104,8 @@ export async function matchRows(
   rows: readonly InventoryCsvRow[],
   together?: Together,
 ): Promise<Matches> {
-  const codesOf = (kind: CodeKind) => rows.flatMap(({ fields }) => fields[kind] ?? []);
+  const codesOf = (kind: CodeKind) =>
+    rows.flatMap(({ fields, shared }) => [fields[kind], shared?.[kind]].filter((code) => code !== undefined));
   const bySku = await findCodeOwners(scope, 'sku', codesOf('sku'), together);
   const byBarcode = await findCodeOwners(
     scope,
@@ -107,7 +113,7 @@ export async function matchRows(
     codesOf('barcode').flatMap(barcodeForms),
     together,
   );
-  const ownersOf = ({ fields: { sku, barcode = '' } }: InventoryCsvRow) => {
+  const ownersOf = ({ sku, barcode = '' }: Partial<Record<CodeKind, string>>) => {
     const ofBarcode = barcodeForms(barcode).flatMap((form) => byBarcode.get(form) ?? []);
     return [...new Set([...(bySku.get(normalizeProductCode(sku)) ?? []), ...ofBarcode.slice(0, 1)])];
   };
@@ -119,7 +125,7 @@ export async function matchRows(
     rows.flatMap((row) => [searchForm(row.productName), sizeNameOf(row)]).filter(Boolean),
     together,
   );
-  const wanted = [...rows.flatMap(ownersOf), ...[...named.values()].flat()];
+  const wanted = [...rows.flatMap(({ fields }) => ownersOf(fields)), ...[...named.values()].flat()];
   const sizes = new Map(
     (await variants.getMany(scope, wanted, together)).map((variant) => [variant.id, variant]),
   );
@@ -135,25 +141,28 @@ export async function matchRows(
 
   const matched = new Map<InventoryCsvRow, Match>();
   const twins = new Map<InventoryCsvRow, Match>();
-  const spokenOf = new Set(rows.flatMap(ownersOf));
+  const spokenOf = new Set(rows.flatMap(({ fields }) => ownersOf(fields)));
   const unclearRows: InventoryCsvRow[] = [];
   const tornRows: InventoryCsvRow[] = [];
   for (const row of rows) {
-    const owners = ownersOf(row);
+    const owners = ownersOf(row.fields);
     const isCoded = Boolean(row.fields.sku || row.fields.barcode);
     /** What is called like the line, and may be what it speaks of. A size says itself which one it is. */
     const itsSizes = (named.get(sizeNameOf(row)) ?? []).filter((id) => sizes.has(id));
     const near = [...itsSizes, ...(named.get(searchForm(row.productName)) ?? [])]
       .flatMap((id) => {
         const match = spokenOf.has(id) ? undefined : matchOf(id);
-        const far = match && (match.variant ? 0 : distance(row, match));
+        const far = match && distance(row, match);
         return match && far !== undefined ? [{ ...match, far }] : [];
       })
-      .sort((one, other) => one.far - other.far);
+      .sort((one, other) => one.far - other.far || Number(!!one.variant) - Number(!!other.variant));
     const size = owners.find((id) => sizes.has(id));
     // A size without a code of its own is listed with that of its product.
-    const ofProduct = near.find(({ variant }) => variant && variant.productId === owners[0]);
-    const byCode = matchOf(size) ?? (owners.length > 0 ? (ofProduct ?? matchOf(owners[0])) : undefined);
+    const [listedWith = owners[0]] = ownersOf(row.shared ?? {});
+    const ofProduct = near.find(
+      ({ variant }) => variant && variant.productId === listedWith && !itsSizes.includes(variant.id),
+    );
+    const byCode = matchOf(size) ?? ofProduct ?? matchOf(owners[0]);
     const others = owners.filter((id) => id !== size && id !== byCode?.product.id);
     // Goods that are known by another code are others.
     const alike = byCode ? [] : near.filter((one) => !isCoded || twinOf(row, one));

@@ -45,6 +45,8 @@ export interface InventoryCsvRow {
   lostCode?: string;
   /** Its photo lies on another website. The line goes on without. */
   hasForeignPhoto: boolean;
+  /** Codes that an earlier line has: a size is listed with those of its product. */
+  shared?: { sku?: string; barcode?: string };
   /** No other line of the file is called like this. */
   isOnlyOne?: boolean;
 }
@@ -211,21 +213,19 @@ function readRow({ cells, row: rowNumber, sheet }: FileLine): InventoryCsvRow {
 }
 
 /** A code that an earlier line has belongs to that one: this line goes on without it. */
-function dropRepeatedCodes(rows: readonly InventoryCsvRow[]): ReadonlySet<InventoryCsvRow> {
-  const repeated = new Set<InventoryCsvRow>();
+function dropRepeatedCodes(rows: readonly InventoryCsvRow[]) {
   for (const kind of ['sku', 'barcode'] as const) {
     const known = new Set<string>();
     for (const row of rows) {
-      const code = row.fields[kind]?.toLowerCase();
+      const code = row.fields[kind];
       if (!code) continue;
-      if (known.has(code)) {
+      if (known.has(code.toLowerCase())) {
         delete row.fields[kind];
-        repeated.add(row);
+        row.shared = { ...row.shared, [kind]: code };
       }
-      known.add(code);
+      known.add(code.toLowerCase());
     }
   }
-  return repeated;
 }
 
 /** What tells goods apart that are called the same and have no codes. */
@@ -235,26 +235,25 @@ export const TELLS_APART = ['size', 'color', 'brand', 'modelNumber', 'unit'] as 
 export const goodsKey = ({ productName, fields }: InventoryCsvRow): string =>
   [productName, ...TELLS_APART.map((fact) => fields[fact] ?? '')].map((text) => searchForm(text)).join('|');
 
-const isUncoded = ({ fields: { sku, barcode } }: InventoryCsvRow) => !sku && !barcode;
-
 /** Lines that speak of the goods of an earlier one. Where they say something else, one of the two would be lost. */
-function findRepeated(rows: readonly InventoryCsvRow[], withoutCode: ReadonlySet<InventoryCsvRow>) {
+function findRepeated(rows: readonly InventoryCsvRow[]) {
   const first = new Map<string, InventoryCsvRow>();
   const repeated = new Set<InventoryCsvRow>();
   const mixedUp = new Set<InventoryCsvRow>();
   for (const row of rows) {
-    const key = goodsKey(row);
+    const { fields, shared } = row;
+    const code = fields.sku ?? fields.barcode ?? shared?.sku ?? shared?.barcode ?? '';
+    const key = `${goodsKey(row)}|${code.toLowerCase()}`;
     const before = first.get(key);
     if (!before) first.set(key, row);
-    else if (!isUncoded(row) || (!isUncoded(before) && !withoutCode.has(row))) continue;
     else if (row.lostCode || before.lostCode) mixedUp.add(before).add(row);
     else (said(before) === said(row) ? repeated : mixedUp).add(row);
   }
   return { repeated, mixedUp };
 }
 
-const said = ({ rowNumber: _, fields: { sku: __, barcode: ___, ...fields }, ...row }: InventoryCsvRow) =>
-  JSON.stringify([row, fields]);
+const said = ({ rowNumber: _, shared: __, fields, ...row }: InventoryCsvRow) =>
+  JSON.stringify([row, { ...fields, sku: '', barcode: '' }]);
 
 export const issueOf = (
   { rowNumber, sheet, productName: name }: InventoryCsvRow,
@@ -279,7 +278,8 @@ export function readGoods(lines: readonly FileLine[]): Pick<InventoryCsvPreview,
       issues.push({ rowNumber: line.row, sheet: line.sheet, name, message, value });
     }
   }
-  const { repeated, mixedUp } = findRepeated(rows, dropRepeatedCodes(rows));
+  dropRepeatedCodes(rows);
+  const { repeated, mixedUp } = findRepeated(rows);
   for (const row of mixedUp) {
     const { productName: name, lostCode: code, rowNumber } = row;
     const message = code
