@@ -10,7 +10,7 @@ import { parseInventoryCsv } from './parseInventoryCsv';
 const scope = { businessId: 'shop', branchId: 'main' };
 
 test.each([1, 2, 3, 4])(
-  'what a shop has exported changes nothing of it, however alike its goods are (%i)',
+  'what a shop has exported changes nothing of it, and brings all of it to another, however alike its goods are (%i)',
   async (seed) => {
     await enterWorkplace({ userId: 'nena', role: 'owner', ...scope });
     let state = seed * 7919;
@@ -51,5 +51,7 @@ test.each([1, 2, 3, 4])(
     const { changes, issues } = await file.review({ joinsTwins: true, leavesStock: false });
     expect([issues, changes.filter(({ outcome }) => outcome !== 'same')]).toEqual([[], []]);
     expect(changes).toHaveLength(records.length);
+    const moved = await goodsImport({ ...scope, branchId: 'new' }, { name: '' }, parseInventoryCsv(exported));
+    expect(await moved.save(moved.choices)).toMatchObject({ added: records.length, updated: 0 });
   },
 );

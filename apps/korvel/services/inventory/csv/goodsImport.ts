@@ -189,8 +189,8 @@ export async function goodsImport(
     async save(choices, saving) {
       const { created, updated, isStopped } = await importInventoryCsv({
         ...scope,
-        preview: { ...preview, rows: rows.map((row) => toldOf(row, choices)) },
-        joinsTwins: choices.joinsTwins,
+        ...choices,
+        preview,
         makesCodes,
         ...saving,
       });

@@ -32,8 +32,8 @@ import { storeLowStockAlerts } from '@/apps/korvel/services/inventory/stockComma
 import { requireRight } from '@/apps/korvel/services/session/rights/requireRight';
 import { namedUuid } from '@/platform/values/namedUuid';
 import { soldByTypeForItem } from './inventoryExportColumns';
-import { matchRows } from './matchInventoryRows';
-import { goodsKey, type InventoryCsvPreview, type InventoryCsvRow } from './parseInventoryCsv';
+import { type CheckedInventory, checkInventoryCsv, type Match } from './matchInventoryRows';
+import type { InventoryCsvPreview, InventoryCsvRow } from './parseInventoryCsv';
 
 /**
  * So many lines are stored as one. A file that is stopped, or an app that is closed, goes on behind the last of them. In a
@@ -129,23 +129,48 @@ interface Answers {
   joinsTwins?: boolean;
   /** New goods without codes get some. */
   makesCodes?: boolean;
+  /** What is on hand of goods that are there stays as the app has it. */
+  leavesStock?: boolean;
+}
+
+/** What the check has found, with what was sold and changed since. */
+async function asTheyAreNow(
+  scope: BranchScope,
+  rows: readonly InventoryCsvRow[],
+  matches: ReadonlyMap<InventoryCsvRow, Match>,
+  together: Together,
+): Promise<Map<InventoryCsvRow, Match>> {
+  const found = rows.flatMap((row) => matches.get(row) ?? []);
+  const ids = [...new Set(found.map(({ product }) => product.id))];
+  const sizeIds = found.flatMap(({ variant }) => variant?.id ?? []);
+  const goods = new Map((await products.getMany(scope, ids, together)).map((one) => [one.id, one]));
+  const sizes = new Map((await variants.getMany(scope, sizeIds, together)).map((one) => [one.id, one]));
+  return new Map(
+    rows.flatMap((row) => {
+      const match = matches.get(row);
+      const product = goods.get(match?.product.id ?? '');
+      const variant = sizes.get(match?.variant?.id ?? '');
+      return match && product && Boolean(variant) === Boolean(match.variant)
+        ? [[row, { ...match, product, variant }]]
+        : [];
+    }),
+  );
 }
 
 /** Stores some lines: their products, what is on hand of them, and from when on that is low. */
 async function importRows(
   scope: BranchScope,
   rows: readonly InventoryCsvRow[],
-  { userId, generalId, joinsTwins, makesCodes }: Answers & { userId: string; generalId: string },
+  { userId, generalId, makesCodes, leavesStock }: Answers & { userId: string; generalId: string },
+  matches: ReadonlyMap<InventoryCsvRow, Match>,
   together: Together,
 ): Promise<{ created: number; updated: number }> {
   const categories = await categoryIds(scope, rows, userId, together);
-  const found = await matchRows(scope, rows, together);
-  const matched = new Map([...found.matched, ...(joinsTwins ? found.twins : [])]);
+  const matched = await asTheyAreNow(scope, rows, matches, together);
   const by = { createdBy: userId, source: SOURCE };
   // Two lines may speak of one product: the later one goes on from what the first has made of it.
   const now = new Map<string, CatalogProduct>();
   const sizes = new Map<string, CatalogVariant>();
-  const byKey = new Map<string, string>();
   const recounted: MovementInput[] = [];
   const itemOf = new Map<InventoryCsvRow, StockItem>();
   const fresh = new Set<string>();
@@ -173,9 +198,7 @@ async function importRows(
       continue;
     }
     const categoryId = category && categories.get(category.toLowerCase());
-    const isUncoded = !fields.sku && !fields.barcode;
-    const before = match?.product ?? (isUncoded ? now.get(byKey.get(goodsKey(row)) ?? '') : undefined);
-    const current = before && (now.get(before.id) ?? before);
+    const current = match && (now.get(match.product.id) ?? match.product);
     const told = current && (await pricedInNewUnit(current, changesOf(line, current), together));
     const inUnit = current && told && (await stockInNewUnit(current, told, row.stock, together));
     recounted.push(...(inUnit?.movements ?? []));
@@ -197,7 +220,6 @@ async function importRows(
         });
     if (!current) fresh.add(product.id);
     now.set(product.id, product);
-    if (isUncoded) byKey.set(goodsKey(row), product.id);
     itemOf.set(row, { productId: product.id });
   }
 
@@ -231,7 +253,8 @@ async function importRows(
   const counted = new Map(
     rows.flatMap((row) => {
       const item = itemOf.get(row);
-      return row.stock === undefined || !item ? [] : [[inventoryKey(item), { item, stock: row.stock }]];
+      const isLeft = row.stock === undefined || (leavesStock && matched.has(row));
+      return isLeft || !item ? [] : [[inventoryKey(item), { item, stock: row.stock ?? 0 }]];
     }),
   );
   const levels = await levelsOf(
@@ -270,14 +293,13 @@ async function importRows(
 export async function importInventoryCsv({
   businessId,
   branchId,
-  preview,
-  joinsTwins,
-  makesCodes,
+  preview: given,
   onProgress,
   isStopped = () => false,
+  ...answers
 }: BranchScope &
   Answers & {
-    preview: InventoryCsvPreview;
+    preview: InventoryCsvPreview | CheckedInventory;
     onProgress?: (done: number) => void;
     isStopped?: () => boolean;
   }): Promise<InventoryCsvImportResult> {
@@ -286,31 +308,43 @@ export async function importInventoryCsv({
   const { userId } = await requireRight('products.edit');
   await requireRight('products.create');
   const generalId = (await ensureGeneralCategory(scope, userId)).category.id;
+  const preview = 'places' in given ? given : await checkInventoryCsv(scope, given);
+  const { places, matched, twins } = preview;
+  const matches = new Map([...matched, ...(answers.joinsTwins ? twins : [])]);
   const id = namedUuid('csv import', branchId, preview.fileKey);
   const total = preview.rows.length;
-  const progress = (await csvImports.get(scope, id)) ?? { done: 0, created: 0, updated: 0 };
-  let { done, created, updated } = progress;
-  onProgress?.(done);
-  while (done < total && !isStopped()) {
-    const rows = preview.rows.slice(done, done + ROWS_OF_A_STEP);
+  let {
+    done: place,
+    created,
+    updated,
+  } = (await csvImports.get(scope, id)) ?? {
+    ...{ done: 0, created: 0, updated: 0 },
+  };
+  // By their place in the file: what was wrong with a line may be another one after a restart.
+  let left = preview.rows.filter((row) => (places.get(row) ?? 0) >= place);
+  onProgress?.(total - left.length);
+  while (left.length > 0 && !isStopped()) {
+    const rows = left.slice(0, ROWS_OF_A_STEP);
+    const last = rows.at(-1);
     const stored = await writeTogether(async (together) => {
-      const step = await importRows(scope, rows, { userId, generalId, joinsTwins, makesCodes }, together);
+      const step = await importRows(scope, rows, { ...answers, userId, generalId }, matches, together);
       const next = {
-        done: done + rows.length,
+        done: 1 + (last ? (places.get(last) ?? 0) : 0),
         created: created + step.created,
         updated: updated + step.updated,
       };
       await csvImports.save([{ id, ...scope, ...next, updatedAt: '' }], together);
       return next;
     });
-    ({ done, created, updated } = stored);
-    onProgress?.(done);
+    ({ done: place, created, updated } = stored);
+    left = left.slice(rows.length);
+    onProgress?.(total - left.length);
   }
   followPriceChanges(
     scope,
     preview.rows.map(({ fields }) => fields),
   );
-  if (done < total) return { created, updated, total, isStopped: true };
+  if (left.length > 0) return { created, updated, total, isStopped: true };
   const event = {
     businessId,
     branchId,

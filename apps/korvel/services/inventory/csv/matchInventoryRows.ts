@@ -203,11 +203,16 @@ async function unconverted(scope: BranchScope, matched: Matches['matched']) {
   return found;
 }
 
+export interface CheckedInventory extends InventoryCsvPreview, Pick<Matches, 'matched' | 'twins'> {
+  /** Where each line stands among all of the file: by that, an import goes on after a restart. */
+  places: ReadonlyMap<InventoryCsvRow, number>;
+}
+
 /** What only the branch's own products can tell: asked before anything is written. Lines with a problem are no longer among the rows. */
 export async function checkInventoryCsv(
   scope: BranchScope,
   preview: InventoryCsvPreview,
-): Promise<InventoryCsvPreview & Pick<Matches, 'matched' | 'twins'>> {
+): Promise<CheckedInventory> {
   const { matched, twins, unclearRows, tornRows } = await matchRows(scope, preview.rows);
   const problems = new Map<InventoryCsvRow, string>();
   for (const row of unclearRows) {
@@ -244,7 +249,7 @@ export async function checkInventoryCsv(
   const issues = [...preview.issues, ...[...problems].map(([row, message]) => issueOf(row, message))];
   return {
     ...preview,
-    ...{ matched, twins },
+    ...{ matched, twins, places: new Map(preview.rows.map((row, place) => [row, place])) },
     rows: preview.rows.filter((row) => !problems.has(row)),
     issues: issues.sort((a, b) => a.rowNumber - b.rowNumber),
   };
