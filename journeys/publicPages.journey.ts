@@ -6,7 +6,7 @@ import { until } from './steps/until';
 import type { StoryContext } from './story';
 
 export const name =
-  'A stranger orders by a shop’s link and joins its cards: once, also when the answer and the page get lost';
+  'A stranger orders by a shop’s link, joins its cards and pays their utang: once, also when the answer and the page get lost';
 
 export async function run({ browser, baseUrl, cloud }: StoryContext): Promise<void> {
   const { sql, set, calm } = cloudSwitches(cloud);
@@ -71,6 +71,15 @@ export async function run({ browser, baseUrl, cloud }: StoryContext): Promise<vo
   await page.getByText('Pending Store Approval').waitFor();
   assert.equal(await page.getByRole('button', { name: /View order/ }).count(), 0);
   assert.deepEqual(await sql('select total::int from korvel_online_orders'), [{ total: 10 }]);
+  // Something was forgotten: the first order, and what is to be paid for it, stay on the page.
+  await press('Add: Pandesal');
+  await press(/View order/);
+  await page.getByLabel('Your name').fill('Jun');
+  await page.getByLabel('Your phone number').fill('0917 222 3333');
+  await press('Send the order');
+  await page.getByText('Order submitted.').waitFor();
+  await page.reload();
+  await page.getByText('Pending Store Approval').nth(1).waitFor();
 
   // A server that knows the app alone sends strangers on, to the same address.
   await page.goto(
@@ -92,4 +101,18 @@ export async function run({ browser, baseUrl, cloud }: StoryContext): Promise<vo
     'the card is in the customer book',
     async () => (await sql('select from korvel_customers')).length === 1,
   );
+
+  // Whoever has paid their utang must not be told that it was not sent.
+  const owed = `${place}, (select id from korvel_customers), now()`;
+  const account = randomUUID();
+  await sql(`insert into korvel_credit_accounts (business_id, branch_id, customer_id, created_at, id, credit_limit)
+    values (${owed}, '${account}', 500)`);
+  await sql(`insert into korvel_credit_transactions (
+    business_id, branch_id, customer_id, created_at, id, credit_account_id, type, description, amount
+  ) values (${owed}, gen_random_uuid(), '${account}', 'charge', 'Pandesal', 50)`);
+  await page.reload();
+  await press('Pay now');
+  await set({ faults: [{ on: 'korvel_public_submit_credit_payment', outcome: 'lose the answer' }] });
+  await press('Send to the shop');
+  await page.getByText('Counter payment request saved.').waitFor();
 }
