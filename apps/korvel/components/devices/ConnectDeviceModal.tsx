@@ -3,12 +3,13 @@ import Check from 'lucide-react-native/icons/check';
 import Store from 'lucide-react-native/icons/store';
 import Tablet from 'lucide-react-native/icons/tablet';
 import Timer from 'lucide-react-native/icons/timer';
-import { useState } from 'react';
+import { useRef, useState } from 'react';
 import { StyleSheet, useWindowDimensions, View } from 'react-native';
 import { QrCode } from '@/apps/korvel/components/customers/QrCode';
 import { useVerifiedKorvelSession } from '@/apps/korvel/components/session/KorvelAccessProvider';
 import { useBusinessWorkspace } from '@/apps/korvel/components/workspace/BusinessWorkspaceProvider';
 import type { KorvelSession } from '@/apps/korvel/offline/session/records';
+import { posUnitService } from '@/apps/korvel/services/devices/posUnitService';
 import { NO_CASHIER } from '@/apps/korvel/services/pairing/devicePairingService';
 import { timeLeft } from '@/apps/korvel/services/pairing/pairing';
 import { copyText } from '@/platform/device/clipboard';
@@ -76,6 +77,9 @@ function ConnectDevice(props: ConnectDeviceProps) {
     () => kinds.find(({ key }) => key === (kind ?? (posUnitId ? 'cashier_pos' : undefined))) ?? kinds[0],
   );
   const [branchName, setBranchName] = useState('');
+  const [phoneName, setPhoneName] = useState('');
+  /** Another code for the same phone makes no second one of that name. */
+  const named = useRef<{ name: string; id: string }>(null);
   const pairing = usePairing({
     create: 'The pairing QR could not be created.',
     follow: 'Phone connection status could not be refreshed.',
@@ -87,7 +91,18 @@ function ConnectDevice(props: ConnectDeviceProps) {
   const isWaiting = code !== undefined && ['pending', 'scanned', 'approved'].includes(status);
   const onClose = () => props.onClose(isWaiting);
   const step = code === undefined ? 0 : status === 'pending' ? 1 : status === 'claimed' ? 3 : 2;
-  const create = () => pairing.create(() => showCode(chosen, session, { posUnitId, branchName }));
+  /** Two waiters' phones are told apart in the kitchen, on receipts and where their cash is counted. */
+  async function unitOfPhone() {
+    const name = phoneName.trim();
+    if (chosen?.key !== 'order_taker' || !name) return posUnitId;
+    if (named.current?.name !== name) {
+      const { id } = await posUnitService.create(session.businessId, session.branchId, name);
+      named.current = { name, id };
+    }
+    return named.current.id;
+  }
+  const create = () =>
+    pairing.create(async () => showCode(chosen, session, { posUnitId: await unitOfPhone(), branchName }));
   const needsName = chosen.key === 'branch' && !branchName.trim();
 
   return (
@@ -156,6 +171,15 @@ function ConnectDevice(props: ConnectDeviceProps) {
           {kinds.map((one) => (
             <KindTile key={one.key} kind={one} isChosen={one === chosen} onPress={() => setChosen(one)} />
           ))}
+          {chosen.key === 'order_taker' && !posUnitId ? (
+            <TextField
+              label="Name of this phone (optional)"
+              placeholder="e.g. Ana, or Garden"
+              maxLength={40}
+              value={phoneName}
+              onChangeText={setPhoneName}
+            />
+          ) : null}
           {chosen.key === 'branch' ? (
             <TextField
               label="Branch name"

@@ -5,6 +5,8 @@ import { sayFailure } from '@/apps/korvel/components/forms/sayFailure';
 import { useForm } from '@/apps/korvel/components/forms/useForm';
 import { useTableExport } from '@/apps/korvel/components/lists/useTableExport';
 import { useLoaded } from '@/apps/korvel/components/sync/useLoaded';
+import { getOrCreateDeviceId } from '@/apps/korvel/offline/devices/deviceId';
+import { deviceCode } from '@/apps/korvel/offline/devices/installationId';
 import type { KitchenSlaSettings } from '@/apps/korvel/offline/kitchen/kitchenRecords';
 import type { Branch } from '@/apps/korvel/services/orders/changeOrder';
 import { kitchenOrderToneService, toneSettings } from '@/apps/korvel/services/preparation/kitchenOrderTone';
@@ -57,6 +59,10 @@ export function KitchenSettings({ branch, sla, onClose }: KitchenSettingsProps) 
     onSaved: onClose,
   });
   const { action, act } = useAction<'finish'>(sayFailure('Queue not updated'));
+  const { value: code } = useLoaded({
+    of: 'device',
+    load: async () => deviceCode(await getOrCreateDeviceId()),
+  });
   const { value: old = 0 } = useLoaded({
     of: branch,
     domains: ['operations'],
@@ -97,6 +103,11 @@ export function KitchenSettings({ branch, sla, onClose }: KitchenSettingsProps) 
         <KitButton tone="secondary" label="PDF" onPress={save('pdf')} style={styles.field} />
       </View>
       {outcome ? <AppText role="status">{outcome}</AppText> : null}
+      {code ? (
+        <AppText muted variant="caption">
+          {fillText('This display is {code} among the connected devices.', { code })}
+        </AppText>
+      ) : null}
     </FormDialog>
   );
 }

@@ -83,7 +83,8 @@ export function BillDetails({ row, vertical, acts, onClose }: BillDetailsProps) 
             {isFoodService(vertical) && isOwed(row) ? (
               <KitButton
                 tone="secondary"
-                label="Split the bill"
+                label="Split"
+                accessibilityLabel="Split the bill"
                 onPress={() => acts.open('split', row)}
                 style={atoms.grow}
               />

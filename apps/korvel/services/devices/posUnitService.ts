@@ -100,6 +100,13 @@ export const posUnitService = {
     return made;
   },
 
+  /** Told with the connection of this device, before it has asked for any. */
+  learn: (unit: Pick<PosUnit, 'id' | 'businessId' | 'branchId' | 'name'>): Promise<unknown> =>
+    units.update((all) => [
+      { ...unit, status: 'active', createdAt: new Date().toISOString() },
+      ...all.filter(({ id }) => id !== unit.id),
+    ]),
+
   /** What somebody called the counter that this device sells as. */
   async named(branch: BranchScope): Promise<string | undefined> {
     const id = await unitOfDevice(branch.branchId);

@@ -27,6 +27,13 @@ import { deviceName } from '@/platform/device/deviceName';
 import { sha256Hex } from '@/platform/values/crypto';
 import type { DeviceSeatType } from './seatTypes';
 
+/** Tablets of one make all have one name, and nobody signs in on these. */
+const SHARED_NAMES: ReadonlySet<string> = new Set([
+  'order_taker',
+  'kitchen_display',
+  'customer_queue_display',
+]);
+
 export interface ConnectedTill {
   id: string;
   deviceName: string;
@@ -153,9 +160,10 @@ export async function listTills({ businessId, branchId }: BranchScope): Promise<
   ]);
   return data.map((row) => ({
     id: row.id,
-    // As kitchen, receipts and drawers call it: of two waiters' phones one is lost.
-    deviceName:
-      row.seat_type === 'order_taker' ? `${row.device_name} · ${deviceCode(row.device_id)}` : row.device_name,
+    // As kitchen, receipts and drawers call it, and as a display says of itself: of two alike one is lost.
+    deviceName: SHARED_NAMES.has(row.seat_type)
+      ? `${row.device_name} · ${deviceCode(row.device_id)}`
+      : row.device_name,
     isThisDevice: row.device_id === own,
     seatType: row.seat_type,
     posUnitId: row.pos_unit_id ?? undefined,

@@ -4,6 +4,8 @@ import { openTestBusiness, type TestTill, until } from '@/apps/korvel/testing/op
 const load = () => ({
   ...(require('./devicePairingService') as typeof import('./devicePairingService')),
   ...(require('./ownerPhonePairingService') as typeof import('./ownerPhonePairingService')),
+  ...(require('@/apps/korvel/services/devices/posUnitService') as typeof import('@/apps/korvel/services/devices/posUnitService')),
+  ...(require('@/apps/korvel/services/devices/sourceDeviceLabel') as typeof import('@/apps/korvel/services/devices/sourceDeviceLabel')),
   ...(require('@/apps/korvel/services/devices/tillConnection') as typeof import('@/apps/korvel/services/devices/tillConnection')),
   ...(require('@/apps/korvel/services/employees/employeeService') as typeof import('@/apps/korvel/services/employees/employeeService')),
   ...(require('@/apps/korvel/services/session/accounts/membershipWatch') as typeof import('@/apps/korvel/services/session/accounts/membershipWatch')),
@@ -66,6 +68,19 @@ test('a kitchen tablet comes in once the owner says so, and is out as soon as th
     null,
     'auto',
   ]);
+});
+
+test('a waiter’s phone has the name that the owner gave it, from its first bill on', async () => {
+  const { devicePairingService: ofOwner, posUnitService } = counter.own;
+  const { businessId, branchId } = business.session;
+  const { id } = await posUnitService.create(businessId, branchId, 'Garden');
+  const code = await ofOwner.create(owner(), 'order_taker', id);
+  const { pair, proof } = linkOf(code.qrValue);
+  await tablet.own.devicePairingService.registerTarget(pair);
+  await ofOwner.approve(code.pairingToken);
+  const session = await tablet.own.devicePairingService.claim(pair, proof);
+  expect(session.firstName).toMatch(/^Order Taker · Garden · /);
+  expect(await tablet.own.sourceDeviceLabel(session)).toBe(session.firstName);
 });
 
 test('whoever the owner rejects stays as they were', async () => {

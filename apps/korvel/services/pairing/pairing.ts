@@ -2,6 +2,7 @@ import { getOrCreateDeviceId } from '@/apps/korvel/offline/devices/deviceId';
 import { forgetPairingKeys, pairingKeyOf } from '@/apps/korvel/offline/devices/pairingKeys';
 import { takePosUnit } from '@/apps/korvel/offline/devices/posUnit';
 import { takeTillKey } from '@/apps/korvel/offline/devices/tillKeys';
+import { posUnitService } from '@/apps/korvel/services/devices/posUnitService';
 import { UserActionError } from '@/apps/korvel/services/support/userFacingErrors';
 import { openCloud } from '@/platform/cloud/openCloud';
 import { deviceName } from '@/platform/device/deviceName';
@@ -50,6 +51,7 @@ export interface PairingGrant {
   business_name?: string;
   branch_name?: string;
   pos_unit_id?: string;
+  pos_unit_name?: string;
   role?: string;
   cashier_id?: string;
   cashier_account_id?: string;
@@ -99,6 +101,9 @@ export function pairingLine({ functionName, offline, tooLate, sentences }: Pairi
       const { business_id: businessId, branch_id: branchId } = pairing;
       await takeTillKey({ businessId, branchId }, { id, secret, businessId });
       await takePosUnit(branchId, pairing.pos_unit_id);
+      const { pos_unit_id: unitId, pos_unit_name: name } = pairing;
+      // Its first bill bears it.
+      if (unitId && name) await posUnitService.learn({ id: unitId, businessId, branchId, name });
       return { ...granted, pairing };
     },
   };
