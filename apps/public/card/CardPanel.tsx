@@ -3,10 +3,11 @@ import { useState } from 'preact/hooks';
 import type { RewardCatalogItem } from '@/apps/korvel/offline/customers/loyaltyRecords';
 import { describedReward } from '@/apps/korvel/services/customers/loyaltyRules';
 import { canClaimCustomerProgramReward } from '@/apps/korvel/services/customers/valuePrograms';
+import { NoAnswer } from '@/apps/public/kit/cloud';
 import { Button, useWork } from '@/apps/public/kit/controls';
 import { say } from '@/apps/public/kit/say';
 import { dayText, philippineBusinessDate } from '@/platform/values/businessDate';
-import { type Claim, type ProgramCard, requestMembershipPlan } from './customerCard';
+import { type Claim, type ProgramCard, type PublicCustomerCard, requestMembershipPlan } from './customerCard';
 import { MembershipPlans, noTerms } from './MembershipPlans';
 
 const GLYPHS: Readonly<Record<string, string>> = { discount: '%', delivery: '↗', crown: '♛', ticket: '◫' };
@@ -68,12 +69,14 @@ interface CardPanelProps {
   claiming?: string;
   onClaim: (item: RewardCatalogItem) => void;
   onOpen: (claim: Claim) => void;
+  /** Reads the card once more. */
+  again: () => Promise<PublicCustomerCard | null>;
   /** Tells the page, which loads the card again. */
   onAsked: (message: string, isDone: boolean) => Promise<unknown>;
 }
 
 /** What one of the customer's cards gives, and what was claimed with it. */
-export function CardPanel({ token, card, claiming, onClaim, onOpen, onAsked }: CardPanelProps) {
+export function CardPanel({ token, card, claiming, onClaim, onOpen, again, onAsked }: CardPanelProps) {
   const { kind, configuration, claims } = card;
   const items = (configuration.catalog ?? []).filter(({ active }) => active);
   const rules = {
@@ -95,7 +98,7 @@ export function CardPanel({ token, card, claiming, onClaim, onOpen, onAsked }: C
         <b aria-hidden>{items.length}</b>
       </div>
       {kind === 'membership' && configuration.plans?.length ? (
-        <PlanChooser token={token} card={card} onAsked={onAsked} />
+        <PlanChooser token={token} card={card} again={again} onAsked={onAsked} />
       ) : null}
       {items.length > 0 ? <ClaimHint /> : null}
       {items.map((item) => {
@@ -169,8 +172,10 @@ export const ClaimRow = ({ claim, state, label, onOpen }: ClaimRowProps) => (
   </div>
 );
 
+type PlanChooserProps = Pick<CardPanelProps, 'token' | 'card' | 'again' | 'onAsked'>;
+
 /** A member asks for a plan. It begins once the shop has seen the money. */
-function PlanChooser({ token, card, onAsked }: Pick<CardPanelProps, 'token' | 'card' | 'onAsked'>) {
+function PlanChooser({ token, card, again, onAsked }: PlanChooserProps) {
   const [terms, setTerms] = useState(noTerms);
   const { working, work } = useWork();
   const { configuration, membership_plan_label: plan, requested_membership_plan_label: asked } = card;
@@ -185,7 +190,10 @@ function PlanChooser({ token, card, onAsked }: Pick<CardPanelProps, 'token' | 'c
       try {
         await requestMembershipPlan(token, card.id, chosen, terms);
       } catch (error) {
-        return onAsked(say((error as Error).message || 'The membership plan was not submitted.'), false);
+        const now = error instanceof NoAnswer ? await again() : null;
+        const latest = now?.programs.find(({ id }) => id === card.id);
+        if (latest?.requested_membership_plan_label !== chosen.label)
+          return onAsked(say((error as Error).message || 'The membership plan was not submitted.'), false);
       }
       setTerms({ ...terms, reference: '' });
       return onAsked(

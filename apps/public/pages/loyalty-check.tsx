@@ -186,6 +186,7 @@ function Card({ card, again }: CardProps) {
                 )
               }
               onOpen={(each) => setClaim({ claim: each, program: program.name })}
+              again={again}
               onAsked={async (told, isDone) => {
                 setMessage(told);
                 if (isDone) await again();

@@ -1,4 +1,5 @@
 import { useCallback, useEffect, useState } from 'preact/hooks';
+import { NoAnswer } from '@/apps/public/kit/cloud';
 import { useWork } from '@/apps/public/kit/controls';
 import { say } from '@/apps/public/kit/say';
 import type { CartLine } from './Goods';
@@ -86,6 +87,12 @@ export function useCheckout<Order extends OwnOrder, Who extends Readonly<Record<
         onOrdered(await orders.submit({ ...order, lines: wanted }));
       } catch (error) {
         // It may stand, or was never sent.
+        const lost = error instanceof NoAnswer && (await orders.findLost().catch(() => null));
+        if (lost) {
+          onOrdered(lost);
+          await again();
+          return;
+        }
         const unanswered = navigator.onLine
           ? 'No answer came. Everything is still here: press again when you are connected, and it is ordered only once.'
           : offline;
