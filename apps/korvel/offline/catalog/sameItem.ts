@@ -4,7 +4,7 @@ import type { BranchScope } from '@/apps/korvel/offline/store/storeRegistry';
 import { findItems, ofBranch } from './catalogItemRecords';
 import { isInternalBarcode, isMadeSku, normalizeProductCode } from './productCodes';
 import type { CatalogItem, CatalogStatus, ItemKind } from './records';
-import { searchForm } from './searchForm';
+import { factForm, searchForm } from './searchForm';
 
 /** What goods are known by, whichever branch has them. */
 interface ItemMarks {
@@ -35,7 +35,7 @@ const codeOf = (item: ItemMarks & { brand?: string }, kind: (typeof CODES)[numbe
   return isMade && !isOwn ? '' : normalizeProductCode(item[kind]);
 };
 
-const isSame = (a = '', b = '') => searchForm(a).replaceAll(' ', '') === searchForm(b).replaceAll(' ', '');
+const isSame = (a?: string, b?: string) => factForm(a) === factForm(b);
 /** What one of two doesn't say tells them not apart. */
 const isOther = (a: string | undefined, b: string | undefined) => Boolean(a && b) && !isSame(a, b);
 

@@ -8,3 +8,6 @@ export const searchForm = (...texts: ReadonlyArray<string | undefined>): string 
     .toLowerCase()
     .replace(/\s+/g, ' ')
     .trim();
+
+/** How facts are compared: "1.5 L" and "1.5l" are one size. */
+export const factForm = (text: string | undefined): string => searchForm(text).replaceAll(' ', '');

@@ -9,7 +9,7 @@ import {
   normalizeProductCode,
 } from '@/apps/korvel/offline/catalog/productCodes';
 import type { CatalogProduct, CatalogVariant } from '@/apps/korvel/offline/catalog/records';
-import { searchForm } from '@/apps/korvel/offline/catalog/searchForm';
+import { factForm, searchForm } from '@/apps/korvel/offline/catalog/searchForm';
 import { conversionTo } from '@/apps/korvel/offline/inventory/conversionTo';
 import { levelsOf } from '@/apps/korvel/offline/inventory/stockLedger';
 import { unitsIn } from '@/apps/korvel/offline/inventory/units';
@@ -54,8 +54,6 @@ async function findByName(scope: BranchScope, forms: readonly string[], together
   return found;
 }
 
-const form = (value: unknown) => searchForm(String(value ?? '')).replaceAll(' ', '');
-
 /** A size is called so, and has the rest from its product. */
 const factsOf = ({ product, variant }: Match) =>
   variant ? { ...product, size: variant.name, color: variant.color ?? product.color } : product;
@@ -69,8 +67,8 @@ function distance({ fields, isOnlyOne }: InventoryCsvRow, match: Match): number 
   if (fields.itemKind && fields.itemKind !== goods.itemKind) return undefined;
   if (fields.unit && unitsIn(fields.unit, goods.unit, []) !== 1) return undefined;
   const facts = TELLS_APART.filter((fact) => fact !== 'unit').map((fact) => [
-    form(fields[fact]),
-    form(goods[fact]),
+    factForm(fields[fact]),
+    factForm(goods[fact]),
   ]);
   if (facts.some(([told, own]) => told && own && told !== own)) return undefined;
   // Of several lines with that name, nothing says which one these goods are.

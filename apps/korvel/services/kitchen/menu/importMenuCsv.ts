@@ -1,7 +1,7 @@
 import { variants } from '@/apps/korvel/offline/catalog/catalogKinds';
 import { pageLocalProducts } from '@/apps/korvel/offline/catalog/catalogSearch';
 import type { CatalogItem } from '@/apps/korvel/offline/catalog/records';
-import { searchForm } from '@/apps/korvel/offline/catalog/searchForm';
+import { factForm, searchForm } from '@/apps/korvel/offline/catalog/searchForm';
 import { type Together, writeTogether } from '@/apps/korvel/offline/store/businessFile';
 import type { BranchScope } from '@/apps/korvel/offline/store/storeRegistry';
 import { followPriceChanges } from '@/apps/korvel/services/catalog/followPriceChange';
@@ -52,8 +52,7 @@ interface PlannedDish {
 }
 
 const newDish: TypedDish = { ...blankDish, category: 'Menu', station: 'kitchen' };
-const isSameSize = (one: string, other: string) =>
-  searchForm(one).replaceAll(' ', '') === searchForm(other).replaceAll(' ', '');
+const isSameSize = (one: string, other: string) => factForm(one) === factForm(other);
 
 const valuesOf = (
   label: string,

@@ -1,7 +1,7 @@
 import { ofBranch } from '@/apps/korvel/offline/catalog/catalogItemRecords';
 import { products } from '@/apps/korvel/offline/catalog/catalogKinds';
 import { normalizeProductCode } from '@/apps/korvel/offline/catalog/productCodes';
-import { searchForm } from '@/apps/korvel/offline/catalog/searchForm';
+import { factForm } from '@/apps/korvel/offline/catalog/searchForm';
 import { readRows } from '@/apps/korvel/offline/store/businessFile';
 import type { BranchScope } from '@/apps/korvel/offline/store/storeRegistry';
 import { customersImport } from '@/apps/korvel/services/customers/customersImport';
@@ -65,12 +65,10 @@ interface Known {
   barcode: string | null;
 }
 
-const form = (text = '') => searchForm(text).replaceAll(' ', '');
-
 /** Two models of one name are two products. What one of them doesn't say tells them not apart. */
 const isSameGoods = (one: Goods, other: Goods) =>
-  form(one.name) === form(other.name) &&
-  (!one.model || !other.model || form(one.model) === form(other.model));
+  factForm(one.name) === factForm(other.name) &&
+  (!one.model || !other.model || factForm(one.model) === factForm(other.model));
 
 type Goods = Pick<PlenboWorkbookCatalogueRow, 'name' | 'model'>;
 
@@ -82,7 +80,8 @@ async function newGoods(branch: BranchScope, rows: readonly PlenboWorkbookCatalo
     place.params,
   );
   const there = new Map<string, Goods[]>();
-  const add = (goods: Goods) => there.set(form(goods.name), [...(there.get(form(goods.name)) ?? []), goods]);
+  const add = (goods: Goods) =>
+    there.set(factForm(goods.name), [...(there.get(factForm(goods.name)) ?? []), goods]);
   for (const { name, modelNumber } of await products.find(branch, { where: "status = 'active'" })) {
     add({ name, model: modelNumber });
   }
@@ -96,7 +95,7 @@ async function newGoods(branch: BranchScope, rows: readonly PlenboWorkbookCatalo
   rows.forEach((row, index) => {
     const name = row.name.trim();
     const goods = { name, model: row.model };
-    if (there.get(form(name))?.some((other) => isSameGoods(goods, other))) {
+    if (there.get(factForm(name))?.some((other) => isSameGoods(goods, other))) {
       skipped.push(name);
       return;
     }
