@@ -23,7 +23,7 @@ import { MENU_CSV_HEADERS, type MenuCsvRow, type ReadMenu } from './menuCsv';
 import { openDish, pageMenu } from './readMenu';
 import { type OpenedDish, storeDish } from './saveDish';
 
-type Known = Pick<CatalogItem, 'productId' | 'name' | 'sku' | 'barcode' | 'itemKind'>;
+type Known = Pick<CatalogItem, 'productId' | 'name' | 'sku' | 'barcode' | 'itemKind' | 'sellingPrice'>;
 
 async function allOf<R>(page: (after: string | null) => Promise<{ records: R[]; next: string | null }>) {
   const records: R[] = [];
@@ -38,11 +38,11 @@ async function allOf<R>(page: (after: string | null) => Promise<{ records: R[]; 
 const isSame = (a: string | undefined, b: string | undefined) =>
   Boolean(a?.trim()) && a?.trim().toLowerCase() === b?.trim().toLowerCase();
 
-/** By its codes; by its name, a dish goes before an ingredient that is called the same. */
+/** By its codes; by its name, a dish goes before goods that are sold as they are. What nobody can buy is an ingredient, and stays one. */
 const findKnown = (known: readonly Known[], { sku, barcode, menuName }: MenuCsvRow): Known | undefined =>
   known.find((item) => isSame(item.sku, sku) || isSame(item.barcode, barcode)) ??
   known.find((item) => item.itemKind === 'menu_item' && isSame(item.name, menuName)) ??
-  known.find((item) => isSame(item.name, menuName));
+  known.find((item) => item.sellingPrice > 0 && isSame(item.name, menuName));
 
 /** All lines of one dish: each is the dish itself, or one of its sizes. */
 interface PlannedDish {

@@ -1,5 +1,6 @@
 import { products } from '@/apps/korvel/offline/catalog/catalogKinds';
 import { levelsOf } from '@/apps/korvel/offline/inventory/stockLedger';
+import { createProduct } from '@/apps/korvel/services/catalog/goodsWrites';
 import { enterWorkplace } from '@/apps/korvel/services/session/workplace';
 import { rowsToCsv } from '@/platform/values/csvText';
 import { blankDish } from './dish';
@@ -108,4 +109,15 @@ test('a dish in three sizes is one with three prices, and its file brings each b
   expect(await save(exported.replace('100', '105'))).toMatchObject({ added: 0, updated: 3 });
   expect((await prices())[2]).toBe('Milk Tea Large 105');
   expect(await products.count(scope)).toBe(1);
+});
+
+test('an ingredient that is called like a dish stays in the kitchen', async () => {
+  await enterWorkplace({ ...scope, userId: 'nena', role: 'owner' });
+  await createProduct({ ...scope, name: 'Itlog', categoryId: '', unit: 'pcs', sellingPrice: 0 });
+  expect(await save('name,price\nItlog,15')).toMatchObject({ added: 1 });
+  const found = await products.find(scope);
+  expect(found.map(({ itemKind, sellingPrice }) => `${itemKind} ${sellingPrice}`).sort()).toEqual([
+    'menu_item 15',
+    'stock_item 0',
+  ]);
 });
