@@ -1,5 +1,5 @@
 import { exportHtmlPdf } from '@/apps/korvel/services/printing/tableExports';
-import { customerStatementRowHtml } from '@/apps/korvel/services/reports/statements/statementRows';
+import { statementColumns } from '@/apps/korvel/services/reports/statements/statementRows';
 import { testPrint } from '@/platform/testing/print';
 import { testShare } from '@/platform/testing/share';
 import { loadDocumentEdits, saveDocumentEdits } from './documentEdits';
@@ -58,7 +58,8 @@ test.each([
   [{ paid: 0.01 }, 'partially-paid">Partially Paid<', '<td>—</td></tr>'],
   [{ due: 'Dec 24' }, 'unpaid">Unpaid<', '<td>Dec 24</td></tr>'],
 ])('%j is %s', (change, status, due) => {
-  const html = customerStatementRowHtml({ ...row, ...change }, 1);
+  const rows = [{ ...row, ...change }];
+  const html = paperTable(statementColumns(rows), rows);
   expect(html).toContain(`class="status ${status}`);
   expect(html).toContain(due);
   expect(html).toContain('&lt;b&gt;');

@@ -1,5 +1,6 @@
 import type { PlenboQuotationTemplate } from '@/apps/korvel/offline/printing/paperRecords';
 import { escapeDocumentText as text } from '@/apps/korvel/services/printing/documents/documentFields';
+import { type PaperColumn, paperTable } from '@/apps/korvel/services/printing/documents/paperTable';
 import type { PlenboHistoryRow } from '@/apps/korvel/services/quotations/receivables/customerHistory';
 import { formatPeso } from '@/platform/values/money';
 import { sayOnPaper } from '@/platform/values/sayOnPaper';
@@ -60,30 +61,30 @@ export interface HistorySnapshot {
   identity?: { businessName: string; branchName: string; branchAddress?: string };
 }
 
-const cellHtml = (value: string | number | null, key: HistoryColumnKey | undefined) =>
-  key === 'amount'
-    ? `<td class="right">${formatPeso(Number(value) || 0)}</td>`
-    : `<td>${text(value) || '—'}</td>`;
+type HistoryRow = HistorySnapshot['rows'][number];
+
+/** A long name in a narrow column would fill a page with four records. */
+const WIDTHS: Partial<Record<HistoryColumnKey, number>> = { customer: 19 };
+
+const columnOf = (key: HistoryColumnKey, index: number): PaperColumn<HistoryRow> => ({
+  title: sayOnPaper(HISTORY_COLUMNS[key].caption),
+  width: WIDTHS[key],
+  ...(key === 'amount'
+    ? { align: 'right', cell: (row) => formatPeso(Number(row[index]) || 0) }
+    : { cell: (row) => row[index] || '—' }),
+});
 
 export function renderPlenboHistoryHtml(
   { columns, rows, total, customerName, dateFrom, dateTo, ...history }: HistorySnapshot,
   template: PlenboQuotationTemplate,
   number: string,
 ): string {
-  const heads = columns.map((key) => {
-    // A long name in a narrow column filled a page with four records.
-    const form = key === 'amount' ? ' class="right"' : key === 'customer' ? ' style="width: 19%"' : '';
-    return `<th${form}>${say(HISTORY_COLUMNS[key].caption)}</th>`;
-  });
-  const body = rows.map(
-    (row) => `<tr>${row.map((value, index) => cellHtml(value, columns[index])).join('')}</tr>`,
-  );
   const from = dateFrom ? longDay(dateFrom) : sayOnPaper('All dates');
   const range = dateTo ? `${from} – ${longDay(dateTo)}` : sayOnPaper('{from} – Current', { from });
   const content = `<div class="top"><div><span class="caption">${say('Client')}</span><strong class="whom">${text(customerName)}</strong>${text(range)}</div>
 <div><b>${total}</b> ${say('records')}</div></div>
 ${rows.length < total ? `<p><b>${say('This has the newest records. Narrow the dates for earlier ones.')}</b></p>` : ''}
-<table class="lines"><thead><tr>${heads.join('')}</tr></thead><tbody>${body.join('') || `<tr><td colspan="${columns.length}">${say('No finalized records match this filter.')}</td></tr>`}</tbody></table>`;
+${paperTable(columns.map(columnOf), rows, { none: sayOnPaper('No finalized records match this filter.') })}`;
   return branchPaper({
     template: { ...template, footer: template.footer || `Prepared by ${history.preparedBy}` },
     title: 'CUSTOMER TRANSACTION HISTORY',

@@ -1,5 +1,7 @@
 import type { PlenboQuotationTemplate } from '@/apps/korvel/offline/printing/paperRecords';
 import { escapeDocumentText as text } from '@/apps/korvel/services/printing/documents/documentFields';
+import { type PaperColumn, paperTable } from '@/apps/korvel/services/printing/documents/paperTable';
+import { sayOnPaper } from '@/platform/values/sayOnPaper';
 import { branchPaper, inkOf, longDay, pesoHtml, say, signatoriesHtml } from './branchPaper';
 import { pdfTemplateColors } from './branchTemplates';
 
@@ -34,10 +36,21 @@ export function renderPlenboSalesReceiptHtml(
 ): string {
   const { accentColor } = pdfTemplateColors(template);
   const { payments, amount, previousBalance, remainingBalance, originalAmount } = receipt;
-  const rows = payments.map(
-    ({ paidAt, method, reference, amount: paid }) =>
-      `<tr><td>${text(longDay(paidAt))}</td><td>${text(method.replaceAll('_', ' ').toUpperCase())}</td><td class="reference">${text(reference || '—')}</td><td class="right"><b>${pesoHtml(paid)}</b></td></tr>`,
-  );
+  const columns: ReadonlyArray<PaperColumn<SalesReceiptPayment>> = [
+    { title: sayOnPaper('PAYMENT DATE'), width: 20, cell: ({ paidAt }) => longDay(paidAt) },
+    {
+      title: sayOnPaper('METHOD'),
+      width: 24,
+      cell: ({ method }) => method.replaceAll('_', ' ').toUpperCase(),
+    },
+    { title: sayOnPaper('REFERENCE'), className: 'reference', cell: ({ reference }) => reference || '—' },
+    {
+      title: sayOnPaper('AMOUNT'),
+      width: 25,
+      align: 'right',
+      cell: ({ amount: paid }) => ({ html: `<b>${pesoHtml(paid)}</b>` }),
+    },
+  ];
   const sums: ReadonlyArray<readonly [string, string]> = [
     ['Original account', pesoHtml(originalAmount)],
     ['Balance before payment', pesoHtml(previousBalance)],
@@ -46,7 +59,7 @@ export function renderPlenboSalesReceiptHtml(
   const content = `<div class="top"><div class="box"><span class="caption">${say('Received from')}</span>
 <strong class="whom">${text(receipt.customerName)}</strong>${say('Applied to')} <b>${text(receipt.receivableNumber)}</b></div>
 <div class="sum received"><span class="caption">${say('Payment received')}</span><strong>${pesoHtml(amount)}</strong><b>${receipt.status === 'paid_in_full' ? say('PAID IN FULL') : say('PARTIAL PAYMENT')}</b></div></div>
-<table class="lines payments"><thead><tr><th>${say('PAYMENT DATE')}</th><th>${say('METHOD')}</th><th>${say('REFERENCE')}</th><th class="right">${say('AMOUNT')}</th></tr></thead><tbody>${rows.join('')}</tbody></table>
+${paperTable(columns, payments, { className: 'lines payments' })}
 <div class="end"><div class="signatures">${signatoriesHtml(template, receipt.preparedBy)[0] ?? ''}<div>${say('Customer signature')}<br>${say('over printed name')}</div></div>
 <table class="balance"><tbody>${sums.map(([label, sum]) => `<tr><td>${say(label)}</td><td>${sum}</td></tr>`).join('')}
 <tr class="grand"><td>${say('REMAINING BALANCE')}</td><td>${pesoHtml(remainingBalance)}</td></tr></tbody></table></div>`;
@@ -64,7 +77,7 @@ export function renderPlenboSalesReceiptHtml(
 .received { flex: .85; text-align: center; background: ${accentColor}33 }
 .payments { table-layout: fixed }
 .payments th { color: #fff; background: ${inkOf(template)}; padding: 6px 8px }
-.payments td { padding: 6px 8px } .payments th:nth-child(1) { width: 20% } .payments th:nth-child(2) { width: 24% } .payments th:nth-child(4) { width: 25% }
+.payments td { padding: 6px 8px }
 .payments .reference { white-space: normal; overflow-wrap: anywhere }
 .end { display: flex; gap: 22px; margin-top: 12px; break-inside: avoid }
 .end .signatures { flex: 1; align-self: flex-end; align-items: flex-start; margin: 0 } .end .signatures div { position: relative }

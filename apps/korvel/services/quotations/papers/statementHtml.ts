@@ -1,6 +1,7 @@
 import type { PlenboQuotationTemplate } from '@/apps/korvel/offline/printing/paperRecords';
 import { escapeDocumentText as text } from '@/apps/korvel/services/printing/documents/documentFields';
 import { stepsHtml } from '@/apps/korvel/services/printing/documents/paperPage';
+import { type PaperColumn, paperTable } from '@/apps/korvel/services/printing/documents/paperTable';
 import type {
   PlenboStatement,
   PlenboStatementLine,
@@ -12,7 +13,7 @@ import { branchPaper, linesHtml, longDay, pesoHtml, say, shortDay, signatoriesHt
 const STYLE = `
 .lines .name span, .lines td span { display: block; font-weight: normal }
 .lines td small { display: block; font-size: 9.5px }
-.lines .stripe td { background: #F2F5F3 }
+.lines tbody tr:nth-child(even) td { background: #F2F5F3 }
 .lines .status { display: inline-block }
 .status-overdue { color: #fff; background: #111 }
 .again { visibility: hidden }
@@ -34,10 +35,18 @@ const AGES = [
 
 const minus = (amount: number) => `−${pesoHtml(amount)}`;
 
-function lineHtml(line: PlenboStatementLine, index: number): string {
-  const { sourceType, debit, credit, snapshot, balance } = line;
-  const { dueDate, paymentStatus, paymentCount, paymentDates } = snapshot;
-  const isCharge = sourceType === 'receivable';
+const inWords = (name: string) =>
+  say(name.charAt(0).toUpperCase() + name.slice(1).replaceAll('_', ' ')).toUpperCase();
+
+const isCharge = ({ sourceType }: PlenboStatementLine) => sourceType === 'receivable';
+
+/** Of the account: it would stand there again with each of its payments. */
+const ofAccount = (line: PlenboStatementLine, html: string) => ({
+  html: `<div${isCharge(line) ? '' : ' class="again"'}>${html}</div>`,
+});
+
+function termsHtml({ snapshot }: PlenboStatementLine): string {
+  const { dueDate, paymentCount, paymentDates } = snapshot;
   const splits = sayOnPaper(paymentCount === 1 ? '1 payment split' : '{count} payment splits', {
     count: paymentCount,
   });
@@ -46,20 +55,41 @@ function lineHtml(line: PlenboStatementLine, index: number): string {
     paymentCount > 0 ? splits : say('No payment recorded'),
     paymentDates.length > 0 ? `${say('Paid:')} ${text(paymentDates.map(shortDay).join(', '))}` : '',
   ];
-  const status = paymentStatus.replaceAll('_', '-');
-  const inWords = (name: string) =>
-    say(name.charAt(0).toUpperCase() + name.slice(1).replaceAll('_', ' ')).toUpperCase();
-  const amount = isCharge
-    ? `<b>${pesoHtml(debit)}</b>`
-    : `<b>${credit > 0 ? minus(credit) : pesoHtml(debit)}</b><small>${sourceType === 'credit' ? 'CREDIT' : inWords(sourceType)}</small>`;
-  // They are the account's, and would stand there again with each of its payments.
-  const again = isCharge ? '' : ' class="again"';
-  return `<tr class="${index % 2 === 1 ? 'stripe' : ''}"><td>${text(shortDay(line.effectiveDate))}</td>
-<td class="name"><b>${text(line.documentNumber || '—')}</b><span>${text(line.description || '—')}</span></td>
-<td><div${again}><span class="status status-${text(status)}">${inWords(paymentStatus)}</span></div></td>
-<td><div${again}>${isCharge ? terms.filter(Boolean).join('<br>') : ''}</div></td>
-<td class="right">${amount}</td><td class="right"><b>${pesoHtml(balance)}</b></td></tr>`;
+  return terms.filter(Boolean).join('<br>');
 }
+
+function amountHtml(line: PlenboStatementLine): string {
+  const { sourceType, debit, credit } = line;
+  if (isCharge(line)) return `<b>${pesoHtml(debit)}</b>`;
+  const kind = sourceType === 'credit' ? 'CREDIT' : inWords(sourceType);
+  return `<b>${credit > 0 ? minus(credit) : pesoHtml(debit)}</b><small>${kind}</small>`;
+}
+
+const columns = (): ReadonlyArray<PaperColumn<PlenboStatementLine>> => [
+  { title: sayOnPaper('Date'), cell: ({ effectiveDate }) => shortDay(effectiveDate) },
+  {
+    title: sayOnPaper('Document'),
+    className: 'name',
+    cell: ({ documentNumber, description }) => ({
+      html: `<b>${text(documentNumber || '—')}</b><span>${text(description || '—')}</span>`,
+    }),
+  },
+  {
+    title: sayOnPaper('Payment status'),
+    cell(line) {
+      const { paymentStatus } = line.snapshot;
+      const status = text(paymentStatus.replaceAll('_', '-'));
+      return ofAccount(line, `<span class="status status-${status}">${inWords(paymentStatus)}</span>`);
+    },
+  },
+  { title: sayOnPaper('Terms'), cell: (line) => ofAccount(line, isCharge(line) ? termsHtml(line) : '') },
+  { title: sayOnPaper('Amount'), align: 'right', cell: (line) => ({ html: amountHtml(line) }) },
+  {
+    title: sayOnPaper('Balance'),
+    align: 'right',
+    cell: ({ balance }) => ({ html: `<b>${pesoHtml(balance)}</b>` }),
+  },
+];
 
 export function renderPlenboStatementHtml(
   statement: PlenboStatement,
@@ -93,8 +123,7 @@ export function renderPlenboStatementHtml(
 <strong class="whom">${text(customer.legalName || customer.displayName)}</strong>${[customer.address, contact, period].filter(Boolean).map(text).join('<br>')}</div>
 <div class="sum"><span class="caption">${say('Balance')}</span><strong>${pesoHtml(closingBalance)}</strong>${[late > 0 ? `${say('of this')} <b>${pesoHtml(late)} ${say('overdue')}</b>` : '', due].filter(Boolean).join('<br>')}</div></div>
 ${stepsHtml(steps)}
-<table class="lines"><thead><tr><th>${say('Date')}</th><th>${say('Document')}</th><th>${say('Payment status')}</th><th>${say('Terms')}</th><th class="right">${say('Amount')}</th><th class="right">${say('Balance')}</th></tr></thead>
-<tbody>${statement.lines.map(lineHtml).join('') || `<tr><td colspan="6">${say('Nothing was charged or paid in this period.')}</td></tr>`}</tbody></table>
+${paperTable(columns(), statement.lines, { none: sayOnPaper('Nothing was charged or paid in this period.') })}
 <section class="ages">${AGES.map(([age, label]) => `<div>${say(label)}<strong>${pesoHtml(aging[age])}</strong></div>`).join('')}</section>
 <div class="end"><div>${promised.length > 0 ? `<b>${say('Payment schedule')}</b><table class="schedule"><tbody>${promised.join('')}</tbody></table><br>` : ''}<b>${say('How to pay')}</b><br>${statement.paymentInstructions ? `${linesHtml(statement.paymentInstructions)}<br>` : ''}${say('Please write this number in the reference:')} <b>${text(statementNumber)}</b></div>
 <div class="signatures">${signatoriesHtml(template, statement.preparedBy)[0] ?? ''}</div></div>`;

@@ -8,6 +8,7 @@ import {
   escapeDocumentText,
 } from '@/apps/korvel/services/printing/documents/documentFields';
 import { paperPage } from '@/apps/korvel/services/printing/documents/paperPage';
+import { paperTable } from '@/apps/korvel/services/printing/documents/paperTable';
 import { exportHtmlPdf } from '@/apps/korvel/services/printing/tableExports';
 import { printBluetoothText } from '@/apps/korvel/services/printing/thermal/bluetoothPrinter';
 import {
@@ -28,10 +29,11 @@ import { findCustomerRecords, type StatementChoice } from './customerRecords';
 import {
   type CustomerStatementInput,
   type CustomerStatementRow,
-  customerStatementRowHtml,
   customerStatementRows,
   dayOf,
   type StatementAccount,
+  statementColumns,
+  sumOfRows,
 } from './statementRows';
 
 interface Statement {
@@ -49,9 +51,6 @@ interface Statement {
   lastPayment?: string;
 }
 
-const sumOf = (rows: readonly CustomerStatementRow[], of: 'total' | 'paid' | 'balance') =>
-  rows.reduce((sum, row) => sum + Math.max(0, row[of]), 0);
-
 async function readStatement(input: CustomerStatementInput): Promise<Statement> {
   const { businessId, branchId, customer, documentType } = input;
   const [profile, account] = await Promise.all([
@@ -61,7 +60,7 @@ async function readStatement(input: CustomerStatementInput): Promise<Statement> 
   const lines = account ? await creditService.listTransactions(account.id) : [];
   const rows = customerStatementRows(input, account ? { ...account, lines } : undefined);
   if (rows.length === 0) throw new UserActionError('There is nothing to put on this statement.');
-  const balance = sumOf(rows, 'balance');
+  const balance = sumOfRows(rows, 'balance');
   const dueDate = balance > 0 ? account?.dueDate : undefined;
   const paid = lines.find(({ type }) => type === 'payment');
   return {
@@ -78,13 +77,9 @@ async function readStatement(input: CustomerStatementInput): Promise<Statement> 
   };
 }
 
-const COLUMNS = ['Date', 'Number', 'Description', 'Total', 'Paid', 'Balance', 'Status', 'Due'];
-
-/** The number breaks where it has to, and what was bought has the room. */
-const WIDTHS = `<style>
-.statement tr:not(.total) td:nth-child(3) { white-space: normal; overflow-wrap: anywhere; min-width: 92px }
-.statement tr:not(.total) td:nth-child(4) { width: 100%; white-space: normal; overflow-wrap: anywhere }
-.statement th:nth-child(n+5):nth-child(-n+7) { text-align: right }
+const STYLE = `<style>
+.number-cell { overflow-wrap: anywhere; min-width: 92px }
+.lines td.number-cell { white-space: normal }
 </style>`;
 
 export async function buildCustomerStatementHtml(input: CustomerStatementInput): Promise<string> {
@@ -92,22 +87,17 @@ export async function buildCustomerStatementHtml(input: CustomerStatementInput):
   const { title, date, profile, rows, balance, due, isLate, lastPayment } = await readStatement(input);
   const lines = (texts: ReadonlyArray<string | undefined>) =>
     texts.flatMap((text) => (text?.trim() ? [escapeDocumentText(text.trim())] : [])).join('<br>');
-  const sums = (['total', 'paid', 'balance'] as const).map(
-    (of) => `<td class="right">${formatPeso(sumOf(rows, of))}</td>`,
-  );
   return paperPage({
     title,
     date,
     from: profile,
     attributes: documentIdentity(businessId, branchId, `customer-${documentType}`, customer.id),
     note: customer.customerName,
-    content: `${WIDTHS}<section class="top"><div><span class="caption">${say('Customer')}</span>
+    content: `${STYLE}<section class="top"><div><span class="caption">${say('Customer')}</span>
 <strong class="whom">${escapeDocumentText(customer.customerName)}</strong>${lines([customer.address, customer.phone, customer.email, lastPayment])}</div>
 <div class="sum"><span class="caption">${say(documentType === 'billing' ? 'Please pay' : 'Balance')}</span><strong>${formatPeso(balance)}</strong>
 ${due ? `<span class="${isLate ? 'status late' : ''}">${escapeDocumentText(due)}</span>` : ''}</div></section>
-<table class="lines statement"><thead><tr><th>#</th>${COLUMNS.map((column) => `<th>${say(column)}</th>`).join('')}</tr></thead>
-<tbody>${rows.map((row, index) => customerStatementRowHtml(row, index + 1)).join('')}
-<tr class="total"><td colspan="4">${say('Total')}</td>${sums.join('')}<td colspan="2"></td></tr></tbody></table>`,
+${paperTable(statementColumns(rows), rows, { totalLabel: say('Total') })}`,
   });
 }
 

@@ -2,6 +2,7 @@ import type { CreditAccount, CreditTransaction, Customer } from '@/apps/korvel/o
 import { collectedPaymentAmount } from '@/apps/korvel/offline/sales/receivables';
 import type { SaleTransaction } from '@/apps/korvel/offline/sales/records';
 import { escapeDocumentText } from '@/apps/korvel/services/printing/documents/documentFields';
+import type { PaperColumn } from '@/apps/korvel/services/printing/documents/paperTable';
 import { dateFormat } from '@/platform/values/dateFormat';
 import { CENTAVO_TOLERANCE, formatPeso, roundMoney } from '@/platform/values/money';
 import { sayOnPaper as say } from '@/platform/values/sayOnPaper';
@@ -74,20 +75,45 @@ const statusOf = ({ balance, paid }: CustomerStatementRow) => {
   return isOwed(paid) ? 'Partially Paid' : 'Unpaid';
 };
 
-export function customerStatementRowHtml(row: CustomerStatementRow, number: number): string {
-  const status = statusOf(row);
-  const cells: ReadonlyArray<readonly [content: string, place?: string]> = [
-    [String(number), 'center'],
-    [escapeDocumentText(dayOf(row.date))],
-    [`<strong>${escapeDocumentText(row.number)}</strong>`],
-    [escapeDocumentText(row.description) || '—'],
-    [money(row.total), 'right'],
-    [money(row.paid), 'right'],
-    [money(row.balance), 'right'],
-    [`<span class="status ${status.toLowerCase().replace(' ', '-')}">${say(status)}</span>`, 'center'],
-    [(isOwed(row.balance) && escapeDocumentText(row.due)) || '—'],
+type Sum = 'total' | 'paid' | 'balance';
+
+export const sumOfRows = (rows: readonly CustomerStatementRow[], of: Sum): number =>
+  rows.reduce((sum, row) => sum + Math.max(0, row[of]), 0);
+
+/** The number breaks where it has to, and what was bought has the room. */
+export function statementColumns(
+  rows: readonly CustomerStatementRow[],
+): ReadonlyArray<PaperColumn<CustomerStatementRow>> {
+  const amount = (title: string, of: Sum): PaperColumn<CustomerStatementRow> => ({
+    title: say(title),
+    align: 'right',
+    cell: (row) => money(row[of]),
+    total: formatPeso(sumOfRows(rows, of)),
+  });
+  return [
+    { title: '#', align: 'center', cell: (_row, place) => place + 1 },
+    { title: say('Date'), cell: ({ date }) => dayOf(date) },
+    {
+      title: say('Number'),
+      className: 'number-cell',
+      cell: ({ number }) => ({ html: `<strong>${escapeDocumentText(number)}</strong>` }),
+    },
+    { title: say('Description'), className: 'name', cell: ({ description }) => description || '—' },
+    amount('Total', 'total'),
+    amount('Paid', 'paid'),
+    amount('Balance', 'balance'),
+    {
+      title: say('Status'),
+      align: 'center',
+      cell(row) {
+        const status = statusOf(row);
+        return {
+          html: `<span class="status ${status.toLowerCase().replace(' ', '-')}">${say(status)}</span>`,
+        };
+      },
+    },
+    { title: say('Due'), cell: ({ balance, due }) => (isOwed(balance) && due) || '—' },
   ];
-  return `<tr>${cells.map(([content, place]) => `<td${place ? ` class="${place}"` : ''}>${content}</td>`).join('')}</tr>`;
 }
 
 /** The customer's account, with its lines from the newest. */
