@@ -1,5 +1,6 @@
 /** Printers, receipts, labels, documents and files. */
 export const printingPhrases: Readonly<Record<string, string>> = {
+  'Barcode labels': 'Mga barcode label',
   // What the printer says
   'The Bluetooth printer module is unavailable in this Android build.':
     'Walang Bluetooth printing ang app na ito. I-install ang pinakabagong app.',

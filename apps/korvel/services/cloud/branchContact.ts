@@ -11,13 +11,18 @@ const lost = createJsonStore<{ since?: string }>({
 /** The network and the line to the cloud each have to stand. */
 const broken = new Set<'network' | 'line'>();
 
+/** A page that was loaded anew sees a network first, and hears of the line seconds later: by then it knows whether contact is back. */
+const LINE_TOLD_MS = 20_000;
+let isLineKnown = false;
+
 export function noteContact(part: 'network' | 'line', isThere: boolean): void {
   if (isThere) broken.delete(part);
   else broken.add(part);
+  if (part === 'line') isLineKnown = true;
   const isLost = broken.size > 0;
   lost
     .update((before) => {
-      if (isLost === (before.since !== undefined)) return before;
+      if (isLost === (before.since !== undefined) || (!isLost && !isLineKnown)) return before;
       return isLost ? { since: new Date().toISOString() } : {};
     })
     .catch(() => undefined);
@@ -28,8 +33,14 @@ let isListening = false;
 export const branchContact = {
   lostSince: (): string | undefined => lost.peek()?.since,
   subscribe(listener: () => void): () => void {
-    if (!isListening) onConnectivityChange((online) => noteContact('network', online));
+    if (!isListening) {
+      onConnectivityChange((online) => noteContact('network', online));
+      // Where there is no cloud, nobody tells of a line.
+      setTimeout(() => isLineKnown || noteContact('line', true), LINE_TOLD_MS);
+    }
     isListening = true;
-    return lost.subscribe(listener);
+    const stop = lost.subscribe(listener);
+    lost.load().then(listener, () => undefined);
+    return stop;
   },
 };
