@@ -177,8 +177,11 @@ test('what goes far below every price, or off by more than its kind gives, is lo
   expect(await toLookAt()).toEqual(['discount 6030']);
   const cheaper = { productId: 'checkout-fee:a', price: -8999, qty: 1, lineTotal: -8999 };
   const { items } = phone(9000);
-  await sell(cashier, phone(1, { items: [...items, cheaper] }));
-  expect(await toLookAt()).toEqual(['discount 8999']);
+  const invented = [{ id: 'a', amount: -8999, claimCode: 'VAL-INVENTED', isDeposit: true }];
+  for (const additionalCharges of [undefined, invented]) {
+    await sell(cashier, phone(1, { items: [...items, cheaper], additionalCharges }));
+    expect(await toLookAt()).toEqual(['discount 8999']);
+  }
   await sell(owner, phone(1));
   expect(await toLookAt()).toEqual([]);
 });

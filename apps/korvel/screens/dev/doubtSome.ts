@@ -26,6 +26,11 @@ export async function doubtSome(scope: BranchScope): Promise<void> {
       ...{ id: 'limit', kind: 'utang_limit', why: 'no_right', amount: 20_000 },
       ...{ accountId: debtor.id, name: debtor.customerName },
     },
+    { ...line(2), id: 'seat', kind: 'seat', why: 'no_right', amount: 0, count: 3, name: 'Ben Santos' },
+    {
+      ...{ ...line(4), id: 'commission', kind: 'commission', why: 'no_right', amount: 900 },
+      name: 'Liza Cruz',
+    },
     {
       ...line(30),
       ...{ id: 'sales', kind: 'sales', why: 'no_pin', saleIds: sold.map(({ id }) => id), count: sold.length },
