@@ -99,6 +99,16 @@ export const payrollPhrases: Readonly<Record<string, string>> = {
     'Linya {row}: kailangan ang full_name at base_rate na higit sa zero.',
   'Row {row}: initial_pin must contain 4 to 6 digits.':
     'Linya {row}: dapat 4 hanggang 6 na numero ang initial_pin.',
+  'Hire date': 'Unang araw sa trabaho',
+  'Salary type': 'Uri ng sahod',
+  'Pay dates': 'Mga petsa ng sahod',
+  'Working days': 'Araw ng pasok',
+  'Employment type': 'Uri ng pagkaempleyado',
+  'Paid leave days': 'Araw ng bayad na leave',
+  'Attendance deductions': 'Kaltas sa absent at late',
+  'Custom deductions': 'Ibang kaltas',
+  'App role': 'Role sa app',
+  'Fixed deduction': 'Regular na kaltas',
   '"{text}" is no {column}. Use {choices}.': 'Hindi puwede ang "{text}" sa {column}. Gamitin ang {choices}.',
   'Their pay is left out. Set it under Payroll.': 'Hindi isinama ang sahod nila. Ilagay ito sa Payroll.',
   'Nothing says what their salary is paid for. Fill in salary_type and pay_schedule.':
