@@ -421,7 +421,15 @@ test('a branch that has closed sells nothing more by its link, and names the sho
   await at(branch, 'ben-pakyawan', 'korvel_distribution_stores');
   const closed = { action: 'catalog', slug: 'ben-palengke' };
   expect((await visit('online', closed)).store).not.toHaveProperty('isClosed');
+  await cloud.sql(
+    `insert into public.korvel_online_orders (
+       business_id, branch_id, store_id, order_number, payment_method, fulfilment_method, customer_name, customer_phone, subtotal, total
+     ) values ('${business.business}', '${branch}', gen_random_uuid(), 'WEB-1', 'cod', 'pickup', 'Ana', '09171234567', 5, 5)`,
+  );
   await cloud.sql(`update public.korvel_branches set status = 'archived' where id = '${branch}'`);
+  expect(
+    await cloud.sql(`select status from public.korvel_online_orders where branch_id = '${branch}'`),
+  ).toEqual([{ status: 'rejected' }]);
   expect((await visit('online', closed)).store).toMatchObject({
     ...{ isClosed: true, displayName: 'Palengke' },
     openShop: { slug: 'ben-main', displayName: 'ben-main' },
