@@ -12,8 +12,6 @@ const KNOTTED = new Set([
   'printing → pos',
   'sales → orders',
   'sales → pos',
-  'session → pos',
-  'settings → pos',
 ]);
 
 /** By "folder → folder", the files that import so. */

@@ -1,5 +1,5 @@
 import { act, fireEvent, screen, waitFor } from '@testing-library/react-native';
-import { getAssignedPosCashier } from '@/apps/korvel/services/pos/assignedPosCashier';
+import { getAssignedPosCashier } from '@/apps/korvel/offline/pos/assignedPosCashier';
 import { cashierViewModeService } from '@/apps/korvel/services/session/rights/cashierViewModeService';
 import { verifyVoidPin } from '@/apps/korvel/services/settings/voidPinService';
 import { openScreen } from '@/apps/korvel/testing/openScreen';

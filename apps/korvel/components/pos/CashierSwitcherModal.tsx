@@ -5,7 +5,7 @@ import { useVerifiedKorvelSession } from '@/apps/korvel/components/session/Korve
 import { useCan } from '@/apps/korvel/components/session/useCan';
 import { useLoaded } from '@/apps/korvel/components/sync/useLoaded';
 import type { Employee } from '@/apps/korvel/offline/employees/records';
-import { getAssignedPosCashier, setAssignedPosCashier } from '@/apps/korvel/services/pos/assignedPosCashier';
+import { getAssignedPosCashier, setAssignedPosCashier } from '@/apps/korvel/offline/pos/assignedPosCashier';
 import { asksForQuickPin, cashierSwitchService } from '@/apps/korvel/services/pos/cashierSwitchService';
 import { fillText } from '@/platform/values/filledText';
 import { AppText } from '@/ui/AppText';

@@ -3,8 +3,8 @@ import { CashierSwitcherModal } from '@/apps/korvel/components/pos/CashierSwitch
 import { useVerifiedKorvelSession } from '@/apps/korvel/components/session/KorvelAccessProvider';
 import { makeWayForNext } from '@/apps/korvel/components/shell/menu/leaveWorkspace';
 import { useLoaded } from '@/apps/korvel/components/sync/useLoaded';
+import { onAssignedPosCashier } from '@/apps/korvel/offline/pos/assignedPosCashier';
 import type { BranchScope } from '@/apps/korvel/offline/store/storeRegistry';
-import { onAssignedPosCashier } from '@/apps/korvel/services/pos/assignedPosCashier';
 import { cashierOnReceipts } from '@/apps/korvel/services/pos/cashierOnReceipts';
 import { CashierButton } from './CashierButton';
 

@@ -16,7 +16,7 @@ import '@/apps/korvel/services/learning/learnProgress';
 import '@/apps/korvel/services/learning/savedWalkthroughs';
 import '@/apps/korvel/services/notifications/reminderPreferenceService';
 import '@/apps/korvel/services/quotations/quotationPresets';
-import '@/apps/korvel/services/pos/assignedPosCashier';
+import '@/apps/korvel/offline/pos/assignedPosCashier';
 import '@/apps/korvel/services/pos/discounts/largeDiscountPolicy';
 import '@/apps/korvel/services/pos/discounts/posDiscountConfigurations';
 import '@/apps/korvel/services/pos/payments/paymentSettingsService';

@@ -1,7 +1,7 @@
+import { setAssignedPosCashier } from '@/apps/korvel/offline/pos/assignedPosCashier';
 import type { KorvelRole } from '@/apps/korvel/offline/session/records';
 import { cashierSeatService } from '@/apps/korvel/services/devices/cashierSeatService';
 import { commitSelectedBusinessBranch, enterWorkplace } from '@/apps/korvel/services/session/workplace';
-import { setAssignedPosCashier } from './assignedPosCashier';
 import { cashierOnReceipts } from './cashierOnReceipts';
 
 const sessionOf = (firstName: string, role: KorvelRole) => ({

@@ -1,5 +1,6 @@
 import { loadEmployeeCache } from '@/apps/korvel/offline/employees/employeeCache';
 import type { Employee } from '@/apps/korvel/offline/employees/records';
+import { getAssignedPosCashier } from '@/apps/korvel/offline/pos/assignedPosCashier';
 import type { KorvelSession } from '@/apps/korvel/offline/session/records';
 import { keepPinHash } from '@/apps/korvel/offline/settings/sharedPinRecords';
 import { loginActivityService } from '@/apps/korvel/services/audit/loginActivityService';
@@ -7,7 +8,6 @@ import { mutationAuditService } from '@/apps/korvel/services/audit/mutationAudit
 import { employeeService } from '@/apps/korvel/services/employees/employeeService';
 import { newPin } from '@/apps/korvel/services/pins/quickPin';
 import { getKorvelSession } from '@/apps/korvel/services/session/korvelSession';
-import { getAssignedPosCashier } from './assignedPosCashier';
 import { cashierSwitchService } from './cashierSwitchService';
 
 jest.mock('@/apps/korvel/offline/employees/employeeCache');

@@ -1,6 +1,7 @@
 import { searchForm } from '@/apps/korvel/offline/catalog/searchForm';
 import { loadEmployeeCache } from '@/apps/korvel/offline/employees/employeeCache';
 import type { Employee } from '@/apps/korvel/offline/employees/records';
+import { setAssignedPosCashier } from '@/apps/korvel/offline/pos/assignedPosCashier';
 import { loginActivityService } from '@/apps/korvel/services/audit/loginActivityService';
 import { mutationAuditService } from '@/apps/korvel/services/audit/mutationAuditService';
 import { type EmployeeInput, employeeService } from '@/apps/korvel/services/employees/employeeService';
@@ -9,7 +10,6 @@ import { matchesTypedPin } from '@/apps/korvel/services/pins/typedPin';
 import { cashierViewModeService } from '@/apps/korvel/services/session/rights/cashierViewModeService';
 import { requireRight } from '@/apps/korvel/services/session/rights/requireRight';
 import { philippineBusinessDate } from '@/platform/values/businessDate';
-import { setAssignedPosCashier } from './assignedPosCashier';
 
 const GONE: ReadonlyArray<Employee['status']> = ['suspended', 'inactive', 'resigned', 'terminated'];
 

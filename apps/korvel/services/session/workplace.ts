@@ -1,3 +1,4 @@
+import { setAssignedPosCashier } from '@/apps/korvel/offline/pos/assignedPosCashier';
 import type { KorvelRole, KorvelSession } from '@/apps/korvel/offline/session/records';
 import {
   loadVerifiedKorvelSession,
@@ -6,7 +7,6 @@ import {
   type VerifiedSessionExtras,
 } from '@/apps/korvel/offline/session/verifiedSession';
 import type { BusinessVerticalId, SelectedBusinessBranch } from '@/apps/korvel/offline/workspace/records';
-import { setAssignedPosCashier } from '@/apps/korvel/services/pos/assignedPosCashier';
 import { clearLocalOwnerSession } from '@/apps/korvel/services/session/accounts/localAccounts';
 import { signOutCurrentUser } from '@/apps/korvel/services/session/cloudSignIn/cloudAuthService';
 import {

@@ -1,7 +1,7 @@
 import type { BranchScope } from '@/apps/korvel/offline/store/storeRegistry';
 import { employeeService } from '@/apps/korvel/services/employees/employeeService';
 import { matchesTypedPin } from '@/apps/korvel/services/pins/typedPin';
-import { doesPayroll, noteMealConsent } from '@/apps/korvel/services/pos/payments/mealConsent';
+import { doesPayroll, noteMealConsent } from '@/apps/korvel/services/settings/mealConsent';
 import { UserActionError } from '@/apps/korvel/services/support/userFacingErrors';
 import { fillText } from '@/platform/values/filledText';
 import { hasVoidPin, verifyVoidPin } from './voidPinService';

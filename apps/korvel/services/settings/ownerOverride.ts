@@ -1,4 +1,4 @@
-import { getAssignedPosCashier } from '@/apps/korvel/services/pos/assignedPosCashier';
+import { getAssignedPosCashier } from '@/apps/korvel/offline/pos/assignedPosCashier';
 import { canProveOwnPassword } from '@/apps/korvel/services/session/login/ownPassword';
 
 /**

@@ -4,7 +4,7 @@ import { hire } from '@/cloud/testing/openShop';
 
 const load = () => ({
   ...(require('./staffVouchers') as typeof import('./staffVouchers')),
-  ...(require('./mealConsent') as typeof import('./mealConsent')),
+  ...(require('@/apps/korvel/services/settings/mealConsent') as typeof import('@/apps/korvel/services/settings/mealConsent')),
   ...(require('@/apps/korvel/services/settings/mealPins') as typeof import('@/apps/korvel/services/settings/mealPins')),
   ...(require('@/apps/korvel/services/employees/employeeService') as typeof import('@/apps/korvel/services/employees/employeeService')),
   ...(require('@/apps/korvel/services/session/workplace') as typeof import('@/apps/korvel/services/session/workplace')),

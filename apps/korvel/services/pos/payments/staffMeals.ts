@@ -2,9 +2,9 @@ import type { DraftPayment } from '@/apps/korvel/offline/pos/records';
 import type { SaleTransaction } from '@/apps/korvel/offline/sales/records';
 import type { BranchScope } from '@/apps/korvel/offline/store/storeRegistry';
 import { employeeService } from '@/apps/korvel/services/employees/employeeService';
+import { requireMealConsent } from '@/apps/korvel/services/settings/mealConsent';
 import { UserActionError } from '@/apps/korvel/services/support/userFacingErrors';
 import { namedUuid } from '@/platform/values/namedUuid';
-import { requireMealConsent } from './mealConsent';
 
 /** Somebody of the staff who takes a meal on their next wage. */
 export interface StaffPayrollSelection {

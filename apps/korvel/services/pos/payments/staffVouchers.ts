@@ -9,10 +9,10 @@ import type { BusinessVerticalId } from '@/apps/korvel/offline/workspace/records
 import { peekDeviceOnline } from '@/apps/korvel/services/cloud/connectivity';
 import { settleLocal } from '@/apps/korvel/services/sales/settlement';
 import { requireRight } from '@/apps/korvel/services/session/rights/requireRight';
+import { requireMealConsent } from '@/apps/korvel/services/settings/mealConsent';
 import { UserActionError } from '@/apps/korvel/services/support/userFacingErrors';
 import { roundMoney } from '@/platform/values/money';
 import { namedUuid } from '@/platform/values/namedUuid';
-import { requireMealConsent } from './mealConsent';
 
 /** A meal that somebody of the staff had. It is a sale, so that it is undone with it. */
 export interface StaffFoodVoucher {
