@@ -2,13 +2,13 @@ import Download from 'lucide-react-native/icons/download';
 import Ellipsis from 'lucide-react-native/icons/ellipsis';
 import Upload from 'lucide-react-native/icons/upload';
 import { useState } from 'react';
-import { FileReviewModal } from '@/apps/korvel/components/files/FileReviewModal';
 import { sayFailure } from '@/apps/korvel/components/forms/sayFailure';
+import { FileReviewModal } from '@/apps/korvel/components/imports/FileReviewModal';
 import { useBusinessWorkspace } from '@/apps/korvel/components/workspace/BusinessWorkspaceProvider';
 import type { BranchScope } from '@/apps/korvel/offline/store/storeRegistry';
 import { employeeService } from '@/apps/korvel/services/employees/employeeService';
-import { type FileResult, issueText } from '@/apps/korvel/services/files/fileImport';
-import { TABLE_FILE_TYPES } from '@/apps/korvel/services/files/readTables';
+import { type FileResult, issueText } from '@/apps/korvel/services/imports/fileImport';
+import { TABLE_FILE_TYPES } from '@/apps/korvel/services/imports/readTables';
 import {
   PAYROLL_EMPLOYEE_HEADERS,
   payrollEmployeeExportRow,

@@ -1,8 +1,8 @@
 import { useState } from 'react';
 import { sayFailure } from '@/apps/korvel/components/forms/sayFailure';
 import type { BranchScope } from '@/apps/korvel/offline/store/storeRegistry';
-import { type FileResult, issueText } from '@/apps/korvel/services/files/fileImport';
-import { readTables, TABLE_FILE_TYPES } from '@/apps/korvel/services/files/readTables';
+import { type FileResult, issueText } from '@/apps/korvel/services/imports/fileImport';
+import { readTables, TABLE_FILE_TYPES } from '@/apps/korvel/services/imports/readTables';
 import { menuCsvRows, menuImport } from '@/apps/korvel/services/kitchen/menu/importMenuCsv';
 import {
   buildMenuTemplateCsv,

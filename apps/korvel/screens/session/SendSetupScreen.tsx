@@ -1,8 +1,8 @@
 import { useState } from 'react';
 import { View } from 'react-native';
 import { useSaidAction } from '@/apps/korvel/components/forms/useSaidAction';
-import { issueText } from '@/apps/korvel/services/files/fileImport';
-import { TABLE_FILE_TYPES } from '@/apps/korvel/services/files/readTables';
+import { issueText } from '@/apps/korvel/services/imports/fileImport';
+import { TABLE_FILE_TYPES } from '@/apps/korvel/services/imports/readTables';
 import {
   type OpenedSetupCode,
   setupImportService,

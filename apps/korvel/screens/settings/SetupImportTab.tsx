@@ -1,12 +1,12 @@
 import { useState } from 'react';
 import { View } from 'react-native';
-import { FileReviewModal } from '@/apps/korvel/components/files/FileReviewModal';
 import { useSaidAction } from '@/apps/korvel/components/forms/useSaidAction';
+import { FileReviewModal } from '@/apps/korvel/components/imports/FileReviewModal';
 import { useVerifiedKorvelSession } from '@/apps/korvel/components/session/KorvelAccessProvider';
 import { Outcome } from '@/apps/korvel/components/settings/SettingRows';
 import type { BranchScope } from '@/apps/korvel/offline/store/storeRegistry';
-import { type FileResult, issueText } from '@/apps/korvel/services/files/fileImport';
-import { TABLE_FILE_TYPES } from '@/apps/korvel/services/files/readTables';
+import { type FileResult, issueText } from '@/apps/korvel/services/imports/fileImport';
+import { TABLE_FILE_TYPES } from '@/apps/korvel/services/imports/readTables';
 import { exportBook } from '@/apps/korvel/services/printing/tableExports';
 import { setupImport } from '@/apps/korvel/services/setupImport/setupImport';
 import { SETUP_SCOPES } from '@/apps/korvel/services/setupImport/setupScopes';

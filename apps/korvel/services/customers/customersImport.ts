@@ -8,9 +8,9 @@ import {
   type FileIssue,
   saveInSteps,
   USUAL_CHOICES,
-} from '@/apps/korvel/services/files/fileImport';
-import { readCode } from '@/apps/korvel/services/files/readCell';
-import { type Columns, type FileLine, PHONE_HEADINGS } from '@/apps/korvel/services/files/understandTable';
+} from '@/apps/korvel/services/imports/fileImport';
+import { readCode } from '@/apps/korvel/services/imports/readCell';
+import { type Columns, type FileLine, PHONE_HEADINGS } from '@/apps/korvel/services/imports/understandTable';
 import { requireRight } from '@/apps/korvel/services/session/rights/requireRight';
 import { newUuid } from '@/platform/values/newUuid';
 import { phoneDigits } from '@/platform/values/phoneNumbers';

@@ -6,16 +6,16 @@ import type {
   SalaryType,
 } from '@/apps/korvel/offline/employees/records';
 import type { KorvelRole } from '@/apps/korvel/offline/session/records';
-import type { FileIssue } from '@/apps/korvel/services/files/fileImport';
-import { readCode } from '@/apps/korvel/services/files/readCell';
-import { tableOfCsv } from '@/apps/korvel/services/files/readTables';
-import type { FileTable } from '@/apps/korvel/services/files/readWorkbook';
+import type { FileIssue } from '@/apps/korvel/services/imports/fileImport';
+import { readCode } from '@/apps/korvel/services/imports/readCell';
+import { tableOfCsv } from '@/apps/korvel/services/imports/readTables';
+import type { FileTable } from '@/apps/korvel/services/imports/readWorkbook';
 import {
   type Columns,
   type FileLine,
   PHONE_HEADINGS,
   understandTable,
-} from '@/apps/korvel/services/files/understandTable';
+} from '@/apps/korvel/services/imports/understandTable';
 import { UserActionError } from '@/apps/korvel/services/support/userFacingErrors';
 import { fillText } from '@/platform/values/filledText';
 import { withoutPesoSign } from '@/platform/values/savedText';

@@ -5,7 +5,7 @@ import {
   type FileImport,
   saveInSteps,
   USUAL_CHOICES,
-} from '@/apps/korvel/services/files/fileImport';
+} from '@/apps/korvel/services/imports/fileImport';
 import { fillText } from '@/platform/values/filledText';
 import {
   PAYROLL_EMPLOYEE_HEADERS,

@@ -1,4 +1,4 @@
-import { readTables } from '@/apps/korvel/services/files/readTables';
+import { readTables } from '@/apps/korvel/services/imports/readTables';
 import { parsePayrollEmployeeCsv, parsePayrollWorkbookSheets, type ReadEmployees } from './employeeFile';
 
 /** A list of employees, or a workbook in which the business has kept its pays. */

@@ -4,7 +4,7 @@ import type { Employee } from '@/apps/korvel/offline/employees/records';
 import { recordStock, stockLevels } from '@/apps/korvel/offline/inventory/stockLedger';
 import { customerService } from '@/apps/korvel/services/customers/customerService';
 import { employeeService } from '@/apps/korvel/services/employees/employeeService';
-import type { FileChoices } from '@/apps/korvel/services/files/fileImport';
+import type { FileChoices } from '@/apps/korvel/services/imports/fileImport';
 import {
   PAYROLL_EMPLOYEE_HEADERS,
   payrollEmployeeExportRow,

@@ -5,8 +5,8 @@ import {
   type FileResult,
   type FileReview,
   USUAL_CHOICES,
-} from '@/apps/korvel/services/files/fileImport';
-import type { FileLine } from '@/apps/korvel/services/files/understandTable';
+} from '@/apps/korvel/services/imports/fileImport';
+import type { FileLine } from '@/apps/korvel/services/imports/understandTable';
 import { goodsImport } from '@/apps/korvel/services/inventory/csv/goodsImport';
 import { readGoods } from '@/apps/korvel/services/inventory/csv/parseInventoryCsv';
 import { type ReadEmployees, readEmployees } from '@/apps/korvel/services/payroll/employeeFile';

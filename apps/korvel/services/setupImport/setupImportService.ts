@@ -8,8 +8,8 @@ import {
   type FileResult,
   issueText,
   type Saving,
-} from '@/apps/korvel/services/files/fileImport';
-import type { FileCells, FileLine } from '@/apps/korvel/services/files/understandTable';
+} from '@/apps/korvel/services/imports/fileImport';
+import type { FileCells, FileLine } from '@/apps/korvel/services/imports/understandTable';
 import { pairingLine } from '@/apps/korvel/services/pairing/pairing';
 import { requireRight } from '@/apps/korvel/services/session/rights/requireRight';
 import { UserActionError } from '@/apps/korvel/services/support/userFacingErrors';

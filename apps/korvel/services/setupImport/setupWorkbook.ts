@@ -1,15 +1,15 @@
 import { strFromU8, strToU8, unzipSync, zipSync } from 'fflate';
 import { CUSTOMER_COLUMNS } from '@/apps/korvel/services/customers/customersImport';
-import type { FileIssue } from '@/apps/korvel/services/files/fileImport';
-import { readTables } from '@/apps/korvel/services/files/readTables';
-import type { FileTable } from '@/apps/korvel/services/files/readWorkbook';
+import type { FileIssue } from '@/apps/korvel/services/imports/fileImport';
+import { readTables } from '@/apps/korvel/services/imports/readTables';
+import type { FileTable } from '@/apps/korvel/services/imports/readWorkbook';
 import {
   type Columns,
   type FileLine,
   headingKey,
   headOf,
   understandTable,
-} from '@/apps/korvel/services/files/understandTable';
+} from '@/apps/korvel/services/imports/understandTable';
 import { GOODS_COLUMNS } from '@/apps/korvel/services/inventory/csv/inventoryCsvTemplate';
 import { EMPLOYEE_COLUMNS } from '@/apps/korvel/services/payroll/employeeFile';
 import { buildXlsx } from '@/apps/korvel/services/printing/xlsxFile';

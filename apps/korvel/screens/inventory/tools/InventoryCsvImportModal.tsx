@@ -2,11 +2,11 @@ import Download from 'lucide-react-native/icons/download';
 import Upload from 'lucide-react-native/icons/upload';
 import { useState } from 'react';
 import { StyleSheet, View } from 'react-native';
-import { FileReviewModal } from '@/apps/korvel/components/files/FileReviewModal';
 import { useSaidAction } from '@/apps/korvel/components/forms/useSaidAction';
+import { FileReviewModal } from '@/apps/korvel/components/imports/FileReviewModal';
 import { Outcome } from '@/apps/korvel/components/settings/SettingRows';
 import type { BranchScope } from '@/apps/korvel/offline/store/storeRegistry';
-import { readTables, TABLE_FILE_TYPES } from '@/apps/korvel/services/files/readTables';
+import { readTables, TABLE_FILE_TYPES } from '@/apps/korvel/services/imports/readTables';
 import { goodsImport } from '@/apps/korvel/services/inventory/csv/goodsImport';
 import { buildInventoryTemplateCsv } from '@/apps/korvel/services/inventory/csv/inventoryCsvTemplate';
 import {

@@ -1,10 +1,10 @@
 import { useState } from 'react';
 import { StyleSheet, View } from 'react-native';
-import { FileReviewModal } from '@/apps/korvel/components/files/FileReviewModal';
 import { useSaidAction } from '@/apps/korvel/components/forms/useSaidAction';
+import { FileReviewModal } from '@/apps/korvel/components/imports/FileReviewModal';
 import { Outcome } from '@/apps/korvel/components/settings/SettingRows';
 import { useBusinessWorkspace } from '@/apps/korvel/components/workspace/BusinessWorkspaceProvider';
-import { TABLE_FILE_TYPES } from '@/apps/korvel/services/files/readTables';
+import { TABLE_FILE_TYPES } from '@/apps/korvel/services/imports/readTables';
 import { exportBook } from '@/apps/korvel/services/printing/tableExports';
 import {
   importPlenboWorkbookMasterData,

@@ -1,6 +1,6 @@
-import { FileReviewModal } from '@/apps/korvel/components/files/FileReviewModal';
+import { FileReviewModal } from '@/apps/korvel/components/imports/FileReviewModal';
 import type { BranchScope } from '@/apps/korvel/offline/store/storeRegistry';
-import type { FileResult } from '@/apps/korvel/services/files/fileImport';
+import type { FileResult } from '@/apps/korvel/services/imports/fileImport';
 import { setupImport } from '@/apps/korvel/services/setupImport/setupImport';
 import {
   type SetupImportBatch,

@@ -16,7 +16,7 @@ import {
   type FileQuestion,
   namesOf,
   USUAL_CHOICES,
-} from '@/apps/korvel/services/files/fileImport';
+} from '@/apps/korvel/services/imports/fileImport';
 import { fillText } from '@/platform/values/filledText';
 import { importInventoryCsv } from './importInventoryCsv';
 import { checkInventoryCsv, type Match } from './matchInventoryRows';

@@ -27,6 +27,7 @@ import { followPriceChanges } from '@/apps/korvel/services/catalog/followPriceCh
 import { ensureGeneralCategory } from '@/apps/korvel/services/catalog/generalCategory';
 import { buildCatalogProduct, skuMaker } from '@/apps/korvel/services/catalog/goodsWrites';
 import { withPriceFromCost } from '@/apps/korvel/services/catalog/markupPricing';
+import { LINES_OF_A_STEP } from '@/apps/korvel/services/imports/fileImport';
 import { stockInNewUnit } from '@/apps/korvel/services/inventory/changedUnit';
 import { storeLowStockAlerts } from '@/apps/korvel/services/inventory/stockCommands';
 import { requireRight } from '@/apps/korvel/services/session/rights/requireRight';
@@ -35,11 +36,6 @@ import { soldByTypeForItem } from './inventoryExportColumns';
 import { type CheckedInventory, checkInventoryCsv, type Match } from './matchInventoryRows';
 import type { InventoryCsvPreview, InventoryCsvRow } from './parseInventoryCsv';
 
-/**
- * So many lines are stored as one. A file that is stopped, or an app that is closed, goes on behind the last of them. In a
- * browser a step costs by the pages that it touches: fewer lines would write the same pages more often.
- */
-const ROWS_OF_A_STEP = 500;
 const SOURCE = 'csv_import';
 
 export interface InventoryCsvImportResult {
@@ -324,7 +320,7 @@ export async function importInventoryCsv({
   let left = preview.rows.filter((row) => (places.get(row) ?? 0) >= place);
   onProgress?.(total - left.length);
   while (left.length > 0 && !isStopped()) {
-    const rows = left.slice(0, ROWS_OF_A_STEP);
+    const rows = left.slice(0, LINES_OF_A_STEP);
     const last = rows.at(-1);
     const stored = await writeTogether(async (together) => {
       const step = await importRows(scope, rows, { ...answers, userId, generalId }, matches, together);

@@ -97,7 +97,7 @@ function twinOf({ fields }: InventoryCsvRow, { product, variant }: Match): Match
 }
 
 /** The products and sizes that lines speak of: by code, else, for a line without any, a product by name. */
-export async function matchRows(
+async function matchRows(
   scope: BranchScope,
   rows: readonly InventoryCsvRow[],
   together?: Together,

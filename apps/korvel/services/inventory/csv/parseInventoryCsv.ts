@@ -4,11 +4,11 @@ import type { StockAlertMode } from '@/apps/korvel/offline/inventory/stockAlertR
 import { roundQuantity } from '@/apps/korvel/offline/inventory/stockCounts';
 import type { ProductInput } from '@/apps/korvel/services/catalog/goodsWrites';
 import { productIconKeyFromUri } from '@/apps/korvel/services/catalog/productIcons';
-import type { FileIssue } from '@/apps/korvel/services/files/fileImport';
-import { readCode } from '@/apps/korvel/services/files/readCell';
-import { tableOfCsv } from '@/apps/korvel/services/files/readTables';
-import type { FileTable } from '@/apps/korvel/services/files/readWorkbook';
-import { type FileLine, understandTable } from '@/apps/korvel/services/files/understandTable';
+import type { FileIssue } from '@/apps/korvel/services/imports/fileImport';
+import { readCode } from '@/apps/korvel/services/imports/readCell';
+import { tableOfCsv } from '@/apps/korvel/services/imports/readTables';
+import type { FileTable } from '@/apps/korvel/services/imports/readWorkbook';
+import { type FileLine, understandTable } from '@/apps/korvel/services/imports/understandTable';
 import { UserActionError } from '@/apps/korvel/services/support/userFacingErrors';
 import { ownPicture } from '@/platform/cloud/ownPicture';
 import { fillText } from '@/platform/values/filledText';
@@ -232,7 +232,7 @@ function dropRepeatedCodes(rows: readonly InventoryCsvRow[]) {
 export const TELLS_APART = ['size', 'color', 'brand', 'modelNumber', 'unit'] as const;
 
 /** The same for two lines that speak of the same goods. */
-export const goodsKey = ({ productName, fields }: InventoryCsvRow): string =>
+const goodsKey = ({ productName, fields }: InventoryCsvRow): string =>
   [productName, ...TELLS_APART.map((fact) => fields[fact] ?? '')].map((text) => searchForm(text)).join('|');
 
 /** Lines that speak of the goods of an earlier one. Where they say something else, one of the two would be lost. */

@@ -13,7 +13,7 @@ import {
   type FileValue,
   saveInSteps,
   USUAL_CHOICES,
-} from '@/apps/korvel/services/files/fileImport';
+} from '@/apps/korvel/services/imports/fileImport';
 import { requireRight } from '@/apps/korvel/services/session/rights/requireRight';
 import { sanitizeError } from '@/apps/korvel/services/support/userFacingErrors';
 import { fillText } from '@/platform/values/filledText';

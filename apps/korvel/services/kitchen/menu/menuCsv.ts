@@ -1,9 +1,9 @@
 import { readNumber } from '@/apps/korvel/services/catalog/validateProductEditorValue';
-import type { FileIssue } from '@/apps/korvel/services/files/fileImport';
-import { readCode } from '@/apps/korvel/services/files/readCell';
-import { tableOfCsv } from '@/apps/korvel/services/files/readTables';
-import type { FileTable } from '@/apps/korvel/services/files/readWorkbook';
-import { type FileLine, understandTable } from '@/apps/korvel/services/files/understandTable';
+import type { FileIssue } from '@/apps/korvel/services/imports/fileImport';
+import { readCode } from '@/apps/korvel/services/imports/readCell';
+import { tableOfCsv } from '@/apps/korvel/services/imports/readTables';
+import type { FileTable } from '@/apps/korvel/services/imports/readWorkbook';
+import { type FileLine, understandTable } from '@/apps/korvel/services/imports/understandTable';
 import { UserActionError } from '@/apps/korvel/services/support/userFacingErrors';
 import { rowsToCsv } from '@/platform/values/csvText';
 import { fillText } from '@/platform/values/filledText';

@@ -5,7 +5,7 @@ import { factForm } from '@/apps/korvel/offline/catalog/searchForm';
 import { readRows } from '@/apps/korvel/offline/store/businessFile';
 import type { BranchScope } from '@/apps/korvel/offline/store/storeRegistry';
 import { customersImport } from '@/apps/korvel/services/customers/customersImport';
-import type { FileChange, FileImport } from '@/apps/korvel/services/files/fileImport';
+import type { FileChange, FileImport } from '@/apps/korvel/services/imports/fileImport';
 import { importInventoryCsv } from '@/apps/korvel/services/inventory/csv/importInventoryCsv';
 import type { InventoryCsvRow } from '@/apps/korvel/services/inventory/csv/parseInventoryCsv';
 import { fillText } from '@/platform/values/filledText';

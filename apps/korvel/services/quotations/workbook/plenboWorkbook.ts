@@ -1,5 +1,5 @@
-import { readPhone } from '@/apps/korvel/services/files/readCell';
-import { readTables } from '@/apps/korvel/services/files/readTables';
+import { readPhone } from '@/apps/korvel/services/imports/readCell';
+import { readTables } from '@/apps/korvel/services/imports/readTables';
 import { roundMoney } from '@/platform/values/money';
 import { withoutPesoSign } from '@/platform/values/savedText';
 

@@ -12,7 +12,7 @@ import {
   type FileResult,
   issueText,
   type Saving,
-} from '@/apps/korvel/services/files/fileImport';
+} from '@/apps/korvel/services/imports/fileImport';
 import { classifyUserFacingError } from '@/apps/korvel/services/support/userFacingErrors';
 import { fillText } from '@/platform/values/filledText';
 import { AppText } from '@/ui/AppText';

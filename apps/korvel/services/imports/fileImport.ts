@@ -81,7 +81,10 @@ export interface FileImport {
 
 export const USUAL_CHOICES: FileChoices = { joinsTwins: true, leavesStock: false };
 
-/** So many lines are stored as one: in a browser a step costs by the pages that it touches. */
+/**
+ * So many lines are stored as one. A file that is stopped, or an app that is closed, goes on behind the last of them. In a browser a
+ * step costs by the pages that it touches: fewer lines would write the same pages more often.
+ */
 export const LINES_OF_A_STEP = 500;
 
 /** Stores lines step by step, until somebody stops it. */
