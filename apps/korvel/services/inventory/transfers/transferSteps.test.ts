@@ -19,6 +19,7 @@ import {
   cancelInTransit,
   dispatchRequest,
   editInTransit,
+  stockOfRequest,
 } from '@/apps/korvel/services/inventory/transfers/sendingSteps';
 import { commentTransfer } from '@/apps/korvel/services/inventory/transfers/transferNotes';
 import { enterWorkplace } from '@/apps/korvel/services/session/workplace';
@@ -272,4 +273,44 @@ test('goods for a place outside leave the shelf once, and are followed up by the
   await markExternalDelivered(back?.id ?? '', {});
   await resolveTransfer(back?.id ?? '', 'recall', 'Nobody was there');
   expect(await shelf(main, 'Asin')).toEqual([15, '06: 6', '07: 1']);
+});
+
+test('a branch asks in its own unit, and the other sends in its own', async () => {
+  const make = (branch: Place, unit: string) =>
+    createProduct({ ...branch, name: 'Bigas', categoryId: '', unit, sellingPrice: unit === 'g' ? 0.05 : 50 });
+  const [rice, grams] = [await make(main, 'kg'), await make(north, 'g')];
+  await recordStock([{ ...main, productId: rice.id, type: 'purchase', quantityDelta: 10, unitCost: 40 }]);
+  await workAs('branch_sales_manager', north);
+  const [item] = await searchLocalProducts({ ...north, query: 'bigas' });
+  const lines = item ? [{ item, quantity: 2500 }] : [];
+  const branches = { sourceBranchId: 'main', targetBranchId: 'north' };
+  const request = await createTransfer({ ...branches, kind: 'order_request', lines });
+  await workAs('branch_sales_manager', main);
+  expect(Object.values(await stockOfRequest(request))).toEqual([{ quantity: 10, unit: 'kg', requested: 2.5 }]);
+  await dispatchRequest(request.id, {});
+  await workAs('branch_sales_manager', north);
+  await receiveTransfer(request.id);
+  const [[left], [there]] = [
+    await levelsOf(main, [{ productId: rice.id }]),
+    await levelsOf(north, [{ productId: grams.id }]),
+  ];
+  expect([left?.quantity, there?.quantity, there?.cost?.unit]).toEqual([7.5, 2500, 0.04]);
+});
+
+test('what the other branch had archived comes back with its codes, at the price that was typed for these goods alone', async () => {
+  const goods = { name: 'Suka', categoryId: '', unit: 'pcs', barcode: '4800016644290' };
+  const archived = await createProduct({ ...north, ...goods, sellingPrice: 30 });
+  await updateProduct(north, archived.id, { status: 'archived' });
+  const { id: productId } = await createProduct({ ...main, ...goods, sellingPrice: 25 });
+  await recordStock([{ ...main, productId, type: 'purchase', quantityDelta: 10 }]);
+  const send = async (sellingPrice?: number) => {
+    const [item] = await searchLocalProducts({ ...main, query: 'suka' });
+    const lines = item ? [{ item, quantity: 2, sellingPrice }] : [];
+    const branches = { sourceBranchId: 'main', targetBranchId: 'north' };
+    await receiveTransfer((await createTransfer({ ...branches, kind: 'transfer', lines })).id);
+    return searchLocalProducts({ ...north, query: 'suka' });
+  };
+  const item = { id: archived.id, barcode: '4800016644290' };
+  expect(await send()).toMatchObject([{ ...item, sellingPrice: 30 }]);
+  expect(await send(28)).toMatchObject([{ ...item, sellingPrice: 28 }]);
 });
