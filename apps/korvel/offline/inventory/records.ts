@@ -84,8 +84,10 @@ export interface InventoryMovement extends BusinessRecord {
    */
   counted?: number;
   countedAt?: string;
-  /** The stock is counted in another unit from now on: the most that it ever was, in that unit. */
+  /** The most that there ever was, where that is another from now on: in another unit, or without a slip of the finger. */
   peak?: number;
+  /** Of a count that was more than there ever was: the most before it. */
+  peakBefore?: number;
   /** The cloud's count of the item that was the first to hold it, once the cloud has answered: see `StockLevel.cloud`. */
   countedIn?: number;
   /** How many of that unit one of before is: the cloud asks it when goods come back that were sold in the old one. */

@@ -223,3 +223,12 @@ test('goods without codes get their own, and those that have some keep them', as
   expect(size?.barcode).toMatch(/^\d{13}$/);
   expect(size?.barcode).not.toBe(coke?.barcode);
 });
+
+test('a slip of the finger that is counted right again leaves no alert behind', async () => {
+  const { id } = await add('Toyo');
+  await updateLowStockAlert(itemOf(id), { mode: 'percentage', value: 20 });
+  for (const counted of [50, 5000, 60]) await countStock(itemOf(id), counted, 'Count');
+  expect(await inventory.get(scope, id)).toMatchObject({ lowStockThreshold: 12, status: 'normal' });
+  await countStock(itemOf(id), 11, 'Count');
+  expect((await inventory.get(scope, id))?.status).toBe('low_stock');
+});

@@ -16,6 +16,7 @@ import {
   recordStock,
   type StockItem,
   stockedLots,
+  stockMovements,
 } from '@/apps/korvel/offline/inventory/stockLedger';
 import { type Together, within } from '@/apps/korvel/offline/store/businessFile';
 import type { BranchScope } from '@/apps/korvel/offline/store/storeRegistry';
@@ -110,6 +111,15 @@ const newLot = (quantityDelta: number, expiryDate: string, source: 'purchase' | 
   details: { expiryDate, source, receivedAt: new Date().toISOString() },
 });
 
+/** Alerts in percent count from the most that there ever was. A count that is put right was never there. */
+async function peakOfCount(level: StockLevel, counted: number, together: Together) {
+  if (counted > level.peak) return { peakBefore: level.peak };
+  const where = { where: "item = ? AND type = 'stock_count'", params: [level.variantId || level.productId] };
+  const [last] = await stockMovements.find(level, { ...where, order: 'created_at DESC', limit: 1 }, together);
+  const isSlip = last?.peakBefore !== undefined && last.counted === level.peak && counted < level.peak;
+  return isSlip ? { peak: Math.max(last.peakBefore ?? 0, counted) } : {};
+}
+
 /** What somebody has just counted: the difference is worked out from what is in stock by then. */
 export const countStock = (
   item: StockedItem,
@@ -120,7 +130,8 @@ export const countStock = (
   moveByHand(async (together) => {
     const [level] = await levelsOf(item, [item], together);
     const quantityDelta = roundQuantity(counted - (level?.quantity ?? 0));
-    const count = { counted, countedAt: new Date().toISOString() };
+    const peak = level && (await peakOfCount(level, counted, together));
+    const count = { counted, countedAt: new Date().toISOString(), ...peak };
     return [{ ...scopeOf(item), ...itemOf(item), type: 'stock_count', quantityDelta, reason, ...count }];
   }, whole);
 

@@ -29,6 +29,9 @@ interface CellProps {
   item: InventoryRow;
 }
 
+/** An emptied cost is none. */
+const readCost = (typed: string) => (typed.trim() ? readAmount(typed) : 0);
+
 /** An emptied field changes nothing: a price is never lost by a slip. */
 function readAmount(typed: string): number | undefined {
   const value = readOptionalNumber(typed);
@@ -97,8 +100,8 @@ export function PriceCell({
       name={fillText(field === 'costPrice' ? 'Cost of {name}' : 'Price of {name}', { name: item.name })}
       text={priceText(item, field)}
       typed={amount === undefined ? '' : String(amount)}
-      read={readAmount}
-      onSave={(value) => editItem(item, { [field]: value })}
+      read={field === 'costPrice' ? readCost : readAmount}
+      onSave={(value) => editItem(item, { [field]: field === 'costPrice' ? value || undefined : value })}
       failedTitle={field === 'costPrice' ? 'Cost not saved' : 'Price not saved'}
     />
   );

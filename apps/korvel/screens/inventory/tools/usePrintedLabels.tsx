@@ -3,7 +3,9 @@ import { BarcodePrintDialog, type LoadedPaper } from '@/apps/korvel/components/p
 import type { InventoryRow } from '@/apps/korvel/offline/inventory/records';
 import { sanitizeError } from '@/apps/korvel/services/support/userFacingErrors';
 import { notify } from '@/platform/device/dialogs';
+import { fillText } from '@/platform/values/filledText';
 import { TextField } from '@/ui/forms/TextField';
+import { useVisibleText } from '@/ui/language/useVisibleText';
 
 type Labelled = Pick<InventoryRow, 'name' | 'size' | 'modelNumber' | 'barcode' | 'sku'>;
 
@@ -15,6 +17,7 @@ const MOST = 100;
 export function usePrintedLabels() {
   const [items, setItems] = useState<readonly Labelled[]>();
   const [first] = items ?? [];
+  const say = useVisibleText();
   const [count, setCount] = useState('1');
   // As many as a roll can do: a slip of the finger prints no thousand.
   const quantity = Math.min(MOST, Math.max(1, Number(count) || 1));
@@ -44,7 +47,9 @@ export function usePrintedLabels() {
     dialog: (
       <BarcodePrintDialog
         visible={items !== undefined}
-        productName={items?.length === 1 ? first?.name : undefined}
+        productName={
+          items && items.length > 1 ? say(fillText('{count} items', { count: items.length })) : first?.name
+        }
         onClose={() => setItems(undefined)}
         onPrint={(paper) => void print(paper)}
       >

@@ -286,7 +286,9 @@ test('a branch asks in its own unit, and the other sends in its own', async () =
   const branches = { sourceBranchId: 'main', targetBranchId: 'north' };
   const request = await createTransfer({ ...branches, kind: 'order_request', lines });
   await workAs('branch_sales_manager', main);
-  expect(Object.values(await stockOfRequest(request))).toEqual([{ quantity: 10, unit: 'kg', requested: 2.5 }]);
+  expect(Object.values(await stockOfRequest(request))).toEqual([
+    { quantity: 10, unit: 'kg', requested: 2.5 },
+  ]);
   await dispatchRequest(request.id, {});
   await workAs('branch_sales_manager', north);
   await receiveTransfer(request.id);
