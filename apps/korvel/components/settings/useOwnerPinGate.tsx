@@ -100,7 +100,10 @@ export function useOwnerPinGate(ofScreen: OwnerPinGateContext): OwnerPinGate {
       verify={request.isRight}
       onWrong={request.onWrong}
       onAuthorized={() => {
-        void recordPinOverride(request.action, { ...ofScreen, ...request.context }).catch(() => undefined);
+        // By their password the owner did it themselves: the deed names them.
+        if (request.asksFor === 'pin') {
+          void recordPinOverride(request.action, { ...ofScreen, ...request.context }).catch(() => undefined);
+        }
         close(true);
       }}
       onCancel={() => close(false)}
