@@ -143,6 +143,17 @@ test.each([
   expect(await pays()).toEqual([700]);
 });
 
+test.each([
+  ['Salary,salary_type,pay_schedule', '18000,,', 0],
+  ['Salary,salary_type,pay_schedule', '18000,fixed_salary,', 0],
+  ['Salary,salary_type,pay_schedule', '9000,fixed_salary,semi_monthly', 9000],
+  ['Monthly Salary,salary_type,pay_schedule', '18000,fixed_salary,semi_monthly', 0],
+  ['Monthly Salary,salary_type,pay_schedule', '18000,fixed_salary,monthly', 18000],
+  ['Daily Rate', '540', 540],
+])('a pay under "%s" with "%s" is %i', (headings, cells, pay) => {
+  expect(parsePayrollEmployeeCsv(`Name,${headings}\nAna,${cells}`).rows[0]?.row.salaryAmount).toBe(pay);
+});
+
 test('whoever is paid by the day, and has no paydays in the list, is paid each day', async () => {
   await enterWorkplace({ userId: 'nena', ...branch, role: 'owner' });
   await importEmployees(

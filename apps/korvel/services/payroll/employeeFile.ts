@@ -274,8 +274,9 @@ const HEADINGS: Columns = {
   working_days: ['days shift'],
   attendance_deductions: ['attendance enabled'],
   app_access: ['cashier access'],
-  // It doesn't say for how many days.
-  salary: ['monthly salary', 'monthly rate', 'basic salary', 'basic pay'],
+  // These don't say for how many days, or say that it is for a month: see `isPayTold`.
+  salary: ['basic salary', 'basic pay'],
+  monthly_salary: ['monthly rate', 'monthly pay'],
 };
 
 export const EMPLOYEE_COLUMNS: Columns = {
@@ -297,15 +298,25 @@ const usual = Object.fromEntries(
 /** Whoever is paid by these would get too much or too little by a guess. */
 const DECIDES_PAY: ReadonlySet<Field> = new Set(['salaryType', 'paySchedule', 'status']);
 
+/** Of a "salary", whether the line says how often it is paid. What somebody earns in a month is no pay of half a month. */
+function isPayTold(
+  { salaryType, paySchedule }: Partial<PayrollEmployeeRow>,
+  given: ReadonlySet<Field>,
+  isMonthly: boolean,
+): boolean {
+  if (isMonthly) return salaryType === 'fixed_salary' && paySchedule === 'monthly';
+  return given.has('salaryType') && (salaryType !== 'fixed_salary' || given.has('paySchedule'));
+}
+
 /** An empty cell is as usual. One that says something else than the app knows is pointed out. */
 function readRow({ cells, sheet }: FileLine): ReadEmployee & { issues: FileIssue[] } {
   const row: Record<string, unknown> = { ...usual };
   const given = new Set<Field>();
   const issues: FileIssue[] = [];
-  const { full_name: name, salary } = cells;
+  const { full_name: name, salary, monthly_salary: monthly } = cells;
   const tell = (message: string, value?: string) => issues.push({ sheet, name, message, value });
   let isPayKnown = true;
-  const textOf = (header: string) => cells[header] || (header === 'base_rate' && salary) || '';
+  const textOf = (header: string) => cells[header] || (header === 'base_rate' && (salary || monthly)) || '';
   for (const { header, field, read } of [...COLUMNS, ...CONTACTS]) {
     const text = textOf(header);
     const value = text === '' ? undefined : read(text);
@@ -319,8 +330,11 @@ function readRow({ cells, sheet }: FileLine): ReadEmployee & { issues: FileIssue
     }
   }
   if (row.salaryAmount === 0) given.delete('salaryAmount');
-  if (salary && !cells.base_rate && !given.has('salaryType')) {
-    tell('Nothing says what their salary is paid for. Fill in salary_type and pay_schedule.', salary);
+  if (!cells.base_rate && (salary || monthly) && !isPayTold(row, given, Boolean(monthly))) {
+    tell(
+      'Nothing says what their salary is paid for. Fill in salary_type and pay_schedule.',
+      salary || monthly,
+    );
     isPayKnown = false;
   }
   if (!isPayKnown) {
@@ -371,7 +385,7 @@ export function parsePayrollEmployeeCsv(file: string | readonly FileTable[]): Re
   const has = (column: string) => named.some(({ columns }) => columns.includes(column));
   const missing = [
     ...(named.length === 0 ? ['full_name'] : []),
-    ...(has('base_rate') || has('salary') ? [] : ['base_rate']),
+    ...(['base_rate', 'salary', 'monthly_salary'].some(has) ? [] : ['base_rate']),
   ];
   if (missing.length > 0) {
     throw new UserActionError(
