@@ -30,6 +30,9 @@ import { TransferDraftLine } from './TransferDraftLine';
 import { TransferReview } from './TransferReview';
 import { draftOf, type LineDraft, maximumOf, numberOf } from './transferDrafts';
 
+/** A thousand goods may be ticked in the list: a phone takes seconds to draw a form for each. */
+const LINES_AT_ONCE = 30;
+
 /** Chosen in place of a branch: somewhere without a workspace. */
 const OUTSIDE = 'outside';
 
@@ -41,14 +44,16 @@ interface Values {
   notes: string;
 }
 
+function isWrong(line: LineDraft, kind: TransferKind): boolean {
+  const quantity = numberOf(line.quantity);
+  return !(quantity > 0) || (kind !== 'order_request' && quantity > maximumOf(line));
+}
+
 function check({ branch, placeName, lines, kind }: Values): FormErrors<Values> {
   if (!branch) return { branch: 'Choose a branch.' };
   if (branch === OUTSIDE && !placeName.trim()) return { placeName: 'Enter the external branch name.' };
   if (lines.length === 0) return { lines: 'Select at least one item and enter a quantity.' };
-  const wrong = lines.find((line) => {
-    const quantity = numberOf(line.quantity);
-    return !(quantity > 0) || (kind !== 'order_request' && quantity > maximumOf(line));
-  });
+  const wrong = lines.find((line) => isWrong(line, kind));
   if (!wrong) return {};
   const { name, unit } = wrong.item;
   return {
@@ -119,6 +124,7 @@ function OpenedForm(props: OpenedFormProps) {
   const { scope, mode, selectedItems = [], title, session, branches, onClose, onTransferred } = props;
   const [isReviewing, setIsReviewing] = useState(false);
   const [route, setRoute] = useState<string>();
+  const [shownLines, setShownLines] = useState(LINES_AT_ONCE);
   const form = useForm<Values>({
     start: {
       kind: mode === 'request' ? 'order_request' : 'transfer',
@@ -175,9 +181,16 @@ function OpenedForm(props: OpenedFormProps) {
 
   const changeLine = (id: string, next: Partial<LineDraft>) =>
     form.change({ lines: lines.map((line) => (line.item.id === id ? { ...line, ...next } : line)) });
+  // What has to be mended stands among those that are shown.
+  const hidden = form.errors.lines ? lines.slice(shownLines).filter((line) => isWrong(line, kind)) : [];
+  const drawn = [...hidden.slice(0, 1), ...lines.slice(0, shownLines)];
   const remove = (id: string) => form.change({ lines: lines.filter(({ item }) => item.id !== id) });
   const add = (item: InventoryRow) => {
-    if (!lines.some((line) => line.item.id === item.id)) form.change({ lines: [...lines, draftOf(item)] });
+    if (!lines.some((line) => line.item.id === item.id)) {
+      // Where not all are shown, the newest is.
+      const all = lines.length < shownLines ? [...lines, draftOf(item)] : [draftOf(item), ...lines];
+      form.change({ lines: all });
+    }
   };
 
   if (route) return <InventoryTransitAnimation mode="send" route={route} onFinished={onClose} />;
@@ -253,7 +266,7 @@ function OpenedForm(props: OpenedFormProps) {
               {...form.text('placeName')}
             />
           ) : null}
-          {lines.map((line) => (
+          {drawn.map((line) => (
             <TransferDraftLine
               key={line.item.id}
               line={line}
@@ -262,6 +275,14 @@ function OpenedForm(props: OpenedFormProps) {
               onRemove={() => remove(line.item.id)}
             />
           ))}
+          {lines.length > shownLines ? (
+            <KitButton
+              compact
+              tone="quiet"
+              label={fillText('and {count} more', { count: lines.length - shownLines })}
+              onPress={() => setShownLines(shownLines + LINES_AT_ONCE)}
+            />
+          ) : null}
           {form.errors.lines ? (
             <AppText role="alert" style={atoms.danger}>
               {form.errors.lines}

@@ -1,4 +1,5 @@
 import { StyleSheet, View } from 'react-native';
+import { fillText } from '@/platform/values/filledText';
 import { formatPeso } from '@/platform/values/money';
 import { AppText } from '@/ui/AppText';
 import { atoms } from '@/ui/atoms';
@@ -6,6 +7,8 @@ import { KitListRow } from '@/ui/kit/KitListRow';
 import { KitSectionCard } from '@/ui/kit/KitSectionCard';
 import { fontSize, fontWeight } from '@/ui/tokens';
 import { type LineDraft, numberOf } from './transferDrafts';
+
+const SHOWN = 100;
 
 interface TransferReviewProps {
   fromName: string;
@@ -22,7 +25,7 @@ export function TransferReview({ fromName, toName, lines, notes }: TransferRevie
         {`${fromName} → ${toName}`}
       </AppText>
       <KitSectionCard>
-        {lines.map(({ item, quantity, price, batchId, expiry }, index) => (
+        {lines.slice(0, SHOWN).map(({ item, quantity, price, batchId, expiry }, index) => (
           <KitListRow
             key={item.id}
             translate={false}
@@ -34,10 +37,13 @@ export function TransferReview({ fromName, toName, lines, notes }: TransferRevie
               .filter(Boolean)
               .join(' · ')}
             right={`${quantity} ${item.unit}`}
-            last={index === lines.length - 1}
+            last={index === Math.min(lines.length, SHOWN) - 1}
           />
         ))}
       </KitSectionCard>
+      {lines.length > SHOWN ? (
+        <AppText muted>{fillText('and {count} more', { count: lines.length - SHOWN })}</AppText>
+      ) : null}
       {notes.trim() ? (
         <AppText translate={false} muted>
           {notes.trim()}
