@@ -249,8 +249,8 @@ export async function receiptAccounts(
 }
 
 /**
- * What the owner would have to look at, had a cashier done all this: nothing. The week is the owner's own, of whom the cloud asks for
- * no proof.
+ * What the owner would have to look at, had a cashier done all this: nothing but what two tills have both paid back. The week is the
+ * owner's own, of whom the cloud asks for no proof.
  */
 const doubts = async (cloud: TestCloud, { branchId }: BranchScope): Promise<string[]> =>
   (
@@ -269,7 +269,8 @@ const doubts = async (cloud: TestCloud, { branchId }: BranchScope): Promise<stri
        union all
        select 'handed over: ' || id || ' ' || (record ->> 'expectedCash') from korvel_remittances where branch_id = '${branchId}'
          and status in ('pending_owner_approval', 'approved')
-         and abs(korvel.remitted_cash(id, branch_id, record) - (record ->> 'expectedCash')::numeric) > 0.009`,
+         and abs(korvel.remitted_cash(id, branch_id, record) - korvel.paid_back_again(id, branch_id, record)
+           - (record ->> 'expectedCash')::numeric) > 0.009`,
     )
   ).map(({ doubt }) => doubt);
 
