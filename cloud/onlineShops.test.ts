@@ -314,6 +314,11 @@ test('a store owner orders by the case, and gets a card of their own whoever has
   // Unanswered, it keeps a quarter of the shelf.
   expect((await visit('distribution', more)).short).toEqual([{ publicationId: rice, availableToOrder: 9 }]);
 
+  const { order: rival } = await visit('distribution', {
+    ...more,
+    lines: [{ publicationId: rice, quantity: 9 }],
+  });
+
   const join = { action: 'register_store_owner', orderId: order.id };
   expect(await visit('distribution', { ...join, accessToken: 'z'.repeat(40) })).toHaveProperty('error');
   const [card, same] = await Promise.all(
@@ -339,6 +344,9 @@ test('a store owner orders by the case, and gets a card of their own whoever has
     expect((await work('distribution-order', { action: 'status', status })).order.status).toBe(status);
   }
   expect(await tier()).toEqual({ price_tier: 'wholesale' });
+  expect(
+    (await work('distribution-order', { orderId: rival.id, action: 'status', status: 'confirmed' })).error,
+  ).toMatch('promised to an order');
   const lineOf = (name: string) =>
     order.lines.find(({ productName }: { productName: string }) => productName === name).id;
   // Meanwhile the counter adds a fee, and calls off the rice, which is on the truck by then.
@@ -465,13 +473,23 @@ test('a link that was printed stays its shop’s, and leads to the new one', asy
   await rename(nena, 'nena-online');
   expect(await rename(rival, 'nena-store', { status: 'published' })).toEqual({ error: 'link_taken' });
   expect(await rename(rival, 'only-planned', { status: 'published' })).toHaveProperty('store');
+  // It was opened in the wrong branch.
+  const branch = randomUUID();
+  await cloud.sql(
+    `insert into public.korvel_branches (id, business_id, branch_name) values ('${branch}', '${nena.business}', 'Palengke')`,
+  );
+  await rename(nena, 'nena-main');
+  expect(await rename({ ...nena, branch }, 'nena-online', { status: 'published' })).toHaveProperty('store');
+  expect((await visit('online', { action: 'catalog', slug: 'nena-online' })).store.links).toEqual([
+    'nena-online',
+  ]);
   const { store } = await visit('online', { action: 'catalog', slug: 'nena-store' });
-  expect(store).toMatchObject({ businessName: 'Nena', links: ['nena-online', 'nena-store'] });
+  expect(store).toMatchObject({ businessName: 'Nena', links: ['nena-main', 'nena-store'] });
 });
 
 test('an order for everything that nobody has answered leaves the shelf to others; of two for the same goods one is accepted', async () => {
   await openStore('greedy');
-  const { listing } = await publish('Mantika', 8);
+  const { listing, product_id } = await publish('Mantika', 8);
   const all = (quantity: number) =>
     orderOf('greedy', listing, { lines: [{ publicationId: listing, quantity }] });
   const { order: greedy } = await visit('online', all(8));
@@ -483,5 +501,8 @@ test('an order for everything that nobody has answered leaves the shelf to other
   };
   expect((await accept(next.id)).order.status).toBe('confirmed');
   expect(await left('greedy', listing)).toBe(0);
+  expect((await accept(greedy.id)).error).toMatch('promised to an order');
+  // Nor once the counter has sold some of it besides.
+  await cloud.sql(`update public.korvel_inventory set current_stock = 7 where product_id = '${product_id}'`);
   expect((await accept(greedy.id)).error).toMatch('promised to an order');
 });

@@ -21,8 +21,8 @@ export const storefront = {
     'Para kanselahin, hanapin ito sa mga bukas na order sa POS at pindutin ang “{button}”.',
   '{count} given back': '{count} ang isinauli',
   'Given back': 'Isinauling pera',
-  'Its goods are promised to an order that was accepted before. Call the customer, or reject it.':
-    'Nakalaan na ang paninda sa order na nauna mong tinanggap. Tawagan ang customer, o tanggihan ito.',
+  'Its goods are promised to an order that was accepted before. Reject it, and call the customer: they can order what is left.':
+    'Nakalaan na ang paninda sa order na nauna mong tinanggap. Tanggihan ito at tawagan ang customer: puwede nilang orderin ang natitira.',
   'Accept order': 'Tanggapin',
   'Order accepted': 'Tinanggap ang order',
   'There is not enough left of: {items}. Tell the customer, and change their bill at the till.':
