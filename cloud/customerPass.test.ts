@@ -2,6 +2,7 @@
 import { randomUUID } from 'node:crypto';
 import { hire, openShop, type Shop } from '@/cloud/testing/openShop';
 import { TestCloud } from '@/cloud/testing/testCloud';
+import { phoneDigits } from '@/platform/values/phoneNumbers';
 
 let cloud: TestCloud;
 let shop: Shop;
@@ -446,4 +447,12 @@ test('whoever was deleted while a till sold to them keeps the name on the receip
   expect(await named()).toEqual([]);
   await add('korvel_credit_transactions', { ...line, description: 'Rice', source_id: saleId });
   expect(await named()).toEqual([{ customer_name: 'Ben' }]);
+});
+
+test('the cloud knows a phone in each of the forms in which devices do', async () => {
+  const phones = ['+63 917 123 4567', '0917-123-4567', '9171234567', '823-4567'];
+  const rows = await cloud.sql<{ digits: string }>(
+    `select korvel.digits_of(phone) as digits from unnest('{${phones.join()}}'::text[]) phone`,
+  );
+  expect(rows.map(({ digits }) => digits)).toEqual(phones.map(phoneDigits));
 });
