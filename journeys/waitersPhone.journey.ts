@@ -4,7 +4,8 @@ import { englishPhone } from './steps/screens';
 import { setUpBusiness } from './steps/setUpBusiness';
 import type { StoryContext } from './story';
 
-export const name = 'A waiter’s phone comes in by the owner’s code, and is out once the owner has removed it';
+export const name =
+  'A waiter’s phone comes in by the owner’s code, serves a table in four taps a round, and is out once the owner has removed it';
 
 export async function run({ browser, baseUrl }: StoryContext): Promise<void> {
   const openDevice = async () => {
@@ -15,7 +16,7 @@ export async function run({ browser, baseUrl }: StoryContext): Promise<void> {
   const [owner, waiter] = [await openDevice(), await openDevice()];
   await owner.goto(`${baseUrl}/korvel/onboarding`);
   const account = { email: 'ana@kape.example', password: 'kapeniana1' };
-  await setUpBusiness(owner, { edition: 'Pondro', owner: 'Ana Cruz', name: 'Kape ni Ana', account });
+  await setUpBusiness(owner, { edition: 'Quimba', owner: 'Ana Cruz', name: 'Kape ni Ana', account });
   await owner.goto(`${baseUrl}/korvel/pos`);
   await press(owner, 'Add your first dish');
   await owner.getByRole('textbox', { name: /name/i }).first().fill('Lomi');
@@ -47,6 +48,12 @@ export async function run({ browser, baseUrl }: StoryContext): Promise<void> {
   await waiter.goBack();
   await waiter.getByText('Lomi').first().waitFor();
   await press(owner, 'Done');
+
+  const dish = 'Add Lomi to cart';
+  for (const tap of [dish, 'Send to kitchen', 'Table 4', 'Send to kitchen']) await press(waiter, tap);
+  // Back at the tables: the next round takes four taps.
+  for (const tap of [/^Table 4, ₱100/, 'Add more', dish, 'Send to kitchen']) await press(waiter, tap);
+  await waiter.getByRole('button', { name: /^Table 4, ₱200/ }).waitFor();
 
   await owner.getByText('Order taker').waitFor();
   await owner.getByRole('button', { name: 'Disconnect' }).first().click();
