@@ -42,7 +42,7 @@ test('whoever enters a till with a PIN may do there what the cloud takes from th
     await own.employeeService.resetAppPin(id, PIN);
     staff.push(id);
   }
-  const known = `select from korvel_employees where pin_login_enabled and id::text in ('${staff.join("','")}')`;
+  const known = `select from korvel.valid_pins where holder::text in ('${staff.join("','")}')`;
   await until(async () => (await business.cloud.sql(known)).length === staff.length);
   await until(async () => (await own.tillKeyOf(session)) !== undefined);
   await until(async () => (await business.cloud.sql('select from korvel_tills')).length > 0);
