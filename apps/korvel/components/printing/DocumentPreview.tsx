@@ -53,8 +53,8 @@ export interface HtmlDocumentPreviewModalProps {
   isSingle?: boolean;
   /** Told once it has gone to the printer: what is private leaves a trace. */
   onPrinted?: () => Promise<unknown>;
-  /** The document as the app draws it: what is shared as a picture. */
-  nativePreview?: ReactNode;
+  /** The document as the app draws it, with what somebody has changed in it: what is shared as a picture. */
+  nativePreview?: ReactNode | ((edits: DocumentFieldEdits) => ReactNode);
   /** The caller's controls, under the head. */
   toolbar?: ReactNode;
   /** What is done while one reads the document: at its side, under it on a phone. */
@@ -209,7 +209,7 @@ export function DocumentPreview({
           ) : nativePreview ? (
             <ScrollView contentContainerStyle={styles.stage}>
               <LazyViewShot ref={shot} options={{ format: 'png', quality: 1 }}>
-                {nativePreview}
+                {typeof nativePreview === 'function' ? nativePreview(edits) : nativePreview}
               </LazyViewShot>
             </ScrollView>
           ) : showsHtmlPages ? (

@@ -161,6 +161,11 @@ export function InventoryShellScreen({
             setAddsQuickly(false);
             setOpened({ panel: 'new', draft });
           }}
+          onConsumables={async ({ id }) => {
+            const item = await inventoryRepository.get(scope, id);
+            setAddsQuickly(false);
+            if (item) setOpened({ panel: 'consumables', item });
+          }}
           onClose={() => setAddsQuickly(false)}
         />
       ) : null}

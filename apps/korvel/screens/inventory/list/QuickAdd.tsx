@@ -45,6 +45,8 @@ export interface QuickAddProps {
   onAdded: (product: CatalogProduct) => void;
   /** With what is typed by now. */
   onMore: (draft: RetailProductDraft) => void;
+  /** Leads to what a service that was added just now uses up. */
+  onConsumables: (service: CatalogProduct) => void;
   onClose: () => void;
 }
 
@@ -52,7 +54,8 @@ export interface QuickAddProps {
 const PHONE_WIDTH = 600;
 
 /** One line for one product, and at once the next: a delivery of new goods is typed without a form for each. */
-export function QuickAdd({ scope, kind, needsPrice, categories, onAdded, onMore, onClose }: QuickAddProps) {
+export function QuickAdd(props: QuickAddProps) {
+  const { scope, kind, needsPrice, categories, onAdded, onMore, onConsumables, onClose } = props;
   const { vertical } = useBusinessWorkspace();
   const isNarrow = useWindowDimensions().width < PHONE_WIDTH;
   const isService = kind.itemKind === 'service';
@@ -162,6 +165,15 @@ export function QuickAdd({ scope, kind, needsPrice, categories, onAdded, onMore,
   );
   const buttons = (
     <>
+      {isService && added ? (
+        <KitButton
+          compact={!isNarrow}
+          tone="secondary"
+          label="Consumables"
+          onPress={() => form.leave(() => onConsumables(added))}
+          style={isNarrow && atoms.grow}
+        />
+      ) : null}
       <KitButton
         compact={!isNarrow}
         tone="secondary"

@@ -5,6 +5,7 @@ import { DrawnSheet } from '@/apps/korvel/screens/inventory/printing/DrawnSheet'
 import { expiryOfLine } from '@/apps/korvel/services/inventory/transfers/transferGoods';
 import { slipQuantity, type TransferSlip } from '@/apps/korvel/services/inventory/transfers/transferSlip';
 import { transferTime } from '@/apps/korvel/services/inventory/transfers/transferWords';
+import type { DocumentFieldEdits } from '@/apps/korvel/services/printing/documents/documentFields';
 import { fillText } from '@/platform/values/filledText';
 import { formatPeso } from '@/platform/values/money';
 import { AppText } from '@/ui/AppText';
@@ -16,6 +17,8 @@ interface NativeTransferSlipPreviewProps {
   transfer: InventoryTransfer;
   slip: TransferSlip;
   title: string;
+  /** What somebody has changed on the sheet, by its fields there. */
+  edits: DocumentFieldEdits;
 }
 
 const SHOWN = 12;
@@ -49,17 +52,17 @@ export function NativeTransferSlipPreview(props: NativeTransferSlipPreviewProps)
   );
 }
 
-function Copy({ transfer, slip, title }: NativeTransferSlipPreviewProps) {
+function Copy({ transfer, slip, title, edits }: NativeTransferSlipPreviewProps) {
   const say = useVisibleText();
   const { primary, soft, businessName, heading, address, signatories } = slip;
   const { items } = transfer;
   const facts = [
-    ['Date', transferTime(transfer.createdAt)],
-    ['From', transfer.sourceBranchName],
-    ['To', transfer.targetBranchName],
-    ['Requested by', transfer.requestedByName],
-    ['Approved by', transfer.approvedByName],
-    ['Received by', transfer.receivedByName],
+    ['Date', edits.slip_date ?? transferTime(transfer.createdAt)],
+    ['From', edits.from_branch ?? transfer.sourceBranchName],
+    ['To', edits.to_branch ?? transfer.targetBranchName],
+    ['Requested by', edits.requested_by ?? transfer.requestedByName],
+    ['Approved by', edits.approved_by ?? transfer.approvedByName],
+    ['Received by', edits.received_by ?? transfer.receivedByName],
   ] as const;
   return (
     <View style={[styles.copy, { borderColor: primary }]}>
@@ -69,7 +72,7 @@ function Copy({ transfer, slip, title }: NativeTransferSlipPreviewProps) {
             {businessName}
           </AppText>
           <AppText translate={false} style={styles.small}>
-            {[heading, address].filter(Boolean).join(' · ')}
+            {[edits.slip_heading ?? heading, address].filter(Boolean).join(' · ')}
           </AppText>
         </View>
         <AppText translate={false} style={[styles.number, { color: primary }]}>
@@ -107,12 +110,12 @@ function Copy({ transfer, slip, title }: NativeTransferSlipPreviewProps) {
         </AppText>
       ) : null}
       <View style={styles.signatures}>
-        {signatories.map(({ id, label, name }) => (
+        {signatories.map(({ id, label, name }, index) => (
           <View key={id} style={styles.signature}>
             <AppText translate={false} numberOfLines={1} style={styles.line}>
-              {name || ' '}
+              {(edits[`signatory_name_${index}`] ?? name) || ' '}
             </AppText>
-            <AppText style={styles.small}>{label}</AppText>
+            <AppText style={styles.small}>{edits[`signatory_label_${index}`] ?? label}</AppText>
           </View>
         ))}
       </View>

@@ -42,9 +42,11 @@ export function TransferSlipPreview({ transfer, scope, onClose }: TransferSlipPr
       // What was typed in the transfer below it stays there.
       onClose={() => (design.current ? design.current.leave(onClose) : onClose())}
       nativePreview={
-        showsHtmlPages ? undefined : (
-          <NativeTransferSlipPreview transfer={transfer} slip={slip} title={title} />
-        )
+        showsHtmlPages
+          ? undefined
+          : (edits) => (
+              <NativeTransferSlipPreview transfer={transfer} slip={slip} title={title} edits={edits} />
+            )
       }
       toolbar={
         mayDesign && !isDesigning ? (
