@@ -76,8 +76,21 @@ export async function run({ browser, baseUrl, cloud }: StoryContext): Promise<vo
   await press(/View order/);
   await page.getByLabel('Your name').fill('Jun');
   await page.getByLabel('Your phone number').fill('0917 222 3333');
+  await set({ faults: [{ on: 'korvel-online-storefront', outcome: 'lose the answer' }] });
   await press('Send the order');
-  await page.getByText('Order submitted.').waitFor();
+  await page.getByText('No answer came.').waitFor();
+  await calm();
+  // And something more, before anybody knows whether that order stands: it does, and isn't ordered again with what came to it.
+  await press('Close');
+  await press('One more of Pandesal');
+  await press(/View order/);
+  await press('Send the order');
+  await page.getByText('What you had sent before has arrived.').waitFor();
+  assert.deepEqual(await sql('select total::int from korvel_online_orders order by 1'), [
+    { total: 5 },
+    { total: 10 },
+  ]);
+  await press('View order · 1 item');
   await page.reload();
   await page.getByText('Pending Store Approval').nth(1).waitFor();
 

@@ -232,11 +232,13 @@ function Store({ store, again }: { store: PublicDistributionCatalogue; again: ()
           onClose={() => setOpen(false)}
           again={again}
           onOrdered={(made) => {
-            ordered(made);
             setOpen(false);
             setMessage(
-              say(
-                'Advance order submitted. The original request is preserved; delivered quantities can be reconciled later.',
+              ordered(
+                made,
+                say(
+                  'Advance order submitted. The original request is preserved; delivered quantities can be reconciled later.',
+                ),
               ),
             );
           }}

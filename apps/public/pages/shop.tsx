@@ -208,10 +208,12 @@ function Store({ shop, again }: { shop: PublicOnlineStore; again: () => Promise<
           onClose={() => setOpen(false)}
           again={again}
           onOrdered={(made) => {
-            ordered(made);
             setOpen(false);
             setMessage(
-              say('Order submitted. The store will confirm stock before QRPh payment is requested.'),
+              ordered(
+                made,
+                say('Order submitted. The store will confirm stock before QRPh payment is requested.'),
+              ),
             );
           }}
         />

@@ -16,6 +16,8 @@ interface Attempt {
   idempotencyKey: string;
   accessToken: string;
   content: string;
+  /** All that lay in the cart as it was sent. */
+  cart?: Cart;
 }
 
 /** What a store says no with: goods that others have bought, or prices that were changed. */
@@ -26,6 +28,13 @@ interface Refusal {
 }
 
 export class Changed extends Refused {}
+
+/** Something was added to an order whose answer had got lost: that one stands, and isn't ordered once more with what came to it. */
+export class SentBefore<Order> extends Error {
+  constructor(readonly order: Order) {
+    super();
+  }
+}
 
 /** Whoever holds it reads the order: nobody may guess it. */
 function newToken(): string {
@@ -86,11 +95,33 @@ export function ordering<Order extends OwnOrder>(store: StoreKind, slug: string)
     remember(orderKey, [own, ...others].slice(0, MOST_KNOWN));
   }
 
+  const readCart = (): Cart =>
+    Object.fromEntries(
+      Object.entries(recall<Cart>(cartKey) ?? {}).filter((line): line is [string, number] =>
+        Number.isInteger(line[1]),
+      ),
+    );
+
+  /** What was put into the cart since then stays there. */
   function stands(order: Order, accessToken: string): Order {
     if (!known().some(({ orderId }) => orderId === order.id)) keepKnown({ orderId: order.id, accessToken });
+    const sent = lastAttempt()?.cart;
+    const rest = Object.entries(sent ? readCart() : {}).flatMap(([id, quantity]) => {
+      const more = quantity - (sent?.[id] ?? 0);
+      return more > 0 ? [[id, more] as const] : [];
+    });
     remember(attemptKey, undefined);
-    remember(cartKey, undefined);
+    remember(cartKey, rest.length > 0 ? Object.fromEntries(rest) : undefined);
     return order;
+  }
+
+  /** An order that was sent as the line broke may stand: then there is nothing left to send. */
+  async function findLost(): Promise<Order | null> {
+    const attempt = lastAttempt();
+    if (!attempt) return null;
+    const { idempotencyKey, accessToken } = attempt;
+    const order = await statusOf({ idempotencyKey, accessToken });
+    return order && stands(order, accessToken);
   }
 
   return {
@@ -114,14 +145,7 @@ export function ordering<Order extends OwnOrder>(store: StoreKind, slug: string)
       return (await ask<{ publications?: Goods[] }>(store, request)).publications ?? [];
     },
 
-    /** An order that was sent as the line broke may stand: then there is nothing left to send. */
-    async findLost(): Promise<Order | null> {
-      const attempt = lastAttempt();
-      if (!attempt) return null;
-      const { idempotencyKey, accessToken } = attempt;
-      const order = await statusOf({ idempotencyKey, accessToken });
-      return order && stands(order, accessToken);
-    },
+    findLost,
 
     /** The newest first: what is still to come or to be paid, and what became of the last ones. */
     async standing(): Promise<Order[]> {
@@ -141,6 +165,8 @@ export function ordering<Order extends OwnOrder>(store: StoreKind, slug: string)
     async submit(order: object): Promise<Order> {
       const content = String(fnv1a(JSON.stringify(order)));
       const before = lastAttempt();
+      const earlier = before && before.content !== content ? await findLost() : null;
+      if (earlier) throw new SentBefore(earlier);
       const prefix = store === 'online' ? 'web' : 'distribution-web';
       const attempt =
         before?.content === content
@@ -149,6 +175,7 @@ export function ordering<Order extends OwnOrder>(store: StoreKind, slug: string)
               content,
               idempotencyKey: `${prefix}:${slug}:${Date.now()}:${newToken().slice(-8)}`,
               accessToken: newToken(),
+              cart: readCart(),
             };
       remember(attemptKey, attempt);
       const { idempotencyKey, accessToken } = attempt;
@@ -158,12 +185,7 @@ export function ordering<Order extends OwnOrder>(store: StoreKind, slug: string)
       return stands(answer.order, answer.order.accessToken || accessToken);
     },
 
-    cart: (): Cart =>
-      Object.fromEntries(
-        Object.entries(recall<Cart>(cartKey) ?? {}).filter((line): line is [string, number] =>
-          Number.isInteger(line[1]),
-        ),
-      ),
+    cart: readCart,
     keepCart: (cart: Cart) => remember(cartKey, cart),
   };
 }

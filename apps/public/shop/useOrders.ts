@@ -3,7 +3,7 @@ import { NoAnswer } from '@/apps/public/kit/cloud';
 import { useWork } from '@/apps/public/kit/controls';
 import { say } from '@/apps/public/kit/say';
 import type { CartLine } from './Goods';
-import { type Cart, Changed, isOver, type OwnOrder, type ordering, reasonOf } from './ordering';
+import { type Cart, Changed, isOver, type OwnOrder, type ordering, reasonOf, SentBefore } from './ordering';
 
 export type Orders<Order extends OwnOrder> = ReturnType<typeof ordering<Order>>;
 
@@ -14,7 +14,7 @@ export function useOrders<Order extends OwnOrder>(orders: Orders<Order>) {
   const [cart, setCart] = useState<Cart>(orders.cart);
   const [own, setOwn] = useState<readonly Order[]>([]);
   const refresh = useCallback(async () => {
-    if (await orders.findLost()) setCart({});
+    if (await orders.findLost()) setCart(orders.cart());
     setOwn(await orders.standing());
   }, [orders]);
   const isWaiting = own.some((order) => !isOver(order));
@@ -42,10 +42,15 @@ export function useOrders<Order extends OwnOrder>(orders: Orders<Order>) {
     setCart(next);
     orders.keepCart(next);
   };
-  const ordered = (made: Order) => {
+  /** `told`: what is said of an order with all that was wanted. */
+  const ordered = (made: Order, told: string): string => {
+    const rest = orders.cart();
     setOwn([made, ...own.filter(({ id }) => id !== made.id)]);
-    setCart({});
+    setCart(rest);
     scrollTo(0, 0);
+    return Object.keys(rest).length > 0
+      ? say('What you had sent before has arrived. What you added is not ordered yet: send it as well.')
+      : told;
   };
   return { cart, keep, own, refresh, ordered };
 }
@@ -87,7 +92,10 @@ export function useCheckout<Order extends OwnOrder, Who extends Readonly<Record<
         onOrdered(await orders.submit({ ...order, lines: wanted }));
       } catch (error) {
         // It may stand, or was never sent.
-        const lost = error instanceof NoAnswer && (await orders.findLost().catch(() => null));
+        const lost =
+          error instanceof SentBefore
+            ? (error.order as Order)
+            : error instanceof NoAnswer && (await orders.findLost().catch(() => null));
         if (lost) {
           onOrdered(lost);
           await again();

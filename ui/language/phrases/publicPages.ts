@@ -11,6 +11,8 @@ export const publicPagePhrases: Readonly<Record<string, string>> = {
     'Walang sumagot. Tingnan ang koneksyon mo, at subukan ulit.',
   'No answer came. Everything is still here: press again when you are connected, and it is ordered only once.':
     'Walang sumagot. Nandito pa ang lahat: pindutin ulit kapag may koneksyon ka na, at isang beses lang ito mao-order.',
+  'What you had sent before has arrived. What you added is not ordered yet: send it as well.':
+    'Dumating ang una mong ipinadala. Hindi pa order ang idinagdag mo: ipadala mo rin ito.',
 
   // The card
   'Card of {name}': 'Card ni {name}',
