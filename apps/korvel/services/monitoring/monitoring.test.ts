@@ -96,6 +96,18 @@ test("the owner's phone says what the till says, reads no ledger for it, and tel
   );
   expect(receipts.records.map(({ total }) => total)).toEqual([100]);
 
+  // A branch that was closed counts for as long as it has sold something that day.
+  const away = '00000000-0000-4000-8000-0000000000bb';
+  await cloud.sql(
+    `insert into korvel_branches (id, business_id, branch_name, status) values ('${away}', '${businessId}', 'Away', 'archived')`,
+  );
+  const closed = [
+    { id: branchId, branchName: 'Main', isClosed: true },
+    { id: away, branchName: 'Away', isClosed: true },
+  ];
+  const { branches } = await own.readBranchesToday({ businessId, userId: 'owner' }, closed);
+  expect(branches.map(({ name }) => name)).toEqual(['Main']);
+
   const watcher = await hire(cloud, shop, 'owner_monitor');
   const { own: phone, line } = await openTill(undefined, { ...watcher, role: 'owner_monitor' });
   const onPhone = { businessId, userId: 'nena' };

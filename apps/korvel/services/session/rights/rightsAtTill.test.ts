@@ -9,6 +9,7 @@ const load = () => ({
   ...(require('@/apps/korvel/offline/session/permissionKeys') as typeof import('@/apps/korvel/offline/session/permissionKeys')),
   ...(require('@/apps/korvel/services/devices/tillSignIn') as typeof import('@/apps/korvel/services/devices/tillSignIn')),
   ...(require('@/apps/korvel/services/employees/employeeService') as typeof import('@/apps/korvel/services/employees/employeeService')),
+  ...(require('@/apps/korvel/services/navigation/routeAccess') as typeof import('@/apps/korvel/services/navigation/routeAccess')),
   ...(require('@/apps/korvel/services/session/korvelSession') as typeof import('@/apps/korvel/services/session/korvelSession')),
   ...(require('@/apps/korvel/services/session/login/quickPinLogin') as typeof import('@/apps/korvel/services/session/login/quickPinLogin')),
   ...(require('@/apps/korvel/services/session/workplace') as typeof import('@/apps/korvel/services/session/workplace')),
@@ -68,6 +69,12 @@ test('whoever enters a till with a PIN may do there what the cloud takes from th
     expect(held).not.toContain('payroll.view');
     if (held.includes('bills.manage')) {
       await expect(own.requireRight('payroll.view')).rejects.toThrow('Log in with your own account');
+      const access = own.createRouteAccess('/korvel/payroll');
+      await access.decided();
+      expect(access.getSnapshot().decision).toMatchObject({
+        status: 'blocked',
+        title: 'Log in with your own account to see pay',
+      });
     }
   }
   await business.end();
