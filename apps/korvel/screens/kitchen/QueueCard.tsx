@@ -91,7 +91,7 @@ function HandedOver({ card, isBusy, acts }: QueueCardProps) {
         aria-label={`${say(STEP_ACTS.completed)} · ${number}`}
         disabled={isBusy}
         onPress={() => acts.step(card, 'completed')}
-        style={[styles.next, styles.nextLow, styles.finish]}
+        style={styles.finish}
       >
         <AppText style={styles.nextText}>{STEP_ACTS.completed}</AppText>
       </Tappable>
@@ -397,7 +397,16 @@ const styles = StyleSheet.create({
   },
   putByName: { flex: 1, minWidth: 0, minHeight: 56, justifyContent: 'center', paddingHorizontal: 14 },
   putByPlace: { fontSize: 20, lineHeight: 25, fontWeight: fontWeight.bold },
-  finish: { flex: 0, margin: spacing.xs, paddingHorizontal: spacing.lg },
+  finish: {
+    minHeight: 48,
+    justifyContent: 'center',
+    margin: spacing.xs,
+    paddingHorizontal: spacing.lg,
+    borderRadius: radii.md,
+    borderWidth: 2,
+    borderColor: colors.brand,
+    backgroundColor: '#D5ECE9',
+  },
   nextText: { fontSize: 20, fontWeight: fontWeight.bold, color: colors.brandDark },
   due: { backgroundColor: colors.brandDark, borderColor: colors.brandDark },
   dueText: { color: colors.textOnBrand },
