@@ -163,17 +163,18 @@ export function QuickAdd(props: QuickAddProps) {
       </View>
     </>
   );
+  const consumables =
+    isService && added ? (
+      <KitButton
+        compact
+        tone="secondary"
+        label="Consumables"
+        onPress={() => form.leave(() => onConsumables(added))}
+        style={styles.start}
+      />
+    ) : null;
   const buttons = (
     <>
-      {isService && added ? (
-        <KitButton
-          compact={!isNarrow}
-          tone="secondary"
-          label="Consumables"
-          onPress={() => form.leave(() => onConsumables(added))}
-          style={isNarrow && atoms.grow}
-        />
-      ) : null}
       <KitButton
         compact={!isNarrow}
         tone="secondary"
@@ -200,6 +201,7 @@ export function QuickAdd(props: QuickAddProps) {
         onClose={close}
         footer={<View style={atoms.row}>{buttons}</View>}
       >
+        {consumables}
         {fields}
       </KeyboardSafeFormModal>
     );
@@ -213,6 +215,7 @@ export function QuickAdd(props: QuickAddProps) {
             <AppText muted aria-live="polite" style={styles.news}>
               {news}
             </AppText>
+            {consumables}
             <KitButton compact tone="quiet" label="Close" onPress={close} />
             {buttons}
           </View>
@@ -223,6 +226,7 @@ export function QuickAdd(props: QuickAddProps) {
 }
 
 const styles = StyleSheet.create({
+  start: { alignSelf: 'flex-start' },
   // As wide as the list below it.
   bar: {
     width: '100%',
