@@ -110,6 +110,8 @@ export async function customersImport(
 ): Promise<FileImport> {
   const onFile = () => customerService.listCustomers({ businessId, includeArchived: true });
   const { read, issues } = readCustomers(lines, await onFile());
+  const place = { done: 0 };
+  const result = { added: 0, updated: 0 };
   return {
     name,
     total: read.length,
@@ -129,7 +131,6 @@ export async function customersImport(
     async save(_, saving) {
       const { userId: createdBy } = await requireRight('customers.manage');
       await requireRight('customers.add');
-      const result = { added: 0, updated: 0 };
       const step = async (some: FileLine[]) => {
         // Read anew: lines of an earlier step may speak of the same people.
         const { read } = readCustomers(some, await onFile());
@@ -151,6 +152,7 @@ export async function customersImport(
         read.map(({ line }) => line),
         step,
         saving,
+        place,
       );
       return { ...result, issues, isStopped };
     },

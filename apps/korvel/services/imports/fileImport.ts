@@ -87,17 +87,19 @@ export const USUAL_CHOICES: FileChoices = { joinsTwins: true, leavesStock: false
  */
 export const LINES_OF_A_STEP = 500;
 
-/** Stores lines step by step, until somebody stops it. */
+/** Stores lines step by step. Stopped, or failed, it goes on behind what is stored when it is asked again with the same `place`. */
 export async function saveInSteps<Line>(
   lines: readonly Line[],
   save: (some: Line[]) => Promise<unknown>,
   { onProgress, isStopped = () => false }: Saving = {},
+  place = { done: 0 },
   size = LINES_OF_A_STEP,
 ): Promise<{ isStopped: boolean }> {
-  for (let done = 0; done < lines.length; done += size) {
+  while (place.done < lines.length) {
     if (isStopped()) return { isStopped: true };
-    await save(lines.slice(done, done + size));
-    onProgress?.(Math.min(lines.length, done + size));
+    await save(lines.slice(place.done, place.done + size));
+    place.done = Math.min(lines.length, place.done + size);
+    onProgress?.(place.done);
   }
   return { isStopped: false };
 }

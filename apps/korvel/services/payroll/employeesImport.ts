@@ -47,6 +47,8 @@ export async function employeesImport(
   { rows, issues, notTaken = [] }: ReadEmployees,
 ): Promise<FileImport> {
   const staff = () => employeeService.listAllEmployees(businessId, branchId);
+  const place = { done: 0 };
+  const result = { added: 0, updated: 0, issues: [...issues] };
   return {
     name,
     total: rows.length,
@@ -76,14 +78,13 @@ export async function employeesImport(
       return { changes, issues, notes, questions: [] };
     },
     async save(_, saving) {
-      const result = { added: 0, updated: 0, issues: [...issues] };
       const step = async (some: ReadEmployee[]) => {
         const { added, updated, issues: refused } = await importEmployees({ businessId, branchId }, some);
         result.added += added;
         result.updated += updated;
         result.issues.push(...refused.map(({ name, reason: message }) => ({ name, message })));
       };
-      const { isStopped } = await saveInSteps(rows, step, saving, PEOPLE_OF_A_STEP);
+      const { isStopped } = await saveInSteps(rows, step, saving, place, PEOPLE_OF_A_STEP);
       return { ...result, isStopped };
     },
   };

@@ -161,6 +161,24 @@ test('the app knows its own lists, whoever has no pay yet included', async () =>
   ]);
 });
 
+test('stopped between two steps, a workbook goes on where it was, and saves nothing twice', async () => {
+  const goodsAndPeople = {
+    ...csv('Item,Price\nSuka,20'),
+    rows: { ...csv('Item,Price\nSuka,20').rows, customers: csv('Customer\nLiza').rows.customers },
+  };
+  const file = await open(goodsAndPeople);
+  let done = 0;
+  const saving = {
+    onProgress: (next: number) => {
+      done = next;
+    },
+    isStopped: () => done === 1,
+  };
+  expect(await file.save(file.choices, saving)).toMatchObject({ added: 1, isStopped: true });
+  expect(await file.save(file.choices)).toMatchObject({ added: 2 });
+  expect([await goods(), (await customerService.listCustomers(branch)).length]).toEqual([['Suka 20'], 1]);
+});
+
 test('people are taken in without their pay, and a list without it leaves the pay of others alone', async () => {
   await save(csv('Employee,Base rate\nAna,700'));
   const unpaid = csv('Employee,Phone,Date Hired\nAna,9171234567,\nBen,9181234567,13/03/2021');

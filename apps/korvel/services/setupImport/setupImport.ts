@@ -67,6 +67,8 @@ export async function setupImport(
     const lines = chosen.flatMap((scope) => (PART_OF[scope] === part ? rows[scope] : []));
     if (lines.length > 0) imports.push(await open({ businessId, branchId }, name, lines));
   }
+  /** Stopped later on, nothing of these is saved a second time. */
+  const finished = new Map<FileImport, FileResult>();
   return {
     name,
     total: imports.reduce((sum, { total }) => sum + total, 0),
@@ -94,11 +96,13 @@ export async function setupImport(
       let before = 0;
       for (const one of imports) {
         const saving = { isStopped, onProgress: (done: number) => onProgress?.(before + done) };
-        const { added, updated, issues, isStopped: isHalf } = await one.save(choices, saving);
+        const saved = finished.get(one) ?? (await one.save(choices, saving));
+        const { added, updated, issues, isStopped: isHalf } = saved;
         result.added += added;
         result.updated += updated;
         result.issues.push(...issues);
         if (isHalf) return { ...result, isStopped: true };
+        finished.set(one, saved);
         before += one.total;
       }
       return result;

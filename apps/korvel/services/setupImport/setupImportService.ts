@@ -148,7 +148,7 @@ export const setupImportService = {
     branch: BranchScope,
     batch: Pick<SetupImportBatch, 'id' | 'source_filename'>,
     choices?: FileChoices,
-    { onProgress }: Saving = {},
+    { onProgress, isStopped }: Saving = {},
   ): Promise<FileResult> {
     const actor = await requireRight('settings.manage');
     if (actor.branchId !== branch.branchId)
@@ -161,9 +161,11 @@ export const setupImportService = {
     let done: Written = (await written.load())[batch.id] ?? { parts: 0, added: 0, updated: 0, issues: [] };
     for (const part of PARTS.slice(done.parts)) {
       const one = await setupImport(branch, book, part);
-      const { added, updated, issues } = await one.save(choices ?? one.choices, {
+      const { added, updated, issues, ...told } = await one.save(choices ?? one.choices, {
+        isStopped,
         onProgress: (count) => onProgress?.(saved + count),
       });
+      if (told.isStopped) return { added, updated, issues, isStopped: true };
       saved += one.total;
       const next = {
         parts: done.parts + 1,

@@ -177,6 +177,8 @@ export async function menuImport(
   const planned = await planMenu(scope, rows);
   const left = [...issues, ...planned.issues];
   const changes = planned.plans.flatMap(({ lines }) => lines.map(({ change }) => change));
+  const place = { done: 0 };
+  const result = { added: 0, updated: 0, issues: [...left] };
   return {
     name,
     total: changes.length,
@@ -192,7 +194,6 @@ export async function menuImport(
       if (planned.plans.some(isKnown)) await requireRight('products.edit');
       const right = planned.plans.every(isKnown) ? 'products.edit' : 'products.create';
       const { userId } = await requireRight(right);
-      const result = { added: 0, updated: 0, issues: [...left] };
       const store = async (plans: PlannedDish[]): Promise<void> => {
         try {
           await writeTogether(async (together) => {
@@ -224,7 +225,7 @@ export async function menuImport(
         isStopped: saving?.isStopped,
         onProgress: (done: number) => saving?.onProgress?.(linesOf(planned.plans.slice(0, done))),
       };
-      const { isStopped } = await saveInSteps(planned.plans, store, inLines, DISHES_OF_A_STEP);
+      const { isStopped } = await saveInSteps(planned.plans, store, inLines, place, DISHES_OF_A_STEP);
       followPriceChanges(scope, rows);
       return { ...result, isStopped };
     },
