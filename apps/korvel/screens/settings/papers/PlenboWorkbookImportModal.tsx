@@ -72,7 +72,8 @@ export function PlenboWorkbookImportModal({ onClose }: { onClose: () => void }) 
         save={async (_, __, saving) => {
           const saved = await importPlenboWorkbookMasterData({ ...branch, preview: book.preview, ...saving });
           setResult(saved);
-          return { added: saved.catalogued + saved.customers, updated: 0, issues: [] };
+          const { catalogued, customers, isStopped } = saved;
+          return { added: catalogued + customers, updated: 0, issues: [], isStopped };
         }}
         onSaved={() => {
           setReviewed(false);

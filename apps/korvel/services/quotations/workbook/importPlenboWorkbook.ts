@@ -5,7 +5,7 @@ import { factForm } from '@/apps/korvel/offline/catalog/searchForm';
 import { readRows } from '@/apps/korvel/offline/store/businessFile';
 import type { BranchScope } from '@/apps/korvel/offline/store/storeRegistry';
 import { customersImport } from '@/apps/korvel/services/customers/customersImport';
-import type { FileChange, FileImport } from '@/apps/korvel/services/imports/fileImport';
+import type { FileChange, FileImport, Saving } from '@/apps/korvel/services/imports/fileImport';
 import { importInventoryCsv } from '@/apps/korvel/services/inventory/csv/importInventoryCsv';
 import type { InventoryCsvRow } from '@/apps/korvel/services/inventory/csv/parseInventoryCsv';
 import { fillText } from '@/platform/values/filledText';
@@ -27,6 +27,8 @@ export interface PlenboWorkbookImportResult {
   reviewedSheets: string[];
   /** What was saved otherwise than it stood there. */
   issues: string[];
+  /** Before the end: the same workbook adds the rest. */
+  isStopped?: boolean;
 }
 
 const OTHERS = 'Imported catalogue';
@@ -185,11 +187,14 @@ export async function plenboImport(
       };
     },
     async save(_, saving) {
-      const { catalogued, customers, issues } = await importPlenboWorkbookMasterData({
+      const { catalogued, customers, issues, isStopped } = await importPlenboWorkbookMasterData({
         ...{ businessId, branchId, preview },
         ...saving,
       });
-      return { added: catalogued + customers, updated: 0, issues: issues.map((message) => ({ message })) };
+      return {
+        ...{ added: catalogued + customers, updated: 0, isStopped },
+        issues: issues.map((message) => ({ message })),
+      };
     },
   };
 }
@@ -200,18 +205,17 @@ export async function importPlenboWorkbookMasterData({
   branchId,
   preview,
   onProgress,
-}: BranchScope & {
-  preview: PlenboWorkbookPreview;
-  onProgress?: (done: number) => void;
-}): Promise<PlenboWorkbookImportResult> {
+  isStopped,
+}: BranchScope & Saving & { preview: PlenboWorkbookPreview }): Promise<PlenboWorkbookImportResult> {
   const branch = { businessId, branchId };
   const { catalogueRows, clientRows, sheets } = preview;
   const { made, issues } = await newGoods(branch, catalogueRows);
-  const { created } =
+  const goods =
     made.length > 0
       ? await importInventoryCsv({
           ...branch,
           onProgress,
+          isStopped,
           preview: {
             rows: made,
             issues: [],
@@ -219,12 +223,16 @@ export async function importPlenboWorkbookMasterData({
             fileKey: fnv1a(JSON.stringify(made)).toString(36),
           },
         })
-      : { created: 0 };
+      : { created: 0, isStopped: false };
+  const { created } = goods;
   const clients = await clientsOf(branch, clientRows);
-  const { added: customers } = await clients.save(clients.choices, {
+  const people = await clients.save(clients.choices, {
+    isStopped: () => goods.isStopped || Boolean(isStopped?.()),
     onProgress: (done) => onProgress?.(made.length + done),
   });
+  const { added: customers } = people;
   return {
+    ...((goods.isStopped || people.isStopped) && { isStopped: true }),
     catalogued: created,
     customers,
     skipped: catalogueRows.length - created + (clientRows.length - customers),
