@@ -225,6 +225,23 @@ test('goods that are called back come back as far as they are not sold, whoever 
   await until(async () => (await statusAt(makati, id)) === 'resolved_recall');
 });
 
+test('an owner who receives for another branch puts the goods to those that lie there, or hears that they cannot be read', async () => {
+  const { makati, cebu, openOwner, send, statusAt, stockAt } = await openBranches();
+  const suka = { ...cebu.branch, categoryId: '', name: 'Suka', unit: 'bottle', sellingPrice: 30 };
+  const { id: productId } = await cebu.own.createProduct(suka);
+  await cebu.own.recordStock([{ ...cebu.branch, productId, type: 'purchase', quantityDelta: 3 }]);
+  const { id } = await send(4);
+  const owner = await openOwner();
+  await until(async () => (await statusAt(owner, id)) === 'transfer_sent');
+  owner.setOnline(false);
+  await expect(owner.own.receiveTransfer(id)).rejects.toThrow('cannot read now what Cebu has in stock');
+  owner.setOnline(true);
+  await owner.own.receiveTransfer(id);
+  await until(async () => (await stockAt(cebu)) === 7);
+  expect(await cebu.own.searchLocalProducts({ ...cebu.branch, query: 'suka' })).toHaveLength(1);
+  expect(await stockAt(makati)).toBe(96);
+});
+
 // SEED=7 SCHEDULES=20 tries others.
 const first = Number(process.env.SEED ?? 1);
 const seeds = Array.from({ length: Number(process.env.SCHEDULES ?? 1) }, (_, index) => first + index);
