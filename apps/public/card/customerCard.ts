@@ -101,11 +101,16 @@ export const leftToPay = ({ account, payment_requests: requests }: Credit): numb
 export async function lookUpCard(token: string): Promise<PublicCustomerCard | null> {
   const ask = <Answer>(name: string) =>
     askCloud<Answer | null>(`korvel_public_${name}_lookup`, { p_public_token: token });
+  // Without an answer nobody knows whether there is utang: a card that shows none would say that it is paid.
+  const unlessUnknown = (error: Error) => {
+    if (error instanceof NoAnswer) throw error;
+    return null;
+  };
   const [loyalty, value, store, credit] = await Promise.all([
     ask<Loyalty>('loyalty'),
-    ask<Pick<PublicCustomerCard, 'programs'>>('customer_value_card').catch(() => null),
+    ask<Pick<PublicCustomerCard, 'programs'>>('customer_value_card').catch(unlessUnknown),
     ask<NonNullable<PublicCustomerCard['store']>>('distribution_access').catch(() => null),
-    ask<Credit>('customer_credit').catch(() => null),
+    ask<Credit>('customer_credit').catch(unlessUnknown),
   ]);
   if (!loyalty) return null;
   return {

@@ -1,4 +1,6 @@
+import { newPass } from '@/apps/public/card/customerCard';
 import { askCloud, NoAnswer, Refused } from '@/apps/public/kit/cloud';
+import { recall, remember } from '@/apps/public/kit/memory';
 
 // What an employee sees of themselves: their ID with the link alone, pay, hours and leave with their PIN.
 
@@ -50,6 +52,8 @@ export interface EmployeePortalView {
 const REFUSALS: Readonly<Record<string, string>> = {
   employee_pin_invalid: 'That employee PIN is not correct.',
   employee_pin_temporarily_locked: 'Too many attempts. Try again in 15 minutes or ask HR to reset the PIN.',
+  employee_pin_locked_today:
+    'Too many wrong PINs came in today. Use the phone that you used before, or ask HR for a new PIN.',
   you_do_not_work_on_these_days: 'You do not work on these days.',
   too_many_requests_wait_for_an_answer: 'Too many requests wait for an answer.',
   this_kind_of_leave_is_no_longer_there: 'This kind of leave is no longer there.',
@@ -74,8 +78,17 @@ async function ask<Answer>(procedure: string, parameters: object): Promise<Answe
 export const lookUpEmployee = (token: string): Promise<EmployeePublicPassLookup | null> =>
   askCloud('korvel_public_employee_pass_lookup', { p_public_token: token });
 
+const DEVICE_KEY = 'korvel.employee.device';
+
+/** What this phone is known by once the PIN was right on it: strangers who guess keep it out no more. */
+function device(): string {
+  const id = recall<{ id: string }>(DEVICE_KEY)?.id ?? newPass();
+  remember(DEVICE_KEY, { id });
+  return id;
+}
+
 export const unlock = (token: string, pin: string): Promise<EmployeePortalView> =>
-  ask('korvel_employee_portal_unlock', { p_public_token: token, p_pin: pin });
+  ask('korvel_employee_portal_unlock', { p_public_token: token, p_pin: pin, p_device: device() });
 
 export async function askForLeave(
   token: string,
@@ -85,6 +98,7 @@ export async function askForLeave(
   await ask('korvel_employee_portal_request_leave', {
     p_public_token: token,
     p_pin: pin,
+    p_device: device(),
     p_leave_type_id: leave.typeId,
     p_starts_at: leave.from,
     p_ends_at: leave.to,

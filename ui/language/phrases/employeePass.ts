@@ -31,6 +31,8 @@ export const employeePassPhrases: Readonly<Record<string, string>> = {
   'That employee PIN is not correct.': 'Mali ang PIN.',
   'Too many attempts. Try again in 15 minutes or ask HR to reset the PIN.':
     'Masyadong maraming subok. Ulitin pagkalipas ng 15 minuto, o ipa-reset ang PIN.',
+  'Too many wrong PINs came in today. Use the phone that you used before, or ask HR for a new PIN.':
+    'Maraming maling PIN ngayong araw. Gamitin ang phone na ginamit mo na dati, o humingi ng bagong PIN.',
   'This employee ID is unavailable. Ask the owner to regenerate it.':
     'Hindi magamit ang employee ID na ito. Ipaayos sa may-ari.',
   'This needs the internet.': 'Kailangan nito ng internet.',

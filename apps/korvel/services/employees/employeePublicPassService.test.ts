@@ -71,6 +71,8 @@ test('an employee opens their page with their PIN, asks for leave, and nobody gu
   // Whoever guesses shuts the page to nobody else.
   await cloud.set({ callerAddress: '203.0.113.7' });
   expect((await page.unlock(token, '2580')).identity.full_name).toBe('Ana Cruz');
+  const ownPhone = { p_pin: '2580', p_device: randomUUID() };
+  expect(await ask('korvel_employee_portal_unlock', ownPhone)).toContain('Ana Cruz');
   // A rented server guesses from one address after another: then those alone are heard who had it right before.
   for (let address = 1; address <= 5; address += 1) {
     await cloud.set({ callerAddress: `198.51.100.${address}` });
@@ -78,7 +80,9 @@ test('an employee opens their page with their PIN, asks for leave, and nobody gu
       await ask('korvel_employee_portal_unlock', { p_pin: `00${address}${guess}` });
   }
   await cloud.set({ callerAddress: '198.51.100.9' });
-  await expect(page.unlock(token, '2580')).rejects.toThrow('Too many attempts');
+  await expect(page.unlock(token, '2580')).rejects.toThrow('Too many wrong PINs');
+  // A phone has another address every day.
+  expect(await ask('korvel_employee_portal_unlock', ownPhone)).toContain('Ana Cruz');
   await cloud.set({ callerAddress: '203.0.113.7' });
   expect((await page.unlock(token, '2580')).identity.full_name).toBe('Ana Cruz');
   await business.end();

@@ -49,6 +49,8 @@ export interface EmployeePortalView {
 const WRONG_PINS: Readonly<Record<string, string>> = {
   employee_pin_invalid: 'That employee PIN is not correct.',
   employee_pin_temporarily_locked: 'Too many attempts. Try again in 15 minutes or ask HR to reset the PIN.',
+  employee_pin_locked_today:
+    'Too many wrong PINs came in today. Use the phone that you used before, or ask HR for a new PIN.',
 };
 
 const REFUSALS: Readonly<Record<string, string>> = {
