@@ -10,6 +10,8 @@ export interface ClosedBranch extends Shop {
   displayName: string;
   isClosed: true;
   links?: readonly string[];
+  /** Of the business, which goes on. */
+  contactPhone?: string | null;
   openShop: { slug: string; displayName: string } | null;
 }
 

@@ -66,7 +66,7 @@ function PublicDistributionStore() {
   if (store && 'isClosed' in store)
     return (
       <Closed branch={store} path="/korvel/distribution">
-        <OrdersAlone orders={orders} cardOf={cardOf} />
+        <OrdersAlone orders={orders} cardOf={cardOf} shop={store} />
       </Closed>
     );
   if (store) return <Store store={store} again={again} />;

@@ -93,7 +93,7 @@ function KorvelPublicShop() {
   if (shop && 'isClosed' in shop)
     return (
       <Closed branch={shop}>
-        <OrdersAlone orders={orders} cardOf={cardOf} />
+        <OrdersAlone orders={orders} cardOf={cardOf} shop={shop} />
       </Closed>
     );
   if (shop) return <Store shop={shop} again={again} />;

@@ -87,12 +87,12 @@ export const ShopContact = ({ contactPhone, pickupAddress }: ShopContactProps) =
   </>
 );
 
-interface OrdersAloneProps<Order extends OwnOrder> extends Pick<OwnOrdersProps<Order>, 'cardOf'> {
+interface OrdersAloneProps<Order extends OwnOrder> extends Pick<OwnOrdersProps<Order>, 'cardOf' | 'shop'> {
   orders: Orders<Order>;
 }
 
 /** Where the shop is not open, its customers still see what they have ordered. */
-export function OrdersAlone<Order extends OwnOrder>({ orders, cardOf }: OrdersAloneProps<Order>) {
+export function OrdersAlone<Order extends OwnOrder>({ orders, ...shown }: OrdersAloneProps<Order>) {
   const { own, refresh } = useOrders(orders);
-  return <OwnOrders own={own} refresh={refresh} cardOf={cardOf} />;
+  return <OwnOrders own={own} refresh={refresh} {...shown} />;
 }

@@ -91,6 +91,11 @@ test('on a customer’s page a quotation runs out and a debt becomes late by the
     ['expired'],
     ['accepted', 'overdue'],
   ]);
+  // Its customer comes back after all: the new paper can be accepted.
+  await expect(issue('Ivy', { validUntil: '2026-11-30' })).rejects.toThrow('is over');
+  const revising = await lifecycle.beginRevision(ran, 'Asked again');
+  const { draft: revised } = await issueQuotation({ draft: revising, identity });
+  expect([revised.terms.validUntil, revised.status]).toEqual(['2026-12-31', 'revised']);
   const late = { ...branch, customerId: owed.customerId ?? '', status: 'overdue' };
   expect((await customerHistory(late)).records).toMatchObject([{ documentType: 'receivable' }]);
   const { id } = await reports.generateStatement({

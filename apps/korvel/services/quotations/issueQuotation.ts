@@ -19,6 +19,7 @@ import { addPaper } from '@/apps/korvel/services/quotations/papers/plenboDocumen
 import { hasPublicPages, linkTo } from '@/apps/korvel/services/quotations/papers/publicLinks';
 import { requireRight, whoMay } from '@/apps/korvel/services/session/rights/requireRight';
 import { UserActionError } from '@/apps/korvel/services/support/userFacingErrors';
+import { philippineBusinessDate } from '@/platform/values/businessDate';
 import { newUuid } from '@/platform/values/newUuid';
 import { paperPolicy } from './paperPolicy';
 import { isBeingWritten, quotationToSave, requireQuotation, tradeOnPaper } from './plenboQuotationRepository';
@@ -163,6 +164,12 @@ export async function issueQuotation({ draft, before, identity }: IssueRequest):
     // As it stands with what others have added meanwhile.
     const quotation = requireQuotation(written);
     assertQuotationDraftReady(quotation);
+    const today = philippineBusinessDate();
+    if ((quotation.terms.validUntil ?? today) < today) {
+      throw new UserActionError(
+        '“Valid until” is over: the customer could not accept this quotation. Choose a later day.',
+      );
+    }
     const state = readOrder(written).paper;
     const issued = await changeOrder(
       ref,

@@ -8,13 +8,16 @@ import {
   type JobOrderStatus,
   type PlenboJobOrder,
 } from '@/apps/korvel/offline/orders/quotations/readPaper';
+import { usualEnd } from '@/apps/korvel/offline/orders/quotations/termsOnPaper';
 import type { Answer, Issue, Order } from '@/apps/korvel/offline/orders/records';
+import { newestTemplate } from '@/apps/korvel/offline/printing/paperRecords';
 import type { RecordPage } from '@/apps/korvel/offline/store/recordKinds';
 import { type Branch, changeOrder } from '@/apps/korvel/services/orders/changeOrder';
 import { linkTo, type PlenboAccessLink } from '@/apps/korvel/services/quotations/papers/publicLinks';
 import { requireRight } from '@/apps/korvel/services/session/rights/requireRight';
 import { UserActionError } from '@/apps/korvel/services/support/userFacingErrors';
 import { isSupabaseConfigured } from '@/platform/cloud/cloudProject';
+import { philippineBusinessDate } from '@/platform/values/businessDate';
 import { fillText } from '@/platform/values/filledText';
 import { newUuid } from '@/platform/values/newUuid';
 import { alsoInCloud, requireQuotation, type SavedQuotation } from './plenboQuotationRepository';
@@ -122,12 +125,16 @@ export const plenboLifecycleRepository = {
     );
   },
 
-  /** From now on it can be changed again. The next paper has the same number. */
+  /** From now on it can be changed again. The next paper has the same number, and a new end where its own is over. */
   async beginRevision(draft: Shown, reason: string): Promise<PlenboQuotation> {
     const { userId } = await requireRight(write);
-    const saved = await change(draft, userId, (_, now) => {
-      assertQuotationCanBeRevised(now.status);
-      return { changes: [{ set: { revising: requireReason(reason, 'Enter a revision reason.') } }] };
+    const today = philippineBusinessDate();
+    const validUntil = usualEnd(today, await newestTemplate(draft));
+    const saved = await change(draft, userId, (_, { status, terms }) => {
+      assertQuotationCanBeRevised(status);
+      const revising = requireReason(reason, 'Enter a revision reason.');
+      const isOver = (terms.validUntil ?? today) < today;
+      return { changes: [{ set: { revising, ...(isOver && { terms: { ...terms, validUntil } }) } }] };
     });
     return requireQuotation(saved);
   },
