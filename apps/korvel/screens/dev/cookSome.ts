@@ -6,6 +6,7 @@ import type { BusinessVerticalId } from '@/apps/korvel/offline/workspace/records
 import { isFoodService } from '@/apps/korvel/services/pos/orderTypes';
 
 const STEPS: readonly KitchenStep[] = ['preparing', 'queued', 'ready', 'preparing', 'picked_up', 'queued'];
+const ALLERGY = 'May allergy sa mani: hiwalay na kawali at sariwang mantika, pakiusap';
 const NOTES = ['Huwag masyadong matamis', undefined, 'Extra hot', undefined, undefined];
 
 /** Orders that came in over the last half hour, for a kitchen's wall and the guests' board. */
@@ -34,6 +35,9 @@ export async function cookSome(
     });
     const lineIds = lines.map((line) => line.id);
     const isVoided = index === 2;
+    // A second round, and what a guest says when the order is on the fire already.
+    const isLater = index % 6 === 5 && lines.length > 1;
+    const isNoted = index % 7 === 3;
     const orderType = (['dine_in', 'take_out', 'delivery'] as const)[index % 3];
     const tableLabel = orderType === 'dine_in' ? `Table ${1 + index}` : undefined;
     const note = index % 5 === 1 ? 'May allergy sa mani.' : undefined;
@@ -43,10 +47,16 @@ export async function cookSome(
       createdAt: at,
       updatedAt: '',
       lines,
-      sends: [{ ...item('send', 12), kind: 'send', lineIds }],
+      sends: isLater
+        ? [
+            { ...item('send', 12), kind: 'send', lineIds: lineIds.slice(0, -1) },
+            { ...item('later', 14), kind: 'send', lineIds: lineIds.slice(-1) },
+          ]
+        : [{ ...item('send', 12), kind: 'send', lineIds }],
       changes: [
         { ...item('details', 11), set: { orderType, tableLabel, guestCount: 2, note, cashierName: 'Nena' } },
         { ...item('step', 13), of: lineIds, set: { kitchen: step } },
+        ...(isNoted ? [{ ...item('noted', 15), of: lineIds.slice(0, 1), set: { note: ALLERGY } }] : []),
         ...(isVoided ? [{ ...item('void', 14), of: lineIds, set: { cancelled: true as const } }] : []),
       ],
       ...{ payments: [], releases: [], turns: [], receipts: [] },

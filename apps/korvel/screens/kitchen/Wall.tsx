@@ -2,6 +2,7 @@ import ChevronLeft from 'lucide-react-native/icons/chevron-left';
 import ChevronRight from 'lucide-react-native/icons/chevron-right';
 import { type ReactNode, useEffect, useRef, useState } from 'react';
 import { ScrollView, StyleSheet, useWindowDimensions, View } from 'react-native';
+import { sameRecord } from '@/apps/korvel/offline/sync/sameRecord';
 import { minutesSince } from '@/apps/korvel/services/preparation/kitchenCards';
 import type { KitchenQueue } from '@/apps/korvel/services/preparation/kitchenQueueService';
 import { fittingWall, type WallLook, wallLooks } from '@/apps/korvel/services/preparation/wallColumns';
@@ -66,8 +67,7 @@ export function Wall({ queue, now, busy, acts, strip, children }: WallProps) {
     : fittingWall(wall, wallLooks(usual), heightIn, room.height - GAP);
   // No card changes its size under a hand.
   const [calmLook, setCalmLook] = useState(fitting.look);
-  const isSame = calmLook.isLow === fitting.look.isLow && calmLook.count === fitting.look.count;
-  if (!isTouched && !isSame) setCalmLook(fitting.look);
+  if (!isTouched && !sameRecord(calmLook, fitting.look)) setCalmLook(fitting.look);
   const look = isTouched && !isNarrow ? calmLook : fitting.look;
   const columns =
     look === fitting.look ? fitting.columns : fittingWall(wall, [look], heightIn, room.height - GAP).columns;

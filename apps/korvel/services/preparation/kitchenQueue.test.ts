@@ -270,14 +270,17 @@ test.each([
 });
 
 test('cards fill a column downwards, and one that is higher than the wall has its own', () => {
-  expect(wallColumns([3, 4, 5, 12, 2, 8], (height) => height, 10)).toEqual([[3, 4], [5], [12], [2, 8]]);
+  const cards = [3, 4, 5, 12, 2, 8];
+  expect(wallColumns(cards, (height) => height, 10)).toEqual([[3, 4], [5], [12], [2, 8]]);
+  // On a full wall, a small one stands where the large ones before it left room.
+  expect(wallColumns(cards, (height) => height, 10, true)).toEqual([[3, 4, 2], [5], [12], [8]]);
 });
 
 test.each([
   [2, { isLow: false, count: 3 }],
   [5, { isLow: true, count: 3 }],
   [8, { isLow: true, count: 4 }],
-  [20, { isLow: true, count: 4 }],
+  [20, { isLow: true, count: 4, fillsGaps: true }],
 ])('a wall for %i orders is as large as it can be with all of them', (orderCount, expected) => {
   const cards = Array.from({ length: orderCount }, () => 1);
   const heightIn =

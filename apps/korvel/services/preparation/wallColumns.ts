@@ -1,31 +1,40 @@
-/** Cards fill a column downwards, then the next one to the right. One that is higher than the wall has a column to itself. */
-export function wallColumns<C>(cards: readonly C[], heightOf: (card: C) => number, room: number): C[][] {
+/**
+ * Cards fill a column downwards, then the next one to the right. One that is higher than the wall has a column to itself. Where
+ * `fillsGaps`, a card takes the first room that those before it have left: newer ones never keep an older one from a place.
+ */
+export function wallColumns<C>(
+  cards: readonly C[],
+  heightOf: (card: C) => number,
+  room: number,
+  fillsGaps = false,
+): C[][] {
   const columns: C[][] = [];
-  let left = 0;
+  const left: number[] = [];
   for (const card of cards) {
     const height = heightOf(card);
-    const column = columns.at(-1);
-    if (column && height <= left) column.push(card);
-    else {
-      columns.push([card]);
-      left = room;
-    }
-    left -= height;
+    const found = left.findIndex(
+      (space, index) => height <= space && (fillsGaps || index === left.length - 1),
+    );
+    const place = found < 0 ? columns.push([]) - 1 : found;
+    columns[place]?.push(card);
+    left[place] = (left[place] ?? room) - height;
   }
   return columns;
 }
 
-/** How much of a card there is, and how many columns stand side by side. */
+/** How much of a card there is, how many columns stand side by side, and whether cards leave their turn for a gap. */
 export interface WallLook {
   isLow: boolean;
   count: number;
+  fillsGaps?: true;
 }
 
-/** From what is read across the kitchen to what still can be: no order is hidden before all have become lower. */
+/** From what is read across the kitchen to what still can be: no order is hidden before all have become lower, and closer. */
 export const wallLooks = (count: number): WallLook[] => [
   { isLow: false, count },
   { isLow: true, count },
   { isLow: true, count: count + 1 },
+  { isLow: true, count: count + 1, fillsGaps: true },
 ];
 
 /** The first look in which all cards have room, else the last. */
@@ -35,7 +44,10 @@ export function fittingWall<C>(
   heightIn: (look: WallLook) => (card: C) => number,
   room: number,
 ): { look: WallLook; columns: C[][] } {
-  const walls = looks.map((look) => ({ look, columns: wallColumns(cards, heightIn(look), room) }));
+  const walls = looks.map((look) => ({
+    look,
+    columns: wallColumns(cards, heightIn(look), room, look.fillsGaps),
+  }));
   const fitting = walls.find(({ look, columns }) => columns.length <= look.count) ?? walls.at(-1);
   return fitting ?? { look: { isLow: false, count: 1 }, columns: [[...cards]] };
 }
