@@ -62,14 +62,22 @@ interface BillOptions {
   paymentFlow?: FoodServicePaymentFlow;
   /** The kitchen gets what is new. */
   sends?: boolean;
-  /** A bill that stands already, to which the cart is added. What others have said of it stays. */
+  /** A bill that stands already, to which the cart is added. */
   joins?: string;
 }
 
-/** Of a cart that joins a bill: what its guests asked for now, below what they had asked for before. */
-function noteToAdd(known: Order, note: string | undefined): GivenDetails {
-  const before = readOrder(known).details.note;
-  return note?.trim() ? { note: [before, note.trim()].filter(Boolean).join(' · ') } : {};
+/**
+ * A cart that was neither taken up from this bill, nor has opened it: it is added, and what others have said of the bill stays. Also
+ * where the app ended before it knew that this was done.
+ */
+const isAddedTo = (known: Order, { takenUp, activeSettlementIdempotencyKey: key }: PosCartView) =>
+  takenUp === undefined && readOrder(known).details.settlementKey !== key;
+
+/** What its guests ask for now, below what they had asked for before. */
+function noteToAdd(known: Order, given = ''): GivenDetails {
+  const notes = readOrder(known).details.note?.split(' · ') ?? [];
+  const note = given.trim();
+  return note && !notes.includes(note) ? { note: [...notes, note].join(' · ') } : {};
 }
 
 async function storeBill(view: PosCartView, orderId: string, place: SalePlace, options: BillOptions) {
@@ -89,7 +97,7 @@ async function storeBill(view: PosCartView, orderId: string, place: SalePlace, o
       },
       before: view.takenUp,
     };
-    if (known && options.joins) {
+    if (known && isAddedTo(known, view)) {
       const details = noteToAdd(known, view.cartNote);
       await verticalPosService.syncOrderCart({ ...ref, cart: view.cart, details }, together);
     } else if (known) await verticalPosService.syncOrderCart({ ...ref, ...order }, together);
@@ -112,12 +120,17 @@ export async function saveOpenBill(
   place: SalePlace,
   options: BillOptions,
 ): Promise<OperationalOrder | undefined> {
-  const orderId = options.joins ?? cart.view().activeOperationalOrderId ?? newUuid();
+  const { activeOperationalOrderId: ownId, activeDraftId: saleId } = cart.view();
+  const orderId = options.joins ?? ownId ?? newUuid();
   // Kept before anything is stored: an app that ends in between comes back to the same bill.
   cart.linkOperationalOrder(orderId);
   const view = cart.view();
   await cart.stored();
-  const order = await storeBill(view, orderId, place, options);
+  const order = await storeBill(view, orderId, place, options).catch((failure) => {
+    // It is as it was before: charged now, it would be paid with what others have eaten.
+    if (options.joins && cart.view().activeDraftId === saleId) cart.linkOperationalOrder(ownId);
+    throw failure;
+  });
   // The next customer may have been served meanwhile.
   if (order) cart.leaveClosedOrder(operationalOrderOf(order));
   return order && justSentOf(order);

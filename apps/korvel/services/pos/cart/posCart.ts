@@ -231,7 +231,7 @@ export function createPosCart(
     setCharge: (charge: CheckoutCharge) =>
       change({ additionalCharges: [...chargesWithout(state, charge.id), charge] }),
     dropCharge: (id: string) => change({ additionalCharges: chargesWithout(state, id) }),
-    linkOperationalOrder: (orderId: string) => change({ activeOperationalOrderId: orderId }),
+    linkOperationalOrder: (orderId?: string) => change({ activeOperationalOrderId: orderId }),
     /** With all that belongs to them; without one, the sale is nobody's in particular. */
     setCustomer: (customer?: SaleCustomer) =>
       change({ ...withCustomer(state, customer), cart: repriceCart(state.cart) }),
