@@ -1,7 +1,7 @@
 import { useRef } from 'react';
 import { useOwnerPinGate } from '@/apps/korvel/components/settings/useOwnerPinGate';
 import type { BranchScope } from '@/apps/korvel/offline/store/storeRegistry';
-import { markdownOf } from '@/apps/korvel/services/pos/cart/linePricing';
+import { markedDownIn } from '@/apps/korvel/services/pos/cart/linePricing';
 import type { PosCart } from '@/apps/korvel/services/pos/cart/posCart';
 import {
   exceedsThreshold,
@@ -33,8 +33,7 @@ export function useDiscountGate(place: BranchScope, cart: PosCart) {
     const ofItems = additionalCharges
       .filter(({ claimCode, isDeposit }) => !claimCode && !isDeposit)
       .reduce((sum, { amount }) => sum - Math.min(0, amount), 0);
-    const isDealer = view.customerPriceTier === 'wholesale';
-    const ofPrices = lines.reduce((sum, line) => sum + markdownOf(line, isDealer), 0);
+    const ofPrices = markedDownIn(lines, view);
     const pesos = roundMoney(discountTotal + ofItems + ofPrices);
     const usual = subtotal + ofPrices;
     const percent = usual > 0 ? (pesos / usual) * 100 : 0;

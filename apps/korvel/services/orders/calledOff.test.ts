@@ -5,6 +5,7 @@ import { openTestBusiness, sessionOf, until } from '@/apps/korvel/testing/openTe
 import { hire } from '@/cloud/testing/openShop';
 
 const load = () => ({
+  ...(require('@/apps/korvel/offline/orders/orderRecords') as typeof import('@/apps/korvel/offline/orders/orderRecords')),
   ...(require('@/apps/korvel/offline/audit/auditEventRecords') as typeof import('@/apps/korvel/offline/audit/auditEventRecords')),
   ...(require('@/apps/korvel/services/pos/cart/linePricing') as typeof import('@/apps/korvel/services/pos/cart/linePricing')),
   ...(require('@/apps/korvel/services/pos/cart/posCart') as typeof import('@/apps/korvel/services/pos/cart/posCart')),
@@ -65,5 +66,43 @@ test('the owner hears of a dish that a waiter called off, and of one that was so
     ['discount', 612, worker.user],
     ['dishes', 450, worker.user],
   ]);
+  await business.end();
+});
+
+test('what the owner calls off is looked at by nobody, whichever device hands it in', async () => {
+  const business = await openTestBusiness({ load, vertical: 'resto' });
+  const { session, cloud, shop } = business;
+  const branch = { businessId: session.businessId, branchId: session.branchId };
+  const worker = { ...(await hire(cloud, shop, 'cashier')), role: 'cashier' as const };
+  const [office, till] = [await business.openTill(), await business.openTill(undefined, worker)];
+  await office.own.enterWorkplace(session);
+  await till.own.enterWorkplace({ ...sessionOf(worker), ...branch });
+  const cart = office.own.createPosCart(branch.businessId);
+  for (const each of [dish('Crispy pata', 680), dish('Bulalo', 450)]) cart.addProduct(each, true);
+  const flow = { paymentFlow: 'pay_on_bill_out', sends: true } as const;
+  const bill = await office.own.saveOpenBill(cart, { ...branch, businessVertical: 'resto' }, flow);
+  const ref = { ...branch, orderId: bill?.id ?? '', reason: 'Customer request' };
+  const callOff = async (name: string) => {
+    const lineId = bill?.lines.find((line) => line.name === name)?.id ?? '';
+    await office.own.verticalPosService.cancelOrderLine({ ...ref, lineId });
+  };
+  const told = async () =>
+    (await cloud.sql("select from korvel_monitoring_events where event_type = 'order.dish_cancelled'"))
+      .length;
+  const listed = async () => (await cloud.sql('select from korvel_to_look_at')).length;
+  await callOff('Bulalo');
+  await until(async () => (await told()) === 1);
+  expect(await listed()).toBe(0);
+
+  // The counter has no line, and the waiter's phone, which heard of it over Wi-Fi, has one.
+  await until(async () => (await till.own.orders.get(branch, ref.orderId)) !== undefined);
+  office.setOnline(false);
+  await callOff('Crispy pata');
+  const heard = await office.own.orders.get(branch, ref.orderId);
+  if (heard) await till.own.orders.save([heard]);
+  await until(async () => (await listed()) === 1);
+  office.setOnline(true);
+  await until(async () => (await told()) === 2);
+  expect(await listed()).toBe(0);
   await business.end();
 });

@@ -12,8 +12,8 @@ import { findSettled, settleLocal } from '@/apps/korvel/services/sales/settlemen
 import { requireRight } from '@/apps/korvel/services/session/rights/requireRight';
 import { UserActionError } from '@/apps/korvel/services/support/userFacingErrors';
 import { fillText } from '@/platform/values/filledText';
-import { formatPeso, isSameMoney, roundMoney } from '@/platform/values/money';
-import { markdownOf } from './cart/linePricing';
+import { formatPeso, isSameMoney } from '@/platform/values/money';
+import { markedDownIn } from './cart/linePricing';
 import { soldLineOf } from './cart/soldLine';
 import type { SalePlace } from './openBills';
 import { billOfSale } from './openBills';
@@ -116,7 +116,7 @@ export async function settleCounterSale(
       discountTotal: draft.discountTotal,
       discountType: draft.discountType,
       discountIdRef: draft.discountIdRef,
-      markedDown: roundMoney(draft.items.reduce((sum, line) => sum + markdownOf(line), 0)) || undefined,
+      markedDown: markedDownIn(draft.items, draft) || undefined,
       serviceChargeTotal: draft.serviceChargeTotal,
       serviceChargeName: draft.serviceChargeName,
       serviceChargeRate: draft.serviceChargeRate,

@@ -9,7 +9,7 @@ import {
   setLineUnit,
   setMeasuredQuantity,
 } from './cartLines';
-import { markdownOf, posCartLineKey, priceCartItem, resolveWholesaleLinePricing } from './linePricing';
+import { markedDownIn, posCartLineKey, priceCartItem, resolveWholesaleLinePricing } from './linePricing';
 
 const rice: PosProduct = {
   id: 'rice',
@@ -158,7 +158,7 @@ test('a price that was agreed holds for any quantity, for its unit and for its o
   const cart = add([]);
   const cheaper = setLineQuantity(setLinePrice(cart, keyOf(cart), 80), keyOf(cart), 3);
   expect(cheaper).toMatchObject([{ price: 80, qty: 3 }]);
-  expect(markdownOf(cheaper[0] as CartLine)).toBe(60);
+  expect(markedDownIn(cheaper, {})).toBe(60);
   expect(quantities(add(cheaper, {}, true))).toEqual([3, 1]);
   expect(setLineUnit(cheaper, keyOf(cart), 'box', 12)).toMatchObject([{ price: 1200 }]);
   expect(setLinePrice(cheaper, keyOf(cart), undefined)).toMatchObject([{ price: 100 }]);
@@ -166,6 +166,7 @@ test('a price that was agreed holds for any quantity, for its unit and for its o
 
 test('the dealer’s price is a discount for whoever is no dealer', () => {
   const cart = add([], { dealerPrice: 70 });
-  const [line] = setLineQuantity(setLinePriceLevel(cart, keyOf(cart), 'dealer'), keyOf(cart), 3);
-  expect([markdownOf(line as CartLine), markdownOf(line as CartLine, true)]).toEqual([90, 0]);
+  const cheaper = setLineQuantity(setLinePriceLevel(cart, keyOf(cart), 'dealer'), keyOf(cart), 3);
+  expect(markedDownIn(cheaper, {})).toBe(90);
+  expect(markedDownIn(cheaper, { customerPriceTier: 'wholesale' })).toBe(0);
 });

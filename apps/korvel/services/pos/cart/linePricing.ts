@@ -1,5 +1,5 @@
 import type { WholesaleTier } from '@/apps/korvel/offline/catalog/records';
-import type { CartLine } from '@/apps/korvel/offline/pos/records';
+import type { CartLine, TransactionDraft } from '@/apps/korvel/offline/pos/records';
 import { wholesaleOfOne } from '@/apps/korvel/services/catalog/wholesaleOfOne';
 import { roundMoney } from '@/platform/values/money';
 import { calculateRoofingLine, pieceLengthOf, roofingStockQuantity } from './roofingLine';
@@ -135,8 +135,7 @@ export function priceCartItem(line: CartLine, quantity: number): CartLine {
   };
 }
 
-/** What the customer is let off by a price that was given at the counter: agreed on, or the dealer's for somebody who is none. */
-export function markdownOf(line: CartLine, isDealer = false): number {
+function markdownOf(line: CartLine, isDealer: boolean): number {
   const { agreedPrice, hardwarePriceLevel, roofing } = line;
   const isAtDealers = !isDealer && (hardwarePriceLevel === 'dealer' || roofing?.priceLevel === 'dealer');
   if (agreedPrice === undefined && !isAtDealers) return 0;
@@ -146,6 +145,13 @@ export function markdownOf(line: CartLine, isDealer = false): number {
   const usual = priceCartItem({ ...line, ...asOthers, agreedPrice: undefined }, line.qty);
   return Math.max(0, roundMoney((usual.price - line.price) * line.qty));
 }
+
+/** What a customer is let off by prices that were given at the counter: agreed on, or a dealer's for somebody who is none. */
+export const markedDownIn = (
+  lines: readonly CartLine[],
+  { customerPriceTier }: Pick<TransactionDraft, 'customerPriceTier'>,
+): number =>
+  roundMoney(lines.reduce((sum, line) => sum + markdownOf(line, customerPriceTier === 'wholesale'), 0));
 
 export interface SaleUnit {
   label: string;
