@@ -263,6 +263,8 @@ export interface OrderDetails extends Omit<ServingDetails, 'additionalCharges'>,
   paysBy: PaymentMethodKey;
   /** The rule, never its amount: other tills add to the bill. */
   discount: PosDiscount;
+  /** Members' own was taken off by hand: it comes back at no till by itself. */
+  isDiscountRefused: true;
   /** Service charge and tax, as they were when the customer was told what to pay. */
   rules: SaleRules;
   /** More was paid than the sum that a later discount left. */

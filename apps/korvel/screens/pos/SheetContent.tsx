@@ -4,6 +4,7 @@ import { AdjustmentsPanel } from '@/apps/korvel/components/pos/checkout/Adjustme
 import { CustomerPickerSection } from '@/apps/korvel/components/pos/checkout/CustomerPickerSection';
 import { OrderDetailsPanel } from '@/apps/korvel/components/pos/checkout/OrderDetailsPanel';
 import { PanelFrame } from '@/apps/korvel/components/pos/completion/PanelFrame';
+import { useMemberDiscount } from '@/apps/korvel/components/pos/useMemberDiscount';
 import { usePosLocalState } from '@/apps/korvel/components/pos/usePosLocalState';
 import { useSaleCustomer } from '@/apps/korvel/components/pos/useSaleCustomer';
 import { goodsText } from '@/apps/korvel/components/sales/soldText';
@@ -227,5 +228,6 @@ export function SheetContent(props: SheetContentProps) {
 function OrderCustomer({ cart, scope }: Pick<TillSheetProps, 'cart' | 'scope'>) {
   const sale = usePosLocalState(cart);
   const { customer, attach } = useSaleCustomer(cart, sale);
+  useMemberDiscount({ cart, scope, customerId: sale.customerId });
   return <CustomerPickerSection selected={customer} total={sale.due} onSelect={attach} {...scope} />;
 }

@@ -1,5 +1,6 @@
 import { type ReactNode, useEffect, useEffectEvent, useState } from 'react';
 import { PaymentSheet } from '@/apps/korvel/components/pos/checkout/PaymentSheet';
+import { useMemberDiscount } from '@/apps/korvel/components/pos/useMemberDiscount';
 import { usePosLocalState } from '@/apps/korvel/components/pos/usePosLocalState';
 import { useSaleCustomer } from '@/apps/korvel/components/pos/useSaleCustomer';
 import { useCan } from '@/apps/korvel/components/session/useCan';
@@ -8,11 +9,9 @@ import type { BranchScope } from '@/apps/korvel/offline/store/storeRegistry';
 import type { BusinessVerticalId } from '@/apps/korvel/offline/workspace/records';
 import type { Technician } from '@/apps/korvel/screens/pos/cart/TechnicianField';
 import { creditService } from '@/apps/korvel/services/customers/creditService';
-import { isMemberOf } from '@/apps/korvel/services/customers/isMemberOf';
 import { employeeService } from '@/apps/korvel/services/employees/employeeService';
 import type { PosCart } from '@/apps/korvel/services/pos/cart/posCart';
 import { COUNTER_METHODS } from '@/apps/korvel/services/pos/counterSale';
-import { memberDiscountOf } from '@/apps/korvel/services/pos/discounts/discountChoice';
 import { memberDiscountPolicyService } from '@/apps/korvel/services/pos/discounts/memberDiscountPolicyService';
 import { isFoodService } from '@/apps/korvel/services/pos/orderTypes';
 import { newPaymentEntry, type PaymentEntry } from '@/apps/korvel/services/pos/payments/paymentEntry';
@@ -110,19 +109,12 @@ export function TillPayment(props: TillPaymentProps) {
     domains: ['credit'],
     load: () => creditService.standingOf(scope, customer?.id ?? ''),
   });
-  const { value: isMember } = useLoaded({
-    of: customer && [businessId, branchId, customer.id],
-    domains: ['loyalty'],
-    load: () => isMemberOf(scope, customer?.id ?? ''),
+  const isMember = useMemberDiscount({
+    cart,
+    scope,
+    customerId: customer?.id,
+    isAmount: props.isAmount,
   });
-  // An amount alone was agreed on: nothing comes off it.
-  const isKnown = customer !== undefined && isMember !== undefined && ways !== undefined && !props.isAmount;
-  const memberDiscount = isMember ? memberDiscountOf(ways?.memberPolicy) : undefined;
-  const tellCart = useEffectEvent(() => {
-    if (isKnown) cart.learnOfCustomer(customer.id, { memberDiscount });
-  });
-  // biome-ignore lint/correctness/useExhaustiveDependencies: the cart hears it again when it has changed
-  useEffect(() => tellCart(), [isKnown, customer?.id, isMember, ways]);
   // Ways to pay that came a moment later would move the keys under the cashier's finger.
   if (state === 'loading') return <LoadingSpinner />;
   return (

@@ -92,6 +92,7 @@ async function storeBill(view: PosCartView, orderId: string, place: SalePlace, o
       additionalCharges: feesOf(view.additionalCharges),
       details: {
         ...detailsFrom(known, { ...view, note: view.cartNote }, view.businessProfile),
+        isDiscountRefused: view.brought?.isDiscountRefused || undefined,
         paymentFlow: options.paymentFlow,
         cashierName,
       },

@@ -60,6 +60,18 @@ test('a parked sale keeps its discount, its fees and its place, and its goods le
   expect([await parked(), await left()]).toEqual([[], 10]);
 });
 
+test('a discount that was taken off stays off at whoever takes the sale up', async () => {
+  const cart = createPosCart(branch.businessId);
+  cart.addProduct(rice);
+  cart.setCustomer({ id: 'c1', customerName: 'Lola Rosing' });
+  cart.setDiscount(undefined);
+  await saveOpenBill(cart, place, {});
+  const [bill] = await parked();
+  if (bill) cart.resumeOperationalOrder(bill);
+  cart.learnOfCustomer('c1', { memberDiscount: { type: 'member', rate: 5 } });
+  expect(cart.view().due).toBe(100);
+});
+
 test('what earlier versions had parked at this device waits for every till, without what was paid or called off', async () => {
   const sale = { id: 'h1', orderNumber: 'ORD-12', createdAt: '2024-03-05T04:00:00.000Z', status: 'draft' };
   const items = [{ productId: 'rice', name: 'Rice', price: 100, qty: 2, unit: 'kg', baseUnit: 'kg' }];

@@ -1,4 +1,5 @@
 import { CustomerPickerSection } from '@/apps/korvel/components/pos/checkout/CustomerPickerSection';
+import { useMemberDiscount } from '@/apps/korvel/components/pos/useMemberDiscount';
 import { usePosLocalState } from '@/apps/korvel/components/pos/usePosLocalState';
 import { useSaleCustomer } from '@/apps/korvel/components/pos/useSaleCustomer';
 import { UserFacingErrorCard } from '@/apps/korvel/components/shell/UserFacingErrorCard';
@@ -24,6 +25,8 @@ export function AdvanceOrderSheet(props: AdvanceOrderSheetProps) {
   const { cart, scope, vertical, advance, counter, onPayDeposit, onClose } = props;
   const sale = usePosLocalState(cart);
   const { customer, attach } = useSaleCustomer(cart, sale);
+  // What is paid ahead is a part of what members pay.
+  useMemberDiscount({ cart, scope, customerId: sale.customerId });
   const isRevision = sale.activeAdvanceOrderId !== undefined;
   return (
     <AdvanceOrderPanel

@@ -60,6 +60,8 @@ export interface PosLocalState extends ServingDetails {
   takenUp?: TakenUpOrder;
   /** By which its customer was told a sum: a tax that the owner changes later is not theirs. */
   agreedRules?: SaleRules;
+  /** What goods of the same bill came to that were paid before: from which sum on a discount is given goes by all of it. */
+  charged?: number;
   /** Fixed as long as the draft lives: a sale that is sent twice is settled once. */
   activeSettlementIdempotencyKey?: string;
   /** How this customer pays, as far as it was entered. The next one starts anew. */
@@ -181,12 +183,15 @@ export const itemDiscountsOf = (charges: readonly CheckoutCharge[]): number =>
   -sumOfCharges(charges.filter(({ amount, isDeposit }) => amount < 0 && !isDeposit));
 
 /** Wholesale prices are a discount: neither members nor the branch's own preset come on top of them. */
-function discountOf(state: State, discounted: number) {
-  const { discount, brought } = state;
+function discountOf(state: State, discounted: number): PosDiscount | undefined {
+  const { discount, brought, charged = 0 } = state;
   const given = discount ?? (brought?.isDiscountRefused ? undefined : brought?.memberDiscount);
-  if (given?.type !== 'member' && given?.type !== 'preset') return given;
-  if (hasWholesalePrices(state)) return undefined;
-  return discounted < (given.minimumSubtotal ?? 0) ? undefined : given;
+  if (!given) return undefined;
+  const isOfBranch = given.type === 'member' || given.type === 'preset';
+  if (isOfBranch && hasWholesalePrices(state)) return undefined;
+  const { minimumSubtotal = 0 } = given;
+  if (roundMoney(discounted + charged) < minimumSubtotal) return isOfBranch ? undefined : given;
+  return discounted < minimumSubtotal ? { ...given, minimumSubtotal: undefined } : given;
 }
 
 /**
@@ -217,6 +222,7 @@ export interface OpenOrder extends Omit<ServingDetails, 'additionalCharges'> {
   customerPhone?: string;
   customerPriceTier?: string;
   discount?: PosDiscount;
+  isDiscountRefused?: boolean;
   paysBy?: PaymentEntry['method'];
   agreedRules?: SaleRules;
   sourceAdvanceOrderId?: string;
@@ -287,6 +293,8 @@ export const detailsOfSale = (
 export function stateOfOpenOrder(state: State, order: OpenOrder, isRevision = false): State {
   const { discount, deliveryContact = order.customerPhone } = order;
   const wasCharged = order.lines.some(({ paidBy }) => paidBy);
+  // Whoever became a member since pays what they were told, and may have paid it already.
+  const isAgreed = (order.agreedRules ?? order.sourceAdvanceOrderId) !== undefined;
   const taken: State = {
     ...clearedState(state),
     ...servingOf({ ...order, deliveryContact }),
@@ -300,10 +308,20 @@ export function stateOfOpenOrder(state: State, order: OpenOrder, isRevision = fa
     customerId: order.customerId,
     customerName: order.customerName,
     customerPriceTier: order.customerPriceTier,
-    brought: order.customerId ? { hasProject: order.projectId !== undefined } : undefined,
+    brought: order.customerId
+      ? {
+          hasProject: order.projectId !== undefined,
+          isDiscountRefused: order.isDiscountRefused || isAgreed || undefined,
+        }
+      : undefined,
     // An amount was taken off the first sale of the bill already.
     discount: wasCharged && discount?.amount ? undefined : discount,
     agreedRules: order.agreedRules,
+    charged: subtotalOf(
+      order.lines
+        .filter(({ status, paidBy }) => status !== 'cancelled' && paidBy)
+        .map(({ unitPrice: price, quantity: qty }) => ({ price, qty })),
+    ),
     payment: order.paysBy && { ...newPaymentEntry(), method: order.paysBy },
     activeDraftId: `operational-${order.id}`,
     activeOrderNumber: order.orderNumber,
@@ -407,9 +425,10 @@ export function stateAfterOrder(state: State, order: OpenOrder): State {
     left.length === state.cart.length &&
     left.every((line, at) => line === state.cart[at]);
   if (isSame) return state;
-  const { takenUp, brought } = stateOfOpenOrder(state, order);
+  const { takenUp, brought, charged } = stateOfOpenOrder(state, order);
   return touchDraft({
     ...state,
+    charged,
     ...('customerId' in details && { brought, payment: withoutDebtor(state.payment) }),
     ...details,
     cart: [...left, ...added.map(cartLineOf)],

@@ -117,6 +117,35 @@ test.each([
   expect(cart.view()).toMatchObject({ deliveryAddress: 'Purok 2', deliveryContact: ben.phone });
 });
 
+const billOf = (order: Partial<Parameters<PosCart['resumeOperationalOrder']>[0]>, ...paidBy: string[]) => {
+  const { id: catalogItemId, price: unitPrice, ...item } = sealer;
+  const line = { ...item, catalogItemId, unitPrice, quantity: 1, status: 'sent' };
+  return {
+    ...{ id: 'bill', orderNumber: 'ORD-1', customerId: ana.id, customerName: ana.customerName, ...order },
+    lines: [{ ...line, id: 'owed' }, ...paidBy.map((sale) => ({ ...line, id: `of-${sale}`, paidBy: sale }))],
+  };
+};
+
+test.each([
+  ['is given from what all of the bill comes to, also where a part is paid', billOf({}, 'first sale'), 570],
+  ['is not given below that', billOf({}), 600],
+  [
+    'stays off where somebody took it off before it was parked',
+    billOf({ isDiscountRefused: true }, 'first sale'),
+    600,
+  ],
+  [
+    'takes nothing off what they were told, and have paid ahead',
+    billOf({ sourceAdvanceOrderId: 'bill', paidAhead: 600 }, 'first sale'),
+    0,
+  ],
+])('of a bill that is taken up, a member’s discount %s', (_, bill, due) => {
+  const cart = createPosCart('b1');
+  cart.resumeOperationalOrder(bill);
+  cart.learnOfCustomer(ana.id, { memberDiscount: ana.memberDiscount });
+  expect(cart.view().due).toBe(due);
+});
+
 /** What a till can do to a sale, and what stands in the end. */
 interface Facts {
   quantities: number[];
