@@ -228,6 +228,8 @@ function BranchDeedForm({
   const { businessId } = useBusinessWorkspace();
   const { value: left } = useLoaded({
     of: isDestructive ? { businessId, branchId: branch.id } : undefined,
+    // Wages may have yet to come to a device that has just joined.
+    domains: ['employees', 'payroll'],
     load: () => leftInBranch({ businessId, branchId: branch.id }),
   });
   const form = useForm({

@@ -13,7 +13,12 @@ interface Left {
 }
 
 async function unpaidIn(branch: BranchScope): Promise<string | undefined> {
-  const { rows } = await payRunService.list([branch], await payRunService.openingWindow([branch]));
+  const { rows, others } = await payRunService.list([branch], await payRunService.openingWindow([branch]));
+  for (const [schedule, people] of others) {
+    const window = await payRunService.openingWindow([branch], schedule);
+    const theirs = await payRunService.list([branch], window);
+    rows.push(...theirs.rows.filter(({ employee }) => people.some(({ id }) => id === employee.id)));
+  }
   const unpaid = rows.filter(({ due }) => due > 0);
   if (unpaid.length === 0) return undefined;
   const amount = formatPeso(sumOfMoney(unpaid.map(({ due }) => due)));

@@ -27,11 +27,15 @@ test('a device in a branch that is closed meanwhile sells no more, and what is o
     ...{ ...cafe, fullName: 'Ana', role: 'cashier', salaryType: 'fixed_salary', salaryAmount: 5000 },
     ...{ payrollEnabled: true, attendanceEnabled: false, hireDate: '2026-01-05' },
   });
+  await own.employeeService.createEmployee({
+    ...{ ...cafe, fullName: 'Ben', role: 'cashier', salaryType: 'fixed_salary', salaryAmount: 9000 },
+    ...{ payrollEnabled: true, attendanceEnabled: false, hireDate: '2026-01-05', paySchedule: 'monthly' },
+  });
   await cloud.sql(
     `insert into korvel_bills (business_id, branch_id, name, amount) values ('${cafe.businessId}', '${cafe.branchId}', 'Rent', 6780)`,
   );
   expect(await own.leftInBranch(cafe)).toEqual([
-    expect.stringContaining('1 person is still to be paid ₱'),
+    expect.stringContaining('2 people are still to be paid ₱'),
     '1 bill is unpaid.',
   ]);
 
