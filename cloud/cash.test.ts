@@ -89,7 +89,7 @@ test('a cashier hands over, the owner decides, and the first decision holds', as
 
 test('a drawer is closed by whoever takes its cash and decides in one act, and an owner alone decides what is missing from their own', async () => {
   const manager = await hire(cloud, owner, 'branch_sales_manager');
-  const close = async (who: Shop, status: string, difference: number) => {
+  const close = async (who: Shop, status: string, difference: number, id: string = randomUUID()) => {
     const till = randomUUID();
     await cloud.sql(`insert into public.korvel_cashbox_snapshots
         (business_id, branch_id, pos_unit_id, shift_id, business_date, opened_at, expected_cash)
@@ -103,23 +103,22 @@ test('a drawer is closed by whoever takes its cash and decides in one act, and a
       remittedAt: new Date().toISOString(),
     };
     await sellFor(record.coveredTransactions);
-    const refusal = await write(who, 'korvel_remittances', randomUUID(), {
-      branch_id: owner.branch,
-      status,
-      record,
-    });
+    const refusal = await write(who, 'korvel_remittances', id, { branch_id: owner.branch, status, record });
     const [drawer] = await cloud.sql<{ shift_status: string }>(
       `select shift_status from public.korvel_cashbox_snapshots where pos_unit_id = '${till}'`,
     );
     return refusal ?? drawer?.shift_status;
   };
+  const waiting = randomUUID();
   expect([
     await close(owner, 'approved', -10),
     await close(manager, 'approved', 0),
-    await close(manager, 'pending_owner_approval', -10),
+    await close(manager, 'pending_owner_approval', -10, waiting),
     await close(owner, 'rejected', 0),
   ]).toEqual(['remitted', 'remitted', 'remitted', 'open']);
   expect(await close(manager, 'approved', -10)).toMatch('Only the owner decides');
+  // Whoever says afterwards that nothing was missing decides no more than before.
+  expect(await close(manager, 'approved', 0, waiting)).toMatch('Only the owner decides');
 });
 
 test('two devices that were apart hand over the same receipts: the later one is a duplicate, or the owner looks', async () => {
