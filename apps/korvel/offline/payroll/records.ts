@@ -137,6 +137,8 @@ export interface PayCharge extends BusinessRecord {
   category: 'government' | 'scheduled' | 'loan';
   /** Each payday; of a contribution, each month. */
   amount: number;
+  /** What is taken of pays that end before a raise counts. */
+  before?: { day: string; amount: number; notes?: string };
   total?: number;
   from?: string;
   to?: string;

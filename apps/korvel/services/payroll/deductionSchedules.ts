@@ -6,6 +6,7 @@ import type { PayCharge } from '@/apps/korvel/offline/payroll/records';
 import { type Together, writeTogether } from '@/apps/korvel/offline/store/businessFile';
 import type { BranchScope } from '@/apps/korvel/offline/store/storeRegistry';
 import { UserActionError } from '@/apps/korvel/services/support/userFacingErrors';
+import { philippineBusinessDate } from '@/platform/values/businessDate';
 import { roundMoney } from '@/platform/values/money';
 import { namedUuid } from '@/platform/values/namedUuid';
 import { newUuid } from '@/platform/values/newUuid';
@@ -35,6 +36,8 @@ export interface ScheduleInput extends BranchScope {
 export interface ContributionInput extends BranchScope {
   employeeId: string;
   startDate: string;
+  /** Of pay that is agreed ahead: until then the amounts stay as they are. */
+  since?: string;
   /** Each month. */
   items: ReadonlyArray<{ label: string; amount: number; notes?: string }>;
 }
@@ -162,7 +165,12 @@ export const deductionSchedules = {
   /** Those that are not named any more rest. Saving twice changes the ones that are there. */
   async replaceGovernmentDeductionSchedules(input: ContributionInput): Promise<DeductionSchedule[]> {
     const { session, employee } = await requirePayee(input.employeeId);
-    const { businessId, branchId, startDate } = input;
+    const { businessId, branchId, startDate, since = '' } = input;
+    const today = philippineBusinessDate();
+    const takenNow = (charge: PayCharge) => {
+      const { amount, notes } = charge.before && today < charge.before.day ? charge.before : charge;
+      return { amount, notes };
+    };
     const wanted = input.items
       .map(({ label, amount, notes }) => ({ label: label.trim(), amount: roundMoney(amount), notes }))
       .filter(({ label, amount }) => label && amount > 0);
@@ -183,6 +191,12 @@ export const deductionSchedules = {
           branchId,
           ...known,
           ...item,
+          before:
+            since > today
+              ? { day: since, ...(known && !known.isPaused ? takenNow(known) : { amount: 0 }) }
+              : known?.amount === item.amount
+                ? known.before
+                : undefined,
           id,
           employeeId: employee.id,
           employeeName: employee.fullName,

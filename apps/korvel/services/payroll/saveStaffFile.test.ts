@@ -52,3 +52,34 @@ test('whoever was entered by name alone is paid by a list, less what the list ha
   await importEmployees(branch, list(24_000));
   expect(await sssOf(ben)).toBe(1200);
 });
+
+test('a raise for a coming month takes nothing more off the pays before it', async () => {
+  jest.useFakeTimers({ now: new Date('2027-03-10T09:00:00+08:00'), advanceTimers: true });
+  await enterWorkplace({ userId: 'nena', ...branch, role: 'owner' });
+  const paid = { salaryType: 'fixed_salary', salaryAmount: 12_000, paySchedule: 'monthly' } as const;
+  const given = {
+    ...branch,
+    ...paid,
+    role: 'cashier',
+    payrollEnabled: true,
+    attendanceEnabled: false,
+  } as const;
+  const carl = await saveStaffFile(undefined, {
+    ...{ ...given, fullName: 'Carl', hireDate: '2026-01-05', governmentDeductionsEnabled: true },
+  });
+  const dueIn = async (month: string) => {
+    const { rows } = await payRunService.list([branch], payWindowOn(month, 'monthly'));
+    return rows.find(({ employee }) => employee.id === carl.id)?.payslip;
+  };
+  const before = await dueIn('2027-03-31');
+  await saveStaffFile(carl, { salaryAmount: 18_000 }, { effectiveAt: '2027-04-01' });
+  expect(await dueIn('2027-03-31')).toEqual(before);
+  const days = { cadence: 'monthly', datesOfMonth: [31], declaredMonthlySalary: 18_000 };
+  await saveStaffFile(carl, { governmentDeductionPlan: days });
+  expect(await dueIn('2027-03-31')).toEqual(before);
+  jest.setSystemTime(new Date('2027-04-30T09:00:00+08:00'));
+  await enterWorkplace({ userId: 'nena', ...branch, role: 'owner' });
+  const sss = (await dueIn('2027-04-30'))?.lines.find(({ label }) => label.includes('SSS'));
+  expect(sss?.amount).toBe(900);
+  jest.useRealTimers();
+});

@@ -21,7 +21,7 @@ const OF_CONTRIBUTIONS: ReadonlyArray<keyof EmployeePatch> = [
 ];
 
 /** The contributions that pays take follow from the file: a new plan, or none any more. */
-async function followPlan(employee: Employee): Promise<void> {
+async function followPlan(employee: Employee, since?: string): Promise<void> {
   const { businessId, branchId, id: employeeId, hireDate, payrollEnabled } = employee;
   const plan = employee.governmentDeductionPlan as GovernmentDeductionPlan | undefined;
   const isOn = payrollEnabled !== false && employee.governmentDeductionsEnabled === true && plan;
@@ -33,6 +33,7 @@ async function followPlan(employee: Employee): Promise<void> {
     branchId,
     employeeId,
     startDate: hireDate ?? philippineBusinessDate(),
+    since,
     items,
   });
 }
@@ -65,6 +66,6 @@ export async function saveStaffFile(
   const hasPlan = known
     ? OF_CONTRIBUTIONS.some((field) => field in input)
     : saved.payrollEnabled && saved.governmentDeductionsEnabled;
-  if (hasPlan) await followPlan(saved);
+  if (hasPlan) await followPlan(saved, agreed?.effectiveAt);
   return saved;
 }
