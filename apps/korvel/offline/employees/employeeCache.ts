@@ -18,10 +18,20 @@ interface Parts {
   file: string | null;
 }
 
+/** Earlier versions kept paid leave in the file: the days that were granted, and the dates that took one each. */
+interface EarlierFile extends PersonnelFile {
+  paidLeaveBalance?: number;
+  paidLeaveTaken?: Readonly<Record<string, true>>;
+}
+
+const papersOf = ({ paidLeaveBalance: granted, paidLeaveTaken = {}, ...papers }: EarlierFile) =>
+  granted === undefined
+    ? papers
+    : { ...papers, paidLeaveBalance: granted - Object.keys(paidLeaveTaken).length };
+
 function joined({ staff, file }: Parts): Employee {
   const record: StaffRecord = JSON.parse(staff);
-  const papers: PersonnelFile = file ? JSON.parse(file) : {};
-  return { ...papers, ...record };
+  return { ...papersOf(file ? JSON.parse(file) : {}), ...record };
 }
 
 async function read(
@@ -77,7 +87,7 @@ export async function pageEmployees(
     { businessId },
     page.records.map(({ id }) => id),
   );
-  const papers = new Map(files.map((file) => [file.id, file]));
+  const papers = new Map(files.map((file) => [file.id, papersOf(file)]));
   const people = page.records.map((record): Employee => ({ ...papers.get(record.id), ...record }));
   return { ...page, records: await withPaidLeave(people) };
 }

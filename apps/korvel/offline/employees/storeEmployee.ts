@@ -48,20 +48,24 @@ const pick = ({ paidLeaveBalance: _, ...employee }: Employee, ofFile: boolean) =
 export const hasOtherFile = (before: Employee, after: Employee): boolean =>
   before.paidLeaveBalance !== after.paidLeaveBalance || !sameRecord(pick(before, true), pick(after, true));
 
-/** What is left from now on, whatever was taken before. */
+/**
+ * What is left, whatever was taken before: by the last word that this device has heard, so that a day which another one has marked
+ * meanwhile is taken off.
+ */
 async function withLeaveGranted(
   before: Employee | undefined,
   after: Employee,
   together: Together,
 ): Promise<Employee> {
   const { paidLeaveBalance: days } = after;
-  if (days === before?.paidLeaveBalance) return after;
-  if (days === undefined) return { ...after, paidLeave: undefined };
-  const last = before ? await lastWordOnLeave(after, together) : 0;
-  return {
-    ...after,
-    paidLeave: { days, at: new Date(Math.max(Date.parse(after.updatedAt), last + 1)).toISOString() },
-  };
+  if (days === undefined)
+    return before?.paidLeaveBalance === undefined ? after : { ...after, paidLeave: undefined };
+  // That of an earlier version lies in the file, and stays there until this is written anew.
+  const isKept = before?.paidLeave || !before || sameRecord(pick(before, true), pick(after, true));
+  if (days === before?.paidLeaveBalance && isKept) return after;
+  const last = before && (await lastWordOnLeave(after, together));
+  const at = last ? new Date(last + 1).toISOString() : (before?.paidLeave?.at ?? after.updatedAt);
+  return { ...after, paidLeave: { days, at } };
 }
 
 /** Writes what has changed of an employee, each part where its readers find it. */

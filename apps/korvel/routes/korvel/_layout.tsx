@@ -1,4 +1,5 @@
 import { useEffect } from 'react';
+import { EarlierLeaveHost } from '@/apps/korvel/components/attendance/EarlierLeaveHost';
 import { GuidedWalkthroughProvider } from '@/apps/korvel/components/learning/walkthrough/GuidedWalkthroughProvider';
 import { DueOrdersHost } from '@/apps/korvel/components/orders/DueOrdersHost';
 import { WeeklyReportHost } from '@/apps/korvel/components/reports/WeeklyReportHost';
@@ -31,6 +32,7 @@ export default function KorvelLayout() {
           <DueOrdersHost />
           <BackupHost />
           <WeeklyReportHost />
+          <EarlierLeaveHost />
           <ApkUpdateCoordinator />
           <KorvelPersistentShellHost>
             <KorvelRouteScene />

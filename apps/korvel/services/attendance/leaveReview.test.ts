@@ -1,3 +1,4 @@
+import { attendanceEntries } from '@/apps/korvel/offline/attendance/attendanceEntryRecords';
 import { employeeService } from '@/apps/korvel/services/employees/employeeService';
 import { hrService } from '@/apps/korvel/services/employees/hrService';
 import { roleManagementService } from '@/apps/korvel/services/session/rights/roleManagementService';
@@ -57,6 +58,21 @@ test('leave that was asked for and leave that somebody marks take from one credi
   jest.setSystemTime(new Date('2027-03-02T09:00:00+08:00'));
   await mark('2027-03-12');
   expect(await left()).toBe(6);
+});
+
+test('a day that another device has marked meanwhile is taken off a credit that is typed here', async () => {
+  const { ana, left } = await hire(3);
+  const mark = (date: string) =>
+    attendanceService.edit({ branch, employee: ana, date, changes: { status: 'paid_leave' } });
+  const marked = await mark('2027-03-03');
+  jest.setSystemTime(new Date('2027-03-01T11:00:00+08:00'));
+  await employeeService.updateEmployee(ana.id, { paidLeaveBalance: 5 });
+  expect(await left()).toBe(5);
+  const [entry] = marked?.history ?? [];
+  if (!entry) throw new Error('Nothing was marked.');
+  const elsewhere = { id: 'elsewhere', date: '2027-03-04', at: '2027-03-01T02:00:00.000Z' };
+  await attendanceEntries.save([{ ...entry, ...elsewhere }]);
+  expect(await left()).toBe(4);
 });
 
 test('whoever was never given a credit begins with the days of a year', async () => {

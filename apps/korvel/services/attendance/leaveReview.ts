@@ -19,7 +19,7 @@ import { afterAll, entriesOf, hasPaidLeave, newEntry, storeDay } from './dayEntr
 import { type BusinessTime, businessTime } from './trustedClock';
 import { datesBetween, worksOn } from './weekSheet';
 
-interface Granted {
+export interface Granted {
   request: StoredLeaveRequest;
   employee: Employee;
   session: KorvelSession;
@@ -41,29 +41,37 @@ async function workdaysOf({ request, employee }: Granted, together: Together) {
   });
 }
 
+/** The workdays of which nobody has said anything. Whoever came after all was there, and whoever marked a day knows better. */
+export const openDaysOf = async (granted: Granted, together: Together) =>
+  (await workdaysOf(granted, together)).filter(({ day }) => !day);
+
+export const leaveOn = (
+  { request, employee, session, time }: Granted,
+  { branch, date, known }: Awaited<ReturnType<typeof openDaysOf>>[number],
+  isPaid: boolean,
+): AttendanceEntry =>
+  newEntry(branch, employee, session, time, {
+    id: entryId(request, date),
+    date,
+    at: afterAll(known, time.now),
+    action: 'edited',
+    attendanceType: 'manual',
+    changes: { status: isPaid ? 'paid_leave' : 'unpaid_leave' },
+    notes: request.reason,
+  });
+
 /** Approved leave stands among the hours, like leave that somebody marks there, and takes from the same credit. */
 async function enterLeave(granted: Granted, type: LeaveType | undefined, together: Together): Promise<void> {
-  const { request, employee, session, time } = granted;
+  const { employee, time } = granted;
   if (type?.paid && employee.paidLeaveBalance === undefined) {
     // Nobody has said yet how many days they have: those of a year, then.
     const updatedAt = new Date(time.now).toISOString();
     const begun = { ...employee, paidLeaveBalance: type.annualAllowance, updatedAt };
     await storeEmployee(employee, begun, together);
   }
-  for (const { branch, date, known, day } of await workdaysOf(granted, together)) {
-    // They came after all, or somebody has marked the day already.
-    if (day) continue;
+  for (const day of await openDaysOf(granted, together)) {
     const isPaid = type?.paid === true && (await hasPaidLeave(employee.id, together));
-    const entered = {
-      id: entryId(request, date),
-      date,
-      at: afterAll(known, time.now),
-      action: 'edited',
-      attendanceType: 'manual',
-      changes: { status: isPaid ? 'paid_leave' : 'unpaid_leave' },
-      notes: request.reason,
-    } satisfies Partial<AttendanceEntry>;
-    await storeDay(branch, [newEntry(branch, employee, session, time, entered)], together);
+    await storeDay(day.branch, [leaveOn(granted, day, isPaid)], together);
   }
 }
 

@@ -109,7 +109,8 @@ export function checkEditor(values: EditorValues): FormErrors<EditorValues> {
       values.attendanceEnabled && values.workingWeekdays.length === 0
         ? 'Choose at least one scheduled working day for attendance and payroll deductions.'
         : undefined,
-    paidLeaveBalance: /^\s*\d*(\.5)?\s*$/.test(values.paidLeaveBalance) ? undefined : 'Enter the days.',
+    // Two devices that were apart may have given the same last day.
+    paidLeaveBalance: /^\s*-?\d*(\.5)?\s*$/.test(values.paidLeaveBalance) ? undefined : 'Enter the days.',
     deductionAmount: wrongAmount(values.deductionAmount),
     plan:
       payrollEnabled && values.governmentDeductionsEnabled ? validateGovernmentPlan(values.plan) : undefined,
