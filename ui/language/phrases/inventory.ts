@@ -229,7 +229,12 @@ export const inventoryPhrases: Readonly<Record<string, string>> = {
   'No column holds the names: call it {column}.':
     'Hindi alam kung nasaan ang mga pangalan: {column} ang itawag sa column nila.',
   'Not taken: {names}': 'Hindi isinama: {names}',
-  'Without a price: {count}': 'Walang presyo: {count}',
+  'Without a price: {count} ({names})': 'Walang presyo: {count} ({names})',
+  'Lines without a name are left out: {count} (rows {rows}).':
+    'Hindi isinama ang mga linyang walang pangalan: {count} (row {rows}).',
+  'column {letter}': 'column {letter}',
+  'This file was stopped. Saved already: {saved} of {total}. It goes on behind them.':
+    'Nahinto ang file na ito. Na-save na: {saved} sa {total}. Itutuloy ang mga natitira.',
   'See what would change': 'Tingnan ang magbabago',
   'Saved: {done} of {total}': 'Na-save: {done} sa {total}',
   'Please look at these: {count}': 'Pakitingnan ang mga ito: {count}',

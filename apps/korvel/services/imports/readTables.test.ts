@@ -30,7 +30,7 @@ test('a spreadsheet is read as it shows its cells, whatever it is called', async
     /<cellXfs[\s\S]*<\/cellXfs>/,
     '<cellXfs><xf numFmtId="0"/><xf numFmtId="14"/></cellXfs>',
   );
-  edit('xl/worksheets/sheet1.xml', /<c r="B2"/, '<c r="B2" s="1"');
+  edit('xl/worksheets/sheet1.xml', /<c r="B2"/, '<c r="B2" s="1" t="n"');
   expect(readTables('staff.xls', zipSync(files))).toEqual([
     {
       name: 'Staff',

@@ -42,7 +42,8 @@ interface Book {
 }
 
 function textOf(tag: string, inside: string, { shared, formats, firstDay }: Book): string {
-  const kind = attribute(tag, 't');
+  // Some programs say of each number that it is one.
+  const kind = attribute(tag, 't').replace(/^n$/, '');
   const value = textsIn(inside, 'v');
   if (kind === 's') return shared[Number(value)] ?? '';
   if (kind === 'inlineStr') return textsIn(inside, 't');

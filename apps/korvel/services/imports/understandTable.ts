@@ -1,3 +1,4 @@
+import { fillText } from '@/platform/values/filledText';
 import { dateReader, readPhone } from './readCell';
 import type { FileTable } from './readWorkbook';
 
@@ -45,7 +46,7 @@ const HEAD_WITHIN = 30;
 const DATES = new Set(['hire_date', 'birthday']);
 
 /** Sums stand below a table like one more line of it. */
-const isSum = (name: string) => /^((grand|sub)[\s-]*)?totals?\s*:?$/i.test(name);
+export const isSum = (name: string) => /^((grand|sub)[\s-]*)?totals?\s*:?$/i.test(name);
 
 const isFilled = (cells: readonly string[]) => cells.some((cell) => cell.trim());
 
@@ -57,6 +58,10 @@ export function headOf(rows: FileTable['rows'], columns: readonly Columns[]): nu
     .map((cells) => new Set(cells.map(headingKey).filter((key) => known.has(key))).size);
   return Math.max(0, scores.indexOf(Math.max(0, ...scores)));
 }
+
+/** As a spreadsheet calls its columns. */
+const letterOf = (place: number): string =>
+  (place >= 26 ? letterOf(Math.floor(place / 26) - 1) : '') + String.fromCharCode(65 + (place % 26));
 
 const placesOf = (headings: readonly string[], names: readonly string[]) =>
   [...new Set(names.map((name) => headings.indexOf(headingKey(name))))].filter((place) => place >= 0);
@@ -97,12 +102,14 @@ export function understandTable({ name, isSheet, rows }: FileTable, columns: Col
     });
     return { sheet: isSheet && name, row: head + index + 2, cells: Object.fromEntries(found) };
   });
-  const isLeft = (title: string, place: number) =>
-    title.trim() && !taken.has(place) && below.some((cells) => cells[place]?.trim());
+  const isLeft = (place: number) => !taken.has(place) && below.some((cells) => cells[place]?.trim());
+  const widest = below.reduce((most, cells) => Math.max(most, cells.length), 0);
   return {
     name,
     lines: lines.filter(({ cells }) => !isSum(cells[nameColumn] ?? '')),
-    notTaken: titles.filter(isLeft).map((title) => title.trim()),
+    notTaken: Array.from({ length: widest }, (_, place) => place)
+      .filter(isLeft)
+      .map((place) => titles[place]?.trim() || fillText('column {letter}', { letter: letterOf(place) })),
     hasNames: places.some(([column]) => column === nameColumn),
     columns: places.map(([column]) => column),
     isEmpty: filled.length === 0,

@@ -86,8 +86,14 @@ test('what another till has written is shown as it would be saved, with what is 
       },
       { name: 'Coke', outcome: 'new' },
     ],
-    notes: ['Not taken: Handle, Price [Tindahan], In stock [Tindahan]', 'Without a price: 2'],
+    notes: ['Not taken: Handle, Price [Tindahan], In stock [Tindahan]', 'Without a price: 2 (Coke, Coke)'],
   });
+  // Sizes that stand below their product, and a column that nobody has named.
+  const sizes = csv('Item,Size,Price,\nCoke,Mismo,15,18\n,1.5 L,72,80');
+  expect(sizes.issues.map(({ message }) => message)).toEqual([
+    'Lines without a name are left out: 1 (rows 3).',
+  ]);
+  expect(sizes.notTaken.catalogue).toEqual(['column D']);
   const shop = csv('Handle,Title,Variant Price,SKU\ncoke,Coke,15,C1');
   expect(shop).toMatchObject({ rows: { catalogue: [] }, issues: [{ sheet: 'list' }] });
 });
@@ -99,6 +105,14 @@ test('goods keep their sizes and brands apart, also against those of the shop', 
   expect(await goods()).toEqual(
     expect.arrayContaining(['Cola 237 ml 15', 'Cola 1L 42', 'Cola 1.5 L 60', 'Sardinas 25', 'Sardinas 27']),
   );
+  // Wherever it stands in the file, the line that names a size is that size, and no other takes its goods.
+  await save(csv('Item,Size,Price\nTuyo,Large,60'));
+  await save(csv('Item,Size,Price\nTuyo,,20\nTuyo,Mini,10\nTuyo,Large,65'));
+  expect((await goods()).filter((name) => /Tuyo/.test(name)).sort()).toEqual([
+    ...['Tuyo 20', 'Tuyo Large 65', 'Tuyo Mini 10'],
+  ]);
+  const { changes } = await review(csv('Item,Size,Price\nTuyo,Large,66'));
+  expect(changes).toMatchObject([{ name: 'Tuyo · Large', outcome: 'changed' }]);
   const { issues } = await review(csv('Item,Price\nCola,50\nSuka,20\nSuka,21'));
   expect(issues.map(({ name }) => name)).toEqual(['Cola', 'Suka']);
 });

@@ -99,6 +99,8 @@ const PARTS: ReadonlyArray<readonly SetupScope[]> = [['catalogue'], ['customers'
 
 interface Written extends ToldResult {
   parts: number;
+  /** What the owner has answered: it holds for the rest, too. */
+  choices?: FileChoices;
 }
 
 /**
@@ -111,7 +113,11 @@ const written = createJsonStore<Readonly<Record<string, Written>>>({
   defaults: () => ({}),
 });
 
-async function finish(branch: BranchScope, batchId: string, { parts: _, ...result }: Written): Promise<void> {
+async function finish(
+  branch: BranchScope,
+  batchId: string,
+  { parts: _, choices: __, ...result }: Written,
+): Promise<void> {
   await askAsOwner(branch, { action: 'finish', batchId, result });
   await written.update(({ [batchId]: _done, ...others }) => others);
 }
@@ -147,7 +153,7 @@ export const setupImportService = {
   async approve(
     branch: BranchScope,
     batch: Pick<SetupImportBatch, 'id' | 'source_filename'>,
-    choices?: FileChoices,
+    given?: FileChoices,
     { onProgress, isStopped }: Saving = {},
   ): Promise<FileResult> {
     const actor = await requireRight('settings.manage');
@@ -159,6 +165,8 @@ export const setupImportService = {
     const book = { name: batch.source_filename, rows: filled(rows) };
     let saved = 0;
     let done: Written = (await written.load())[batch.id] ?? { parts: 0, added: 0, updated: 0, issues: [] };
+    const choices = given ?? done.choices;
+    if (choices) await written.update((known) => ({ ...known, [batch.id]: { ...done, choices } }));
     for (const part of PARTS.slice(done.parts)) {
       const one = await setupImport(branch, book, part);
       const { added, updated, issues, ...told } = await one.save(choices ?? one.choices, {
@@ -168,6 +176,7 @@ export const setupImportService = {
       if (told.isStopped) return { added, updated, issues, isStopped: true };
       saved += one.total;
       const next = {
+        choices,
         parts: done.parts + 1,
         added: done.added + added,
         updated: done.updated + updated,
@@ -185,7 +194,8 @@ export const setupImportService = {
     });
     // Without a line it is said with the next list.
     await finish(branch, batch.id, done).catch(() => undefined);
-    return { ...done, issues: done.issues.map((message) => ({ message })) };
+    const { added, updated } = done;
+    return { added, updated, issues: done.issues.map((message) => ({ message })) };
   },
 
   async reject(

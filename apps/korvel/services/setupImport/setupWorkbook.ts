@@ -1,6 +1,6 @@
 import { strFromU8, strToU8, unzipSync, zipSync } from 'fflate';
 import { CUSTOMER_COLUMNS } from '@/apps/korvel/services/customers/customersImport';
-import type { FileIssue } from '@/apps/korvel/services/imports/fileImport';
+import { type FileIssue, namesOf } from '@/apps/korvel/services/imports/fileImport';
 import { readTables } from '@/apps/korvel/services/imports/readTables';
 import type { FileTable } from '@/apps/korvel/services/imports/readWorkbook';
 import {
@@ -100,6 +100,12 @@ export function readSetupWorkbook(fileName: string, bytes: Uint8Array): SetupWor
       issues.push({ sheet: name, message });
     }
     const named = lines.filter(({ cells }) => cells[nameColumn]);
+    const nameless = lines.filter(({ cells }) => !cells[nameColumn] && isFilled(Object.values(cells)));
+    if (hasNames && nameless.length > 0) {
+      const told = { count: nameless.length, rows: namesOf(nameless.map(({ row }) => String(row))) };
+      const message = fillText('Lines without a name are left out: {count} (rows {rows}).', told);
+      issues.push({ sheet: name, message });
+    }
     book.rows[scope].push(...named.map(withoutBlanks));
     book.notTaken[scope].push(...notTaken);
   }

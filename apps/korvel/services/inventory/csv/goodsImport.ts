@@ -18,7 +18,7 @@ import {
   USUAL_CHOICES,
 } from '@/apps/korvel/services/imports/fileImport';
 import { fillText } from '@/platform/values/filledText';
-import { importInventoryCsv } from './importInventoryCsv';
+import { importInventoryCsv, savedLinesOf } from './importInventoryCsv';
 import { checkInventoryCsv, type Match } from './matchInventoryRows';
 import type { InventoryCsvPreview, InventoryCsvRow } from './parseInventoryCsv';
 
@@ -52,6 +52,14 @@ const OF_SIZE: ReadonlySet<string> = new Set(['name', 'sellingPrice', ...ownOfVa
 
 const asText = (value: unknown): string => (value === undefined || value === null ? '' : String(value));
 
+/** Which of several Colas it is. A size is called so. */
+const calledApart = ({ product, variant }: Match): string =>
+  variant
+    ? toCatalogItem(product, variant, undefined).name
+    : [product.name, product.size, product.color, product.brand, product.modelNumber]
+        .filter(Boolean)
+        .join(' · ');
+
 /** What each of them was last counted as. */
 async function lastCounts(scope: BranchScope, items: readonly StockItem[]) {
   const ids = JSON.stringify(items.map(({ productId, variantId }) => variantId || productId));
@@ -70,12 +78,18 @@ export async function goodsImport(
   given: InventoryCsvPreview,
 ): Promise<FileImport> {
   const preview = await checkInventoryCsv(scope, given);
-  const { rows, issues, matched, twins } = preview;
+  const { issues, matched, twins, places } = preview;
+  // Stopped before, it goes on behind what was saved: nothing else would change.
+  const savedLines = await savedLinesOf(scope, preview.fileKey);
+  const rows = preview.rows.filter((row) => (places.get(row) ?? 0) >= savedLines);
   const itemOf = ({ product, variant }: Match): StockItem => ({
     productId: product.id,
     variantId: variant?.id,
   });
-  const known = [...matched, ...twins].map(([row, match]) => ({ row, match, item: itemOf(match) }));
+  const known = rows.flatMap((row) => {
+    const match = matched.get(row) ?? twins.get(row);
+    return match ? [{ row, match, item: itemOf(match) }] : [];
+  });
   const levels = new Map(
     (
       await levelsOf(
@@ -104,9 +118,16 @@ export async function goodsImport(
   const unpriced = rows.filter((row) => isNew(row) && !row.fields.sellingPrice);
   const shortened = rows.filter(({ lostCode }) => lostCode);
   const foreignPhotos = rows.filter(({ hasForeignPhoto }) => hasForeignPhoto).length;
+  const joined = rows.flatMap((row) => twins.get(row) ?? []);
   const notes = [
+    savedLines > 0 &&
+      fillText('This file was stopped. Saved already: {saved} of {total}. It goes on behind them.', {
+        saved: preview.rows.length - rows.length,
+        total: preview.rows.length,
+      }),
     given.notTaken.length > 0 && fillText('Not taken: {names}', { names: given.notTaken.join(', ') }),
-    unpriced.length > 0 && fillText('Without a price: {count}', { count: unpriced.length }),
+    unpriced.length > 0 &&
+      fillText('Without a price: {count} ({names})', { count: unpriced.length, names: namesIn(unpriced) }),
     shortened.length > 0 &&
       fillText(
         'Codes that the spreadsheet has shortened to {code}, and that are left out: {count} ({names}). To keep them, show their column as whole numbers, save the file and choose it again.',
@@ -118,11 +139,11 @@ export async function goodsImport(
       }),
   ];
   const questions: FileQuestion[] = [];
-  if (twins.size > 0) {
+  if (joined.length > 0) {
     questions.push({
       choice: 'joinsTwins',
-      title: fillText('You have these already, without their barcode: {count}', { count: twins.size }),
-      names: namesIn([...twins.keys()]),
+      title: fillText('You have these already, without their barcode: {count}', { count: joined.length }),
+      names: namesOf(joined.map(calledApart)),
       label: 'They are the same: give them the codes of this file',
       otherwise: 'Each of them becomes a second product.',
     });
@@ -146,7 +167,7 @@ export async function goodsImport(
 
   return {
     name,
-    total: rows.length,
+    total: preview.rows.length,
     choices: { ...USUAL_CHOICES, leavesStock: outdated.length > 0 },
     async review(choices) {
       const matchOf = (row: InventoryCsvRow) =>
@@ -182,7 +203,7 @@ export async function goodsImport(
           told.push({ label: 'Low-stock level', from: asText(before), to: asText(alert.value) });
         }
         const values = told.filter(({ from, to }) => from !== to);
-        return { name: shown.name, outcome: values.length > 0 ? 'changed' : 'same', values };
+        return { name: calledApart(match), outcome: values.length > 0 ? 'changed' : 'same', values };
       });
       return { changes, issues, notes: notes.filter((note) => note !== false), questions, mustBeWhole };
     },

@@ -282,6 +282,12 @@ async function importRows(
   return { created: fresh.size, updated: now.size + sizes.size - fresh.size };
 }
 
+const importId = (branchId: string, fileKey: string) => namedUuid('csv import', branchId, fileKey);
+
+/** How many lines of a file that was stopped are saved. */
+export const savedLinesOf = async (scope: BranchScope, fileKey: string): Promise<number> =>
+  (await csvImports.get(scope, importId(scope.branchId, fileKey)))?.done ?? 0;
+
 /**
  * Brings the products of a branch, and their stock, to what a file says. Told to stop, it ends after the step that it is
  * at; the same file then goes on from there, also after a restart.
@@ -307,7 +313,7 @@ export async function importInventoryCsv({
   const preview = 'places' in given ? given : await checkInventoryCsv(scope, given);
   const { places, matched, twins } = preview;
   const matches = new Map([...matched, ...(answers.joinsTwins ? twins : [])]);
-  const id = namedUuid('csv import', branchId, preview.fileKey);
+  const id = importId(branchId, preview.fileKey);
   const total = preview.rows.length;
   let {
     done: place,

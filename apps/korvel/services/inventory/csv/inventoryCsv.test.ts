@@ -6,6 +6,7 @@ import type { KorvelSession } from '@/apps/korvel/offline/session/records';
 import { createProduct, createVariant } from '@/apps/korvel/services/catalog/goodsWrites';
 import { enterWorkplace } from '@/apps/korvel/services/session/workplace';
 import { rowsToCsv } from '@/platform/values/csvText';
+import { goodsImport } from './goodsImport';
 import { importInventoryCsv } from './importInventoryCsv';
 import { buildInventoryTemplateCsv } from './inventoryCsvTemplate';
 import { inventoryExportColumns } from './inventoryExportColumns';
@@ -103,6 +104,10 @@ test('a stopped file goes on where it stopped', async () => {
   };
   const first = await importInventoryCsv({ ...scope, preview, onProgress, isStopped: () => done >= 500 });
   expect(first).toMatchObject({ created: 500, isStopped: true });
+  // Whoever chooses it again is shown what is left of it.
+  const rest = await goodsImport(scope, { name: 'goods.csv' }, preview);
+  const { changes, notes } = await rest.review(rest.choices);
+  expect([changes.length, notes[0]]).toEqual([100, expect.stringContaining('Saved already: 500 of 600')]);
   expect(await importInventoryCsv({ ...scope, preview, onProgress })).toMatchObject({ created: 600 });
   expect(await inventory.count(scope)).toBe(600);
 });

@@ -62,18 +62,19 @@ const factsOf = ({ product, variant }: Match) =>
  * By how many facts a line and goods differ, of which only one of them tells. Undefined where both do, and they are others: a small
  * bottle is no large one, and two makers' sardines are called the same.
  */
-function distance({ fields, isOnlyOne }: InventoryCsvRow, match: Match): number | undefined {
+function distance({ fields, toldApartBy }: InventoryCsvRow, match: Match): number | undefined {
   const goods = factsOf(match);
   if (fields.itemKind && fields.itemKind !== goods.itemKind) return undefined;
   if (fields.unit && unitsIn(fields.unit, goods.unit, []) !== 1) return undefined;
-  const facts = TELLS_APART.filter((fact) => fact !== 'unit').map((fact) => [
-    factForm(fields[fact]),
-    factForm(goods[fact]),
-  ]);
-  if (facts.some(([told, own]) => told && own && told !== own)) return undefined;
-  // Of several lines with that name, nothing says which one these goods are.
-  if (!isOnlyOne && facts.some(([told, own]) => told && !own)) return undefined;
-  return facts.filter(([told, own]) => told !== own).length;
+  let far = 0;
+  for (const fact of TELLS_APART) {
+    const [told, own] = [factForm(fields[fact]), factForm(goods[fact])];
+    if (fact === 'unit' || told === own) continue;
+    // The file has others with that name, and tells them apart by this: one that doesn't say it is none of those that have it.
+    if ((told && own) || !toldApartBy || toldApartBy.includes(fact)) return undefined;
+    far += 1;
+  }
+  return far;
 }
 
 const CODES = ['barcode', 'sku'] as const;
@@ -142,10 +143,11 @@ async function matchRows(
   const spokenOf = new Set(rows.flatMap(({ fields }) => ownersOf(fields)));
   const unclearRows: InventoryCsvRow[] = [];
   const tornRows: InventoryCsvRow[] = [];
-  for (const row of rows) {
+  /** What a line may speak of, of the goods that no other line does. */
+  const open = (row: InventoryCsvRow) => {
     const owners = ownersOf(row.fields);
     const isCoded = Boolean(row.fields.sku || row.fields.barcode);
-    /** What is called like the line, and may be what it speaks of. A size says itself which one it is. */
+    /** What is called like the line. A size says itself which one it is. */
     const itsSizes = (named.get(sizeNameOf(row)) ?? []).filter((id) => sizes.has(id));
     const near = [...itsSizes, ...(named.get(searchForm(row.productName)) ?? [])]
       .flatMap((id) => {
@@ -161,9 +163,22 @@ async function matchRows(
       ({ variant }) => variant && variant.productId === listedWith && !itsSizes.includes(variant.id),
     );
     const byCode = matchOf(size) ?? ofProduct ?? matchOf(owners[0]);
-    const others = owners.filter((id) => id !== size && id !== byCode?.product.id);
     // Goods that are known by another code are others.
     const alike = byCode ? [] : near.filter((one) => !isCoded || twinOf(row, one));
+    const far = owners.length > 0 ? 0 : ((ofProduct ?? alike[0])?.far ?? 0);
+    return { row, owners, isCoded, itsSizes, size, ofProduct, byCode, alike, far };
+  };
+  const settle = ({
+    row,
+    owners,
+    isCoded,
+    itsSizes,
+    size,
+    ofProduct,
+    byCode,
+    alike,
+  }: ReturnType<typeof open>) => {
+    const others = owners.filter((id) => id !== size && id !== byCode?.product.id);
     const [nearest, second] = alike;
     const isUnclear =
       nearest?.far !== undefined &&
@@ -182,6 +197,17 @@ async function matchRows(
       matched.set(row, { product, variant, keeps });
     }
     if (found) spokenOf.add((found.variant ?? found.product).id);
+  };
+  // Whoever says exactly what they speak of goes before those who leave something open, wherever they stand in the file.
+  let left: readonly InventoryCsvRow[] = rows;
+  for (let far = 0; left.length > 0; far += 1) {
+    const later: InventoryCsvRow[] = [];
+    for (const row of left) {
+      const opened = open(row);
+      if (opened.far > far) later.push(row);
+      else settle(opened);
+    }
+    left = later;
   }
   return { matched, twins, unclearRows, tornRows };
 }

@@ -1,7 +1,8 @@
 import type { InventoryPolicy, ItemKind } from '@/apps/korvel/offline/catalog/records';
-import { searchForm } from '@/apps/korvel/offline/catalog/searchForm';
+import { factForm, searchForm } from '@/apps/korvel/offline/catalog/searchForm';
 import type { StockAlertMode } from '@/apps/korvel/offline/inventory/stockAlertRecords';
 import { roundQuantity } from '@/apps/korvel/offline/inventory/stockCounts';
+import { normalizeVerticalUnit } from '@/apps/korvel/offline/inventory/unitRules';
 import type { ProductInput } from '@/apps/korvel/services/catalog/goodsWrites';
 import { productIconKeyFromUri } from '@/apps/korvel/services/catalog/productIcons';
 import type { FileIssue } from '@/apps/korvel/services/imports/fileImport';
@@ -47,8 +48,8 @@ export interface InventoryCsvRow {
   hasForeignPhoto: boolean;
   /** Codes that an earlier line has: a size is listed with those of its product. */
   shared?: { sku?: string; barcode?: string };
-  /** No other line of the file is called like this. */
-  isOnlyOne?: boolean;
+  /** What differs between the lines of the file that are called like this. */
+  toldApartBy?: ReadonlyArray<(typeof TELLS_APART)[number]>;
 }
 
 export interface InventoryCsvRowIssue extends FileIssue {
@@ -231,9 +232,13 @@ function dropRepeatedCodes(rows: readonly InventoryCsvRow[]) {
 /** What tells goods apart that are called the same and have no codes. */
 export const TELLS_APART = ['size', 'color', 'brand', 'modelNumber', 'unit'] as const;
 
+/** Goods are pieces unless a list says something else. */
+const factOf = ({ fields }: InventoryCsvRow, fact: (typeof TELLS_APART)[number]): string =>
+  fact === 'unit' ? normalizeVerticalUnit(fields.unit || 'pcs') : factForm(fields[fact]);
+
 /** The same for two lines that speak of the same goods. */
-const goodsKey = ({ productName, fields }: InventoryCsvRow): string =>
-  [productName, ...TELLS_APART.map((fact) => fields[fact] ?? '')].map((text) => searchForm(text)).join('|');
+const goodsKey = (row: InventoryCsvRow): string =>
+  [searchForm(row.productName), ...TELLS_APART.map((fact) => factOf(row, fact))].join('|');
 
 /** Lines that speak of the goods of an earlier one. Where they say something else, one of the two would be lost. */
 function findRepeated(rows: readonly InventoryCsvRow[]) {
@@ -293,12 +298,17 @@ export function readGoods(lines: readonly FileLine[]): Pick<InventoryCsvPreview,
         });
     issues.push(issueOf(row, message));
   }
-  const counts = new Map<string, number>();
-  for (const { productName } of rows) {
-    const name = searchForm(productName);
-    counts.set(name, (counts.get(name) ?? 0) + 1);
+  const called = new Map<string, InventoryCsvRow[]>();
+  for (const row of rows) {
+    const name = searchForm(row.productName);
+    called.set(name, [...(called.get(name) ?? []), row]);
   }
-  for (const row of rows) row.isOnlyOne = counts.get(searchForm(row.productName)) === 1;
+  for (const namesakes of called.values()) {
+    const toldApartBy = TELLS_APART.filter(
+      (fact) => new Set(namesakes.map((row) => factOf(row, fact))).size > 1,
+    );
+    for (const row of namesakes) row.toldApartBy = toldApartBy;
+  }
   return { rows: rows.filter((row) => !mixedUp.has(row) && !repeated.has(row)), issues };
 }
 

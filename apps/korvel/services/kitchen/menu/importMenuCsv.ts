@@ -1,6 +1,6 @@
 import { variants } from '@/apps/korvel/offline/catalog/catalogKinds';
 import { pageLocalProducts } from '@/apps/korvel/offline/catalog/catalogSearch';
-import type { CatalogItem } from '@/apps/korvel/offline/catalog/records';
+import type { CatalogItem, CatalogVariant } from '@/apps/korvel/offline/catalog/records';
 import { factForm, searchForm } from '@/apps/korvel/offline/catalog/searchForm';
 import { type Together, writeTogether } from '@/apps/korvel/offline/store/businessFile';
 import type { BranchScope } from '@/apps/korvel/offline/store/storeRegistry';
@@ -47,6 +47,8 @@ const findKnown = (known: readonly Known[], { sku, barcode, menuName }: MenuCsvR
 /** All lines of one dish: each is the dish itself, or one of its sizes. */
 interface PlannedDish {
   opened?: OpenedDish;
+  /** The sizes that it has, as they are stored. */
+  stored: readonly CatalogVariant[];
   dish: TypedDish;
   lines: Array<{ row: MenuCsvRow; size?: TypedSize; change: FileChange }>;
 }
@@ -63,6 +65,20 @@ const valuesOf = (
   to === undefined || to === '' || (!isNew && to === from)
     ? []
     : [{ label, ...(!isNew && { from: from ?? '' }), to }];
+
+/** "Sold out" by a file is seen before it is so. */
+const availableValues = (
+  { available }: MenuCsvRow,
+  goods: Partial<Pick<CatalogVariant, 'availability'>> | undefined,
+): FileValue[] =>
+  available === undefined || (!goods && available)
+    ? []
+    : valuesOf(
+        'Available',
+        goods?.availability === 'out_of_stock' ? 'no' : 'yes',
+        available ? 'yes' : 'no',
+        !goods,
+      );
 
 /** What the line says of the dish, over what there is: how its stock is deducted is no matter of the file. */
 function planDish(plan: PlannedDish, row: MenuCsvRow): PlannedDish {
@@ -87,6 +103,7 @@ function planDish(plan: PlannedDish, row: MenuCsvRow): PlannedDish {
     ...valuesOf('Station', before.station, dish.station, isNew),
     ...valuesOf('SKU', before.sku, row.sku, isNew),
     ...valuesOf('Barcode', before.barcode, row.barcode, isNew),
+    ...availableValues(row, opened?.product),
   ];
   const outcome = isNew ? 'new' : values.length > 0 ? 'changed' : 'same';
   return { ...plan, dish, lines: [...lines, { row, change: { name: row.menuName, outcome, values } }] };
@@ -99,7 +116,13 @@ function planSize(plan: PlannedDish, row: MenuCsvRow): PlannedDish {
   const price = sellingPrice === undefined ? (known?.price ?? '') : String(sellingPrice);
   const size: TypedSize = known ? { ...known, price } : { id: newUuid(), name, price };
   const sizes = known ? dish.sizes.map((one) => (one === known ? size : one)) : [...dish.sizes, size];
-  const values = valuesOf('Price', known?.price, price, !known);
+  const stored = plan.stored.find(({ id }) => id === known?.id);
+  const values = [
+    ...valuesOf('Price', known?.price, price, !known),
+    ...valuesOf('SKU', stored?.sku, row.sku, !known),
+    ...valuesOf('Barcode', stored?.barcode, row.barcode, !known),
+    ...availableValues(row, known && (stored ?? {})),
+  ];
   const outcome = !known ? 'new' : values.length > 0 ? 'changed' : 'same';
   const change: FileChange = { name: `${dish.name} ${name}`, outcome, values };
   return { ...plan, dish: { ...dish, sizes }, lines: [...plan.lines, { row, size, change }] };
@@ -132,7 +155,9 @@ async function planMenu(scope: BranchScope, rows: readonly MenuCsvRow[]) {
     let plan = plans.get(key);
     if (!plan) {
       const opened = match && (await openDish(scope, match.productId));
-      plan = { opened, dish: opened?.typed ?? newDish, lines: [] };
+      const sizes = opened?.typed.sizes.map(({ id }) => id) ?? [];
+      const stored = await variants.getMany(scope, sizes);
+      plan = { opened, stored, dish: opened?.typed ?? newDish, lines: [] };
     }
     const isDish = isOfDish(plan, row, counts.get(nameOf(row)) === 1);
     const next = isDish ? planDish(plan, row) : planSize(plan, row);

@@ -69,6 +69,10 @@ test('an exported menu comes back with new prices, and everything else as it was
   });
   expect(await levelsOf(scope, [{ productId: id }])).toMatchObject([{ quantity: 24 }]);
 
+  const soldOut = await menuImport(scope, '', parseMenuCsv('name,price,available\nCola,45,no'));
+  expect((await soldOut.review(soldOut.choices)).changes).toMatchObject([
+    { values: [{ label: 'Available', from: 'yes', to: 'no' }] },
+  ]);
   expect(await save('name,price,available\ncola,50,no\nTaho,25,\nTAHO,30,')).toMatchObject({
     added: 1,
     updated: 2,

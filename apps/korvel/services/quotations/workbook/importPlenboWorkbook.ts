@@ -5,7 +5,12 @@ import { factForm } from '@/apps/korvel/offline/catalog/searchForm';
 import { readRows } from '@/apps/korvel/offline/store/businessFile';
 import type { BranchScope } from '@/apps/korvel/offline/store/storeRegistry';
 import { customersImport } from '@/apps/korvel/services/customers/customersImport';
-import type { FileChange, FileImport, Saving } from '@/apps/korvel/services/imports/fileImport';
+import {
+  type FileChange,
+  type FileImport,
+  namesOf,
+  type Saving,
+} from '@/apps/korvel/services/imports/fileImport';
 import { importInventoryCsv } from '@/apps/korvel/services/inventory/csv/importInventoryCsv';
 import type { InventoryCsvRow } from '@/apps/korvel/services/inventory/csv/parseInventoryCsv';
 import { fillText } from '@/platform/values/filledText';
@@ -154,7 +159,7 @@ export async function plenboImport(
   const { made, skipped, issues } = await newGoods(branch, preview.catalogueRows);
   const clients = await clientsOf(branch, preview.clientRows);
   const left = new Set(preview.sheets.flatMap(leftInSheet));
-  const unpriced = made.filter(({ fields }) => !fields.sellingPrice).length;
+  const unpriced = made.filter(({ fields }) => !fields.sellingPrice).map(({ productName }) => productName);
   return {
     name,
     total: made.length + clients.total,
@@ -181,7 +186,14 @@ export async function plenboImport(
         issues: [...issues.map((message) => ({ message })), ...people.issues],
         notes: [
           ...(left.size > 0 ? [fillText('Not taken: {names}', { names: [...left].join(', ') })] : []),
-          ...(unpriced > 0 ? [fillText('Without a price: {count}', { count: unpriced })] : []),
+          ...(unpriced.length > 0
+            ? [
+                fillText('Without a price: {count} ({names})', {
+                  count: unpriced.length,
+                  names: namesOf(unpriced),
+                }),
+              ]
+            : []),
         ],
         questions: [],
       };

@@ -47,7 +47,15 @@ test('all of a long list is stored; a code that other goods have stays theirs', 
     { length: 1200 },
     (_, index) => `Feed ${index},${index === 7 ? '480001' : ''},"PHP 1,250"`,
   );
-  const preview = csv('Price list 2026', '', 'ITEM,BARCODE,RET. PRICE', ...lines, 'Feed 3,,1', ',,5');
+  const preview = csv(
+    'Price list 2026',
+    '',
+    'ITEM,BARCODE,RET. PRICE',
+    ...lines,
+    'Feed 3,,1',
+    ',,5',
+    'TOTAL,,9',
+  );
   const result = await importPlenboWorkbookMasterData({ ...scope, preview });
   expect(result).toMatchObject({ catalogued: 1200, skipped: 1 });
   expect(result.issues).toEqual(['Feed 7: 480001 belongs to something else, it got a new one.']);

@@ -1,5 +1,6 @@
 import { readPhone } from '@/apps/korvel/services/imports/readCell';
 import { readTables } from '@/apps/korvel/services/imports/readTables';
+import { isSum } from '@/apps/korvel/services/imports/understandTable';
 import { roundMoney } from '@/platform/values/money';
 import { withoutPesoSign } from '@/platform/values/savedText';
 
@@ -284,7 +285,7 @@ function sheetOf(name: string, all: ReadonlyArray<readonly unknown[]>): PlenboWo
   const sourceRows = rows
     .slice(head + 1)
     .map((cells) => Object.fromEntries(columns.map((column, index) => [column, cells[index] ?? ''])))
-    .filter((row) => nameIn(row, target));
+    .filter((row) => nameIn(row, target) && !isSum(nameIn(row, target)));
   return {
     ...{ name, columns, sourceRows, target, rows: sourceRows.length },
     ...describeSheet(sourceRows, columns, target),
