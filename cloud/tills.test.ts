@@ -448,6 +448,41 @@ test('the seat of a manager who has left opens nothing to the next cashier, and 
   const past = await cashier.from('korvel_products').insert(row).setHeader('x-korvel-seat', ofCarla);
   expect(past.error?.code).toBe('42501');
   expect(await lines()).toEqual(['seat Carla Cruz by Ben Lim']);
+  // However often, and also once somebody has found the first all right.
+  const counted = async () =>
+    cloud.sql(
+      `select (record -> 'count')::int as count, record ->> 'decision' as decision from korvel_to_look_at where branch_id = '${owner.branch}'`,
+    );
+  for (const _ of [1, 2]) await reprice(cashier);
+  expect(await counted()).toEqual([{ count: 2, decision: null }]);
+  await cloud.sql(`update korvel_to_look_at set record = record || '{"decision": "right"}'`);
+  await reprice(cashier);
+  expect(await counted()).toEqual([{ count: 1, decision: null }]);
+  await lines();
+  // A debt that nobody has paid, and a limit that nobody gave.
+  const enterDebt = (p_table: string, id: string, changes: object) =>
+    cashier
+      .rpc('korvel_write_records', {
+        ...{ p_business_id: owner.business, p_table },
+        p_records: [{ id, changes: { branch_id: owner.branch, ...changes } }],
+      })
+      .setHeader('x-korvel-seat', ofCarla)
+      .throwOnError();
+  const [customer_id, credit_account_id] = [randomUUID(), randomUUID()];
+  const created_at = new Date().toISOString();
+  await enterDebt('korvel_customers', customer_id, { customer_name: 'Luz' });
+  await enterDebt('korvel_credit_accounts', credit_account_id, {
+    customer_id,
+    credit_limit: 500,
+    created_at,
+  });
+  expect(await lines()).toEqual([]);
+  await enterDebt('korvel_credit_transactions', randomUUID(), {
+    ...{ customer_id, credit_account_id, created_at, type: 'payment', amount: 400, description: 'Paid' },
+  });
+  expect(await lines()).toEqual(['seat Carla Cruz by Ben Lim']);
+  await enterDebt('korvel_credit_accounts', credit_account_id, { credit_limit: 50_000 });
+  expect(await lines()).toEqual(['seat Carla Cruz by Ben Lim']);
 
   // She could have done it herself.
   const manager = await enter(till, dina);
