@@ -200,17 +200,25 @@ export async function noteCaughtUp(branch: BranchScope): Promise<void> {
 }
 
 /**
- * All records come anew. Of what has stayed here, a snapshot does not say that it was deleted meanwhile: the changes since this
- * device last looked come after it.
+ * All records come anew, or those of one dataset. Of what has stayed here, a snapshot does not say that it was deleted meanwhile: the
+ * changes since this device last looked come after it.
  */
-export function begunAgain(cursor: ModuleSyncCursor): ModuleSyncCursor {
+export function begunAgain(cursor: ModuleSyncCursor, only?: string): ModuleSyncCursor {
+  const isAnew = (name: string) => only === undefined || name === only;
   const { versions, begun = {} } = cursor;
   const seen = {
     ...Object.fromEntries(Object.entries(begun).map(([name, { version }]) => [name, version])),
     ...versions,
   };
-  const anew = Object.entries(seen).map(([name, version]) => [name, { version, next: '' }]);
-  return { ...cursor, versions: {}, begun: Object.fromEntries(anew), hasGoods: false };
+  const anew = Object.entries(seen).flatMap(([name, version]) =>
+    isAnew(name) ? [[name, { version, next: '' }] as const] : [],
+  );
+  return {
+    ...cursor,
+    versions: Object.fromEntries(Object.entries(versions).filter(([name]) => !isAnew(name))),
+    begun: { ...begun, ...Object.fromEntries(anew) },
+    hasGoods: cursor.hasGoods && !isAnew('catalog'),
+  };
 }
 
 registerStore({

@@ -225,7 +225,7 @@ async function noteRestored(
   const isIn = ({ module, branchId }: ModuleSyncCursor) =>
     restored.some((other) => other.module === module && other.branchId === branchId);
   const added = (await cursorsIn(businessId, from)).filter((cursor) => !isIn(cursor));
-  for (const cursor of [...restored, ...added.map(begunAgain)]) {
+  for (const cursor of [...restored, ...added.map((cursor) => begunAgain(cursor))]) {
     if (!onlyBranch || cursor.branchId === onlyBranch) await putCursor({ ...cursor, restoredAt }, to);
   }
 }

@@ -312,6 +312,29 @@ test('changes that the cloud no longer keeps are replaced by a snapshot', async 
   expect(await storedVersions()).toMatchObject({ catalog: 90 });
 });
 
+test.each<[string, string | undefined, string, number, number]>([
+  ['sees more than before keeps what is here while all comes anew', 'a', 'a b', 1, 0],
+  ['was never told what it sees reads all anew', undefined, 'a', 1, 0],
+  ['sees something else has what it saw taken away first', 'a b', 'b c', 1, 1],
+  ['sees the same reads nothing', 'a', 'a', 0, 0],
+])('whoever %s', async (_who, before, now, read, taken) => {
+  const close = jest.fn(async () => {});
+  const batches = app.register({ dataset: 'customers', close, bootstrap: async () => {} });
+  const cursor = await app.cursors.loadModuleSyncCursor('retail', scope.businessId, scope.branchId);
+  await app.cursors.saveModuleSyncCursor({ ...cursor, seen: before ? { customers: before } : undefined });
+  const records = [{ table: 'customers', entityId: 'of b', record: {} }];
+  mockProcedures = {
+    business_module_sync_token: (given) => ({
+      data: { ...(heads({ customers: 10 })(given).data as object), seen: { customers: now } },
+    }),
+    business_module_bootstrap_snapshot: () => ({ data: { snapshotVersion: 10, records, hasMore: false } }),
+    business_module_pull_changes: () => ({ data: { changes: [], nextCursor: 10, hasMore: false } }),
+  };
+  await app.engine.synchronizeModuleScope(request());
+  expect([batches.length, close.mock.calls.length]).toEqual([read, taken]);
+  expect(await storedVersions()).toMatchObject({ customers: 10 });
+});
+
 test('one dataset that fails keeps its place, fails the run, and starves no other', async () => {
   app.register({ dataset: 'catalog' });
   const customers = app.register({ dataset: 'customers', domains: ['customers'] });

@@ -1,6 +1,7 @@
 import { cacheAsideService } from '@/apps/korvel/offline/store/cacheAsideService';
 import { isPulledWorkspaceScope } from '@/apps/korvel/offline/sync/cloudScope';
 import {
+  begunAgain,
   forgetDataset,
   loadModuleSyncCursor,
   noteCaughtUp,
@@ -91,15 +92,22 @@ async function pullDatasets(
 ) {
   const { heads, closed, seen } = await readDatasetHeads(scope);
   const load = () => loadModuleSyncCursor(scope.module, scope.businessId, scope.branchId);
-  const { seen: before = {} } = await load();
-  const isOther = (dataset: string) => before[dataset] !== undefined && before[dataset] !== seen[dataset];
+  const { seen: before = {}, versions: pulled } = await load();
   // Whose role has changed reads other parts of a dataset, which no change will tell of.
-  const left = [...closed, ...Object.keys(seen).filter((dataset) => isOther(dataset))];
+  const other = Object.keys(seen).filter(
+    (dataset) => before[dataset] !== seen[dataset] && (before[dataset] !== undefined || pulled[dataset]),
+  );
+  // Whoever sees more keeps what is here until the rest has come: the wages of a branch that was just opened, say.
+  const wider = other.filter((dataset) => {
+    const now = seen[dataset]?.split(' ') ?? [];
+    return (before[dataset] ?? '').split(' ').every((part) => part === '' || now.includes(part));
+  });
+  const left = [...closed, ...other.filter((dataset) => !wider.includes(dataset))];
   if (left.length > 0) {
     await requireSameUser(scope);
     for (const dataset of new Set(left)) await closeDataset(scope.businessId, dataset);
   }
-  let cursor = await load();
+  let cursor = wider.reduce(begunAgain, await load());
   // Nothing is told of them to a till that is paused: it goes by what it knew, once it may go on.
   if (Object.keys(seen).length > 0 && JSON.stringify(seen) !== JSON.stringify(before)) {
     cursor = { ...cursor, seen };
