@@ -310,7 +310,18 @@ test('a membership begins with its money in a drawer, a plan at the gym with its
     codeOf(cashier, 'korvel_fitness_entitlements', { record }, namedUuid('sold plan', sale.id, 'year'));
   expect(await plan()).toBe('P0001');
   await sell(cashier, sale);
+  await toLookAt();
   expect(await plan()).toBeUndefined();
+  expect(await toLookAt()).toEqual([]);
+  // Given at the door, and renewed there.
+  const given = { customerId: customer_id, customerName: 'Luz', changes: [] };
+  const given_id = await add(cashier, 'korvel_fitness_entitlements', { record: given });
+  expect(await toLookAt()).toEqual(['plan 0']);
+  for (const kind of ['frozen', 'renewed']) {
+    const longer = { ...given, changes: [{ id: randomUUID(), kind }] };
+    await cashier.device.from('korvel_fitness_entitlements').update({ record: longer }).eq('id', given_id);
+    expect(await toLookAt()).toEqual(kind === 'renewed' ? ['plan 0'] : []);
+  }
 
   const service = await hire(cloud, owner, 'customer_service');
   const goods = { name: 'Phone', unit: 'pcs', selling_price: 9000 };

@@ -37,6 +37,8 @@ export const toLookAtPhrases: Readonly<Record<string, string>> = {
     'Mga putaheng kinansela sa pangalang ito, at ipinadala habang si {name} ang nasa kaha',
   '{count} dishes': '{count} putahe',
   'Commission of {name}, above their rate': 'Komisyon ni {name} na lampas sa rate niya',
+  'Plan of {name}, given or renewed without a sale':
+    'Plan ni {name} na ibinigay o ni-renew nang walang benta',
   'entries: {count}': 'entry: {count}',
   'Paid back without the owner’s PIN': 'Nag-refund nang walang PIN ng may-ari',
   'Asks for a higher utang limit for {name}': 'Humihingi ng mas mataas na limit ng utang para kay {name}',

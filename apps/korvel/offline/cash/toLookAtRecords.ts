@@ -34,6 +34,8 @@ export type ToLookAt = Doubt &
     | { kind: 'seat'; name?: string }
     /** What `name` is said to have earned by a service: more than their rate gives. */
     | { kind: 'commission'; name?: string }
+    /** `name` may come to the gym, or may for longer, and no receipt says why. */
+    | { kind: 'plan'; name?: string }
     /**
      * It counts nowhere yet. `paid`: of utang; `others`: entries that are no sales; `upTo`: which uploads it is about, and `seenUpTo`
      * the decision.

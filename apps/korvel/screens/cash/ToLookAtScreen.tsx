@@ -54,13 +54,15 @@ function whatHappened(line: ToLookAt): string {
       return fillText('Entered in this name, and sent while {name} was at the till', { name });
     case 'commission':
       return fillText('Commission of {name}, above their rate', { name });
+    case 'plan':
+      return fillText('Plan of {name}, given or renewed without a sale', { name });
     case 'utang_limit':
       return fillText('Asks for a higher utang limit for {name}', { name });
   }
 }
 
 /** What the list cannot make undone: whoever looks puts it right where it was entered. */
-const STANDS: ReadonlySet<ToLookAt['kind']> = new Set(['discount', 'dishes', 'seat', 'commission']);
+const STANDS: ReadonlySet<ToLookAt['kind']> = new Set(['discount', 'dishes', 'seat', 'commission', 'plan']);
 
 const COUNTED: Partial<Record<ToLookAt['kind'], string>> = {
   seat: 'entries: {count}',
@@ -118,7 +120,7 @@ function Line({ line }: { line: ToLookAt }) {
           <AppText translate={false} numberOfLines={1} style={styles.name}>
             {sentBy?.name ?? say('Somebody')}
           </AppText>
-          {kind === 'seat' ? null : (
+          {kind === 'seat' || kind === 'plan' ? null : (
             <AppText translate={false} style={styles.amount}>
               {formatPeso(amount)}
             </AppText>

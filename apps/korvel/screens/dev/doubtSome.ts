@@ -31,6 +31,7 @@ export async function doubtSome(scope: BranchScope): Promise<void> {
       ...{ ...line(4), id: 'commission', kind: 'commission', why: 'no_right', amount: 900 },
       name: 'Liza Cruz',
     },
+    { ...line(6), id: 'plan', kind: 'plan', why: 'no_right', amount: 0, name: 'Jun Ramos' },
     {
       ...line(30),
       ...{ id: 'sales', kind: 'sales', why: 'no_pin', saleIds: sold.map(({ id }) => id), count: sold.length },
