@@ -1,5 +1,5 @@
 import { type ChildProcess, spawn } from 'node:child_process';
-import { existsSync, mkdtempSync, readFileSync, rmSync } from 'node:fs';
+import { cpSync, existsSync, mkdtempSync, readFileSync, rmSync } from 'node:fs';
 import { tmpdir } from 'node:os';
 import { join } from 'node:path';
 import { createClient, type SupabaseClient } from '@supabase/supabase-js';
@@ -21,45 +21,91 @@ export async function closeSockets(devices: readonly SupabaseClient[]): Promise<
   globalThis.setTimeout = start;
 }
 
+interface Started {
+  url: string;
+  anonKey: string;
+  controlUrl: string;
+  process: ChildProcess;
+}
+
+async function startProcess(folder: string, data: string, port = 0): Promise<Started> {
+  const announcement = join(folder, 'cloud.json');
+  rmSync(announcement, { force: true });
+  const options = ['--port', String(port), '--data', data, '--announce', announcement, '--attached'];
+  const child = spawn(process.execPath, ['--import', 'tsx', 'cloud/main.ts', ...options], { cwd: root });
+  let output = '';
+  child.stdout.on('data', (chunk) => {
+    output += chunk;
+  });
+  child.stderr.on('data', (chunk) => {
+    output += chunk;
+  });
+  while (!existsSync(announcement)) {
+    if (child.exitCode !== null) throw new Error(output);
+    await new Promise((resolve) => setTimeout(resolve, 20));
+  }
+  return { ...JSON.parse(readFileSync(announcement, 'utf8')), process: child };
+}
+
+async function end(child: ChildProcess, signal: NodeJS.Signals = 'SIGTERM'): Promise<void> {
+  if (child.exitCode !== null) return;
+  const ended = new Promise((resolve) => child.once('exit', resolve));
+  child.kill(signal);
+  await ended;
+}
+
 /** A local cloud of its own process, empty at the start: PGlite does not load inside Jest. */
 export class TestCloud {
   private readonly devices: SupabaseClient[] = [];
 
   private constructor(
-    readonly url: string,
-    readonly anonKey: string,
-    private readonly controlUrl: string,
-    private readonly process: ChildProcess,
+    private started: Started,
     private readonly folder: string,
+    private readonly data: string,
   ) {}
+
+  get url(): string {
+    return this.started.url;
+  }
+
+  get anonKey(): string {
+    return this.started.anonKey;
+  }
 
   static async start(data = 'memory'): Promise<TestCloud> {
     const folder = mkdtempSync(join(tmpdir(), 'korvel-cloud-'));
-    const announcement = join(folder, 'cloud.json');
-    const options = ['--port', '0', '--data', data, '--announce', announcement, '--attached'];
-    const child = spawn(process.execPath, ['--import', 'tsx', 'cloud/main.ts', ...options], { cwd: root });
-    let output = '';
-    child.stdout.on('data', (chunk) => {
-      output += chunk;
-    });
-    child.stderr.on('data', (chunk) => {
-      output += chunk;
-    });
-    while (!existsSync(announcement)) {
-      if (child.exitCode !== null) throw new Error(output);
-      await new Promise((resolve) => setTimeout(resolve, 20));
-    }
-    const { url, anonKey, controlUrl } = JSON.parse(readFileSync(announcement, 'utf8'));
-    return new TestCloud(url, anonKey, controlUrl, child, folder);
+    return new TestCloud(await startProcess(folder, data), folder, data);
   }
 
-  async stop(signal: NodeJS.Signals = 'SIGTERM'): Promise<void> {
+  /** With a folder of its own, which can be copied and put back. */
+  static async startOnDisk(): Promise<TestCloud> {
+    const folder = mkdtempSync(join(tmpdir(), 'korvel-cloud-'));
+    const data = join(folder, 'data');
+    return new TestCloud(await startProcess(folder, data), folder, data);
+  }
+
+  private async whileDown(work: () => void): Promise<void> {
+    await end(this.started.process);
+    work();
+    this.started = await startProcess(this.folder, this.data, Number(new URL(this.url).port));
+  }
+
+  /** As every hosted database is copied each night. */
+  copy(): Promise<void> {
+    return this.whileDown(() => cpSync(this.data, join(this.folder, 'copy'), { recursive: true }));
+  }
+
+  /** After a disaster: whatever it was sent since is gone. */
+  putBack(): Promise<void> {
+    return this.whileDown(() => {
+      rmSync(this.data, { recursive: true });
+      cpSync(join(this.folder, 'copy'), this.data, { recursive: true });
+    });
+  }
+
+  async stop(signal?: NodeJS.Signals): Promise<void> {
     await closeSockets(this.devices);
-    if (this.process.exitCode === null) {
-      const ended = new Promise((resolve) => this.process.once('exit', resolve));
-      this.process.kill(signal);
-      await ended;
-    }
+    await end(this.started.process, signal);
     rmSync(this.folder, { recursive: true, force: true });
   }
 
@@ -74,7 +120,7 @@ export class TestCloud {
   }
 
   private async control(method: string, path = '', body?: unknown) {
-    const response = await fetch(`${this.controlUrl}${path}`, { method, body: JSON.stringify(body) });
+    const response = await fetch(`${this.started.controlUrl}${path}`, { method, body: JSON.stringify(body) });
     const answer = await response.json();
     if (!response.ok) throw Object.assign(new Error(answer.message), { code: answer.code });
     return answer;

@@ -24,6 +24,9 @@ export const notificationPhrases: Readonly<Record<string, string>> = {
   After: 'Ngayon',
   Urgent: 'Kailangan agad',
   Sync: 'Sync',
+  'The cloud was put back from an older copy': 'Ibinalik ang cloud sa mas lumang kopya',
+  'Each device sends again what it still has. What was entered since that copy on a device that is lost may be missing.':
+    'Ipapadala ulit ng bawat device ang nasa kanya pa. Baka kulang ang mga naitala pagkatapos ng kopyang iyon sa device na nawala.',
   Earlier: 'Mas nauna',
 
   // Bills, expenses and utang.

@@ -140,3 +140,8 @@ export async function keepTold(told: readonly Seat[], waitingGroups: readonly st
       .filter((one) => isTaken(one) || one.isLeaving || !one.isTold || isNamed(one)),
   );
 }
+
+/** The cloud was put back from a copy, and may know none of them. */
+export const forgetToldSeats = async (): Promise<void> => {
+  await seats.update((all) => all.map(({ isTold: _, ...one }): Seat => one));
+};

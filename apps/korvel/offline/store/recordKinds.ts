@@ -93,6 +93,11 @@ export interface CloudTable<R> {
   beforeTaking?(businessId: string): Promise<((together: Together) => Promise<unknown>) | undefined>;
   /** Of sums that the device has just forgotten: puts back what waits for upload, so that it isn't lost on top of the cloud's. */
   afterForgetting?(businessId: string, together: Together): Promise<unknown>;
+  /**
+   * Of sums: the cloud was put back from a copy, and counts on from an earlier number than it has told. What it lacks of this branch's
+   * records waits for upload by now.
+   */
+  afterGoingBack?(branch: BranchScope, together: Together): Promise<unknown>;
   /** Which copy holds, or what becomes of both. Absent: they are merged field by field. */
   resolve?(mine: R, theirs: R, isWaiting: boolean): R;
 }

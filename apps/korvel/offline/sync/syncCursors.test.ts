@@ -1,7 +1,9 @@
 import { registeredStores } from '@/apps/korvel/offline/store/storeRegistry';
+import { newUuid } from '@/platform/values/newUuid';
 import {
   areSalesComing,
   isBehindSinceRestore,
+  isOnlyHere,
   loadModuleSyncCursor,
   noteCaughtUp,
   saveModuleSyncCursor,
@@ -48,4 +50,15 @@ test('a device that an earlier version had restored is behind until it has caugh
   expect(await isBehindSinceRestore(branch)).toBe(true);
   await noteCaughtUp(branch);
   expect(await isBehindSinceRestore(branch)).toBe(false);
+});
+
+test('a shop without an account has all of its sales here, and one that joined has not', async () => {
+  const shop = { businessId: newUuid(), branchId: newUuid() };
+  const isComplete = async (heard: Partial<typeof fresh> & { hasGoods?: boolean }) => {
+    await saveModuleSyncCursor({ ...fresh, ...shop, ...heard });
+    return isOnlyHere(shop);
+  };
+  expect(await isOnlyHere(shop)).toBe(true);
+  expect(await isComplete({ hasGoods: true })).toBe(true);
+  expect(await isComplete({ hasGoods: true, versions: { catalog: 3 } })).toBe(false);
 });

@@ -35,6 +35,10 @@ export interface ModuleSyncCursor {
   hasGoods?: boolean;
   /** When a backup was put back, until the branch's sales and hand-overs are as the cloud has them. */
   restoredAt?: string;
+  /** Of the cloud's server, since it was last started: it may have been put back from a copy before that. */
+  run?: number;
+  /** When this device last noticed that it had been. */
+  cloudWentBackAt?: string;
   updatedAt: string;
 }
 
@@ -136,7 +140,8 @@ export async function forgetDataset(businessId: string, dataset: string): Promis
   }
 }
 
-const cursorsOf = ({ businessId, branchId }: BranchScope, together?: Together) =>
+/** One for each edition that the branch has had. */
+export const cursorsOf = ({ businessId, branchId }: BranchScope, together?: Together) =>
   readCursors('business_id = ? AND branch_id = ?', [businessId, branchId], together);
 
 /** Until then, that something is missing here does not mean that there is none. */
@@ -169,6 +174,14 @@ export async function areSalesComing(branch: BranchScope): Promise<boolean> {
   );
 }
 
+/** Nothing of the branch can be anywhere else: it was made on this device, which has heard of no other since. */
+export async function isOnlyHere(branch: BranchScope): Promise<boolean> {
+  if (!isPulledWorkspaceScope(branch.businessId, branch.branchId)) return true;
+  const cursors = await cursorsOf(branch);
+  if (cursors.some(hasHeard)) return false;
+  return cursors.some(({ hasGoods }) => hasGoods) || !(await readStoredAuthUserId());
+}
+
 /** A business that this device has just made has no others to hear from. */
 export async function noteGoodsHere(module: string, { businessId, branchId }: BranchScope): Promise<void> {
   const cursor = await loadModuleSyncCursor(module, businessId, branchId);
@@ -199,6 +212,31 @@ export async function noteCaughtUp(branch: BranchScope): Promise<void> {
   }
 }
 
+/** How far the cloud was with each dataset when this device last looked, also where something of it is still to come. */
+export const heardVersions = ({ versions, begun = {} }: ModuleSyncCursor): Record<string, number> => ({
+  ...Object.fromEntries(Object.entries(begun).map(([name, { version }]) => [name, version])),
+  ...versions,
+});
+
+/**
+ * The cloud knows less than this device has heard: of each dataset, both have heard the same up to `known`. The device goes on from there,
+ * and reads the rest again behind it, like history: what was deleted since is there once more.
+ */
+export function goneBack(
+  cursor: ModuleSyncCursor,
+  known: Readonly<Record<string, number>>,
+): ModuleSyncCursor {
+  const versions = { ...cursor.versions };
+  const begun = { ...cursor.begun };
+  for (const [dataset, version] of Object.entries(known)) {
+    if (versions[dataset]) versions[dataset] = version;
+    if (version > 0) begun[dataset] = { version, next: '' };
+    else delete begun[dataset];
+    if (version === 0) delete versions[dataset];
+  }
+  return { ...cursor, versions, begun };
+}
+
 /**
  * All records come anew, or those of one dataset. Of what has stayed here, a snapshot does not say that it was deleted meanwhile: the
  * changes since this device last looked come after it.
@@ -206,11 +244,7 @@ export async function noteCaughtUp(branch: BranchScope): Promise<void> {
 export function begunAgain(cursor: ModuleSyncCursor, only?: string): ModuleSyncCursor {
   const isAnew = (name: string) => only === undefined || name === only;
   const { versions, begun = {} } = cursor;
-  const seen = {
-    ...Object.fromEntries(Object.entries(begun).map(([name, { version }]) => [name, version])),
-    ...versions,
-  };
-  const anew = Object.entries(seen).flatMap(([name, version]) =>
+  const anew = Object.entries(heardVersions(cursor)).flatMap(([name, version]) =>
     isAnew(name) ? [[name, { version, next: '' }] as const] : [],
   );
   return {

@@ -75,10 +75,13 @@ async function call(
   return data;
 }
 
-/** Also which datasets the user may not read: what the device has of them goes. `seen`: what they see of those that are read in part. */
+/**
+ * Also which datasets the user may not read: what the device has of them goes. `seen`: what they see of those that are read in part.
+ * `run`: of the cloud's server, since it was last started.
+ */
 export async function readDatasetHeads(
   scope: ModuleSyncScope,
-): Promise<{ heads: DatasetHead[]; closed: string[]; seen: Record<string, string> }> {
+): Promise<{ heads: DatasetHead[]; closed: string[]; seen: Record<string, string>; run: number }> {
   const answer = asRecord(await call('token', 'business_module_sync_token', scope, {}));
   const seen = Object.fromEntries(
     Object.entries(asRecord(answer.seen)).map(([dataset, part]) => [dataset, text(part)]),
@@ -91,7 +94,7 @@ export async function readDatasetHeads(
       retainedFrom: Math.max(0, count(head.retainedFrom ?? head.retained_from)),
     }))
     .filter((head) => isSyncDataset(head.dataset));
-  return { heads, closed, seen };
+  return { heads, closed, seen, run: count(answer.run) };
 }
 
 function parseChange(entry: JsonRecord): ModuleSyncChange | null {

@@ -1,4 +1,5 @@
 import { cacheAsideService } from '@/apps/korvel/offline/store/cacheAsideService';
+import type { BranchScope } from '@/apps/korvel/offline/store/storeRegistry';
 import { isPulledWorkspaceScope } from '@/apps/korvel/offline/sync/cloudScope';
 import {
   begunAgain,
@@ -75,6 +76,14 @@ async function closeDataset(businessId: string, dataset: string): Promise<void> 
   for (const adapter of distinct(moduleSyncAdapters(dataset))) await adapter.close?.(businessId);
 }
 
+type FollowCloud = (branch: BranchScope, run: number, isSure: boolean) => Promise<unknown>;
+let followCloud: FollowCloud = async () => undefined;
+
+/** The sync knows what to do once the cloud was put back from a copy. `isSure`: it has, whatever its server says of itself. */
+export function letSyncFollowCloud(follow: FollowCloud): void {
+  followCloud = follow;
+}
+
 type OwnersOf = (dataset: string) => Owners;
 
 /** What a drawer is counted by. One without the other counts the cash of a voided sale once more. */
@@ -90,9 +99,14 @@ async function pullDatasets(
   allowSnapshot: boolean,
   enabled: readonly string[],
 ) {
-  const { heads, closed, seen } = await readDatasetHeads(scope);
+  const { heads, closed, seen, run } = await readDatasetHeads(scope);
   const load = () => loadModuleSyncCursor(scope.module, scope.businessId, scope.branchId);
-  const { seen: before = {}, versions: pulled } = await load();
+  const { seen: before = {}, run: runBefore, versions: pulled } = await load();
+  const isBehindUs = heads.some(({ dataset, version }) => version < (pulled[dataset] ?? 0));
+  if (run !== (runBefore ?? 0) || isBehindUs) {
+    await requireSameUser(scope);
+    await followCloud(scope, run, isBehindUs);
+  }
   // Whose role has changed reads other parts of a dataset, which no change will tell of.
   const other = Object.keys(seen).filter(
     (dataset) => before[dataset] !== seen[dataset] && (before[dataset] !== undefined || pulled[dataset]),
@@ -108,6 +122,7 @@ async function pullDatasets(
     for (const dataset of new Set(left)) await closeDataset(scope.businessId, dataset);
   }
   let cursor = wider.reduce(begunAgain, await load());
+  if (run > 0 && cursor.run === undefined) cursor = { ...cursor, run };
   // Nothing is told of them to a till that is paused: it goes by what it knew, once it may go on.
   if (Object.keys(seen).length > 0 && JSON.stringify(seen) !== JSON.stringify(before)) {
     cursor = { ...cursor, seen };

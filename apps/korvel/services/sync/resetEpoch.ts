@@ -6,6 +6,7 @@ import { isCloudKorvelSession } from '@/apps/korvel/services/cloud/cloudSession'
 import { supabase } from '@/platform/cloud/supabase';
 import { keyValueStore } from '@/platform/storage/keyValueStore';
 import { localOperationalResetService } from './localOperationalResetService';
+import { followBeforeUpload } from './restoredCloud';
 
 const CHECK_EVERY_MS = 10_000;
 
@@ -23,6 +24,7 @@ async function askCloud({ businessId, branchId }: BranchScope): Promise<boolean>
   const { data } = await supabase
     .rpc('korvel_get_branch_reset_epoch', { p_business_id: businessId, p_branch_id: branchId })
     .throwOnError();
+  if (data?.run) await followBeforeUpload({ businessId, branchId }, Number(data.run));
   const key = keyOf({ businessId, branchId });
   const epoch = Number(data?.resetEpoch ?? 0);
   if (!(await isBehind(key, epoch))) return true;

@@ -1,0 +1,99 @@
+/** @jest-environment ./cloud/testing/nodeEnvironment.ts */
+import { randomUUID } from 'node:crypto';
+import { openTestBusiness, type TestTill, until } from '@/apps/korvel/testing/openTestBusiness';
+
+const load = () => ({
+  ...(require('@/apps/korvel/offline/catalog/catalogKinds') as typeof import('@/apps/korvel/offline/catalog/catalogKinds')),
+  ...(require('@/apps/korvel/offline/inventory/stockLedger') as typeof import('@/apps/korvel/offline/inventory/stockLedger')),
+  ...(require('@/apps/korvel/offline/sales/salesLedger') as typeof import('@/apps/korvel/offline/sales/salesLedger')),
+  ...(require('@/apps/korvel/services/catalog/goodsWrites') as typeof import('@/apps/korvel/services/catalog/goodsWrites')),
+  ...(require('@/apps/korvel/services/inventory/stockCommands') as typeof import('@/apps/korvel/services/inventory/stockCommands')),
+  ...(require('@/apps/korvel/services/sales/settlement') as typeof import('@/apps/korvel/services/sales/settlement')),
+  ...(require('@/apps/korvel/services/session/workplace') as typeof import('@/apps/korvel/services/session/workplace')),
+  ...(require('@/apps/korvel/services/sync/cloudNotices') as typeof import('@/apps/korvel/services/sync/cloudNotices')),
+});
+type Till = TestTill<ReturnType<typeof load>>;
+
+const PRICE = 4;
+
+test('a cloud that is put back from an older copy gets from the devices what it lacks, and nothing twice', async () => {
+  const { cloud, session, openTill, end } = await openTestBusiness({ load, isCloudOnDisk: true });
+  const { businessId, branchId } = session;
+  const branch = { businessId, branchId };
+  const [sugar, salt] = [randomUUID(), randomUUID()];
+
+  const sell = ({ own }: Till, qty: number, productId = sugar) =>
+    own.settleLocal({
+      ...branch,
+      sessionContext: session,
+      branchName: 'Main',
+      items: [{ name: 'Sugar', price: PRICE, qty, catalogItemId: productId, productId }],
+      payments: [{ method: 'cash', amount: PRICE * qty }],
+      subtotal: PRICE * qty,
+      discountTotal: 0,
+      taxTotal: 0,
+      total: PRICE * qty,
+      idempotencyKey: randomUUID(),
+      tenderContext: { settlementKey: randomUUID(), online: false, receiptPrefix: 'or' },
+    });
+  const add = (till: Till, id: string, name: string) =>
+    till.own.createProduct({ ...branch, id, name, unit: 'kg', categoryId: '', sellingPrice: PRICE });
+  const told = async ({ own }: Till) => {
+    const goods = await own.products.getMany(branch, [sugar, salt]);
+    const levels = await own.levelsOf(branch, [{ productId: sugar }, { productId: salt }]);
+    return JSON.stringify({
+      sold: await own.salesLedger.sum(branch, 'total'),
+      stock: levels.map(({ quantity }) => quantity),
+      prices: goods.map(({ name, sellingPrice }) => `${name} ${sellingPrice}`).sort(),
+    });
+  };
+  const agree = async (tills: readonly Till[], wanted: object) => {
+    const all = async () => Promise.all(tills.map(told));
+    await until(async () => (await all()).every((one) => one === JSON.stringify(wanted)), 30_000).catch(
+      async () => expect(await all()).toEqual(tills.map(() => JSON.stringify(wanted))),
+    );
+  };
+
+  try {
+    const [a, b] = [await openTill(), await openTill()];
+    for (const { own } of [a, b]) await own.enterWorkplace(session);
+    await add(a, sugar, 'Sugar');
+    await a.own.changeStock(
+      { ...branch, productId: sugar },
+      { type: 'purchase', quantityDelta: 200, reason: 'New' },
+    );
+    await sell(a, 1);
+    await agree([a, b], { sold: 4, stock: [199, 0], prices: ['Sugar 4'] });
+    await cloud.copy();
+
+    await sell(a, 10);
+    await sell(b, 20);
+    await add(b, salt, 'Salt');
+    await b.own.changeStock(
+      { ...branch, productId: salt },
+      { type: 'purchase', quantityDelta: 30, reason: 'New' },
+    );
+    await agree([a, b], { sold: 124, stock: [169, 30], prices: ['Salt 4', 'Sugar 4'] });
+    // This one has an older copy of the price when it comes back, and a change of its own.
+    a.setOnline(false);
+    await b.own.updateProduct(branch, sugar, { sellingPrice: 5 });
+    await until(
+      async () => (await cloud.sql('select from korvel_products where selling_price = 5')).length > 0,
+    );
+    b.setOnline(false);
+    await cloud.putBack();
+
+    await sell(a, 2);
+    a.setOnline(true);
+    await until(async () => (await cloud.sql('select from korvel_transactions')).length > 3);
+    b.setOnline(true);
+    await sell(b, 3);
+    const whole = { sold: 144, stock: [164, 30], prices: ['Salt 4', 'Sugar 5'] };
+    await agree([a, b], whole);
+    await agree([await openTill()], whole);
+    const notices = await b.own.cloudNotices.list(session, {} as never);
+    expect(notices.map(({ title }) => title)).toEqual(['The cloud was put back from an older copy']);
+  } finally {
+    await end();
+  }
+}, 180_000);

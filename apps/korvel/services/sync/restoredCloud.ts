@@ -1,0 +1,192 @@
+import { forgetToldSeats } from '@/apps/korvel/offline/devices/seats';
+import { readRows, type Together, writeTogether } from '@/apps/korvel/offline/store/businessFile';
+import { type Access, type CloudTable, recordKinds } from '@/apps/korvel/offline/store/recordKinds';
+import { isSentWhole, NOT_IN_CLOUD } from '@/apps/korvel/offline/store/recordTable';
+import { inSlices } from '@/apps/korvel/offline/store/storeDatabase';
+import type { BranchScope } from '@/apps/korvel/offline/store/storeRegistry';
+import { failureCode, isEntryRefusal, refusalOf } from '@/apps/korvel/offline/store/uploadFailures';
+import { epochsOf } from '@/apps/korvel/offline/sync/branchEpochs';
+import {
+  cursorsOf,
+  goneBack,
+  heardVersions,
+  type ModuleSyncCursor,
+  saveModuleSyncCursor,
+  whileNobodyPulls,
+} from '@/apps/korvel/offline/sync/syncCursors';
+import { letSyncFollowCloud } from '@/apps/korvel/services/cloud/moduleSyncEngine';
+import { whoMay } from '@/apps/korvel/services/session/rights/requireRight';
+import { openCloud } from '@/platform/cloud/openCloud';
+
+// After a disaster a cloud is put back from yesterday's copy. What was sent to it since is on the devices alone: each brings back what it
+// has, before it sends or pulls anything else. The cloud takes each record once, in its newest copy.
+
+type Kind = ReturnType<typeof recordKinds>[number];
+type SentKind = Kind & {
+  options: { cloud: CloudTable<{ id: string; businessId: string; updatedAt: string }>; access: Access };
+};
+
+const isSent = (kind: Kind): kind is SentKind =>
+  kind.options.cloud !== undefined && !kind.options.cloud.isReadOnly;
+const orderOf = ({ options }: SentKind) => options.cloud.order ?? 50;
+
+async function call<Answer>(procedure: string, given: object): Promise<Answer> {
+  const client = await openCloud();
+  if (!client) throw new Error('Network request failed');
+  const { data, error, status } = await client.rpc(procedure, given);
+  if (error) throw refusalOf(error, status);
+  return data as Answer;
+}
+
+interface Row {
+  place: number;
+  id: string;
+  updated_at: string;
+  value: string | null;
+}
+
+const ROWS_AT_ONCE = 1000;
+
+/** What the cloud had once, is missing there now, and was written or heard here after `since`: by pages, as ids. */
+async function* lackingOf(
+  { name, options }: SentKind,
+  { businessId, branchId }: BranchScope,
+  since: string,
+): AsyncGenerator<readonly string[]> {
+  const isAmong = (table: string, kind: string) =>
+    `EXISTS (SELECT 1 FROM ${table} o WHERE o.${kind} = '${name}' AND o.business_id = r.business_id AND o.id = r.id)`;
+  // Of what is merged, the cloud gets back what it had, and the change that waits follows.
+  const wasThere = isSentWhole(options)
+    ? `NOT ${isAmong('waiting', 'queue')}`
+    : `base IS NOT '${NOT_IN_CLOUD}'`;
+  const lists = Object.keys(options.grows ?? {});
+  for (let place = 0; ; ) {
+    const rows = await readRows<Row>(
+      `SELECT rowid AS place, id, updated_at, ${lists.length > 0 ? 'value' : 'NULL AS value'} FROM ${name} r
+       WHERE rowid > ? AND business_id = ? AND branch_id IN ('', ?) AND updated_at > ?
+         AND ${wasThere} AND NOT ${isAmong('relay_untaken', 'kind')} ORDER BY rowid LIMIT ${ROWS_AT_ONCE}`,
+      [place, businessId, branchId, since],
+    );
+    const last = rows.at(-1);
+    if (!last) return;
+    place = last.place;
+    const records = rows.map(({ id, updated_at, value }) => {
+      const record = value === null ? {} : JSON.parse(value);
+      const items = lists.flatMap((list) => (record[list] ?? []).map((item: { id: string }) => item.id));
+      // What is counted never changes, and has the time of its own device.
+      return { id, updated_at: options.count ? null : updated_at, items };
+    });
+    yield await call<string[]>('korvel_lacking', {
+      p_business_id: businessId,
+      p_table: options.cloud.table,
+      p_records: records,
+    });
+  }
+}
+
+interface Given {
+  id: string;
+  changes: object;
+}
+
+/** What somebody else has to bring, or fits in no more, holds up none of the others. */
+async function give(table: string, { businessId, branchId }: BranchScope, records: readonly Given[]) {
+  if (records.length === 0) return;
+  try {
+    await call('korvel_give_back', {
+      p_business_id: businessId,
+      p_table: table,
+      p_records: records,
+      p_epochs: await epochsOf(businessId, [branchId]),
+    });
+  } catch (error) {
+    if (!isEntryRefusal(error)) throw error;
+    if (records.length === 1 || failureCode(error) === '42501') return;
+    const middle = Math.ceil(records.length / 2);
+    await give(table, { businessId, branchId }, records.slice(0, middle));
+    await give(table, { businessId, branchId }, records.slice(middle));
+  }
+}
+
+const RECORDS_OF_A_REQUEST = 200;
+
+/** Records that are merged field by field: as the cloud had them, whatever was changed here since. */
+async function giveBack({ options, sync }: SentKind, branch: BranchScope, ids: readonly string[]) {
+  const { table, toRow } = options.cloud;
+  const copies = await sync.copies(branch.businessId, ids);
+  const records = copies.map(({ value, base }) => JSON.parse(base || value));
+  // The same person may change those of the branch, and not those of all branches.
+  for (const isOfBranch of [false, true]) {
+    const own = records.filter(({ branchId }) => (branchId !== undefined) === isOfBranch);
+    const given = own.map((record): Given => ({ id: record.id, changes: toRow(record) }));
+    for (const slice of inSlices(given, RECORDS_OF_A_REQUEST)) await give(table, branch, slice);
+  }
+}
+
+/** Answers whether anything was missing. */
+async function bringBack(branch: BranchScope, since: string): Promise<boolean> {
+  const whole = new Map<SentKind, string[]>();
+  let isAnyMissing = false;
+  for (const kind of recordKinds()
+    .filter(isSent)
+    .sort((a, b) => orderOf(a) - orderOf(b))) {
+    const { add, change } = kind.options.access;
+    const needed = isSentWhole(kind.options) ? add : [...add, ...change];
+    if (needed.length > 0 && !(await whoMay(...needed))) continue;
+    for await (const ids of lackingOf(kind, branch, since)) {
+      if (ids.length === 0) continue;
+      isAnyMissing = true;
+      if (isSentWhole(kind.options)) whole.set(kind, [...(whole.get(kind) ?? []), ...ids]);
+      else await giveBack(kind, branch, ids);
+    }
+  }
+  if (!isAnyMissing) return false;
+  // The cloud has to know in whose seats it was entered.
+  await forgetToldSeats();
+  await writeTogether((together) => queueAgain(branch, whole, together));
+  return true;
+}
+
+async function queueAgain(
+  branch: BranchScope,
+  whole: ReadonlyMap<SentKind, readonly string[]>,
+  together: Together,
+) {
+  const queuedAt = new Date().toISOString();
+  for (const [kind, ids] of whole) {
+    await kind.sync.queue(await kind.getMany(branch, ids, together), false, queuedAt, together);
+  }
+  for (const { options } of recordKinds()) await options.cloud?.afterGoingBack?.(branch, together);
+}
+
+/** Something may have gone up after the device had last pulled: also where nothing else says that the cloud knows less. */
+const SENT_SINCE_MS = 60 * 60_000;
+
+async function follow(branch: BranchScope, cursor: ModuleSyncCursor, run: number): Promise<void> {
+  const known = await call<Record<string, number> | null>('korvel_gone_back', {
+    p_business_id: branch.businessId,
+    p_run: cursor.run ?? run,
+    p_versions: heardVersions(cursor),
+  });
+  if (!known) return;
+  const isBehindUs = Object.keys(known).length > 0;
+  const lastPull = new Date(Math.max(0, Date.parse(cursor.updatedAt) - SENT_SINCE_MS)).toISOString();
+  const wasMissing = await bringBack(branch, isBehindUs ? '' : lastPull);
+  const cloudWentBackAt = isBehindUs || wasMissing ? new Date().toISOString() : cursor.cloudWentBackAt;
+  await saveModuleSyncCursor({ ...goneBack(cursor, known), run, cloudWentBackAt });
+}
+
+/** Only while nobody else pulls: what came meanwhile could be an older copy than this device has yet to bring back. */
+async function followCloud(branch: BranchScope, run: number, isSure = false): Promise<void> {
+  for (const cursor of await cursorsOf(branch)) {
+    if (isSure || cursor.run !== run) await follow(branch, cursor, run);
+  }
+}
+
+letSyncFollowCloud(followCloud);
+
+/** Before anything goes up: a change would be made to a record that the cloud has in an older copy, or not at all. */
+export async function followBeforeUpload(branch: BranchScope, run: number): Promise<void> {
+  const isOther = async () => (await cursorsOf(branch)).some((cursor) => cursor.run !== run);
+  if (await isOther()) await whileNobodyPulls(branch, () => followCloud(branch, run));
+}
