@@ -9,8 +9,12 @@ import {
 } from '@/apps/korvel/offline/figures/figures';
 import { createJsonStore } from '@/apps/korvel/offline/store/jsonStore';
 import type { BranchScope } from '@/apps/korvel/offline/store/storeRegistry';
-import { isPulledWorkspaceScope } from '@/apps/korvel/offline/sync/cloudScope';
-import { isBehindSinceRestore, isHistoryComing, wasPulled } from '@/apps/korvel/offline/sync/syncCursors';
+import {
+  isBehindSinceRestore,
+  isHistoryComing,
+  isOnlyHere,
+  wasPulled,
+} from '@/apps/korvel/offline/sync/syncCursors';
 import { openCloud } from '@/platform/cloud/openCloud';
 
 /** What a branch earned and spent in a period, by the parts that its records add up to. */
@@ -141,7 +145,7 @@ function figuresIn({ asOf, branches }: Told, branchId: string): Figures | undefi
 /** Whether every sale of the branch is on this device and in its sums. */
 async function holdsAll(branch: BranchScope): Promise<boolean> {
   if (!(await areFiguresWhole())) return false;
-  if (!isPulledWorkspaceScope(branch.businessId, branch.branchId)) return true;
+  if (await isOnlyHere(branch)) return true;
   if (await isBehindSinceRestore(branch)) return false;
   return (await wasPulled('sales', branch)) && !(await isHistoryComing('sales', branch));
 }
