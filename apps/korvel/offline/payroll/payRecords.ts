@@ -47,11 +47,11 @@ export const payRecords = declareRecords<PayRecord>({
       return payslip && JSON.stringify(takenBy(payslip));
     },
   },
-  // The first holds all that the next pay has to know of those that stand.
+  // The first holds all that the next pay has to know of those that stand, the third who was paid for some days.
   indexes: [
     'employee, status, ends, starts, id, taken',
     'status, branch_id, employee',
-    'period',
+    'period, status, branch_id',
     'branch_id, status, at, net',
     'branch_id, at',
   ],

@@ -261,7 +261,8 @@ export async function pagePayHistory(
   const { businessId } = session;
   const conditions = [
     'at IS NOT NULL',
-    STATUSES[status] ?? "status IN ('paid', 'cancelled')",
+    // The plus leaves the order to the index of `at`: by that of states, the payslips of all years would be read and sorted for one page.
+    STATUSES[status] ?? "+status IN ('paid', 'cancelled')",
     `branch_id IN (${branches.map(() => '?').join()})`,
   ];
   const params = branches.map(({ branchId }) => branchId);
