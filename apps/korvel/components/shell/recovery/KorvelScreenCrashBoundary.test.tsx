@@ -1,8 +1,20 @@
-import { fireEvent, render, screen } from '@testing-library/react-native';
+import { fireEvent, render, screen, waitFor } from '@testing-library/react-native';
 import { type ReactNode, useState } from 'react';
 import { Text } from 'react-native';
 import { KorvelScreenCrashBoundary } from './KorvelScreenCrashBoundary';
 
+const mockReload = jest.fn();
+const mockTab = new Map<string, string>();
+jest.mock('@/platform/page/webPage', () => ({
+  webPage: {
+    reload: () => mockReload(),
+    readLocalStorage: () => null,
+    readCookie: () => null,
+    setLanguage: () => undefined,
+    readTabStorage: (key: string) => mockTab.get(key) ?? null,
+    writeTabStorage: (key: string, value: string) => mockTab.set(key, value),
+  },
+}));
 jest.mock('expo-router', () => ({ router: { replace: jest.fn() } }));
 
 const errors = jest.spyOn(console, 'error').mockImplementation(() => undefined);
@@ -78,4 +90,16 @@ test('a frame that is broken too leaves the card, and its retry the screen', asy
   crash = null;
   await fireEvent.press(screen.getByText('Retry screen'));
   expect(await screen.findByText(/^Till/)).toBeTruthy();
+});
+
+test('a screen whose code an update took away loads the page anew by itself, and only once', async () => {
+  const gone = Object.assign(new Error('Loading module web/pos.js failed'), { name: 'AsyncRequireError' });
+  crash = { thrown: gone };
+  const first = await render(page('/korvel/reports'));
+  await waitFor(() => expect(mockReload).toHaveBeenCalledTimes(1));
+  expect(screen.queryByText('This screen stopped safely')).toBeNull();
+  await first.unmount();
+  await render(page('/korvel/reports'));
+  expect(await screen.findByText('This screen stopped safely')).toBeTruthy();
+  expect(mockReload).toHaveBeenCalledTimes(1);
 });

@@ -1,7 +1,11 @@
 import { Component, type ComponentType, type ErrorInfo, type ReactNode, Suspense } from 'react';
 import { StyleSheet, View } from 'react-native';
 import { compactErrorMessage } from '@/apps/korvel/services/support/compactErrorMessage';
-import { isMissingCode, reloadForMissingCode } from '@/apps/korvel/services/updates/missingCode';
+import {
+  isMissingCode,
+  mayReloadByItself,
+  reloadForMissingCode,
+} from '@/apps/korvel/services/updates/missingCode';
 import { ScreenRecoveryCard } from './ScreenRecoveryCard';
 
 interface KorvelScreenCrashBoundaryProps {
@@ -17,16 +21,18 @@ interface KorvelScreenCrashBoundaryProps {
 interface State {
   /** Anything can be thrown, nothing at all included. */
   crash: { thrown: unknown } | null;
+  /** Its code is missing, and the page is about to fetch that: there is nothing to tell anybody yet. */
+  isReloading: boolean;
   routeKey: string;
   retryKey: number;
 }
 
 /** Turns a rendering error of a screen into a card, while everything around it keeps running. */
 export class KorvelScreenCrashBoundary extends Component<KorvelScreenCrashBoundaryProps, State> {
-  override state: State = { crash: null, routeKey: this.props.routeKey, retryKey: 0 };
+  override state: State = { crash: null, isReloading: false, routeKey: this.props.routeKey, retryKey: 0 };
 
   static getDerivedStateFromError(thrown: unknown): Partial<State> {
-    return { crash: { thrown } };
+    return { crash: { thrown }, isReloading: mayReloadByItself(thrown) };
   }
 
   static getDerivedStateFromProps(
@@ -40,6 +46,11 @@ export class KorvelScreenCrashBoundary extends Component<KorvelScreenCrashBounda
   override componentDidCatch(thrown: unknown, { componentStack }: ErrorInfo) {
     const { routeKey } = this.props;
     console.error('[Korvel screen boundary]', routeKey, compactErrorMessage(thrown), componentStack);
+    if (this.state.isReloading) void this.reload();
+  }
+
+  async reload() {
+    if (!(await reloadForMissingCode().catch(() => false))) this.setState({ isReloading: false });
   }
 
   retry = async () => {
@@ -48,7 +59,7 @@ export class KorvelScreenCrashBoundary extends Component<KorvelScreenCrashBounda
   };
 
   override render() {
-    const { crash, retryKey } = this.state;
+    const { crash, isReloading, retryKey } = this.state;
     const { children, routeKey, frame: Frame, onRetry = this.retry } = this.props;
     if (!crash) {
       return (
@@ -57,6 +68,7 @@ export class KorvelScreenCrashBoundary extends Component<KorvelScreenCrashBounda
         </View>
       );
     }
+    if (isReloading) return <View style={styles.whole} />;
     const card = <ScreenRecoveryCard reference={compactErrorMessage(crash.thrown)} onRetry={onRetry} />;
     if (!Frame) return card;
     return (
