@@ -12,6 +12,8 @@ export interface Subject<Own> {
   inCloud?(): Promise<readonly string[]>;
   /** The tables that tell why, where devices end up apart. */
   evidence?: { onDevice: readonly string[]; inCloud: readonly string[] };
+  /** How far clocks are wrong at most, in either direction. */
+  hoursWrong?: number;
   /** The branch was reset in the cloud, which deletes these tables' rows: nothing of before may come back. */
   reset?: { tables: readonly string[]; forget(): void };
 }

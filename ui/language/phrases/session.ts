@@ -197,6 +197,15 @@ export const sessionPhrases: Readonly<Record<string, string>> = {
 
   // When the device's clock is wrong
   'The clock of this device is wrong': 'Mali ang orasan ng device na ito',
+  'Correct the date in the settings of this device. What is sold until then waits for the owner to say its day.':
+    'Itama ang petsa sa settings ng device na ito. Ang mabebenta hangga’t mali pa ito ay tatanungin sa may-ari kung anong araw.',
+  'Is today {day}?': '{day} ba ngayon?',
+  'This device last knew another date, and nobody can be asked without the internet.':
+    'Iba ang huling petsa sa device na ito, at walang matanong kapag walang internet.',
+  'On which day was this sold?': 'Anong araw ito naibenta?',
+  'The clock of the device was wrong: it says {day}.': 'Mali ang orasan ng device: {day} ang nakalagay.',
+  '{amount} was sold while the clock of a device was wrong. Say the day, so that it counts there.':
+    'May naibentang {amount} habang mali ang orasan ng isang device. Piliin ang tamang araw para doon ito mabilang.',
   'It is {time} in the Philippines. Correct the date, time and time zone: sales are saved on the wrong day.':
     '{time} na ngayon sa Pilipinas. Itama ang petsa, oras at time zone: sa maling araw nase-save ang benta.',
 

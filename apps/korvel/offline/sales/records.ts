@@ -67,6 +67,9 @@ export interface SaleTransaction {
   sourceDeviceLabel?: string;
   /** As its receipt says, whoever prints it again. */
   cashierName?: string;
+  /** The clock of its device may have been wrong: `createdAt` holds once the owner has said the day, at `datedAt`. */
+  isDateDoubtful?: boolean;
+  datedAt?: string;
   orderType?: OrderType;
   deliveryAddress?: string;
   deliveryContact?: string;

@@ -37,11 +37,27 @@ const refundedOf = ({ status, refundedTotal, refundReason, refundedBy, refundedA
 
 const APP_BEGAN = '2026-01-01';
 
+interface Dated {
+  createdAt: string;
+  /** When the owner has said so. */
+  datedAt?: string;
+}
+
+/** Of one word, the cloud's copy is the earlier one: it believes in no tomorrow. */
+const byLastWordOnDate = (a: Dated, b: Dated) =>
+  (b.datedAt ?? '').localeCompare(a.datedAt ?? '') || a.createdAt.localeCompare(b.createdAt);
+
 /**
  * The cloud dates anew what a wrong clock has put into the future, or before there was this app. Its date holds on every
  * device, also on one that waits for an answer that was lost.
  */
-function withTrueTime<R extends { createdAt: string }>(merged: R, ...copies: readonly R[]): R {
+function withTrueTime<R extends Dated>(merged: R, ...copies: readonly R[]): R {
+  const dated = copies.filter(({ datedAt }) => datedAt).sort(byLastWordOnDate);
+  const { createdAt: saidDate, datedAt } = dated[0] ?? {};
+  if (saidDate) {
+    const isSame = merged.createdAt === saidDate && merged.datedAt === datedAt;
+    return isSame ? merged : { ...merged, createdAt: saidDate, datedAt };
+  }
   const times = copies.map(({ createdAt }) => createdAt).sort();
   const createdAt = times.find((time) => time >= APP_BEGAN) ?? merged.createdAt;
   return merged.createdAt === createdAt ? merged : { ...merged, createdAt };
@@ -78,8 +94,8 @@ function mergeSales(mine: SaleTransaction, theirs: SaleTransaction, isWaiting: b
 /** Every sale that this device knows: its own, and those of the branch's other devices. */
 export const salesLedger = declareRecords<SaleTransaction>({
   name: 'sales',
-  version: 4,
-  changes: { 4: ['marks'] },
+  version: 5,
+  changes: { 4: ['marks'], 5: ['doubted_at'] },
   columns: {
     created_at: (sale) => sale.createdAt,
     day: (sale) => philippineBusinessDate(sale.createdAt),
@@ -97,6 +113,8 @@ export const salesLedger = declareRecords<SaleTransaction>({
     shift: (sale) => sale.shiftId,
     unit: (sale) => sale.posUnitId,
     cash: cashOfSale,
+    doubted_at: ({ isDateDoubtful, datedAt, createdAt }) =>
+      isDateDoubtful && !datedAt ? createdAt : undefined,
     has_check: (sale) => sale.payments.some(({ method }) => method === 'check'),
     search: searchTextOfSale,
     marks: marksOfSale,
@@ -112,6 +130,7 @@ export const salesLedger = declareRecords<SaleTransaction>({
     'branch_id, has_check, created_at',
     'customer, created_at',
     'series, place',
+    'branch_id, doubted_at WHERE doubted_at IS NOT NULL',
   ],
   domains: ['transactions', 'reports', 'notifications', 'timeline', 'sales_summary'],
   relayed: 'transactions',

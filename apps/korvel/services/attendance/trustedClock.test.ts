@@ -12,6 +12,7 @@ function openApp(stored: Record<string, string> = {}) {
     testKeyValueStore.writeFromAnotherTab({ set: Object.entries(stored) });
     return {
       ...(require('./trustedClock') as typeof import('./trustedClock')),
+      ...(require('@/apps/korvel/offline/store/believedClock') as typeof import('@/apps/korvel/offline/store/believedClock')),
       ...(require('@/apps/korvel/offline/store/changeClock') as typeof import('@/apps/korvel/offline/store/changeClock')),
       contents: testKeyValueStore.contents,
     };
@@ -51,4 +52,38 @@ test("the cloud's time holds against any clock of the device", async () => {
   mockTell.mockImplementation(async () => ({ data: new Date(nine).toISOString() }));
   jest.setSystemTime(nine - HOUR);
   expect(await openApp().businessTime({ isForPay: true })).toEqual({ now: nine, isDoubtful: false });
+});
+
+const DAY = 24 * HOUR;
+
+test.each([
+  ['the next morning', DAY, 'right'],
+  ['after a long weekend', 4 * DAY, 'right'],
+  ['a day behind', -DAY, 'doubtful'],
+  ['100 days behind', -100 * DAY, 'doubtful'],
+  ['a month ahead', 40 * DAY, 'doubtful'],
+  ['with a battery that was empty', -2200 * DAY, 'doubtful'],
+])('without a network, a device that opens %s says of its clock what is known', async (_, offset, is) => {
+  const before = openApp();
+  expect(await before.clockStanding()).toEqual({ is: 'right' });
+  jest.setSystemTime(nine + offset);
+  const app = openApp(before.contents());
+  // What is sold by such a clock makes it no better.
+  await app.nextChangeTime();
+  expect(await app.clockStanding()).toEqual({ is });
+  expect(await openApp(app.contents()).clockStanding()).toEqual({ is });
+});
+
+test('whoever says that the date is right is believed, and the cloud is as well', async () => {
+  const before = openApp();
+  await before.clockStanding();
+  jest.setSystemTime(nine + 40 * DAY);
+  const app = openApp(before.contents());
+  await app.sayOfClock(true);
+  expect(await app.clockStanding()).toEqual({ is: 'right' });
+  // The date was a month ahead after all.
+  jest.setSystemTime(nine + DAY);
+  expect(await app.clockStanding()).toEqual({ is: 'doubtful' });
+  mockTell.mockImplementation(async () => ({ data: new Date(nine + DAY).toISOString() }));
+  expect(await openApp(app.contents()).clockStanding()).toEqual({ is: 'right' });
 });

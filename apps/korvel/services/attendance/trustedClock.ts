@@ -1,3 +1,4 @@
+import { isClockDoubtful, NOTICED_MS, sayOfClock } from '@/apps/korvel/offline/store/believedClock';
 import { latestChangeTime } from '@/apps/korvel/offline/store/changeClock';
 import { createJsonStore } from '@/apps/korvel/offline/store/jsonStore';
 import { peekDeviceOnline } from '@/apps/korvel/services/cloud/connectivity';
@@ -10,6 +11,12 @@ let measured: { cloud: number; wall: number; running: number } | undefined;
 /** A device that sleeps falls behind this; only one whose clock was set back is ahead of it. */
 const start = { wall: Date.now(), running: performance.now() };
 
+/** When the app was opened, unless somebody has set the clock since. */
+export const wentOnSince = (): number | undefined =>
+  Math.abs(Date.now() - start.wall - (performance.now() - start.running)) < TOLERANCE_MS
+    ? start.wall
+    : undefined;
+
 /** The latest time at which somebody clocked here. */
 const latest = createJsonStore<{ time: number }>({
   key: 'korvel.businessClock.v1',
@@ -20,8 +27,6 @@ const latest = createJsonStore<{ time: number }>({
 const TOLERANCE_MS = 60_000;
 /** What is remembered from further ahead was remembered by a clock that has been set right since. */
 const BELIEVED_AHEAD_MS = 2 * 24 * 60 * 60 * 1000;
-/** Nobody's sales end up on another day for a few minutes. */
-const NOTICED_MS = 10 * 60_000;
 const ANSWER_MS = 1500;
 const ASK_AGAIN_MS = 30_000;
 let askedAt = Number.NEGATIVE_INFINITY;
@@ -49,11 +54,16 @@ function fromCloud(): number | undefined {
 
 const mayAsk = () => peekDeviceOnline() !== false && performance.now() - askedAt > ASK_AGAIN_MS;
 
-/** The cloud's time, where this device's clock is far from it; undefined also while nobody can say. */
-export async function timeMissedByClock(): Promise<number | undefined> {
+/** What is known of this device's clock: that the cloud has another time, or that nobody can say and it may be wrong. */
+export type ClockStanding = { is: 'right' | 'doubtful' } | { is: 'wrong'; time: number };
+
+export async function clockStanding(): Promise<ClockStanding> {
   if (fromCloud() === undefined && mayAsk()) await measureClock();
-  const cloud = fromCloud();
-  return cloud !== undefined && Math.abs(Date.now() - cloud) > NOTICED_MS ? cloud : undefined;
+  const time = fromCloud();
+  if (time === undefined) return { is: (await isClockDoubtful()) ? 'doubtful' : 'right' };
+  const isRight = Math.abs(Date.now() - time) <= NOTICED_MS;
+  await sayOfClock(isRight);
+  return isRight ? { is: 'right' } : { is: 'wrong', time };
 }
 
 export interface BusinessTime {

@@ -13,6 +13,7 @@ import type { AtTill } from '@/apps/korvel/offline/sales/salePart';
 import { paymentIntents, salesLedger } from '@/apps/korvel/offline/sales/salesLedger';
 import { assertTransactionTotals, lineTotalOf } from '@/apps/korvel/offline/sales/transactionTotals';
 import type { KorvelSession } from '@/apps/korvel/offline/session/records';
+import { isClockDoubtful } from '@/apps/korvel/offline/store/believedClock';
 import { type Together, writeTogether } from '@/apps/korvel/offline/store/businessFile';
 import { openShiftOf } from '@/apps/korvel/services/cash/openShift';
 import { requestOperationalSync } from '@/apps/korvel/services/cloud/operationalSyncSignal';
@@ -47,6 +48,8 @@ export type Assigned =
   | 'syncStatus'
   | 'createdAt'
   | 'updatedAt'
+  | 'isDateDoubtful'
+  | 'datedAt'
   | `void${string}`
   | `refund${string}`
   | 'authorizedBy';
@@ -178,6 +181,7 @@ function saleOf(
       | 'branchName'
       | 'cashierName'
       | 'createdAt'
+      | 'isDateDoubtful'
     >,
   intents: readonly PaymentIntent[],
 ): SaleTransaction {
@@ -248,7 +252,8 @@ async function settle(request: SettlementRequest, alongside?: Alongside): Promis
     // An order has taken the goods already: its own lines say which.
     const isOrdered = request.operationalOrderId !== undefined;
     const items = isOrdered ? made.map(({ uses: _, recipeId: __, ...item }) => item) : made;
-    const given = { ...context, id, ...numbers, shiftId: shift.id, createdAt };
+    const isDateDoubtful = (await isClockDoubtful()) || undefined;
+    const given = { ...context, id, ...numbers, shiftId: shift.id, createdAt, isDateDoubtful };
     // Goods of an order that is cleared by its last payment are sold with that.
     const isCleared = request.advanceOrderPaymentKind === 'settlement';
     const advanceOrderItems =

@@ -9,6 +9,7 @@ import { handOvers } from '@/apps/korvel/testing/subjects/handOvers';
 import { orders } from '@/apps/korvel/testing/subjects/orders';
 import { purchases } from '@/apps/korvel/testing/subjects/purchases';
 import { quotations } from '@/apps/korvel/testing/subjects/quotations';
+import { saleDays } from '@/apps/korvel/testing/subjects/saleDays';
 import { sales } from '@/apps/korvel/testing/subjects/sales';
 import { utang } from '@/apps/korvel/testing/subjects/utang';
 import { wages } from '@/apps/korvel/testing/subjects/wages';
@@ -114,7 +115,8 @@ async function run<Own>(
     else if (chance < 0.25) connect(number, true);
     else if (chance < 0.35) {
       await cloud.set({ faults: [{ on: oneOf(UPLOADS), outcome: oneOf(OUTCOMES), status: 503, times: 1 }] });
-    } else if (chance < 0.4) clocks[number] = Math.round((random() - 0.5) * 48 * HOUR);
+    } else if (chance < 0.4)
+      clocks[number] = Math.round((random() - 0.5) * 2 * (subject.hoursWrong ?? 24) * HOUR);
     else if (chance < 0.45) {
       // Its battery is empty, whatever was under way.
       await subject.die?.(till.own, random);
@@ -214,6 +216,7 @@ describe('whatever fails in between, all devices agree in the end', () => {
   test.each(seeds)('purchases, schedule %i', schedule(purchases), LIMIT);
   test.each(seeds)('quotations, schedule %i', schedule(quotations), LIMIT);
   test.each(seeds)('sales, schedule %i', schedule(sales), LIMIT);
+  test.each(seeds)('sales of months by wrong clocks, schedule %i', schedule(saleDays), LIMIT);
   test.each(seeds)('utang, schedule %i', schedule(utang), LIMIT);
   test.each(seeds)('wages, schedule %i', schedule(wages), LIMIT);
   test.each(seeds)("a shop's week, schedule %i", schedule(week), LIMIT);
