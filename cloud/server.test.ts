@@ -32,7 +32,7 @@ test('records outlive migrations that were written anew', async () => {
   await device.storage.from('korvel-public-media').upload(`${business}/logo.png`, picture);
   // An earlier version had a column that is gone, and one elsewhere in its table.
   await before.sql('alter table public.korvel_branches add column floor integer');
-  await before.sql('alter table public.korvel_branches drop column status');
+  await before.sql('alter table public.korvel_branches drop column status cascade');
   await before.sql(`alter table public.korvel_branches add column status text not null default 'closed'`);
   await before.sql(`update supabase_migrations.schema_migrations set statements = '{"select 1"}'`);
   const count =
