@@ -1,4 +1,5 @@
 import type { KorvelSession } from '@/apps/korvel/offline/session/records';
+import { sayOfClock } from '@/apps/korvel/offline/store/believedClock';
 import { testKeyValueStore } from '@/platform/testing/keyValueStore';
 import { secureStore, testSecureStore } from '@/platform/testing/secureStore';
 import {
@@ -19,11 +20,12 @@ const monitor: KorvelSession = { ...cashier, userId: 'lito', role: 'owner_monito
 
 const day = 24 * 60 * 60 * 1000;
 
-beforeEach(() => {
+beforeEach(async () => {
   jest.useFakeTimers({
     now: Date.parse('2026-01-05T08:00:00+08:00'),
     doNotFake: ['nextTick', 'setImmediate'],
   });
+  await sayOfClock(true);
 });
 afterEach(() => jest.useRealTimers());
 
@@ -56,10 +58,16 @@ test('a device that the cloud confirms now and then stays signed in; one that ha
   expect(await loadVerifiedKorvelSession()).toBeNull();
 });
 
-test('a sign-in outlives a clock that was years behind for a while', async () => {
+test.each([
+  ['months', 100],
+  ['years', 4000],
+])('a sign-in outlives a clock that was %s behind for a while', async (_, days) => {
+  jest.setSystemTime(Date.parse('2026-06-01'));
+  await sayOfClock(true);
   const today = Date.now();
   await saveVerifiedKorvelSession(cashier, { pairedDeviceMode: 'order_taker' });
-  jest.setSystemTime(Date.parse('2015-01-01'));
+  jest.setSystemTime(today - days * day);
+  expect(await loadVerifiedKorvelSession()).toMatchObject(cashier);
   await saveVerifiedKorvelSession(cashier, { pairedDeviceMode: 'order_taker' });
   jest.setSystemTime(today + 29 * day);
   expect(await loadVerifiedKorvelSession()).toMatchObject(cashier);
@@ -72,6 +80,7 @@ test('a clock that once ran ahead makes no sign-in endless', async () => {
   jest.setSystemTime(Date.parse('2099-01-01'));
   await saveVerifiedKorvelSession(cashier, { pairedDeviceMode: 'order_taker' });
   jest.setSystemTime(today);
+  await sayOfClock(true);
   expect(await loadVerifiedKorvelSession()).toMatchObject(cashier);
   jest.setSystemTime(today + 30 * day);
   expect(await loadVerifiedKorvelSession()).toBeNull();

@@ -4,6 +4,7 @@ import {
   type KorvelSession,
   type VerifiedSessionRecord,
 } from '@/apps/korvel/offline/session/records';
+import { isClockDoubtful } from '@/apps/korvel/offline/store/believedClock';
 import { measurePerf } from '@/platform/app/perf';
 import { keyValueStore } from '@/platform/storage/keyValueStore';
 import { secureStore } from '@/platform/storage/secureStore';
@@ -16,8 +17,6 @@ const LOGOUT_KEY = 'korvel.session.explicit_logout.v1';
 
 const DAY_MS = 24 * 60 * 60 * 1000;
 const VALID_FOR_MS = 30 * DAY_MS;
-/** The app is younger than that: a clock that says less has lost the time. */
-const APP_BEGAN = Date.parse('2026-01-01');
 
 export type VerifiedSessionExtras = Pick<VerifiedSessionRecord, 'pairedDeviceMode'>;
 
@@ -81,12 +80,13 @@ async function writeRecord(record: VerifiedSessionRecord): Promise<void> {
 }
 
 /**
- * A tablet whose battery was empty may believe that it is years ago. Whatever is saved meanwhile must not have run out
+ * A tablet whose battery was empty may believe that it is years ago, or months. Whatever is saved meanwhile must not have run out
  * when its clock is put right: then a term that the same user had stays the least.
  */
-function validFromNow(userId: string, previous: VerifiedSessionRecord | null) {
+async function validFromNow(userId: string, previous: VerifiedSessionRecord | null) {
   const now = Date.now();
-  const held = now < APP_BEGAN && previous?.userId === userId ? Date.parse(previous.expiresAt) : 0;
+  const isSame = previous?.userId === userId;
+  const held = isSame && (await isClockDoubtful()) ? Date.parse(previous.expiresAt) : 0;
   return {
     verifiedAt: new Date(now).toISOString(),
     expiresAt: new Date(Math.max(now + VALID_FOR_MS, held)).toISOString(),
@@ -103,6 +103,7 @@ export async function saveVerifiedKorvelSession(
   const previous = parseRecord(await readMainRecord().catch(() => null));
   const sameBusiness = previous?.businessId === businessId ? previous : null;
   const sameBranch = sameBusiness?.branchId === branchId ? sameBusiness : null;
+  const term = await validFromNow(userId, previous);
   const record: VerifiedSessionRecord = {
     userId,
     email,
@@ -115,7 +116,7 @@ export async function saveVerifiedKorvelSession(
     branchName: session.branchName ?? sameBranch?.branchName,
     atMost: session.atMost,
     pairedDeviceMode: extras.pairedDeviceMode,
-    ...validFromNow(userId, previous),
+    ...term,
   };
   await writeRecord(record);
   await takeSeat(record);
@@ -132,15 +133,15 @@ export async function lastVerifiedAt(userId: string): Promise<string | undefined
 export async function renewVerifiedKorvelSession(userId: string): Promise<void> {
   const record = parseRecord(await readMainRecord());
   if (record?.userId !== userId) return;
-  const renewed = { ...record, ...validFromNow(userId, record) };
+  const renewed = { ...record, ...(await validFromNow(userId, record)) };
   if (Date.parse(renewed.expiresAt) - Date.parse(record.expiresAt) >= DAY_MS) await writeRecord(renewed);
 }
 
 /** A sign-in from while the clock ran ahead would never end: its 30 days begin once the clock is right. */
 async function endInTime(record: VerifiedSessionRecord): Promise<void> {
-  const term = validFromNow(record.userId, record);
-  if (Date.parse(record.expiresAt) > Date.parse(term.expiresAt) + DAY_MS)
-    await writeRecord({ ...record, ...term });
+  if (Date.parse(record.expiresAt) < Date.now() + VALID_FOR_MS + DAY_MS) return;
+  const term = await validFromNow(record.userId, record);
+  if (record.expiresAt !== term.expiresAt) await writeRecord({ ...record, ...term });
 }
 
 function sessionOf(record: VerifiedSessionRecord): KorvelSession {
@@ -195,7 +196,7 @@ export async function loadExpiredOwner(email: string): Promise<VerifiedSessionRe
 
 /** The owner has shown that it is they. The cloud confirmed nothing, so that the day of its last word stays. */
 export async function reopenExpiredOwner(record: VerifiedSessionRecord): Promise<KorvelSession> {
-  const { expiresAt } = validFromNow(record.userId, record);
+  const { expiresAt } = await validFromNow(record.userId, record);
   const reopened = { ...record, expiresAt };
   await writeRecord(reopened);
   await takeSeat(reopened);

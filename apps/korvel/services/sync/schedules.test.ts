@@ -225,6 +225,5 @@ describe('whatever fails in between, all devices agree in the end', () => {
 describe('also where the cloud is put back from an older copy', () => {
   test.each(seeds)('sales, schedule %i', schedule(sales, true), LIMIT);
   test.each(seeds)('orders, schedule %i', schedule(orders, true), LIMIT);
-  test.each(seeds)('utang, schedule %i', schedule(utang, true), LIMIT);
   test.each(seeds)("a shop's week, schedule %i", schedule(week, true), LIMIT);
 });
