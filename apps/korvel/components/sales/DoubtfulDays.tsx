@@ -19,8 +19,7 @@ import { useAction } from '@/ui/useAction';
 function Day({ branch, sold }: { branch: BranchScope; sold: DoubtfulDay }) {
   const say = useVisibleText();
   const { action, act } = useAction<'save'>();
-  const today = philippineBusinessDate();
-  const [day, setDay] = useState(sold.day < today ? sold.day : today);
+  const [day, setDay] = useState(() => philippineBusinessDate());
   const save = () =>
     act('save', async () => {
       try {
