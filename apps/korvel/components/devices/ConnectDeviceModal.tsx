@@ -3,7 +3,7 @@ import Check from 'lucide-react-native/icons/check';
 import Store from 'lucide-react-native/icons/store';
 import Tablet from 'lucide-react-native/icons/tablet';
 import Timer from 'lucide-react-native/icons/timer';
-import { useRef, useState } from 'react';
+import { Fragment, useRef, useState } from 'react';
 import { StyleSheet, useWindowDimensions, View } from 'react-native';
 import { QrCode } from '@/apps/korvel/components/customers/QrCode';
 import { useVerifiedKorvelSession } from '@/apps/korvel/components/session/KorvelAccessProvider';
@@ -105,6 +105,27 @@ function ConnectDevice(props: ConnectDeviceProps) {
     pairing.create(async () => showCode(chosen, session, { posUnitId: await unitOfPhone(), branchName }));
   const needsName = chosen.key === 'branch' && !branchName.trim();
 
+  /** Below what was chosen: at the end of the list nobody finds it. */
+  const naming =
+    chosen.key === 'order_taker' && !posUnitId ? (
+      <TextField
+        label="Name of this phone (optional)"
+        placeholder="e.g. Ana, or Garden"
+        maxLength={40}
+        value={phoneName}
+        onChangeText={setPhoneName}
+      />
+    ) : chosen.key === 'branch' ? (
+      <TextField
+        label="Branch name"
+        placeholder="e.g. Samsung Branch"
+        autoFocus
+        autoCapitalize="words"
+        value={branchName}
+        onChangeText={setBranchName}
+      />
+    ) : null;
+
   return (
     <KeyboardSafeFormModal
       visible={visible}
@@ -169,27 +190,11 @@ function ConnectDevice(props: ConnectDeviceProps) {
       {code === undefined ? (
         <View style={atoms.gapSm} role="radiogroup" aria-label={say('What the device will be')}>
           {kinds.map((one) => (
-            <KindTile key={one.key} kind={one} isChosen={one === chosen} onPress={() => setChosen(one)} />
+            <Fragment key={one.key}>
+              <KindTile kind={one} isChosen={one === chosen} onPress={() => setChosen(one)} />
+              {one === chosen ? naming : null}
+            </Fragment>
           ))}
-          {chosen.key === 'order_taker' && !posUnitId ? (
-            <TextField
-              label="Name of this phone (optional)"
-              placeholder="e.g. Ana, or Garden"
-              maxLength={40}
-              value={phoneName}
-              onChangeText={setPhoneName}
-            />
-          ) : null}
-          {chosen.key === 'branch' ? (
-            <TextField
-              label="Branch name"
-              placeholder="e.g. Samsung Branch"
-              autoFocus
-              autoCapitalize="words"
-              value={branchName}
-              onChangeText={setBranchName}
-            />
-          ) : null}
         </View>
       ) : status === 'pending' ? (
         <ShownQr link={code.qrValue} left={timeLeft(code.expiresAt, pairing.now)} kind={chosen} />

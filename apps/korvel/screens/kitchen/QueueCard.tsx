@@ -24,7 +24,7 @@ import { Tappable } from '@/ui/Tappable';
 import { colors, fontWeight, radii, spacing } from '@/ui/tokens';
 import { DishRow } from './DishRow';
 import { inkOn } from './inkOn';
-import { nameOfOrder, placeText, STEP_ACTS, STEP_NAMES } from './kitchenWords';
+import { actText, nameOfOrder, placeText, STEP_NAMES } from './kitchenWords';
 import type { WallCard } from './useWall';
 
 const GROUNDS: Readonly<Record<Lateness, string>> = {
@@ -88,12 +88,12 @@ function HandedOver({ card, isBusy, acts }: QueueCardProps) {
       </Tappable>
       <Tappable
         translate={false}
-        aria-label={`${say(STEP_ACTS.completed)} · ${number}`}
+        aria-label={`${say(actText(card, 'completed'))} · ${number}`}
         disabled={isBusy}
         onPress={() => acts.step(card, 'completed')}
         style={styles.finish}
       >
-        <AppText style={styles.nextText}>{STEP_ACTS.completed}</AppText>
+        <AppText style={styles.nextText}>{actText(card, 'completed')}</AppText>
       </Tappable>
     </View>
   );
@@ -284,7 +284,7 @@ function CardActs({
       {next ? (
         <Tappable
           translate={false}
-          aria-label={`${say(STEP_ACTS[next])} · ${number}`}
+          aria-label={`${say(actText(card, next))} · ${number}`}
           disabled={isBusy}
           onPress={() => acts.step(card, next)}
           style={[styles.next, isLow && styles.nextLow, isDue && styles.due]}
@@ -295,7 +295,7 @@ function CardActs({
             minimumFontScale={0.7}
             style={[styles.nextText, isDue && styles.dueText]}
           >
-            {STEP_ACTS[next]}
+            {actText(card, next)}
           </AppText>
         </Tappable>
       ) : null}

@@ -72,7 +72,12 @@ export function Wall({ queue, now, busy, acts, strip, children }: WallProps) {
   const columns =
     look === fitting.look ? fitting.columns : fittingWall(wall, [look], heightIn, room.height - GAP).columns;
   const width = (inner - GAP * (look.count - 1)) / look.count;
-  const hidden = columns.slice(Math.round(left / (width + GAP)) + look.count).flat().length;
+  const hidden = columns.slice(Math.round(left / (width + GAP)) + look.count).flat();
+  // A small new order may stand there, and a large one that waits longer not.
+  const waits = hidden
+    .filter((each) => !each.isGone && !isPutBy(each) && each.card.status !== 'cancelled')
+    .map(({ card }) => minutesSince(card.receivedAt, now));
+  const longest = waits.length > 0 ? ` · ${Math.max(...waits)} min` : '';
 
   function measure(each: WallCard, height: number) {
     const name = nameOf(each, look);
@@ -127,14 +132,14 @@ export function Wall({ queue, now, busy, acts, strip, children }: WallProps) {
             <AppText style={styles.onText}>Oldest</AppText>
           </Tappable>
         ) : null}
-        {!isNarrow && hidden > 0 ? (
+        {!isNarrow && hidden.length > 0 ? (
           <Tappable
-            aria-label={fillText('{count} more orders', { count: hidden })}
+            aria-label={fillText('{count} more orders', { count: hidden.length })}
             onPress={() => scroller.current?.scrollTo({ x: left + look.count * (width + GAP) })}
             style={styles.on}
           >
             <AppText translate={false} style={styles.onText}>
-              {`+${hidden}`}
+              {`+${hidden.length}${longest}`}
             </AppText>
             <ChevronRight size={28} color={colors.textOnBrand} />
           </Tappable>

@@ -11,14 +11,11 @@ export const STEP_NAMES: Readonly<Record<KitchenStep, string>> = {
   completed: 'Completed',
 };
 
-/** What the press says that leads to each step. */
-export const STEP_ACTS: Readonly<Record<KitchenStep, string>> = {
-  queued: 'Queued',
-  preparing: 'Start',
-  ready: 'Mark ready',
-  picked_up: 'Hand over',
-  completed: 'Finish',
-};
+/** What the press says that takes a card further. */
+export function actText({ status }: Pick<KitchenCard, 'status'>, next: 'preparing' | 'ready' | 'completed') {
+  if (next === 'completed') return status === 'picked_up' ? 'Finish' : 'Hand over';
+  return next === 'ready' ? 'Mark ready' : 'Start';
+}
 
 /** As waiters speak of it: "Table 6", and by its number where there is no table. */
 export function nameOfOrder(

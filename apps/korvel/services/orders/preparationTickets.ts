@@ -209,8 +209,7 @@ export const preparationTicketService = {
       return lastSend && isInKitchen ? { receipts: [{ id: voidSeenIdOf(lastSend) }] } : {};
     }),
 
-  /** A dish is done before the rest of its ticket. */
-  /** Those that are made together are done together. */
+  /** Dishes are done before the rest of their ticket: those that are made together, together. */
   toggleKitchenLines: (ref: OrderRef & { lineIds: readonly string[] }): Promise<Order> =>
     changeOrder(ref, (order) => {
       const lines = readOrder(order).lines.filter(({ line }) => ref.lineIds.includes(line.id));

@@ -230,11 +230,17 @@ export function latenessOf(minutes: number, sla: Thresholds): Lateness {
   return minutes <= sla.yellowMinutes ? 'yellow' : 'red';
 }
 
-/** Where one press takes a card: what was ticked off dish by dish is ready without a start. */
-export function stepAfter({ status, dishes }: KitchenCard): KitchenStep | undefined {
-  if (status === 'cancelled') return undefined;
-  if (status === 'queued' && isMade(dishes)) return 'ready';
-  return KITCHEN_STEPS[KITCHEN_STEPS.indexOf(status) + 1];
+/**
+ * Where one press takes a card: what was ticked off dish by dish is ready without a start, and whoever hands it over is done with it.
+ * That it was picked up, and still has to be finished, a kitchen that wants it so chooses by hand.
+ */
+export function stepAfter({
+  status,
+  dishes,
+}: Pick<KitchenCard, 'status' | 'dishes'>): 'preparing' | 'ready' | 'completed' | undefined {
+  if (status === 'queued') return isMade(dishes) ? 'ready' : 'preparing';
+  if (status === 'preparing') return 'ready';
+  return status === 'ready' || status === 'picked_up' ? 'completed' : undefined;
 }
 
 export const isMade = (dishes: readonly KitchenDish[]): boolean =>
