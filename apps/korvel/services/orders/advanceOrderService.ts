@@ -87,9 +87,9 @@ export const advanceOrderService = {
       const before = await findOrder(ref, all);
       if (!before) throw new UserActionError('This advance order is no longer available.');
       if (!readOrder(before).isOpen || before.releases.length > 0) throw new UserActionError(RELEASED);
-      await verticalPosService.syncOrderCart({ ...content, orderId, replacesSent: true }, all);
-      const changes = [{ set: {}, reason: reason.trim() || 'Customer-requested changes' }];
-      const order = await changeOrder(ref, () => ({ changes }), all);
+      const why = reason.trim() || 'Customer-requested changes';
+      await verticalPosService.syncOrderCart({ ...content, orderId, replacesSent: true, reason: why }, all);
+      const order = await changeOrder(ref, () => ({ changes: [{ set: {}, reason: why }] }), all);
       const { total, paid } = readOrder(order);
       if (total + CENTAVO_TOLERANCE < paid) {
         throw new UserActionError(
@@ -103,7 +103,7 @@ export const advanceOrderService = {
     }),
 
   /** Money is not given back by itself. */
-  async cancel(branch: Branch, orderId: string, reason: string): Promise<AdvanceOrder> {
+  async cancel(branch: Branch, orderId: string, reason: string, by?: string): Promise<AdvanceOrder> {
     const order = await advanceOrderService.get(branch, orderId);
     if (!order) throw new UserActionError('This advance order is no longer available.');
     if (order.status === 'completed') {
@@ -112,7 +112,7 @@ export const advanceOrderService = {
     if (Object.values(order.released).some((quantity) => quantity > 0)) {
       throw new UserActionError('Released goods must use the returns workflow.');
     }
-    await verticalPosService.cancelOrder({ ...branch, orderId, reason });
+    await verticalPosService.cancelOrder({ ...branch, orderId, reason, by });
     return order;
   },
 

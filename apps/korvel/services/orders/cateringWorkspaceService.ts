@@ -2,7 +2,7 @@ import { searchForm } from '@/apps/korvel/offline/catalog/searchForm';
 import { addItems, type NewItem } from '@/apps/korvel/offline/orders/addItems';
 import { orders } from '@/apps/korvel/offline/orders/orderRecords';
 import { readOrder } from '@/apps/korvel/offline/orders/orderState';
-import type { Order, OrderLine } from '@/apps/korvel/offline/orders/records';
+import type { Change, Order, OrderLine } from '@/apps/korvel/offline/orders/records';
 import type { Together } from '@/apps/korvel/offline/store/businessFile';
 import type { PageQuery, RecordPage } from '@/apps/korvel/offline/store/recordKinds';
 import { menuOfCart } from '@/apps/korvel/services/kitchen/menuService';
@@ -11,6 +11,7 @@ import { UserActionError } from '@/apps/korvel/services/support/userFacingErrors
 import { philippineBusinessDate } from '@/platform/values/businessDate';
 import { CENTAVO_TOLERANCE, roundMoney } from '@/platform/values/money';
 import { randomLetters } from '@/platform/values/randomLetters';
+import { withCalledOff } from './calledOff';
 import {
   type CateringBooking,
   type CateringContent,
@@ -172,19 +173,18 @@ export const cateringWorkspaceService = {
     ),
 
   /** With what the kitchen has of it. Its payments are voided by themselves. */
-  voidBooking: async (ref: OrderRef & { reason: string }): Promise<CateringBooking> => {
+  voidBooking: async (ref: OrderRef & { reason: string; by?: string }): Promise<CateringBooking> => {
     await requireRight('pos.use');
     const reason = ref.reason.trim();
     if (!reason) throw new UserActionError('Enter a void reason.');
     return booking(
-      changeOrder(ref, (order) => {
+      changeOrder(ref, (order, all) => {
         const of = readOrder(order).lines.flatMap(({ isCancelled, place }) => (isCancelled ? [] : place));
-        return {
-          changes: [
-            { set: { stage: 'cancelled' }, reason },
-            { of, set: { cancelled: true }, reason },
-          ],
-        };
+        const changes: Array<NewItem<Change>> = [
+          { set: { stage: 'cancelled' }, reason },
+          { of, set: { cancelled: true }, reason },
+        ];
+        return withCalledOff(order, { changes }, { reason, by: ref.by }, all);
       }),
     );
   },

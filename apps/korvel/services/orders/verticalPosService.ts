@@ -183,7 +183,7 @@ export const verticalPosService = {
 
   /** The order as the cart has it: its details, what was added since and what was taken off of what nobody cooks. */
   syncOrderCart: (
-    ref: OrderRef & OrderCart & { expectedRevision?: number },
+    ref: OrderRef & OrderCart & { expectedRevision?: number; reason?: string },
     together?: Together,
   ): Promise<OperationalOrder> =>
     shown(
@@ -198,7 +198,8 @@ export const verticalPosService = {
             throw new OperationalOrderConflictError(order, expected);
           }
           const set = detailsToChange(order, ref.details ?? {}, ref.before?.details);
-          return { lines, changes: [...changes, ...changesOf(set)] };
+          const additions = { lines, changes: [...changes, ...changesOf(set)] };
+          return ref.replacesSent ? withCalledOff(order, additions, ref, all) : additions;
         },
         together,
       ),

@@ -144,7 +144,7 @@ export function AdvanceOrderDetails({ orderId, branch, onHandOver, onClose }: Ad
           branch={branch}
           number={orderNumber}
           paid={order.paidAmount}
-          onVoid={(reason) => advanceOrderService.cancel(branch, orderId, reason)}
+          onVoid={(reason, by) => advanceOrderService.cancel(branch, orderId, reason, by)}
           onClose={close}
         />
       ) : null}

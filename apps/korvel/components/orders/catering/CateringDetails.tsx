@@ -113,7 +113,7 @@ export function CateringDetails({ orderId, branch, onClose }: CateringDetailsPro
           branch={branch}
           number={bookingNumber}
           paid={amountPaid}
-          onVoid={(reason) => cateringWorkspaceService.voidBooking({ ...ref, reason })}
+          onVoid={(reason, by) => cateringWorkspaceService.voidBooking({ ...ref, reason, by })}
           onClose={close}
         />
       ) : null}

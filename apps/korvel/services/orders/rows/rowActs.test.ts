@@ -1,11 +1,13 @@
 import { orderListOf } from '@/apps/korvel/offline/orders/orderLists';
 import { orders } from '@/apps/korvel/offline/orders/orderRecords';
 import { readOrder, voidIdOf } from '@/apps/korvel/offline/orders/orderState';
+import { calledOffOf } from '@/apps/korvel/services/orders/calledOff';
 import { changeOrder, openOrder } from '@/apps/korvel/services/orders/changeOrder';
 import { verticalPosService } from '@/apps/korvel/services/orders/verticalPosService';
 import { enterWorkplace } from '@/apps/korvel/services/session/workplace';
+import { approvedBy } from '@/apps/korvel/testing/approvedBy';
 import { rowOfOrder } from './orderRow';
-import { editRows } from './rowActs';
+import { editRows, voidRows } from './rowActs';
 
 const branch = { businessId: 'shop', branchId: 'main' };
 
@@ -47,3 +49,21 @@ test.each([
   const day = kind === 'advance' ? '2027-01-03T09:00:00+08:00' : '2027-01-02T18:00:00+08:00';
   expect(moved && readOrder(moved).details.kitchenPrepAt).toBe(day);
 });
+
+test.each(['advance', 'catering'] as const)(
+  'what was cooked for an order that is voided stays with who allowed it: %s',
+  async (kind) => {
+    await enterWorkplace({ userId: 'ana', ...branch, role: 'owner' });
+    const { id: orderId } = await openOrder({ ...branch, kind, vertical: 'resto', number: 'ADV-2' }, () => ({
+      lines: [{ ...goods, id: `${kind}-lechon`, station: 'kitchen', inventoryPolicy: 'none' }],
+    }));
+    const sent = await changeOrder({ ...branch, orderId }, () => ({
+      sends: [{ kind: 'send', lineIds: [`${kind}-lechon`] }],
+    }));
+    expect(await voidRows(branch, [rowOfOrder(sent)], 'Fiesta is off', approvedBy('Nena'))).toEqual([]);
+    const voided = await orders.get(branch, orderId);
+    expect(voided && calledOffOf(voided)).toMatchObject([
+      { reason: 'Fiesta is off', by: 'Nena', off: [{ name: 'Lechon', amount: 100 }] },
+    ]);
+  },
+);

@@ -57,9 +57,9 @@ export const voidRows = (
 ): Promise<FailedRow[]> =>
   forEach(rows, async (row) => {
     if (row.source === 'sale') await voidSale(row.raw, reason, approval);
-    else if (row.source === 'advance') await advanceOrderService.cancel(branch, row.id, reason);
+    else if (row.source === 'advance') await advanceOrderService.cancel(branch, row.id, reason, approval.by);
     else if (row.source === 'catering')
-      await cateringWorkspaceService.voidBooking({ ...refOf(branch, row), reason });
+      await cateringWorkspaceService.voidBooking({ ...refOf(branch, row), reason, by: approval.by });
     else await verticalPosService.cancelOrder({ ...refOf(branch, row), reason, by: approval.by });
   });
 
