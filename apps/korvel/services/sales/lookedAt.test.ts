@@ -83,6 +83,19 @@ test('the owner sees a void and a refund that nobody has allowed, and takes both
     async () => (await cloud.sql(`select 1 from korvel_to_look_at where record ? 'decidedBy'`)).length === 2,
   );
 
+  // The PIN was typed while there was no network.
+  const apart = await sell('d');
+  const statusOf = async () => (await office.own.salesLedger.get(branch, apart.id))?.status;
+  await until(async () => (await statusOf()) === 'completed');
+  till.setOnline(false);
+  expect((await till.own.verifyVoidPin('2580')).authorized).toBe(true);
+  await till.own.voidSale(apart, 'Wrong order', approvedBy('Manager PIN'));
+  till.setOnline(true);
+  await until(async () => (await statusOf()) === 'voided');
+  expect(await cloud.sql(`select from korvel_to_look_at where record ->> 'saleId' = '${apart.id}'`)).toEqual(
+    [],
+  );
+
   await till.own.creditService.openAccount({ ...branch, customerName: 'Luz' });
   const account = async (at: typeof till) =>
     (await at.own.creditService.listAccounts(branch.businessId, branch.branchId))[0];

@@ -10,18 +10,45 @@ const typedAt = new Map<string, number>();
 
 export const notePinOfBranch = (branchId: string): unknown => typedAt.set(branchId, Date.now());
 
+/** What the cloud has yet to hear, by what it is about. PINs are written nowhere: it is forgotten with the app. */
+const untold = new Map<string, object>();
+
+/** Answers whether the cloud has. */
+async function tell(about: string, asked: object): Promise<boolean> {
+  const ask = async () => (await openCloud())?.rpc('korvel_approve', asked);
+  const answer = await withinTime(ask(), LONGEST_MS, 'late').catch(() => undefined);
+  // Without a code there was no answer.
+  const isHeard = Boolean(answer?.data || answer?.error?.code);
+  if (isHeard) untold.delete(about);
+  return isHeard;
+}
+
 async function sendPin(branchId: string, about: string, pin: TypedPin, employeeId?: string): Promise<void> {
   const asked = {
     ...{ p_branch_id: branchId, p_about: about, p_pin_salt: pin.salt, p_pin_hash: pin.hash },
     ...(employeeId && { p_employee_id: employeeId }),
   };
-  const ask = async () => (await openCloud())?.rpc('korvel_approve', asked);
-  await withinTime(ask(), LONGEST_MS, 'late').catch(() => undefined);
+  untold.set(about, asked);
+  await tell(about, asked);
+}
+
+async function tellAll(): Promise<void> {
+  for (const [about, asked] of [...untold]) if (!(await tell(about, asked))) return;
+}
+
+let telling: Promise<void> | undefined;
+
+/** What was allowed without a network goes before what it has allowed. */
+export function tellApprovals(): Promise<void> {
+  telling ??= tellAll().finally(() => {
+    telling = undefined;
+  });
+  return telling;
 }
 
 /**
  * The cloud believes no device that the owner has allowed something: the PIN that was just typed for it goes there too. Without a
- * network, or without a PIN, the owner looks at it later.
+ * PIN, or once the app was closed before it had a network again, the owner looks at it later.
  */
 export async function approveByPin(
   { branchId }: Pick<BranchScope, 'branchId'>,

@@ -3,6 +3,7 @@ import { isCloudUuid } from '@/apps/korvel/offline/sync/cloudScope';
 import { tillOf } from '@/apps/korvel/services/cloud/cloudSession';
 import { areUploadsPaused } from '@/apps/korvel/services/cloud/operationalSyncSignal';
 import { tellSeats } from '@/apps/korvel/services/devices/tillSeats';
+import { tellApprovals } from '@/apps/korvel/services/settings/approveByPin';
 import { readStoredAuthSession } from '@/platform/cloud/storedAuthSession';
 import { supabase } from '@/platform/cloud/supabase';
 import { isBranchCurrent } from './resetEpoch';
@@ -21,6 +22,7 @@ export async function mayUpload(
     // A till would only hear that it may not send for another business.
     if (!user || (tillOf(user)?.businessId ?? businessId) !== businessId) return false;
     await tellSeats(businessId);
+    await tellApprovals();
     const branches = [...new Set(branchIds)].flatMap((branchId) => branchId ?? []);
     const answers = branches.map((branchId) => isBranchCurrent({ businessId, branchId }));
     return (await Promise.all(answers)).every(Boolean);
