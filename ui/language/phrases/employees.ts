@@ -110,6 +110,8 @@ export const employeePhrases: Readonly<Record<string, string>> = {
   Document: 'Dokumento',
   'Counts from': 'Simula sa',
   'Enter the new pay.': 'Ilagay ang bagong sahod.',
+  'This is their pay already. If it counts from a later day, first enter the pay that they had until then.':
+    'Ito na ang sahod nila ngayon. Kung sa mas huling araw pa ito nagsimula, ilagay muna ang sahod nila bago noon.',
   'Change of pay': 'Pagbabago ng sahod',
 
   // Leave

@@ -125,6 +125,18 @@ interface Change {
 /** What is stored with the employee, such as what the trail says of it. */
 type Alongside<T> = (stored: T, together: Together) => Promise<unknown>;
 
+type Agreed = Pick<PayChange, 'effectiveAt' | 'reason'>;
+
+/** Whether the pay that somebody has counts from an earlier day than was said of it. */
+async function isBroughtForward(id: string, { effectiveAt }: Agreed, { sql }: Together): Promise<boolean> {
+  const last = await sql.first<{ day: string }>(
+    `SELECT json_extract(value, '$.effectiveAt') AS day FROM ${hrRecords.name}
+     WHERE kind = 'pay_change' AND employee = ? ORDER BY created_at DESC, id DESC LIMIT 1`,
+    [id],
+  );
+  return last !== null && effectiveAt < last.day;
+}
+
 /** Each change builds on the employee as they are by then. */
 async function change(
   session: KorvelSession,
@@ -132,7 +144,7 @@ async function change(
   work: (employee: Employee) => Employee,
   alongside?: Alongside<Change>,
   /** Of another pay: since when it counts, and why. Today, unless somebody says so. */
-  agreed?: Pick<PayChange, 'effectiveAt' | 'reason'>,
+  agreed?: Agreed,
 ): Promise<Change> {
   const changed = await writeTogether(async (together) => {
     const before = await employeeById(id, together);
@@ -143,6 +155,11 @@ async function change(
     await storeEmployee(before, after, together);
     await alongside?.({ before, after }, together);
     const { salaryAmount: nextAmount, paySchedule, businessId, branchId, updatedAt } = after;
+    if (agreed && nextAmount === before.salaryAmount && !(await isBroughtForward(id, agreed, together))) {
+      throw new UserActionError(
+        'This is their pay already. If it counts from a later day, first enter the pay that they had until then.',
+      );
+    }
     // What somebody earned until when has to be found again for a payday that is late.
     if (nextAmount !== undefined && (agreed || nextAmount !== before.salaryAmount)) {
       const change: PayChange = {
@@ -340,11 +357,7 @@ export const employeeService = {
     return after;
   },
 
-  async updateEmployee(
-    id: string,
-    patch: EmployeePatch,
-    agreed?: Pick<PayChange, 'effectiveAt' | 'reason'>,
-  ): Promise<Employee> {
+  async updateEmployee(id: string, patch: EmployeePatch, agreed?: Agreed): Promise<Employee> {
     const session = await requireRight('payroll.edit');
     const { digitalIdToken: token } = patch;
     const ofCard = token ? { digitalIdHash: await digitalIdHashOf(token) } : {};

@@ -520,6 +520,29 @@ test.each([
   expect(sums).toEqual(due);
 });
 
+test('a raise that was entered from too early a day is moved by saying what they had until then', async () => {
+  await at('2026-05-04T08:00');
+  const { id } = await hire('Ana Cruz');
+  let minute = 10;
+  const pay = async (salaryAmount: number, effectiveAt: string) => {
+    await at(`2026-06-13T09:${minute++}`);
+    return employeeService.updateEmployee(id, { salaryAmount }, { effectiveAt });
+  };
+  await pay(3600, '2026-06-08');
+  await expect(pay(3600, '2026-06-15')).rejects.toThrow('This is their pay already.');
+  await pay(3000, '2026-06-08');
+  await pay(3600, '2026-06-15');
+  await at('2026-06-20T18:00');
+  const sums = [];
+  for (const [startsAt, endsAt] of [
+    ['2026-06-08', '2026-06-13'],
+    ['2026-06-15', '2026-06-20'],
+  ] as const) {
+    sums.push((await run({ mode: 'weekly', startsAt, endsAt }))[0]?.due);
+  }
+  expect(sums).toEqual([3000, 3600]);
+});
+
 test('a shop that has paid nobody yet is asked whether somebody new began on the day that they were entered', async () => {
   const { id } = await hire('Ana Cruz');
   await employeeService.updateEmployee(id, { hireDate: '2026-06-13' });
