@@ -45,9 +45,17 @@ const columns: ReadonlyArray<RecordColumn<LeaveRequest>> = [
 
 const countText = (count: number) => (count === 1 ? '1 day' : fillText('{count} days', { count }));
 
+/** Whoever was never given a credit begins with the days of a year. */
+async function leaveLeft({ employeeId, leaveTypeId, businessId, branchId = '' }: LeaveRequest) {
+  const { paidLeaveBalance } = (await employeeService.getEmployee(employeeId)) ?? {};
+  if (paidLeaveBalance !== undefined) return paidLeaveBalance;
+  const types = await hrService.listLeaveTypes(businessId, branchId);
+  return types.find(({ id }) => id === leaveTypeId)?.annualAllowance;
+}
+
 async function decide(request: LeaveRequest, say: (text: string) => string) {
   const isAsked = request.status !== 'approved' && request.paid;
-  const left = isAsked && (await employeeService.getEmployee(request.employeeId))?.paidLeaveBalance;
+  const left = isAsked && (await leaveLeft(request));
   const answer = await showDialog<LeaveStatus | null>({
     title: fillText('Leave of {name}', { name: request.employeeName }),
     message: [
