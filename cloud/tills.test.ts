@@ -239,6 +239,26 @@ test("a till changes nobody's pay, hours of their own or rights, whatever the ro
   ]);
 });
 
+test('a manager decides no more about their own count with a PIN than with the account that they have', async () => {
+  const { user } = await hire(cloud, owner, 'branch_sales_manager');
+  const mara = await hireByPin({ app_role_id: 'branch_sales_manager', user_account_id: user });
+  const till = newTill();
+  await connect(owner, till).throwOnError();
+  const device = await enter(till, mara);
+  const settle = async (cashierId: string) => {
+    const cash = { expectedCash: 0, actualRemittance: -10, difference: -10, coveredTransactions: [] };
+    const record = { ...cash, shift: { cashierId }, remittedAt: new Date().toISOString() };
+    const { error } = await device.rpc('korvel_write_records', {
+      p_business_id: owner.business,
+      p_table: 'korvel_remittances',
+      p_records: [{ id: randomUUID(), changes: { branch_id: owner.branch, status: 'approved', record } }],
+    });
+    return error?.message;
+  };
+  expect(await settle(randomUUID())).toBeUndefined();
+  for (const own of [mara, user]) expect(await settle(own)).toMatch('Only the owner decides');
+});
+
 test('its account gets neither a password nor a mailbox, and sends no invitations', async () => {
   const till = newTill();
   await connect(owner, till).throwOnError();
