@@ -17,8 +17,8 @@ export const storefront = {
   'Reject this order?': 'Tanggihan ang order na ito?',
   'Call the customer: they only see it on their page. Its goods can be ordered by others again.':
     'Tawagan ang customer: sa page lang nila ito makikita. Puwede nang orderin ng iba ang mga paninda.',
-  'To cancel it, find it among the open orders of the till, and press “{button}”.':
-    'Para kanselahin, hanapin ito sa mga bukas na order sa POS at pindutin ang “{button}”.',
+  'To cancel it, open “{list}” at the till and tap it there: “{button}” is under ⋮.':
+    'Para kanselahin, buksan ang “{list}” sa POS at pindutin ito roon: nasa ⋮ ang “{button}”.',
   '{count} given back': '{count} ang isinauli',
   'Given back': 'Isinauling pera',
   'Its goods are promised to an order that was accepted before. Reject it, and call the customer: they can order what is left.':

@@ -1,6 +1,7 @@
 import { useCan } from '@/apps/korvel/components/session/useCan';
 import { pushRoute } from '@/apps/korvel/components/shell/openRoute';
 import { useLoaded } from '@/apps/korvel/components/sync/useLoaded';
+import { useBusinessWorkspace } from '@/apps/korvel/components/workspace/BusinessWorkspaceProvider';
 import { nextSteps, onlineStoreService } from '@/apps/korvel/services/storefront/onlineStoreService';
 import { fillText } from '@/platform/values/filledText';
 import { AppText } from '@/ui/AppText';
@@ -20,6 +21,7 @@ const UNPAYABLE = new Set(['pending_store_approval', 'rejected', 'cancelled', 'r
 /** An order of a customer, from its approval to its handing over. */
 export function OnlineOrderDetails({ branch, id, isBeside, onClose }: ShopOrderProps) {
   const say = useVisibleText();
+  const { vertical } = useBusinessWorkspace();
   const mayCharge = useCan('pos.use');
   const { value } = useLoaded({
     of: { ...branch, id },
@@ -73,7 +75,8 @@ export function OnlineOrderDetails({ branch, id, isBeside, onClose }: ShopOrderP
     >
       {isWaiting || isPaid || UNPAYABLE.has(order.status) ? null : (
         <AppText muted>
-          {fillText('To cancel it, find it among the open orders of the till, and press “{button}”.', {
+          {fillText('To cancel it, open “{list}” at the till and tap it there: “{button}” is under ⋮.', {
+            list: say(vertical.food ? 'Open bills' : 'Parked sales'),
             button: say('Void order'),
           })}
         </AppText>
