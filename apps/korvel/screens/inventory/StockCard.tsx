@@ -1,6 +1,8 @@
 import { StyleSheet, View } from 'react-native';
 import { ProductPicture } from '@/apps/korvel/components/catalog/ProductPicture';
+import { factsBesideName } from '@/apps/korvel/offline/catalog/factsBesideName';
 import type { InventoryRow } from '@/apps/korvel/offline/inventory/records';
+import { joined } from '@/platform/values/filledText';
 import { formatPeso } from '@/platform/values/money';
 import { AppText } from '@/ui/AppText';
 import { atoms } from '@/ui/atoms';
@@ -38,7 +40,7 @@ export function StockCard({ item, onPress, onHold, showsDue = false }: StockCard
           <DueBatches item={item} />
         ) : (
           <AppText translate={false} muted numberOfLines={1} style={styles.details}>
-            {`${formatPeso(item.sellingPrice)} · ${item.categoryName}`}
+            {joined(factsBesideName(item), formatPeso(item.sellingPrice), item.categoryName)}
           </AppText>
         )}
       </View>

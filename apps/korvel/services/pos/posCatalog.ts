@@ -5,6 +5,7 @@ import {
   getLocalProductsByIds,
   pageLocalProducts,
 } from '@/apps/korvel/offline/catalog/catalogSearch';
+import { factsBesideName } from '@/apps/korvel/offline/catalog/factsBesideName';
 import type { CatalogItem } from '@/apps/korvel/offline/catalog/records';
 import { servingsOf } from '@/apps/korvel/offline/inventory/recipes/dishUses';
 import type { StockLevel } from '@/apps/korvel/offline/inventory/records';
@@ -23,6 +24,8 @@ import { bestSellersOf } from './bestSellers';
 /** One tile of the sale screen. */
 export interface PosProductShell extends PosProduct {
   category: string;
+  /** What tells it apart from others that are called the same. */
+  details?: string;
   /** Its stock never had a number: nobody knows that it is sold out. */
   isUncounted?: boolean;
   /** The ingredient that has run out. */
@@ -95,6 +98,7 @@ export function toPosProductShell(item: CatalogItem, stock: number | undefined):
     productId: item.productId,
     variantId: item.variantId,
     name: item.name,
+    details: factsBesideName(item),
     price: sellingPrice,
     retailPrice: sellingPrice,
     dealerPrice: item.dealerPrice,

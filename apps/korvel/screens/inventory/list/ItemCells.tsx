@@ -2,6 +2,7 @@ import BarcodeIcon from 'lucide-react-native/icons/barcode';
 import Pencil from 'lucide-react-native/icons/pencil';
 import { StyleSheet, View } from 'react-native';
 import { ProductPicture } from '@/apps/korvel/components/catalog/ProductPicture';
+import { factsBesideName } from '@/apps/korvel/offline/catalog/factsBesideName';
 import type { CatalogCategory } from '@/apps/korvel/offline/catalog/records';
 import { knownCostOf } from '@/apps/korvel/offline/inventory/inventoryRepository';
 import type { InventoryRow } from '@/apps/korvel/offline/inventory/records';
@@ -14,7 +15,7 @@ import { editItem, fileItem, saveBarcode } from '@/apps/korvel/services/inventor
 import { countStock, setFirstExpiry } from '@/apps/korvel/services/inventory/stockCommands';
 import { sanitizeError } from '@/apps/korvel/services/support/userFacingErrors';
 import { notify } from '@/platform/device/dialogs';
-import { fillText } from '@/platform/values/filledText';
+import { fillText, joined } from '@/platform/values/filledText';
 import { formatPeso } from '@/platform/values/money';
 import { AppText } from '@/ui/AppText';
 import { atoms } from '@/ui/atoms';
@@ -62,7 +63,7 @@ export function NameCell({ item, mayEdit, onOpen }: CellProps & { mayEdit: boole
                 {variantId ? name : shown}
               </AppText>
               <AppText translate={false} muted variant="caption" numberOfLines={1}>
-                {sku ?? ''}
+                {joined(factsBesideName(item), sku)}
               </AppText>
             </View>
           </Tappable>

@@ -28,7 +28,7 @@ export function ProductTile({ product, cart, onChoose, onLongPress }: ProductTil
   const takenNow = () =>
     cart.view().cart.reduce((sum, line) => (line.catalogItemId === product.id ? sum + line.qty : sum), 0);
   const taken = useSyncExternalStore(cart.subscribe, takenNow, takenNow);
-  const { name, price, unit, status, isUncounted, wholesalePrice } = product;
+  const { name, details, price, unit, status, isUncounted, wholesalePrice } = product;
   const isPhone = useWindowDimensions().width < breakpoints.mobile;
   const isOut = status === 'out_of_stock';
   const isGone = isOut && !isUncounted;
@@ -46,9 +46,16 @@ export function ProductTile({ product, cart, onChoose, onLongPress }: ProductTil
       <View style={isGone && styles.faded}>
         <ProductPicture of={product} size={isPhone ? 54 : 68} />
       </View>
-      <AppText translate={false} numberOfLines={3} style={styles.name}>
-        {name}
-      </AppText>
+      <View style={styles.words}>
+        <AppText translate={false} numberOfLines={3} style={styles.name}>
+          {name}
+        </AppText>
+        {details ? (
+          <AppText translate={false} numberOfLines={1} style={[styles.stock, styles.details]}>
+            {details}
+          </AppText>
+        ) : null}
+      </View>
       <AppText translate={false} numberOfLines={1} adjustsFontSizeToFit style={styles.price}>
         {[formatPeso(price), pricedLength(product)].filter(Boolean).join(' / ')}
       </AppText>
@@ -98,8 +105,9 @@ const styles = StyleSheet.create({
   // The words stay as they can be read.
   out: { backgroundColor: colors.background },
   faded: { opacity: 0.4 },
+  words: { minHeight: 32 },
+  details: { textAlign: 'center' },
   name: {
-    minHeight: 32,
     textAlign: 'center',
     fontSize: 12,
     lineHeight: 16,

@@ -53,7 +53,7 @@ export function PreparedSetupRow({ batch, isBusy, onReview, onReject, onContinue
           })}
         </AppText>
       ) : null}
-      {[...errors, ...(batch.result?.issues ?? [])].slice(0, SHOWN_ERRORS).map((error) => (
+      {errors.slice(0, SHOWN_ERRORS).map((error) => (
         <AppText key={error} style={atoms.danger}>
           {error}
         </AppText>

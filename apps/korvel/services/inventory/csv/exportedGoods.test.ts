@@ -47,10 +47,15 @@ test.each([1, 2, 3, 4])(
       inventoryExportColumns.map(({ title }) => title),
       records.map((row) => inventoryExportColumns.map(({ value }) => value(row))),
     );
-    const file = await goodsImport(scope, { name: 'goods.csv' }, parseInventoryCsv(exported));
-    const { changes, issues } = await file.review({ joinsTwins: true, leavesStock: false });
-    expect([issues, changes.filter(({ outcome }) => outcome !== 'same')]).toEqual([[], []]);
-    expect(changes).toHaveLength(records.length);
+    // A spreadsheet may have sorted them.
+    const [headings = '', ...lines] = exported.trim().split(/\r?\n/);
+    for (const list of [lines, lines.toReversed(), lines.toSorted(() => below(3) - 1)]) {
+      const sorted = parseInventoryCsv([headings, ...list].join('\n'));
+      const file = await goodsImport(scope, { name: 'goods.csv' }, sorted);
+      const { changes, issues } = await file.review({ joinsTwins: true, leavesStock: false });
+      expect([issues, changes.filter(({ outcome }) => outcome !== 'same')]).toEqual([[], []]);
+      expect(changes).toHaveLength(records.length);
+    }
     const moved = await goodsImport({ ...scope, branchId: 'new' }, { name: '' }, parseInventoryCsv(exported));
     expect(await moved.save(moved.choices)).toMatchObject({ added: records.length, updated: 0 });
   },

@@ -1,5 +1,6 @@
 import { ownOfVariant, toCatalogItem } from '@/apps/korvel/offline/catalog/catalogItemRecords';
 import { listLocalCategories } from '@/apps/korvel/offline/catalog/catalogSearch';
+import { factsBesideName } from '@/apps/korvel/offline/catalog/factsBesideName';
 import type { InventoryMovement } from '@/apps/korvel/offline/inventory/records';
 import { stockAlerts, USUAL_ALERT } from '@/apps/korvel/offline/inventory/stockAlertRecords';
 import {
@@ -17,7 +18,7 @@ import {
   namesOf,
   USUAL_CHOICES,
 } from '@/apps/korvel/services/imports/fileImport';
-import { fillText } from '@/platform/values/filledText';
+import { fillText, joined } from '@/platform/values/filledText';
 import { importInventoryCsv, savedLinesOf } from './importInventoryCsv';
 import { checkInventoryCsv, type Match } from './matchInventoryRows';
 import type { InventoryCsvPreview, InventoryCsvRow } from './parseInventoryCsv';
@@ -52,13 +53,11 @@ const OF_SIZE: ReadonlySet<string> = new Set(['name', 'sellingPrice', ...ownOfVa
 
 const asText = (value: unknown): string => (value === undefined || value === null ? '' : String(value));
 
-/** Which of several Colas it is. A size is called so. */
-const calledApart = ({ product, variant }: Match): string =>
-  variant
-    ? toCatalogItem(product, variant, undefined).name
-    : [product.name, product.size, product.color, product.brand, product.modelNumber]
-        .filter(Boolean)
-        .join(' · ');
+/** As a list calls the goods, and which of several Colas they are. */
+function calledApart({ product, variant }: Match): string {
+  const item = toCatalogItem(product, variant, undefined);
+  return joined(item.name, factsBesideName(item));
+}
 
 /** What each of them was last counted as. */
 async function lastCounts(scope: BranchScope, items: readonly StockItem[]) {
@@ -118,7 +117,7 @@ export async function goodsImport(
   const unpriced = rows.filter((row) => isNew(row) && !row.fields.sellingPrice);
   const shortened = rows.filter(({ lostCode }) => lostCode);
   const foreignPhotos = rows.filter(({ hasForeignPhoto }) => hasForeignPhoto).length;
-  const joined = rows.flatMap((row) => twins.get(row) ?? []);
+  const doubles = rows.flatMap((row) => twins.get(row) ?? []);
   const notes = [
     savedLines > 0 &&
       fillText('This file was stopped. Saved already: {saved} of {total}. It goes on behind them.', {
@@ -139,11 +138,11 @@ export async function goodsImport(
       }),
   ];
   const questions: FileQuestion[] = [];
-  if (joined.length > 0) {
+  if (doubles.length > 0) {
     questions.push({
       choice: 'joinsTwins',
-      title: fillText('You have these already, without their barcode: {count}', { count: joined.length }),
-      names: namesOf(joined.map(calledApart)),
+      title: fillText('You have these already, without their barcode: {count}', { count: doubles.length }),
+      names: namesOf(doubles.map(calledApart)),
       label: 'They are the same: give them the codes of this file',
       otherwise: 'Each of them becomes a second product.',
     });

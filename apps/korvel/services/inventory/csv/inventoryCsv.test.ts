@@ -143,6 +143,10 @@ test('a line with the code or the name of a size changes that size, and what was
   const before = await all();
   await read(exported);
   expect(await all()).toEqual(before);
+  // Sorted by a spreadsheet, the sizes may stand above their product.
+  const [headings = '', ...lines] = exported.trim().split(/\r?\n/);
+  expect(await read([headings, ...lines.reverse()].join('\n'))).toMatchObject({ created: 0 });
+  expect(await all()).toEqual(before);
   await read(exported.replace(/(Mini.*?),70,/, '$1,72,'));
   expect(await variants.get(scope, mini.id)).toMatchObject({ name: 'Mini', sellingPrice: 72 });
   expect(await read('product,size,price\nCola,mini,74')).toMatchObject({ created: 0 });
@@ -193,6 +197,22 @@ test('codes that a spreadsheet has damaged double no product, and take no code a
     createProduct({ ...scope, name, categoryId: '', unit: 'pcs', sellingPrice: 1, barcode });
   await goods('Soap', '4801234567890');
   await goods('Oats', '030000010204');
+  await createProduct({
+    ...scope,
+    name: 'Nails',
+    categoryId: '',
+    unit: 'pcs',
+    sellingPrice: 1,
+    sku: '00123',
+  });
+  await read('product,sku,price\nNails,123,2');
+  expect(await products.find(scope, { where: "name_form = 'nails'" })).toMatchObject([
+    { sku: '00123', sellingPrice: 2 },
+  ]);
+  await products.remove(
+    scope,
+    (await products.find(scope, { where: "name_form = 'nails'" })).map(({ id }) => id),
+  );
   const preview = parseInventoryCsv(
     [
       'product,barcode,price',

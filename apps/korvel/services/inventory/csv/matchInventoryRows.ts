@@ -79,9 +79,19 @@ function distance({ fields, toldApartBy }: InventoryCsvRow, match: Match): numbe
 
 const CODES = ['barcode', 'sku'] as const;
 
-/** A spreadsheet takes the zero off the start of a barcode. The goods keep theirs. */
-const keptBarcode = (own = '', given = ''): CodeKind[] =>
-  own && barcodeForms(given).slice(1).includes(normalizeProductCode(own)) ? ['barcode'] : [];
+const withoutZeros = (code = '') => normalizeProductCode(code).replace(/^0+(?=\d+$)/, '');
+
+/** A spreadsheet takes the zeros off the start of a code. The goods keep theirs. */
+const keptCodes = ({ fields }: InventoryCsvRow, { product, variant }: Match): CodeKind[] =>
+  CODES.filter((kind) => {
+    const [own, given] = [(variant ?? product)[kind], fields[kind]];
+    return (
+      own &&
+      given &&
+      normalizeProductCode(own) !== normalizeProductCode(given) &&
+      withoutZeros(own) === withoutZeros(given)
+    );
+  });
 
 /** Nothing where the goods have another code of that kind: two makers' sardines are called the same. */
 function twinOf({ fields }: InventoryCsvRow, { product, variant }: Match): Match | undefined {
@@ -162,10 +172,11 @@ async function matchRows(
     const ofProduct = near.find(
       ({ variant }) => variant && variant.productId === listedWith && !itsSizes.includes(variant.id),
     );
-    const byCode = matchOf(size) ?? ofProduct ?? matchOf(owners[0]);
+    const shortened = owners.length > 0 ? undefined : near.find((one) => keptCodes(row, one).length > 0);
+    const byCode = matchOf(size) ?? ofProduct ?? matchOf(owners[0]) ?? shortened;
     // Goods that are known by another code are others.
     const alike = byCode ? [] : near.filter((one) => !isCoded || twinOf(row, one));
-    const far = owners.length > 0 ? 0 : ((ofProduct ?? alike[0])?.far ?? 0);
+    const far = owners.length > 0 ? 0 : ((ofProduct ?? shortened ?? alike[0])?.far ?? 0);
     return { row, owners, isCoded, itsSizes, size, ofProduct, byCode, alike, far };
   };
   const settle = ({
@@ -191,7 +202,7 @@ async function matchRows(
     else if (found) {
       const { product, variant } = found;
       const keeps: Match['keeps'] = [
-        ...(ofProduct && !size ? CODES : keptBarcode((variant ?? product).barcode, row.fields.barcode)),
+        ...(ofProduct && !size ? CODES : keptCodes(row, found)),
         ...(variant && itsSizes.includes(variant.id) ? (['name'] as const) : []),
       ];
       matched.set(row, { product, variant, keeps });

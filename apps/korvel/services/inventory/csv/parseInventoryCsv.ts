@@ -46,7 +46,7 @@ export interface InventoryCsvRow {
   lostCode?: string;
   /** Its photo lies on another website. The line goes on without. */
   hasForeignPhoto: boolean;
-  /** Codes that an earlier line has: a size is listed with those of its product. */
+  /** Codes that another line has: a size is listed with those of its product. */
   shared?: { sku?: string; barcode?: string };
   /** What differs between the lines of the file that are called like this. */
   toldApartBy?: ReadonlyArray<(typeof TELLS_APART)[number]>;
@@ -213,18 +213,23 @@ function readRow({ cells, row: rowNumber, sheet }: FileLine): InventoryCsvRow {
   };
 }
 
-/** A code that an earlier line has belongs to that one: this line goes on without it. */
+/**
+ * A code belongs to one line, and the others go on without it: to the first, or to the product whose sizes they are, wherever a
+ * spreadsheet has sorted it to. "Cola Large" is a size of "Cola".
+ */
 function dropRepeatedCodes(rows: readonly InventoryCsvRow[]) {
   for (const kind of ['sku', 'barcode'] as const) {
-    const known = new Set<string>();
+    const owners = new Map<string, InventoryCsvRow>();
+    for (const row of rows) {
+      const code = row.fields[kind]?.toLowerCase();
+      const owner = owners.get(code ?? '');
+      if (code && (!owner || owner.productName.startsWith(`${row.productName} `))) owners.set(code, row);
+    }
     for (const row of rows) {
       const code = row.fields[kind];
-      if (!code) continue;
-      if (known.has(code.toLowerCase())) {
-        delete row.fields[kind];
-        row.shared = { ...row.shared, [kind]: code };
-      }
-      known.add(code.toLowerCase());
+      if (!code || owners.get(code.toLowerCase()) === row) continue;
+      delete row.fields[kind];
+      row.shared = { ...row.shared, [kind]: code };
     }
   }
 }
