@@ -232,6 +232,11 @@ function MembershipDialog({ branch, membership, onClose }: MembershipDialogProps
         )}
         <AdaptiveOptionSelector label="How long" options={TERMS} {...form.selection('durationType')} />
         <MoneyField label="Fee in pesos" {...form.text('fee')} />
+        {readAmount(form.values.fee) > 0 ? (
+          <AppText muted variant="caption">
+            It counts as money in your drawer.
+          </AppText>
+        ) : null}
         {form.failure ? <UserFacingErrorCard {...form.failure} onDismiss={form.dismissFailure} /> : null}
         {membership && membership.status !== 'cancelled' ? (
           <View style={atoms.wrap}>

@@ -1,5 +1,6 @@
 import { randomUUID } from 'node:crypto';
 import { qrHashOf, qrPayloadOf } from '@/apps/korvel/offline/customers/membershipCode';
+import { cashDrawerService } from '@/apps/korvel/services/cash/cashDrawerService';
 import { enterWorkplace } from '@/apps/korvel/services/session/workplace';
 import { calculateStatus, getExpiryDate, membershipService } from './membershipService';
 
@@ -44,7 +45,11 @@ test('a membership lasts its term, is found by its code, and ends when it is can
   await expect(membershipService.cancelMembership(first.id, ' ')).rejects.toThrow('Reason is required');
   await membershipService.cancelMembership(first.id, 'Moved away');
   expect(await verify('PM-000001')).toMatchObject({ found: true, benefitsAllowed: false });
-  const renewed = await membershipService.renewMembership(first.id, { durationType: 'lifetime' });
+  const renewed = await membershipService.renewMembership(first.id, {
+    durationType: 'lifetime',
+    feeAmount: 900,
+  });
+  expect((await cashDrawerService.readDrawer(branch)).expectedCash).toBe(900);
   expect(renewed).toMatchObject({ status: 'active', memberCode: 'PM-000001' });
   expect([renewed.expiresAt, renewed.cancelledReason]).toEqual([undefined, undefined]);
   const history = (await membershipService.listHistory(first)).map(({ action }) => action);

@@ -8,7 +8,9 @@ import type {
 import { type Together, writeTogether } from '@/apps/korvel/offline/store/businessFile';
 import type { RecordPage } from '@/apps/korvel/offline/store/recordKinds';
 import type { BranchScope } from '@/apps/korvel/offline/store/storeRegistry';
+import { recordCollection } from '@/apps/korvel/services/cash/cashMovements';
 import { requestOperationalSync } from '@/apps/korvel/services/cloud/operationalSyncSignal';
+import { getKorvelSession } from '@/apps/korvel/services/session/korvelSession';
 import { requireRight } from '@/apps/korvel/services/session/rights/requireRight';
 import { UserActionError } from '@/apps/korvel/services/support/userFacingErrors';
 import { philippineBusinessDate } from '@/platform/values/businessDate';
@@ -104,10 +106,28 @@ async function note(
   );
 }
 
+/** It lies in the drawer of whoever took it, and is handed over with the rest. */
+async function takeFee(
+  { id, businessId, branchId, startsAt, benefits }: MembershipRecord,
+  amount: number | undefined,
+  together: Together,
+): Promise<void> {
+  if (!amount || !branchId) return;
+  await recordCollection(
+    {
+      ...{ businessId, branchId, sourceType: 'membership', sourceId: `${id}:${startsAt}`, amount },
+      ...{ label: `Membership — ${benefits.customerName}`, paymentMethod: 'cash' },
+      createdBy: (await getKorvelSession())?.userId,
+    },
+    together,
+  );
+}
+
 async function change(
   id: string,
   event: Pick<MembershipEvent, 'action'> & Partial<MembershipEvent>,
   work: (record: MembershipRecord) => Partial<MembershipRecord>,
+  fee?: number,
 ): Promise<Membership> {
   const { businessId = '', userId } = await requireRight('loyalty.manage');
   const changed = await writeTogether(async (together) => {
@@ -116,6 +136,7 @@ async function change(
     const next = { ...record, ...work(record) };
     const [saved = next] = await memberships.save([next], together);
     await note(saved, { createdBy: userId, ...event }, together);
+    await takeFee(saved, fee, together);
     return saved;
   });
   requestOperationalSync('loyalty');
@@ -186,6 +207,7 @@ export const membershipService = {
       };
       const [saved = record] = await memberships.save([record], together);
       await note(saved, { action: 'created', createdBy }, together);
+      await takeFee(saved, input.feeAmount, together);
       return saved;
     });
     requestOperationalSync('loyalty');
@@ -195,7 +217,8 @@ export const membershipService = {
   /** A new term; the code and the card stay. */
   renewMembership: (id: string, term: Partial<Term> = {}): Promise<Membership> => {
     const { durationType, feeAmount } = term;
-    return change(id, { action: 'renewed', details: { durationType, feeAmount } }, ({ benefits }) => {
+    const renewed = { action: 'renewed', details: { durationType, feeAmount } } as const;
+    const next = ({ benefits }: MembershipRecord): Partial<MembershipRecord> => {
       const startsAt = term.startsAt ?? philippineBusinessDate();
       const type = durationType ?? benefits.durationType;
       return {
@@ -211,7 +234,8 @@ export const membershipService = {
           birthdayRewardMetadata: term.birthdayRewardMetadata ?? benefits.birthdayRewardMetadata,
         },
       };
-    });
+    };
+    return change(id, renewed, next, feeAmount);
   },
 
   async cancelMembership(id: string, reason: string): Promise<Membership> {
