@@ -234,6 +234,8 @@ export interface TakenUpOrder {
   seen: readonly string[];
   /** Its lines as they were then, or when the cart last followed it. */
   lines?: readonly CartLine[];
+  /** It had left the kitchen. */
+  isServed?: boolean;
 }
 
 /** A sale on its way. */

@@ -310,7 +310,13 @@ export function PosShellScreen({ role, initialSheet }: PosShellScreenProps) {
       {isWaiter && !isWide && bills.flow === 'pay_on_bill_out' ? (
         <TablesFirst
           cart={cart}
-          isBusy={counter.isCompleting || counter.completed !== undefined}
+          // What sends an order closes by itself, a moment after the cart is empty.
+          isBusy={
+            counter.isCompleting ||
+            counter.completed !== undefined ||
+            sheet?.name === 'order' ||
+            sheet?.name === 'cart'
+          }
           tables={bills.bills?.length}
           onIdle={() => setSheet((open) => open ?? { name: 'parked' })}
         />

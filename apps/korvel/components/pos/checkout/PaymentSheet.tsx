@@ -130,8 +130,9 @@ export function PaymentSheet(props: PaymentSheetProps) {
   const { due, discount } = sale;
   const { creditTermDays, vertical } = props;
   const { takesDatedChecks: withDatedChecks = false, hasPatients, dailyWork } = editionOf(vertical);
-  // Where an order for another day goes was said when it was taken.
-  const lacksPlace = !sale.activeAdvanceOrderId && lacksDeliveryPlace(sale.orderType, sale);
+  // Where an order for another day goes was said when it was taken, and whoever was brought theirs only pays.
+  const isSettled = sale.activeAdvanceOrderId !== undefined || sale.takenUp?.isServed === true;
+  const lacksPlace = !isSettled && lacksDeliveryPlace(sale.orderType, sale);
   // What a clinic sells stands in the patient's record.
   const lacksPatient = hasPatients === true && !customer;
   const lacksMember = dailyWork === 'gym' && !customer && needsMember(sale.cart);

@@ -227,6 +227,7 @@ export interface OpenOrder extends Omit<ServingDetails, 'additionalCharges'> {
   agreedRules?: SaleRules;
   sourceAdvanceOrderId?: string;
   settlementIdempotencyKey?: string;
+  servingStatus?: string;
   lines: ReadonlyArray<OrderLine & { id: string; status: string; place?: string; paidBy?: string }>;
   owedCharges?: readonly CheckoutCharge[];
   paidAhead?: number;
@@ -333,7 +334,8 @@ export function stateOfOpenOrder(state: State, order: OpenOrder, isRevision = fa
   const { readyAt, kitchenPrepAt, fulfillmentType, depositAmount } = order;
   const agreed = isRevision ? { readyAt, kitchenPrepAt, fulfillmentType, depositAmount } : {};
   const details = { ...detailsOfSale({ ...taken, note: taken.cartNote }), ...agreed };
-  return { ...taken, takenUp: { details, seen: seenOf(order), lines: taken.cart } };
+  const isServed = order.servingStatus === 'served';
+  return { ...taken, takenUp: { details, seen: seenOf(order), lines: taken.cart, isServed } };
 }
 
 /** What can still be said of a dish that the kitchen has. */
