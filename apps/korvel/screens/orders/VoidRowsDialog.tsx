@@ -7,7 +7,7 @@ import { VOID_REASONS } from '@/apps/korvel/components/pos/completion/VoidSaleFo
 import { useOwnerPinGate } from '@/apps/korvel/components/settings/useOwnerPinGate';
 import type { BranchScope } from '@/apps/korvel/offline/store/storeRegistry';
 import type { OrderRow } from '@/apps/korvel/services/orders/rows/orderRow';
-import { type FailedRow, voidRows } from '@/apps/korvel/services/orders/rows/rowActs';
+import { deedOf, type FailedRow, voidRows } from '@/apps/korvel/services/orders/rows/rowActs';
 import { notify } from '@/platform/device/dialogs';
 import { fillText } from '@/platform/values/filledText';
 import { formatPeso } from '@/platform/values/money';
@@ -40,7 +40,7 @@ export function VoidRowsDialog({ branch, rows, onVoided, onClose }: VoidRowsDial
     async save({ reason }) {
       const detail = left.map(({ number }) => number).join(', ');
       const sale = left.flatMap((row) => (row.source === 'sale' ? row.raw : [])).at(0);
-      const approval = await gate.approveVoid(sale ? 'sale' : 'order', { detail, sale });
+      const approval = await gate.approveVoid(deedOf(left), { detail, sale });
       if (!approval) return;
       const refused = await voidRows(branch, left, reason.trim(), approval);
       const paid = stillHereOf(left.filter((row) => !refused.some((each) => each.row === row)));

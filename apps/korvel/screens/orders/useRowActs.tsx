@@ -5,8 +5,9 @@ import { operationalOrderOf } from '@/apps/korvel/services/orders/operationalOrd
 import { printBill } from '@/apps/korvel/services/orders/papers/billPaper';
 import { printBookedSlip } from '@/apps/korvel/services/orders/papers/bookedSlip';
 import { isOfOrder, type OrderRow } from '@/apps/korvel/services/orders/rows/orderRow';
-import { sendRowToKitchen } from '@/apps/korvel/services/orders/rows/rowActs';
+import { deedOf, sendRowToKitchen } from '@/apps/korvel/services/orders/rows/rowActs';
 import { printKitchenOrderSlip } from '@/apps/korvel/services/printing/slips/kitchenSlip';
+import { whoMayVoid } from '@/apps/korvel/services/sales/rules/whoMayVoid';
 import { notify } from '@/platform/device/dialogs';
 import { fillText } from '@/platform/values/filledText';
 import { useVisibleText } from '@/ui/language/useVisibleText';
@@ -42,7 +43,12 @@ export function useRowActs({ onDone = () => undefined, handsOver = false }: RowA
     (failure instanceof Error && failure.message) || otherwise;
 
   return {
-    open: (name: Opened, ...rows: readonly OrderRow[]) => setOpen({ act: name, rows }),
+    async open(name: Opened, ...rows: readonly OrderRow[]) {
+      // Nobody is asked for a reason first, and then refused.
+      const permission = name === 'void' ? await whoMayVoid(deedOf(rows)) : undefined;
+      if (permission?.answer === 'refused') await notify('Not voided', permission.why);
+      else setOpen({ act: name, rows });
+    },
     /** The id of the row that is on its way to the kitchen. */
     sending,
     send: (row: OrderRow) =>

@@ -17,7 +17,7 @@ import {
 } from '@/apps/korvel/services/orders/preparationTickets';
 import { verticalPosService } from '@/apps/korvel/services/orders/verticalPosService';
 import { isFoodService } from '@/apps/korvel/services/pos/orderTypes';
-import type { Approval } from '@/apps/korvel/services/sales/rules/whoMayVoid';
+import type { Approval, VoidDeed } from '@/apps/korvel/services/sales/rules/whoMayVoid';
 import { voidSale } from '@/apps/korvel/services/sales/takeBack';
 import { requireRight } from '@/apps/korvel/services/session/rights/requireRight';
 import { UserActionError } from '@/apps/korvel/services/support/userFacingErrors';
@@ -48,6 +48,10 @@ async function forEach<R extends OrderRow>(
 const refOf = ({ businessId, branchId }: BranchScope, { id: orderId }: OrderRow) => ({
   ...{ businessId, branchId, orderId },
 });
+
+/** A paid sale among them takes whoever may void one. */
+export const deedOf = (rows: readonly OrderRow[]): VoidDeed =>
+  rows.some(({ source }) => source === 'sale') ? 'sale' : 'order';
 
 export const voidRows = (
   branch: BranchScope,
