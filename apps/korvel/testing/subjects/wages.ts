@@ -74,9 +74,11 @@ export function wages(session: KorvelSession & BranchScope): Subject<Own> {
       return;
     }
     if (chance < 0.45) {
-      await own.employeeService.updateEmployee(employee.id, {
-        salaryAmount: 3000 + Math.ceil(random() * 999),
-      });
+      const change =
+        random() < 0.7
+          ? { salaryAmount: 3000 + Math.ceil(random() * 999) }
+          : { paidLeaveBalance: Math.ceil(random() * CREDIT) };
+      await own.employeeService.updateEmployee(employee.id, change);
       return;
     }
     const row = oneOf(await rowsOf(own));
