@@ -111,6 +111,9 @@ function KorvelPublicShop() {
 function Store({ shop, again }: { shop: PublicOnlineStore; again: () => Promise<unknown> }) {
   const { cart, keep, own, refresh, ordered } = useOrders(orders);
   const [message, setMessage] = useState('');
+  const [sent, setSent] = useState('');
+  // Until the shop has answered: then it says itself what comes next.
+  const isSent = own.some(({ id, status }) => id === sent && status === 'pending_store_approval');
   const [isOpen, setOpen] = useState(false);
   const [search, setSearch] = useState('');
 
@@ -150,7 +153,14 @@ function Store({ shop, again }: { shop: PublicOnlineStore; again: () => Promise<
             })}
           </p>
         ) : null}
-        <Notice text={message} />
+        <Notice
+          text={
+            message ||
+            (isSent
+              ? say('Order submitted. The store will confirm stock before QRPh payment is requested.')
+              : '')
+          }
+        />
         <OwnOrders own={own} refresh={refresh} cardOf={cardOf} shop={shop} />
         <Search hint={say('Search the shop')} value={search} onChange={setSearch} />
         <ul class="grid">
@@ -209,12 +219,8 @@ function Store({ shop, again }: { shop: PublicOnlineStore; again: () => Promise<
           again={again}
           onOrdered={(made) => {
             setOpen(false);
-            setMessage(
-              ordered(
-                made,
-                say('Order submitted. The store will confirm stock before QRPh payment is requested.'),
-              ),
-            );
+            setMessage(ordered(made));
+            setSent(made.id);
           }}
         />
       ) : null}

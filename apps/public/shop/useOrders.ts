@@ -42,8 +42,8 @@ export function useOrders<Order extends OwnOrder>(orders: Orders<Order>) {
     setCart(next);
     orders.keepCart(next);
   };
-  /** `told`: what is said of an order with all that was wanted. */
-  const ordered = (made: Order, told: string): string => {
+  /** Answers what its customer has to know; `told` where all that was wanted is ordered. */
+  const ordered = (made: Order, told = ''): string => {
     const rest = orders.cart();
     setOwn([made, ...own.filter(({ id }) => id !== made.id)]);
     setCart(rest);
