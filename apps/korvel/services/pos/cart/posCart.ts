@@ -47,6 +47,7 @@ import {
   type ClosedOrder,
   clearedState,
   defaultPosLocalState,
+  discountOfRest,
   draftForCheckout,
   freshState,
   itemDiscountsOf,
@@ -95,7 +96,7 @@ export function createPosCart(
   function totalsOf(sale: PosLocalState): SaleTotals {
     const itemDiscounts = itemDiscountsOf(sale.additionalCharges ?? []);
     const rules = sale.agreedRules ?? profile;
-    return cartTotalsOf(sale.cart, sale.discount, chargedAs ?? sale.orderType, rules, itemDiscounts);
+    return cartTotalsOf(sale.cart, discountOfRest(sale), chargedAs ?? sale.orderType, rules, itemDiscounts);
   }
   function look(entered: PosLocalState): PosCartView {
     const sale = saleOf(entered);

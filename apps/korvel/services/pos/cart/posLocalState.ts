@@ -182,17 +182,21 @@ export const withServing = (state: State, details: ServingDetails): State => ({
 export const itemDiscountsOf = (charges: readonly CheckoutCharge[]): number =>
   -sumOfCharges(charges.filter(({ amount, isDeposit }) => amount < 0 && !isDeposit));
 
+/** What is still missing for a discount: goods of the same bill that were paid before count for its minimum. */
+const minimumLeft = ({ minimumSubtotal = 0 }: PosDiscount, { charged = 0 }: State) =>
+  roundMoney(minimumSubtotal - charged);
+
 /** Wholesale prices are a discount: neither members nor the branch's own preset come on top of them. */
-function discountOf(state: State, discounted: number): PosDiscount | undefined {
-  const { discount, brought, charged = 0 } = state;
+function discountOf(state: State, discounted: number) {
+  const { discount, brought } = state;
   const given = discount ?? (brought?.isDiscountRefused ? undefined : brought?.memberDiscount);
-  if (!given) return undefined;
-  const isOfBranch = given.type === 'member' || given.type === 'preset';
-  if (isOfBranch && hasWholesalePrices(state)) return undefined;
-  const { minimumSubtotal = 0 } = given;
-  if (roundMoney(discounted + charged) < minimumSubtotal) return isOfBranch ? undefined : given;
-  return discounted < minimumSubtotal ? { ...given, minimumSubtotal: undefined } : given;
+  if (given?.type !== 'member' && given?.type !== 'preset') return given;
+  return hasWholesalePrices(state) || discounted < minimumLeft(given, state) ? undefined : given;
 }
+
+/** The discount as it is worked out for what is left to pay. */
+export const discountOfRest = (sale: State): PosDiscount | undefined =>
+  sale.discount && { ...sale.discount, minimumSubtotal: minimumLeft(sale.discount, sale) };
 
 /**
  * The sale as it stands. What its customer, its lines and its amounts bring into it follows from what is there now, however it came
