@@ -22,10 +22,11 @@ const now = () => new Date().toISOString();
 
 test('a hand-over takes the cash that its receipts say, and waits for those that have yet to arrive', async () => {
   const phone = saleOf(owner, 5000);
-  const handOver = async (cashAmount: number) => {
+  const handOver = async (cashAmount: number, refunds?: object[]) => {
     const id = randomUUID();
+    const covered = { transactionId: phone.id, cashAmount, refunds };
     const record = {
-      ...{ coveredTransactions: [{ transactionId: phone.id, cashAmount }], shift: { posUnitId: 'till' } },
+      ...{ coveredTransactions: [covered], shift: { posUnitId: 'till' } },
       ...{ expectedCash: cashAmount, actualRemittance: cashAmount, difference: 0, remittedAt: now() },
     };
     const row = {
@@ -43,7 +44,10 @@ test('a hand-over takes the cash that its receipts say, and waits for those that
   };
   expect(await handOver(5000)).toMatch('yet to arrive');
   await sell(cashier, phone);
-  expect([await handOver(1), await handOver(5000)]).toEqual(['needs_review', 'pending_owner_approval']);
+  const backwards = [{ id: 'none', amount: -1 }];
+  expect([await handOver(1), await handOver(1, backwards), await handOver(5000)]).toEqual([
+    ...['needs_review', 'needs_review', 'pending_owner_approval'],
+  ]);
 });
 
 test('a card is good again by what was paid back, and not by what a sale says of itself', async () => {
@@ -173,6 +177,12 @@ test('what goes far below every price, or off by more than its kind gives, is lo
   expect(await toLookAt()).toEqual([]);
   await sell(cashier, phone(1));
   expect(await toLookAt()).toEqual(['discount 7998.99']);
+  // As if it were cut to length, or sold before the price was changed.
+  const [line] = phone(1).items;
+  await sell(cashier, phone(1, { items: [{ ...line, roofing: {} }] }));
+  expect(await toLookAt()).toEqual(['discount 7998.99']);
+  await sell(cashier, phone(1, { createdAt: new Date(Date.now() - 60_000).toISOString() }));
+  expect(await toLookAt()).toEqual(['discount 3998.99']);
   await sell(cashier, off('senior', 8910));
   expect(await toLookAt()).toEqual(['discount 6030']);
   const cheaper = { productId: 'checkout-fee:a', price: -8999, qty: 1, lineTotal: -8999 };
