@@ -196,7 +196,7 @@ test('what goes far below every price, or off by more than its kind gives, is lo
   expect(await toLookAt()).toEqual([]);
 });
 
-test('utang has somebody who owes it, within their limit', async () => {
+test('utang has somebody who owes it, within their limit, and the price of an order its order', async () => {
   const customer_id = await add(owner, 'korvel_customers', { customer_name: 'Luz', phone: '0917 111 2222' });
   const of = { customer_id, created_at: now() };
   const credit_account_id = await add(owner, 'korvel_credit_accounts', { ...of, credit_limit: 500 });
@@ -228,6 +228,14 @@ test('utang has somebody who owes it, within their limit', async () => {
   await handOver();
   await charge(300, free.id);
   expect(await toLookAt()).toEqual(['over_limit 300']);
+
+  // At the price of an order that there is none of.
+  const productId = await add(owner, 'korvel_products', { name: 'Phone', unit: 'pcs', selling_price: 9000 });
+  const items = [{ productId, price: 1, qty: 1, lineTotal: 1 }];
+  await sell(cashier, saleOf(owner, 1, { items, posUnitId: 'till', operationalOrderId: randomUUID() }));
+  expect(await toLookAt()).toEqual([]);
+  await handOver();
+  expect(await toLookAt()).toEqual(['discount 8998.99']);
 
   const neighbour = await add(owner, 'korvel_customers', { customer_name: 'Nena', phone: '0917 333 4444' });
   const move = async (to: string) => {
