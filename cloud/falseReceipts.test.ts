@@ -95,13 +95,14 @@ test('goods leave as often as their receipt or order says, and with no other', a
 
   const item = (id: string) => ({ id, seq: 1, at: now(), deviceId: 'till' });
   const lists = { sends: [], payments: [], releases: [], turns: [], changes: [], receipts: [] };
-  const ordered = async (turns: number) => {
-    const lines = [{ ...item('line'), productId: phone, name: 'Phone', quantity: 1, unitPrice: 9000 }];
+  const ordered = async (turns: number, quantity = 1, releases: object[] = []) => {
+    const lines = [{ ...item('line'), productId: phone, name: 'Phone', quantity, unitPrice: 9000 }];
     const taken = Array.from({ length: turns }, (_, turn) => ({
       ...item(`line:${turn + 1}`),
       lineId: 'line',
     }));
-    const record = { ...lists, lines, turns: taken, kind: 'bill', number: '1', createdAt: now() };
+    const about = { kind: 'bill', number: '1', createdAt: now() };
+    const record = { ...lists, lines, turns: taken, releases, ...about };
     const id = randomUUID();
     const row = { id, business_id: owner.business, branch_id: owner.branch, record, updated_at: now() };
     await cashier.device.from('korvel_orders').insert(row).throwOnError();
@@ -119,6 +120,17 @@ test('goods leave as often as their receipt or order says, and with no other', a
     expect(await move(who, phone, -1, out('line-2'))).toBe(false);
     expect(await move(who, phone, 1, out('line', 'void_reversal'))).toBe(true);
     expect(await move(who, phone, -1, out('line-2'))).toBe(true);
+  }
+  // Fetched in two parts. The answer about the first got lost: it comes again with the second.
+  const parts = ['a', 'b'].map((id) => ({ ...item(id), quantities: { line: 1 } }));
+  const orderId = await ordered(0, 2, parts);
+  const fetched = parts.map(({ id }) => ({
+    ...{ ...place, id, orderId, sourceId: `${id}-line`, type: 'sale' },
+    ...{ productId: phone, quantityDelta: -1, createdAt: now() },
+  }));
+  for (const p_movements of [fetched.slice(0, 1), fetched]) {
+    const { data } = await cashier.device.rpc('korvel_record_stock', { p_movements }).throwOnError();
+    expect(data.failures).toEqual([]);
   }
 });
 
