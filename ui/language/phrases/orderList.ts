@@ -20,6 +20,7 @@ export const orderListPhrases: Readonly<Record<string, string>> = {
   'Save project': 'I-save ang project',
   'Project name': 'Pangalan ng project',
   'Customer (optional)': 'Customer (kung meron)',
+  '“{name}” is saved': 'Na-save ang “{name}”',
   'Choose it at the till when something is sold for it.': 'Piliin ito sa kaha kapag may binili para dito.',
   'What is sold for a project stands here.': 'Nandito ang mga nabili para sa project.',
   'Split payment': 'Hatiin ang bayad',

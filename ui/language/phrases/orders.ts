@@ -21,6 +21,7 @@ export const orderPhrases: Readonly<Record<string, string>> = {
   'Tap a dish to cancel it.': 'Pindutin ang putahe para kanselahin.',
   'Others have an open bill there.': 'May bukas na bill doon ang ibang customer.',
   'The kitchen has yet to get this order.': 'Wala pa sa kusina ang order na ito.',
+  '{amount} is still owed. Take the payment first.': 'May {amount} pang kulang. Kunin muna ang bayad.',
   'A bill of its own': 'Sariling bill',
   'Keep two bills': 'Dalawang bill',
   'Send to kitchen': 'Ipadala sa kusina',

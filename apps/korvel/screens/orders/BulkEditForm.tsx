@@ -64,8 +64,7 @@ export function BulkEditForm({ rows, onEdited, onClose }: BulkEditFormProps) {
       ) : null}
       {source === 'bill' ? null : (
         <PaymentSelectorShell
-          // What was ordered ahead is completed when it is handed over, each by itself.
-          methods={STATUSES.filter(({ id }) => source === 'catering' || id !== 'completed')}
+          methods={STATUSES}
           selected={status}
           onSelect={(id) => form.change({ status: id })}
         />

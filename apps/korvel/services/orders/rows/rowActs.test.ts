@@ -67,3 +67,38 @@ test.each(['advance', 'catering'] as const)(
     ]);
   },
 );
+
+test('what was ordered ahead is handed over together, where it is paid and was made', async () => {
+  await enterWorkplace({ userId: 'ana', ...branch, role: 'owner', businessVertical: 'cafe' });
+  const order = async (name: string, paid: number, isSent: boolean) =>
+    openOrder({ ...branch, kind: 'advance', vertical: 'cafe', number: name }, () => ({
+      lines: [{ ...goods, id: `line-${name}`, station: 'kitchen', inventoryPolicy: 'none' }],
+      changes: [{ set: { readyAt: '2026-12-21T10:00:00+08:00' } }],
+      payments: [{ id: name, saleId: name, amount: paid, tenders: [] }],
+      sends: isSent ? [{ kind: 'send', lineIds: [`line-${name}`] }] : [],
+    }));
+  const made = [
+    await order('PAID', 100, true),
+    await order('OWED', 40, true),
+    await order('NEW', 100, false),
+  ];
+  const left = await editRows(
+    branch,
+    made.map((each) => rowOfOrder(each)),
+    { status: 'completed' },
+  );
+  expect(left.map(({ row, message }) => [row.number, message])).toEqual([
+    ['OWED', '₱60.00 is still owed. Take the payment first.'],
+    ['NEW', 'The kitchen has yet to get this order.'],
+  ]);
+  const after = await orders.getMany(
+    branch,
+    made.map(({ id }) => id),
+  );
+  expect(
+    after
+      .filter((each) => readOrder(each).isOpen)
+      .map(({ number }) => number)
+      .sort(),
+  ).toEqual(['NEW', 'OWED']);
+});
