@@ -59,6 +59,12 @@ export async function requirePayee(employeeId: string, refusal = EDIT) {
 export const branchOfDebt = (employee: Employee, branchId: string): string =>
   branchesOf(employee).includes(branchId) ? branchId : employee.branchId;
 
+/** A raise that was agreed ahead changes what is taken once it counts. */
+function takenNow({ before, amount, notes }: PayCharge): Pick<PayCharge, 'amount' | 'notes'> {
+  if (!before || philippineBusinessDate() >= before.day) return { amount, notes };
+  return { amount: before.amount, notes: before.notes };
+}
+
 async function withStatus(businessId: string, charges: readonly PayCharge[]): Promise<DeductionSchedule[]> {
   const ids = [...new Set(charges.map(({ employeeId }) => employeeId))];
   const open = await openPaysOf(businessId, ids);
@@ -81,7 +87,12 @@ async function withStatus(businessId: string, charges: readonly PayCharge[]): Pr
       if (charge.isPaused) return 'paused';
       return left !== undefined && (held.get(charge.id) ?? 0) >= left ? 'used' : 'active';
     };
-    return { ...charge, status: standing(), ...(left !== undefined && { owed: Math.max(0, left) }) };
+    return {
+      ...charge,
+      ...takenNow(charge),
+      status: standing(),
+      ...(left !== undefined && { owed: Math.max(0, left) }),
+    };
   });
 }
 
@@ -166,11 +177,6 @@ export const deductionSchedules = {
   async replaceGovernmentDeductionSchedules(input: ContributionInput): Promise<DeductionSchedule[]> {
     const { session, employee } = await requirePayee(input.employeeId);
     const { businessId, branchId, startDate, since = '' } = input;
-    const today = philippineBusinessDate();
-    const takenNow = (charge: PayCharge) => {
-      const { amount, notes } = charge.before && today < charge.before.day ? charge.before : charge;
-      return { amount, notes };
-    };
     const wanted = input.items
       .map(({ label, amount, notes }) => ({ label: label.trim(), amount: roundMoney(amount), notes }))
       .filter(({ label, amount }) => label && amount > 0);
@@ -192,7 +198,7 @@ export const deductionSchedules = {
           ...known,
           ...item,
           before:
-            since > today
+            since > philippineBusinessDate()
               ? { day: since, ...(known && !known.isPaused ? takenNow(known) : { amount: 0 }) }
               : known?.amount === item.amount
                 ? known.before

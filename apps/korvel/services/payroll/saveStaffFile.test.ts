@@ -73,7 +73,7 @@ test('a raise for a coming month takes nothing more off the pays before it', asy
   };
   const before = await dueIn('2027-03-31');
   await saveStaffFile(carl, { salaryAmount: 18_000 }, { effectiveAt: '2027-04-01' });
-  expect(await dueIn('2027-03-31')).toEqual(before);
+  expect([await dueIn('2027-03-31'), await sssOf(carl)]).toEqual([before, 600]);
   const days = { cadence: 'monthly', datesOfMonth: [31], declaredMonthlySalary: 18_000 };
   await saveStaffFile(carl, { governmentDeductionPlan: days });
   expect(await dueIn('2027-03-31')).toEqual(before);
