@@ -1,8 +1,8 @@
 import { ownOfVariant, toCatalogItem } from '@/apps/korvel/offline/catalog/catalogItemRecords';
 import { listLocalCategories } from '@/apps/korvel/offline/catalog/catalogSearch';
 import { factsBesideName } from '@/apps/korvel/offline/catalog/factsBesideName';
-import type { InventoryMovement } from '@/apps/korvel/offline/inventory/records';
 import { stockAlerts, USUAL_ALERT } from '@/apps/korvel/offline/inventory/stockAlertRecords';
+import { roundQuantity } from '@/apps/korvel/offline/inventory/stockCounts';
 import {
   inventoryKey,
   levelsOf,
@@ -59,15 +59,33 @@ function calledApart({ product, variant }: Match): string {
   return joined(item.name, factsBesideName(item));
 }
 
-/** What each of them was last counted as. */
-async function lastCounts(scope: BranchScope, items: readonly StockItem[]) {
-  const ids = JSON.stringify(items.map(({ productId, variantId }) => variantId || productId));
-  const counts = await stockMovements.find(scope, {
-    where: "item IN (SELECT value FROM json_each(?)) AND type = 'stock_count'",
-    params: [ids],
-    order: 'created_at',
+const REMEMBERED_DAYS = 60;
+
+/** How many there were of each before it was sold or moved, the latest first, and what it was last counted as. */
+async function earlierStock(
+  scope: BranchScope,
+  now: ReadonlyMap<string, number>,
+  items: readonly StockItem[],
+) {
+  const among = "item IN (SELECT value FROM json_each(?)) AND (type = 'stock_count' OR created_at > ?)";
+  const since = new Date(Date.now() - REMEMBERED_DAYS * 86_400_000).toISOString();
+  const movements = await stockMovements.find(scope, {
+    where: among,
+    params: [JSON.stringify(items.map(({ productId, variantId }) => variantId || productId)), since],
+    order: 'created_at DESC',
   });
-  return new Map(counts.map((count: InventoryMovement) => [inventoryKey(count), count.counted]));
+  const counted = new Map<string, number | undefined>();
+  const before = new Map<string, Set<number>>();
+  const left = new Map(now);
+  for (const movement of movements) {
+    const key = inventoryKey(movement);
+    if (movement.type === 'stock_count' && !counted.has(key)) counted.set(key, movement.counted);
+    if (movement.createdAt <= since) continue;
+    const stock = roundQuantity((left.get(key) ?? 0) - movement.quantityDelta);
+    left.set(key, stock);
+    before.set(key, (before.get(key) ?? new Set()).add(stock));
+  }
+  return { counted, before };
 }
 
 /** A list of goods, checked against those of the branch. */
@@ -99,15 +117,22 @@ export async function goodsImport(
   );
   const onHand = (item: StockItem) => levels.get(inventoryKey(item)) ?? 0;
   const recounted = known.filter(({ row, item }) => row.stock !== undefined && row.stock !== onHand(item));
-  const counts =
+  const earlier =
     recounted.length > 0
-      ? await lastCounts(
+      ? await earlierStock(
           scope,
+          levels,
           recounted.map(({ item }) => item),
         )
-      : new Map();
-  // The list of the weekend, sent again on Monday, would count in again what was sold by then.
-  const outdated = recounted.filter(({ row, item }) => row.stock === counts.get(inventoryKey(item)));
+      : undefined;
+  // The list of the weekend, sent again on Monday, would count in again what was sold by then; so would one that the app has written.
+  const isRecalled = ({ row, item }: (typeof known)[number]) =>
+    row.stock === earlier?.counted.get(inventoryKey(item));
+  const outdated = recounted.filter(
+    (one) => isRecalled(one) || earlier?.before.get(inventoryKey(one.item))?.has(one.row.stock ?? 0),
+  );
+  // Who has counted the shelves comes upon an old number here and there.
+  const isOld = outdated.some(isRecalled) || outdated.length * 2 > recounted.length;
 
   const toldOf = (row: InventoryCsvRow, { leavesStock, joinsTwins }: FileChoices): InventoryCsvRow =>
     leavesStock && (matched.has(row) || (joinsTwins && twins.has(row))) ? { ...row, stock: undefined } : row;
@@ -167,7 +192,7 @@ export async function goodsImport(
   return {
     name,
     total: preview.rows.length,
-    choices: { ...USUAL_CHOICES, leavesStock: outdated.length > 0 },
+    choices: { ...USUAL_CHOICES, leavesStock: isOld },
     async review(choices) {
       const matchOf = (row: InventoryCsvRow) =>
         matched.get(row) ?? (choices.joinsTwins ? twins.get(row) : undefined);

@@ -95,6 +95,20 @@ test('a price list leaves stock and brand alone; the same file brings its count 
   expect((await inventory.page(scope)).records.map(facts)).toEqual(records.map(facts));
 });
 
+test('an exported list that comes back after a sale counts nothing in again, unless somebody has counted', async () => {
+  await read('product,stock\nSoap,30\nRice,8');
+  const [, soap] = (await inventory.page(scope)).records;
+  const sell = (quantityDelta: number) =>
+    recordStock([{ ...scope, productId: soap?.productId ?? '', type: 'sale', quantityDelta }]);
+  await sell(-6);
+  const exported = 'product,stock,price\nSoap,24,9\nRice,8,50';
+  await sell(-4);
+  const leavesStock = async (list: string) =>
+    (await goodsImport(scope, { name: '' }, parseInventoryCsv(list))).choices.leavesStock;
+  expect(await leavesStock(exported)).toBe(true);
+  expect(await leavesStock('product,stock\nSoap,19\nRice,8')).toBe(false);
+});
+
 test('a stopped file goes on where it stopped', async () => {
   const lines = Array.from({ length: 600 }, (_, index) => `Item ${index},${index}`);
   const preview = parseInventoryCsv(['product,stock', ...lines].join('\n'));
