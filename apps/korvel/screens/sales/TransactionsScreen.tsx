@@ -220,8 +220,8 @@ export function TransactionsScreen({
           animated={false}
           visible={panel !== null && !isWide}
           onClose={close}
-          name={say('Transaction')}
-          closeName={say('Close')}
+          name="Transaction"
+          closeName="Close"
         >
           {panel}
         </PageLayer>

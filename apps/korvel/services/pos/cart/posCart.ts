@@ -34,7 +34,6 @@ import {
   setLineNote,
   setLinePrice,
   setLinePriceLevel,
-  setLineQuantity,
   setLineRoofing,
   setLineTechnicians,
   setLineUnit,
@@ -61,6 +60,7 @@ import {
   touchDraft,
   withCustomer,
   withDiscount,
+  withQuantity,
   withServing,
 } from './posLocalState';
 
@@ -195,7 +195,10 @@ export function createPosCart(
 
     addProduct: (product: PosProduct, merge = false) =>
       changeLines(addProductToCart(state.cart, product, merge)),
-    updateQty: (key: string, quantity: number) => changeLines(setLineQuantity(state.cart, key, quantity)),
+    updateQty(key: string, quantity: number): void {
+      const next = withQuantity(state, key, quantity);
+      if (next !== state) change(next);
+    },
     setCountedStock: (catalogItemId: string, stock: number) =>
       changeLines(setCountedStock(state.cart, catalogItemId, stock)),
     /** Of a dish that the kitchen was told to leave. */

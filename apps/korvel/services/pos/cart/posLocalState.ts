@@ -20,6 +20,7 @@ import { hasWholesalePrices } from '@/apps/korvel/services/pos/discounts/discoun
 import { newPaymentEntry, type PaymentEntry } from '@/apps/korvel/services/pos/payments/paymentEntry';
 import { nextPosOrderNumber } from '@/apps/korvel/services/pos/posOrderNumbers';
 import { roundMoney } from '@/platform/values/money';
+import { newUuid } from '@/platform/values/newUuid';
 import { lineOfOrder, type OrderLine, setLineQuantity } from './cartLines';
 import { addCheckoutCharges, chargesOfCart, sumOfCharges } from './checkoutCharges';
 import { posCartLineKey, priceCartItem } from './linePricing';
@@ -177,6 +178,23 @@ export const withServing = (state: State, details: ServingDetails): State => ({
       ? { ...state.brought, hasProject: details.projectId !== undefined }
       : state.brought,
 });
+
+/**
+ * More of what the kitchen has is a line of its own. What was added for each piece, or in percent, goes by all of them, as it does in a
+ * line that grows.
+ */
+export function withQuantity(state: State, key: string, quantity: number): State {
+  const cart = setLineQuantity(state.cart, key, quantity);
+  if (cart === state.cart) return state;
+  const [more] = cart.slice(state.cart.length);
+  const { additionalCharges = [] } = state;
+  const added = additionalCharges.flatMap((charge) =>
+    more && charge.catalogItemId === key && (charge.each || charge.percent !== undefined)
+      ? { ...charge, id: `charge-${newUuid()}`, catalogItemId: posCartLineKey(more) }
+      : [],
+  );
+  return { ...state, cart, ...(added.length > 0 && { additionalCharges: [...additionalCharges, ...added] }) };
+}
 
 /** What is off the price of single items is no part of what a discount is taken from. */
 export const itemDiscountsOf = (charges: readonly CheckoutCharge[]): number =>

@@ -146,6 +146,14 @@ test.each([
   expect(cart.view().due).toBe(due);
 });
 
+test('a fee for each piece is also for what is ordered more of a dish that the kitchen has', () => {
+  const cart = createPosCart('b1');
+  cart.resumeOperationalOrder(billOf({ customerId: undefined }));
+  addFee(cart, sealer, 'piece', 10);
+  cart.updateQty('owed', 3);
+  expect(cart.view()).toMatchObject({ cart: [{ qty: 1 }, { qty: 2 }], due: 3 * 610 });
+});
+
 /** What a till can do to a sale, and what stands in the end. */
 interface Facts {
   quantities: number[];
