@@ -1,5 +1,6 @@
 import { variants } from '@/apps/korvel/offline/catalog/catalogKinds';
 import { menuItems } from '@/apps/korvel/offline/editions/editionRecords';
+import { csvImports } from '@/apps/korvel/offline/inventory/csvImportRecords';
 import { stockAlerts } from '@/apps/korvel/offline/inventory/stockAlertRecords';
 import { type StockItem, stockLevels, stockMovements } from '@/apps/korvel/offline/inventory/stockLedger';
 import { type Together, writeTogether } from '@/apps/korvel/offline/store/businessFile';
@@ -45,6 +46,16 @@ async function forgetStock(
   }
 }
 
+/** A list that was stopped begins anew: what it has saved may be gone. */
+async function forgetImports(scope: BranchScope, together: Together): Promise<void> {
+  const begun = await csvImports.select<{ id: string }>('id', scope, {}, together);
+  await csvImports.remove(
+    scope,
+    begun.map(({ id }) => id),
+    together,
+  );
+}
+
 /** For good, all of them or none: a product takes its sizes with it. */
 export async function deleteGoods(
   { businessId, branchId }: BranchScope,
@@ -69,6 +80,7 @@ export async function deleteGoods(
     );
     // Their recipes stay: what was sold names its own.
     await menuItems.remove({ businessId }, productIds, together);
+    await forgetImports(scope, together);
     let done = 0;
     for (const slice of inSlices([...productIds, ...variantIds, ...sizes], ITEMS_OF_A_STEP)) {
       await forgetStock(scope, slice, together);
@@ -100,6 +112,7 @@ export async function resetInventory(
     const deleted = await permanentlyDeleteBranchCatalog(scope, together);
     const gone = new Set([...items.map(({ item }) => item), ...alerts.map(({ id }) => id)]);
     await forgetStock(scope, [...gone], together);
+    await forgetImports(scope, together);
     await menuItems.remove(scope, deleted.productIds, together);
     return deleted;
   });

@@ -4,6 +4,7 @@ import { inventoryRepository as inventory } from '@/apps/korvel/offline/inventor
 import { recordStock } from '@/apps/korvel/offline/inventory/stockLedger';
 import type { KorvelSession } from '@/apps/korvel/offline/session/records';
 import { createProduct, createVariant } from '@/apps/korvel/services/catalog/goodsWrites';
+import { deleteGoods } from '@/apps/korvel/services/inventory/deleteGoods';
 import { enterWorkplace } from '@/apps/korvel/services/session/workplace';
 import { rowsToCsv } from '@/platform/values/csvText';
 import { goodsImport } from './goodsImport';
@@ -123,6 +124,14 @@ test('a stopped file goes on where it stopped', async () => {
   const { changes, notes } = await rest.review(rest.choices);
   expect([changes.length, notes[0]]).toEqual([100, expect.stringContaining('Saved already: 500 of 600')]);
   expect(await importInventoryCsv({ ...scope, preview, onProgress })).toMatchObject({ created: 600 });
+  expect(await inventory.count(scope)).toBe(600);
+
+  // Stopped once more, and then the first of its goods are deleted.
+  done = 0;
+  await importInventoryCsv({ ...scope, preview, onProgress, isStopped: () => done >= 500 });
+  const { records } = await inventory.page(scope, { limit: 20 });
+  await deleteGoods(scope, records);
+  expect(await importInventoryCsv({ ...scope, preview })).toMatchObject({ created: 20 });
   expect(await inventory.count(scope)).toBe(600);
 });
 
