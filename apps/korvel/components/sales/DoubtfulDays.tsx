@@ -10,10 +10,11 @@ import { fillText } from '@/platform/values/filledText';
 import { formatPeso } from '@/platform/values/money';
 import { longDayText } from '@/platform/values/timeTexts';
 import { AppText } from '@/ui/AppText';
+import { cardSurface } from '@/ui/cardSurface';
 import { DateInput } from '@/ui/forms/DateInput';
 import { KitButton } from '@/ui/kit/KitButton';
 import { useVisibleText } from '@/ui/language/useVisibleText';
-import { colors, fontWeight, spacing } from '@/ui/tokens';
+import { colors, fontWeight, radii, spacing } from '@/ui/tokens';
 import { useAction } from '@/ui/useAction';
 
 function Day({ branch, sold }: { branch: BranchScope; sold: DoubtfulDay }) {
@@ -31,7 +32,7 @@ function Day({ branch, sold }: { branch: BranchScope; sold: DoubtfulDay }) {
         );
       }
     });
-  const details = [sold.device, fillText('{count} sales', { count: sold.count })];
+  const details = [sold.device, sold.count > 1 && fillText('{count} sales', { count: sold.count })];
   return (
     <View style={styles.line}>
       <View style={styles.texts}>
@@ -49,10 +50,8 @@ function Day({ branch, sold }: { branch: BranchScope; sold: DoubtfulDay }) {
         </AppText>
       </View>
       <View style={styles.answer}>
-        <View style={styles.day}>
-          <DateInput label="Day" value={day} onChange={setDay} allowClear={false} />
-        </View>
-        <KitButton label="Save" busy={action !== null} onPress={save} />
+        <DateInput compact value={day} onChange={setDay} allowClear={false} />
+        <KitButton compact label="Save" busy={action !== null} onPress={save} />
       </View>
     </View>
   );
@@ -70,12 +69,15 @@ export function DoubtfulDays({ branch }: { branch: BranchScope }) {
 
 const styles = StyleSheet.create({
   line: {
+    ...cardSurface,
     flexDirection: 'row',
     flexWrap: 'wrap',
     alignItems: 'flex-end',
     columnGap: spacing.xl,
     rowGap: spacing.sm,
-    paddingVertical: spacing.md,
+    padding: spacing.lg,
+    marginBottom: spacing.md,
+    borderRadius: radii.lg,
   },
   texts: { flexGrow: 1, flexShrink: 1, flexBasis: 280, gap: 2 },
   head: { flexDirection: 'row', justifyContent: 'space-between', gap: spacing.md },
@@ -83,11 +85,10 @@ const styles = StyleSheet.create({
   amount: { fontWeight: fontWeight.bold, color: colors.text, fontVariant: ['tabular-nums'] },
   answer: {
     flexDirection: 'row',
-    alignItems: 'flex-end',
+    alignItems: 'center',
     gap: spacing.sm,
     flexGrow: 1,
     flexBasis: 200,
     maxWidth: 420,
   },
-  day: { flexGrow: 1 },
 });
