@@ -123,8 +123,7 @@ async function giveBack({ options, sync }: SentKind, branch: BranchScope, ids: r
   }
 }
 
-/** Answers whether anything was missing. */
-async function bringBack(branch: BranchScope, since: string): Promise<boolean> {
+async function bringBack(branch: BranchScope, since: string): Promise<void> {
   const whole = new Map<SentKind, string[]>();
   let isAnyMissing = false;
   for (const kind of recordKinds()
@@ -140,11 +139,10 @@ async function bringBack(branch: BranchScope, since: string): Promise<boolean> {
       else await giveBack(kind, branch, ids);
     }
   }
-  if (!isAnyMissing) return false;
+  if (!isAnyMissing) return;
   // The cloud has to know in whose seats it was entered.
   await forgetToldSeats();
   await writeTogether((together) => queueAgain(branch, whole, together));
-  return true;
 }
 
 async function queueAgain(
@@ -171,8 +169,8 @@ async function follow(branch: BranchScope, cursor: ModuleSyncCursor, run: number
   if (!known) return;
   const isBehindUs = Object.keys(known).length > 0;
   const lastPull = new Date(Math.max(0, Date.parse(cursor.updatedAt) - SENT_SINCE_MS)).toISOString();
-  const wasMissing = await bringBack(branch, isBehindUs ? '' : lastPull);
-  const cloudWentBackAt = isBehindUs || wasMissing ? new Date().toISOString() : cursor.cloudWentBackAt;
+  await bringBack(branch, isBehindUs ? '' : lastPull);
+  const cloudWentBackAt = isBehindUs ? new Date().toISOString() : cursor.cloudWentBackAt;
   await saveModuleSyncCursor({ ...goneBack(cursor, known), run, cloudWentBackAt });
 }
 
