@@ -5,7 +5,7 @@ import { isSentWhole, NOT_IN_CLOUD } from '@/apps/korvel/offline/store/recordTab
 import { inSlices } from '@/apps/korvel/offline/store/storeDatabase';
 import type { BranchScope } from '@/apps/korvel/offline/store/storeRegistry';
 import { failureCode, isEntryRefusal, refusalOf } from '@/apps/korvel/offline/store/uploadFailures';
-import { epochsOf } from '@/apps/korvel/offline/sync/branchEpochs';
+import { branchResetEpochKey, epochsOf } from '@/apps/korvel/offline/sync/branchEpochs';
 import {
   cursorsOf,
   goneBack,
@@ -17,6 +17,7 @@ import {
 import { letSyncFollowCloud } from '@/apps/korvel/services/cloud/moduleSyncEngine';
 import { whoMay } from '@/apps/korvel/services/session/rights/requireRight';
 import { openCloud } from '@/platform/cloud/openCloud';
+import { keyValueStore } from '@/platform/storage/keyValueStore';
 
 // After a disaster a cloud is put back from yesterday's copy. What was sent to it since is on the devices alone: each brings back what it
 // has, before it sends or pulls anything else. The cloud takes each record once, in its newest copy.
@@ -157,6 +158,18 @@ async function queueAgain(
   for (const { options } of recordKinds()) await options.cloud?.afterGoingBack?.(branch, together);
 }
 
+/** A reset since that copy is undone as well. By the number that it had, this device would take the next one for done. */
+async function forgetUndoneResets({ businessId, branchId }: BranchScope): Promise<void> {
+  const { resetEpoch } = await call<{ resetEpoch: number }>('korvel_get_branch_reset_epoch', {
+    p_business_id: businessId,
+    p_branch_id: branchId,
+  });
+  const { [branchId]: known = 0 } = await epochsOf(businessId, [branchId]);
+  if (known > resetEpoch) {
+    await keyValueStore.setItem(branchResetEpochKey(businessId, branchId), String(resetEpoch));
+  }
+}
+
 /** Something may have gone up after the device had last pulled: also where nothing else says that the cloud knows less. */
 const SENT_SINCE_MS = 60 * 60_000;
 
@@ -168,6 +181,7 @@ async function follow(branch: BranchScope, cursor: ModuleSyncCursor, run: number
   });
   if (!known) return;
   const isBehindUs = Object.keys(known).length > 0;
+  if (isBehindUs) await forgetUndoneResets(branch);
   const lastPull = new Date(Math.max(0, Date.parse(cursor.updatedAt) - SENT_SINCE_MS)).toISOString();
   await bringBack(branch, isBehindUs ? '' : lastPull);
   const cloudWentBackAt = isBehindUs ? new Date().toISOString() : cursor.cloudWentBackAt;

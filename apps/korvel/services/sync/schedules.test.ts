@@ -107,7 +107,8 @@ async function run<Own>(
     const number = Math.floor(random() * DEVICES);
     const till = tills[number] as TestTill<Own>;
     const chance = random();
-    if (subject.reset && step === resetAt) await resetBranch(subject.reset);
+    // A copy from before a reset would undo it.
+    if (subject.reset && step === resetAt && !isCloudPutBack) await resetBranch(subject.reset);
     if (step === copyAt) await whileCloudIsAway(cloud.copy());
     if (step === putBackAt) await whileCloudIsAway(cloud.putBack());
     if (random() < 0.08) await copyOrRestore(number, till);
