@@ -230,8 +230,8 @@ export const inventoryPhrases: Readonly<Record<string, string>> = {
     'Hindi alam kung nasaan ang mga pangalan: {column} ang itawag sa column nila.',
   'Not taken: {names}': 'Hindi isinama: {names}',
   'Without a price: {count} ({names})': 'Walang presyo: {count} ({names})',
-  'Lines without a name are left out: {count} (rows {rows}).':
-    'Hindi isinama ang mga linyang walang pangalan: {count} (row {rows}).',
+  'Lines without a name are left out: {count} ({names})':
+    'Hindi isinama ang mga linyang walang pangalan: {count} ({names})',
   'column {letter}': 'column {letter}',
   'This file was stopped. Saved already: {saved} of {total}. It goes on behind them.':
     'Nahinto ang file na ito. Na-save na: {saved} sa {total}. Itutuloy ang mga natitira.',

@@ -27,7 +27,7 @@ export const CUSTOMER_COLUMNS: Columns = {
   address: [],
   tin: ['tax id', 'vat reg tin'],
   birthday: ['birthdate', 'date of birth'],
-  notes: [],
+  notes: ['note'],
 };
 
 const FIELDS = [

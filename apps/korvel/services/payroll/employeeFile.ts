@@ -144,13 +144,19 @@ const clock = withChoices((text) => {
 }, '08:00');
 const listOf = <Value>(values: readonly Value[] = []) => values.join(';');
 
+const statusOf = oneOf('active', 'on_leave', 'inactive', 'resigned', 'terminated');
+
 const COLUMNS: readonly Column[] = [
   column('employee_number', 'employeeNumber', asText, (one) => one.employeeNumber ?? ''),
   column('full_name', 'fullName', asText, (one) => one.fullName, ''),
   column(
     'status',
     'status',
-    oneOf('active', 'on_leave', 'inactive', 'resigned', 'terminated'),
+    withChoices(
+      // Whoever is "regular" or on probation works here.
+      (text) => statusOf(text) ?? (/^(regular|probationary|employed)$/i.test(text) ? 'active' : undefined),
+      statusOf.choices ?? '',
+    ),
     (one) => one.status,
     'active',
   ),

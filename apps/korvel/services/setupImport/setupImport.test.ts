@@ -91,11 +91,26 @@ test('what another till has written is shown as it would be saved, with what is 
   // Sizes that stand below their product, and a column that nobody has named.
   const sizes = csv('Item,Size,Price,\nCoke,Mismo,15,18\n,1.5 L,72,80');
   expect(sizes.issues.map(({ message }) => message)).toEqual([
-    'Lines without a name are left out: 1 (rows 3).',
+    'Lines without a name are left out: 1 (72 1.5 L)',
   ]);
   expect(sizes.notTaken.catalogue).toEqual(['column D']);
   const shop = csv('Handle,Title,Variant Price,SKU\ncoke,Coke,15,C1');
   expect(shop).toMatchObject({ rows: { catalogue: [] }, issues: [{ sheet: 'list' }] });
+});
+
+test("a list that is headed in people's own words is one of goods", async () => {
+  const book = csv('Paninda,Presyo,Puhunan,Stocks\nSuka,20,15,5');
+  expect((await review(book)).changes).toMatchObject([
+    {
+      name: 'Suka',
+      values: [
+        { label: 'Price', to: '20' },
+        { label: 'Cost', to: '15' },
+        { label: 'Stock', to: '5' },
+      ],
+    },
+  ]);
+  expect(csv('Name,Price\nSuka,20').rows.catalogue).toHaveLength(1);
 });
 
 test('goods keep their sizes and brands apart, also against those of the shop', async () => {

@@ -62,10 +62,17 @@ export function detectedScope(sheet: string, headers: readonly string[]): SetupS
     : undefined;
 }
 
-/** The name of a file says less than the headings in it: "customers.csv" may be the goods that they want. */
-function scopeOf({ name, isSheet, rows }: FileTable): SetupScope | undefined {
+/**
+ * The name of a file says less than the headings in it: "customers.csv" may be the goods that they want. What has a name and a price
+ * is for sale, also where no word says so.
+ */
+function scopeOf(table: FileTable): SetupScope | undefined {
+  const { name, isSheet, rows } = table;
   const headings = rows[headOf(rows, Object.values(COLUMNS))] ?? [];
-  return (!isSheet && detectedScope('', headings)) || detectedScope(name, headings);
+  const told = (!isSheet && detectedScope('', headings)) || detectedScope(name, headings);
+  if (told) return told;
+  const { hasNames, columns } = understandTable(table, GOODS_COLUMNS);
+  return hasNames && columns.includes('retail_price') ? 'catalogue' : undefined;
 }
 
 const isFilled = (cells: readonly string[]) => cells.some((cell) => cell.trim());
@@ -102,8 +109,9 @@ export function readSetupWorkbook(fileName: string, bytes: Uint8Array): SetupWor
     const named = lines.filter(({ cells }) => cells[nameColumn]);
     const nameless = lines.filter(({ cells }) => !cells[nameColumn] && isFilled(Object.values(cells)));
     if (hasNames && nameless.length > 0) {
-      const told = { count: nameless.length, rows: namesOf(nameless.map(({ row }) => String(row))) };
-      const message = fillText('Lines without a name are left out: {count} (rows {rows}).', told);
+      const starts = nameless.map(({ cells }) => Object.values(cells).filter(Boolean).slice(0, 2).join(' '));
+      const told = { count: nameless.length, names: namesOf(starts) };
+      const message = fillText('Lines without a name are left out: {count} ({names})', told);
       issues.push({ sheet: name, message });
     }
     book.rows[scope].push(...named.map(withoutBlanks));

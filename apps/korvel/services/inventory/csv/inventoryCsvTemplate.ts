@@ -36,16 +36,17 @@ export type InventoryCsvColumn = (typeof INVENTORY_CSV_HEADERS)[number] | 'meter
 export const GOODS_COLUMNS: Readonly<Record<InventoryCsvColumn, readonly string[]>> = {
   product_name: [
     ...['product', 'name', 'item name', 'item', 'service name', 'menu item', 'menu name', 'ingredient'],
+    ...['items', 'products', 'produkto', 'paninda'],
     'description',
   ],
   category: ['product category', 'type', 'item type'],
-  retail_price: ['selling price', 'ret price', 'price', 'srp', 'unit price', 'service price'],
+  retail_price: ['selling price', 'ret price', 'price', 'srp', 'unit price', 'service price', 'presyo'],
   dealer_price: ['dealer'],
   wholesale_price: ['wholesale'],
   wholesale_min_quantity: [
     ...['wholesale minimum quantity', 'wholesale minimum', 'wholesale min qty', 'wholesale qty'],
   ],
-  cost_price: ['cost', 'internal cost', 'unit cost'],
+  cost_price: ['cost', 'internal cost', 'unit cost', 'puhunan'],
   purchase_pack_name: [],
   purchase_pack_quantity: [],
   purchase_pack_cost: [],
@@ -53,7 +54,7 @@ export const GOODS_COLUMNS: Readonly<Record<InventoryCsvColumn, readonly string[
   color: ['colour'],
   unit: ['uom'],
   sold_by: ['sold by type'],
-  opening_stock: ['stock', 'current stock', 'stock on hand', 'on hand', 'quantity', 'qty'],
+  opening_stock: ['stock', 'stocks', 'current stock', 'stock on hand', 'on hand', 'quantity', 'qty'],
   low_stock_threshold: ['reorder level'],
   low_stock_alert_mode: ['low stock mode'],
   low_stock_alert_value: ['low stock value'],
