@@ -65,7 +65,7 @@ function nearest(found: readonly CatalogItem[], { itemKind, size, unit }: ItemId
     (itemKind ?? item.itemKind) === item.itemKind && !isOther(size, item.size);
   const far = (item: CatalogItem) =>
     (isSame(size, item.size) ? 0 : 2) + (!unit || unitsIn(unit, item.unit, []) === 1 ? 0 : 1);
-  return found.filter(isNear).sort((a, b) => far(a) - far(b))[0];
+  return found.filter(isNear).sort((a, b) => far(a) - far(b) || a.id.localeCompare(b.id))[0];
 }
 
 async function findSize(
