@@ -347,6 +347,7 @@ export const inventoryPhrases: Readonly<Record<string, string>> = {
 
   // Why stock changed, where the app says so itself
   'Was in the count already': 'Kasama na sa bilang',
+  'Was moved in another unit': 'Nagalaw sa ibang yunit',
   'Stock received': 'Dumating na stock',
   'CSV inventory import': 'Galing sa CSV',
   'Inventory setup table': 'Binago sa listahan',

@@ -90,7 +90,10 @@ export interface InventoryMovement extends BusinessRecord {
   peakBefore?: number;
   /** The cloud's count of the item that was the first to hold it, once the cloud has answered: see `StockLevel.cloud`. */
   countedIn?: number;
-  /** How many of that unit one of before is: the cloud asks it when goods come back that were sold in the old one. */
+  /** In which the device counted the goods that moved them: it may not have heard of another yet. */
+  unit?: string;
+  /** Of the change to that unit: the one before, and how many of the new one of it is. The cloud converts by it what it hears late. */
+  unitBefore?: string;
   unitFactor?: number;
 }
 

@@ -38,7 +38,7 @@ function goodsOf(
   { sent, released }: LineState,
   line: OrderLine,
   given?: number,
-): Array<Omit<MovementInput, 'businessId' | 'branchId'> & { unit?: string }> {
+): Array<Omit<MovementInput, 'businessId' | 'branchId'>> {
   const { quantity, perGuest, baseQuantity = quantity, roofing } = line;
   const left = given ?? (line.station ? quantity : Math.max(0, quantity - released));
   const qty = perGuest ? left * (sent?.guests ?? 1) : left;

@@ -27,11 +27,13 @@ const lotsIn = (level: StockLevel, factor: number): LotChange[] =>
     },
   }));
 
+type Change = Pick<MovementInput, 'unit' | 'unitBefore' | 'unitFactor'>;
+
 /**
- * All out in the old unit, and in again in the new one, worth what it was. Both are counts: what another till sold before, and
- * tells of later, was in the old unit.
+ * All out in the old unit, and in again in the new one, worth what it was. With a `change` nobody has looked at the shelf: what another
+ * till sold before, and tells of later, the cloud takes off in the new unit. Without one, both are counts.
  */
-function recounted(level: StockLevel, target: number, factor: number, unitFactor?: number): MovementInput[] {
+function recounted(level: StockLevel, target: number, factor: number, change?: Change): MovementInput[] {
   const { businessId, branchId, productId, variantId, quantity, cost, lots, peak } = level;
   const unitCost = cost && factor > 0 ? roundQuantity(cost.unit / factor) : undefined;
   // Only what comes in has a price: where nothing is left, one comes and goes, or a gram would cost what a kilo did.
@@ -46,14 +48,13 @@ function recounted(level: StockLevel, target: number, factor: number, unitFactor
       // Alerts in percent count from there.
       peak: roundQuantity(peak * factor),
       // Also where nothing is left: what was sold before may come back.
-      unitFactor,
+      ...change,
     },
     { counted: target, quantityDelta: roundQuantity(target - comesIn) },
   ];
-  // Nobody has looked at the shelf for them: what was counted before still holds, in the new unit.
   const made = steps
     .filter((step) => step.quantityDelta !== 0 || step.unitFactor)
-    .map((step) => (unitFactor ? { unitFactor: 1, ...step } : step));
+    .map((step) => (change ? { unitFactor: 1, ...step } : step));
   const last = Date.now() - made.length;
   return made.map((step, index) => ({
     ...{ businessId, branchId, productId, variantId },
@@ -144,7 +145,8 @@ export async function stockInNewUnit(
     if (factor === 1) return [];
     if (factor !== undefined) {
       converted.push({ ...level, factor });
-      return recounted(level, roundQuantity(level.quantity * factor), factor, factor);
+      const change = { unit: to, unitBefore: from, unitFactor: factor };
+      return recounted(level, roundQuantity(level.quantity * factor), factor, change);
     }
     if (level.quantity === 0) return [];
     if (levels.filter(({ quantity }) => quantity !== 0).length > 1) {

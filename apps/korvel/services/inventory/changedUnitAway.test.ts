@@ -21,7 +21,7 @@ const load = (): Own => ({
   ...require('@/apps/korvel/offline/session/verifiedSession'),
 });
 
-test('kilos that another till tells of late are not taken for grams', async () => {
+test('kilos that another till tells of late are taken off as grams, whenever it sold them', async () => {
   const business = await openTestBusiness({ load });
   const { businessId, branchId } = business.session;
   const branch = { businessId, branchId };
@@ -48,12 +48,14 @@ test('kilos that another till tells of late are not taken for grams', async () =
     await office.own.bulkUpdateProducts(branch, [item.productId], { unit: 'g' });
     await new Promise((resolve) => setTimeout(resolve, 20));
     await office.own.recordStock([{ ...item, type: 'sale', quantityDelta: -500 }]);
+    // Nobody has told the counter.
+    await counter.own.recordStock([{ ...item, type: 'sale', quantityDelta: -2, unit: 'kg' }]);
 
     first.setOnline(true);
     await new Promise((resolve) => setTimeout(resolve, 1500));
     last.setOnline(true);
     for (const till of [counter, office])
-      await until(async () => (await stockOf(till, item.productId)) === '9500,0.06,10000');
+      await until(async () => (await stockOf(till, item.productId)) === '4500,0.06,10000');
   }
   await business.end();
 });

@@ -49,7 +49,7 @@ export function transactionInventoryPlan(sale: SaleTransaction): MovementInput[]
   const movements = new Map<string, MovementInput>();
   for (const item of sale.items) {
     const type = isDirect(item) ? 'sale' : 'ingredient_consumption';
-    for (const { productId, variantId, quantity } of takenBy(item)) {
+    for (const { productId, variantId, quantity, unit } of takenBy(item)) {
       if (type === 'sale') requireQuantity(item, quantity);
       const key = `${type}:${inventoryKey({ productId, variantId })}`;
       const known = movements.get(key);
@@ -58,6 +58,7 @@ export function transactionInventoryPlan(sale: SaleTransaction): MovementInput[]
         branchId: sale.branchId,
         productId,
         variantId,
+        unit,
         type,
         quantityDelta: roundQuantity((known?.quantityDelta ?? 0) - quantity),
         ...(type === 'sale' && { meterDelta: (known?.meterDelta ?? 0) - metersOf(item) }),
@@ -192,7 +193,7 @@ export async function returnRefundedStock(
   sale: SaleTransaction,
   together: Together,
 ): Promise<void> {
-  const movements: Array<MovementInput & { unit?: string }> = [];
+  const movements: MovementInput[] = [];
   for (const line of refund.lineAllocations) {
     const item = sale.items.find(({ id }) => id === line.transactionItemId);
     if (!line.restock || !item || !isDirect(item)) continue;

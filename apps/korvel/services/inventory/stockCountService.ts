@@ -106,12 +106,6 @@ async function withLate(
   });
 }
 
-interface LeftToBook {
-  difference: number;
-  /** How many units of today one of those is in which it was counted. */
-  units: number;
-}
-
 /**
  * What a count still changes: the same piece may have been missing in another one that is in the books by now, or somebody has
  * counted the item anew since. Of what other devices have counted, the cloud knows. Another unit is no new count.
@@ -120,7 +114,7 @@ async function leftToBook(
   scope: BranchScope,
   lines: readonly StockCountItem[],
   together: Together,
-): Promise<(line: StockCountItem) => LeftToBook> {
+): Promise<(line: StockCountItem) => number> {
   const first = lines.map(({ countedAt }) => countedAt).sort()[0] ?? '';
   const query = { where: "type = 'stock_count' AND created_at > ?", params: [first] };
   const counts = new Map<string, InventoryMovement[]>();
@@ -134,9 +128,9 @@ async function leftToBook(
     );
     const units = moved.reduce((factor, { unitFactor = 1 }) => factor * unitFactor, 1);
     const since = moved.filter(({ unitFactor }) => unitFactor === undefined);
-    if (since.some(({ countedAt = '' }) => countedAt > line.countedAt)) return { difference: 0, units };
+    if (since.some(({ countedAt = '' }) => countedAt > line.countedAt)) return 0;
     const left = since.reduce((rest, { quantityDelta }) => rest - quantityDelta, line.variance);
-    return { difference: roundQuantity(left * units), units };
+    return roundQuantity(left * units);
   };
 }
 
@@ -257,7 +251,7 @@ export const stockCountService = {
       const leftOf = await leftToBook(scope, lines, together);
       const moved = await recordStock(
         lines.map((line): MovementInput => {
-          const { difference, units } = leftOf(line);
+          const difference = leftOf(line);
           return {
             businessId: line.businessId,
             branchId: line.branchId,
@@ -268,8 +262,8 @@ export const stockCountService = {
             reason: [`${before.countNumber} approved`, line.reason].filter(Boolean).join(' · '),
             createdBy: userId,
             sourceId: `stock-count:${id}:${line.id}`,
-            // In another unit it says no more how much there is, but still what was missing.
-            ...(units === 1 && { counted: line.actualStock, countedAt: line.countedAt }),
+            // In the unit of then, as the cloud takes it.
+            ...{ counted: line.actualStock, countedAt: line.countedAt },
           };
         }),
         together,

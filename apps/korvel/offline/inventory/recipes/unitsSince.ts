@@ -7,7 +7,7 @@ import type { Together } from '@/apps/korvel/offline/store/businessFile';
 import type { BranchScope } from '@/apps/korvel/offline/store/storeRegistry';
 import { readStocked } from './stockedItems';
 
-type InUnit = StockItem & Pick<MovementInput, 'quantityDelta' | 'lots' | 'unitCost'> & { unit?: string };
+type InUnit = StockItem & Pick<MovementInput, 'quantityDelta' | 'lots' | 'unitCost' | 'unit'>;
 
 /**
  * Moves of stock as it is counted by now. An order that waits for its day was written in the unit of then: 18 g of beans are no
@@ -18,7 +18,7 @@ export async function inUnitsOfNow<Move extends InUnit>(
   moves: readonly Move[],
   together: Together,
   refusal?: (from: string, to: string) => Error,
-): Promise<Array<Omit<Move, 'unit'>>> {
+): Promise<Move[]> {
   const ids = [...new Set(moves.flatMap(({ unit, productId }) => (unit ? productId : [])))];
   const now = new Map((await products.getMany(scope, ids, together)).map(({ id, unit }) => [id, unit]));
   const isOther = ({ productId, unit }: Move) => {
@@ -27,7 +27,8 @@ export async function inUnitsOfNow<Move extends InUnit>(
   };
   const others = moves.filter(isOther);
   const stock = others.length > 0 ? await readStocked(scope, others, together) : undefined;
-  return moves.map(({ unit, ...move }) => {
+  return moves.map((move) => {
+    const { unit } = move;
     if (!stock || !unit || !others.some(({ productId }) => productId === move.productId)) return move;
     const known = stock(move);
     const factor = unitsIn(unit, known.unit, known.facts);
@@ -36,6 +37,7 @@ export async function inUnitsOfNow<Move extends InUnit>(
     const lots = move.lots?.map((lot) => ({ ...lot, quantityDelta: inUnit(lot.quantityDelta) }));
     return {
       ...move,
+      unit: known.unit,
       quantityDelta: inUnit(move.quantityDelta),
       ...(lots && { lots }),
       ...(move.unitCost !== undefined && { unitCost: price(move.unitCost) }),

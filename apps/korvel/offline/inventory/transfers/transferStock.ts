@@ -98,7 +98,7 @@ export function movementsBetween(
   after: InventoryTransfer,
   eventId: string,
   createdBy: string,
-): Array<MovementInput & { unit?: string }> {
+): MovementInput[] {
   const keyOf = (moved: Moved) => `${moved.branchId} ${inventoryKey(moved)}`;
   const [former, latter] = [before ? stockOfTransfer(before) : [], stockOfTransfer(after)];
   const items = new Map([...former, ...latter].map((moved) => [keyOf(moved), moved]));
