@@ -28,7 +28,7 @@ import { Tappable } from '@/ui/Tappable';
 import { colors, fontWeight, radii, spacing } from '@/ui/tokens';
 import { type DeviceKind, deviceKindsFor, showCode } from './pairing/deviceKinds';
 import { PairingSteps } from './pairing/PairingSteps';
-import { usePairing } from './pairing/usePairing';
+import { type ShownCode, usePairing } from './pairing/usePairing';
 
 export interface ConnectDeviceModalProps {
   visible: boolean;
@@ -69,27 +69,52 @@ type ConnectDeviceProps = Omit<ConnectDeviceModalProps, 'onClose'> & {
   onClose: (isWaiting: boolean) => void;
 };
 
+interface LastCode {
+  /** Where it was shown, and for which counter. */
+  of: string;
+  kind: DeviceKind['key'];
+  branchName: string;
+  code: ShownCode;
+}
+
+/** Whoever looks something up on another page finds it again: the device that has scanned it waits for them. */
+let lastCode: LastCode | undefined;
+const keepCode = (next?: LastCode) => {
+  lastCode = next;
+};
+const codeShownFor = (of: string) =>
+  lastCode?.of === of && Date.parse(lastCode.code.expiresAt) > Date.now() ? lastCode : undefined;
+
 function ConnectDevice(props: ConnectDeviceProps) {
   const { session, visible, posUnitId, posUnitName, kind } = props;
   const kinds = deviceKindsFor(session);
   const say = useVisibleText();
-  const [chosen, setChosen] = useState(
-    () => kinds.find(({ key }) => key === (kind ?? (posUnitId ? 'cashier_pos' : undefined))) ?? kinds[0],
-  );
-  const [branchName, setBranchName] = useState('');
+  const of = [session.userId, session.branchId, posUnitId, kind].join(' ');
+  const [before] = useState(() => codeShownFor(of));
+  const [chosen, setChosen] = useState(() => {
+    const wanted = before?.kind ?? kind ?? (posUnitId ? 'cashier_pos' : undefined);
+    return kinds.find(({ key }) => key === wanted) ?? kinds[0];
+  });
+  const [branchName, setBranchName] = useState(before?.branchName ?? '');
   const [phoneName, setPhoneName] = useState('');
   /** Another code for the same phone makes no second one of that name. */
   const named = useRef<{ name: string; id: string }>(null);
-  const pairing = usePairing({
-    create: 'The pairing QR could not be created.',
-    follow: 'Phone connection status could not be refreshed.',
-    decide: 'The device decision could not be saved.',
-  });
+  const pairing = usePairing(
+    {
+      create: 'The pairing QR could not be created.',
+      follow: 'Phone connection status could not be refreshed.',
+      decide: 'The device decision could not be saved.',
+    },
+    before?.code,
+  );
   const { code, status, isBusy } = pairing;
   if (!chosen) return null;
 
   const isWaiting = code !== undefined && ['pending', 'scanned', 'approved'].includes(status);
-  const onClose = () => props.onClose(isWaiting);
+  const onClose = () => {
+    if (!isWaiting) keepCode();
+    props.onClose(isWaiting);
+  };
   const step = code === undefined ? 0 : status === 'pending' ? 1 : status === 'claimed' ? 3 : 2;
   /** Two waiters' phones are told apart in the kitchen, on receipts and where their cash is counted. */
   async function unitOfPhone() {
@@ -102,7 +127,11 @@ function ConnectDevice(props: ConnectDeviceProps) {
     return named.current.id;
   }
   const create = () =>
-    pairing.create(async () => showCode(chosen, session, { posUnitId: await unitOfPhone(), branchName }));
+    pairing.create(async () => {
+      const made = await showCode(chosen, session, { posUnitId: await unitOfPhone(), branchName });
+      keepCode({ of, kind: chosen.key, branchName, code: made });
+      return made;
+    });
   const needsName = chosen.key === 'branch' && !branchName.trim();
 
   /** Below what was chosen: at the end of the list nobody finds it. */
@@ -178,7 +207,14 @@ function ConnectDevice(props: ConnectDeviceProps) {
               />
             </>
           ) : status === 'pending' || status === 'approved' ? (
-            <KitButton label="Choose something else" tone="quiet" onPress={pairing.leave} />
+            <KitButton
+              label="Choose something else"
+              tone="quiet"
+              onPress={() => {
+                keepCode();
+                pairing.leave();
+              }}
+            />
           ) : status === 'claimed' ? (
             <KitButton label="Done" onPress={onClose} />
           ) : (

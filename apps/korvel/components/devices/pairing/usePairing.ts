@@ -14,9 +14,9 @@ export interface ShownCode {
 const ASKED_EVERY_MS = 1500;
 const isOpen = (status: PairingStatus) => ['pending', 'scanned', 'approved'].includes(status);
 
-/** Follows one code from its making until a device works by it, or until it is of no use. */
-export function usePairing(otherwise: Record<'create' | 'follow' | 'decide', string>) {
-  const [code, setCode] = useState<ShownCode>();
+/** Follows one code from its making, or from when it is looked at again, until a device works by it or it is of no use. */
+export function usePairing(otherwise: Record<'create' | 'follow' | 'decide', string>, before?: ShownCode) {
+  const [code, setCode] = useState(before);
   const [state, setState] = useState<SourceState>({ status: 'pending' });
   const [error, setError] = useState('');
   const [now, setNow] = useState(Date.now);
