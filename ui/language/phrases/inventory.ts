@@ -230,6 +230,8 @@ export const inventoryPhrases: Readonly<Record<string, string>> = {
     'Hindi alam kung nasaan ang mga pangalan: {column} ang itawag sa column nila.',
   'Not taken: {names}': 'Hindi isinama: {names}',
   'Without a price: {count} ({names})': 'Walang presyo: {count} ({names})',
+  'They keep their price, though this file has another: {count} ({names})':
+    'Mananatili ang presyo nila kahit iba ang nasa file: {count} ({names})',
   'Lines without a name are left out: {count} ({names})':
     'Hindi isinama ang mga linyang walang pangalan: {count} ({names})',
   'column {letter}': 'column {letter}',

@@ -77,7 +77,7 @@ const isSameGoods = (one: Goods, other: Goods) =>
   factForm(one.name) === factForm(other.name) &&
   (!one.model || !other.model || factForm(one.model) === factForm(other.model));
 
-type Goods = Pick<PlenboWorkbookCatalogueRow, 'name' | 'model'>;
+type Goods = Pick<PlenboWorkbookCatalogueRow, 'name' | 'model'> & { price: number };
 
 /** The lines whose goods aren't there, each with codes of its own. */
 async function newGoods(branch: BranchScope, rows: readonly PlenboWorkbookCatalogueRow[]) {
@@ -89,8 +89,10 @@ async function newGoods(branch: BranchScope, rows: readonly PlenboWorkbookCatalo
   const there = new Map<string, Goods[]>();
   const add = (goods: Goods) =>
     there.set(factForm(goods.name), [...(there.get(factForm(goods.name)) ?? []), goods]);
-  for (const { name, modelNumber } of await products.find(branch, { where: "status = 'active'" })) {
-    add({ name, model: modelNumber });
+  for (const { name, modelNumber, sellingPrice } of await products.find(branch, {
+    where: "status = 'active'",
+  })) {
+    add({ name, model: modelNumber, price: sellingPrice });
   }
   const taken = {
     sku: new Set(known.map(({ sku }) => sku ?? '')),
@@ -99,11 +101,15 @@ async function newGoods(branch: BranchScope, rows: readonly PlenboWorkbookCatalo
   const issues: string[] = [];
   const made: InventoryCsvRow[] = [];
   const skipped: string[] = [];
+  /** They are there at another price, which they keep. */
+  const pricedApart: string[] = [];
   rows.forEach((row, index) => {
     const name = row.name.trim();
-    const goods = { name, model: row.model };
-    if (there.get(factForm(name))?.some((other) => isSameGoods(goods, other))) {
+    const goods = { name, model: row.model, price: row.price };
+    const same = there.get(factForm(name))?.find((other) => isSameGoods(goods, other));
+    if (same) {
       skipped.push(name);
+      if (row.price && same.price !== row.price) pricedApart.push(name);
       return;
     }
     add(goods);
@@ -135,7 +141,7 @@ async function newGoods(branch: BranchScope, rows: readonly PlenboWorkbookCatalo
       },
     });
   });
-  return { made, skipped, issues };
+  return { made, skipped, pricedApart, issues };
 }
 
 const clientsOf = (branch: BranchScope, rows: readonly PlenboWorkbookClientRow[]): Promise<FileImport> =>
@@ -156,7 +162,7 @@ export async function plenboImport(
   preview: PlenboWorkbookPreview,
 ): Promise<FileImport> {
   const branch = { businessId, branchId };
-  const { made, skipped, issues } = await newGoods(branch, preview.catalogueRows);
+  const { made, skipped, pricedApart, issues } = await newGoods(branch, preview.catalogueRows);
   const clients = await clientsOf(branch, preview.clientRows);
   const left = new Set(preview.sheets.flatMap(leftInSheet));
   const unpriced = made.filter(({ fields }) => !fields.sellingPrice).map(({ productName }) => productName);
@@ -186,6 +192,14 @@ export async function plenboImport(
         issues: [...issues.map((message) => ({ message })), ...people.issues],
         notes: [
           ...(left.size > 0 ? [fillText('Not taken: {names}', { names: [...left].join(', ') })] : []),
+          ...(pricedApart.length > 0
+            ? [
+                fillText('They keep their price, though this file has another: {count} ({names})', {
+                  count: pricedApart.length,
+                  names: namesOf(pricedApart),
+                }),
+              ]
+            : []),
           ...(unpriced.length > 0
             ? [
                 fillText('Without a price: {count} ({names})', {

@@ -90,4 +90,12 @@ test('goods are called by their own name, and not by their kind; each model is o
   ]);
   expect(notes).toEqual(['Not taken: ITEM, STOCK ON HAND']);
   expect(await file.save(file.choices)).toMatchObject({ added: 4 });
+  const later = await plenboImport(
+    scope,
+    '',
+    csv('NAME,MODEL,RET. PRICE', 'Sprayer,A1,990', 'Sprayer,B2,950'),
+  );
+  expect((await later.review(later.choices)).notes).toEqual([
+    'They keep their price, though this file has another: 1 (Sprayer)',
+  ]);
 });
