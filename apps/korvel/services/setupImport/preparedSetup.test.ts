@@ -150,6 +150,18 @@ test('what a stranger has prepared reaches a branch by its owner alone, once, al
   await expect(owner.approve(branch, next)).rejects.toThrow('This import was decided already.');
   expect((await products.find(branch))[0]?.sellingPrice).toBe(20);
 
+  // What the owner has answered holds when they go on after a stop: here, that the file's stock is right.
+  const counted = await owner.createGrant(branch, ['catalogue']);
+  await owner.stage(counted.token, 'counted.csv', book('20'), ['catalogue']);
+  const [last] = await owner.list(branch);
+  if (!last) throw new Error('Nothing waits.');
+  const answers = { joinsTwins: true, leavesStock: false };
+  expect(await owner.approve(branch, last, answers, { isStopped: () => true })).toMatchObject({
+    isStopped: true,
+  });
+  expect(await owner.approve(branch, last)).toMatchObject({ updated: 1 });
+  expect((await stockLevels.find(branch)).map(({ quantity }) => quantity)).toEqual([50]);
+
   // Whoever guesses is soon heard no more, not even with a right code; nor is one that has expired.
   const third = await owner.createGrant(branch, ['catalogue']);
   await cloud.sql("update korvel.prepared_setups set expires_at = now() where status = 'granted'");
