@@ -13,18 +13,12 @@ export const NOTICED_MS = 10 * 60_000;
 const LONGEST_REST_MS = 7 * 24 * 60 * 60_000;
 const APP_BEGAN = Date.UTC(2026, 0, 1);
 
-let known: number | undefined;
 let isKnownWrong = false;
 
-export async function believedTime(): Promise<number> {
-  known ??= (await believed.load().catch(() => undefined))?.time ?? 0;
-  return known;
-}
+export const believedTime = async (): Promise<number> =>
+  (await believed.load().catch(() => undefined))?.time ?? 0;
 
-async function believe(time: number): Promise<void> {
-  known = time;
-  await believed.save({ time }).catch(() => undefined);
-}
+const believe = (time: number): Promise<unknown> => believed.save({ time }).catch(() => undefined);
 
 /** By the cloud, or by whoever looked at a calendar. */
 export async function sayOfClock(isRight: boolean): Promise<void> {

@@ -39,7 +39,7 @@ interface Part
 
 /** What tells one sale from another, and what became of it. */
 const OF_THE_FIRST =
-  /^(id|transactionNumber|receiptNumber|deviceId|sourceDeviceLabel|posUnitId|shiftId|cashierName|status|syncStatus|(created|updated)At|authorizedBy|sentBy|seatId|(void|refund).*)$/;
+  /^(id|transactionNumber|receiptNumber|deviceId|sourceDeviceLabel|posUnitId|shiftId|cashierName|status|syncStatus|(created|updated|dated)At|isDateDoubtful|authorizedBy|sentBy|seatId|(void|refund).*)$/;
 
 /** The opposite of a void or a refund: sold again, once, by whoever decides, who has the money for it from the cashier. */
 async function sellAgain(line: ToLookAt, sale: SaleTransaction, part?: Part): Promise<void> {
