@@ -140,6 +140,8 @@ export const customerPhrases: Readonly<Record<string, string>> = {
     'May utang pa si {name} na {amount}. Ayusin muna ito.',
   '{name} still has {amount} open on account. Settle it first.':
     'May {amount} pang hindi ayos sa singilin ni {name}. Ayusin muna ito.',
+  '{name} has quotations or papers here, and they have to stay. Archive them instead.':
+    'May quotation o papeles dito si {name}, at kailangang manatili ang mga iyon. I-archive na lang siya.',
   'Tag is required.': 'Isulat ang tag.',
   'Note is required.': 'Isulat ang tala.',
   'Customer Added': 'Nailista',

@@ -185,6 +185,8 @@ export const inventoryPhrases: Readonly<Record<string, string>> = {
   'To be deleted: {count}. They go from products, stock and its history, on every device. This cannot be undone.':
     'Buburahin: {count}. Mawawala ang mga ito sa produkto, stock, at kasaysayan, sa lahat ng device. Hindi na ito maibabalik.',
   'Items not deleted': 'Hindi nabura ang mga item',
+  'Open quotations, jobs or orders still need: {names}. Archive these goods instead.':
+    'Kailangan pa ng mga bukas na quotation, trabaho o order: {names}. I-archive na lang ang mga ito.',
   '{done} of {total}': '{done} sa {total}',
   'Change selected products': 'Baguhin ang mga napili',
   'Selected: {count}': 'Napili: {count}',

@@ -92,7 +92,7 @@ export function CustomerDetails(props: CustomerDetailsProps) {
   const attempt = (name: string, title: string, work: () => Promise<unknown>) =>
     act(name, () => work().catch(sayFailure(title)));
   async function remove() {
-    await customerService.requireSettled(customerId);
+    await customerService.requireDeletable(customerId);
     const sure = await showDialog({
       title: fillText('Permanently delete {name}?', { name: customerName }),
       message:

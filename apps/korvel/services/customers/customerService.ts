@@ -19,6 +19,7 @@ import type {
 } from '@/apps/korvel/offline/customers/records';
 import { fitnessEntitlements, gymVisits } from '@/apps/korvel/offline/fitness/entitlementRecords';
 import { orders } from '@/apps/korvel/offline/orders/orderRecords';
+import { documents } from '@/apps/korvel/offline/printing/paperRecords';
 import { type Together, within } from '@/apps/korvel/offline/store/businessFile';
 import { idByName } from '@/apps/korvel/offline/store/idByName';
 import type { RecordScope } from '@/apps/korvel/offline/store/recordKinds';
@@ -278,8 +279,8 @@ export const customerService = {
     return { deleted, kept };
   },
 
-  /** Somebody who owes, or is owed, stays until that is settled. */
-  async requireSettled(id: string, together?: Together): Promise<StoredCustomer> {
+  /** Somebody who owes, or is owed, stays until that is settled; whoever has it in writing, for good. */
+  async requireDeletable(id: string, together?: Together): Promise<StoredCustomer> {
     const found = await customerById(id, together);
     if (!found) throw new UserActionError('Customer was not found.');
     const ofCustomer = { where: 'customer = ?', params: [id] };
@@ -296,18 +297,29 @@ export const customerService = {
       { where: open, params: [id] },
       together,
     );
-    if (owed === 0 && !onAccount?.count) return found;
-    throw new UserActionError(
-      owed !== 0
-        ? fillText('{name} still has an utang balance of {amount}. Settle it first.', {
-            name: found.customerName,
-            amount: formatPeso(owed / 100),
-          })
-        : fillText('{name} still has {amount} open on account. Settle it first.', {
-            name: found.customerName,
-            amount: formatPeso(onAccount?.sum ?? 0),
-          }),
-    );
+    const name = found.customerName;
+    const refuse = (text: string, amount = 0): never => {
+      throw new UserActionError(fillText(text, { name, amount: formatPeso(amount) }));
+    };
+    if (owed !== 0) refuse('{name} still has an utang balance of {amount}. Settle it first.', owed / 100);
+    if (onAccount?.count) {
+      refuse('{name} still has {amount} open on account. Settle it first.', onAccount.sum);
+    }
+    const scope: RecordScope = { businessId: found.businessId };
+    const having = (where: string) => ({ where: `customer_id = ? AND ${where}`, params: [id] });
+    if ((await orders.count(scope, having("kind = 'clinic'"), together)) > 0) {
+      refuse('{name} has been a patient here, and their records have to stay. Archive them instead.');
+    }
+    // What they accept later is owed by somebody.
+    const quoted = having("(list = 'papers' OR (kind = 'quotation' AND is_open = 1))");
+    const given = { where: 'customer_id = ?', params: [id] };
+    if (
+      (await orders.count(scope, quoted, together)) > 0 ||
+      (await documents.count(scope, given, together)) > 0
+    ) {
+      refuse('{name} has quotations or papers here, and they have to stay. Archive them instead.');
+    }
+    return found;
   },
 
   /** For good, with everything that is kept about them. */
@@ -315,18 +327,7 @@ export const customerService = {
     await carryOut({
       right: 'customers.delete',
       async work(_, together) {
-        const found = await customerService.requireSettled(id, together);
-        const visits = { where: "customer_id = ? AND kind = 'clinic'", params: [id] };
-        if ((await orders.count({ businessId: found.businessId }, visits, together)) > 0) {
-          throw new UserActionError(
-            fillText(
-              '{name} has been a patient here, and their records have to stay. Archive them instead.',
-              {
-                name: found.customerName,
-              },
-            ),
-          );
-        }
+        const found = await customerService.requireDeletable(id, together);
         const scope: RecordScope = { businessId: found.businessId };
         const ofCustomer = { where: 'customer = ?', params: [id] };
         for (const kind of OF_CUSTOMER) {

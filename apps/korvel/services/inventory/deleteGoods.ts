@@ -3,6 +3,8 @@ import { menuItems } from '@/apps/korvel/offline/editions/editionRecords';
 import { csvImports } from '@/apps/korvel/offline/inventory/csvImportRecords';
 import { stockAlerts } from '@/apps/korvel/offline/inventory/stockAlertRecords';
 import { type StockItem, stockLevels, stockMovements } from '@/apps/korvel/offline/inventory/stockLedger';
+import { orders } from '@/apps/korvel/offline/orders/orderRecords';
+import { readOrder } from '@/apps/korvel/offline/orders/orderState';
 import { type Together, writeTogether } from '@/apps/korvel/offline/store/businessFile';
 import { inSlices, placeholders } from '@/apps/korvel/offline/store/storeDatabase';
 import type { BranchScope } from '@/apps/korvel/offline/store/storeRegistry';
@@ -16,6 +18,8 @@ import { requireRight } from '@/apps/korvel/services/session/rights/requireRight
 import { verifyInventoryResetPin } from '@/apps/korvel/services/settings/inventoryResetPinService';
 import { askCloudForGoodsReset, requireOwnerPin } from '@/apps/korvel/services/settings/resetPins';
 import { UserActionError } from '@/apps/korvel/services/support/userFacingErrors';
+import { philippineBusinessDate } from '@/platform/values/businessDate';
+import { fillText } from '@/platform/values/filledText';
 
 const ITEMS_OF_A_STEP = 200;
 
@@ -56,6 +60,40 @@ async function forgetImports(scope: BranchScope, together: Together): Promise<vo
   );
 }
 
+const MOST_NAMED = 5;
+
+/** What somebody was promised leaves the stock later: it has to be there until then. */
+async function requireUnwanted(
+  scope: BranchScope,
+  items: readonly StockItem[],
+  together: Together,
+): Promise<void> {
+  const goods = new Set(items.map(({ productId, variantId }) => variantId || productId));
+  const waiting = await orders.find(
+    scope,
+    {
+      where: `is_open = 1 AND coalesce(order_status, '') NOT IN ('rejected', 'cancelled') AND coalesce(open_until, '9') >= ?`,
+      params: [philippineBusinessDate()],
+    },
+    together,
+  );
+  const wanted = new Set(
+    waiting.flatMap((order) =>
+      readOrder(order).standing.flatMap(({ line, isOut, released }) => {
+        const isStocked =
+          (line.inventoryPolicy ?? 'direct') === 'direct' && !isOut && released < line.quantity;
+        const isAmong = goods.has(line.productId) || goods.has(line.variantId ?? '');
+        return isStocked && isAmong ? line.name : [];
+      }),
+    ),
+  );
+  if (wanted.size === 0) return;
+  const names = [...wanted].slice(0, MOST_NAMED).join(', ') + (wanted.size > MOST_NAMED ? ', …' : '');
+  throw new UserActionError(
+    fillText('Open quotations, jobs or orders still need: {names}. Archive these goods instead.', { names }),
+  );
+}
+
 /** For good, all of them or none: a product takes its sizes with it. */
 export async function deleteGoods(
   { businessId, branchId }: BranchScope,
@@ -68,6 +106,7 @@ export async function deleteGoods(
   const productIds = items.flatMap(({ productId, variantId }) => (variantId ? [] : [productId]));
   const variantIds = items.flatMap(({ variantId }) => variantId ?? []);
   return writeTogether(async (together) => {
+    await requireUnwanted(scope, items, together);
     const sizes: string[] = [];
     for (const slice of inSlices(productIds, ITEMS_OF_A_STEP)) {
       const query = { where: `product_id IN (${placeholders(slice.length)})`, params: slice };

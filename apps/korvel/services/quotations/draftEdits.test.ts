@@ -1,4 +1,5 @@
 import type { PlenboQuotationGroup } from '@/apps/korvel/offline/orders/quotations/quotation';
+import { totalsOf } from '@/apps/korvel/offline/orders/quotations/quotedSums';
 import {
   addLine,
   customLine,
@@ -15,6 +16,7 @@ const blank = { groups: [] as PlenboQuotationGroup[] };
 const hose = addLine(blank, undefined, customLine(' Hose ', '1,250.50'));
 const lineOf = ({ groups }: typeof blank) => groups[0]?.lines[0];
 const withQuantity = (quantity: number) => ({
+  ...{ taxMode: 'non_vat' as const, taxRate: 0, documentDiscount: { value: 0 } },
   groups: hose.groups.map((group) => ({
     ...group,
     lines: group.lines.map((line) => ({ ...line, quantity })),
@@ -44,7 +46,9 @@ test.each([
   [0.4, undefined],
   [7, 7],
 ])('%d of something reads as %p', (written, whole) => {
-  expect(lineOf(inWholeQuantities(withQuantity(written)))?.quantity).toBe(whole);
+  const reopened = { ...withQuantity(written), totals: totalsOf(withQuantity(written)) };
+  const { totals, ...lines } = inWholeQuantities(reopened);
+  expect([lineOf(lines)?.quantity, totals.grandTotal]).toEqual([whole, 1250.5 * (whole ?? 0)]);
 });
 
 test.each([

@@ -4,6 +4,7 @@ import type {
   PlenboQuotationGroup,
   PlenboQuotationLine,
 } from '@/apps/korvel/offline/orders/quotations/quotation';
+import { totalsOf } from '@/apps/korvel/offline/orders/quotations/quotedSums';
 import type { PosProductShell } from '@/apps/korvel/services/pos/posCatalog';
 import { readAmount } from '@/platform/values/money';
 import { newUuid } from '@/platform/values/newUuid';
@@ -128,16 +129,17 @@ export function setWholeQuantity<Q extends Groups>(quotation: Q, lineId: string,
   });
 }
 
-/** Somebody may have written halves before, or another app has. */
-export function inWholeQuantities<Q extends Groups>(quotation: Q): Q {
+/** Somebody may have written halves before, or another app has. Its sums follow. */
+export function inWholeQuantities<Q extends Parameters<typeof totalsOf>[0]>(quotation: Q): Q {
   const isWhole = ({ lineType, quantity }: PlenboQuotationLine) =>
     lineType === 'note' || (Number.isInteger(quantity) && quantity > 0);
   if (quotation.groups.every(({ lines }) => lines.every(isWhole))) return quotation;
-  return changeLines(quotation, (line) => {
+  const whole = changeLines(quotation, (line) => {
     if (isWhole(line)) return line;
     const quantity = Math.floor(line.quantity + 0.5);
     return quantity > 0 ? { ...line, quantity } : undefined;
   });
+  return { ...whole, totals: totalsOf(whole) };
 }
 
 export function readDiscount(type: 'fixed' | 'percent', typed: string): PlenboDiscount {

@@ -6,6 +6,7 @@ import { QuotationLifecycleModal } from '@/apps/korvel/screens/quotations/lifecy
 import { QuotationPreviewModal } from '@/apps/korvel/screens/quotations/preview/QuotationPreviewModal';
 import { customerService } from '@/apps/korvel/services/customers/customerService';
 import { BUILDER_STEPS, openStep } from '@/apps/korvel/services/quotations/draftEdits';
+import { paperCustomerOf } from '@/apps/korvel/services/quotations/issueQuotation';
 import type { PaperIdentity } from '@/apps/korvel/services/quotations/papers/branchTemplates';
 import {
   isBeingWritten,
@@ -54,7 +55,8 @@ export function QuotationBuilder({ identity, start, isContinued, onSell, onNew }
     domains: ['customers'],
     load: async () => {
       const found = await customerService.getCustomer(draft.customerId ?? '');
-      return found?.status === 'archived' ? undefined : (found ?? undefined);
+      // Who is on a quotation stays on it. For a new one nobody is offered who was archived.
+      return found?.status === 'archived' && !writing.before ? undefined : (found ?? undefined);
     },
   });
   const { value: stored = draft } = useLoaded({
@@ -216,7 +218,7 @@ export function QuotationBuilder({ identity, start, isContinued, onSell, onNew }
           identity={identity}
           draft={onPaper}
           before={writing.before}
-          customer={customer}
+          customer={paperCustomerOf(customer)}
           openTemplateSettingsOnLoad={over === 'branding'}
           onDraftSaved={writing.take}
           onManageLifecycle={() => setOver('lifecycle')}

@@ -8,8 +8,8 @@ import { quotationRights } from '@/apps/korvel/offline/orders/quotations/quotati
 import type { BranchScope } from '@/apps/korvel/offline/store/storeRegistry';
 import { QuotationPreviewModal } from '@/apps/korvel/screens/quotations/preview/QuotationPreviewModal';
 import { quotationChip } from '@/apps/korvel/screens/quotations/quotationWords';
-import { customerService } from '@/apps/korvel/services/customers/customerService';
 import { paperIdentity } from '@/apps/korvel/services/quotations/paperIdentity';
+import { customerOnPaper } from '@/apps/korvel/services/quotations/papers/plenboQuotationOutputService';
 import {
   plenboLifecycleRepository,
   type QuotationLifecycle,
@@ -117,12 +117,9 @@ function Lifecycle({ lifecycle, branch, onDraftChange, onStartRevision, onClose 
       setSaid(await work(setSaid));
     });
   const { value: papers } = useLoaded({
-    of: isReading && draft.customerId ? draft.customerId : undefined,
-    domains: ['customers'],
-    load: async () => ({
-      identity: await paperIdentity(),
-      customer: await customerService.getCustomer(draft.customerId ?? ''),
-    }),
+    of: isReading ? [draft.id, draft.currentRevision] : undefined,
+    domains: ['customers', 'documents'],
+    load: async () => ({ identity: await paperIdentity(), customer: await customerOnPaper(draft) }),
   });
   const panel: PanelProps = { lifecycle, busy: action, run, onDraftChange };
   const isOpen = ['generated', 'sent', 'viewed', 'revised'].includes(status);
@@ -202,7 +199,7 @@ function Lifecycle({ lifecycle, branch, onDraftChange, onStartRevision, onClose 
         {isRevisable && mayWrite ? <RevisionPanel {...panel} onStartRevision={onStartRevision} /> : null}
         {(isRevisable || isAgreed) && mayManage ? <CancelPanel {...panel} /> : null}
       </FieldScroller>
-      {isReading && papers?.customer ? (
+      {isReading && papers ? (
         <QuotationPreviewModal
           identity={papers.identity}
           draft={draft}

@@ -2,9 +2,9 @@ import ChevronDown from 'lucide-react-native/icons/chevron-down';
 import ChevronUp from 'lucide-react-native/icons/chevron-up';
 import { type ReactNode, useState } from 'react';
 import { StyleSheet, View } from 'react-native';
-import type { Customer } from '@/apps/korvel/offline/customers/records';
 import type { PlenboQuotation } from '@/apps/korvel/offline/orders/quotations/quotation';
 import { sumsOfLine } from '@/apps/korvel/offline/orders/quotations/quotedSums';
+import type { PaperCustomer } from '@/apps/korvel/services/quotations/issueQuotation';
 import { shortDay } from '@/apps/korvel/services/quotations/papers/branchPaper';
 import { fillText } from '@/platform/values/filledText';
 import { formatPeso } from '@/platform/values/money';
@@ -20,7 +20,7 @@ import { colors, radii, spacing } from '@/ui/tokens';
 
 interface ReviewConfirmationProps {
   draft: PlenboQuotation;
-  customer: Customer;
+  customer: PaperCustomer;
   recipient: string;
   onRecipient: (email: string) => void;
 }
@@ -46,10 +46,10 @@ export function ReviewConfirmation(props: ReviewConfirmationProps) {
     <View style={styles.card}>
       {section(
         'Customer',
-        customer.customerName,
+        customer.displayName,
         <>
           <AppText translate={false} style={atoms.semibold}>
-            {customer.legalName || customer.customerName}
+            {customer.legalName || customer.displayName}
           </AppText>
           <AppText translate={false} muted>
             {[customer.phone, customer.address].filter(Boolean).join(' · ')}

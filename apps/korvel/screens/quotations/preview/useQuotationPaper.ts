@@ -1,11 +1,10 @@
 import { useRef, useState } from 'react';
 import { useLoaded } from '@/apps/korvel/components/sync/useLoaded';
-import type { Customer } from '@/apps/korvel/offline/customers/records';
 import type { PlenboQuotation } from '@/apps/korvel/offline/orders/quotations/quotation';
 import type { BusinessDocument, PlenboQuotationTemplate } from '@/apps/korvel/offline/printing/paperRecords';
-import {
-  type PlenboQuotationSnapshot,
-  paperCustomerOf,
+import type {
+  PaperCustomer,
+  PlenboQuotationSnapshot,
 } from '@/apps/korvel/services/quotations/issueQuotation';
 import {
   type PaperIdentity,
@@ -24,7 +23,7 @@ export interface PaperSource {
   draft: PlenboQuotation;
   /** As `saveDraft` has it. */
   before?: PlenboQuotation;
-  customer: Customer;
+  customer: PaperCustomer;
   onDraftSaved: (draft: PlenboQuotation) => void;
 }
 
@@ -64,11 +63,7 @@ export function useQuotationPaper({ identity, draft, before, customer, onDraftSa
   });
   const final = made ?? stored.value;
   const template = final?.template ?? tried ?? look.value;
-  const preview = plenboQuotationOutputService.createPreviewSnapshot(
-    draft,
-    paperCustomerOf(customer),
-    identity,
-  );
+  const preview = plenboQuotationOutputService.createPreviewSnapshot(draft, customer, identity);
   const snapshot = final ? (final.paper.snapshot as unknown as PlenboQuotationSnapshot) : preview;
 
   async function make(): Promise<BusinessDocument> {

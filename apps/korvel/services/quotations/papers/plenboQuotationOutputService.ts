@@ -1,3 +1,5 @@
+import { customerById } from '@/apps/korvel/offline/customers/customerBook';
+import type { PlenboQuotation } from '@/apps/korvel/offline/orders/quotations/quotation';
 import { quotationRights } from '@/apps/korvel/offline/orders/quotations/quotationRights';
 import {
   type BusinessDocument,
@@ -11,6 +13,7 @@ import {
   issueQuotation,
   type PaperCustomer,
   type PlenboQuotationSnapshot,
+  paperCustomerOf,
   quotationForCustomer,
 } from '@/apps/korvel/services/quotations/issueQuotation';
 import type { PlenboStatement } from '@/apps/korvel/services/quotations/receivables/plenboReportingRepository';
@@ -51,6 +54,16 @@ export async function templateOfPaper({
       ...identity,
     })
   );
+}
+
+/** As they are on file today, and else as the paper names them: it outlives whoever it was made for. */
+export async function customerOnPaper(quotation: PlenboQuotation): Promise<PaperCustomer> {
+  const { customerId: id = '', customerName = '' } = quotation;
+  const customer = await customerById(id);
+  if (customer) return paperCustomerOf(customer);
+  const paper = await plenboDocumentRepository.findLocalQuotationDocument(quotation, quotation.id);
+  const snapshot = paper?.snapshot as Partial<PlenboQuotationSnapshot> | undefined;
+  return snapshot?.customer ?? { id, displayName: customerName };
 }
 
 /** The paper's page, made of what was stored with it: the same today, on another tablet, and in ten years. */
