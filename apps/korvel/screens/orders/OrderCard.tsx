@@ -128,7 +128,7 @@ export function OrderCard(props: OrderCardProps) {
               </View>
             </>
           ) : null}
-          <View style={styles.sum}>
+          <View style={[styles.sum, !isWide && styles.atTop]}>
             <AppText translate={false} style={styles.amount}>
               {formatPeso(isOwed(row) ? row.balance : row.amount)}
             </AppText>
@@ -253,6 +253,7 @@ const styles = StyleSheet.create({
   voided: { color: colors.danger, textDecorationLine: 'line-through' },
   state: { width: 168 },
   sum: { minWidth: 92, alignItems: 'flex-end' },
+  atTop: { alignSelf: 'flex-start' },
   amount: {
     fontSize: fontSize.subtitle,
     lineHeight: 20,
