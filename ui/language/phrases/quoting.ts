@@ -186,6 +186,11 @@ export const quotingPhrases: Readonly<Record<string, string>> = {
   'A revision has begun. The customer has the earlier paper until the new one is made.':
     'May binabago. Ang dating papel muna ang hawak ng customer hanggang magawa ang bago.',
   'Go on writing': 'Ituloy ang pagsulat',
+  'Keep the earlier paper': 'Balik sa dating papel',
+  'Keep the earlier paper?': 'Balik sa dating papel?',
+  'It counts again as the customer has it. What was changed since then is dropped.':
+    'Ang hawak ng customer ang masusunod ulit. Mawawala ang mga binago mula noon.',
+  'The earlier paper counts again.': 'Ang dating papel na ulit ang masusunod.',
 
   'Job orders': 'Mga job order',
   'All of it': 'Lahat',

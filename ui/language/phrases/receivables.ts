@@ -228,6 +228,7 @@ export const receivablePhrases: Readonly<Record<string, string>> = {
   'Quotation rejected': 'Tinanggihan ang quotation',
   'Quotation cancelled': 'Kinansela ang quotation',
   'Revision begun': 'Sinimulan ang revision',
+  'Revision given up': 'Hindi itinuloy ang revision',
   'Quotation revised': 'Binago ang quotation',
   'Job order made': 'Nagawa ang job order',
   'Receivable created': 'Nagawa ang singilin',

@@ -7,7 +7,7 @@ import { philippineMinute } from '@/platform/values/businessDate';
 import { CENTAVO_TOLERANCE, roundMoney } from '@/platform/values/money';
 import { furthestStage, wasWashed } from './laundryStages';
 import { type Charge, chargesOf, dueDateOf } from './quotations/charges';
-import { type IssueState, linesOnPaper, readIssues } from './quotations/issues';
+import { type IssueState, linesOnPaper, readIssues, withoutGivenUp } from './quotations/issues';
 import { JOB_STEPS, type Paper, readPaper } from './quotations/readPaper';
 import type { Change, KitchenStep, Order, OrderDetails, OrderLine, OrderPayment, Send } from './records';
 import { furthestStep, isCalledOff, wasTreated } from './visitStages';
@@ -427,7 +427,8 @@ function debtOf(order: Order, details: KnownDetails, paper: Paper | undefined, t
   return { balance, debt: charges.length > 0 ? { charges, waived, dueDate } : undefined };
 }
 
-function read(order: Order): OrderState {
+function read(stored: Order): OrderState {
+  const order = stored.issues ? withoutGivenUp(stored) : stored;
   const details = detailsOf(order);
   const issues = details.quotationDate === undefined ? undefined : readIssues(order);
   const lines = linesOf(order, issues);

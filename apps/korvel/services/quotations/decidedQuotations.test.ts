@@ -6,7 +6,7 @@ import { createProduct } from '@/apps/korvel/services/catalog/goodsWrites';
 import { customerService } from '@/apps/korvel/services/customers/customerService';
 import { deleteGoods } from '@/apps/korvel/services/inventory/deleteGoods';
 import { enterWorkplace } from '@/apps/korvel/services/session/workplace';
-import { addLine, catalogLine, customLine, newGroup } from './draftEdits';
+import { addLine, catalogLine, changeLine, customLine, newGroup } from './draftEdits';
 import { issueQuotation } from './issueQuotation';
 import { customerOnPaper } from './papers/plenboQuotationOutputService';
 import { plenboLifecycleRepository as lifecycle } from './plenboLifecycleRepository';
@@ -171,4 +171,33 @@ test('goods of a quotation stay until their job is done, and go once the offer i
   await expect(deleteGoods(branch, [{ productId: id }])).rejects.toThrow('still need: Pump 2HP');
   await lifecycle.cancel(draft, 'Well ran dry');
   expect(await deleteGoods(branch, [{ productId: id }])).toMatchObject({ products: 1 });
+});
+
+test('a revision that is given up leaves the paper as the customer has it, and nothing in the next one', async () => {
+  const issued = await issue('Fe');
+  const revising = await lifecycle.beginRevision(issued, 'Pressed by mistake');
+  const [hose] = revising.groups[0]?.lines ?? [];
+  const changed = changeLine(addLine(revising, undefined, customLine('Filter', '50')), hose?.id ?? '', {
+    finalUnitPrice: 1000,
+  });
+  await quotes.saveDraft({ ...changed, taxMode: 'vat_exclusive', taxRate: 12 }, revising);
+  const { draft, onPaper } = await lifecycle.getLifecycle(branch, issued.id);
+  expect([draft.status, draft.totals.grandTotal]).toEqual(['revision_draft', 1176]);
+  expect([onPaper?.status, onPaper?.totals.grandTotal]).toEqual(['generated', 900]);
+
+  const kept = await lifecycle.keepEarlierPaper(draft);
+  expect([kept.status, kept.totals.grandTotal]).toEqual(['generated', 900]);
+  const again = await lifecycle.beginRevision(kept, 'A filter after all');
+  expect([again.status, again.taxMode, again.totals.grandTotal]).toEqual(['revision_draft', 'non_vat', 900]);
+  // Another screen still had the line that was dropped.
+  const { draft: back } = await issueQuotation({
+    draft: { ...again, groups: changed.groups },
+    before: again,
+    identity,
+  });
+  expect([back.status, back.totals.grandTotal]).toEqual(['revised', 1050]);
+  expect((await accept(back)).draft.totals.grandTotal).toBe(1050);
+
+  const other = await lifecycle.beginRevision(await issue('Gil'), 'Another price');
+  expect((await lifecycle.cancel(other, 'No money')).draft.status).toBe('cancelled');
 });

@@ -1,6 +1,7 @@
 import type { Additions } from '@/apps/korvel/offline/orders/addItems';
 import { orders } from '@/apps/korvel/offline/orders/orderRecords';
 import { readOrder } from '@/apps/korvel/offline/orders/orderState';
+import { asOnPaper } from '@/apps/korvel/offline/orders/quotations/issues';
 import type { PlenboQuotation } from '@/apps/korvel/offline/orders/quotations/quotation';
 import { quotationRights } from '@/apps/korvel/offline/orders/quotations/quotationRights';
 import {
@@ -29,6 +30,7 @@ import {
   requireReason,
   selectJobOrderLines,
 } from './quotationRules';
+import { quotationsAtHand } from './quotationsAtHand';
 import { type PlenboReceivable, receivableOf } from './receivables/receivable';
 
 /** The quotation as the screen shows it. What becomes of it is decided by how it stands now. */
@@ -82,6 +84,8 @@ const jobOf = (order: Order, jobId: string): PlenboJobOrder => {
 
 export interface QuotationLifecycle {
   draft: PlenboQuotation;
+  /** What the customer has in writing. While a revision is written it is another one than `draft`. */
+  onPaper?: PlenboQuotation;
   acceptance?: Answer;
   /** Its `notes` say why. */
   cancellation?: Answer;
@@ -98,6 +102,7 @@ export const plenboLifecycleRepository = {
     const paper = order && readOrder(order).paper;
     return {
       draft,
+      onPaper: order && paper?.issue && requireQuotation(paper.revising ? asOnPaper(order) : order),
       acceptance: paper?.acceptance,
       cancellation: paper?.cancellation,
       jobOrders: paper?.jobs ?? [],
@@ -136,6 +141,16 @@ export const plenboLifecycleRepository = {
       const isOver = (terms.validUntil ?? today) < today;
       return { changes: [{ set: { revising, ...(isOver && { terms: { ...terms, validUntil } }) } }] };
     });
+    return requireQuotation(saved);
+  },
+
+  /** The revision that has begun is given up: what the customer has in writing counts again, as it stood. */
+  async keepEarlierPaper(draft: Shown): Promise<PlenboQuotation> {
+    const { userId } = await requireRight(write);
+    const saved = await change(draft, userId, (_, { status }) =>
+      status === 'revision_draft' ? { changes: [{ set: { revising: null } }] } : {},
+    );
+    await quotationsAtHand.drop(draft);
     return requireQuotation(saved);
   },
 

@@ -10,7 +10,7 @@ import { calculateQuotationTotals, roundQuotationMoney } from './quotationMath';
 
 const ACCEPTABLE: readonly string[] = ['generated', 'sent', 'viewed', 'revised'];
 const REVISABLE = [...ACCEPTABLE, 'rejected', 'expired'];
-const CANCELLABLE = [...REVISABLE, 'accepted', 'partially_converted'];
+const CANCELLABLE = [...REVISABLE, 'revision_draft', 'accepted', 'partially_converted'];
 
 const SHORTEST_REASON = 3;
 

@@ -98,6 +98,7 @@ function deedsIn(order: Order): Dealing[] {
       const { due, waived, revising } = change.set;
       if (typeof due === 'string') return deedOf(change, 'receivable.created', number);
       if (waived) return deedOf(change, 'receivable.cancelled', number, waived);
+      if (revising === null) return deedOf(change, 'quotation.revision_given_up', number);
       return revising ? deedOf(change, 'quotation.revision_begun', number, revising) : [];
     }),
   ];

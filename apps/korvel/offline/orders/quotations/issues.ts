@@ -28,6 +28,47 @@ export function readIssues({ issues = [], answers = [], changes }: Order): Issue
   return { issue, acceptance, cancellation, revising: (isRevising && begun.set.revising) || undefined };
 }
 
+/** What somebody changes who writes a quotation. */
+const WRITTEN: ReadonlySet<string> = new Set([
+  ...['cancelled', 'customerId', 'customerName', 'quotationDate', 'terms', 'preparedBy', 'discount', 'rules'],
+  'revising',
+]);
+
+/** Without what was written of revisions that were given up since: the next one begins from the paper. */
+export function withoutGivenUp(order: Order): Order {
+  const { changes, lines, issues = [] } = order;
+  if (!changes.some(({ set }) => set.revising === null)) return order;
+  const given: Array<{ from: number; to: number }> = [];
+  let from: number | undefined;
+  for (const { seq, set } of [...changes].sort(inOrder)) {
+    // What was put on paper meanwhile holds.
+    if (from !== undefined && issues.some((issue) => issue.seq > Number(from) && issue.seq < seq))
+      from = undefined;
+    if (set.revising) from ??= seq;
+    if (set.revising !== null || from === undefined) continue;
+    given.push({ from, to: seq });
+    from = undefined;
+  }
+  const isKept = ({ seq }: { seq: number }) =>
+    !given.some((revision) => seq >= revision.from && seq <= revision.to);
+  return {
+    ...order,
+    lines: lines.filter(isKept),
+    changes: changes.filter(
+      (change) => isKept(change) || !Object.keys(change.set).every((field) => WRITTEN.has(field)),
+    ),
+  };
+}
+
+/** As if the revision that has begun were given up. */
+export const asOnPaper = (order: Order): Order => ({
+  ...order,
+  changes: [
+    ...order.changes,
+    { id: '', seq: Number.MAX_SAFE_INTEGER, at: order.updatedAt, deviceId: '', set: { revising: null } },
+  ],
+});
+
 /** The lines that nobody changes any more. None: they are being written, or it has no paper. */
 export const linesOnPaper = ({ issue, revising }: IssueState): Issue['shares'] | undefined =>
   revising ? undefined : issue?.shares;

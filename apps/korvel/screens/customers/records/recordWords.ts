@@ -15,6 +15,7 @@ const WORDS: Readonly<Record<string, string>> = {
   'quotation.rejected': 'Quotation rejected',
   'quotation.cancelled': 'Quotation cancelled',
   'quotation.revision_begun': 'Revision begun',
+  'quotation.revision_given_up': 'Revision given up',
   'quotation.revised': 'Quotation revised',
   'quotation.converted_to_job_order': 'Job order made',
   'receivable.created': 'Receivable created',

@@ -16,6 +16,7 @@ import {
 } from '@/apps/korvel/services/quotations/plenboLifecycleRepository';
 import { isBeingWritten } from '@/apps/korvel/services/quotations/plenboQuotationRepository';
 import { classifyUserFacingError } from '@/apps/korvel/services/support/userFacingErrors';
+import { confirm } from '@/platform/device/dialogs';
 import { formatPeso } from '@/platform/values/money';
 import { AppText } from '@/ui/AppText';
 import { atoms } from '@/ui/atoms';
@@ -101,7 +102,7 @@ interface LifecycleProps extends Required<Omit<QuotationLifecycleModalProps, 'qu
 }
 
 function Lifecycle({ lifecycle, branch, onDraftChange, onStartRevision, onClose }: LifecycleProps) {
-  const { draft, jobOrders } = lifecycle;
+  const { draft, onPaper, jobOrders } = lifecycle;
   const { status, totals, quotationNumber = '', currentRevision } = draft;
   const mayWrite = useCan(quotationRights.write);
   const mayManage = useCan(quotationRights.manage);
@@ -117,15 +118,30 @@ function Lifecycle({ lifecycle, branch, onDraftChange, onStartRevision, onClose 
       setSaid(await work(setSaid));
     });
   const { value: papers } = useLoaded({
-    of: isReading ? [draft.id, draft.currentRevision] : undefined,
+    of: isReading && onPaper ? [draft.id, onPaper.currentRevision] : undefined,
     domains: ['customers', 'documents'],
-    load: async () => ({ identity: await paperIdentity(), customer: await customerOnPaper(draft) }),
+    load: async () => ({
+      identity: await paperIdentity(),
+      customer: await customerOnPaper(onPaper ?? draft),
+    }),
   });
   const panel: PanelProps = { lifecycle, busy: action, run, onDraftChange };
   const isOpen = ['generated', 'sent', 'viewed', 'revised'].includes(status);
   const isAgreed = status === 'accepted' || status === 'partially_converted';
   const isRevisable = isOpen || status === 'rejected' || status === 'expired';
   const mayAccept = mayWrite || mayManage;
+  const keepEarlier = () =>
+    run('keep', async () => {
+      const sure = await confirm({
+        title: 'Keep the earlier paper?',
+        message: 'It counts again as the customer has it. What was changed since then is dropped.',
+        confirmLabel: 'Keep the earlier paper',
+        destructive: true,
+      });
+      if (!sure) return [];
+      onDraftChange(await plenboLifecycleRepository.keepEarlierPaper(draft));
+      return ['The earlier paper counts again.'];
+    });
   return (
     <>
       <View style={styles.head}>
@@ -174,9 +190,9 @@ function Lifecycle({ lifecycle, branch, onDraftChange, onStartRevision, onClose 
               {formatPeso(totals.grandTotal)}
             </AppText>
           </View>
-          {isBeingWritten(draft) ? null : (
+          {onPaper ? (
             <KitButton compact tone="secondary" label="PDF" onPress={() => setReading(true)} />
-          )}
+          ) : null}
         </View>
         {isBeingWritten(draft) ? (
           <View style={[styles.card, atoms.gapSm]}>
@@ -186,6 +202,15 @@ function Lifecycle({ lifecycle, branch, onDraftChange, onStartRevision, onClose 
                 : 'A revision has begun. The customer has the earlier paper until the new one is made.'}
             </AppText>
             {mayWrite ? <KitButton label="Go on writing" onPress={() => onStartRevision(draft)} /> : null}
+            {mayWrite && onPaper ? (
+              <KitButton
+                tone="secondary"
+                label="Keep the earlier paper"
+                busy={action === 'keep'}
+                disabled={action !== null}
+                onPress={keepEarlier}
+              />
+            ) : null}
           </View>
         ) : null}
         {isOpen && mayAccept ? <AcceptPanel {...panel} branch={branch} /> : null}
@@ -197,12 +222,14 @@ function Lifecycle({ lifecycle, branch, onDraftChange, onStartRevision, onClose 
         <ReceivablePanel {...panel} />
         {quotationNumber && mayWrite && status !== 'cancelled' ? <LinkPanel {...panel} /> : null}
         {isRevisable && mayWrite ? <RevisionPanel {...panel} onStartRevision={onStartRevision} /> : null}
-        {(isRevisable || isAgreed) && mayManage ? <CancelPanel {...panel} /> : null}
+        {(isRevisable || isAgreed || status === 'revision_draft') && mayManage ? (
+          <CancelPanel {...panel} />
+        ) : null}
       </FieldScroller>
-      {isReading && papers ? (
+      {isReading && papers && onPaper ? (
         <QuotationPreviewModal
           identity={papers.identity}
-          draft={draft}
+          draft={onPaper}
           customer={papers.customer}
           onDraftSaved={onDraftChange}
           onManageLifecycle={() => setReading(false)}

@@ -1,7 +1,7 @@
 import type { PlenboQuotation } from '@/apps/korvel/offline/orders/quotations/quotation';
 import type { QuotationLifecycle } from '@/apps/korvel/services/quotations/plenboLifecycleRepository';
 
-export type Step = 'reserve' | 'share' | 'accept' | 'convert' | 'revise' | 'cancel' | 'link' | 'job';
+export type Step = 'reserve' | 'share' | 'accept' | 'convert' | 'revise' | 'keep' | 'cancel' | 'link' | 'job';
 
 export type Said = readonly string[];
 
