@@ -19,6 +19,7 @@ import type { BranchScope } from '@/apps/korvel/offline/store/storeRegistry';
 import { isDeviceOnline } from '@/apps/korvel/services/cloud/connectivity';
 import { employeeReadiness } from '@/apps/korvel/services/employees/employeeReadiness';
 import { employeeService } from '@/apps/korvel/services/employees/employeeService';
+import { hrService } from '@/apps/korvel/services/employees/hrService';
 import { ROLE_LABELS } from '@/apps/korvel/services/shell/roleLabels';
 import { confirm, notify, showDialog } from '@/platform/device/dialogs';
 import { dayText } from '@/platform/values/businessDate';
@@ -77,6 +78,11 @@ export function EmployeeDetails({ employeeId, branch, isOwner, onSetPin, onClose
     of: employeeId,
     domains: ['employees'],
     load: () => employeeService.getEmployee(employeeId),
+  });
+  const { value: payFrom } = useLoaded({
+    of: maySeePay ? { businessId: branch.businessId, employeeId } : undefined,
+    domains: ['employees'],
+    load: () => hrService.payComesOn(branch.businessId, employeeId),
   });
   if (!value) {
     return (
@@ -168,7 +174,13 @@ export function EmployeeDetails({ employeeId, branch, isOwner, onSetPin, onClose
       textOf('staff_pay'),
       salaryAmount === undefined
         ? undefined
-        : [formatPeso(salaryAmount), ...pay.map((text) => text && say(text))].filter(Boolean).join(' · '),
+        : [
+            formatPeso(salaryAmount),
+            ...pay.map((text) => text && say(text)),
+            payFrom && say(fillText('From {date}', { date: dayText(payFrom) })),
+          ]
+            .filter(Boolean)
+            .join(' · '),
     ],
     [
       'Paid leave',

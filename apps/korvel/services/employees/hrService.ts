@@ -8,11 +8,13 @@ import type {
   HrTraining,
   LeaveRequest,
   LeaveType,
+  PayChange,
   ShiftTemplate,
   StoredLeaveRequest,
 } from '@/apps/korvel/offline/employees/records';
 import { requireRight } from '@/apps/korvel/services/session/rights/requireRight';
 import { UserActionError } from '@/apps/korvel/services/support/userFacingErrors';
+import { philippineBusinessDate } from '@/platform/values/businessDate';
 import { newUuid } from '@/platform/values/newUuid';
 
 /** Of the branch, and of the whole business. */
@@ -104,6 +106,13 @@ export const hrService = {
       { businessId },
       { where: 'employee = ?', params: [employeeId], order: 'created_at DESC, id' },
     )) as OfEmployee[],
+
+  /** From which day on the pay on file counts, where that is still to come. */
+  async payComesOn(businessId: string, employeeId: string): Promise<string | null> {
+    const entries = await hrService.listEmployeeDetails(businessId, employeeId);
+    const last = entries.find((entry): entry is PayChange => entry.kind === 'pay_change');
+    return last && last.effectiveAt > philippineBusinessDate() ? last.effectiveAt : null;
+  },
 
   async addRecord(record: NewEntry): Promise<HrRecord> {
     const { userId: createdBy } = await requireRight('payroll.edit');

@@ -1,5 +1,6 @@
 import type { Employee } from '@/apps/korvel/offline/employees/records';
 import { employeeService } from '@/apps/korvel/services/employees/employeeService';
+import { hrService } from '@/apps/korvel/services/employees/hrService';
 import { enterWorkplace } from '@/apps/korvel/services/session/workplace';
 import { deductionSchedules } from './deductionSchedules';
 import { parsePayrollEmployeeCsv } from './employeeFile';
@@ -74,12 +75,13 @@ test('a raise for a coming month takes nothing more off the pays before it', asy
   const before = await dueIn('2027-03-31');
   await saveStaffFile(carl, { salaryAmount: 18_000 }, { effectiveAt: '2027-04-01' });
   expect([await dueIn('2027-03-31'), await sssOf(carl)]).toEqual([before, 600]);
+  expect(await hrService.payComesOn('shop', carl.id)).toBe('2027-04-01');
   const days = { cadence: 'monthly', datesOfMonth: [31], declaredMonthlySalary: 18_000 };
   await saveStaffFile(carl, { governmentDeductionPlan: days });
   expect(await dueIn('2027-03-31')).toEqual(before);
   jest.setSystemTime(new Date('2027-04-30T09:00:00+08:00'));
   await enterWorkplace({ userId: 'nena', ...branch, role: 'owner' });
   const sss = (await dueIn('2027-04-30'))?.lines.find(({ label }) => label.includes('SSS'));
-  expect(sss?.amount).toBe(900);
+  expect([sss?.amount, await hrService.payComesOn('shop', carl.id)]).toEqual([900, null]);
   jest.useRealTimers();
 });
