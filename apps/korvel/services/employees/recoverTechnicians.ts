@@ -54,10 +54,11 @@ async function namesOf({ businessId }: BranchScope, ids: readonly string[]): Pro
   return names;
 }
 
-async function recover(branch: BranchScope): Promise<void> {
+/** Answers whether anybody has earned something: until then there is nobody to look for. */
+async function recover(branch: BranchScope): Promise<boolean> {
   // Each service that somebody did has left a commission. The sales themselves are tens of thousands, and name the same few.
   const earners = await earnersOf(branch);
-  if (earners.length === 0) return;
+  if (earners.length === 0) return false;
   // Also those who were deleted: no sale brings them back.
   const staff = (await loadEmployeeCache()).employees.filter(
     ({ businessId }) => businessId === branch.businessId,
@@ -69,7 +70,7 @@ async function recover(branch: BranchScope): Promise<void> {
     earners.filter((id) => !ids.has(id)),
   );
   const missing = [...named].filter(([, name]) => !names.has(tidy(name)));
-  if (missing.length === 0) return;
+  if (missing.length === 0) return true;
   // A device that is new here has heard of the sales, and of the staff it may not have heard yet.
   const unknown = await unknownToCloud(
     branch,
@@ -95,6 +96,7 @@ async function recover(branch: BranchScope): Promise<void> {
         await storeEmployee(undefined, technician, together);
     });
   }
+  return true;
 }
 
 const done = new Set<string>();
@@ -105,5 +107,5 @@ export async function recoverTechnicians(branch: BranchScope): Promise<void> {
   // Only owners see everybody whom the business has.
   if (done.has(key) || (await getKorvelSession())?.role !== 'owner') return;
   done.add(key);
-  await recover(branch).catch(() => done.delete(key));
+  if (!(await recover(branch).catch(() => false))) done.delete(key);
 }
