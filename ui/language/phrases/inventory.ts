@@ -461,4 +461,6 @@ export const inventoryPhrases: Readonly<Record<string, string>> = {
   'Meters Per Unit': 'Metro kada piraso',
   'Low Stock Mode': 'Paano ang low stock',
   'Low Stock Value': 'Bilang ng low stock',
+  'Gestures: → select · ← details · hold select · tap blank space details':
+    'Daliri: → pumili · ← detalye · idiin para pumili · pindutin ang blangko para sa detalye',
 };

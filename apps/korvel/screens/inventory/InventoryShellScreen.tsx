@@ -1,6 +1,6 @@
 import ListPlus from 'lucide-react-native/icons/list-plus';
 import { useState } from 'react';
-import { StyleSheet, View } from 'react-native';
+import { StyleSheet, useWindowDimensions, View } from 'react-native';
 import { CodeConflicts } from '@/apps/korvel/components/catalog/CodeConflicts';
 import { SegmentedChoice } from '@/apps/korvel/components/catalog/editor/SegmentedChoice';
 import { ALL } from '@/apps/korvel/components/catalog/productFilters';
@@ -46,6 +46,9 @@ import { ServiceConsumablesModal } from './tools/ServiceConsumablesModal';
 import { StockMenu, type StockTool } from './tools/StockMenu';
 import { StockReportPreview } from './tools/StockReportPreview';
 import { usePrintedLabels } from './tools/usePrintedLabels';
+
+const PHONE_WIDTH = 600;
+const GESTURES = 'Gestures: → select · ← details · hold select · tap blank space details';
 
 const salonTabs = [
   { key: 'consumables', label: 'Consumables' },
@@ -98,6 +101,7 @@ export function InventoryShellScreen({
   const [tool, setTool] = useState<StockTool | 'menu'>();
   const [addsQuickly, setAddsQuickly] = useState(false);
   const [news, setNews] = useState('');
+  const isPhone = useWindowDimensions().width < PHONE_WIDTH;
   const selection = useSelection();
   const labels = usePrintedLabels();
   const { branchName = 'Branch' } = useVerifiedKorvelSession() ?? {};
@@ -205,7 +209,9 @@ export function InventoryShellScreen({
         actions={
           <SelectedActions scope={scope} selection={selection} hasStock={!isServices} onNews={setNews} />
         }
-        news={selection.ids.size > 0 ? '' : news}
+        news={
+          selection.ids.size > 0 ? '' : news || (isPhone && mayEdit && found.value?.length ? GESTURES : '')
+        }
         header={
           <>
             {mayEdit ? (

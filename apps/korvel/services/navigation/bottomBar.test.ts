@@ -20,7 +20,8 @@ test('whoever may see the stock but not add to it has no button for it', () => {
 test.each([
   ['retail', '/korvel/inventory', '/korvel/inventory'],
   ['hardware', '/korvel/products', '/korvel/products?openAdd=1'],
-  ['salon', '/korvel/inventory', '/korvel/inventory?tab=services&openAdd=1'],
+  ['salon', '/korvel/inventory', undefined],
+  ['salon', '/korvel/inventory?tab=services', '/korvel/inventory?tab=services&openAdd=1'],
   ['retail', '/korvel/settings', undefined],
   ['resto', '/korvel/pos?workspace=tables&parkedTab=unbilled', '/korvel/pos'],
 ] as const)('in %s one item at most is current on %s', (vertical, path, route) => {

@@ -1,7 +1,7 @@
 import type { KorvelRole } from '@/apps/korvel/offline/session/records';
 import type { Edition } from '@/apps/korvel/services/editions/edition';
 import { openBills } from '@/apps/korvel/services/editions/shopMenu';
-import { cleanKorvelRoute, linkInForce } from '@/apps/korvel/services/shell/cleanKorvelRoute';
+import { linkInForce } from '@/apps/korvel/services/shell/cleanKorvelRoute';
 import { pageName } from './pageNames';
 import { isRouteAllowedForPermissions } from './routeRights';
 
@@ -11,13 +11,13 @@ export interface BottomBarItem {
   shortLabel: string;
   icon: 'home' | 'pos' | 'add' | 'boxes' | 'wallet';
   route: string;
-  /** The path on which the item is the current one. */
+  /** Where the item is the current one: its page, or the tab that it names, without what it opens there. */
   activeRoute: string;
 }
 
 const item = (given: Omit<BottomBarItem, 'activeRoute'>): BottomBarItem => ({
   ...given,
-  activeRoute: cleanKorvelRoute(given.route),
+  activeRoute: given.route.replace(/[?&](openAdd|add)=1$/, ''),
 });
 
 const managers: readonly KorvelRole[] = ['owner', 'branch_sales_manager'];
@@ -47,8 +47,10 @@ export function getBottomBarItems(
 /** The add button shares a screen with another item in some verticals; the screen's own item goes first. */
 export function getCurrentRoute(items: readonly BottomBarItem[], here: string): string | undefined {
   const links = items.map(({ route }) => route);
-  const page = cleanKorvelRoute(here);
-  return linkInForce(links, here) ?? items.find(({ activeRoute }) => activeRoute === page)?.route;
+  return (
+    linkInForce(links, here) ??
+    items.find(({ activeRoute }) => linkInForce([activeRoute], here) !== undefined)?.route
+  );
 }
 
 /** A tablet that takes orders works with these three alone. */
