@@ -19,6 +19,16 @@ export const staffFilePhrases: Readonly<Record<string, string>> = {
     'Hindi mabasa ang file. I-save ito bilang .xlsx o .csv at subukan ulit.',
   'They work in another branch already, and were added here. They are in the list in a moment.':
     'Nagtatrabaho na siya sa ibang branch, at naidagdag na rin dito. Lalabas siya sa listahan mayamaya.',
+  'They could not be added from their other branch. Try again in a moment.':
+    'Hindi siya naidagdag mula sa kabilang branch. Subukan ulit mayamaya.',
+  '{name} works in another branch already. Add them under Employees.':
+    'Nagtatrabaho na si {name} sa ibang branch. Idagdag siya sa Employees.',
+  'Is it the {name} who works in another branch?': 'Siya ba si {name} na nagtatrabaho sa ibang branch?',
+  'Then they work here, too, with the role and the pay that they have.':
+    'Magtatrabaho na rin siya rito, at pareho pa rin ang role at sahod niya.',
+  'Yes, the same person': 'Oo, siya rin',
+  'No, somebody else': 'Hindi, iba ito',
+  'Works in another branch, and from now on here, too': 'Nasa ibang branch na, at dito na rin mula ngayon',
   '{name} is on file already. Open their file to change it.':
     'May file na si {name}. Buksan ito para baguhin.',
 

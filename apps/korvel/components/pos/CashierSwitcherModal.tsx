@@ -1,5 +1,6 @@
 import { useState } from 'react';
 import { ScrollView, StyleSheet, useWindowDimensions, View } from 'react-native';
+import { askWhoItIs } from '@/apps/korvel/components/employees/askWhoItIs';
 import { leaveForms, useUnsavedChanges } from '@/apps/korvel/components/forms/unsavedChanges';
 import { useVerifiedKorvelSession } from '@/apps/korvel/components/session/KorvelAccessProvider';
 import { useCan } from '@/apps/korvel/components/session/useCan';
@@ -119,7 +120,7 @@ function Switcher(props: Omit<CashierSwitcherModalProps, 'visible'>) {
       setError('');
       await attempt('Cashier could not be added.', async () => {
         const input = { businessId, branchId, fullName: name, phone };
-        const cashier = await cashierSwitchService.createCashier(input);
+        const cashier = await askWhoItIs((who) => cashierSwitchService.createCashier(input, who));
         setAdded((before) => [cashier, ...before]);
         setSelectedId(cashier.id);
         setIsAdding(false);

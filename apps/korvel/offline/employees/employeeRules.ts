@@ -1,7 +1,9 @@
+import { searchForm } from '@/apps/korvel/offline/catalog/searchForm';
 import type { Employee, EmployeeStatus } from '@/apps/korvel/offline/employees/records';
 import type { KorvelRole, KorvelSession } from '@/apps/korvel/offline/session/records';
 import { tidyEmail } from '@/apps/korvel/offline/session/tidyEmail';
 import { randomBytes } from '@/platform/values/crypto';
+import { phoneDigits } from '@/platform/values/phoneNumbers';
 
 /** Whatever is left out gets its default. */
 export type EmployeeInput = Pick<Employee, 'fullName' | 'role'> & {
@@ -14,14 +16,40 @@ export type EmployeePatch = Partial<
   Omit<Employee, 'id' | 'businessId' | 'localPin' | 'createdAt' | 'updatedAt'>
 >;
 
-/** Whether whoever is signed in is this employee. */
-export const isSelf = (
-  { userId, email = '' }: Pick<KorvelSession, 'userId' | 'email'>,
-  employee: Pick<Employee, 'id' | 'userAccountId' | 'email'>,
-): boolean =>
-  employee.id === userId ||
-  employee.userAccountId === userId ||
-  (tidyEmail(email) !== '' && tidyEmail(employee.email ?? '') === tidyEmail(email));
+type Person = Pick<Employee, 'fullName'> & Partial<Pick<Employee, 'userAccountId' | 'email' | 'phone'>>;
+
+const isShared = (one: string, other: string) => one !== '' && one === other;
+
+/**
+ * Whether two files are of one person: by their accounts, else by name and contact together. Small shops give one e-mail for all
+ * their staff, and a family has one phone.
+ */
+export function isSamePerson(one: Person, other: Person): boolean {
+  if (one.userAccountId && other.userAccountId) return one.userAccountId === other.userAccountId;
+  return (
+    searchForm(one.fullName) === searchForm(other.fullName) &&
+    (isShared(tidyEmail(one.email ?? ''), tidyEmail(other.email ?? '')) ||
+      isShared(phoneDigits(one.phone), phoneDigits(other.phone)))
+  );
+}
+
+type SignedIn = Pick<KorvelSession, 'userId' | 'email' | 'firstName'>;
+type OwnFile = Pick<Employee, 'id'> & Partial<Person>;
+
+/** Whether this could be the file of whoever is signed in: what nobody does to their own, they don't do to it. */
+export function mayBeSelf({ userId, email = '' }: SignedIn, { id, ...file }: OwnFile): boolean {
+  if (id === userId) return true;
+  if (file.userAccountId) return file.userAccountId === userId;
+  return isShared(tidyEmail(email), tidyEmail(file.email ?? ''));
+}
+
+/** Whether this is their file. An e-mail alone doesn't say so: it may be the shop's. */
+export function isSelf(session: SignedIn, file: OwnFile): boolean {
+  if (!mayBeSelf(session, file)) return false;
+  if (file.id === session.userId || file.userAccountId) return true;
+  const name = searchForm(session.firstName).split(' ').at(-1);
+  return !name || searchForm(file.fullName).split(' ').includes(name);
+}
 
 /** An employee in one of these does no work here. */
 const AWAY: readonly EmployeeStatus[] = ['pending', 'suspended', 'inactive', 'resigned', 'terminated'];

@@ -1,6 +1,6 @@
 import { attendanceEntries } from '@/apps/korvel/offline/attendance/attendanceEntryRecords';
 import { employeeById, loadEmployeeCache } from '@/apps/korvel/offline/employees/employeeCache';
-import { isSelf } from '@/apps/korvel/offline/employees/employeeRules';
+import { mayBeSelf } from '@/apps/korvel/offline/employees/employeeRules';
 import { leaveRequests, leaveTypes } from '@/apps/korvel/offline/employees/hrRecords';
 import type { Employee } from '@/apps/korvel/offline/employees/records';
 import { storeEmployee } from '@/apps/korvel/offline/employees/storeEmployee';
@@ -22,7 +22,7 @@ export async function keepEarlierLeave(businessId: string): Promise<void> {
   if (session?.businessId !== businessId || session.atMost) return;
   const time = await businessTime({ isForPay: true });
   // The cloud takes from nobody but an owner what they say of themselves.
-  const mayTell = (employee: Employee) => session.role === 'owner' || !isSelf(session, employee);
+  const mayTell = (employee: Employee) => session.role === 'owner' || !mayBeSelf(session, employee);
   const staff = (await loadEmployeeCache()).employees.filter((one) => one.businessId === businessId);
   // On a device that has just joined there is nothing to keep yet.
   if (staff.length === 0 || (await isComing('wages', businessId))) return;

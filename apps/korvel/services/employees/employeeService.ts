@@ -11,10 +11,12 @@ import {
   type EmployeeInput,
   type EmployeePatch,
   isForOwner,
+  isSamePerson,
   isSelf,
   isSeparated,
   isStaff,
   isWorking,
+  mayBeSelf,
   newEmployee,
   patchEmployee,
 } from '@/apps/korvel/offline/employees/employeeRules';
@@ -23,7 +25,6 @@ import type { Employee, PayChange } from '@/apps/korvel/offline/employees/record
 import { hasOtherFile, storeEmployee } from '@/apps/korvel/offline/employees/storeEmployee';
 import { payRecords } from '@/apps/korvel/offline/payroll/payRecords';
 import type { KorvelSession } from '@/apps/korvel/offline/session/records';
-import { tidyEmail } from '@/apps/korvel/offline/session/tidyEmail';
 import { sharePin } from '@/apps/korvel/offline/settings/sharedPinRecords';
 import { type Together, writeTogether } from '@/apps/korvel/offline/store/businessFile';
 import type { BranchScope } from '@/apps/korvel/offline/store/storeRegistry';
@@ -37,7 +38,7 @@ import { philippineBusinessDate } from '@/platform/values/businessDate';
 import { fillText } from '@/platform/values/filledText';
 import { newUuid } from '@/platform/values/newUuid';
 import { digitalIdHashOf } from './employeeDigitalId';
-import { joinColleague } from './joinColleague';
+import { findColleague, joinColleague } from './joinColleague';
 import { payrollChangesOf } from './payrollChanges';
 import { recoverTechnicians } from './recoverTechnicians';
 
@@ -67,7 +68,7 @@ function mayChange(session: KorvelSession, before: Employee | undefined, after: 
   if (session.businessId !== after.businessId) throw new UserActionError('Employee was not found.');
   if (session.role === 'owner') return;
   if (isForOwner(before, after)) throw new UserActionError(ONLY_OWNER_GRANTS);
-  if (!before || !isSelf(session, before)) return;
+  if (!before || !mayBeSelf(session, before)) return;
   if (hasOtherFile(before, after)) throw new UserActionError('Somebody else has to change your own pay.');
   if (shiftOf(before) !== shiftOf(after)) {
     throw new UserActionError('Somebody else has to change your own shift.');
@@ -188,29 +189,28 @@ async function change(
   return changed;
 }
 
-const digits = (phone = '') => phone.replace(/\D/g, '').replace(/^63/, '0');
+/** Whoever is taken on may work in another branch already, where they joined by its link or were entered. */
+export const onFileAs = (
+  input: Parameters<typeof isSamePerson>[0],
+  staff: readonly Employee[],
+): Employee | undefined => staff.find((one) => !one.deletedAt && isSamePerson(one, input));
 
-/** Whoever joined another branch by its link is on file there: by their account or e-mail, or their name and phone. */
-async function knownAs(input: EmployeeInput): Promise<Employee | undefined> {
-  const { businessId, userAccountId, phone, fullName } = input;
-  const email = tidyEmail(input.email ?? '');
-  if (!userAccountId && !email && !phone) return undefined;
-  const { employees } = await loadEmployeeCache();
-  return employees.find(
-    (one) =>
-      one.businessId === businessId &&
-      !one.deletedAt &&
-      ((userAccountId && one.userAccountId === userAccountId) ||
-        (email && tidyEmail(one.email ?? '') === email) ||
-        (digits(phone) &&
-          digits(one.phone) === digits(phone) &&
-          searchForm(one.fullName) === searchForm(fullName))),
-  );
+/** What whoever was asked about somebody on file has answered. */
+export type WhoItIs = 'same' | 'other';
+
+/** Somebody on file could be who is entered: people say so, before they are taken for the same. */
+export class MayBeOnFile extends UserActionError {
+  constructor(readonly fullName: string) {
+    super(fillText('{name} works in another branch already. Add them under Employees.', { name: fullName }));
+  }
 }
 
 const placesOf = ({ branchId, assignedBranchIds = [] }: Employee) => [
   ...new Set([branchId, ...assignedBranchIds]),
 ];
+
+const mayJoin = (employee: Employee, branchId: string) =>
+  isWorking(employee) && !placesOf(employee).includes(branchId);
 
 interface Told {
   module?: string;
@@ -271,6 +271,10 @@ export const employeeService = {
     return employeesOf(businessId, branchId);
   },
 
+  /** Of all branches that this device sees. */
+  listEverywhere: async (businessId: string): Promise<Employee[]> =>
+    (await loadEmployeeCache()).employees.filter((one) => one.businessId === businessId && !one.deletedAt),
+
   /** By name, so many at a time: with 2,000 people, too, the first ones are there at once. */
   async pageEmployees(branch: BranchScope, { query = '', clocks = false, after, limit }: StaffPage) {
     void recoverTechnicians(branch);
@@ -279,22 +283,33 @@ export const employeeService = {
 
   /** The file of whoever has this sign-in, if there is one. */
   getOwn: async (
-    session: Pick<KorvelSession, 'businessId' | 'userId' | 'email'>,
-  ): Promise<Employee | undefined> =>
-    (await employeesByAccount(session.businessId, session)).find((employee) => isSelf(session, employee)),
+    session: Pick<KorvelSession, 'businessId' | 'userId' | 'email' | 'firstName'>,
+  ): Promise<Employee | undefined> => {
+    const found = await employeesByAccount(session.businessId, session);
+    const own = found.filter((employee) => isSelf(session, employee));
+    return own.find(({ id, userAccountId }) => id === session.userId || userAccountId) ?? own[0];
+  },
 
   countEmployees: (branch: BranchScope, query = ''): Promise<number> =>
     countEmployees(branch, matching(query)),
 
   getEmployee: async (id: string): Promise<Employee | null> => (await employeeById(id)) ?? null,
 
-  async createEmployee(input: EmployeeInput, alongside?: Alongside<Employee>): Promise<Employee> {
+  async createEmployee(
+    input: EmployeeInput,
+    alongside?: Alongside<Employee>,
+    who?: WhoItIs,
+  ): Promise<Employee> {
     const session = await requireRight('payroll.create');
     if (!input.fullName.trim()) throw new UserActionError('Enter the name of the employee.');
-    const known = await knownAs(input);
-    if (known) return employeeService.joinBranch(known, input.branchId);
-    const colleague = session.role === 'owner' ? undefined : await joinColleague(input);
-    if (colleague) return colleague;
+    if (who !== 'other') {
+      const known = onFileAs(input, await employeeService.listEverywhere(input.businessId));
+      if (known && who !== 'same' && mayJoin(known, input.branchId)) throw new MayBeOnFile(known.fullName);
+      if (known) return employeeService.joinBranch(known, input.branchId);
+      const colleague = session.role === 'owner' ? undefined : await findColleague(input);
+      if (colleague && who !== 'same') throw new MayBeOnFile(input.fullName.trim());
+      if (colleague) return joinColleague(input);
+    }
     const { digitalIdToken: token } = input;
     const ofCard = token ? { digitalIdHash: await digitalIdHashOf(token) } : {};
     const employee = newEmployee(
@@ -315,7 +330,7 @@ export const employeeService = {
   /** Somebody on file works in this branch, too. Their role, pay and papers stay as they are. */
   async joinBranch(employee: Employee, branchId: string): Promise<Employee> {
     const { id, fullName: name } = employee;
-    if (placesOf(employee).includes(branchId) || !isWorking(employee)) {
+    if (!mayJoin(employee, branchId)) {
       throw new UserActionError(
         fillText('{name} is on file already. Open their file to change it.', { name }),
       );

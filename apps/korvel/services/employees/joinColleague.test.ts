@@ -15,6 +15,9 @@ test('whoever joined one branch by its link is not added a second time by the ma
   await cloud.sql(
     `update korvel_users set email = 'ana@shop.example', status = status where auth_user_id = '${ana.user}'`,
   );
+  await cloud.sql(
+    `update korvel_employees set full_name = 'Ana  Cruz', updated_at = now() where user_account_id = '${ana.user}'`,
+  );
   const cebu = randomUUID();
   await cloud.sql(
     `insert into korvel_branches (id, business_id, branch_name) values ('${cebu}', '${shop.business}', 'Cebu')`,
@@ -31,14 +34,14 @@ test('whoever joined one branch by its link is not added a second time by the ma
   await until(async () => (await listed()).length === 1);
   expect(await listed()).toEqual([manager.user]);
 
-  const added = await own.employeeService.createEmployee({
-    ...branch,
-    fullName: 'Ana',
-    role: 'cashier',
-    email: 'Ana@shop.example',
-  });
+  const entered = { ...branch, fullName: 'ana cruz', role: 'cashier', email: 'Ana@shop.example' } as const;
+  await expect(own.employeeService.createEmployee(entered)).rejects.toThrow('another branch');
+  expect(await listed()).toEqual([manager.user]);
+  const ben = await own.employeeService.createEmployee({ ...entered, fullName: 'Ben Lim' });
+  expect([ben.branchId, ben.userAccountId]).toEqual([cebu, undefined]);
+  const added = await own.employeeService.createEmployee(entered, undefined, 'same');
   expect([added.userAccountId, added.branchId]).toEqual([ana.user, shop.branch]);
-  expect((await listed()).sort()).toEqual([ana.user, manager.user].sort());
-  expect(await cloud.sql('select from korvel_employees')).toHaveLength(2);
+  expect((await listed()).sort()).toEqual([ana.user, manager.user, undefined].sort());
+  expect(await cloud.sql('select from korvel_employees where user_account_id is not null')).toHaveLength(2);
   await business.end();
 });

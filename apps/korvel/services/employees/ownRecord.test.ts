@@ -13,3 +13,17 @@ test('nobody raises their own pay, also where the e-mail alone says whose file i
   await expect(raise(ben.id)).rejects.toThrow('your own pay');
   expect(await raise(ana.id)).toMatchObject({ salaryAmount: 900 });
 });
+
+test('the e-mail of the shop in a file makes it nobody else’s, and the account says whose it is', async () => {
+  const branch = { businessId: 'shop', branchId: 'main' };
+  const email = 'shop@tindahan.example';
+  const nena = { userId: 'nena', firstName: 'Nena', email, ...branch, role: 'owner' } as const;
+  await enterWorkplace(nena);
+  const hire = (fullName: string, more = {}) =>
+    employeeService.createEmployee({ ...branch, fullName, email, role: 'cashier', ...more });
+  await hire('Ana Cruz');
+  await hire('Nena Lim', { userAccountId: 'another' });
+  expect(await employeeService.getOwn(nena)).toBeUndefined();
+  const own = await hire('Nena Reyes');
+  expect(await employeeService.getOwn(nena)).toMatchObject({ id: own.id });
+});

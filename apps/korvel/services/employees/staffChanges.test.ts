@@ -1,7 +1,7 @@
 import { auditEvents } from '@/apps/korvel/offline/audit/auditEventRecords';
 import type { Employee } from '@/apps/korvel/offline/employees/records';
 import { enterWorkplace } from '@/apps/korvel/services/session/workplace';
-import { employeeService } from './employeeService';
+import { employeeService, MayBeOnFile } from './employeeService';
 
 const main = { businessId: 'shop', branchId: 'main' };
 const second = { businessId: 'shop', branchId: 'second' };
@@ -11,14 +11,27 @@ const add = (more: Partial<Employee> & typeof main) =>
 beforeEach(() => enterWorkplace({ userId: 'nena', ...main, role: 'owner' }));
 
 test.each<[string, Partial<Employee>, Partial<Employee>, isSame: boolean]>([
-  ['their e-mail', { email: 'ana@shop.example' }, { email: ' Ana@Shop.example', fullName: 'A. Cruz' }, true],
+  ['their name and e-mail', { email: 'ana@shop.example' }, { email: ' Ana@Shop.example' }, true],
+  [
+    'the e-mail of the shop',
+    { email: 'shop@b.example' },
+    { email: 'shop@b.example', fullName: 'Ben' },
+    false,
+  ],
   ['their account', { userAccountId: 'ana' }, { userAccountId: 'ana', fullName: 'Anching' }, true],
   ['their name and phone', { phone: '+63 917 555 0101' }, { phone: '09175550101' }, true],
   ['a phone at home', { phone: '0917 555 0102' }, { phone: '09175550102', fullName: 'Ben Cruz' }, false],
   ['their name alone', {}, {}, false],
 ])('a second branch knows somebody of the first by %s: %#', async (_by, joined, entered, isSame) => {
   const ana = await add({ ...main, ...joined, salaryAmount: 700 });
-  const found = await add({ ...second, ...entered });
+  if (isSame) await expect(add({ ...second, ...entered })).rejects.toThrow(MayBeOnFile);
+  const found = isSame
+    ? await employeeService.createEmployee(
+        { fullName: 'Ana Cruz', role: 'cashier', ...second, ...entered },
+        undefined,
+        'same',
+      )
+    : await add({ ...second, ...entered });
   expect(found.id === ana.id).toBe(isSame);
   if (!isSame) return;
   expect(found).toMatchObject({

@@ -7,6 +7,7 @@ import {
   parsePayrollWorkbookSheets,
   payrollEmployeeExportRow,
 } from './employeeFile';
+import { employeesImport } from './employeesImport';
 import { importEmployees } from './importEmployees';
 
 const branch = { businessId: 'shop', branchId: 'main' };
@@ -162,4 +163,22 @@ test('whoever is paid by the day, and has no paydays in the list, is paid each d
   );
   const [ivy] = await employeeService.listAllEmployees(branch.businessId, branch.branchId);
   expect(ivy?.payrollScheduleRule).toEqual({ weekdays: [0, 1, 2, 3, 4, 5, 6] });
+});
+
+test('people who share an e-mail are each taken in, and a colleague of another branch is shown first', async () => {
+  await enterWorkplace({ userId: 'nena', ...branch, role: 'owner' });
+  const cebu = { ...branch, branchId: 'cebu' };
+  const list = (names: string[]) =>
+    parsePayrollEmployeeCsv(
+      ['full_name,base_rate,email', ...names.map((name) => `${name},600,shop@b.example`)].join('\n'),
+    );
+  const { rows } = list(['Ana', 'Ben']);
+  expect(await importEmployees(cebu, rows)).toEqual({ added: 2, updated: 0, issues: [] });
+  const file = await employeesImport(branch, 'staff.csv', list(['Ana', 'Cora']));
+  const { changes } = await file.review(file.choices);
+  expect(changes.map(({ name, outcome }) => `${name} ${outcome}`)).toEqual(['Ana changed', 'Cora new']);
+  expect(await file.save(file.choices)).toMatchObject({ added: 1, updated: 1, issues: [] });
+  const names = async ({ branchId }: typeof branch) =>
+    (await employeeService.listEmployees('shop', branchId)).map(({ fullName }) => fullName).join();
+  expect([await names(branch), await names(cebu)]).toEqual(['Ana,Cora', 'Ana,Ben']);
 });

@@ -13,7 +13,7 @@ import {
   type ReadEmployee,
   type ReadEmployees,
 } from './employeeFile';
-import { changedByList, importEmployees } from './importEmployees';
+import { changedByList, colleagueOf, importEmployees } from './importEmployees';
 
 /** Each has a file of their own, which others hear of. */
 const PEOPLE_OF_A_STEP = 20;
@@ -55,9 +55,16 @@ export async function employeesImport(
     choices: USUAL_CHOICES,
     async review() {
       const people = await staff();
+      const everybody = await employeeService.listEverywhere(businessId);
       const changes = rows.map((one): FileChange => {
         const { fullName: name } = one.row;
         const plan = changedByList(one, people);
+        const colleague = colleagueOf(one, people, everybody);
+        if (colleague) {
+          const { fullName, employeeNumber: to } = colleague;
+          const label = 'Works in another branch, and from now on here, too';
+          return { name: fullName, outcome: 'changed', values: [{ label, to: asText(to) }] };
+        }
         const contacts = Object.entries(CONTACTS).flatMap(([field, label]) => {
           const [from, to] = [plan?.known, one.row].map((who) =>
             asText(who?.[field as keyof typeof CONTACTS]),

@@ -1,7 +1,11 @@
-import { isSeparated, isStaff } from '@/apps/korvel/offline/employees/employeeRules';
+import { isSamePerson, isSeparated, isStaff, isWorking } from '@/apps/korvel/offline/employees/employeeRules';
 import type { Employee } from '@/apps/korvel/offline/employees/records';
 import type { BranchScope } from '@/apps/korvel/offline/store/storeRegistry';
-import { type EmployeePatch, employeeService } from '@/apps/korvel/services/employees/employeeService';
+import {
+  type EmployeePatch,
+  employeeService,
+  onFileAs,
+} from '@/apps/korvel/services/employees/employeeService';
 import { UserActionError } from '@/apps/korvel/services/support/userFacingErrors';
 import type { PayrollEmployeeRow, ReadEmployee } from './employeeFile';
 import { requirePayRight } from './payActor';
@@ -18,10 +22,25 @@ export interface EmployeeImport {
 const tidy = (text = '') => text.trim().toLowerCase().replace(/\s+/g, ' ');
 
 /** By the number first. A name alone tells who is meant only where one has it, and no other number. */
-function whoIsMeant({ employeeNumber, fullName }: PayrollEmployeeRow, people: readonly Employee[]) {
+function whoIsMeant(row: PayrollEmployeeRow, people: readonly Employee[]) {
+  const { employeeNumber, fullName } = row;
   const byNumber = people.find((one) => employeeNumber && tidy(one.employeeNumber) === tidy(employeeNumber));
   if (byNumber) return [byNumber];
-  return employeeNumber ? [] : people.filter((one) => tidy(one.fullName) === tidy(fullName));
+  if (employeeNumber) return [];
+  const named = people.filter((one) => tidy(one.fullName) === tidy(fullName));
+  const reached = named.filter((one) => isSamePerson(one, row));
+  return reached.length === 1 ? reached : named;
+}
+
+/** Who is new to these people's branch, and works in another one already. */
+export function colleagueOf(
+  { row }: ReadEmployee,
+  people: readonly Employee[],
+  everybody: readonly Employee[],
+): Employee | undefined {
+  if (whoIsMeant(row, people).length > 0) return undefined;
+  const known = onFileAs(row, everybody);
+  return known && isWorking(known) && !people.some(({ id }) => id === known.id) ? known : undefined;
 }
 
 /** What a list changes about somebody who is there. Undefined for somebody new, and where several could be meant. */
@@ -64,6 +83,7 @@ export async function importEmployees(
   await requirePayRight('Your role cannot import employee payroll setup.', 'payroll.create');
   const result: EmployeeImport = { added: 0, updated: 0, issues: [] };
   const people = await employeeService.listAllEmployees(branch.businessId, branch.branchId);
+  const everybody = await employeeService.listEverywhere(branch.businessId);
   for (const read of rows) {
     const { fullName: name, appRoleEnabled, appRole = 'cashier', initialPin } = read.row;
     const meant = whoIsMeant(read.row, people);
@@ -74,6 +94,12 @@ export async function importEmployees(
       }
       if (known) {
         await saveStaffFile(known, patchOf(read, known));
+        result.updated += 1;
+        continue;
+      }
+      const colleague = colleagueOf(read, people, everybody);
+      if (colleague) {
+        people.push(await employeeService.joinBranch(colleague, branch.branchId));
         result.updated += 1;
         continue;
       }

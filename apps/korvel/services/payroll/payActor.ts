@@ -1,4 +1,4 @@
-import { isSelf } from '@/apps/korvel/offline/employees/employeeRules';
+import { mayBeSelf } from '@/apps/korvel/offline/employees/employeeRules';
 import type { Employee } from '@/apps/korvel/offline/employees/records';
 import type { PermissionKey } from '@/apps/korvel/offline/session/permissionKeys';
 import type { KorvelSession } from '@/apps/korvel/offline/session/records';
@@ -19,7 +19,7 @@ export const OWN_PAY = 'Somebody else has to change your own pay.';
 
 /** Only an owner has nobody above them. */
 export const isOwnPay = (session: KorvelSession, employee: Employee | undefined): boolean =>
-  session.role !== 'owner' && employee !== undefined && isSelf(session, employee);
+  session.role !== 'owner' && employee !== undefined && mayBeSelf(session, employee);
 
 export function refuseOwnPay(session: KorvelSession, employee: Employee | undefined): void {
   if (isOwnPay(session, employee)) throw new UserActionError(OWN_PAY);

@@ -3,6 +3,7 @@ import {
   type EmployeeInput,
   type EmployeePatch,
   employeeService,
+  type WhoItIs,
 } from '@/apps/korvel/services/employees/employeeService';
 import { philippineBusinessDate } from '@/platform/values/businessDate';
 import { deductionSchedules } from './deductionSchedules';
@@ -56,13 +57,18 @@ export async function saveStaffFile(
   given: EmployeePatch | EmployeeInput,
   /** Since when another pay counts, where that isn't today. */
   agreed?: Pick<PayChange, 'effectiveAt' | 'reason'>,
+  who?: WhoItIs,
 ): Promise<Employee> {
+  // A colleague of another branch keeps the file that they have.
+  if (!known && who === 'same') {
+    return employeeService.createEmployee(given as EmployeeInput, undefined, who);
+  }
   // Somebody else may have chosen other days for the contributions since this file was opened.
   const latest = known && ((await employeeService.getEmployee(known.id)) ?? known);
   const input = withPlan(latest, given);
   const saved = known
     ? await employeeService.updateEmployee(known.id, input, agreed)
-    : await employeeService.createEmployee(input as EmployeeInput);
+    : await employeeService.createEmployee(input as EmployeeInput, undefined, who);
   const hasPlan = known
     ? OF_CONTRIBUTIONS.some((field) => field in input)
     : saved.payrollEnabled && saved.governmentDeductionsEnabled;

@@ -2,9 +2,14 @@ import { searchForm } from '@/apps/korvel/offline/catalog/searchForm';
 import { loadEmployeeCache } from '@/apps/korvel/offline/employees/employeeCache';
 import type { Employee } from '@/apps/korvel/offline/employees/records';
 import { setAssignedPosCashier } from '@/apps/korvel/offline/pos/assignedPosCashier';
+import type { Together } from '@/apps/korvel/offline/store/businessFile';
 import { loginActivityService } from '@/apps/korvel/services/audit/loginActivityService';
 import { mutationAuditService } from '@/apps/korvel/services/audit/mutationAuditService';
-import { type EmployeeInput, employeeService } from '@/apps/korvel/services/employees/employeeService';
+import {
+  type EmployeeInput,
+  employeeService,
+  type WhoItIs,
+} from '@/apps/korvel/services/employees/employeeService';
 import { isPin } from '@/apps/korvel/services/pins/quickPin';
 import { matchesTypedPin } from '@/apps/korvel/services/pins/typedPin';
 import { cashierViewModeService } from '@/apps/korvel/services/session/rights/cashierViewModeService';
@@ -59,7 +64,7 @@ export const cashierSwitchService = {
       ({ appRoleEnabled, role }) => !appRoleEnabled && role !== 'owner',
     ),
 
-  async createCashier({ businessId, branchId, ...input }: NewCashier): Promise<Employee> {
+  async createCashier({ businessId, branchId, ...input }: NewCashier, who?: WhoItIs): Promise<Employee> {
     const fullName = input.fullName.trim();
     if (!fullName) throw new Error("Enter the cashier's name.");
     const { userId, email, firstName, role } = await requireRight('payroll.create');
@@ -98,7 +103,7 @@ export const cashierSwitchService = {
       email: input.email?.trim() || undefined,
       createdBy: userId,
     };
-    return employeeService.createEmployee(entered, (created, together) =>
+    const told = (created: Employee, together: Together) =>
       mutationAuditService.record(
         {
           eventType: 'employee.cashier_created_from_pos',
@@ -120,8 +125,8 @@ export const cashierSwitchService = {
           },
         },
         together,
-      ),
-    );
+      );
+    return employeeService.createEmployee(entered, told, who);
   },
 
   /** Fails when somebody else pretends to be them. */

@@ -2,7 +2,7 @@ import { remittances } from '@/apps/korvel/offline/cash/cashLedger';
 import { unexplainedOf } from '@/apps/korvel/offline/cash/cashRules';
 import type { Remittance, RemittanceReviewDecision } from '@/apps/korvel/offline/cash/records';
 import { employeeById } from '@/apps/korvel/offline/employees/employeeCache';
-import { isSelf } from '@/apps/korvel/offline/employees/employeeRules';
+import { mayBeSelf } from '@/apps/korvel/offline/employees/employeeRules';
 import type { KorvelSession } from '@/apps/korvel/offline/session/records';
 import type { Together } from '@/apps/korvel/offline/store/businessFile';
 import { carryOut, type Deed } from '@/apps/korvel/services/session/rights/carryOut';
@@ -62,7 +62,7 @@ export async function isOwnDifference(
 ): Promise<boolean> {
   if (difference === 0 || !cashierId || session.role === 'owner' || session.role === 'owner_monitor')
     return false;
-  return isSelf(session, (await employeeById(cashierId, together)) ?? { id: cashierId });
+  return mayBeSelf(session, (await employeeById(cashierId, together)) ?? { id: cashierId });
 }
 
 /** Somebody of the branch whose cash is missing: nobody else's pay is charged. */

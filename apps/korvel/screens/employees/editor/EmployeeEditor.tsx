@@ -1,5 +1,6 @@
 import { useState } from 'react';
 import { StyleSheet, useWindowDimensions, View } from 'react-native';
+import { askWhoItIs } from '@/apps/korvel/components/employees/askWhoItIs';
 import { useForm } from '@/apps/korvel/components/forms/useForm';
 import { UserFacingErrorCard } from '@/apps/korvel/components/shell/UserFacingErrorCard';
 import { createEmployeeNumber } from '@/apps/korvel/offline/employees/employeeRules';
@@ -78,13 +79,15 @@ export function EmployeeEditor({
       // Without a code on their card nobody scans it: whoever was added in another way gets one now.
       const ofCard = employee?.digitalIdToken ? {} : { ...card, digitalIdIssuedAt: new Date().toISOString() };
       const entered = { ...patchOf(values, employee ? changed : values, !employee), ...ofCard };
-      const saved = await saveStaffFile(
-        employee,
-        employee
-          ? entered
-          : { ...entered, ...branch, fullName: values.fullName, role: values.role as KorvelRole },
-      );
-      onSaved(saved, values.pin.trim() || undefined);
+      const pin = values.pin.trim() || undefined;
+      if (employee) return onSaved(await saveStaffFile(employee, entered), pin);
+      const newcomer = { ...entered, ...branch, fullName: values.fullName, role: values.role as KorvelRole };
+      let isKnown = false;
+      const saved = await askWhoItIs((who) => {
+        isKnown = who === 'same';
+        return saveStaffFile(undefined, newcomer, undefined, who);
+      });
+      onSaved(saved, isKnown ? undefined : pin);
     },
     failedTitle: 'Employee not saved',
   });

@@ -1,0 +1,22 @@
+import type { Employee } from '@/apps/korvel/offline/employees/records';
+import { MayBeOnFile, type WhoItIs } from '@/apps/korvel/services/employees/employeeService';
+import { showDialog } from '@/platform/device/dialogs';
+import { fillText } from '@/platform/values/filledText';
+
+/** Enters somebody. Where a colleague in another branch could be meant, people say first whether it is them. */
+export async function askWhoItIs(enter: (who?: WhoItIs) => Promise<Employee>): Promise<Employee> {
+  try {
+    return await enter();
+  } catch (error) {
+    if (!(error instanceof MayBeOnFile)) throw error;
+    const who = await showDialog<WhoItIs>({
+      title: fillText('Is it the {name} who works in another branch?', { name: error.fullName }),
+      message: 'Then they work here, too, with the role and the pay that they have.',
+      choices: [
+        { label: 'Yes, the same person', value: 'same' },
+        { label: 'No, somebody else', value: 'other' },
+      ],
+    });
+    return enter(who);
+  }
+}
