@@ -4,3 +4,10 @@ export const phoneDigits = (phone: string | undefined): string =>
 
 /** Long enough to be somebody's. Whether it is, a call tells. */
 export const isPhoneNumber = (text: string | undefined): boolean => phoneDigits(text).length >= 7;
+
+const WRITTEN_AS_NUMBER = /^[\d\s()+.-]+$/;
+const IS_DATE = /^(19|20)\d\d-(\d{1,2}(-\d{0,2})?)?$/;
+
+/** What a search looks for: a phone however it is written, and a birthday as it stands. */
+export const searchedNumber = (text: string): string =>
+  (WRITTEN_AS_NUMBER.test(text) && !IS_DATE.test(text) && phoneDigits(text)) || text;

@@ -91,6 +91,10 @@ export function CustomerDetails(props: CustomerDetailsProps) {
 
   const attempt = (name: string, title: string, work: () => Promise<unknown>) =>
     act(name, () => work().catch(sayFailure(title)));
+  async function archive() {
+    await customerService.requireSettled(customerId);
+    setOpen('archive');
+  }
   async function remove() {
     await customerService.requireDeletable(customerId);
     const sure = await showDialog({
@@ -222,7 +226,12 @@ export function CustomerDetails(props: CustomerDetailsProps) {
               }
             />
           ) : (
-            <KitButton label="Archive" tone="quiet" onPress={() => setOpen('archive')} />
+            <KitButton
+              label="Archive"
+              tone="quiet"
+              busy={action === 'archive'}
+              onPress={() => attempt('archive', 'Customer was not archived', archive)}
+            />
           )}
           {mayDelete ? (
             <KitButton

@@ -33,7 +33,7 @@ import { fillText } from '@/platform/values/filledText';
 import { isEmailAddress } from '@/platform/values/isEmailAddress';
 import { formatPeso } from '@/platform/values/money';
 import { namedUuid } from '@/platform/values/namedUuid';
-import { isPhoneNumber, phoneDigits } from '@/platform/values/phoneNumbers';
+import { isPhoneNumber, searchedNumber } from '@/platform/values/phoneNumbers';
 import {
   accountIdOf,
   addLine,
@@ -129,8 +129,7 @@ export const creditService = {
     { after, limit }: { after: string | null; limit: number },
   ): Promise<{ records: CreditAccount[]; next: string | null }> {
     const offset = Number(after ?? 0);
-    const text = searchForm(search);
-    const wanted = { ...query, search: (/^[\d\s()+.-]+$/.test(text) && phoneDigits(text)) || text };
+    const wanted = { ...query, search: searchedNumber(searchForm(search)) };
     const found = await readAccounts({ ...wanted, limit: limit + 1, offset }, philippineBusinessDate());
     return { records: found.slice(0, limit), next: found.length > limit ? String(offset + limit) : null };
   },

@@ -37,3 +37,13 @@ test('a branch lists whom it counts: its own customers, and who joined the whole
   expect(await customerService.countCustomers(branch)).toBe(2);
   expect((await likelyCustomers(branch, 4)).map(({ id }) => id).sort()).toEqual(['Ana', 'Luz']);
 });
+
+test('somebody is found by their birthday, and by a number however it is written', async () => {
+  const branch = { businessId: 'shop', branchId: 'main' };
+  await enterWorkplace({ userId: 'nena', ...branch, role: 'owner' });
+  const ana = { customerName: 'Ana', birthday: '1990-03-04', phone: '0917 555 0123' };
+  await customerService.createCustomer({ ...branch, ...ana });
+  const found = (query: string) => customerService.countCustomers({ ...branch, query });
+  const searches = ['1990-03-04', '1990-03', '1990-', '+63 917-555-0123', '555-0123', '1990-05'];
+  expect(await Promise.all(searches.map(found))).toEqual([1, 1, 1, 1, 1, 0]);
+});

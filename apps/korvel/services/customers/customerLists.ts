@@ -16,7 +16,7 @@ import type { BranchScope } from '@/apps/korvel/offline/store/storeRegistry';
 import { requestOperationalSync } from '@/apps/korvel/services/cloud/operationalSyncSignal';
 import type { SqlValue } from '@/platform/storage/sqlite';
 import { isEmailAddress } from '@/platform/values/isEmailAddress';
-import { isPhoneNumber, phoneDigits } from '@/platform/values/phoneNumbers';
+import { isPhoneNumber, phoneDigits, searchedNumber } from '@/platform/values/phoneNumbers';
 
 // Who is looked for, and how many there are.
 
@@ -43,8 +43,6 @@ export interface CustomerSummary extends HolderCounts {
   inactive: number;
 }
 
-const isNumber = /^[\d\s()+.-]+$/;
-
 export function conditionOf({ businessId, branchId, query = '', tag, includeArchived, show }: CustomerQuery) {
   const status = show === 'inactive' ? "status = 'archived'" : "status = 'active'";
   const conditions = [includeArchived ? "status IN ('active', 'archived')" : status];
@@ -66,10 +64,9 @@ export function conditionOf({ businessId, branchId, query = '', tag, includeArch
   }
   if (show === 'members') add(anyHolder(businessId));
   const text = searchForm(query);
-  const typed = (isNumber.test(text) && phoneDigits(text)) || text;
   const holder = holderOfCard(businessId, query);
   if (holder) add(holder);
-  return { where: conditions.join(' AND '), params, search: holder ? undefined : typed };
+  return { where: conditions.join(' AND '), params, search: holder ? undefined : searchedNumber(text) };
 }
 
 /** Whom a small store writes down all day, who bought on utang last before the others; then who came on file last. */

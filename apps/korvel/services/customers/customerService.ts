@@ -255,10 +255,16 @@ export const customerService = {
 
   async archiveCustomer(id: string, reason: string, createdBy?: string): Promise<Customer> {
     if (!reason.trim()) throw new UserActionError('Reason is required to archive a customer.');
-    return change(id, createdBy, () => ({
-      changed: { status: 'archived' },
-      events: [['archived', { reason }]],
-    }));
+    await requireRight('customers.manage');
+    return within(undefined, async (together) => {
+      // Back at the counter they would be somebody new, who owes nothing and may owe as much again.
+      await customerService.requireSettled(id, together);
+      const archived = {
+        changed: { status: 'archived' as const },
+        events: [['archived', { reason }]] as const,
+      };
+      return change(id, createdBy, () => archived, together);
+    });
   },
 
   restoreCustomer: (id: string, createdBy?: string): Promise<Customer> =>

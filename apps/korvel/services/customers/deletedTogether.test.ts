@@ -14,6 +14,7 @@ test('of several who are deleted, whoever owes stays and is named, and the other
   const { deleted, kept } = await customerService.deleteCustomers([ana, ben, luz]);
   expect(deleted).toEqual([ana, luz]);
   expect(kept).toEqual([expect.stringContaining('Ben still has an utang balance of ₱50.00')]);
+  await expect(customerService.archiveCustomer(ben, 'Has moved')).rejects.toThrow('Settle it first');
   expect((await customerService.listCustomers(branch)).map(({ customerName }) => customerName)).toEqual([
     'Ben',
   ]);

@@ -12,7 +12,7 @@ import type { BranchScope } from '@/apps/korvel/offline/store/storeRegistry';
 import { requireRight } from '@/apps/korvel/services/session/rights/requireRight';
 import { UserActionError } from '@/apps/korvel/services/support/userFacingErrors';
 import { newUuid } from '@/platform/values/newUuid';
-import { phoneDigits } from '@/platform/values/phoneNumbers';
+import { searchedNumber } from '@/platform/values/phoneNumbers';
 import { readTyped, type Typed } from './typedFields';
 
 export interface PlainQuery<F extends RecordFields> {
@@ -27,12 +27,6 @@ export type ShownRecord<F extends RecordFields> = PlainRecord<F> & { linked: Rea
 const linksOf = (fields: RecordFields) =>
   Object.entries(fields).flatMap(([name, { to }]) => (to ? [{ name, to }] : []));
 
-const isNumber = /^[\d\s()+.-]+$/;
-const searchedText = (search: string): string => {
-  const text = searchForm(search);
-  return (isNumber.test(text) && phoneDigits(text)) || text;
-};
-
 function conditionOf<F extends RecordFields>(
   { fields }: PlainRecords<F>,
   businessId: string,
@@ -41,7 +35,7 @@ function conditionOf<F extends RecordFields>(
   const given = Object.entries(only as Record<string, string | number | boolean>);
   const conditions = given.map(([name]) => `${columnOf(name)} = ?`);
   const params = given.map(([, value]) => (typeof value === 'boolean' ? Number(value) : value));
-  const text = searchedText(search);
+  const text = searchedNumber(searchForm(search));
   if (text) {
     const links = linksOf(fields).map(
       ({ name, to }) =>

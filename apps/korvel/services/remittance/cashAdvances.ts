@@ -1,10 +1,13 @@
 import { remittances } from '@/apps/korvel/offline/cash/cashLedger';
 import type { Remittance } from '@/apps/korvel/offline/cash/records';
 import { employeeById } from '@/apps/korvel/offline/employees/employeeCache';
+import { isSeparated } from '@/apps/korvel/offline/employees/employeeRules';
+import type { Employee } from '@/apps/korvel/offline/employees/records';
 import { oweByPay } from '@/apps/korvel/offline/payroll/payDebts';
 import { payCharges } from '@/apps/korvel/offline/payroll/payRecords';
 import type { PayCharge } from '@/apps/korvel/offline/payroll/records';
 import type { Together } from '@/apps/korvel/offline/store/businessFile';
+import type { BranchScope } from '@/apps/korvel/offline/store/storeRegistry';
 import { UserActionError } from '@/apps/korvel/services/support/userFacingErrors';
 import { philippineBusinessDate, startOfBusinessDay } from '@/platform/values/businessDate';
 import { fillText } from '@/platform/values/filledText';
@@ -42,13 +45,22 @@ export async function advancesAround(
   return lent.filter(({ id }) => !explained.some(({ linkedLedgerId }) => linkedLedgerId === id));
 }
 
+/** Somebody of the branch who gets pay from which it can be taken: nobody else's is charged, and none of whoever has left. */
+export async function chargedEmployee(
+  { businessId, branchId }: BranchScope,
+  id = '',
+  together?: Together,
+): Promise<Employee | undefined> {
+  const employee = await employeeById(id, together);
+  if (employee?.businessId !== businessId || isSeparated(employee)) return undefined;
+  return [employee.branchId, ...(employee.assignedBranchIds ?? [])].includes(branchId) ? employee : undefined;
+}
+
 // Cash that an employee took as an advance is deducted from their pay once the owner approves.
 registerVarianceLedger('employee_cash_advance', {
-  async check(items, { businessId, branchId }, together) {
+  async check(items, branch, together) {
     for (const { title, details } of items) {
-      const employee = await employeeById(details?.employeeId ?? '', together);
-      const branches = [employee?.branchId, ...(employee?.assignedBranchIds ?? [])];
-      if (employee?.businessId === businessId && branches.includes(branchId)) continue;
+      if (await chargedEmployee(branch, details?.employeeId, together)) continue;
       throw new UserActionError(
         fillText('Select a valid employee for “{title}” before approval.', { title }),
       );

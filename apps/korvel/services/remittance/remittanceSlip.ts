@@ -10,7 +10,6 @@ import {
   thermalDivider,
   wrapThermalText,
 } from '@/apps/korvel/services/printing/thermal/thermalText';
-import { getKorvelSession } from '@/apps/korvel/services/session/korvelSession';
 import { getBusinessProfile } from '@/apps/korvel/services/workspace/businessProfile';
 import { writtenAs } from '@/platform/values/businessDate';
 import { formatAmount } from '@/platform/values/money';
@@ -53,14 +52,14 @@ function timeOf(text: string | undefined): string {
 export interface RemittanceSlipHeader {
   businessName?: string;
   branchName?: string;
-  /** For a cashier who has to count without knowing what should be there. */
-  hidesExpectedCash?: boolean;
+  /** For whoever has to count without knowing what should be there. */
+  hidesExpectedCash: boolean;
 }
 
 /** What a cashier hands over, for the envelope with the cash. */
 export function buildRemittance58mmText(
   remittance: Remittance,
-  { businessName, branchName, hidesExpectedCash = false }: RemittanceSlipHeader,
+  { businessName, branchName, hidesExpectedCash }: RemittanceSlipHeader,
 ): string {
   const { shift, coveredTransactions, difference, recipient } = remittance;
   const advance = coveredTransactions.filter(({ transactionKind }) => transactionKind === 'advance_order');
@@ -108,17 +107,10 @@ export function buildRemittance58mmText(
 
 export async function printRemittance58mm(
   remittance: Remittance,
-  branchName?: string,
+  { branchName, hidesExpectedCash }: Omit<RemittanceSlipHeader, 'businessName'>,
 ): Promise<BluetoothPrinter> {
-  const [profile, session] = await Promise.all([
-    getBusinessProfile(remittance.businessId),
-    getKorvelSession().catch(() => null),
-  ]);
+  const profile = await getBusinessProfile(remittance.businessId);
   const branch = branchName || remittance.shift.branchName || profile.branchName || remittance.branchId;
-  const header = {
-    businessName: profile.businessName,
-    branchName: branch,
-    hidesExpectedCash: profile.blindRemittanceEnabled && session?.role === 'cashier',
-  };
+  const header = { businessName: profile.businessName, branchName: branch, hidesExpectedCash };
   return printBluetoothText(buildRemittance58mmText(remittance, header));
 }

@@ -11,7 +11,7 @@ import './varianceCharges';
 import { oweShortage } from '@/apps/korvel/offline/payroll/payDebts';
 import { requestOperationalSync } from '@/apps/korvel/services/cloud/operationalSyncSignal';
 import { UserActionError } from '@/apps/korvel/services/support/userFacingErrors';
-import './cashAdvances';
+import { chargedEmployee } from './cashAdvances';
 import './varianceSpending';
 import { postApprovedRemittanceVarianceLedgers } from './varianceLedgers';
 
@@ -65,11 +65,9 @@ export async function isOwnDifference(
   return mayBeSelf(session, (await employeeById(cashierId, together)) ?? { id: cashierId });
 }
 
-/** Somebody of the branch whose cash is missing: nobody else's pay is charged. */
-async function findPayee({ businessId, branchId }: Remittance, id = '', together: Together): Promise<string> {
-  const employee = await employeeById(id, together);
-  const branches = [employee?.branchId, ...(employee?.assignedBranchIds ?? [])];
-  if (employee?.businessId !== businessId || !branches.includes(branchId)) {
+async function findPayee(branch: Remittance, id: string | undefined, together: Together): Promise<string> {
+  const employee = await chargedEmployee(branch, id, together);
+  if (!employee) {
     throw new UserActionError('Select the employee whose payroll will receive this shortage deduction.');
   }
   return employee.id;

@@ -2,8 +2,10 @@ import { randomUUID } from 'node:crypto';
 import type { Remittance, RemittanceVarianceItem } from '@/apps/korvel/offline/cash/records';
 import { writeTogether } from '@/apps/korvel/offline/store/businessFile';
 import { creditService } from '@/apps/korvel/services/customers/creditService';
+import { employeeService } from '@/apps/korvel/services/employees/employeeService';
 import { enterWorkplace } from '@/apps/korvel/services/session/workplace';
 import { postApprovedRemittanceVarianceLedgers } from './varianceLedgers';
+import './cashAdvances';
 import './varianceCharges';
 
 const branch = { businessId: randomUUID(), branchId: randomUUID() };
@@ -18,7 +20,10 @@ const itemOf = (customerId: string, amount: number): RemittanceVarianceItem => (
 });
 const approve = (varianceItems: RemittanceVarianceItem[]) =>
   writeTogether((together) =>
-    postApprovedRemittanceVarianceLedgers({ ...branch, varianceItems } as Remittance, together),
+    postApprovedRemittanceVarianceLedgers(
+      { ...branch, varianceItems, shift: {}, createdAt: new Date().toISOString() } as Remittance,
+      together,
+    ),
   );
 
 test('missing cash that customers owe is charged to them once, within their limit', async () => {
@@ -34,4 +39,15 @@ test('missing cash that customers owe is charged to them once, within their limi
   await approve(items.slice(0, 2));
   expect(await creditService.accountOf(branch, isNew)).toMatchObject({ balance: 700, creditLimit: 700 });
   expect(await creditService.accountOf(branch, known.customerId)).toMatchObject({ balance: 500 });
+});
+
+test('missing cash is charged to nobody who has left', async () => {
+  await enterWorkplace({ userId: 'nena', ...branch, role: 'owner' });
+  const ana = await employeeService.createEmployee({ ...branch, fullName: 'Ana', role: 'cashier' });
+  const type = 'employee_cash_advance' as const;
+  const item = { ...itemOf('', 100), type, details: { employeeId: ana.id } };
+  await employeeService.terminateEmployee(ana.id);
+  await expect(approve([item])).rejects.toThrow('Select a valid employee for “Rice”');
+  await employeeService.updateEmployee(ana.id, { status: 'active' });
+  expect(await approve([item])).toMatchObject([{ postingStatus: 'posted' }]);
 });

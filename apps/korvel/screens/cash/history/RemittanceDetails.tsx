@@ -123,10 +123,12 @@ export function RemittanceDetails({ remittance, place, isBlind, onDecide, onClos
     act(format, async () => void notify(await exportReceipts(format, remittance, place)));
   const print = () =>
     act('print', () =>
-      printRemittance58mm(remittance, place.branchName).catch((error: unknown) => {
-        const { message } = classifyUserFacingError(error, 'Thermal print failed');
-        return notify('Thermal print failed', message);
-      }),
+      printRemittance58mm(remittance, { branchName: place.branchName, hidesExpectedCash: isBlind }).catch(
+        (error: unknown) => {
+          const { message } = classifyUserFacingError(error, 'Thermal print failed');
+          return notify('Thermal print failed', message);
+        },
+      ),
     );
 
   return (

@@ -105,6 +105,7 @@ function Panel({ patient, tab: asked, onTab, onTask, onClose }: PanelProps) {
 
   const archive = () =>
     act('archive', async () => {
+      await customerService.requireSettled(id);
       const isSure = await confirm({
         title: fillText('Put {name} away?', { name: displayName }),
         message: 'They are no longer offered at the desk and the till. Their records stay.',

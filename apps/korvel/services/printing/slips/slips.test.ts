@@ -87,7 +87,7 @@ const header = { businessName: 'Tindahan ni Aling Peña', branchName: 'Main' };
 test('the hand-over adds up on its slip', () => {
   const steps = stepsOfRemittance(remittance).filter(({ isSum }) => !isSum);
   expect(steps.reduce((sum, { amount }) => sum + amount, 0)).toBe(remittance.countedCash);
-  const paper = paperOf(buildRemittance58mmText(remittance, header));
+  const paper = paperOf(buildRemittance58mmText(remittance, { ...header, hidesExpectedCash: false }));
   expect(paper).not.toMatch('↵');
   expect(paper).toMatchSnapshot();
 });
