@@ -58,6 +58,7 @@ export const customerPhrases: Readonly<Record<string, string>> = {
   'Most that may be owed': 'Limit sa utang',
   'As usual': 'Gaya ng dati',
   'New utang account': 'Bagong listahan ng utang',
+  'Somebody on file has this number.': 'May nakalistang gumagamit na ng numerong ito.',
   'Somebody who is on file already is found by phone or name.':
     'Kung nakalista na siya, mahahanap siya sa numero o pangalan.',
   'Open account': 'Buksan ang listahan',

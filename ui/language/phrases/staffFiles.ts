@@ -27,7 +27,6 @@ export const staffFilePhrases: Readonly<Record<string, string>> = {
   'Then they work here, too, with the role and the pay that they have.':
     'Magtatrabaho na rin siya rito, at pareho pa rin ang role at sahod niya.',
   'Yes, the same person': 'Oo, siya rin',
-  'No, somebody else': 'Hindi, iba ito',
   'Works in another branch, and from now on here, too': 'Nasa ibang branch na, at dito na rin mula ngayon',
   '{name} is on file already. Open their file to change it.':
     'May file na si {name}. Buksan ito para baguhin.',

@@ -12,6 +12,7 @@ import type { ReceiptMetadata } from '@/apps/korvel/offline/printing/receiptReco
 import type { BranchScope } from '@/apps/korvel/offline/store/storeRegistry';
 import { fileService } from '@/apps/korvel/services/files/fileService';
 import { receiptService } from '@/apps/korvel/services/printing/receiptService';
+import { joinSentences } from '@/platform/values/filledText';
 import { nearTimeText } from '@/platform/values/timeTexts';
 import { KitStatusChip } from '@/ui/kit/KitStatusChip';
 import { useVisibleText } from '@/ui/language/useVisibleText';
@@ -32,7 +33,7 @@ export function ReceiptList({ place, search, onOpen, header, filters }: ListProp
   const found = useRecordPages({
     of: place,
     by: search,
-    domains: ['receipts'],
+    domains: ['receipts', 'transactions'],
     page: (after, limit) => receiptService.listReceipts(businessId, branchId, { search, after, limit }),
   });
   return (
@@ -44,7 +45,11 @@ export function ReceiptList({ place, search, onOpen, header, filters }: ListProp
       onOpen={onOpen}
       empty={{
         title: 'No receipts yet',
-        subtitle: 'Receipt metadata will appear here after POS transactions create receipts.',
+        subtitle: joinSentences([
+          'Receipt metadata will appear here after POS transactions create receipts.',
+          // Receipts stay on the device that sold.
+          'All sales are under Transactions.',
+        ]),
       }}
       columns={[
         {

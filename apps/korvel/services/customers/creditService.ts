@@ -198,9 +198,10 @@ export const creditService = {
   },
 
   /** The customer's account, which is opened when there is none. */
-  async openAccount(input: NewAccount): Promise<CreditAccount> {
+  async openAccount(input: NewAccount & { isSomebodyElse?: boolean }): Promise<CreditAccount> {
     await requireRight(input.creditLimit === undefined ? 'credit.manage' : 'credit.edit');
-    const { customerId, customerName, customerPhone: phone, customerEmail, createdBy, ...terms } = input;
+    const { customerId, customerName, customerPhone: phone, customerEmail, createdBy, ...others } = input;
+    const { isSomebodyElse, ...terms } = others;
     if (!customerId) await requireRight('customers.add', 'pos.use');
     const email = customerEmail?.trim().toLowerCase() || undefined;
     const account = await writeTogether(async (together) => {
@@ -211,7 +212,7 @@ export const creditService = {
       const { businessId, branchId } = terms;
       const customer = customerId
         ? { id: customerId }
-        : await customerService.findOrCreateCustomer(
+        : await customerService[isSomebodyElse ? 'createCustomer' : 'findOrCreateCustomer'](
             { businessId, branchId, customerName, ...given, createdBy },
             together,
           );

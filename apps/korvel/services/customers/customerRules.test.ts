@@ -1,5 +1,5 @@
 import type { Customer } from '@/apps/korvel/offline/customers/records';
-import { matchOf, namesakesOf } from './customerRules';
+import { matchOf, namesakesOf, sharesContactWith } from './customerRules';
 
 const of = (customerName: string, phone?: string, email?: string): Customer => ({
   id: `${customerName} ${phone ?? ''}`.trim(),
@@ -25,6 +25,15 @@ test.each([
   ['a name that two have', of('Ana'), undefined],
 ])('whoever is typed in at a counter is found by %s', (_by, typed, found) => {
   expect(matchOf(typed, [nena, ana, otherAna, ben, luz])).toBe(found);
+});
+
+test('a family with one phone is told apart by name, and whose number it is on file is known', () => {
+  const [mother, child] = [of('Alma', '0917 555 0123'), of('Ben', '+63 917 555 0123')];
+  const known = [mother, child];
+  expect(matchOf(of('ben', '09175550123'), known)).toBe(child);
+  expect(sharesContactWith(of('ben', '09175550123'), known)).toBeUndefined();
+  expect(sharesContactWith(of('Cora', '09175550123'), known)).toBe(mother);
+  expect(sharesContactWith(of('Cora'), known)).toBeUndefined();
 });
 
 test('whoever shares a name without a number is told apart before they share an account', () => {

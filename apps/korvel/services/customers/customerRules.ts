@@ -48,17 +48,29 @@ const valuesOf = ({ phone, email, contacts = [] }: Customer, type: 'phone' | 'em
 
 type Person = Pick<Customer, 'customerName' | 'phone' | 'email'>;
 
-const reachedAs = ({ phone, email }: Person, known: readonly Customer[]): Customer | undefined => {
+const isNamed = (person: Person, { customerName }: Person) =>
+  searchForm(customerName) === searchForm(person.customerName);
+
+/** A family has one phone: of those who are reached by it, whoever has the name comes first. */
+function reachedAs(person: Person, known: readonly Customer[]): Customer | undefined {
+  const { phone, email } = person;
   const digits = phoneDigits(phone);
   const address = searchForm(email);
-  return known.find((customer) => {
+  const reached = known.filter((customer) => {
     const phones = valuesOf(customer, 'phone');
     const emails = valuesOf(customer, 'email');
     if (digits && phones.length > 0 && !phones.includes(digits)) return false;
     if (address && emails.length > 0 && !emails.includes(address)) return false;
     return (isPhoneNumber(digits) && phones.includes(digits)) || (address && emails.includes(address));
   });
-};
+  return reached.find((customer) => isNamed(person, customer)) ?? reached[0];
+}
+
+/** Who has this number or address, under another name. */
+export function sharesContactWith(person: Person, known: readonly Customer[]): Customer | undefined {
+  const reached = reachedAs(person, known);
+  return reached && !isNamed(person, reached) ? reached : undefined;
+}
 
 /** Who of those on file may be meant by a name alone. None where a number or an address says who it is. */
 export function namesakesOf(person: Person, known: readonly Customer[]): Customer[] {

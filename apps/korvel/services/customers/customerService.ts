@@ -41,7 +41,7 @@ import {
   sharingNumber,
   summary,
 } from './customerLists';
-import { eventsOf, matchOf, type NewEvent, namesakesOf } from './customerRules';
+import { eventsOf, matchOf, type NewEvent, namesakesOf, sharesContactWith } from './customerRules';
 import { nameInTrail } from './nameInTrail';
 
 type Entered =
@@ -200,6 +200,10 @@ export const customerService = {
   /** Whom a new customer could be mistaken for: two Nenas without a phone are two people. */
   findNamesakes: async (input: CustomerInput): Promise<Customer[]> =>
     input.customerName.trim() ? namesakesOf(input, await whoMayBe(input)) : [],
+
+  /** Who has the number or the address of somebody who is entered, and is called otherwise: a mother, or the same person. */
+  findByContact: async (input: CustomerInput): Promise<Customer | undefined> =>
+    sharesContactWith(input, await whoMayBe(input)),
 
   /** The one on file who matches by phone, e-mail or name, else a new one. */
   async findOrCreateCustomer(input: CustomerInput, given?: Together): Promise<Customer> {

@@ -1,5 +1,6 @@
 import type { StoredFileRecord } from '@/apps/korvel/offline/printing/fileRecords';
 import { type ReceiptMetadata, receiptRecords } from '@/apps/korvel/offline/printing/receiptRecords';
+import { salesLedger } from '@/apps/korvel/offline/sales/salesLedger';
 import { type Together, within } from '@/apps/korvel/offline/store/businessFile';
 import type { RecordPage, RecordScope } from '@/apps/korvel/offline/store/recordKinds';
 import { getReceiptProofExpiry, receiptProofRetentionDays } from '@/apps/korvel/services/files/fileRetention';
@@ -32,6 +33,18 @@ async function change(
     const [saved] = await receiptRecords.save([next(receipt)], together);
     return saved ?? receipt;
   });
+}
+
+/** A receipt is void when its sale is. */
+async function withSales(scope: RecordScope, receipts: ReceiptMetadata[]): Promise<ReceiptMetadata[]> {
+  const sales = await salesLedger.getMany(
+    scope,
+    receipts.map(({ transactionId }) => transactionId),
+  );
+  const voided = new Set(sales.filter(({ status }) => status === 'voided').map(({ id }) => id));
+  return receipts.map((receipt) =>
+    voided.has(receipt.transactionId) ? { ...receipt, status: 'voided' } : receipt,
+  );
 }
 
 /** What became of the receipts of this device's sales. */
@@ -116,19 +129,14 @@ export const receiptService = {
   ): Promise<ReceiptMetadata | null> => (await receiptRecords.get(scope, receiptId, together)) ?? null,
 
   /** Newest first, a page at a time. */
-  listReceipts: (
+  async listReceipts(
     businessId: string,
     branchId: string,
     { search = '', after, limit }: { search?: string; after?: string | null; limit?: number } = {},
-  ): Promise<RecordPage<ReceiptMetadata>> =>
-    receiptRecords.page(
-      { businessId, branchId },
-      {
-        by: 'created_at',
-        descending: true,
-        after,
-        limit,
-        search: search.trim().toLowerCase(),
-      },
-    ),
+  ): Promise<RecordPage<ReceiptMetadata>> {
+    const branch = { businessId, branchId };
+    const query = { by: 'created_at', descending: true, after, limit, search: search.trim().toLowerCase() };
+    const page = await receiptRecords.page(branch, query);
+    return { ...page, records: await withSales(branch, page.records) };
+  },
 };

@@ -67,11 +67,19 @@ export function NewCustomerForm({
     else setMayBe(people);
   }
 
+  /** Whoever has the number under another name is shown first. */
+  async function addCustomer() {
+    const other = mayBe.length === 0 ? await customerService.findByContact(typed) : undefined;
+    if (other) setMayBe([other]);
+    else if (mayBe.length > 0) onAdded(await customerService.createCustomer(typed));
+    else onAdded(await customerService.findOrCreateCustomer(typed));
+  }
+
   const add = (known?: Customer) =>
     act('add', async () => {
       try {
         if (hasPatients) await addPatient(mayBe.length > 0);
-        else if (!known) onAdded(await customerService.findOrCreateCustomer(typed));
+        else if (!known) await addCustomer();
         else if (Object.keys(reached).length === 0) onAdded(known);
         else onAdded(await customerService.updateCustomer(known.id, reached));
       } catch (error) {
@@ -98,7 +106,7 @@ export function NewCustomerForm({
       <TextField
         placeholder="Email (optional)"
         value={email}
-        onChangeText={setEmail}
+        onChangeText={changed(setEmail)}
         inputMode="email"
         autoCapitalize="none"
       />

@@ -79,6 +79,10 @@ export function ReceiptPrintersTab(props: ReceiptPrintersTabProps) {
   const [found, setFound] = useState({ text: '', isGood: true });
   const [tested, setTested] = useState({ text: '', isGood: true });
 
+  // A new device prints in no way yet.
+  const [firstWay] = modes.filter(({ isOffered }) => isOffered);
+  const isWayChosen = modes.some(({ key, isOffered }) => isOffered && key === settings.printMode);
+
   const handleFindPrinters = () =>
     act('find', async () => {
       setFound({ text: '', isGood: true });
@@ -220,8 +224,14 @@ export function ReceiptPrintersTab(props: ReceiptPrintersTabProps) {
         <View style={atoms.gapMd}>
           <ToggleRow
             label="Print a receipt after each sale"
-            value={settings.autoPrintOnSale}
-            onToggle={() => onSave({ autoPrintOnSale: !settings.autoPrintOnSale })}
+            value={settings.autoPrintOnSale && isWayChosen}
+            onToggle={() =>
+              onSave(
+                isWayChosen
+                  ? { autoPrintOnSale: !settings.autoPrintOnSale }
+                  : { autoPrintOnSale: true, printMode: firstWay?.key ?? settings.printMode },
+              )
+            }
           />
           <ChoiceRow
             label="Paper width"
