@@ -289,8 +289,8 @@ export const customerService = {
     return { deleted, kept };
   },
 
-  /** Somebody who owes, or is owed, stays until that is settled; whoever has it in writing, for good. */
-  async requireDeletable(id: string, together?: Together): Promise<StoredCustomer> {
+  /** Somebody who owes, or is owed, is neither deleted nor put away until that is settled. */
+  async requireSettled(id: string, together?: Together): Promise<StoredCustomer> {
     const found = await customerById(id, together);
     if (!found) throw new UserActionError('Customer was not found.');
     const ofCustomer = { where: 'customer = ?', params: [id] };
@@ -307,14 +307,22 @@ export const customerService = {
       { where: open, params: [id] },
       together,
     );
-    const name = found.customerName;
-    const refuse = (text: string, amount = 0): never => {
-      throw new UserActionError(fillText(text, { name, amount: formatPeso(amount) }));
+    const refuse = (text: string, amount: number): never => {
+      throw new UserActionError(fillText(text, { name: found.customerName, amount: formatPeso(amount) }));
     };
     if (owed !== 0) refuse('{name} still has an utang balance of {amount}. Settle it first.', owed / 100);
     if (onAccount?.count) {
       refuse('{name} still has {amount} open on account. Settle it first.', onAccount.sum);
     }
+    return found;
+  },
+
+  /** Whoever has something in writing stays for good. */
+  async requireDeletable(id: string, together?: Together): Promise<StoredCustomer> {
+    const found = await customerService.requireSettled(id, together);
+    const refuse = (text: string): never => {
+      throw new UserActionError(fillText(text, { name: found.customerName }));
+    };
     const scope: RecordScope = { businessId: found.businessId };
     const having = (where: string) => ({ where: `customer_id = ? AND ${where}`, params: [id] });
     if ((await orders.count(scope, having("kind = 'clinic'"), together)) > 0) {
