@@ -60,6 +60,35 @@ test('kilos that another till tells of late are taken off as grams, whenever it 
   await business.end();
 });
 
+test('a count in kilos holds for what was sold before it, also where it is approved in grams', async () => {
+  const business = await openTestBusiness({ load });
+  const { businessId, branchId } = business.session;
+  const branch = { businessId, branchId };
+  const [counter, office] = [await business.openTill(), await business.openTill()];
+  for (const { own } of [counter, office]) await own.saveVerifiedKorvelSession(business.session);
+  const item = { ...branch, productId: randomUUID() };
+  const stockIs = (quantity: number) =>
+    until(async () => {
+      const levels = await Promise.all([counter, office].map(({ own }) => own.levelsOf(branch, [item])));
+      return levels.every(([level]) => level?.quantity === quantity && level.cloud?.quantity === quantity);
+    });
+  const sugar = { ...branch, name: 'Asukal', categoryId: '', unit: 'kg', sellingPrice: 80 };
+  await office.own.createProduct({ ...sugar, id: item.productId });
+  await office.own.recordStock([{ ...item, type: 'purchase', quantityDelta: 10 }]);
+  await stockIs(10);
+  counter.setOnline(false);
+  await counter.own.recordStock([{ ...item, type: 'sale', quantityDelta: -1, unit: 'kg' }]);
+  await new Promise((resolve) => setTimeout(resolve, 20));
+  const count = { counted: 8, countedAt: new Date().toISOString() };
+  await new Promise((resolve) => setTimeout(resolve, 20));
+  await office.own.bulkUpdateProducts(branch, [item.productId], { unit: 'g' });
+  await office.own.recordStock([{ ...item, type: 'stock_count', quantityDelta: -2000, ...count }]);
+  await new Promise((resolve) => setTimeout(resolve, 1500));
+  counter.setOnline(true);
+  await stockIs(8000);
+  await business.end();
+});
+
 test('kilos come back as so many grams, once, at the till that sold them and at another', async () => {
   const business = await openTestBusiness({ load });
   const { businessId, branchId } = business.session;
