@@ -160,6 +160,7 @@ export const quotationPhrases: Readonly<Record<string, string>> = {
   '{count} payment splits': '{count} hati ng bayad',
   '{from} – Current': '{from} – ngayon',
   'Please pay until': 'Pakibayaran hanggang',
+  'Paid since then, not counted here:': 'Nabayaran mula noon, hindi pa kasama rito:',
   'Account of': 'Account ni',
   'of this': 'dito',
   overdue: 'lampas na sa takda',

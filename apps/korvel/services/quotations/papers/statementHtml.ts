@@ -16,7 +16,6 @@ const STYLE = `
 .lines tbody tr:nth-child(even) td { background: #F2F5F3 }
 .lines .status { display: inline-block }
 .status-overdue { color: #fff; background: #111 }
-.again { visibility: hidden }
 .ages { display: flex; margin-top: 14px; padding-top: 6px; border-top: 2px solid #222; break-inside: avoid }
 .ages div { flex: 1 } .ages strong { display: block; font-size: 13px }
 .end { display: flex; gap: 28px; margin-top: 24px; break-inside: avoid }
@@ -40,10 +39,16 @@ const inWords = (name: string) =>
 
 const isCharge = ({ sourceType }: PlenboStatementLine) => sourceType === 'receivable';
 
-/** Of the account: it would stand there again with each of its payments. */
-const ofAccount = (line: PlenboStatementLine, html: string) => ({
-  html: `<div${isCharge(line) ? '' : ' class="again"'}>${html}</div>`,
-});
+/** Said of an account where it stands first, or is charged: not again with each of its payments. */
+const accountsIn = (lines: readonly PlenboStatementLine[]) => {
+  const firsts = new Map<string, PlenboStatementLine>();
+  for (const line of lines) {
+    if (!firsts.has(line.documentNumber)) firsts.set(line.documentNumber, line);
+  }
+  return (line: PlenboStatementLine, html: () => string) => ({
+    html: isCharge(line) || firsts.get(line.documentNumber) === line ? html() : '',
+  });
+};
 
 function termsHtml({ snapshot }: PlenboStatementLine): string {
   const { dueDate, paymentCount, paymentDates } = snapshot;
@@ -65,7 +70,9 @@ function amountHtml(line: PlenboStatementLine): string {
   return `<b>${credit > 0 ? minus(credit) : pesoHtml(debit)}</b><small>${kind}</small>`;
 }
 
-const columns = (): ReadonlyArray<PaperColumn<PlenboStatementLine>> => [
+const columns = (
+  ofAccount: ReturnType<typeof accountsIn>,
+): ReadonlyArray<PaperColumn<PlenboStatementLine>> => [
   { title: sayOnPaper('Date'), cell: ({ effectiveDate }) => shortDay(effectiveDate) },
   {
     title: sayOnPaper('Document'),
@@ -79,10 +86,10 @@ const columns = (): ReadonlyArray<PaperColumn<PlenboStatementLine>> => [
     cell(line) {
       const { paymentStatus } = line.snapshot;
       const status = text(paymentStatus.replaceAll('_', '-'));
-      return ofAccount(line, `<span class="status status-${status}">${inWords(paymentStatus)}</span>`);
+      return ofAccount(line, () => `<span class="status status-${status}">${inWords(paymentStatus)}</span>`);
     },
   },
-  { title: sayOnPaper('Terms'), cell: (line) => ofAccount(line, isCharge(line) ? termsHtml(line) : '') },
+  { title: sayOnPaper('Terms'), cell: (line) => ofAccount(line, () => termsHtml(line)) },
   { title: sayOnPaper('Amount'), align: 'right', cell: (line) => ({ html: amountHtml(line) }) },
   {
     title: sayOnPaper('Balance'),
@@ -116,14 +123,17 @@ export function renderPlenboStatementHtml(
   const contact = [customer.phone, customer.tin && `TIN ${customer.tin}`].filter(Boolean).join(' · ');
   const period = `${longDay(statement.periodStart)} – ${longDay(statement.periodEnd)}`;
   const due = statement.dueDate && `${say('Please pay until')} <b>${text(longDay(statement.dueDate))}</b>`;
+  const since =
+    (statement.paidSince ?? 0) > 0 &&
+    `${say('Paid since then, not counted here:')} ${pesoHtml(statement.paidSince ?? 0)}`;
   const promised = paymentSchedule.map(
     ({ dueDate, amount }) => `<tr><td>${text(longDay(dueDate))}</td><td>${pesoHtml(amount)}</td></tr>`,
   );
   const content = `<div class="top"><div><span class="caption">${say('Account of')}</span>
 <strong class="whom">${text(customer.legalName || customer.displayName)}</strong>${[customer.address, contact, period].filter(Boolean).map(text).join('<br>')}</div>
-<div class="sum"><span class="caption">${say('Balance')}</span><strong>${pesoHtml(closingBalance)}</strong>${[late > 0 ? `${say('of this')} <b>${pesoHtml(late)} ${say('overdue')}</b>` : '', due].filter(Boolean).join('<br>')}</div></div>
+<div class="sum"><span class="caption">${say('Balance')}</span><strong>${pesoHtml(closingBalance)}</strong>${[late > 0 ? `${say('of this')} <b>${pesoHtml(late)} ${say('overdue')}</b>` : '', due, since].filter(Boolean).join('<br>')}</div></div>
 ${stepsHtml(steps)}
-${paperTable(columns(), statement.lines, { none: sayOnPaper('Nothing was charged or paid in this period.') })}
+${paperTable(columns(accountsIn(statement.lines)), statement.lines, { none: sayOnPaper('Nothing was charged or paid in this period.') })}
 <section class="ages">${AGES.map(([age, label]) => `<div>${say(label)}<strong>${pesoHtml(aging[age])}</strong></div>`).join('')}</section>
 <div class="end"><div>${promised.length > 0 ? `<b>${say('Payment schedule')}</b><table class="schedule"><tbody>${promised.join('')}</tbody></table><br>` : ''}<b>${say('How to pay')}</b><br>${statement.paymentInstructions ? `${linesHtml(statement.paymentInstructions)}<br>` : ''}${say('Please write this number in the reference:')} <b>${text(statementNumber)}</b></div>
 <div class="signatures">${signatoriesHtml(template, statement.preparedBy)[0] ?? ''}</div></div>`;

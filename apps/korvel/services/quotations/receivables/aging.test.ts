@@ -1,6 +1,8 @@
 import { orders } from '@/apps/korvel/offline/orders/orderRecords';
 import { customerService } from '@/apps/korvel/services/customers/customerService';
 import { supplierBills } from '@/apps/korvel/services/purchasing/supplierBills';
+import { plenboDocumentRepository } from '@/apps/korvel/services/quotations/papers/plenboDocumentRepository';
+import { paperHtml } from '@/apps/korvel/services/quotations/papers/plenboQuotationOutputService';
 import { enterWorkplace } from '@/apps/korvel/services/session/workplace';
 import { businessDateIn, philippineBusinessDate } from '@/platform/values/businessDate';
 import { plenboAccountingRepository as accounts } from './plenboAccountingRepository';
@@ -79,6 +81,36 @@ test('a statement reads what is owed or has moved since its period began, and sa
   });
   const found = (await read.mock.results[0]?.value) as Array<{ id: string }>;
   expect(found.map(({ id }) => id).sort()).toEqual([forgiven, paidLater, open].map(({ id }) => id).sort());
+  jest.useRealTimers();
+});
+
+test('a statement says when an older account is due, and how it stood at the end of its period', async () => {
+  const at = (time: string) => {
+    jest.useFakeTimers({ advanceTimers: true, now: new Date(`${time}T02:00:00Z`) });
+    return enterWorkplace({ userId: 'rosa', ...branch, role: 'owner', businessVertical: 'duvozoz' });
+  };
+  await at('2026-01-10');
+  const { id: customerId } = await customerService.createCustomer({ ...branch, customerName: 'Lito' });
+  const owed = { ...branch, customerId, amount: 900, dueDate: '2026-02-20' };
+  const { receivable } = await accounts.createManualReceivable(owed);
+  for (const [day, amount] of [
+    ['2026-02-03', 100],
+    ['2026-02-05', 50],
+    ['2026-03-10', 750],
+  ] as const) {
+    await at(day);
+    await accounts.recordPayments(receivable, [{ amount, method: 'cash' }], day);
+  }
+  const identity = { ...branch, businessName: 'Green Valley', branchName: 'Main', preparedBy: 'Rosa' };
+  const ofFebruary = { identity, customerId, periodStart: '2026-02-01', periodEnd: '2026-02-28' };
+  const statement = await plenboReportingRepository.generateStatement(ofFebruary);
+  expect(statement).toMatchObject({ closingBalance: 750, paidSince: 750, aging: { '1_30': 750 } });
+  const paper = await plenboDocumentRepository.localDocument(branch, statement.id);
+  const html = paper ? await paperHtml(paper) : '';
+  for (const said of ['PARTIALLY PAID', 'Due Feb 20, 2026', 'Paid: Feb 3, 2026, Feb 5, 2026']) {
+    expect(html.split(said)).toHaveLength(2);
+  }
+  expect(html).not.toContain('Mar 10');
   jest.useRealTimers();
 });
 

@@ -1,6 +1,7 @@
 import { customerById } from '@/apps/korvel/offline/customers/customerBook';
 import { orders } from '@/apps/korvel/offline/orders/orderRecords';
-import { dueDateOf } from '@/apps/korvel/offline/orders/quotations/charges';
+import { readOrder } from '@/apps/korvel/offline/orders/orderState';
+import { dueDateOf, stillPromised } from '@/apps/korvel/offline/orders/quotations/charges';
 import { dealtSince } from '@/apps/korvel/offline/orders/quotations/customerDealings';
 import { quotationRights } from '@/apps/korvel/offline/orders/quotations/quotationRights';
 import { payingAccounts } from '@/apps/korvel/offline/orders/quotations/termsOnPaper';
@@ -23,6 +24,7 @@ import {
 import { requireReason } from '@/apps/korvel/services/quotations/quotationRules';
 import { requireRight } from '@/apps/korvel/services/session/rights/requireRight';
 import { UserActionError } from '@/apps/korvel/services/support/userFacingErrors';
+import { CENTAVO_TOLERANCE } from '@/platform/values/money';
 import { newUuid } from '@/platform/values/newUuid';
 import { customerAudit, customerHistory, customerSummary } from './customerHistory';
 import { type PlenboLedgerEntry, type PlenboReceivable, receivableOf } from './receivable';
@@ -61,6 +63,8 @@ export interface PlenboStatement extends StatementTotals {
   dueDate?: string;
   paymentInstructions?: string;
   includedStatuses: readonly ReceivableStatus[];
+  /** Money that came between the end of the period and the day of this paper: it is in no sum. */
+  paidSince?: number;
   /** What was promised for a day. */
   paymentSchedule: readonly Instalment[];
   /** Of the closing balance, by how late it is at the end of the period. */
@@ -126,14 +130,39 @@ function entriesOf(receivable: PlenboReceivable) {
   }));
 }
 
-/** As late as it was on that day: what was paid since then changes no statement of before. */
-function agingAt(day: string, receivables: readonly PlenboReceivable[]): PlenboStatement['aging'] {
+const balanceOf = (ledger: readonly PlenboLedgerEntry[]) =>
+  roundAccounting(ledger.reduce((sum, { amount }) => sum + amount, 0));
+
+/** An account as it stood on that day: what came in since then changes no statement of before. */
+function standingOn(
+  day: string,
+  receivable: PlenboReceivable,
+  agreed: readonly Instalment[] = [],
+): PlenboReceivable {
+  const ledger = receivable.ledger.filter(({ effectiveAt }) => effectiveAt.slice(0, 10) <= day);
+  if (ledger.length === receivable.ledger.length) return receivable;
+  const balance = balanceOf(ledger);
+  const isOpen = balance > CENTAVO_TOLERANCE;
+  const dueDate = dueDateOf(balance, ledger, agreed);
+  const { daysOverdue, bucket } = getPlenboAging(isOpen ? dueDate : undefined, day);
+  const isPaid = ledger.some(({ entryType }) => entryType === 'payment' || entryType === 'credit');
+  return {
+    ...receivable,
+    ledger,
+    status: !isOpen ? 'paid' : isPaid ? 'partially_paid' : daysOverdue > 0 ? 'overdue' : 'unpaid',
+    remainingBalance: Math.max(0, balance),
+    toGiveBack: Math.max(0, -balance),
+    dueDate: dueDate ?? receivable.dueDate,
+    instalments: stillPromised(balance, agreed),
+    agingBucket: bucket,
+    daysOverdue,
+  };
+}
+
+function agingOf(receivables: readonly PlenboReceivable[]): PlenboStatement['aging'] {
   const aging = { current: 0, '1_30': 0, '31_60': 0, '61_90': 0, over_90: 0 };
-  for (const { ledger, instalments } of receivables) {
-    const until = ledger.filter(({ effectiveAt }) => effectiveAt.slice(0, 10) <= day);
-    const balance = roundAccounting(until.reduce((sum, { amount }) => sum + amount, 0));
-    const { bucket } = getPlenboAging(dueDateOf(balance, until, instalments), day);
-    aging[bucket] = roundAccounting(aging[bucket] + balance);
+  for (const { ledger, agingBucket } of receivables) {
+    aging[agingBucket] = roundAccounting(aging[agingBucket] + balanceOf(ledger));
   }
   return aging;
 }
@@ -164,20 +193,24 @@ export const plenboReportingRepository = {
     const { businessId, branchId, businessName, branchName, branchAddress, preparedBy } = identity;
     const customer = await customerById(customerId);
     if (!customer) throw new UserActionError('Customer was not found.');
+    let paidSince = 0;
     const found = (await ordersOwedSince(identity, customerId, periodStart)).flatMap((order) => {
-      const receivable = receivableOf(order, periodEnd);
-      return receivable && (!includeStatuses || includeStatuses.includes(receivable.status))
-        ? [receivable]
-        : [];
+      const today = receivableOf(order, periodEnd);
+      const receivable = today && standingOn(periodEnd, today, readOrder(order).details.instalments);
+      if (!receivable || (includeStatuses && !includeStatuses.includes(receivable.status))) return [];
+      const later = today.ledger.filter((entry) => !receivable.ledger.includes(entry));
+      paidSince -= balanceOf(later.filter(({ entryType }) => entryType === 'payment'));
+      return receivable.ledger.length > 0 ? [receivable] : [];
     });
     const { lines, ...totals } = projectStatement(found.flatMap(entriesOf), periodStart, periodEnd);
-    const aging = agingAt(periodEnd, found);
+    const aging = agingOf(found);
     const id = newUuid();
     const now = new Date();
     const template = await resolveQuotationTemplate(identity);
     const statement: PlenboStatement = {
       ...totals,
       ...{ id, businessId, branchId, customerId, periodStart, periodEnd, dueDate, aging, preparedBy },
+      paidSince: roundAccounting(paidSince),
       customerName: customer.customerName,
       customer: paperCustomerOf(customer),
       business: { name: businessName, branch: branchName },
