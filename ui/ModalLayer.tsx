@@ -4,6 +4,7 @@ import { useLayerStep } from '@/platform/page/backSteps';
 import { FocusBack } from '@/platform/page/FocusBack';
 import { ScannerEar } from '@/platform/scanning/ScannerEar';
 import { LayerSteps } from './context/layerSteps';
+import { ScreenShownContext } from './context/screenShown';
 import { SpotlightContext } from './context/spotlight';
 import { innerFocusRing, noFocusRing } from './focusRing';
 import { useVisibleText } from './language/useVisibleText';
@@ -43,9 +44,9 @@ export function useStepBack(goBack?: () => void): void {
 /** Whether this lies on a card over the page: Back closes the card, and not the page. */
 export const useIsOnLayer = (): boolean => useContext(LayerSteps) !== undefined;
 
-/** A card over the whole window. */
+/** A card over the whole window. Whoever follows a link on it sees that page, and the card again after Back. */
 export function ModalLayer({
-  visible,
+  visible: isOpen,
   onClose,
   onBack = onClose,
   name,
@@ -60,6 +61,8 @@ export function ModalLayer({
 }: ModalLayerProps) {
   const say = useVisibleText();
   const Spotlight = useContext(SpotlightContext);
+  const isPageShown = useContext(ScreenShownContext);
+  const visible = isOpen && isPageShown;
   const card = useRef<View>(null);
   const step = useRef<() => void>(undefined);
   const [takeStep] = useState(() => (goBack: () => void) => {

@@ -1,10 +1,10 @@
 import { router, useNavigation } from 'expo-router';
 import { usePreventRemove } from 'expo-router/react-navigation';
 import { use, useEffect, useRef } from 'react';
-import { ScreenShownContext } from '@/apps/korvel/components/sync/screenShown';
 import { confirm } from '@/platform/device/dialogs';
 import { useBackStep } from '@/platform/page/backSteps';
 import { warnBeforePageExit } from '@/platform/page/pageExit';
+import { ScreenShownContext } from '@/ui/context/screenShown';
 import { useIsOnLayer } from '@/ui/ModalLayer';
 
 interface Guard {

@@ -1,7 +1,7 @@
 import { act, renderHook } from '@testing-library/react-native';
 import { createElement, type ReactNode } from 'react';
 import { cacheAsideService } from '@/apps/korvel/offline/store/cacheAsideService';
-import { ScreenShownContext } from './screenShown';
+import { ScreenShownContext } from '@/ui/context/screenShown';
 import { useLoaded } from './useLoaded';
 
 type Asked = { of?: string; by?: string };

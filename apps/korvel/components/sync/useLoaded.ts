@@ -1,6 +1,6 @@
 import { use, useEffect, useEffectEvent, useRef, useState } from 'react';
 import type { DataDomain } from '@/apps/korvel/offline/store/cacheAsideService';
-import { ScreenShownContext } from './screenShown';
+import { ScreenShownContext } from '@/ui/context/screenShown';
 import { useBusinessDay } from './useBusinessDay';
 import { useCacheAsideRefresh } from './useCacheAsideRefresh';
 

@@ -7,13 +7,13 @@ import type { RecordColumn } from '@/apps/korvel/components/lists/recordColumns'
 import { useRecordPages } from '@/apps/korvel/components/lists/useRecordPages';
 import { saleTimeText } from '@/apps/korvel/components/pos/saleTimeText';
 import { KorvelShell } from '@/apps/korvel/components/shell/KorvelShell';
-import { ScreenShownContext } from '@/apps/korvel/components/sync/screenShown';
 import { useLoaded } from '@/apps/korvel/components/sync/useLoaded';
 import { useBusinessWorkspace } from '@/apps/korvel/components/workspace/BusinessWorkspaceProvider';
 import { type StockCount, stockCounts } from '@/apps/korvel/offline/inventory/stockCountRecords';
 import type { KorvelRole } from '@/apps/korvel/offline/session/records';
 import { stockCountService } from '@/apps/korvel/services/inventory/stockCountService';
 import { useBackStep } from '@/platform/page/backSteps';
+import { ScreenShownContext } from '@/ui/context/screenShown';
 import { KitStatusChip } from '@/ui/kit/KitStatusChip';
 import { useAction } from '@/ui/useAction';
 import { countStatusMeta } from './count/countWords';

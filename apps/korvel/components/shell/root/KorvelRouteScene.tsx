@@ -3,9 +3,9 @@ import { lazy, type ReactNode } from 'react';
 import { StyleSheet, View } from 'react-native';
 import { KorvelScreenCrashBoundary } from '@/apps/korvel/components/shell/recovery/KorvelScreenCrashBoundary';
 import { useScreenPath } from '@/apps/korvel/components/shell/useScreenPath';
-import { ScreenShownContext } from '@/apps/korvel/components/sync/screenShown';
 import { businessBackground } from '@/apps/korvel/services/shell/businessBackground';
 import { hideSplash } from '@/platform/app/splash';
+import { ScreenShownContext } from '@/ui/context/screenShown';
 
 const screenOptions = { headerShown: false, animation: 'none', animationDuration: 0 } as const;
 

@@ -1,9 +1,9 @@
 import { use, useEffect, useEffectEvent, useRef, useState } from 'react';
-import { ScreenShownContext } from '@/apps/korvel/components/sync/screenShown';
 import type { BranchScope } from '@/apps/korvel/offline/store/storeRegistry';
 import { findPosProductByCode, type PosProductShell } from '@/apps/korvel/services/pos/posCatalog';
 import { isClaimCode, isVoucherCode, passTokenOf } from '@/apps/korvel/services/pos/scannedCode';
 import { listenToScanner } from '@/platform/scanning/scannerKeys';
+import { ScreenShownContext } from '@/ui/context/screenShown';
 
 interface ScannerOptions {
   scope: BranchScope;

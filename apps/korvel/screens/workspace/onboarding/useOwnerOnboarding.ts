@@ -4,7 +4,6 @@ import { Platform } from 'react-native';
 import { useFields } from '@/apps/korvel/components/forms/useFields';
 import { useKorvelAccess } from '@/apps/korvel/components/session/KorvelAccessProvider';
 import { dismissToRoute, replaceRoute } from '@/apps/korvel/components/shell/openRoute';
-import { ScreenShownContext } from '@/apps/korvel/components/sync/screenShown';
 import { useBusinessWorkspace } from '@/apps/korvel/components/workspace/BusinessWorkspaceProvider';
 import type { BusinessVerticalId, FoodServicePaymentFlow } from '@/apps/korvel/offline/workspace/records';
 import { getBusinessVertical } from '@/apps/korvel/services/editions/businessVerticals';
@@ -27,6 +26,7 @@ import {
   type UserFacingError,
 } from '@/apps/korvel/services/support/userFacingErrors';
 import { useBackStep } from '@/platform/page/backSteps';
+import { ScreenShownContext } from '@/ui/context/screenShown';
 import { useAction } from '@/ui/useAction';
 
 export interface OnboardingStart {
