@@ -229,6 +229,8 @@ export const receivablePhrases: Readonly<Record<string, string>> = {
   'Quotation cancelled': 'Kinansela ang quotation',
   'Revision begun': 'Sinimulan ang revision',
   'Revision given up': 'Hindi itinuloy ang revision',
+  'Choose who is paying. The receipt is made with the payment.':
+    'Piliin kung sino ang magbabayad. Kasama na sa bayad ang resibo.',
   'Quotation revised': 'Binago ang quotation',
   'Job order made': 'Nagawa ang job order',
   'Receivable created': 'Nagawa ang singilin',

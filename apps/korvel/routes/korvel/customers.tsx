@@ -7,8 +7,10 @@ import { clinicRights } from '@/apps/korvel/offline/clinic/clinicRights';
 import { CustomersScreen } from '@/apps/korvel/screens/customers/CustomersScreen';
 
 export default function KorvelCustomersRoute() {
-  const { customerId, add, tab, reviewPayment } =
-    useLocalSearchParams<Partial<Record<'customerId' | 'add' | 'tab' | 'reviewPayment', string>>>();
+  const { customerId, add, tab, reviewPayment, accountId } =
+    useLocalSearchParams<
+      Partial<Record<'customerId' | 'add' | 'tab' | 'reviewPayment' | 'accountId', string>>
+    >();
   const role = useKorvelRole();
   const { hasPatients } = useBusinessWorkspace().vertical;
   const isKnown = useCan('customers.manage');
@@ -20,11 +22,12 @@ export default function KorvelCustomersRoute() {
   }
   return (
     <CustomersScreen
-      key={[customerId, add, tab, reviewPayment].join(':')}
+      key={[customerId, add, tab, reviewPayment, accountId].join(':')}
       role={role}
       initialTab={tab}
       customerId={customerId}
       reviewPayment={reviewPayment}
+      accountId={accountId}
       opensForm={add === '1'}
     />
   );

@@ -42,7 +42,7 @@ const PRESENTED = {
   'quotation.cancelled': told('Quotation cancelled', QUOTATIONS, 'warning'),
   'quotation.converted_to_job_order': told('Job Order generated from quotation', QUOTATIONS),
   'receivable.created': told('Accounts Receivable created', RECEIVABLES),
-  'receivable.payment': told('Customer payment recorded', '/korvel/customers?tab=payments'),
+  'receivable.payment': told('Customer payment recorded', RECEIVABLES),
   'statement.generated': told('Statement generated', DOCUMENTS),
   'statement.acknowledged': told('Statement acknowledged', DOCUMENTS),
   'document.email_opened': told('Email composer opened', DOCUMENTS),
@@ -154,11 +154,17 @@ function historyOf(order: Order): Happened[] {
 const MOST = 80;
 const DAYS_OPEN = 60;
 
+/** An account that was just paid is in no list of what is owed. Many of a day lead to the list. */
+const toItsAccount = (notice: Notice): Notice =>
+  notice.relatedRoute === RECEIVABLES && notice.relatedEntityId
+    ? { ...notice, relatedRoute: `${RECEIVABLES}&accountId=${notice.relatedEntityId}` }
+    : notice;
+
 const told30 = (happened: readonly Happened[]): Notice[] => {
   const since = tellsSince();
   return inBursts(happened.filter(({ at }) => at >= since).map(noticeOf), (count, [first]) =>
     fillText('{title} · {count} times', { title: first?.title ?? '', count }),
-  );
+  ).map(toItsAccount);
 };
 
 const recentPapers = (branch: BranchScope) =>

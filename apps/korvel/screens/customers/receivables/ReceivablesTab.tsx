@@ -18,6 +18,8 @@ import {
   type ReceivableQuery,
 } from '@/apps/korvel/services/quotations/receivables/plenboAccountingRepository';
 import type { PlenboReceivable } from '@/apps/korvel/services/quotations/receivables/receivable';
+import { AppText } from '@/ui/AppText';
+import { atoms } from '@/ui/atoms';
 import { Bell } from '@/ui/icons/lineIcons';
 import { KitButton } from '@/ui/kit/KitButton';
 import { KitIconButton } from '@/ui/kit/KitIconButton';
@@ -56,16 +58,27 @@ export interface ReceivablesTabProps {
   header: ReactNode;
   /** Whose debts are meant. */
   customerId?: string;
+  /** Open at once, whether it is paid or not. */
+  accountId?: string;
+  /** Somebody is here to take a payment, and has to choose whose. */
+  asksForPayment?: boolean;
   /** The header has said already how much is owed. */
   hasSums?: boolean;
 }
 
 /** What customers owe on account: who is late, how long, and what was paid. */
-export function ReceivablesTab({ branch, header, customerId, hasSums = false }: ReceivablesTabProps) {
+export function ReceivablesTab({
+  branch,
+  header,
+  customerId,
+  accountId,
+  asksForPayment = false,
+  hasSums = false,
+}: ReceivablesTabProps) {
   const mayAdd = useCan(quotationRights.collect);
   const isWide = useHasRoomBeside();
   const [filters, setFilters] = useState(START);
-  const [shown, setShown] = useState<string | null>();
+  const [shown, setShown] = useState<string | null | undefined>(accountId);
   const [settled, setSettled] = useState<PlenboReceivable>();
   const [open, setOpen] = useState<'manual' | 'reminders'>();
   const { search, status, age, from, until } = filters;
@@ -127,6 +140,11 @@ export function ReceivablesTab({ branch, header, customerId, hasSums = false }: 
         above={
           <>
             {header}
+            {asksForPayment ? (
+              <AppText role="status" style={atoms.semibold}>
+                Choose who is paying. The receipt is made with the payment.
+              </AppText>
+            ) : null}
             {total}
             {customerId && !hasSums ? (
               <KitButton

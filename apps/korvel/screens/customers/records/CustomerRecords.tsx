@@ -3,8 +3,8 @@ import { StyleSheet, useWindowDimensions, View } from 'react-native';
 import { RecordList } from '@/apps/korvel/components/lists/RecordList';
 import type { RecordColumn } from '@/apps/korvel/components/lists/recordColumns';
 import { useRecordPages } from '@/apps/korvel/components/lists/useRecordPages';
+import { beginQuotation } from '@/apps/korvel/components/quotations/beginQuotation';
 import { useCan } from '@/apps/korvel/components/session/useCan';
-import { pushRoute } from '@/apps/korvel/components/shell/openRoute';
 import { useLoaded } from '@/apps/korvel/components/sync/useLoaded';
 import type { Customer } from '@/apps/korvel/offline/customers/records';
 import { quotationRights } from '@/apps/korvel/offline/orders/quotations/quotationRights';
@@ -144,6 +144,12 @@ function RecordsOfOne({ branch, customer, header, initialTab, generates, onLeave
   });
   const peso = (amount: number | undefined) => (amount === undefined ? '…' : formatPeso(amount));
   const { openReceivables = 0, overdueBalance = 0 } = sums ?? {};
+  const counts: Readonly<Record<string, number | undefined>> = {
+    Quotations: sums?.quotationCount,
+    'Job Orders': sums?.jobOrderCount,
+    Statements: sums?.statementCount,
+    Documents: sums?.documentCount,
+  };
   const goTo = (label: string) => () => setTab(label);
   const stats = [
     {
@@ -181,16 +187,12 @@ function RecordsOfOne({ branch, customer, header, initialTab, generates, onLeave
             </AppText>
           </View>
           <KitButton compact tone="quiet" label="Change" onPress={onLeave} />
-          {mayWrite && isWide ? (
+          {mayWrite ? (
             <KitButton
               compact
               tone="secondary"
               label="New quotation"
-              onPress={() =>
-                void pushRoute(
-                  `/korvel/pos?mode=quotation&openBuilder=1&customerId=${encodeURIComponent(customerId)}`,
-                )
-              }
+              onPress={() => void beginQuotation(customerId)}
             />
           ) : null}
         </View>
@@ -205,7 +207,7 @@ function RecordsOfOne({ branch, customer, header, initialTab, generates, onLeave
       )}
       <NotebookTabs
         connectToNext={false}
-        items={tabs.map(([label]) => ({ key: label, label }))}
+        items={tabs.map(([label]) => ({ key: label, label, badge: counts[label] }))}
         active={tab}
         onChange={setTab}
       />
