@@ -4,7 +4,12 @@ import { type Access, type CloudTable, recordKinds } from '@/apps/korvel/offline
 import { isSentWhole, NOT_IN_CLOUD } from '@/apps/korvel/offline/store/recordTable';
 import { inSlices } from '@/apps/korvel/offline/store/storeDatabase';
 import type { BranchScope } from '@/apps/korvel/offline/store/storeRegistry';
-import { failureCode, isEntryRefusal, refusalOf } from '@/apps/korvel/offline/store/uploadFailures';
+import {
+  failureCode,
+  isConnectionLost,
+  isEntryRefusal,
+  refusalOf,
+} from '@/apps/korvel/offline/store/uploadFailures';
 import { branchResetEpochKey, epochsOf } from '@/apps/korvel/offline/sync/branchEpochs';
 import {
   cursorsOf,
@@ -47,6 +52,15 @@ interface Row {
 }
 
 const ROWS_AT_ONCE = 1000;
+/** Of each kind, more than a till sends in that hour: to look at five years of sales, it would stand still for half a minute. */
+const NEWEST_ROWS = 2000;
+
+/** Behind which row to begin: a record keeps its row, whatever is changed of it. */
+async function beginningOf(name: string, since: string): Promise<number> {
+  if (since === '') return 0;
+  const [newest] = await readRows<{ place: number | null }>(`SELECT max(rowid) AS place FROM ${name}`, []);
+  return Math.max(0, (newest?.place ?? 0) - NEWEST_ROWS);
+}
 
 /** What the cloud had once, is missing there now, and was written or heard here after `since`: by pages, as ids. */
 async function* lackingOf(
@@ -61,9 +75,10 @@ async function* lackingOf(
     ? `NOT ${isAmong('waiting', 'queue')}`
     : `base IS NOT '${NOT_IN_CLOUD}'`;
   const lists = Object.keys(options.grows ?? {});
-  for (let place = 0; ; ) {
+  for (let place = await beginningOf(name, since); ; ) {
     const rows = await readRows<Row>(
-      `SELECT rowid AS place, id, updated_at, ${lists.length > 0 ? 'value' : 'NULL AS value'} FROM ${name} r
+      // By an index, each page would sort all rows anew.
+      `SELECT rowid AS place, id, updated_at, ${lists.length > 0 ? 'value' : 'NULL AS value'} FROM ${name} r NOT INDEXED
        WHERE rowid > ? AND business_id = ? AND branch_id IN ('', ?) AND updated_at > ?
          AND ${wasThere} AND NOT ${isAmong('relay_untaken', 'kind')} ORDER BY rowid LIMIT ${ROWS_AT_ONCE}`,
       [place, businessId, branchId, since],
@@ -173,6 +188,11 @@ async function forgetUndoneResets({ businessId, branchId }: BranchScope): Promis
 /** Something may have gone up after the device had last pulled: also where nothing else says that the cloud knows less. */
 const SENT_SINCE_MS = 60 * 60_000;
 
+/** Mostly the server was just started anew, and lacks nothing: no till is held up because it can't say so. */
+function passOver(error: unknown): void {
+  if (isConnectionLost(error)) throw error;
+}
+
 async function follow(branch: BranchScope, cursor: ModuleSyncCursor, run: number): Promise<void> {
   const known = await call<Record<string, number> | null>('korvel_gone_back', {
     p_business_id: branch.businessId,
@@ -183,7 +203,8 @@ async function follow(branch: BranchScope, cursor: ModuleSyncCursor, run: number
   const isBehindUs = Object.keys(known).length > 0;
   if (isBehindUs) await forgetUndoneResets(branch);
   const lastPull = new Date(Math.max(0, Date.parse(cursor.updatedAt) - SENT_SINCE_MS)).toISOString();
-  await bringBack(branch, isBehindUs ? '' : lastPull);
+  if (isBehindUs) await bringBack(branch, '');
+  else await bringBack(branch, lastPull).catch(passOver);
   const cloudWentBackAt = isBehindUs ? new Date().toISOString() : cursor.cloudWentBackAt;
   await saveModuleSyncCursor({ ...goneBack(cursor, known), run, cloudWentBackAt });
 }
