@@ -55,42 +55,48 @@ export async function sayDay(
   await salesLedger.save(dated);
 }
 
+/** What this device has sold here, as its own clock had it: another's may have been right. */
+async function soldByThisClock(where: string, params: readonly string[]): Promise<SaleTransaction[]> {
+  const session = await getKorvelSession();
+  if (!session?.businessId) return [];
+  const { businessId, branchId } = session;
+  const sold = await salesLedger.find({ businessId, branchId }, { where, params });
+  if (sold.length === 0) return [];
+  const deviceId = await getOrCreateDeviceId();
+  return sold.filter((sale) => sale.deviceId === deviceId);
+}
+
 /** The clock was ahead, and is not any more: nobody can have sold tomorrow. */
 async function doubtTomorrow(): Promise<void> {
-  const session = await getKorvelSession();
-  if (!session?.businessId) return;
-  const ahead = await salesLedger.find(
-    { businessId: session.businessId, branchId: session.branchId },
-    {
-      where: 'created_at > ? AND doubted_at IS NULL',
-      params: [new Date(Date.now() + NOTICED_MS).toISOString()],
-    },
-  );
+  const soon = new Date(Date.now() + NOTICED_MS).toISOString();
+  const ahead = await soldByThisClock('created_at > ? AND doubted_at IS NULL', [soon]);
   await salesLedger.save(ahead.map((sale) => ({ ...sale, isDateDoubtful: true, datedAt: undefined })));
 }
 
+/** The clock is right, and so is what was sold by it since the app was opened, unless somebody has set it meanwhile. */
+async function trustSold(): Promise<void> {
+  const since = wentOnSince();
+  if (since === undefined) return;
+  const sold = await soldByThisClock('doubted_at IS NOT NULL AND doubted_at BETWEEN ? AND ?', [
+    new Date(since).toISOString(),
+    new Date().toISOString(),
+  ]);
+  await salesLedger.save(sold.map((sale) => ({ ...sale, isDateDoubtful: false })));
+}
+
+/** After a week's rest somebody sells before the cloud has answered: its word holds for that as well. */
 export async function lookAtClock(): Promise<ClockStanding> {
   const before = await believedTime();
   const standing = await clockStanding();
-  if (standing.is === 'right' && before > Date.now() + NOTICED_MS) await doubtTomorrow();
+  if (standing.is !== 'right') return standing;
+  if (before > Date.now() + NOTICED_MS) await doubtTomorrow();
+  await trustSold();
   return standing;
 }
 
-/** Somebody has looked at a calendar. What was sold by the same clock since the app was opened is right as well. */
+/** Somebody has looked at a calendar. */
 export async function confirmClock(): Promise<void> {
   await sayOfClock(true);
   await doubtTomorrow();
-  const session = await getKorvelSession();
-  const since = wentOnSince();
-  if (!session?.businessId || since === undefined) return;
-  const sold = await salesLedger.find(
-    { businessId: session.businessId, branchId: session.branchId },
-    {
-      where: 'doubted_at BETWEEN ? AND ?',
-      params: [new Date(since).toISOString(), new Date().toISOString()],
-    },
-  );
-  const deviceId = await getOrCreateDeviceId();
-  const own = sold.filter((sale) => sale.deviceId === deviceId);
-  await salesLedger.save(own.map((sale) => ({ ...sale, isDateDoubtful: false })));
+  await trustSold();
 }
