@@ -14,6 +14,7 @@ import {
   type CustomerCard,
   rewardProgramService,
 } from '@/apps/korvel/services/customers/rewardProgramService';
+import { isSampleCard } from '@/apps/korvel/services/customers/sampleCards';
 import { shareGeneratedFile } from '@/apps/korvel/services/printing/documents/shareGeneratedFile';
 import { UserActionError } from '@/apps/korvel/services/support/userFacingErrors';
 import { copyText } from '@/platform/device/clipboard';
@@ -67,6 +68,7 @@ export function CustomerPremiumPassPanel({ branch, customer }: CustomerPremiumPa
   const published = useLoaded({ of: pass, load: async () => pass && isPassPublished(pass) });
   if (!value) return null;
   const { points, cards } = value;
+  const isPractice = cards.some((card) => isSampleCard(card.id));
   const url = pass ? loyaltyPublicService.buildUrl(pass.publicToken) : null;
 
   const attempt = (name: string, failure: string, work: () => Promise<string | undefined>) => () =>
@@ -139,9 +141,11 @@ export function CustomerPremiumPassPanel({ branch, customer }: CustomerPremiumPa
       </LazyViewShot>
       <AppText muted variant="caption" aria-live="polite" style={atoms.centered}>
         {caption ??
-          (published.value === false
-            ? 'Connect to generate this branch-specific QR pass. The card details remain available offline.'
-            : 'Whoever has this link sees the points, cards and utang of this customer. Give it to them alone.')}
+          (isPractice
+            ? 'This is a practice card. In your own shop, its code opens the customer’s own page.'
+            : published.value === false
+              ? 'Connect to generate this branch-specific QR pass. The card details remain available offline.'
+              : 'Whoever has this link sees the points, cards and utang of this customer. Give it to them alone.')}
       </AppText>
       {url ? (
         <View style={[atoms.wrap, styles.acts]}>
