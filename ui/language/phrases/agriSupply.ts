@@ -1,6 +1,8 @@
 /** What an agri-vet supplier quotes from, and how its papers are set up. */
 export const agriSupplyPhrases: Readonly<Record<string, string>> = {
   'Stocked product': 'May stock',
+  Stocked: 'May stock',
+  'Services and non-stock': 'Serbisyo at inoorder lang',
   'Non-stock product': 'Inoorder lang kapag may bibili',
   'Fixed price': 'Nakatakdang presyo',
   'Cost plus markup': 'Puhunan at patong',

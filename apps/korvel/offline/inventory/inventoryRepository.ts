@@ -38,7 +38,7 @@ export type InventoryStatusFilter = 'in_stock' | 'low_stock' | 'out_of_stock' | 
 
 export interface InventoryFilter extends CatalogFilter {
   /** What can be counted, unless given. */
-  kind?: 'stock' | 'supplies' | 'services';
+  kind?: 'stock' | 'supplies' | 'services' | 'uncounted';
   /** Items that count as such whatever they are. */
   also?: readonly string[];
   except?: readonly string[];
@@ -59,6 +59,8 @@ const kinds = {
   supplies: `item_kind <> 'service' AND inventory_policy <> 'recipe'
     AND (item_kind <> 'menu_item' OR inventory_policy = 'direct')`,
   services: "item_kind = 'service'",
+  // What is done for somebody, and what is ordered once somebody wants it.
+  uncounted: "inventory_policy = 'none'",
 };
 
 /** Whether it has one: an item without a cost is sold without profit, one without a price not at all. */
@@ -146,7 +148,7 @@ async function inventoryCondition(filter: InventoryFilter): Promise<SqlPart> {
  */
 function statesAlone({ businessId, branchId, kind, inventoryStatus, ...others }: InventoryFilter) {
   const isNarrowed = Object.values(others).some((wanted) => wanted !== undefined && wanted !== '');
-  if (!inventoryStatus || kind === 'services' || isNarrowed) return undefined;
+  if (!inventoryStatus || kind === 'services' || kind === 'uncounted' || isNarrowed) return undefined;
   const status = statusCondition(inventoryStatus);
   return {
     sql: `SELECT count(*) AS count FROM stock_states WHERE business_id = ? AND branch_id = ? AND ${status.sql}`,

@@ -55,7 +55,17 @@ const salonTabs = [
   { key: 'services', label: 'Services' },
 ] as const;
 
+const tabsOnPaper = [
+  { key: 'consumables', label: 'Stocked' },
+  { key: 'services', label: 'Services and non-stock' },
+] as const;
+
 const exportedOnPaper = [
+  {
+    title: 'Type',
+    value: ({ itemKind, inventoryPolicy }: InventoryRow) =>
+      itemKind === 'service' ? 'Service' : inventoryPolicy === 'none' ? 'Non-stock' : 'Stocked',
+  },
   ...inventoryExportColumns,
   { title: 'Model', value: ({ modelNumber }: InventoryRow) => modelNumber },
 ];
@@ -93,7 +103,7 @@ export function InventoryShellScreen({
   const [tab, setTab] = useState<(typeof salonTabs)[number]['key']>(
     initialTab === 'services' ? 'services' : 'consumables',
   );
-  const isServices = tab === 'services' && vertical.work !== undefined;
+  const isServices = tab === 'services' && (vertical.work !== undefined || vertical.quotesOnPaper === true);
   const [filters, setFilters] = useState(() => filtersOfLink(initialShown));
   /** Stands first until somebody looks for something else: who adds a product wants to see it. */
   const [savedId, setSavedId] = useState<string>();
@@ -115,7 +125,7 @@ export function InventoryShellScreen({
 
   const filter: InventoryFilter = {
     ...scope,
-    kind: isServices ? 'services' : (itemScope ?? 'stock'),
+    kind: isServices ? (vertical.quotesOnPaper ? 'uncounted' : 'services') : (itemScope ?? 'stock'),
     ...toInventoryFilter(filters),
   };
   const found = useRecordPages({
@@ -140,7 +150,11 @@ export function InventoryShellScreen({
   const open = (item: InventoryRow) => setOpened({ panel: 'stock', item });
   const kind = isServices ? usualWorkOf(vertical) : countedGoods;
   const showsDue = filters.shown === 'expiring';
-  const columns = useStockColumns({ isServices, showsDue, categories, onOpen: open });
+  const columns = useStockColumns({
+    ...{ isServices, showsDue, categories },
+    hasBarcodes: !isServices || vertical.quotesOnPaper === true,
+    onOpen: open,
+  });
   const isNarrowed = Object.values(filters).some((value) => value && value !== ALL);
 
   return (
@@ -180,6 +194,7 @@ export function InventoryShellScreen({
           <StockCard
             item={item}
             showsDue={showsDue}
+            isUncounted={isServices}
             // While some are ticked, a finger goes on ticking.
             onPress={() => (selection.ids.size > 0 ? selection.toggle(item.id) : open(item))}
             onHold={mayEdit ? () => selection.toggle(item.id) : undefined}
@@ -220,10 +235,15 @@ export function InventoryShellScreen({
                 onOpen={(productId) => setOpened({ panel: 'product', productId })}
               />
             ) : null}
-            {vertical.usesConsumables ? (
-              <SegmentedChoice name="Show" choices={salonTabs} chosen={tab} onChoose={chooseTab} />
+            {vertical.usesConsumables || vertical.quotesOnPaper ? (
+              <SegmentedChoice
+                name="Show"
+                choices={vertical.quotesOnPaper ? tabsOnPaper : salonTabs}
+                chosen={tab}
+                onChoose={chooseTab}
+              />
             ) : null}
-            {isServices ? (
+            {isServices && vertical.quotesOnPaper ? null : isServices ? (
               <ServiceCounts
                 scope={scope}
                 onUnpriced={() =>
@@ -265,10 +285,11 @@ export function InventoryShellScreen({
         <StockPanel
           scope={scope}
           itemId={opened.item.id}
+          isUncounted={isServices}
           onClose={close}
           actions={(item) => (
             <View style={atoms.wrap}>
-              {item.itemKind === 'service' ? (
+              {item.itemKind === 'service' && !vertical.quotesOnPaper ? (
                 <KitButton
                   tone="secondary"
                   label="Consumables"

@@ -17,12 +17,14 @@ interface StockCardProps {
   onHold?: () => void;
   /** Who looks for what expires reads of each batch how much there is. */
   showsDue?: boolean;
+  /** It is ordered once somebody wants it. */
+  isUncounted?: boolean;
 }
 
 /** An item as a phone lists it: how much there is stands out. */
-export function StockCard({ item, onPress, onHold, showsDue = false }: StockCardProps) {
+export function StockCard({ item, onPress, onHold, showsDue = false, isUncounted = false }: StockCardProps) {
   const { label, tone } = stockLook(item);
-  const isTracked = item.itemKind !== 'service';
+  const isTracked = item.itemKind !== 'service' && !isUncounted;
   return (
     <Tappable
       onPress={onPress}

@@ -19,11 +19,13 @@ type Column = RecordColumn<InventoryRow>;
 
 export function useStockColumns({
   isServices,
+  hasBarcodes,
   showsDue,
   categories,
   onOpen,
 }: {
   isServices: boolean;
+  hasBarcodes: boolean;
   /** Each batch that is due, in place of the first date. */
   showsDue: boolean;
   categories: readonly CatalogCategory[];
@@ -75,15 +77,19 @@ export function useStockColumns({
       share: 1.9,
       draw: mayEdit ? (item) => <CategoryCell item={item} categories={categories} /> : undefined,
     },
-    ...(isServices
-      ? []
-      : [
+    ...(hasBarcodes
+      ? [
           {
             title: 'Barcode',
             value: ({ barcode }: InventoryRow) => barcode,
             share: 2,
             draw: mayEdit ? (item: InventoryRow) => <BarcodeCell item={item} /> : undefined,
           },
+        ]
+      : []),
+    ...(isServices
+      ? []
+      : [
           {
             title: 'Stock',
             value: ({ currentStock }: InventoryRow) => currentStock,

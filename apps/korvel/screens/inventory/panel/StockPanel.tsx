@@ -31,13 +31,15 @@ export interface StockPanelProps {
   scope: BranchScope;
   /** Of the product or variant. */
   itemId: string;
+  /** It is ordered once somebody wants it. */
+  isUncounted?: boolean;
   onClose: () => void;
   /** Below everything: what else can be done with the item. */
   actions?: (item: InventoryRow) => ReactNode;
 }
 
 /** One item: how much there is, why, and whatever changes it. */
-export function StockPanel({ scope, itemId, onClose, actions }: StockPanelProps) {
+export function StockPanel({ scope, itemId, isUncounted = false, onClose, actions }: StockPanelProps) {
   const found = useLoaded({
     of: [scope, itemId],
     domains: ['inventory', 'products'],
@@ -47,14 +49,14 @@ export function StockPanel({ scope, itemId, onClose, actions }: StockPanelProps)
   return (
     <KeyboardSafeFormModal
       visible
-      title={item?.itemKind === 'service' ? 'Service' : 'Stock'}
+      title={item?.itemKind === 'service' ? 'Service' : isUncounted ? 'Product' : 'Stock'}
       subtitle={item?.name}
       onClose={() => leaveForms(onClose)}
       preferredHeight={760}
       footer={item && actions?.(item)}
     >
       {item ? (
-        <Opened item={item} onClose={onClose} />
+        <Opened item={item} isCounted={item.itemKind !== 'service' && !isUncounted} onClose={onClose} />
       ) : found.state === 'loading' ? (
         <LoadingSpinner />
       ) : (
@@ -64,13 +66,19 @@ export function StockPanel({ scope, itemId, onClose, actions }: StockPanelProps)
   );
 }
 
-function Opened({ item, onClose }: { item: InventoryRow; onClose: () => void }) {
+interface OpenedProps {
+  item: InventoryRow;
+  isCounted: boolean;
+  onClose: () => void;
+}
+
+function Opened({ item, isCounted, onClose }: OpenedProps) {
   const mayAdjust = useCan('inventory.adjust');
   const mayEdit = useCan('products.edit');
   const mayArchive = useCan('products.archive');
   const head = (
     <>
-      <Summary item={item} isBrief={mayEdit} />
+      <Summary item={item} isCounted={isCounted} isBrief={mayEdit} />
       {mayEdit ? <QuickEdits item={item} /> : null}
     </>
   );
@@ -89,7 +97,7 @@ function Opened({ item, onClose }: { item: InventoryRow; onClose: () => void }) 
       ) : null}
     </>
   );
-  if (item.itemKind === 'service') {
+  if (!isCounted) {
     return (
       <>
         {head}
@@ -134,7 +142,7 @@ function Opened({ item, onClose }: { item: InventoryRow; onClose: () => void }) 
 }
 
 /** Briefly where the fields below it say the rest. */
-function Summary({ item, isBrief }: { item: InventoryRow; isBrief: boolean }) {
+function Summary({ item, isCounted, isBrief }: Omit<OpenedProps, 'onClose'> & { isBrief: boolean }) {
   const { categoryName, sku, barcode, sellingPrice } = item;
   const cost = knownCostOf(item);
   const details = (isBrief ? [sku] : [categoryName, sku, barcode]).filter(Boolean).join(' · ');
@@ -159,7 +167,7 @@ function Summary({ item, isBrief }: { item: InventoryRow; isBrief: boolean }) {
           </AppText>
         )}
       </View>
-      {item.itemKind === 'service' ? null : (
+      {isCounted ? (
         <View style={styles.stock}>
           <AppText translate={false} style={styles.quantity}>
             {formatQuantity(item.currentStock)}
@@ -169,7 +177,7 @@ function Summary({ item, isBrief }: { item: InventoryRow; isBrief: boolean }) {
           </AppText>
           <KitStatusChip {...stockLook(item)} />
         </View>
-      )}
+      ) : null}
     </View>
   );
 }
