@@ -229,6 +229,10 @@ export const receivablePhrases: Readonly<Record<string, string>> = {
   'Quotation cancelled': 'Kinansela ang quotation',
   'Revision begun': 'Sinimulan ang revision',
   'Revision given up': 'Hindi itinuloy ang revision',
+  'Stock could not be put aside': 'Hindi naitabi ang stock',
+  'In Google Drive': 'Nasa Google Drive na',
+  'Waits for Google Drive': 'Hinihintay ang Google Drive',
+  'Not copied to Google Drive': 'Hindi nakopya sa Google Drive',
   'Choose who is paying. The receipt is made with the payment.':
     'Piliin kung sino ang magbabayad. Kasama na sa bayad ang resibo.',
   'Quotation revised': 'Binago ang quotation',

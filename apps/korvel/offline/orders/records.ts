@@ -189,6 +189,8 @@ interface LineMark {
   unitPrice: number;
   /** Put aside for the customer: nobody else is offered it. */
   held: true;
+  /** Why it could not be put aside. */
+  notHeld: string;
 }
 
 interface TenderMark {

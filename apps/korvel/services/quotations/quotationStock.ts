@@ -3,7 +3,7 @@ import { orders } from '@/apps/korvel/offline/orders/orderRecords';
 import { readOrder } from '@/apps/korvel/offline/orders/orderState';
 import type { Order, OrderLine } from '@/apps/korvel/offline/orders/records';
 import { requestOperationalSync } from '@/apps/korvel/services/cloud/operationalSyncSignal';
-import type { Branch } from '@/apps/korvel/services/orders/changeOrder';
+import { type Branch, changeOrder } from '@/apps/korvel/services/orders/changeOrder';
 import { UserActionError } from '@/apps/korvel/services/support/userFacingErrors';
 import { openCloud } from '@/platform/cloud/openCloud';
 import { fillText } from '@/platform/values/filledText';
@@ -119,16 +119,22 @@ export async function reserveStock(
   const order = await orders.get(branch, quotationId);
   requireQuotation(order);
   const all = order ? stockedLines(order).map(({ place }) => place) : [];
+  const wanted = choice === 'reserve_all' ? all : [...selectedLineIds];
   const { data, error } = await cloud.rpc('plenbo_reserve_quotation_stock', {
     p_branch_id: branch.branchId,
     p_quotation_id: quotationId,
-    p_line_ids: choice === 'reserve_all' ? all : selectedLineIds,
+    p_line_ids: wanted,
   });
+  // Without a code nobody has answered.
+  if (error && !error.code) {
+    throw new UserActionError('Connect to verify live availability before reserving stock.');
+  }
   if (error) {
-    // Without a code nobody has answered.
-    throw new UserActionError(
-      error.code ? error.message : 'Connect to verify live availability before reserving stock.',
-    );
+    // Whoever asks later why the customer waits reads it among what was done for them.
+    await changeOrder({ ...branch, orderId: quotationId }, () => ({
+      changes: [{ of: wanted, set: { notHeld: error.message } }],
+    }));
+    throw new UserActionError(error.message);
   }
   // What the cloud has marked comes back with the next pull.
   requestOperationalSync('sale');

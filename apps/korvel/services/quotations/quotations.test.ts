@@ -341,6 +341,10 @@ test('the last pumps are put aside for one of two quotations, and leave the stoc
   await expect(field.own.reserveStock(branch, second.id, 'reserve_all')).rejects.toThrow(
     'Only 3 of Pump is available.',
   );
+  const deeds = await field.own.plenboReportingRepository.customerAudit(branch, second.customerId ?? '');
+  expect(deeds.records.filter(({ action }) => action === 'reservation.issue')).toMatchObject([
+    { reason: 'Only 3 of Pump is available.' },
+  ]);
   const left = async ({ own }: TestTill<Own>) => (await own.stockAvailability(branch, second.id))[0];
   for (const till of [field, office]) {
     await until(async () => (await left(till))?.quantityReserved === 6);

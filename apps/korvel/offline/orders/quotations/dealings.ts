@@ -95,7 +95,8 @@ function deedsIn(order: Order): Dealing[] {
       deedOf(payment, `receivable.${payment.kind ?? 'payment'}`, number, payment.note),
     ),
     ...changes.flatMap((change) => {
-      const { due, waived, revising } = change.set;
+      const { due, waived, revising, notHeld } = change.set;
+      if (notHeld) return deedOf(change, 'reservation.issue', number, notHeld);
       if (typeof due === 'string') return deedOf(change, 'receivable.created', number);
       if (waived) return deedOf(change, 'receivable.cancelled', number, waived);
       if (revising === null) return deedOf(change, 'quotation.revision_given_up', number);

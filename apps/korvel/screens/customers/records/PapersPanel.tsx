@@ -8,6 +8,7 @@ import { PaperPreview } from '@/apps/korvel/components/quotations/PaperPreview';
 import type { BusinessDocument } from '@/apps/korvel/offline/printing/paperRecords';
 import type { BranchScope } from '@/apps/korvel/offline/store/storeRegistry';
 import { priceColumn } from '@/apps/korvel/services/printing/exportTable';
+import { type CopyInDrive, copiesOf } from '@/apps/korvel/services/quotations/drive/uploadWaitingPapers';
 import {
   type PaperQuery,
   plenboDocumentRepository,
@@ -20,9 +21,17 @@ import { wordsOf } from './recordWords';
 const TYPES = ['quotation', 'statement', 'accounts_receivable', 'transaction_history'] as const;
 const START = { search: '', type: 'all', from: '', until: '' };
 
+type ListedPaper = BusinessDocument & { copy: CopyInDrive };
+
+const COPIES = {
+  copied: { label: 'In Google Drive', color: colors.textMuted },
+  waiting: { label: 'Waits for Google Drive', color: '#9A5200' },
+  failed: { label: 'Not copied to Google Drive', color: '#B91C1C' },
+} as const;
+
 const isCancelled = ({ events }: BusinessDocument) => events.some(({ kind }) => kind === 'cancelled');
 
-const COLUMNS: ReadonlyArray<RecordColumn<BusinessDocument>> = [
+const COLUMNS: ReadonlyArray<RecordColumn<ListedPaper>> = [
   { title: 'Number', value: ({ number }) => number },
   { title: 'Type', value: ({ type }) => wordsOf(type) },
   { title: 'Customer', value: ({ customerName }) => customerName },
@@ -43,17 +52,20 @@ export function PapersPanel({ branch, customerId, header }: PapersPanelProps) {
   const [filters, setFilters] = useState(START);
   const [shown, setShown] = useState<BusinessDocument>();
   const { search, type, from, until } = filters;
-  const found = useRecordPages<BusinessDocument>({
+  const found = useRecordPages<ListedPaper>({
     of: [branch, customerId],
     by: filters,
-    domains: ['documents'],
-    page: (after, limit) =>
-      plenboDocumentRepository.searchDocuments({
+    domains: ['documents', 'files'],
+    async page(after, limit) {
+      const { records, next } = await plenboDocumentRepository.searchDocuments({
         ...{ ...branch, customerId, search, after, limit },
         documentType: type === 'all' ? undefined : (type as PaperQuery['documentType']),
         dateFrom: from || undefined,
         dateTo: until || undefined,
-      }),
+      });
+      const copies = await copiesOf(records);
+      return { records: records.map((paper, index) => ({ ...paper, copy: copies[index] })), next };
+    },
   });
   return (
     <>
@@ -71,7 +83,9 @@ export function PapersPanel({ branch, customerId, header }: PapersPanelProps) {
             state={
               isCancelled(paper)
                 ? { label: 'Cancelled', color: '#B91C1C' }
-                : { label: '', color: colors.text }
+                : paper.copy
+                  ? COPIES[paper.copy]
+                  : { label: '', color: colors.text }
             }
           />
         )}

@@ -18,6 +18,7 @@ const WORDS: Readonly<Record<string, string>> = {
   'quotation.revision_given_up': 'Revision given up',
   'quotation.revised': 'Quotation revised',
   'quotation.converted_to_job_order': 'Job order made',
+  'reservation.issue': 'Stock could not be put aside',
   'receivable.created': 'Receivable created',
   'receivable.payment': 'Payment recorded',
   'receivable.credit': 'Credit memo recorded',

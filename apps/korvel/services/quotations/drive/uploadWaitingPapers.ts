@@ -27,6 +27,21 @@ const mark = (file: StoredFileRecord, uploadStatus: 'uploaded' | 'failed', lastE
 const fileOfPaper = ({ businessId, id }: Pick<BusinessDocument, 'businessId' | 'id'>) =>
   storedFiles.get({ businessId }, `paper-${id}`);
 
+/** "waiting": for the next contact. Undefined: nobody copies it from here. */
+export type CopyInDrive = 'copied' | 'waiting' | 'failed' | undefined;
+
+/** Whether each of them has its copy, as far as this device knows. */
+export async function copiesOf(papers: readonly BusinessDocument[]): Promise<CopyInDrive[]> {
+  const isConnected = plenboGoogleDriveAuth.configured() && (await plenboGoogleDriveAuth.connected());
+  return Promise.all(
+    papers.map(async (paper) => {
+      if (isUploaded(paper)) return 'copied';
+      const file = isConnected ? await fileOfPaper(paper) : undefined;
+      return file && (file.uploadStatus === 'failed' ? 'failed' : 'waiting');
+    }),
+  );
+}
+
 /** Made anew where a device has lost it. That takes all layouts, which the app can do without at its start. */
 async function fileHere(paper: BusinessDocument): Promise<string | undefined> {
   const { localUri } = (await fileOfPaper(paper)) ?? {};
