@@ -58,9 +58,19 @@ export async function run({ browser, baseUrl }: StoryContext): Promise<void> {
   await context.addInitScript('globalThis.repaired = true');
   await refuseStorage(page, baseUrl);
 
-  const dashboard = await page.getByTestId('korvel-screen-root').last().elementHandle();
   const lost = /\/purchase-orders-\w+\.js/;
   await context.route(lost, (route) => route.abort());
+  const loadedAnew = page.waitForEvent('load');
+  await openMenu(page);
+  await page.getByRole('navigation').getByText('Purchase Orders').click();
+  // In the hope of finding that code, and once: from then on the page stays, with its other screens.
+  await loadedAnew;
+  await page.getByText('This screen stopped safely').waitFor();
+  await page.goto(`${baseUrl}/korvel/`);
+  await page.waitForURL('**/korvel/dashboard');
+  await page.getByText('Sales today').waitFor();
+
+  const dashboard = await page.getByTestId('korvel-screen-root').last().elementHandle();
   await openMenu(page);
   await page.getByRole('navigation').getByText('Purchase Orders').click();
   await page.getByText('This screen stopped safely').waitFor();
