@@ -53,6 +53,8 @@ const board = async () => {
 };
 
 beforeEach(() => enterWorkplace({ userId: 'ana', ...branch, role: 'owner' }));
+// A clock that stands still gives orders the same time, and no turn.
+afterEach(() => jest.useRealTimers());
 
 test('an order is one card, ready when all its stations are, and leaves the wall once it is finished', async () => {
   const table = await orderOf(7, [dish('sisig', 'grill'), dish('halo-halo', 'bar'), dish('bottled water')]);
