@@ -126,6 +126,16 @@ test('the customer accepts by the code on the paper while a tablet revises it: a
   const { data: page } = await customer.rpc('plenbo_public_quotation_lookup', { p_token: token });
   expect(page).toMatchObject({ number: issued.quotationNumber, status: 'open', amount: 1250 });
 
+  const becomes = (status: string) =>
+    until(
+      async () =>
+        (await customer.rpc('plenbo_public_quotation_lookup', { p_token: token })).data?.status === status,
+    );
+  const mistaken = await lifecycle.beginRevision(issued, 'Pressed by mistake');
+  await becomes('revision_draft');
+  await lifecycle.keepEarlierPaper(mistaken);
+  await becomes('open');
+
   field.setOnline(false);
   const revising = await lifecycle.beginRevision(issued, 'More hoses');
   const { draft: revised } = await field.own.issueQuotation({

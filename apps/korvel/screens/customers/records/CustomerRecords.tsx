@@ -172,6 +172,14 @@ function RecordsOfOne({ branch, customer, header, initialTab, generates, onLeave
     },
     { label: 'Total paid', value: peso(sums?.totalPaid), color: '#1D4FC7', onPress: goTo('Payments') },
   ];
+  const quote = mayWrite ? (
+    <KitButton
+      compact
+      tone="secondary"
+      label="New quotation"
+      onPress={() => void beginQuotation(customerId)}
+    />
+  ) : null;
   const above = (
     <>
       {header}
@@ -187,15 +195,9 @@ function RecordsOfOne({ branch, customer, header, initialTab, generates, onLeave
             </AppText>
           </View>
           <KitButton compact tone="quiet" label="Change" onPress={onLeave} />
-          {mayWrite ? (
-            <KitButton
-              compact
-              tone="secondary"
-              label="New quotation"
-              onPress={() => void beginQuotation(customerId)}
-            />
-          ) : null}
+          {isWide ? quote : null}
         </View>
+        {isWide ? null : quote}
       </KitSectionCard>
       {isWide ? (
         <KitStatGrid stats={stats} />
