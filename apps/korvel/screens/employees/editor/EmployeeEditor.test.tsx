@@ -90,3 +90,28 @@ test('whoever is put on the payroll is paid on the usual days, and the form lead
     payrollScheduleRule: { datesOfMonth: [15, 31] },
   });
 });
+
+test.each([
+  ['Yes, the same person', 1],
+  ['No, somebody else', 2],
+])(
+  'a colleague of another branch is shown before they are taken for who is entered: %s',
+  async (answer, files) => {
+    const saved = jest.fn();
+    const { session } = await open(<View />);
+    const contact = { phone: '0917 123 4567', fullName: 'Ana Cruz' };
+    await act(async () =>
+      employeeService.createEmployee({ ...session, branchId: 'second', ...contact, role: 'cashier' }),
+    );
+    screen.unmount();
+    await open(<EmployeeEditor branch={session} isOwner onSaved={saved} onClose={nothing} />);
+    fireEvent.changeText(screen.getByLabelText('Full name'), contact.fullName);
+    fireEvent.changeText(screen.getByLabelText('Phone'), contact.phone);
+    await press('Save');
+    await waitFor(() => screen.getByText('Is it the Ana Cruz who works in another branch?'));
+    expect(saved).not.toHaveBeenCalled();
+    await press(answer);
+    await waitFor(() => expect(saved).toHaveBeenCalled());
+    expect(await employeeService.listEverywhere(session.businessId)).toHaveLength(files);
+  },
+);
