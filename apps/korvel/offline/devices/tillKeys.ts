@@ -34,8 +34,8 @@ const branchesWhere = async (isMeant: (key: TillKey) => boolean): Promise<string
 export const connectedBranches = (businessId: string): Promise<string[]> =>
   branchesWhere((key) => key.businessId === businessId && !key.isDisconnected && !key.isClosed);
 
-/** Those that it knows to be no more. */
-export const closedBranches = (businessId: string): Promise<string[]> =>
+/** Those in which it stood as a till, until the cloud said that they are no more. */
+export const branchesOfClosedTills = (businessId: string): Promise<string[]> =>
   branchesWhere((key) => key.businessId === businessId && key.isClosed === true);
 
 export const newTillSecret = (): string => toHex(randomBytes(32));

@@ -1,3 +1,4 @@
+import { branchesOfClosedTills } from '@/apps/korvel/offline/devices/tillKeys';
 import { createJsonStore } from '@/apps/korvel/offline/store/jsonStore';
 import type { BranchScope } from '@/apps/korvel/offline/store/storeRegistry';
 
@@ -14,7 +15,13 @@ export async function noteClosedBranches(businessId: string, branchIds: readonly
   );
 }
 
+/** Whoever sat here heard it: the owner, from the list of branches, or a cashier, whose till is told that it is closed. */
+export const closedBranches = async (businessId: string): Promise<string[]> => [
+  ...((await closed.load())[businessId] ?? []),
+  ...(await branchesOfClosedTills(businessId)),
+];
+
 export const isClosedBranch = async ({ businessId, branchId }: BranchScope): Promise<boolean> =>
-  (await closed.load())[businessId]?.includes(branchId) === true;
+  (await closedBranches(businessId)).includes(branchId);
 
 export const onBranchesClosed = (listener: () => void): (() => void) => closed.subscribe(() => listener());

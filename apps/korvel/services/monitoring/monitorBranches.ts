@@ -138,9 +138,11 @@ export async function readBranchesToday(
   if (there instanceof Error && !here) throw there;
   const told = there instanceof Error ? undefined : there;
   const closed = new Set(listed.flatMap(({ id, isClosed }) => (isClosed ? id : [])));
-  // What a branch sold on the day on which it was closed is of that day, as in the reports.
+  // What a branch sold or paid back on the day on which it was closed is of that day, as in the reports.
   const counts = ({ id, sales, drawers, waitingRemittances }: BranchToday) =>
-    !closed.has(id) || sales.transactionCount + drawers.length + waitingRemittances > 0;
+    !closed.has(id) ||
+    sales.netSales !== 0 ||
+    sales.transactionCount + drawers.length + waitingRemittances > 0;
   const order = new Map(listed.map(({ id }, index) => [id, index]));
   const today: BranchesToday = {
     day,

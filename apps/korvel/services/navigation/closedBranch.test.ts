@@ -7,6 +7,7 @@ const load = () => ({
   ...(require('@/apps/korvel/services/employees/employeeService') as typeof import('@/apps/korvel/services/employees/employeeService')),
   ...(require('@/apps/korvel/services/monitoring/leftInBranch') as typeof import('@/apps/korvel/services/monitoring/leftInBranch')),
   ...(require('@/apps/korvel/services/navigation/routeAccess') as typeof import('@/apps/korvel/services/navigation/routeAccess')),
+  ...(require('@/apps/korvel/services/session/login/quickPinLogin') as typeof import('@/apps/korvel/services/session/login/quickPinLogin')),
   ...(require('@/apps/korvel/services/session/setup/businessBranchOptions') as typeof import('@/apps/korvel/services/session/setup/businessBranchOptions')),
   ...(require('@/apps/korvel/services/session/workplace') as typeof import('@/apps/korvel/services/session/workplace')),
 });
@@ -23,8 +24,15 @@ test('a device in a branch that is closed meanwhile sells no more, and what is o
   const there = { ...session, ...cafe };
   await own.enterWorkplace(there);
   till.startSync(there, 'retail');
-  await own.employeeService.createEmployee({
-    ...{ ...cafe, fullName: 'Ana', role: 'cashier', salaryType: 'fixed_salary', salaryAmount: 5000 },
+  const ana = await own.employeeService.createEmployee({
+    ...{
+      ...cafe,
+      fullName: 'Ana',
+      role: 'cashier',
+      appRoleEnabled: true,
+      salaryType: 'fixed_salary',
+      salaryAmount: 5000,
+    },
     ...{ payrollEnabled: true, attendanceEnabled: false, hireDate: '2026-01-05' },
   });
   await own.employeeService.createEmployee({
@@ -38,6 +46,10 @@ test('a device in a branch that is closed meanwhile sells no more, and what is o
     expect.stringContaining('2 people are still to be paid ₱'),
     '1 bill is unpaid.',
   ]);
+
+  await own.employeeService.resetAppPin(ana.id, '258036');
+  const enterByPin = async () => (await own.listQuickPinStaff()).map(({ fullName }) => fullName);
+  expect(await enterByPin()).toEqual(['Ana']);
 
   const opens = async (route: string) => {
     const access = own.createRouteAccess(route);
@@ -57,5 +69,13 @@ test('a device in a branch that is closed meanwhile sells no more, and what is o
     [expect.any(String), undefined],
     ['Café', true],
   ]);
+
+  // The owner leaves the device there, and it is told nothing more.
+  till.stopSync();
+  till.setOnline(false);
+  await own.leaveWorkplace();
+  expect(await enterByPin()).toEqual([]);
+  const known = { ...ana, pinLoginEnabled: true };
+  await expect(own.openQuickPinSession(known, '258036')).rejects.toThrow('has closed this branch');
   await business.end();
 });

@@ -1,10 +1,11 @@
 import { seatedBranches, takeSeat } from '@/apps/korvel/offline/devices/seats';
-import { closedBranches, connectedBranches } from '@/apps/korvel/offline/devices/tillKeys';
+import { branchesOfClosedTills, connectedBranches } from '@/apps/korvel/offline/devices/tillKeys';
 import { loadEmployeeCache } from '@/apps/korvel/offline/employees/employeeCache';
 import { canEnterByPin, workplacesOf } from '@/apps/korvel/offline/employees/employeeRules';
 import type { Employee } from '@/apps/korvel/offline/employees/records';
 import type { KorvelSession } from '@/apps/korvel/offline/session/records';
 import { isCloudUuid } from '@/apps/korvel/offline/sync/cloudScope';
+import { closedBranches } from '@/apps/korvel/offline/workspace/closedBranches';
 import { loginActivityService } from '@/apps/korvel/services/audit/loginActivityService';
 import { tillOf } from '@/apps/korvel/services/cloud/cloudSession';
 import { peekDeviceOnline } from '@/apps/korvel/services/cloud/connectivity';
@@ -56,9 +57,10 @@ async function worksHere(member: Employee): Promise<boolean> {
   const { businessId } = member;
   const connected = await connectedBranches(businessId);
   const closed = await closedBranches(businessId);
-  if (connected.length + closed.length === 0) return true;
+  const open = workplacesOf(member).filter((branch) => !closed.includes(branch));
+  if (connected.length + (await branchesOfClosedTills(businessId)).length === 0) return open.length > 0;
   const here = [...connected, ...(await seatedBranches(businessId))];
-  return workplacesOf(member).some((branch) => here.includes(branch) && !closed.includes(branch));
+  return open.some((branch) => here.includes(branch));
 }
 
 /** Of several branches, the one in which the device stands: an owner's may be connected to all. */
