@@ -29,4 +29,7 @@ test('a file for the accountant says of which branch it is, once there are two',
   ]);
   expect(await formOf('bayan', 'bayan')).toEqual(['expenses-Bayan', 'Bayan', 'Bayan']);
   expect(await formOf('main', 'bayan')).toEqual(['expenses', 'Main', 'Bayan']);
+  const closed = { branchId: 'cafe', branchName: 'Café' };
+  await enterWorkplace({ userId: 'nena', businessId: 'shop', ...closed, role: 'owner' });
+  expect(await formOf('cafe')).toEqual(['expenses-Café', 'Café']);
 });

@@ -9,7 +9,11 @@ export async function withBranches<R>(
 ): Promise<ExportedTable<R>> {
   const { branchOf, fileName, columns } = exported;
   const session = branchOf && (await getKorvelSession());
-  const branches = session ? await branchService.getCachedBranches(session.businessId) : [];
+  const listed = session ? await branchService.getCachedBranches(session.businessId) : [];
+  // One that was closed is in no list, and whoever settles what is left there works in it.
+  const { branchId = '', branchName = '' } = session ?? {};
+  const isListed = listed.some(({ id }) => id === branchId);
+  const branches = isListed || !branchName ? listed : [...listed, { id: branchId, branchName }];
   if (!branchOf || branches.length < 2) return exported;
   const nameOf = (record: R) => branches.find(({ id }) => id === branchOf(record))?.branchName ?? '';
   const [only, ...others] = new Set(records.map(nameOf));
