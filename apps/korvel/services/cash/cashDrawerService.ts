@@ -98,18 +98,19 @@ async function setOpeningBalance(scope: Drawer, amount: number): Promise<CashDra
 }
 
 /** Out of which drawer cash is spent that somebody enters here, which may be that of a till elsewhere in the shop. */
-async function readSpendingDrawer(
+export async function readSpendingDrawer(
   branch: BranchScope,
+  together?: Together,
 ): Promise<CashDrawer & { isOwn: boolean; hasOwn: boolean }> {
   const own = await unitOfDevice(branch.branchId);
-  const posUnitId = await tillThatSpends(branch, own);
-  const drawer = await readDrawer({ ...branch, posUnitId });
+  const posUnitId = await tillThatSpends(branch, own, together);
+  const drawer = await readDrawer({ ...branch, posUnitId }, undefined, together);
   return {
     ...drawer,
     // Of several that are open, nobody knows yet which one it will be.
     cashierName: posUnitId && drawer.cashierName,
     isOwn: posUnitId === own,
-    hasOwn: await isTill(branch, own),
+    hasOwn: await isTill(branch, own, together),
   };
 }
 

@@ -1,8 +1,7 @@
 import type { PaymentMethodKey } from '@/apps/korvel/offline/pos/records';
 import type { PurchaseOrder } from '@/apps/korvel/offline/purchasing/records';
-import { readDrawer } from '@/apps/korvel/services/cash/cashDrawerService';
+import { readSpendingDrawer } from '@/apps/korvel/services/cash/cashDrawerService';
 import { recordDeduction } from '@/apps/korvel/services/cash/cashMovements';
-import { tillOfDevice } from '@/apps/korvel/services/cash/tillOfDevice';
 import { paymentSettingsService } from '@/apps/korvel/services/pos/payments/paymentSettingsService';
 import { UserActionError } from '@/apps/korvel/services/support/userFacingErrors';
 import { philippineBusinessDate } from '@/platform/values/businessDate';
@@ -24,7 +23,7 @@ const requireUnpaid = ({ paidAt }: PurchaseOrder) => {
 
 export interface AddAsExpenseInput {
   purchaseOrderId: string;
-  /** The money comes out of this till's drawer, which pays the order. */
+  /** The money comes out of the drawer, which pays the order: at an office, that of the till. */
   deductCashDrawer?: boolean;
 }
 
@@ -46,8 +45,7 @@ export async function addAsExpense({
       const again = before > 0 ? [String(before)] : [];
       const amount = roundMoney(order.totalAmount);
       if (deductCashDrawer) {
-        const till = await tillOfDevice(businessId, branchId);
-        const { expectedCash } = await readDrawer(till, undefined, together);
+        const { expectedCash } = await readSpendingDrawer({ businessId, branchId }, together);
         if (amount > expectedCash) {
           throw new UserActionError('Cash out cannot exceed the cash currently in the drawer.');
         }
