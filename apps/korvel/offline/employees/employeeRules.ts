@@ -51,6 +51,13 @@ export function isSelf(session: SignedIn, file: OwnFile): boolean {
   return !name || searchForm(file.fullName).split(' ').includes(name);
 }
 
+/** Their files: those of their account, where there is one. Only without one could a colleague's with the same e-mail be theirs. */
+export function ownFilesOf(session: SignedIn, employees: readonly Employee[]): Employee[] {
+  const own = employees.filter((employee) => isSelf(session, employee));
+  const sure = own.filter(({ id, userAccountId }) => id === session.userId || userAccountId);
+  return sure.length > 0 ? sure : own;
+}
+
 /** An employee in one of these does no work here. */
 const AWAY: readonly EmployeeStatus[] = ['pending', 'suspended', 'inactive', 'resigned', 'terminated'];
 export const isWorking = ({ status }: Pick<Employee, 'status'>): boolean => !AWAY.includes(status);

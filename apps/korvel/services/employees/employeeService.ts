@@ -12,12 +12,12 @@ import {
   type EmployeePatch,
   isForOwner,
   isSamePerson,
-  isSelf,
   isSeparated,
   isStaff,
   isWorking,
   mayBeSelf,
   newEmployee,
+  ownFilesOf,
   patchEmployee,
 } from '@/apps/korvel/offline/employees/employeeRules';
 import { hrRecords } from '@/apps/korvel/offline/employees/hrRecords';
@@ -284,11 +284,8 @@ export const employeeService = {
   /** The file of whoever has this sign-in, if there is one. */
   getOwn: async (
     session: Pick<KorvelSession, 'businessId' | 'userId' | 'email' | 'firstName'>,
-  ): Promise<Employee | undefined> => {
-    const found = await employeesByAccount(session.businessId, session);
-    const own = found.filter((employee) => isSelf(session, employee));
-    return own.find(({ id, userAccountId }) => id === session.userId || userAccountId) ?? own[0];
-  },
+  ): Promise<Employee | undefined> =>
+    ownFilesOf(session, await employeesByAccount(session.businessId, session))[0],
 
   countEmployees: (branch: BranchScope, query = ''): Promise<number> =>
     countEmployees(branch, matching(query)),

@@ -26,4 +26,7 @@ test('the e-mail of the shop in a file makes it nobody else’s, and the account
   expect(await employeeService.getOwn(nena)).toBeUndefined();
   const own = await hire('Nena Reyes');
   expect(await employeeService.getOwn(nena)).toMatchObject({ id: own.id });
+  // A colleague of the same first name, once the account is known.
+  const linked = await hire('Zeny Reyes', { userAccountId: 'nena' });
+  expect(await employeeService.getOwn(nena)).toMatchObject({ id: linked.id });
 });

@@ -5,6 +5,7 @@ import { sentThrough } from '@/apps/korvel/components/sync/sentThrough';
 import { useLoaded } from '@/apps/korvel/components/sync/useLoaded';
 import type { Remittance, RemittanceReviewDecision } from '@/apps/korvel/offline/cash/records';
 import { employeesOf } from '@/apps/korvel/offline/employees/employeeCache';
+import { isOnPayroll, isSeparated } from '@/apps/korvel/offline/employees/employeeRules';
 import { advancesAround } from '@/apps/korvel/services/remittance/cashAdvances';
 import { chargeableShortage, reviewRemittance } from '@/apps/korvel/services/remittance/reviewRemittance';
 import {
@@ -32,13 +33,11 @@ const TOLD: Record<RemittanceReviewDecision, string> = {
     'Remittance disapproved because no remittance was made. Saved on this device; cloud sync will continue automatically.',
 };
 
-const GONE = new Set(['terminated', 'resigned']);
-
 /** Of the branch whose cash it was: nobody else's pay may be charged. */
 async function listEmployees({ businessId, branchId, shift, createdBy }: Remittance) {
   const eligible = (await employeesOf(businessId, branchId)).filter(
     // Who is paid by somebody else has no pay here to take it from.
-    ({ status, payrollEnabled }) => payrollEnabled !== false && !GONE.has(status),
+    (employee) => isOnPayroll(employee) && !isSeparated(employee),
   );
   const isCashier = ({ id, userAccountId }: (typeof eligible)[number]) =>
     id === shift.cashierId ||

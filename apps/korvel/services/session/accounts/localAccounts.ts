@@ -1,5 +1,5 @@
 import { loadEmployeeCache } from '@/apps/korvel/offline/employees/employeeCache';
-import { mayBeSelf } from '@/apps/korvel/offline/employees/employeeRules';
+import { ownFilesOf } from '@/apps/korvel/offline/employees/employeeRules';
 import type { Employee } from '@/apps/korvel/offline/employees/records';
 import type { KorvelRole, KorvelSession } from '@/apps/korvel/offline/session/records';
 import { tidyEmail } from '@/apps/korvel/offline/session/tidyEmail';
@@ -114,8 +114,9 @@ type KnownAccount = Pick<KorvelSession, 'userId' | 'email' | 'businessId' | 'rol
 
 async function employeeRecordsOf(account: KnownAccount): Promise<Employee[]> {
   const { employees } = await loadEmployeeCache();
-  return employees.filter(
-    (employee) => employee.businessId === account.businessId && mayBeSelf(account, employee),
+  return ownFilesOf(
+    account,
+    employees.filter(({ businessId }) => businessId === account.businessId),
   );
 }
 

@@ -1,5 +1,6 @@
 import { getOrCreateDeviceId } from '@/apps/korvel/offline/devices/deviceId';
 import { loadEmployeeCache } from '@/apps/korvel/offline/employees/employeeCache';
+import { ownFilesOf } from '@/apps/korvel/offline/employees/employeeRules';
 import { isBusinessWide, type KorvelRole, type KorvelSession } from '@/apps/korvel/offline/session/records';
 import { loadVerifiedKorvelSession } from '@/apps/korvel/offline/session/verifiedSession';
 import type { BranchScope } from '@/apps/korvel/offline/store/storeRegistry';
@@ -174,14 +175,9 @@ async function pairedBranch(): Promise<BranchScope | null> {
 /** The branches that the cashier's employee records name; null without such a record. */
 async function employedBranches(options: readonly BusinessBranchOption[]) {
   const user = (await readStoredAuthSession().catch(() => null))?.user;
-  const email = user?.email?.toLowerCase();
   const { employees } = await loadEmployeeCache();
-  const records = employees.filter(
-    (employee) =>
-      employee.role === 'cashier' &&
-      employee.status !== 'inactive' &&
-      employee.status !== 'suspended' &&
-      ((user && employee.userAccountId === user.id) || (email && employee.email?.toLowerCase() === email)),
+  const records = ownFilesOf({ userId: user?.id ?? '', email: user?.email }, employees).filter(
+    ({ role, status }) => role === 'cashier' && status !== 'inactive' && status !== 'suspended',
   );
   if (records.length === 0) return null;
   return options
