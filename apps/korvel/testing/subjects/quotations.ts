@@ -104,7 +104,8 @@ export function quotations(session: KorvelSession & BranchScope, cloud: TestClou
     switch (draft.status) {
       case 'draft':
       case 'revision_draft':
-        if (next < 0.5) await quotes.saveDraft(changed(draft, random), draft);
+        if (next < 0.15 && draft.status === 'revision_draft') await lifecycle.keepEarlierPaper(draft);
+        else if (next < 0.5) await quotes.saveDraft(changed(draft, random), draft);
         else await own.issueQuotation({ draft, before: draft, identity });
         return;
       case 'accepted':

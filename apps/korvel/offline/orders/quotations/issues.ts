@@ -34,29 +34,40 @@ const WRITTEN: ReadonlySet<string> = new Set([
   'revising',
 ]);
 
-/** Without what was written of revisions that were given up since: the next one begins from the paper. */
+/**
+ * Without what was written of revisions that were given up: the next one begins from the paper. Where a tablet that was apart has put
+ * such a revision on paper, it was not given up.
+ */
 export function withoutGivenUp(order: Order): Order {
   const { changes, lines, issues = [] } = order;
   if (!changes.some(({ set }) => set.revising === null)) return order;
-  const given: Array<{ from: number; to: number }> = [];
+  const steps = [...changes.filter(({ set }) => set.revising !== undefined), ...issues].sort(inOrder);
+  const dropped: Array<{ from: number; to: number }> = [];
   let from: number | undefined;
-  for (const { seq, set } of [...changes].sort(inOrder)) {
-    // What was put on paper meanwhile holds.
-    if (from !== undefined && issues.some((issue) => issue.seq > Number(from) && issue.seq < seq))
+  /** The last one that ended may yet turn up on paper. */
+  let isLast = false;
+  for (const step of steps) {
+    if (!('set' in step)) {
+      if (isLast) dropped.pop();
       from = undefined;
-    if (set.revising) from ??= seq;
-    if (set.revising !== null || from === undefined) continue;
-    given.push({ from, to: seq });
-    from = undefined;
+      isLast = false;
+    } else if (step.set.revising) {
+      from ??= step.seq;
+      isLast = false;
+    } else if (from !== undefined) {
+      dropped.push({ from, to: step.seq });
+      from = undefined;
+      isLast = true;
+    }
   }
   const isKept = ({ seq }: { seq: number }) =>
-    !given.some((revision) => seq >= revision.from && seq <= revision.to);
+    !dropped.some((revision) => seq >= revision.from && seq <= revision.to);
+  const isWriting = ({ set }: Order['changes'][number]) =>
+    Object.keys(set).every((field) => WRITTEN.has(field));
   return {
     ...order,
-    lines: lines.filter(isKept),
-    changes: changes.filter(
-      (change) => isKept(change) || !Object.keys(change.set).every((field) => WRITTEN.has(field)),
-    ),
+    lines: lines.filter((line) => isKept(line) || issues.some(({ shares }) => line.id in shares)),
+    changes: changes.filter((change) => isKept(change) || !isWriting(change)),
   };
 }
 
