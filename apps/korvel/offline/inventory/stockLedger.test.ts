@@ -1,4 +1,5 @@
 import { within } from '@/apps/korvel/offline/store/businessFile';
+import { noteUntaken } from '@/apps/korvel/offline/store/relayNews';
 import type { InventoryMovement, MovementInput, StockLevel } from './records';
 import { afterCloud, afterUpload, unsortedQuantity, withTold } from './stockCounts';
 import { levelsOf, lotsOfBatch, recordStock, stockedLots, stockLevels, stockMovements } from './stockLedger';
@@ -109,4 +110,23 @@ test('what another till tells is counted, unless the cloud has told this one the
     await stockMovements.options.countTold?.(told, together);
   });
   expect(await level()).toMatchObject({ quantity: 6 });
+});
+
+test('what another till told is counted once, also where the cloud was put back before it heard of it', async () => {
+  await recordStock([move(100)]);
+  const [sale] = await recordStock([move(-1)]);
+  const [mine] = await levelsOf(branch, [rice]);
+  if (!mine || !sale) throw new Error('No level');
+  const cloud = { quantity: 100, meters: 0, lots: {}, revision: 9 };
+  const theirs = { ...sale, id: 'theirs', quantityDelta: -5 };
+  await within(undefined, async (together) => {
+    await together.sql.run('DELETE FROM waiting');
+    await stockLevels.save([{ ...mine, quantity: 100, cloud }], together);
+    await stockMovements.sync.write([{ record: theirs }], together);
+    await noteUntaken(stockMovements.name, branch, [theirs.id], together);
+    await stockMovements.options.countTold?.([theirs], together);
+    await stockLevels.options.cloud?.afterGoingBack?.(branch, together);
+  });
+  const [waits] = await levelsOf(branch, [rice]);
+  expect([waits?.quantity, waits?.cloud?.quantity]).toEqual([95, 100]);
 });

@@ -155,7 +155,8 @@ async function bringBack(branch: BranchScope, since: string): Promise<void> {
       else await giveBack(kind, branch, ids);
     }
   }
-  if (!isAnyMissing) return;
+  // Others may have brought back all there is: its sums count on from an earlier number all the same.
+  if (!isAnyMissing && since !== '') return;
   // The cloud has to know in whose seats it was entered.
   await forgetToldSeats();
   await writeTogether((together) => queueAgain(branch, whole, together));
