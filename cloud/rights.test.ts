@@ -193,7 +193,8 @@ test('nobody reads or changes the records of a business or a branch that is not 
       0,
     ]);
   }
-});
+  // Every table, four times: longer than others where much else runs.
+}, 300_000);
 
 test('nobody opens a branch under the id of another business, which its logo tells, and works there', async () => {
   const thief = cloud.device();
