@@ -253,7 +253,7 @@ export const settingsPhrases: Readonly<Record<string, string>> = {
   '{count} products are in stock.': 'May {count} produkto pang nasa stock.',
   'You can still settle that: “Switch workspace” opens the branch, and sells nothing there.':
     'Maaayos mo pa rin iyan: buksan ang branch sa “Lumipat ng branch o role”. Wala nang mabebenta roon.',
-  'Set the owner PIN': 'Maglagay ng PIN ng may-ari',
+  'Set the owner PIN in the main branch': 'Maglagay ng PIN ng may-ari sa main branch',
   'Give this branch its own prices': 'Bigyan ng sariling presyo ang branch na ito',
   'Delete this branch?': 'Burahin ang branch na ito?',
   'Its staff and tills are let in no more; what they have yet to send still arrives. Historical records remain available in reports and audits.':

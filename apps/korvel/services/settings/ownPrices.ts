@@ -1,15 +1,26 @@
+import type { BranchRecord } from '@/apps/korvel/offline/workspace/records';
 import { whoMay } from '@/apps/korvel/services/session/rights/requireRight';
 import { branchService } from '@/apps/korvel/services/workspace/branchService';
 import { hasVoidPin } from './voidPinService';
 
+interface Need {
+  label: string;
+  route: string;
+  /** Where that page has to be opened. */
+  at?: BranchRecord;
+}
+
 /** What it takes to give the branch at hand its own prices, for whoever may: a PIN of the main branch first, and then the switch. */
-export async function ownPricesNeed(): Promise<Array<{ label: string; route: string }>> {
+export async function ownPricesNeed(): Promise<Need[]> {
   const session = await whoMay('settings.manage');
   if (!session) return [];
   const main = (await branchService.getCachedBranches(session.businessId)).find(({ isPrimary }) => isPrimary);
   const hasPin = main && (await hasVoidPin({ businessId: session.businessId, branchId: main.id }));
   return [
-    ...(hasPin ? [] : [{ label: 'Set the owner PIN', route: '/korvel/settings?tab=Security' }]),
+    // Each branch has a PIN of its own: one that is set here opens nothing there.
+    ...(main && !hasPin && session.role === 'owner'
+      ? [{ label: 'Set the owner PIN in the main branch', route: '/korvel/settings?tab=Security', at: main }]
+      : []),
     { label: 'Give this branch its own prices', route: '/korvel/settings?tab=Branches' },
   ];
 }

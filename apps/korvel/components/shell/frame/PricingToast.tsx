@@ -1,6 +1,7 @@
-import { useEffect, useState } from 'react';
+import { useEffect, useRef, useState } from 'react';
 import { StyleSheet, View } from 'react-native';
 import { pushRoute } from '@/apps/korvel/components/shell/openRoute';
+import { useSwitchBranch } from '@/apps/korvel/components/workspace/useSwitchBranch';
 import {
   subscribeWorkspacePricingUpdates,
   UNLIKE_UNITS,
@@ -26,10 +27,13 @@ function describe(
 }
 
 /** Why a price that was typed did not stay, with the way to what would let it. */
-async function sayWhoDecides({ itemName: name }: WorkspacePricingUpdate) {
+async function sayWhoDecides(
+  { itemName: name }: WorkspacePricingUpdate,
+  switchTo: ReturnType<typeof useSwitchBranch>['switchTo'],
+) {
   const { ownPricesNeed } = await import('@/apps/korvel/services/settings/ownPrices');
   const needs = await ownPricesNeed().catch(() => []);
-  const route = await showDialog<string | null>({
+  const need = await showDialog<(typeof needs)[number] | null>({
     title: name ? 'The main branch decides this price' : 'The main branch decides these prices',
     message: name
       ? fillText(
@@ -38,17 +42,21 @@ async function sayWhoDecides({ itemName: name }: WorkspacePricingUpdate) {
         )
       : 'Goods cost here what they cost in the main branch. Change them there, or give this branch its own prices in Settings.',
     choices: [
-      ...needs.map(({ label, route: value }) => ({ label, value })),
+      ...needs.map((value) => ({ label: value.label, value })),
       { label: 'OK', value: null, style: 'cancel' as const },
     ],
     dismissValue: null,
   });
-  if (route) pushRoute(route);
+  if (need?.at) switchTo(need.at, need.route);
+  else if (need) pushRoute(need.route);
 }
 
 export function PricingToast({ bottom }: { bottom: number }) {
   const t = useKeyedText();
   const [update, setUpdate] = useState<WorkspacePricingUpdate | null>(null);
+  const { switchTo } = useSwitchBranch();
+  const latest = useRef(switchTo);
+  latest.current = switchTo;
   // With one branch a new price reaches nobody else, and there is nothing to tell.
   useEffect(
     () =>
@@ -58,7 +66,7 @@ export function PricingToast({ bottom }: { bottom: number }) {
           void notify(UNLIKE_UNITS, unlikeUnitsText(inOtherUnits));
         if (next.updatedItems === 0) return;
         if (authoritative) setUpdate(next);
-        else void sayWhoDecides(next);
+        else void sayWhoDecides(next, latest.current);
       }),
     [],
   );
