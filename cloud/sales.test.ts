@@ -157,6 +157,20 @@ test('once it is settled, a sale is taken back and its checks move on: nobody ma
   expect(row).toEqual({ status: 'voided', payment_details: [payments[0], cleared], kind: null });
 });
 
+test('the owner says the day of what a wrong clock has dated, and moves no other sale', async () => {
+  const dayOf = async (id: string) => String((await stored(id))[0]?.created_at).slice(0, 10);
+  const tomorrow = new Date(Date.now() + 40 * 86_400_000).toISOString();
+  const told = { marked: { isDateDoubtful: true }, ahead: { createdAt: tomorrow }, plain: {} };
+  for (const [id, change] of Object.entries(told)) {
+    await send({ p_transactions: [sale(id, change)] });
+    const doubted = { ...change, isDateDoubtful: true };
+    await send({ p_transactions: [sale(id, { ...doubted, updatedAt: '2026-03-03T08:00:00.000Z' })] }, shop);
+    const dated = { createdAt: '2026-02-01T08:00:00.000Z', datedAt: '2026-03-04T08:00:00.000Z' };
+    await send({ p_transactions: [sale(id, { ...doubted, ...dated, updatedAt: dated.datedAt })] }, shop);
+  }
+  expect(await Promise.all(Object.keys(told).map(dayOf))).toEqual(['2026-02-01', '2026-02-01', '2026-03-02']);
+});
+
 test('who may not sell in a branch neither sells nor voids past their device', async () => {
   await send({ p_transactions: [sale('sold')] });
   const supervisor = await hire(cloud, shop, 'schedule_supervisor');
