@@ -102,16 +102,24 @@ export interface FeatureSnapshot {
   sourceUpdatedAt: string;
 }
 
-/** Condenses one feature of a branch for the owner's phone; null while there is nothing to tell. */
+/** As its builder tells it: when, says whoever asked. */
+export type ToldFeature = Omit<FeatureSnapshot, 'featureKey' | 'sourceUpdatedAt'>;
+
+/**
+ * Condenses one feature of a branch for the owner's phone. That nothing is open any more is news like any other; null means only that
+ * whoever is signed in here can't read it.
+ */
 export type FeatureSnapshotBuilder = (scope: {
   businessId: string;
   branchId: string;
-}) => Promise<Omit<FeatureSnapshot, 'featureKey'> | null>;
+}) => Promise<ToldFeature | null>;
 
 const adapters = new Map<string, Map<string, ModuleSyncAdapter>>();
 const outboxes = new Map<string, OperationalOutbox>();
 const resets = new Map<string, BranchReset>();
 const builders = new Map<FeatureKey, FeatureSnapshotBuilder>();
+const featureDatasets = new Map<FeatureKey, readonly string[]>();
+
 /** Enters a value under its key; the answer takes it out, unless another has taken its place. */
 function enter<K, V>(registry: Map<K, V>, key: K, value: V): () => void {
   registry.set(key, value);
@@ -172,10 +180,18 @@ export const registerBranchReset = (reset: BranchReset): (() => void) => enter(r
 
 export const branchResets = (): BranchReset[] => [...resets.values()];
 
-export const registerFeatureSnapshotBuilder = (
+/** `madeOf` are the datasets that it tells of: until a device has them, it doesn't know how things stand. */
+export function registerFeatureSnapshotBuilder(
   feature: FeatureKey,
   build: FeatureSnapshotBuilder,
-): (() => void) => enter(builders, feature, build);
+  madeOf: readonly string[] = [],
+): () => void {
+  featureDatasets.set(feature, madeOf);
+  return enter(builders, feature, build);
+}
+
+export const datasetsOfFeature = (feature: FeatureKey): readonly string[] =>
+  featureDatasets.get(feature) ?? [];
 
 export const featureSnapshotBuilder = (feature: FeatureKey): FeatureSnapshotBuilder | undefined =>
   builders.get(feature);

@@ -83,7 +83,9 @@ test("the owner's phone says what the till says, reads no ledger for it, and tel
   });
   // For as long as the cloud can't be asked, the phone shows what the till has told of itself.
   const told = await own.featureSnapshotBuilder('inventory')?.(branch);
-  const fallback = fallbackInventoryPage(told ? { featureKey: 'inventory', ...told } : undefined);
+  const fallback = fallbackInventoryPage(
+    told ? { featureKey: 'inventory', ...told, sourceUpdatedAt: '' } : undefined,
+  );
   expect(fallback.kpis).toEqual(page.kpis);
   expect(fallback.records.map(({ name }) => name).sort()).toEqual(['Rice', 'Salt', 'Soap']);
   const first = await own.ownerMonitorInventoryService.getPage({ ...branch, limit: 2 });

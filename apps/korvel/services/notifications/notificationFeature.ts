@@ -1,16 +1,11 @@
 import { registerFeatureSnapshotBuilder } from '@/apps/korvel/services/cloud/syncRegistry';
-import {
-  featureTime,
-  MAX_FEATURE_ROWS,
-  sourceTimeOf,
-} from '@/apps/korvel/services/sync/features/featureFormats';
+import { featureTime, MAX_FEATURE_ROWS } from '@/apps/korvel/services/sync/features/featureFormats';
 import { notificationService } from './notificationService';
 
 // Comes with the bell, and not with the sync: notices bring every domain that gives any.
 registerFeatureSnapshotBuilder('notifications', async ({ businessId, branchId }) => {
   // As a manager sees them: whoever may open reports reads these, and wages are not for all of those.
   const notices = await notificationService.listVisible(businessId, branchId, 'branch_sales_manager');
-  if (notices.length === 0) return null;
   return {
     title: 'Notifications',
     summary: 'What the branch was told last.',
@@ -22,6 +17,5 @@ registerFeatureSnapshotBuilder('notifications', async ({ businessId, branchId })
     rows: notices.slice(0, MAX_FEATURE_ROWS).map(({ id, title, message, createdAt, priority }) => ({
       ...{ id, title, subtitle: message, value: '', meta: featureTime(createdAt), status: priority },
     })),
-    sourceUpdatedAt: sourceTimeOf(notices),
   };
 });

@@ -1,5 +1,6 @@
 import { leaveSeat, takeSeat } from '@/apps/korvel/offline/devices/seats';
 import type { KorvelSession } from '@/apps/korvel/offline/session/records';
+import { loadModuleSyncCursor, saveModuleSyncCursor } from '@/apps/korvel/offline/sync/syncCursors';
 import { registerFeatureSnapshotBuilder } from '@/apps/korvel/services/cloud/syncRegistry';
 import { keyValueStore } from '@/platform/storage/keyValueStore';
 import { featureMonitoringSnapshotService as monitoring } from './featureMonitoringSnapshotService';
@@ -18,6 +19,7 @@ let mockRefusal: Error | null = null;
 let mockRows: object[] = [];
 jest.mock('@/platform/cloud/storedAuthSession', () => ({
   readStoredAuthSession: async () => ({ user: { id: '33333333-3333-4333-8333-333333333333' } }),
+  readStoredAuthUserId: async () => '33333333-3333-4333-8333-333333333333',
 }));
 jest.mock('@/platform/cloud/supabase', () => {
   const table = {
@@ -51,8 +53,7 @@ const feature = (key: 'bills' | 'timeline') =>
     title: key,
     summary: '',
     kpis: [{ label: 'Count', value: figures[key] ?? '' }],
-    rows: [],
-    sourceUpdatedAt: new Date().toISOString(),
+    rows: [{ id: key, title: key, subtitle: '', value: '', meta: '', status: '' }],
   }));
 feature('bills');
 feature('timeline');
@@ -139,15 +140,56 @@ test('from afar, a clinic shows its figures and names no patient', async () => {
   const row = { id: '1', title: 'RCP-1', subtitle: 'Luz Villanueva', value: '', meta: '', status: '' };
   const kpis = [{ label: 'Count', value: '1' }];
   const stop = (['customers', 'transactions'] as const).map((key) =>
-    registerFeatureSnapshotBuilder(key, async () => ({
-      ...{ title: key, summary: '', kpis, sourceUpdatedAt: new Date().toISOString() },
-      rows: [key === 'customers' ? { ...row, title: 'Luz Villanueva' } : row],
-    })),
+    registerFeatureSnapshotBuilder(
+      key,
+      async () => ({
+        ...{ title: key, summary: '', kpis },
+        rows: [key === 'customers' ? { ...row, title: 'Luz Villanueva' } : row],
+      }),
+      ['customers'],
+    ),
   );
+  const cursor = await loadModuleSyncCursor('clinic', session.businessId, session.branchId);
+  await saveModuleSyncCursor({ ...cursor, versions: { customers: 1 } });
   monitoring.start({ ...session, businessVertical: 'clinic' });
   await monitoring.publishNow();
   const shown = await monitoring.get(session.businessId, session.branchId);
   for (const end of stop) end();
   expect(shown?.features.customers).toMatchObject({ kpis, rows: [] });
   expect(shown?.features.transactions?.rows).toEqual([{ ...row, subtitle: '' }]);
+});
+
+test('nothing open is news, but not from a device that has yet to hear how things stand', async () => {
+  const rows = [{ id: '1', title: 'Power', subtitle: '', value: '', meta: '', status: '' }];
+  let open = rows;
+  const told = async () => (await monitoring.get(session.businessId, session.branchId))?.features;
+  const stop = [
+    registerFeatureSnapshotBuilder('bills', async () => ({ title: '', summary: '', kpis: [], rows: open }), [
+      'bills',
+    ]),
+    registerFeatureSnapshotBuilder('timeline', async () => ({
+      title: '',
+      summary: '',
+      kpis: [],
+      rows: open,
+    })),
+  ];
+  open = [];
+  const place = [session.businessId, session.branchId] as const;
+  const cursor = await loadModuleSyncCursor('retail', ...place);
+  await saveModuleSyncCursor({ ...cursor, versions: { workspace: 1 } });
+  await monitoring.publishNow();
+  expect(await told()).toEqual({});
+  await saveModuleSyncCursor({ ...cursor, versions: { workspace: 1, bills: 1 } });
+  await monitoring.publishNow();
+  expect(mockUploads).toEqual([['bills']]);
+  open = rows;
+  await monitoring.publishNow();
+  open = [];
+  await monitoring.publishNow();
+  for (const end of stop) end();
+  expect(mockUploads.slice(1)).toEqual([
+    ['bills', 'timeline'],
+    ['bills', 'timeline'],
+  ]);
 });

@@ -1,14 +1,5 @@
-import type { FeatureSnapshot } from '@/apps/korvel/services/cloud/syncRegistry';
-import {
-  featureMoney,
-  featureTime,
-  MAX_FEATURE_ROWS,
-  newestFirst,
-  sourceTimeOf,
-  sumOf,
-} from './featureFormats';
-
-type Feature = Omit<FeatureSnapshot, 'featureKey'>;
+import type { ToldFeature } from '@/apps/korvel/services/cloud/syncRegistry';
+import { featureMoney, featureTime, MAX_FEATURE_ROWS, newestFirst, sumOf } from './featureFormats';
 
 interface BackOfficeRecord {
   id: string;
@@ -38,7 +29,7 @@ export interface MonitoredCredit extends BackOfficeRecord {
   creditLimit: number;
 }
 
-export const purchaseOrdersFeature = (orders: readonly MonitoredPurchaseOrder[]): Feature => ({
+export const purchaseOrdersFeature = (orders: readonly MonitoredPurchaseOrder[]): ToldFeature => ({
   title: 'Purchase orders',
   summary: 'What is on order from suppliers.',
   kpis: [
@@ -55,10 +46,9 @@ export const purchaseOrdersFeature = (orders: readonly MonitoredPurchaseOrder[])
       meta: order.expectedDate ? `Expected ${order.expectedDate}` : featureTime(order.updatedAt),
       status: order.status,
     })),
-  sourceUpdatedAt: sourceTimeOf(orders),
 });
 
-export const billsFeature = (bills: readonly MonitoredBill[]): Feature => ({
+export const billsFeature = (bills: readonly MonitoredBill[]): ToldFeature => ({
   title: 'Bills',
   summary: 'Store bills and when they are due.',
   kpis: [
@@ -75,10 +65,9 @@ export const billsFeature = (bills: readonly MonitoredBill[]): Feature => ({
       meta: featureTime(bill.updatedAt),
       status: bill.status,
     })),
-  sourceUpdatedAt: sourceTimeOf(bills),
 });
 
-export const creditFeature = (accounts: readonly MonitoredCredit[]): Feature => ({
+export const creditFeature = (accounts: readonly MonitoredCredit[]): ToldFeature => ({
   title: 'Utang',
   summary: 'What customers owe.',
   kpis: [
@@ -95,5 +84,4 @@ export const creditFeature = (accounts: readonly MonitoredCredit[]): Feature => 
       meta: `Limit ${featureMoney(account.creditLimit)}`,
       status: account.status,
     })),
-  sourceUpdatedAt: sourceTimeOf(accounts),
 });

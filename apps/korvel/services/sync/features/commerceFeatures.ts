@@ -1,14 +1,5 @@
-import type { FeatureSnapshot } from '@/apps/korvel/services/cloud/syncRegistry';
-import {
-  featureMoney,
-  featureTime,
-  MAX_FEATURE_ROWS,
-  newestFirst,
-  sourceTimeOf,
-  sumOf,
-} from './featureFormats';
-
-type Feature = Omit<FeatureSnapshot, 'featureKey'>;
+import type { ToldFeature } from '@/apps/korvel/services/cloud/syncRegistry';
+import { featureMoney, featureTime, MAX_FEATURE_ROWS, newestFirst, sumOf } from './featureFormats';
 
 export interface MonitoredStock {
   productId: string;
@@ -26,7 +17,7 @@ export interface MonitoredStock {
 export function inventoryFeature(
   items: readonly MonitoredStock[],
   statuses: { low: string; out: string; expired: string },
-): Feature {
+): ToldFeature {
   const count = (status: string) => items.filter((item) => item.status === status).length;
   const byMovement = newestFirst(items.map((item) => ({ item, updatedAt: item.lastMovementAt })));
   return {
@@ -47,7 +38,6 @@ export function inventoryFeature(
       meta: item.lastMovementAt ? featureTime(item.lastMovementAt) : 'No movement',
       status: item.status,
     })),
-    sourceUpdatedAt: sourceTimeOf(byMovement),
   };
 }
 
@@ -66,7 +56,7 @@ export interface MonitoredDrawer {
 export function cashboxFeature(
   drawers: readonly MonitoredDrawer[],
   posUnits: ReadonlyArray<{ id: string; name: string }>,
-): Feature {
+): ToldFeature {
   const nameOf = new Map(posUnits.map((unit) => [unit.id, unit.name]));
   return {
     title: 'Cash drawers',
@@ -86,6 +76,5 @@ export function cashboxFeature(
         meta: `${featureMoney(drawer.expectedCash)} expected · ${featureTime(drawer.lastSyncedAt ?? drawer.updatedAt)}`,
         status: drawer.variance ? 'variance' : 'balanced',
       })),
-    sourceUpdatedAt: sourceTimeOf(drawers),
   };
 }

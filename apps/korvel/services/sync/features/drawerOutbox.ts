@@ -56,19 +56,22 @@ const drawerOutbox: OperationalOutbox = {
 
 export function registerDrawerMonitoring(): void {
   registerOperationalOutbox(drawerOutbox);
-  registerFeatureSnapshotBuilder('cashbox', async ({ businessId, branchId }) => {
-    const drawers = await cashDrawerService.listBranchDrawers(businessId, branchId);
-    if (drawers.length === 0) return null;
-    return cashboxFeature(
-      drawers.map(({ posUnitId = '', shiftId = '', cashierName, expectedCash, openedAt }) => ({
-        posUnitId,
-        shiftId,
-        cashierName,
-        expectedCash,
-        variance: 0,
-        updatedAt: openedAt,
-      })),
-      [],
-    );
-  });
+  registerFeatureSnapshotBuilder(
+    'cashbox',
+    async ({ businessId, branchId }) => {
+      const drawers = await cashDrawerService.listBranchDrawers(businessId, branchId);
+      return cashboxFeature(
+        drawers.map(({ posUnitId = '', shiftId = '', cashierName, expectedCash, openedAt }) => ({
+          posUnitId,
+          shiftId,
+          cashierName,
+          expectedCash,
+          variance: 0,
+          updatedAt: openedAt,
+        })),
+        [],
+      );
+    },
+    ['cash', 'sales'],
+  );
 }

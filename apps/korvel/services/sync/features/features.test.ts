@@ -1,15 +1,12 @@
 import { billsFeature, creditFeature, purchaseOrdersFeature } from './backOfficeFeatures';
 import { cashboxFeature, inventoryFeature } from './commerceFeatures';
-import { featureMoney, featureTime, sourceTime } from './featureFormats';
+import { featureMoney, featureTime } from './featureFormats';
 
 test('amounts and times read the same for everyone', () => {
   expect([1234.5, undefined, 'many'].map(featureMoney)).toEqual(['₱1,234.50', '₱0.00', '₱0.00']);
   // Also on a phone whose clock is set to another country.
   expect(featureTime('2026-03-01T16:05:00Z')).toBe('Mar 2, 12:05 AM');
   expect(featureTime('soon')).toBe('Time unavailable');
-  expect(
-    sourceTime([...Array(200_000).fill('2026-03-02T08:00:00+08:00'), 'soon', '2026-03-01T23:00:00Z']),
-  ).toBe('2026-03-02T00:00:00.000Z');
 });
 
 test('stock rows can be read back by the owner’s screen', () => {

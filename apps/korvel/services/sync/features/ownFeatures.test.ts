@@ -12,7 +12,6 @@ test('the owner sees what was done in the branch and how the business is set', a
   registerOwnFeatures();
   const scope = { businessId: 'shop', branchId: 'main' };
   const build = (feature: 'timeline' | 'settings') => featureSnapshotBuilder(feature)?.(scope);
-  expect(await build('timeline')).toBeNull();
   await mutationAuditService.record({
     ...scope,
     eventType: 'role.changed',

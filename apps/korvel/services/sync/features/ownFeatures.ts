@@ -9,13 +9,12 @@ import { pagePurchaseOrders } from '@/apps/korvel/services/purchasing/purchaseOr
 import { getBusinessProfile } from '@/apps/korvel/services/workspace/businessProfile';
 import { philippineBusinessDate } from '@/platform/values/businessDate';
 import { billsFeature, creditFeature, purchaseOrdersFeature } from './backOfficeFeatures';
-import { featureMoney, featureTime, MAX_FEATURE_ROWS, sourceTime, sourceTimeOf } from './featureFormats';
+import { featureMoney, featureTime, MAX_FEATURE_ROWS } from './featureFormats';
 
 /** The features whose records this app already keeps. The others come with the services of their records. */
 export function registerOwnFeatures(): void {
   registerFeatureSnapshotBuilder('timeline', async ({ businessId, branchId }) => {
     const { rows } = await mutationAuditService.pageLocal({ businessId, branchId, limit: MAX_FEATURE_ROWS });
-    if (rows.length === 0) return null;
     return {
       title: 'Activity timeline',
       summary: 'The latest changes in the branch.',
@@ -28,108 +27,133 @@ export function registerOwnFeatures(): void {
         meta: featureTime(event.createdAt),
         status: event.outcome,
       })),
-      sourceUpdatedAt: sourceTimeOf(rows),
     };
   });
 
-  registerFeatureSnapshotBuilder('purchase_orders', async (branch) => {
-    // What is on its way: a supplier's hundredth delivery is no news.
-    const { records } = await pagePurchaseOrders(branch, { statuses: OPEN_STATUSES }, { limit: 500 });
-    if (records.length === 0) return null;
-    return purchaseOrdersFeature(
-      records.map((order) => ({ ...order, totalAmount: order.totalAmount ?? 0, updatedAt: order.createdAt })),
-    );
-  });
-
-  registerFeatureSnapshotBuilder('bills', async (branch) => {
-    const open = await billService.page(branch, { show: 'open' });
-    return open.records.length > 0 ? billsFeature(open.records) : null;
-  });
-
-  registerFeatureSnapshotBuilder('expenses', async (branch) => {
-    const until = philippineBusinessDate();
-    const { records } = await expenseService.page(branch, {}, { limit: MAX_FEATURE_ROWS });
-    if (records.length === 0) return null;
-    const { total, count } = await expenseService.getSummary(branch, `${until.slice(0, 7)}-01`, until);
-    return {
-      title: 'Expenses',
-      summary: 'What the branch has spent this month.',
-      kpis: [
-        { label: 'Expenses', value: String(count) },
-        { label: 'Total', value: featureMoney(total) },
-      ],
-      rows: records.map((expense) => ({
-        id: expense.id,
-        title: expense.description,
-        subtitle: expense.categoryName,
-        value: featureMoney(expense.amount),
-        meta: expense.date,
-        status: expense.paymentMethod,
-      })),
-      sourceUpdatedAt: sourceTimeOf(records),
-    };
-  });
-
-  registerFeatureSnapshotBuilder('credit', async (branch) => {
-    const { records } = await creditService.pageAccounts(
-      { ...branch, show: 'owing' },
-      { after: null, limit: MAX_FEATURE_ROWS },
-    );
-    if (records.length === 0) return null;
-    const { totalOutstanding, activeAccounts } = await creditService.getSummary(
-      branch.businessId,
-      branch.branchId,
-    );
-    return {
-      ...creditFeature(
-        records.map((account) => ({
-          ...account,
-          status: 'owing',
+  registerFeatureSnapshotBuilder(
+    'purchase_orders',
+    async (branch) => {
+      // What is on its way: a supplier's hundredth delivery is no news.
+      const { records } = await pagePurchaseOrders(branch, { statuses: OPEN_STATUSES }, { limit: 500 });
+      return purchaseOrdersFeature(
+        records.map((order) => ({
+          ...order,
+          totalAmount: order.totalAmount ?? 0,
+          updatedAt: order.createdAt,
         })),
-      ),
-      kpis: [
-        { label: 'Accounts', value: String(activeAccounts) },
-        { label: 'Balance', value: featureMoney(totalOutstanding) },
-      ],
-    };
-  });
+      );
+    },
+    ['purchasing'],
+  );
 
-  registerFeatureSnapshotBuilder('attendance', async ({ businessId, branchId }) => {
-    const today = philippineBusinessDate();
-    const days = await attendanceService.listByRange({ businessId, branchId }, today, today);
-    if (days.length === 0) return null;
-    const here = days.filter(({ timeIn, timeOut }) => timeIn && !timeOut);
-    return {
-      title: 'Attendance',
-      summary: 'Who is at work today.',
-      kpis: [
-        { label: 'At work', value: String(here.length) },
-        { label: 'Came today', value: String(days.filter(({ timeIn }) => timeIn).length) },
-      ],
-      rows: days.slice(0, MAX_FEATURE_ROWS).map(({ employeeId, employeeName, timeIn, timeOut }) => ({
-        id: employeeId,
-        title: employeeName,
-        subtitle: [timeIn, timeOut].filter(Boolean).join(' – '),
-        value: '',
-        meta: '',
-        status: timeOut ? 'left' : 'here',
-      })),
-      sourceUpdatedAt: new Date().toISOString(),
-    };
-  });
+  registerFeatureSnapshotBuilder(
+    'bills',
+    async (branch) => {
+      const open = await billService.page(branch, { show: 'open' });
+      // Of one that is paid in part, what is left.
+      return billsFeature(open.records.map((bill) => ({ ...bill, amount: bill.balance })));
+    },
+    ['bills'],
+  );
 
-  registerFeatureSnapshotBuilder('settings', async ({ businessId }) => {
-    const profile = await getBusinessProfile(businessId);
-    const percent = (isOn: boolean | undefined, rate: number | undefined) => (isOn ? `${rate ?? 0}%` : 'Off');
-    return {
-      title: 'Settings',
-      summary: profile.businessName,
-      kpis: [
-        { label: 'Tax', value: percent(profile.taxEnabled, profile.taxRate) },
-        { label: 'Service charge', value: percent(profile.serviceChargeEnabled, profile.serviceChargeRate) },
-      ],
-      rows: [],
-      sourceUpdatedAt: sourceTime([profile.serviceChargeUpdatedAt]),
-    };
-  });
+  registerFeatureSnapshotBuilder(
+    'expenses',
+    async (branch) => {
+      const until = philippineBusinessDate();
+      const { records } = await expenseService.page(branch, {}, { limit: MAX_FEATURE_ROWS });
+      const { total, count } = await expenseService.getSummary(branch, `${until.slice(0, 7)}-01`, until);
+      return {
+        title: 'Expenses',
+        summary: 'What the branch has spent this month.',
+        kpis: [
+          { label: 'Expenses', value: String(count) },
+          { label: 'Total', value: featureMoney(total) },
+        ],
+        rows: records.map((expense) => ({
+          id: expense.id,
+          title: expense.description,
+          subtitle: expense.categoryName,
+          value: featureMoney(expense.amount),
+          meta: expense.date,
+          status: expense.paymentMethod,
+        })),
+      };
+    },
+    ['expenses'],
+  );
+
+  registerFeatureSnapshotBuilder(
+    'credit',
+    async (branch) => {
+      const { records } = await creditService.pageAccounts(
+        { ...branch, show: 'owing' },
+        { after: null, limit: MAX_FEATURE_ROWS },
+      );
+      const { totalOutstanding, activeAccounts } = await creditService.getSummary(
+        branch.businessId,
+        branch.branchId,
+      );
+      return {
+        ...creditFeature(
+          records.map((account) => ({
+            ...account,
+            status: 'owing',
+          })),
+        ),
+        kpis: [
+          { label: 'Accounts', value: String(activeAccounts) },
+          { label: 'Balance', value: featureMoney(totalOutstanding) },
+        ],
+      };
+    },
+    ['customers'],
+  );
+
+  registerFeatureSnapshotBuilder(
+    'attendance',
+    async ({ businessId, branchId }) => {
+      const today = philippineBusinessDate();
+      const days = await attendanceService.listByRange({ businessId, branchId }, today, today);
+      const here = days.filter(({ timeIn, timeOut }) => timeIn && !timeOut);
+      return {
+        title: 'Attendance',
+        summary: 'Who is at work today.',
+        kpis: [
+          { label: 'At work', value: String(here.length) },
+          { label: 'Came today', value: String(days.filter(({ timeIn }) => timeIn).length) },
+        ],
+        rows: days.slice(0, MAX_FEATURE_ROWS).map(({ employeeId, employeeName, timeIn, timeOut }) => ({
+          id: employeeId,
+          title: employeeName,
+          subtitle: [timeIn, timeOut].filter(Boolean).join(' – '),
+          value: '',
+          meta: '',
+          status: timeOut ? 'left' : 'here',
+        })),
+      };
+    },
+    ['employees'],
+  );
+
+  registerFeatureSnapshotBuilder(
+    'settings',
+    async ({ businessId }) => {
+      const profile = await getBusinessProfile(businessId);
+      const percent = (isOn: boolean | undefined, rate: number | undefined) =>
+        isOn ? `${rate ?? 0}%` : 'Off';
+      return {
+        title: 'Settings',
+        summary: profile.businessName,
+        kpis: [
+          { label: 'Tax', value: percent(profile.taxEnabled, profile.taxRate) },
+          {
+            label: 'Service charge',
+            value: percent(profile.serviceChargeEnabled, profile.serviceChargeRate),
+          },
+        ],
+        rows: [],
+      };
+    },
+    ['workspace'],
+  );
 }

@@ -11,7 +11,7 @@ import { roleManagementService } from '@/apps/korvel/services/session/rights/rol
 import { ROLE_LABELS } from '@/apps/korvel/services/shell/roleLabels';
 import { philippineBusinessDate } from '@/platform/values/businessDate';
 import { inventoryFeature } from './commerceFeatures';
-import { featureMoney, featureTime, MAX_FEATURE_ROWS, sourceTimeOf } from './featureFormats';
+import { featureMoney, featureTime, MAX_FEATURE_ROWS } from './featureFormats';
 import { payrollFeature } from './payrollFeature';
 
 const thisMonth = () => {
@@ -23,83 +23,90 @@ const STATUSES = { low: 'low_stock', out: 'out_of_stock', expired: 'expired' };
 
 /** What an owner asks of a shop from afar, beside its money: each from sums and a page, whatever the shop's size. */
 export function registerShopFeatures(): void {
-  registerFeatureSnapshotBuilder('inventory', async (branch) => {
-    const kpis = await ownInventory.kpis(branch);
-    if (kpis.total === 0) return null;
-    // First what nobody can buy, and what soon nobody can.
-    const pages = await Promise.all(
-      (['out_of_stock', 'low_stock', 'in_stock'] as const).map((inventoryStatus) =>
-        inventoryRepository.page({ ...branch, inventoryStatus }, { after: null, limit: MAX_FEATURE_ROWS }),
-      ),
-    );
-    // Low goods are in stock, too.
-    const rows = new Map(pages.flatMap(({ records }) => records).map((row) => [row.id, row]));
-    const told = [...rows.values()].slice(0, MAX_FEATURE_ROWS);
-    const counts = [kpis.total, kpis.inStock, kpis.lowStock, kpis.outOfStock, kpis.expired];
-    const feature = inventoryFeature(told, STATUSES);
-    return {
-      ...feature,
-      kpis: feature.kpis.map(({ label }, index) => ({ label, value: String(counts[index]) })),
-    };
-  });
+  registerFeatureSnapshotBuilder(
+    'inventory',
+    async (branch) => {
+      const kpis = await ownInventory.kpis(branch);
+      // First what nobody can buy, and what soon nobody can.
+      const pages = await Promise.all(
+        (['out_of_stock', 'low_stock', 'in_stock'] as const).map((inventoryStatus) =>
+          inventoryRepository.page({ ...branch, inventoryStatus }, { after: null, limit: MAX_FEATURE_ROWS }),
+        ),
+      );
+      // Low goods are in stock, too.
+      const rows = new Map(pages.flatMap(({ records }) => records).map((row) => [row.id, row]));
+      const told = [...rows.values()].slice(0, MAX_FEATURE_ROWS);
+      const counts = [kpis.total, kpis.inStock, kpis.lowStock, kpis.outOfStock, kpis.expired];
+      const feature = inventoryFeature(told, STATUSES);
+      return {
+        ...feature,
+        kpis: feature.kpis.map(({ label }, index) => ({ label, value: String(counts[index]) })),
+      };
+    },
+    ['catalog', 'inventory'],
+  );
 
-  registerFeatureSnapshotBuilder('customers', async (branch) => {
-    const { totalCustomers, newCustomers } = await customerFigures(branch, thisMonth());
-    if (totalCustomers === 0) return null;
-    const latest = await customers.find(
-      { businessId: branch.businessId },
-      {
-        where: "branch_id IN ('', ?)",
-        params: [branch.branchId],
-        order: 'created_at DESC',
-        limit: MAX_FEATURE_ROWS,
-      },
-    );
-    return {
-      title: 'Customers',
-      summary: 'Who buys here.',
-      kpis: [
-        { label: 'Customers', value: String(totalCustomers) },
-        { label: 'New this month', value: String(newCustomers) },
-      ],
-      rows: latest.map(({ id, customerName, createdAt, status = 'active' }) => ({
-        id,
-        title: customerName,
-        subtitle: '',
-        value: '',
-        meta: createdAt ? featureTime(createdAt) : '',
-        status,
-      })),
-      sourceUpdatedAt: sourceTimeOf(latest),
-    };
-  });
+  registerFeatureSnapshotBuilder(
+    'customers',
+    async (branch) => {
+      const { totalCustomers, newCustomers } = await customerFigures(branch, thisMonth());
+      const latest = await customers.find(
+        { businessId: branch.businessId },
+        {
+          where: "branch_id IN ('', ?)",
+          params: [branch.branchId],
+          order: 'created_at DESC',
+          limit: MAX_FEATURE_ROWS,
+        },
+      );
+      return {
+        title: 'Customers',
+        summary: 'Who buys here.',
+        kpis: [
+          { label: 'Customers', value: String(totalCustomers) },
+          { label: 'New this month', value: String(newCustomers) },
+        ],
+        rows: latest.map(({ id, customerName, createdAt, status = 'active' }) => ({
+          id,
+          title: customerName,
+          subtitle: '',
+          value: '',
+          meta: createdAt ? featureTime(createdAt) : '',
+          status,
+        })),
+      };
+    },
+    ['customers'],
+  );
 
-  registerFeatureSnapshotBuilder('reports', async (branch) => {
-    const period = thisMonth();
-    const report = salesReportOf(await figuresOf(branch, period), period);
-    if (report.transactionCount === 0) return null;
-    const best = await nameProducts(branch, period, report.products.slice(0, 10));
-    return {
-      title: 'Reports',
-      summary: 'This month so far.',
-      kpis: [
-        { label: 'Net sales', value: featureMoney(report.netSales) },
-        { label: 'Transactions', value: String(report.transactionCount) },
-        ...(report.profit === undefined ? [] : [{ label: 'Profit', value: featureMoney(report.profit) }]),
-      ],
-      rows: best.map(({ productId, name, qtySold, grossSales }) => ({
-        id: productId,
-        title: name,
-        subtitle: `× ${qtySold}`,
-        value: featureMoney(grossSales),
-        meta: '',
-        status: '',
-      })),
-      sourceUpdatedAt: new Date().toISOString(),
-    };
-  });
+  registerFeatureSnapshotBuilder(
+    'reports',
+    async (branch) => {
+      const period = thisMonth();
+      const report = salesReportOf(await figuresOf(branch, period), period);
+      const best = await nameProducts(branch, period, report.products.slice(0, 10));
+      return {
+        title: 'Reports',
+        summary: 'This month so far.',
+        kpis: [
+          { label: 'Net sales', value: featureMoney(report.netSales) },
+          { label: 'Transactions', value: String(report.transactionCount) },
+          ...(report.profit === undefined ? [] : [{ label: 'Profit', value: featureMoney(report.profit) }]),
+        ],
+        rows: best.map(({ productId, name, qtySold, grossSales }) => ({
+          id: productId,
+          title: name,
+          subtitle: `× ${qtySold}`,
+          value: featureMoney(grossSales),
+          meta: '',
+          status: '',
+        })),
+      };
+    },
+    ['sales'],
+  );
 
-  registerFeatureSnapshotBuilder('payroll', payrollFeature);
+  registerFeatureSnapshotBuilder('payroll', payrollFeature, ['employees', 'wages']);
 
   registerFeatureSnapshotBuilder('roles', async (branch) => {
     const state = await roleManagementService.getState();
@@ -113,7 +120,6 @@ export function registerShopFeatures(): void {
         ...{ id: role, title: ROLE_LABELS[role], subtitle: '', meta: '', status: 'active' },
         value: String(resolveRolePermissions(role, state, branch).length),
       })),
-      sourceUpdatedAt: sourceTimeOf(state.auditRecords.slice(0, 1)),
     };
   });
 }
