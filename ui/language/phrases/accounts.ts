@@ -71,8 +71,8 @@ export const accountPhrases: Readonly<Record<string, string>> = {
   'Password reset email requested. Check your inbox when online.':
     'Hiningi na ang email para sa password. I-check ang inbox mo kapag online.',
   'Reset Password': 'Palitan ang Password',
-  'Enter a new password after opening the Supabase reset link.':
-    'Ilagay ang bagong password pagkabukas ng Supabase reset link.',
+  'Enter a new password after opening the link in your email.':
+    'Ilagay ang bagong password pagkabukas ng link sa email mo.',
   'Save New Password': 'I-save ang Password',
   'New Password': 'Bagong Password',
   'At least 8 characters': '8 letra at numero pataas',

@@ -51,8 +51,8 @@ export const sessionPhrases: Readonly<Record<string, string>> = {
   'Nothing more is sold here. What was sold before still arrives, and its cash can be handed over.':
     'Wala nang ibinebenta rito. Darating pa rin ang mga naibenta na, at puwede pang i-remit ang cash.',
   'Branch data is private': 'Private ang data ng branch',
-  'This Main Device has not been allowed to view this dataset from the selected branch. Enable it in Settings › Branches › Workspace Main visibility.':
-    'Hindi pa pinapayagan ang Main Device na ito na makita ang data ng napiling branch. I-on ito sa Settings › Branches › Workspace Main visibility.',
+  'This branch may not see this of the chosen branch. The owner allows it in Settings › Branches, under “What its staff may see of other branches”.':
+    'Hindi puwedeng makita ng branch na ito ang ganito sa napiling branch. Ang may-ari ang nagpapayag nito sa Settings › Mga branch, sa “Ano ang makikita ng staff nito sa ibang branch”.',
   'Open Settings': 'Buksan ang Settings',
   'Access check could not finish': 'Hindi natapos ang access check',
   'Your saved session is still available. Check the connection, then try this screen again.':

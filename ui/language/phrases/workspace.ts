@@ -256,8 +256,8 @@ export const workspacePhrases: Readonly<Record<string, string>> = {
 
   // Looking into other branches
   'Viewing branch': 'Branch na tinitingnan',
-  'Main Branch access follows the developer-approved visibility settings.':
-    'Sumusunod ang access ng Main Branch sa mga inaprubahang setting.',
+  'The owner chooses in Settings › Branches what a branch may see of others.':
+    'Ang may-ari ang pumipili sa Settings › Mga branch kung ano ang makikita ng isang branch sa iba.',
   'All visible branches': 'Lahat ng nakikitang branch',
   "This device's branch": 'Branch ng device na ito',
   'Workspace Main access': 'Access ng Workspace Main',

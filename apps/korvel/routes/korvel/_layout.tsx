@@ -1,4 +1,5 @@
 import { useEffect } from 'react';
+import { Dimensions } from 'react-native';
 import { EarlierLeaveHost } from '@/apps/korvel/components/attendance/EarlierLeaveHost';
 import { GuidedWalkthroughProvider } from '@/apps/korvel/components/learning/walkthrough/GuidedWalkthroughProvider';
 import { DueOrdersHost } from '@/apps/korvel/components/orders/DueOrdersHost';
@@ -19,8 +20,14 @@ import { orientationPreferenceService } from '@/apps/korvel/services/shell/orien
 
 readForStart();
 
+/** Phones stay upright. A tablet on a counter's stand turns as it stands: lying, it has the cart beside the shelf. */
+function isPhone(): boolean {
+  const { width, height } = Dimensions.get('screen');
+  return Math.min(width, height) < 600;
+}
+
 export default function KorvelLayout() {
-  useEffect(() => orientationPreferenceService.request('portrait'), []);
+  useEffect(() => orientationPreferenceService.request(isPhone() ? 'portrait' : 'free'), []);
 
   return (
     <KorvelAccessProvider>

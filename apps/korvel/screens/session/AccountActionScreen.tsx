@@ -30,7 +30,7 @@ const pages: Readonly<
   },
   reset: {
     title: 'Reset Password',
-    subtitle: 'Enter a new password after opening the Supabase reset link.',
+    subtitle: 'Enter a new password after opening the link in your email.',
     button: 'Save New Password',
   },
   verify: {

@@ -59,6 +59,7 @@ function TaxForm({ profile, printer }: { profile: BusinessProfile; printer: Prin
       serviceChargeName: profile.serviceChargeName ?? 'Service Charge',
       serviceChargeApplyTo: profile.serviceChargeApplyTo ?? 'all',
       serviceChargeShowOnReceipt: profile.serviceChargeShowOnReceipt !== false,
+      serviceChargeChangeNote: '',
       foodServicePaymentFlow: profile.foodServicePaymentFlow ?? usualPaymentFlow(vertical),
     },
     check: ({ taxRate, serviceChargeRate }) => ({
@@ -71,7 +72,11 @@ function TaxForm({ profile, printer }: { profile: BusinessProfile; printer: Prin
         ...(taxRate !== undefined && { taxRate: rateOf(taxRate) }),
         ...(serviceChargeRate !== undefined && { serviceChargeRate: rateOf(serviceChargeRate) }),
       }),
-    onSaved: () => setSaved(true),
+    onSaved: () => {
+      setSaved(true);
+      // A note belongs to one change.
+      form.restart({ ...form.values, serviceChargeChangeNote: '' });
+    },
   });
   const { values, change } = form;
   const drawn = {
@@ -80,6 +85,9 @@ function TaxForm({ profile, printer }: { profile: BusinessProfile; printer: Prin
     taxRate: rateOf(values.taxRate) || 0,
     serviceChargeRate: rateOf(values.serviceChargeRate) || 0,
   };
+  const isOtherCharge =
+    values.serviceChargeEnabled !== (profile.serviceChargeEnabled === true) ||
+    (values.serviceChargeEnabled && drawn.serviceChargeRate !== (profile.serviceChargeRate ?? 10));
   const isTaxed = values.taxEnabled && values.vatStatus !== 'exempt';
   return (
     <SettingsPage
@@ -167,6 +175,13 @@ function TaxForm({ profile, printer }: { profile: BusinessProfile; printer: Prin
                 onToggle={() => change({ serviceChargeShowOnReceipt: !values.serviceChargeShowOnReceipt })}
               />
             </>
+          ) : null}
+          {isOtherCharge ? (
+            <TextField
+              label="Note for your people"
+              hint="They read it in the notice of this change."
+              {...form.text('serviceChargeChangeNote')}
+            />
           ) : null}
         </View>
       </KitSectionCard>

@@ -90,8 +90,8 @@ export const branchIsClosed: Refusal = {
 export const branchIsPrivate: Refusal = {
   title: 'Branch data is private',
   message:
-    'This Main Device has not been allowed to view this dataset from the selected branch. ' +
-    'Enable it in Settings › Branches › Workspace Main visibility.',
+    'This branch may not see this of the chosen branch. The owner allows it in Settings › Branches, under ' +
+    '“What its staff may see of other branches”.',
   actionLabel: 'Open Settings',
   actionRoute: '/korvel/settings',
 };

@@ -94,14 +94,17 @@ test('a logo that is the name of the shop changes with it', async () => {
   expect(await rename('data:image/png;base64,AA')).toBe('data:image/png;base64,AA');
 });
 
-test('a change of the service charge says when it was made', async () => {
+test('a change of the service charge says when it was made, and why: with the note of this change alone', async () => {
   await saveBusinessProfile({ businessId: 'shop', phone: '0917' });
   await saveTaxSettings({ taxRate: 3 });
   expect((await getBusinessProfile('shop')).serviceChargeUpdatedAt).toBeUndefined();
-  await saveTaxSettings({ serviceChargeRate: 5 });
+  await saveTaxSettings({ serviceChargeRate: 5, serviceChargeChangeNote: ' For Christmas ' });
   expect(await getBusinessProfile('shop')).toMatchObject({
     taxRate: 3,
     phone: '0917',
     serviceChargeUpdatedAt: expect.any(String),
+    serviceChargeChangeNote: 'For Christmas',
   });
+  await saveTaxSettings({ serviceChargeRate: 10 });
+  expect((await getBusinessProfile('shop')).serviceChargeChangeNote).toBe('');
 });

@@ -66,7 +66,13 @@ export async function saveStoreProfile({ branchName, ...changed }: Partial<Store
 export async function saveTaxSettings(changed: BusinessProfilePatch): Promise<void> {
   const isCharge = Object.keys(changed).some((name) => name.startsWith('serviceCharge'));
   await saveBusinessSettings(
-    { ...changed, ...(isCharge && { serviceChargeUpdatedAt: new Date().toISOString() }) },
+    {
+      ...changed,
+      ...(isCharge && {
+        serviceChargeUpdatedAt: new Date().toISOString(),
+        serviceChargeChangeNote: changed.serviceChargeChangeNote?.trim() ?? '',
+      }),
+    },
     { action: 'tax_settings_changed', title: 'Tax settings changed' },
     SETTINGS_RIGHTS,
   );

@@ -154,7 +154,9 @@ test('each build is announced once and installed by itself once; a failed instal
 test('a hardware store is told and installs by hand', async () => {
   const stop = startAutomaticUpdates({ installs: false });
   await comeBack();
-  expect(testNotifications.shown()).toHaveLength(1);
+  expect(testNotifications.shown()).toMatchObject([
+    { body: 'Tap here to install it when the shop is quiet.' },
+  ]);
   expect(asked).toEqual(['/manifest.json']);
   stop();
 });

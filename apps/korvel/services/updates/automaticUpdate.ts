@@ -17,12 +17,14 @@ presentInForeground({ banner: true, list: true, sound: false, badge: true });
 
 const ignore = () => undefined;
 
-async function postNotice({ latestVersion, latestBuildNumber: build }: ApkUpdateManifest) {
+async function postNotice({ latestVersion, latestBuildNumber: build }: ApkUpdateManifest, installs: boolean) {
   if ((await keyValueStore.getItem(NOTIFIED_BUILD).catch(ignore)) === String(build)) return;
   if ((await permission().catch(ignore)) === 'granted') {
     const id = await post({
       title: `Morvane v${latestVersion} is ready`,
-      body: 'Korvel is downloading and preparing this update automatically.',
+      body: installs
+        ? 'Korvel is downloading and preparing this update automatically.'
+        : 'Tap here to install it when the shop is quiet.',
       data: { route: '/korvel/settings?tab=Updates', build },
     }).catch(ignore);
     if (id) await keyValueStore.setItem(NOTIFICATION_ID, id).catch(ignore);
@@ -77,7 +79,7 @@ export function startAutomaticUpdates({ installs }: { installs: boolean }): () =
     if (!isActive) return;
     if (status === 'up_to_date') await clearIndicators();
     if (status !== 'update_available' || !manifest || isInstalling) return;
-    await postNotice(manifest);
+    await postNotice(manifest, installs);
     if (installs && isActive && !isInstalling) await installByItself(manifest);
   }
 

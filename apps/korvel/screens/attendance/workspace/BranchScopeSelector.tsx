@@ -111,7 +111,7 @@ export function WorkspaceBranchScopeSelector({
         <AppText style={atoms.semibold}>Viewing branch</AppText>
         {isShort ? null : (
           <AppText variant="caption" muted>
-            Main Branch access follows the developer-approved visibility settings.
+            The owner chooses in Settings › Branches what a branch may see of others.
           </AppText>
         )}
       </View>

@@ -16,7 +16,7 @@ export interface ProductSearchShellProps {
   /** Told at a pause in typing. */
   onChange: (text: string) => void;
   onBarcodeSubmit?: (code: string) => void;
-  placeholder?: string;
+  placeholder: string;
   /** What is missing here, by its name or code where somebody has typed one. Absent for those who may add nothing. */
   onAddProduct?: (typed: string) => void;
   addAccessibilityLabel?: string;
@@ -34,7 +34,7 @@ export function ProductSearchShell({
   onBarcodeSubmit,
   onAddProduct,
   addAccessibilityLabel = 'Add a product from POS',
-  placeholder = 'Scan or search',
+  placeholder,
   lastSaleId,
 }: ProductSearchShellProps) {
   const field = useRef<TextInput>(null);
@@ -65,7 +65,7 @@ export function ProductSearchShell({
   const search = (
     <TextField
       ref={field}
-      aria-label={placeholder}
+      aria-label="Scan or search"
       placeholder={placeholder}
       value={text}
       onChangeText={(next) => {

@@ -126,6 +126,7 @@ export function ProductShelf(props: ProductShelfProps) {
     <View style={styles.shelf}>
       <ProductSearchShell
         value={query}
+        placeholder={`Scan barcode or search ${editionOf(vertical).itemPlural}`}
         onChange={(text) => {
           setQuery(text);
           setLimit(SHELF_PAGE);

@@ -34,7 +34,7 @@ export function BusinessCard({ option, opening, onChoose }: BusinessCardProps) {
             {option.businessName}
           </AppText>
           <AppText muted translate={false} numberOfLines={1} style={styles.id}>
-            {vertical.name} · {option.businessId}
+            {vertical.name}
           </AppText>
         </View>
       </View>
@@ -56,7 +56,7 @@ export function BusinessCard({ option, opening, onChoose }: BusinessCardProps) {
                   {isOpening ? 'Opening…' : branch.branchName}
                 </AppText>
                 <AppText muted translate={false} numberOfLines={1} style={styles.id}>
-                  {branchVertical.name} · {branch.branchId}
+                  {branchVertical.name}
                 </AppText>
                 {branch.isClosed ? (
                   <KitStatusChip label="Closed" tone="neutral" />
