@@ -116,6 +116,11 @@ export function timesOf(
   return [...times, ...resources.map(({ id, name }): VisitTime => ({ taken: id, name, ...whole }))];
 }
 
+const weekdayOf = (day: Day) => new Date(`${day}T12:00:00Z`).getUTCDay();
+
+export const worksOn = (day: Day, { availability }: Pick<Provider, 'availability'>): boolean =>
+  availability.some(({ weekday }) => weekday === weekdayOf(day));
+
 /** Whose working hours it does not fit; undefined where it fits all. */
 export function outsideHours(
   times: readonly VisitTime[],
@@ -124,7 +129,7 @@ export function outsideHours(
   const away = times.find(({ taken, from, to }) => {
     const provider = providers.find(({ id }) => id === taken);
     if (!provider) return false;
-    const weekday = new Date(`${from.slice(0, 10)}T12:00:00Z`).getUTCDay();
+    const weekday = weekdayOf(from.slice(0, 10));
     return !provider.availability.some(
       (hours) =>
         hours.weekday === weekday && hours.startsAt <= from.slice(11) && hours.endsAt >= to.slice(11),
@@ -146,9 +151,12 @@ export interface SlotQuery {
   opensAt: ClockTime;
   closesAt: ClockTime;
   slotMinutes: number;
-  /** Kept free behind each visit; nobody is refused for it. */
+  /** Kept free behind the visit; nobody is refused for it. */
   bufferMinutes: number;
 }
+
+/** A visit of the day, and how long its services need whoever did them afterwards. */
+export type RestedTimes = TakenTimes & { restMinutes?: number };
 
 export interface Slot {
   startTime: ClockTime;
@@ -156,7 +164,13 @@ export interface Slot {
   isFree: boolean;
 }
 
-/** Every start of the day at which it could be, and whether all of its lines fit there. */
+const withRest = (times: readonly VisitTime[], minutes: number): VisitTime[] =>
+  times.map((time) => ({
+    ...time,
+    to: `${time.to.slice(0, 11)}${timeAfter(time.to.slice(11), Math.max(0, minutes))}`,
+  }));
+
+/** Every start of the day at which those who do it work, and whether all of its lines fit there. */
 export function suggestedSlots(
   {
     date,
@@ -170,24 +184,24 @@ export function suggestedSlots(
     bufferMinutes,
   }: SlotQuery,
   known: {
-    visits: readonly TakenTimes[];
+    visits: readonly RestedTimes[];
     blocked: readonly BlockedTime[];
     providers: ReadonlyArray<Pick<Provider, 'id' | 'displayName' | 'availability'>>;
   },
 ): Slot[] {
   const step = Math.max(5, Math.round(slotMinutes) || 30);
   const length = lines.reduce((sum, { durationMinutes }) => sum + durationMinutes, 0);
+  const held = known.visits.map(({ restMinutes = 0, ...visit }) => ({
+    ...visit,
+    times: withRest(visit.times, restMinutes),
+  }));
   const slots: Slot[] = [];
   for (let start = opensAt; timeAfter(start, length) <= closesAt; start = timeAfter(start, step)) {
     const times = timesOf({ date, startTime: start, branchId }, lines, resources);
-    const withBuffer = times.map((time) => ({
-      ...time,
-      to: `${date}T${timeAfter(time.to.slice(11), Math.max(0, bufferMinutes))}`,
-    }));
+    if (outsideHours(times, known.providers)) continue;
     const isFree =
-      clashesOf({ id: visitId, branchId, times: withBuffer }, known.visits, []).length === 0 &&
-      clashesOf({ id: visitId, branchId, times }, [], known.blocked).length === 0 &&
-      !outsideHours(times, known.providers);
+      clashesOf({ id: visitId, branchId, times: withRest(times, bufferMinutes) }, held, []).length === 0 &&
+      clashesOf({ id: visitId, branchId, times }, [], known.blocked).length === 0;
     slots.push({ startTime: start, endTime: timeAfter(start, length), isFree });
   }
   return slots;

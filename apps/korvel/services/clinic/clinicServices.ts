@@ -83,6 +83,10 @@ export const servicesById = async (
 ): Promise<ReadonlyMap<string, ClinicService>> =>
   new Map((await products.getMany(branch, ids, together)).map((each) => [each.id, serviceOf(each)]));
 
+/** What a visit of these keeps free behind it: one rest, however many they are. */
+export const longestRest = (services: ReadonlyArray<ClinicService | undefined>): number =>
+  Math.max(0, ...services.map((service) => service?.bufferMinutes ?? 0));
+
 /** Of one that is changed, what is not given stays. */
 export type ClinicServiceInput = BranchScope &
   Pick<ClinicService, 'kind'> &

@@ -9,7 +9,8 @@ import type { Together } from '@/apps/korvel/offline/store/businessFile';
 import type { RecordPage } from '@/apps/korvel/offline/store/recordKinds';
 import type { BranchScope } from '@/apps/korvel/offline/store/storeRegistry';
 import { findOrder, type OrderRef } from '@/apps/korvel/services/orders/changeOrder';
-import { type Clash, clashesOf, type TakenTimes } from './clashes';
+import { type Clash, clashesOf, type RestedTimes, type TakenTimes } from './clashes';
+import { longestRest, servicesById } from './clinicServices';
 import { listProviders, onlyPatientsOf } from './providers';
 import { type Visit, type VisitStatus, visitOf } from './visit';
 
@@ -56,20 +57,20 @@ export const blockedOn = (
     together,
   );
 
+const ordersOn = (branch: BranchScope, from: Day, until: Day, together?: Together): Promise<Order[]> =>
+  orders.find(
+    branch,
+    { where: `${IS_VISIT} AND due_at >= ? AND due_at <= ?`, params: [startOf(from), `${until}T99`] },
+    together,
+  );
+
 /** All visits of those days, whoever sees them: an hour is taken also for a doctor who may not know by whom. */
 export const takenOn = async (
   branch: BranchScope,
   from: Day,
   until: Day,
   together?: Together,
-): Promise<TakenTimes[]> =>
-  (
-    await orders.find(
-      branch,
-      { where: `${IS_VISIT} AND due_at >= ? AND due_at <= ?`, params: [startOf(from), `${until}T99`] },
-      together,
-    )
-  ).map(takenBy);
+): Promise<TakenTimes[]> => (await ordersOn(branch, from, until, together)).map(takenBy);
 
 export interface ClinicDays {
   /** In the order of their hours, with those that were called off. */
@@ -96,11 +97,19 @@ export async function readDays(branch: BranchScope, from: Day, until: Day = from
 
 /** For the free times of a day's form: `suggestedSlots` reads them. */
 export async function readTaken(branch: BranchScope, date: Day) {
-  const [visits, blocked, providers] = await Promise.all([
-    takenOn(branch, date, date),
+  const [found, blocked, providers] = await Promise.all([
+    ordersOn(branch, date, date),
     blockedOn(branch, date, date),
     listProviders(branch, { active: true }),
   ]);
+  const servicesOf = (order: Order) => visitOf(order).lines.map(({ serviceId }) => serviceId);
+  const known = await servicesById(branch, [...new Set(found.flatMap(servicesOf))]);
+  const visits = found.map(
+    (order): RestedTimes => ({
+      ...takenBy(order),
+      restMinutes: longestRest(servicesOf(order).map((id) => known.get(id))),
+    }),
+  );
   return { visits, blocked, providers };
 }
 

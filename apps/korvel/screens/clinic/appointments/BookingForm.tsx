@@ -12,9 +12,10 @@ import type { ClinicResource, Provider } from '@/apps/korvel/offline/clinic/reco
 import type { BranchScope } from '@/apps/korvel/offline/store/storeRegistry';
 import { bookSeries, changeVisit, receiveWalkIn } from '@/apps/korvel/services/clinic/bookings';
 import { clinicCalendar } from '@/apps/korvel/services/clinic/calendar';
-import { suggestedSlots, timeAfter } from '@/apps/korvel/services/clinic/clashes';
+import { suggestedSlots, timeAfter, worksOn } from '@/apps/korvel/services/clinic/clashes';
 import {
   type ClinicService,
+  longestRest,
   priceWith,
   saveClinicService,
 } from '@/apps/korvel/services/clinic/clinicServices';
@@ -224,6 +225,7 @@ export function BookingForm({
       ? suggestedSlots(
           {
             ...hours,
+            bufferMinutes: Math.max(hours.bufferMinutes, longestRest(planned.map(({ service }) => service))),
             ...{ date: values.date, branchId: branch.branchId, visitId: visit?.id, resources: rooms },
             lines: planned.map(({ id, service, provider }) => ({
               ...{ id, durationMinutes: service?.durationMinutes ?? 0 },
@@ -233,6 +235,7 @@ export function BookingForm({
           taken,
         ).filter(({ startTime }) => `${values.date} ${startTime}` >= now)
       : [];
+  const away = planned.find(({ provider }) => provider && !worksOn(values.date, provider))?.provider;
   const setLine = (id: string, part: Partial<Line>) =>
     form.change({ lines: values.lines.map((line) => (line.id === id ? { ...line, ...part } : line)) });
 
@@ -385,7 +388,13 @@ export function BookingForm({
                 onPress={() => form.change({ date: philippineBusinessDate() })}
               />
             )}
-            {slots.length > 0 ? (
+            {away ? (
+              <AppText muted>
+                {fillText('{name} does not work on this day. Choose another day or provider.', {
+                  name: away.displayName,
+                })}
+              </AppText>
+            ) : slots.length > 0 ? (
               <View style={styles.slots}>
                 {slots.map(({ startTime, isFree }) => (
                   <Tappable
