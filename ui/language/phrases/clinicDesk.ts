@@ -45,6 +45,8 @@ export const clinicDeskPhrases: Readonly<Record<string, string>> = {
   'Visit starts': 'Simula',
   'Use today': 'Ngayong araw',
   '{time}, taken': '{time}, may nakakuha na',
+  '{name} does not work on this day. Choose another day or provider.':
+    'Walang pasok si {name} sa araw na ito. Pumili ng ibang araw o ibang provider.',
   'Calculated end {time} · {count} minutes': 'Matatapos ng {time} · {count} minuto',
   'Short administrative purpose or notes': 'Maikling note para sa staff',
   'Repeat visits': 'Ilang beses',
@@ -121,6 +123,10 @@ export const clinicDeskPhrases: Readonly<Record<string, string>> = {
     'Laging sa Solvani muna nase-save ang mga appointment. Isang beses lang ikonekta, at kusa na itong mapupunta sa kalendaryo kapag may internet. Walang pangalan ng pasyente sa kalendaryo.',
   'Connect Google Calendar': 'Ikonekta ang Google Calendar',
   'Connecting…': 'Kumokonekta…',
+  'Connecting Google Calendar…': 'Kinokonekta ang Google Calendar…',
+  'Your appointments are being sent.': 'Ipinapadala ang mga appointment mo.',
+  'Google Calendar has not been set up for this version of the app. Please contact your administrator to enable it.':
+    'Hindi pa naka-setup ang Google Calendar sa version na ito ng app. Kausapin ang administrator mo para ma-enable ito.',
   'Google Calendar connected': 'Nakakonekta na ang Google Calendar',
   'Google Calendar not connected': 'Hindi nakakonekta ang Google Calendar',
   '✓ Google Calendar sync enabled': '✓ Nakakonekta sa Google Calendar',

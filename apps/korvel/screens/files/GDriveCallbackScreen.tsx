@@ -7,6 +7,7 @@ import {
   exchangeCode,
   getRedirectUri,
   isTovaniConnectionResult,
+  readGoogleConnectReturnPath,
 } from '@/apps/korvel/services/printing/google/googleAuthorization';
 import { storeTokens } from '@/apps/korvel/services/printing/google/googleTokens';
 import { fillText } from '@/platform/values/filledText';
@@ -17,29 +18,35 @@ import { type GoogleAnswer, GoogleAnswerPage, oncePerCode, useOutcome } from './
 const SETTINGS = '/korvel/settings';
 const TIME_TO_READ_MS = 900;
 
-type Phase = { name: 'success'; returnPath: string } | { name: 'error'; returnPath: string; reason: string };
+type Phase =
+  | { name: 'success'; returnPath: string /** What reached the calendar. */; calendar?: string }
+  | { name: 'error'; reason: string };
+
+/** A clinic's calendar asks for the same grant as the backups do. */
+const isForCalendar = (path: string | null | undefined) => path?.includes('clinic-appointments') === true;
+
+/** Known before Google's answer is. */
+const readOrigin = oncePerCode(readGoogleConnectReturnPath);
 
 const finish = oncePerCode(async ({ code, error, state }): Promise<Phase> => {
-  let returnPath = SETTINGS;
   try {
     if (error) throw new Error(fillText('Google declined access: {error}', { error }));
     if (!code) throw new Error('No authorization code received from Google.');
-    returnPath = (await consumeGoogleConnectReturnPath()) || SETTINGS;
+    const returnPath = (await consumeGoogleConnectReturnPath()) || SETTINGS;
     const result = await exchangeCode(code, getRedirectUri(), state);
-    if (!isTovaniConnectionResult(result)) {
-      await storeTokens(result);
-      await fetchAndStoreEmail(result.accessToken);
-      if (returnPath.includes('clinic-appointments')) clinicCalendar.syncPending().catch(() => undefined);
-    }
-    return { name: 'success', returnPath };
+    if (isTovaniConnectionResult(result)) return { name: 'success', returnPath };
+    await storeTokens(result);
+    await fetchAndStoreEmail(result.accessToken);
+    const calendar = isForCalendar(returnPath) ? await clinicCalendar.connected() : undefined;
+    return { name: 'success', returnPath, calendar };
   } catch (failure) {
-    const reason = (failure instanceof Error && failure.message) || 'Unknown error';
-    return { name: 'error', returnPath, reason };
+    return { name: 'error', reason: (failure instanceof Error && failure.message) || 'Unknown error' };
   }
 });
 
 /** Where Google sends the browser back to. It opens without a session. */
 export function GDriveCallbackScreen(answer: GoogleAnswer) {
+  const origin = useOutcome(readOrigin, answer);
   const phase = useOutcome(finish, answer);
   const done = phase?.name === 'success' ? phase.returnPath : undefined;
   useEffect(() => {
@@ -52,18 +59,23 @@ export function GDriveCallbackScreen(answer: GoogleAnswer) {
     <GoogleAnswerPage>
       {!phase ? (
         <KitEmptyState
-          title="Connecting Google Drive…"
-          subtitle="Please wait while we finish setting up backup access."
+          {...(isForCalendar(origin)
+            ? { title: 'Connecting Google Calendar…', subtitle: 'Your appointments are being sent.' }
+            : {
+                title: 'Connecting Google Drive…',
+                subtitle: 'Please wait while we finish setting up backup access.',
+              })}
         >
           <LoadingSpinner />
         </KitEmptyState>
       ) : phase.name === 'success' ? (
         <KitEmptyState
-          title="Google Drive Connected"
+          title={phase.calendar ? 'Google Calendar connected' : 'Google Drive Connected'}
           subtitle={
-            phase.returnPath.startsWith('/tovani')
+            phase.calendar ??
+            (phase.returnPath.startsWith('/tovani')
               ? 'Google Drive is authorized. Returning to the firm workspace to finish linking its shared folder…'
-              : 'Your business data can now be backed up to Google Drive. Returning to Settings…'
+              : 'Your business data can now be backed up to Google Drive. Returning to Settings…')
           }
         />
       ) : (
@@ -72,7 +84,7 @@ export function GDriveCallbackScreen(answer: GoogleAnswer) {
           subtitle={phase.reason}
           action={{
             label: '← Back to Settings',
-            onPress: () => router.replace(phase.returnPath as '/'),
+            onPress: () => router.replace((origin || SETTINGS) as '/'),
           }}
         />
       )}

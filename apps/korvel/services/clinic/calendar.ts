@@ -5,6 +5,7 @@ import type { BranchScope } from '@/apps/korvel/offline/store/storeRegistry';
 import { getConnectedEmail, getValidAccessToken } from '@/apps/korvel/services/printing/google/googleAccount';
 import { request } from '@/platform/cloud/http';
 import { openLink } from '@/platform/page/links';
+import { fillText } from '@/platform/values/filledText';
 import type { Visit } from './visit';
 import { getVisit } from './visits';
 
@@ -116,16 +117,29 @@ export const clinicCalendar = {
   getSettings: () => settings.load(),
   saveSettings: (next: ClinicCalendarSettings) => settings.save(next),
 
-  /** After a visit was booked or changed. */
-  queue: async ({ id, businessId, branchId }: Pick<Visit, 'id' | keyof BranchScope>): Promise<void> => {
-    const entry = { id, businessId, branchId, queuedAt: new Date().toISOString() };
-    await queue.update((all) => [entry, ...all.filter((each) => each.id !== id)].slice(0, MOST));
+  /** After visits were booked or changed. */
+  async queue(...visits: ReadonlyArray<Pick<Visit, 'id' | keyof BranchScope>>): Promise<void> {
+    const queuedAt = new Date().toISOString();
+    const entries = visits.map(({ id, businessId, branchId }) => ({ id, businessId, branchId, queuedAt }));
+    const ids = new Set(entries.map(({ id }) => id));
+    await queue.update((all) => [...entries, ...all.filter(({ id }) => !ids.has(id))].slice(0, MOST));
+  },
+  /** Once Google has said yes: in a browser on another page than the one that asked. Tells what reached the calendar. */
+  async connected(): Promise<string> {
+    await settings.save({ enabled: true, syncAutomatically: true });
+    const { synced, remaining } = await clinicCalendar.syncPending();
+    return remaining > 0
+      ? fillText(
+          '{synced} appointment(s) synced. {remaining} remain safely queued and will retry when online.',
+          { synced, remaining },
+        )
+      : fillText('{synced} appointment(s) synced. New appointments will sync automatically.', { synced });
   },
   /** Where the calendar is on: after visits were booked, moved or called off. Nobody waits for it. */
   async note(visits: ReadonlyArray<Pick<Visit, 'id' | keyof BranchScope>>): Promise<void> {
     const { enabled, syncAutomatically } = await settings.load();
     if (!enabled) return;
-    for (const visit of visits) await clinicCalendar.queue(visit);
+    await clinicCalendar.queue(...visits);
     if (syncAutomatically) void clinicCalendar.syncPending().catch(() => undefined);
   },
   pendingCount: async (): Promise<number> => (await queue.load()).length,

@@ -9,6 +9,8 @@ import { clinicCalendar } from '@/apps/korvel/services/clinic/calendar';
 import { type Hours, saveHours } from '@/apps/korvel/services/clinic/schedule';
 import { readDays } from '@/apps/korvel/services/clinic/visits';
 import { connectGoogleDrive } from '@/apps/korvel/services/printing/google/googleAccount';
+import { isGDriveConfigured } from '@/apps/korvel/services/printing/google/googleAuthorization';
+import { loadTokens } from '@/apps/korvel/services/printing/google/googleTokens';
 import { notify } from '@/platform/device/dialogs';
 import { dayAfter, philippineBusinessDate } from '@/platform/values/businessDate';
 import { fillText } from '@/platform/values/filledText';
@@ -23,6 +25,8 @@ import { useAction } from '@/ui/useAction';
 const HERE = '/korvel/clinic-appointments?tab=settings&calendar=connected';
 /** Further ahead than anybody books. */
 const AHEAD_DAYS = 370;
+const NOT_SET_UP =
+  'Google Calendar has not been set up for this version of the app. Please contact your administrator to enable it.';
 
 interface SettingsViewProps {
   branch: BranchScope;
@@ -68,11 +72,12 @@ function CalendarCard({ branch }: { branch: BranchScope }) {
     of: branch,
     by: turn,
     async load() {
-      const [settings, waiting] = await Promise.all([
+      const [settings, waiting, tokens] = await Promise.all([
         clinicCalendar.getSettings(),
         clinicCalendar.pendingCount(),
+        loadTokens(),
       ]);
-      return { ...settings, waiting };
+      return { ...settings, waiting, isSignedIn: tokens !== null };
     },
   });
   const { action, act } = useAction<'connect' | 'sync' | 'off'>(sayFailure('Google Calendar not connected'));
@@ -80,26 +85,15 @@ function CalendarCard({ branch }: { branch: BranchScope }) {
     void act(name, () => work().finally(() => setTurn((current) => current + 1)));
 
   async function connect() {
-    const connection = await connectGoogleDrive({ returnPath: HERE });
-    if (!connection.ok) {
-      notify('Google Calendar not connected', connection.reason);
-      return;
-    }
-    await clinicCalendar.saveSettings({ enabled: true, syncAutomatically: true });
+    const failed = (reason: string) => notify('Google Calendar not connected', reason);
+    if (!isGDriveConfigured()) return failed(NOT_SET_UP);
+    // A browser leaves the page for Google's, and comes back to another: what is to be sent has to wait before.
     const today = philippineBusinessDate();
     const { visits } = await readDays(branch, today, dayAfter(today, AHEAD_DAYS));
-    for (const visit of visits.filter(({ status }) => status !== 'cancelled'))
-      await clinicCalendar.queue(visit);
-    const { synced, remaining } = await clinicCalendar.syncPending();
-    notify(
-      'Google Calendar connected',
-      remaining > 0
-        ? fillText(
-            '{synced} appointment(s) synced. {remaining} remain safely queued and will retry when online.',
-            { synced, remaining },
-          )
-        : fillText('{synced} appointment(s) synced. New appointments will sync automatically.', { synced }),
-    );
+    await clinicCalendar.queue(...visits.filter(({ status }) => status !== 'cancelled'));
+    const connection = await connectGoogleDrive({ returnPath: HERE });
+    if (!connection.ok) return failed(connection.reason);
+    return notify('Google Calendar connected', await clinicCalendar.connected());
   }
 
   async function sync() {
@@ -117,38 +111,45 @@ function CalendarCard({ branch }: { branch: BranchScope }) {
       </AppText>
       {state?.enabled ? (
         <>
-          <AppText style={atoms.semibold}>✓ Google Calendar sync enabled</AppText>
+          {state.isSignedIn ? <AppText style={atoms.semibold}>✓ Google Calendar sync enabled</AppText> : null}
           <AppText muted>
-            {state.waiting > 0
-              ? fillText('{count} appointment(s) safely waiting for internet.', { count: state.waiting })
-              : 'All queued appointments are synced.'}
+            {!state.isSignedIn
+              ? 'Google sign-in needs to be renewed.'
+              : state.waiting > 0
+                ? fillText('{count} appointment(s) safely waiting for internet.', { count: state.waiting })
+                : 'All queued appointments are synced.'}
           </AppText>
-          <View style={atoms.line}>
-            <KitButton
-              compact
-              tone="secondary"
-              label="Sync now"
-              busy={action === 'sync'}
-              onPress={run('sync', sync)}
-            />
-            <KitButton
-              compact
-              tone="quiet"
-              label="Turn off"
-              onPress={run('off', () =>
-                clinicCalendar.saveSettings({ enabled: false, syncAutomatically: false }),
-              )}
-            />
-          </View>
         </>
-      ) : (
-        <KitButton
-          tone="secondary"
-          label={action === 'connect' ? 'Connecting…' : 'Connect Google Calendar'}
-          disabled={action !== null}
-          onPress={run('connect', connect)}
-        />
-      )}
+      ) : null}
+      <View style={atoms.line}>
+        {state?.enabled && state.isSignedIn ? (
+          <KitButton
+            compact
+            tone="secondary"
+            label="Sync now"
+            busy={action === 'sync'}
+            onPress={run('sync', sync)}
+          />
+        ) : (
+          <KitButton
+            tone="secondary"
+            label={action === 'connect' ? 'Connecting…' : 'Connect Google Calendar'}
+            disabled={action !== null}
+            onPress={run('connect', connect)}
+            style={atoms.grow}
+          />
+        )}
+        {state?.enabled ? (
+          <KitButton
+            compact
+            tone="quiet"
+            label="Turn off"
+            onPress={run('off', () =>
+              clinicCalendar.saveSettings({ enabled: false, syncAutomatically: false }),
+            )}
+          />
+        ) : null}
+      </View>
     </KitSectionCard>
   );
 }

@@ -180,10 +180,16 @@ export async function exchangeCode(
 export const keepGoogleConnectReturnPath = (path: string): Promise<void> =>
   keyValueStore.setItem(RETURN_PATH, path);
 
-/** Where in the app the connection was asked for; told once. */
-export async function consumeGoogleConnectReturnPath(): Promise<string | null> {
+/** Where in the app the connection was asked for. */
+export async function readGoogleConnectReturnPath(): Promise<string | null> {
   const path = await keyValueStore.getItem(RETURN_PATH);
-  if (path !== null) await keyValueStore.removeItem(RETURN_PATH);
   // It comes from the store of a page: it may lead nowhere but into the app.
   return path?.startsWith('/') && !path.startsWith('//') ? path : null;
+}
+
+/** Told once. */
+export async function consumeGoogleConnectReturnPath(): Promise<string | null> {
+  const path = await readGoogleConnectReturnPath();
+  await keyValueStore.removeItem(RETURN_PATH);
+  return path;
 }
