@@ -214,6 +214,7 @@ export const programEnrollments = declareRecords<ProgramEnrollment>({
       'payment_reference',
       'payment_submitted_at',
       'reviewed_at',
+      'renewed_at',
       'plan',
       'requested_plan',
       'membership_plan_requested_at',
@@ -354,7 +355,7 @@ export const memberships = declareRecords<MembershipRecord>({
   },
   isSearched: true,
   // A report reads the last one alone.
-  indexes: ['customer', 'code', 'hash', 'name', 'branch_id, status, ends, starts, created_at'],
+  indexes: ['customer', 'code', 'hash', 'name', 'branch_id, status, ends, starts, created_at, customer'],
   domains,
   access: cardAccess,
   cloud: {

@@ -105,6 +105,8 @@ export interface ProgramEnrollment extends BusinessRecord {
   paymentReference?: string;
   paymentSubmittedAt?: string;
   reviewedAt?: string;
+  /** When it was last paid for again. */
+  renewedAt?: string;
   plan?: MembershipPlan;
   /** What the customer asks for: it waits for the branch. */
   requestedPlan?: MembershipPlan;

@@ -359,7 +359,7 @@ export const rewardProgramService = {
     cardsOf(branch, await programEnrollments.find(branch, { where: 'is_asking = 1', limit: 200 })),
 
   reviewMembership: (cardId: string, approved: boolean): Promise<ProgramEnrollment> =>
-    changeCard(cardId, ({ status, requestedPlan, plan, expiresAt }, program) => {
+    changeCard(cardId, ({ status, requestedPlan, plan, startsAt: begun, expiresAt }, program) => {
       // Approved on two devices, it is paid once and lasts as long as was paid for.
       if (status !== 'pending_payment' && !requestedPlan) return {};
       const reviewedAt = new Date().toISOString();
@@ -373,6 +373,7 @@ export const rewardProgramService = {
       return {
         ...settled,
         status: 'active',
+        renewedAt: begun && reviewedAt,
         plan: next,
         startsAt: today,
         expiresAt: addMonths(startsAt, months),

@@ -1,16 +1,28 @@
 import { products } from '@/apps/korvel/offline/catalog/catalogKinds';
+import { programEnrollments } from '@/apps/korvel/offline/customers/loyaltyLedger';
+import type { ProgramEnrollment } from '@/apps/korvel/offline/customers/loyaltyRecords';
 import { recordStock, stockLevels } from '@/apps/korvel/offline/inventory/stockLedger';
 import { payRecords } from '@/apps/korvel/offline/payroll/payRecords';
 import type { PayRecord } from '@/apps/korvel/offline/payroll/records';
 import type { SaleTransaction, TransactionRefund } from '@/apps/korvel/offline/sales/records';
 import { refundsLedger, salesLedger } from '@/apps/korvel/offline/sales/salesLedger';
 import { createProduct, createVariant } from '@/apps/korvel/services/catalog/goodsWrites';
+import { customerService } from '@/apps/korvel/services/customers/customerService';
+import { membershipService } from '@/apps/korvel/services/customers/membershipService';
+import { rewardProgramService } from '@/apps/korvel/services/customers/rewardProgramService';
+import { enterWorkplace } from '@/apps/korvel/services/session/workplace';
 import { formatPeso } from '@/platform/values/money';
 import { newUuid } from '@/platform/values/newUuid';
 import { computeLiveReports } from './liveReports';
-import { payFigures } from './peopleFigures';
+import { membershipFigures, payFigures } from './peopleFigures';
 import { periodOfChoice } from './reportPeriods';
-import { inventoryTable, type ReportTable, receiptsTable, soldItemsTable } from './reportTables';
+import {
+  inventoryTable,
+  membershipsTable,
+  type ReportTable,
+  receiptsTable,
+  soldItemsTable,
+} from './reportTables';
 import { findSlowMoving } from './soldProducts';
 
 const branch = { businessId: 'shop', branchId: 'main' };
@@ -178,4 +190,39 @@ test('what lies on the shelf for a month is known by its last day at any till', 
     { name: 'suka', daysInactive: undefined },
     { name: 'toyo', lastSoldAt: '2026-01-20', daysInactive: 50 },
   ]);
+});
+
+test('a member is whoever holds a membership, sold at the counter or as a card, and a first one is no renewal', async () => {
+  const here = { ...branch, businessId: newUuid() };
+  await enterWorkplace({ userId: 'nena', ...here, role: 'owner' });
+  const program = await rewardProgramService.saveProgram({
+    ...{ ...here, kind: 'membership', name: 'Suki', enabled: true, publicRegistrationEnabled: true },
+    configuration: { validityMonths: 3 },
+  });
+  const [ana, ben, luz] = await Promise.all(
+    ['Ana', 'Ben', 'Luz'].map((customerName) => customerService.createCustomer({ ...here, customerName })),
+  );
+  const sell = ({ id: customerId = '', customerName = '' } = {}) =>
+    membershipService.createMembership({ ...here, customerId, customerName, durationType: 'monthly' });
+  await sell(ana);
+  const { id } = await sell(ben);
+  await rewardProgramService.enrollCustomer({ customerId: ben?.id ?? '', program });
+  await rewardProgramService.enrollCustomer({ customerId: luz?.id ?? '', program });
+  const figures = () => membershipFigures(here, { from: '2026-03-01', until: '2026-03-31' });
+  expect(await figures()).toMatchObject({ activeCount: 3, renewalCount: 0, cancelledCount: 0 });
+  expect((await all(membershipsTable(here))).map(({ name }) => name).sort()).toEqual([
+    'Ana',
+    'Ben',
+    'Ben',
+    'Luz',
+  ]);
+
+  // A member by card pays again, and one of the counter leaves: by the other membership he stays.
+  const [card] = await rewardProgramService.cardsOfCustomer(here, luz?.id ?? '');
+  const plan = { id: 'year', label: 'Year', cycle: 'annual', price: 0, durationMonths: 12 } as const;
+  const held = await programEnrollments.get(here, card?.id ?? '');
+  await programEnrollments.save([{ ...(held as ProgramEnrollment), requestedPlan: plan }]);
+  await rewardProgramService.reviewMembership(card?.id ?? '', true);
+  await membershipService.cancelMembership(id, 'Moved');
+  expect(await figures()).toMatchObject({ activeCount: 3, renewalCount: 1, cancelledCount: 0 });
 });

@@ -1,6 +1,12 @@
 import { remittances } from '@/apps/korvel/offline/cash/cashLedger';
 import { customers } from '@/apps/korvel/offline/customers/customerBook';
-import { loyaltyEntries, memberships } from '@/apps/korvel/offline/customers/loyaltyLedger';
+import {
+  loyaltyEntries,
+  memberships,
+  programEnrollments,
+  rewardPrograms,
+  sampleCards,
+} from '@/apps/korvel/offline/customers/loyaltyLedger';
 import { employeesOf } from '@/apps/korvel/offline/employees/employeeCache';
 import type { EmployeeStatus } from '@/apps/korvel/offline/employees/records';
 import { staffRecords } from '@/apps/korvel/offline/employees/staffRecords';
@@ -102,21 +108,34 @@ export interface MembershipFigures {
 
 const SOON_DAYS = 7;
 
+/** Of the branch's member cards: who has paid for one. */
+const cardTerms = (table: string) =>
+  `SELECT card.customer, coalesce(card.value ->> 'expiresAt', '9999') AS ends,
+     date(card.value ->> 'renewedAt', '+8 hours') BETWEEN ? AND ? AS is_renewed
+   FROM ${table} card JOIN ${rewardPrograms.name} program
+     ON program.business_id = card.business_id AND program.id = card.program AND program.kind = 'membership'
+   WHERE card.business_id = ? AND card.branch_id = ? AND card.value ->> 'status' IN ('active', 'expired')`;
+
+/** Members are people: whoever has two memberships is one, for as long as the longer one lasts. */
 export async function membershipFigures(
   { businessId, branchId }: BranchScope,
   { from, until }: Period,
 ): Promise<MembershipFigures> {
-  const isCancelled = "status = 'cancelled'";
   const [today, soon] = [philippineBusinessDate(), businessDateIn(SOON_DAYS)];
+  const branch = [from, until, businessId, branchId];
   const [found] = await readRows<MembershipFigures>(
-    `SELECT total(NOT ${isCancelled} AND ends >= ?) AS activeCount,
-       total(NOT ${isCancelled} AND ends BETWEEN ? AND ?) AS expiringSoonCount,
-       total(NOT ${isCancelled} AND ends < ?) AS expiredCount,
-       total(NOT ${isCancelled} AND substr(starts, 1, 10) BETWEEN ? AND ?
-         AND substr(starts, 1, 10) > substr(created_at, 1, 10)) AS renewalCount,
-       total(${isCancelled}) AS cancelledCount
-     FROM ${memberships.name} WHERE business_id = ? AND ${SEEN_HERE}`,
-    [today, today, `${soon}~`, today, from, until, businessId, branchId],
+    `WITH terms AS (
+       SELECT customer, CASE WHEN status <> 'cancelled' THEN ends END AS ends,
+         status <> 'cancelled' AND substr(starts, 1, 10) BETWEEN ? AND ?
+           AND substr(starts, 1, 10) > date(created_at, '+8 hours') AS is_renewed
+       FROM ${memberships.name} WHERE business_id = ? AND ${SEEN_HERE}
+       UNION ALL ${cardTerms(programEnrollments.name)}
+       UNION ALL ${cardTerms(sampleCards.name)}
+     ), members AS (SELECT max(substr(ends, 1, 10)) AS ends, total(is_renewed) AS renewals FROM terms GROUP BY customer)
+     SELECT total(ends >= ?) AS activeCount, total(ends BETWEEN ? AND ?) AS expiringSoonCount,
+       total(ends < ?) AS expiredCount, total(renewals) AS renewalCount, total(ends IS NULL) AS cancelledCount
+     FROM members`,
+    [...branch, ...branch, ...branch, today, today, soon, today],
   );
   return (
     found ?? { activeCount: 0, expiringSoonCount: 0, expiredCount: 0, renewalCount: 0, cancelledCount: 0 }

@@ -1,6 +1,6 @@
 import { customers } from '@/apps/korvel/offline/customers/customerBook';
 import { loyaltyEntries, memberships } from '@/apps/korvel/offline/customers/loyaltyLedger';
-import type { LoyaltyEntry } from '@/apps/korvel/offline/customers/loyaltyRecords';
+import type { LoyaltyEntry, MembershipRecord } from '@/apps/korvel/offline/customers/loyaltyRecords';
 import type { StoredCustomer } from '@/apps/korvel/offline/customers/records';
 import type { StaffRecord } from '@/apps/korvel/offline/employees/records';
 import { staffRecords } from '@/apps/korvel/offline/employees/staffRecords';
@@ -13,7 +13,12 @@ import { additionsOfRefund, additionsOfSale } from '@/apps/korvel/offline/sales/
 import { refundsLedger, salesLedger } from '@/apps/korvel/offline/sales/salesLedger';
 import type { RecordPage } from '@/apps/korvel/offline/store/recordKinds';
 import type { BranchScope } from '@/apps/korvel/offline/store/storeRegistry';
-import { calculateStatus, type Membership } from '@/apps/korvel/services/customers/membershipService';
+import { calculateStatus } from '@/apps/korvel/services/customers/membershipService';
+import {
+  type CustomerCard,
+  feeOf,
+  rewardProgramService,
+} from '@/apps/korvel/services/customers/rewardProgramService';
 import { paymentMethodLabel } from '@/apps/korvel/services/pos/payments/paymentMethods';
 import { moneyColumn, priceColumn, type TableColumn } from '@/apps/korvel/services/printing/exportTable';
 import { expenseService } from '@/apps/korvel/services/purchasing/expenseService';
@@ -327,28 +332,71 @@ export const loyaltyTable = (branch: BranchScope, { from, until }: Period): Repo
   },
 });
 
+interface MemberRow {
+  id: string;
+  name: string;
+  code: string;
+  status: keyof typeof MEMBER_WORDS;
+  since?: string;
+  until?: string;
+  fee?: number;
+}
+
 const MEMBER_WORDS = {
   active: 'Active',
   expiring_soon: 'Expiring soon',
   expired: 'Expired',
   cancelled: 'Cancelled',
+  pending_payment: 'Waiting for payment',
+  declined: 'Declined',
 } as const;
 
-export const membershipsTable = ({ businessId, branchId }: BranchScope): ReportTable<Membership> => ({
+const memberOfSale = (record: MembershipRecord): MemberRow => ({
+  id: record.id,
+  name: record.benefits.customerName,
+  code: record.memberCode,
+  status: calculateStatus(record),
+  since: record.startsAt,
+  until: record.expiresAt,
+  fee: record.benefits.feeAmount,
+});
+
+const memberOfCard = (card: CustomerCard): MemberRow => ({
+  id: card.id,
+  name: card.customerName,
+  code: card.cardNumber,
+  status: card.status === 'active' ? calculateStatus(card) : card.status,
+  since: card.startsAt,
+  until: card.expiresAt,
+  fee: feeOf(card.program, card.plan),
+});
+
+const CARDS = 'card ';
+
+/** Those that were sold at the counter, then the holders of the branch's member card. */
+export const membershipsTable = (branch: BranchScope): ReportTable<MemberRow> => ({
   title: 'Membership Details',
   card: ['Member', 'Status'],
   columns: [
-    { title: 'Member', value: ({ benefits }) => benefits.customerName },
-    { title: 'Card', value: ({ memberCode }) => memberCode },
+    { title: 'Member', value: ({ name }) => name },
+    { title: 'Card', value: ({ code }) => code },
     { title: 'Status', value: ({ status }) => MEMBER_WORDS[status], isWord: true },
-    dayColumn('Since', ({ startsAt }) => startsAt),
-    dayColumn('Until', ({ expiresAt }) => expiresAt),
-    moneyColumn('Fee', ({ benefits }) => benefits.feeAmount),
+    dayColumn('Since', ({ since }) => since),
+    dayColumn('Until', ({ until }) => until),
+    moneyColumn('Fee', ({ fee }) => fee),
   ],
   async page(after, limit) {
-    const query = { by: 'name', where: "branch_id IN ('', ?)", params: [branchId], after, limit };
-    const { records, next } = await memberships.page({ businessId }, query);
-    return { records: records.map((record) => ({ ...record, status: calculateStatus(record) })), next };
+    const query = { by: 'name', where: "branch_id IN ('', ?)", params: [branch.branchId], after, limit };
+    const isPastSales = after?.startsWith(CARDS);
+    const sold = isPastSales ? undefined : await memberships.page({ businessId: branch.businessId }, query);
+    const records = sold?.records.map(memberOfSale) ?? [];
+    if (sold?.next) return { records, next: sold.next };
+    const place = { after: isPastSales && after ? after.slice(CARDS.length) : null, limit };
+    const cards = await rewardProgramService.pageEnrollments(branch, { kind: 'membership' }, place);
+    return {
+      records: [...records, ...cards.records.map(memberOfCard)],
+      next: cards.next && CARDS + cards.next,
+    };
   },
 });
 
