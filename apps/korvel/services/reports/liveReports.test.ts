@@ -11,6 +11,8 @@ import { customerService } from '@/apps/korvel/services/customers/customerServic
 import { membershipService } from '@/apps/korvel/services/customers/membershipService';
 import { rewardProgramService } from '@/apps/korvel/services/customers/rewardProgramService';
 import { enterWorkplace } from '@/apps/korvel/services/session/workplace';
+import { DEFAULT_BRANCH } from '@/apps/korvel/services/workspace/branchDirectory';
+import { branchService } from '@/apps/korvel/services/workspace/branchService';
 import { formatPeso } from '@/platform/values/money';
 import { newUuid } from '@/platform/values/newUuid';
 import { computeLiveReports } from './liveReports';
@@ -24,6 +26,7 @@ import {
   soldItemsTable,
 } from './reportTables';
 import { findSlowMoving } from './soldProducts';
+import { buildWeeklyReport } from './weeklyReportMail';
 
 const branch = { businessId: 'shop', branchId: 'main' };
 // Half past seven in Manila: in Greenwich it is still yesterday.
@@ -225,4 +228,28 @@ test('a member is whoever holds a membership, sold at the counter or as a card, 
   await rewardProgramService.reviewMembership(card?.id ?? '', true);
   await membershipService.cancelMembership(id, 'Moved');
   expect(await figures()).toMatchObject({ activeCount: 3, renewalCount: 1, cancelledCount: 0 });
+});
+
+test('the weekly mail says of which branch it is, and what became of each sale', async () => {
+  const here = { ...branch, businessId: newUuid() };
+  await branchService.seedCachedBranches(here.businessId, [
+    { ...DEFAULT_BRANCH, id: here.branchId, branchName: 'Sampaloc & Co.' },
+  ]);
+  const items = [item('rice', 0.1, 50), item('salt', 0.2, 50), item('egg', 3, 5)];
+  const cash = sale('R-1', '2026-03-10T23:10:00Z', { ...here, items });
+  const [tender] = cash.payments;
+  await salesLedger.save([
+    { ...cash, payments: [tender, { ...tender, method: 'gcash' }] as SaleTransaction['payments'] },
+    sale('R-2', '2026-03-10T23:20:00Z', { ...here, status: 'voided' }),
+  ]);
+  const { html } = await buildWeeklyReport(here, { from: '2026-03-05', until: '2026-03-11' });
+  expect(html).toContain('2026-03-05 to 2026-03-11 · Branch Sampaloc &#38; Co.');
+  const rows = html
+    .split('<tr>')
+    .filter((row) => row.includes('R-'))
+    .map((row) => [...row.matchAll(/>([^<]*)<\/td>/g)].map(([, cell]) => cell));
+  expect(rows).toEqual([
+    ['2026-03-11', 'R-2', 'voided', '2', 'cash', 'PHP 100.00'],
+    ['2026-03-11', 'R-1', 'completed', '3.3', 'cash, gcash', 'PHP 30.00'],
+  ]);
 });
