@@ -6,6 +6,8 @@ export interface Delivery {
   error: string | null;
 }
 
+export const canSendMail = (): boolean => Boolean(Deno.env.get('KORVEL_MAIL_URL'));
+
 /**
  * Hands a page to the mail service of the project's settings: an address that takes { from, to, subject, html } as JSON, and its
  * key.

@@ -1,6 +1,6 @@
 import { callerClient } from '../_shared/clients.ts';
 import { Refusal, serveActions, text } from '../_shared/http.ts';
-import { sendPage } from '../_shared/mail.ts';
+import { canSendMail, sendPage } from '../_shared/mail.ts';
 import { type ReportMail, reportMail } from '../_shared/reportMail.ts';
 
 type Report = Omit<ReportMail, 'note'> & { recipient: string | null };
@@ -9,6 +9,7 @@ const today = () => new Date(Date.now() + 8 * 60 * 60 * 1000).toISOString().slic
 
 /** Called by the clock of the project for what is due, or by an owner who wants it now. The database says who may. */
 serveActions(async (body, request) => {
+  if (body.action === 'check') return { status: canSendMail() ? 'ready' : 'not_configured' };
   const place = { p_business_id: text(body.businessId), p_branch_id: text(body.branchId) };
   const byHand = body.action === 'send_now';
   if (!byHand && body.action !== 'send') throw new Refusal('invalid_request');

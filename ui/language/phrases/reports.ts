@@ -127,6 +127,7 @@ export const reportPhrases: Readonly<Record<string, string>> = {
   'The report is on its way.': 'Ipinadala na ang report.',
   'It was sent a moment ago.': 'Kapapadala lang nito.',
   'The last report could not be sent.': 'Hindi naipadala ang huling report.',
+  'The mail service did not take it.': 'Hindi ito tinanggap ng serbisyong nagpapadala ng email.',
   'Last sent {time}.': 'Huling ipinadala {time}.',
   'Google email permission is missing. Disconnect and reconnect Google in Settings, then approve Send email.':
     'Kulang ang pahintulot sa email ng Google. Idiskonekta at ikonekta ulit ang Google sa Settings, saka payagan ang pagpapadala ng email.',

@@ -31,6 +31,10 @@ export function WeeklyEmailCard({ branch }: { branch: BranchScope }) {
     of: branch,
     load: () => weeklyReportEmailService.lastSend(branch),
   });
+  const { value: missing } = useLoaded({
+    of: branch,
+    load: () => weeklyReportEmailService.missingSender(branch),
+  });
   const [changes, setChanges] = useState<Partial<WeeklyReportSettings>>({});
   const [message, setMessage] = useState<{ text: string; isBad?: boolean }>();
   const { action, act } = useAction<'save' | 'send'>((error) =>
@@ -113,8 +117,16 @@ export function WeeklyEmailCard({ branch }: { branch: BranchScope }) {
           <AppText role="status" style={message.isBad && atoms.danger}>
             {message.text}
           </AppText>
-        ) : last?.error ? (
-          <AppText style={atoms.danger}>The last report could not be sent.</AppText>
+        ) : null}
+        {settings.enabled && missing ? (
+          message?.text === missing ? null : (
+            <AppText style={atoms.danger}>{missing}</AppText>
+          )
+        ) : last?.error && !message ? (
+          <View>
+            <AppText style={atoms.danger}>The last report could not be sent.</AppText>
+            <AppText variant="caption">{last.error}</AppText>
+          </View>
         ) : null}
         {last?.sentAt ? (
           <AppText muted variant="caption">

@@ -37,6 +37,14 @@ const GMAIL = 'https://gmail.googleapis.com/gmail/v1/users/me/messages/send';
 const AN_ADDRESS = /^[^@\s]+@[^@\s]+\.[^@\s]+$/;
 const NO_ACCOUNT = 'Connect your Google account in Settings before sending weekly reports.';
 const FAILED = 'Weekly report email failed.';
+const NO_ADDRESS = 'Enter a valid report recipient email.';
+
+/** What the cloud's sender writes down, as the owner reads it. */
+function reasonOf(error: string): string {
+  if (error === 'not_configured') return NO_ACCOUNT;
+  if (error === 'no_recipient') return NO_ADDRESS;
+  return error.startsWith('mail_service_') ? 'The mail service did not take it.' : error;
+}
 
 const messageOf = (error: unknown) => (error instanceof Error && error.message) || FAILED;
 function inBase64(text: string): string {
@@ -124,7 +132,7 @@ async function sendByCloud({ businessId, branchId }: BranchScope, recipientEmail
 /** Answers whether it went out: another one may have been quicker. */
 async function send(branch: BranchScope, settings: WeeklyReportSettings, byHand: boolean): Promise<boolean> {
   const to = settings.recipientEmail.trim();
-  if (!AN_ADDRESS.test(to)) throw new UserActionError('Enter a valid report recipient email.');
+  if (!AN_ADDRESS.test(to)) throw new UserActionError(NO_ADDRESS);
   const token = await getValidAccessToken();
   if (!token) return sendByCloud(branch, to);
   const until = philippineBusinessDate();
@@ -159,7 +167,7 @@ export const weeklyReportEmailService = {
   ): Promise<WeeklyReport> => {
     const { enabled, recipientEmail, dayOfWeek, hour, include } = settings;
     if (enabled && !AN_ADDRESS.test(recipientEmail.trim())) {
-      return Promise.reject(new UserActionError('Enter a valid report recipient email.'));
+      return Promise.reject(new UserActionError(NO_ADDRESS));
     }
     return carryOut({
       right: 'settings.manage',
@@ -190,7 +198,19 @@ export const weeklyReportEmailService = {
     const cloud = await openCloud();
     const place = { p_business_id: businessId, p_branch_id: branchId };
     const answer = await cloud?.rpc('korvel_last_weekly_report', place);
-    return (answer?.data as LastSend | null) ?? {};
+    const last = (answer?.data as LastSend | null) ?? {};
+    return last.error ? { ...last, error: reasonOf(last.error) } : last;
+  },
+
+  /** What the owner has to do first, where nothing here could send a report. */
+  async missingSender({ businessId, branchId }: BranchScope): Promise<string | undefined> {
+    if (await getValidAccessToken()) return undefined;
+    const cloud = isCloudWorkspaceScope(businessId, branchId) ? await openCloud() : null;
+    if (!cloud) return NO_ACCOUNT;
+    const { data } = await cloud.functions.invoke<{ status: string }>('korvel-weekly-report', {
+      body: { action: 'check' },
+    });
+    return data?.status === 'not_configured' ? NO_ACCOUNT : undefined;
   },
 
   sendNow: (branch: BranchScope, settings: WeeklyReportSettings): Promise<boolean> =>
