@@ -1,4 +1,5 @@
 import { withPaidLeave } from '@/apps/korvel/offline/attendance/paidLeave';
+import type { KorvelSession } from '@/apps/korvel/offline/session/records';
 import { tidyEmail } from '@/apps/korvel/offline/session/tidyEmail';
 import { readRows, type Together } from '@/apps/korvel/offline/store/businessFile';
 import type { PageQuery, RecordPage } from '@/apps/korvel/offline/store/recordKinds';
@@ -96,13 +97,23 @@ export async function pageEmployees(
 export const employeesByAccount = async (
   businessId: string,
   { userId = '', email = '' }: { userId?: string; email?: string },
+  together?: Together,
 ): Promise<Employee[]> =>
   read(
     `staff.business_id = ? AND staff.is_gone = 0
      AND (staff.id = ? OR staff.account = ? OR staff.email = ?)`,
     // Nobody is found by an e-mail that nobody has.
     [businessId, userId, userId || '-', tidyEmail(email) || '-'],
+    together,
   );
+
+/** Whoever acts, without their e-mail once a file has their account: that of a colleague may have the same one. */
+export async function asOnFile(session: KorvelSession, together?: Together): Promise<KorvelSession> {
+  const { businessId, userId, email } = session;
+  if (!email) return session;
+  const own = await employeesByAccount(businessId, { userId }, together);
+  return own.length > 0 ? { ...session, email: undefined } : session;
+}
 
 /** Also those who were deleted: their last pays keep their file. */
 export const employeesByIds = (businessId: string, ids: readonly string[]): Promise<Employee[]> =>

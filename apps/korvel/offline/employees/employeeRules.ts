@@ -36,7 +36,10 @@ export function isSamePerson(one: Person, other: Person): boolean {
 type SignedIn = Pick<KorvelSession, 'userId' | 'email' | 'firstName'>;
 type OwnFile = Pick<Employee, 'id'> & Partial<Person>;
 
-/** Whether this could be the file of whoever is signed in: what nobody does to their own, they don't do to it. */
+/**
+ * Whether this could be the file of whoever is signed in: what nobody does to their own, they don't do to it. `asOnFile` says first
+ * whether their e-mail counts.
+ */
 export function mayBeSelf({ userId, email = '' }: SignedIn, { id, ...file }: OwnFile): boolean {
   if (id === userId) return true;
   if (file.userAccountId) return file.userAccountId === userId;

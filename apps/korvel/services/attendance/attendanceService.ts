@@ -8,7 +8,7 @@ import type {
   DayChanges,
 } from '@/apps/korvel/offline/attendance/records';
 import { searchForm } from '@/apps/korvel/offline/catalog/searchForm';
-import { pageEmployees } from '@/apps/korvel/offline/employees/employeeCache';
+import { asOnFile, pageEmployees } from '@/apps/korvel/offline/employees/employeeCache';
 import { isSelf, mayBeSelf } from '@/apps/korvel/offline/employees/employeeRules';
 import type { Employee } from '@/apps/korvel/offline/employees/records';
 import { staffRecords } from '@/apps/korvel/offline/employees/staffRecords';
@@ -199,7 +199,7 @@ export async function shiftRules({ businessId, branchId }: BranchScope): Promise
 
 async function requireHours(employee: Employee): Promise<KorvelSession> {
   const session = await requireRight('attendance.edit');
-  if (mayBeSelf(session, employee) && session.role !== 'owner') {
+  if (mayBeSelf(await asOnFile(session), employee) && session.role !== 'owner') {
     throw new UserActionError('Somebody else has to correct your own hours.');
   }
   return session;
@@ -412,7 +412,7 @@ export const attendanceService = {
     action: ApprovalAction = 'approved',
   ): Promise<number> {
     const session = await requireRight('payroll.approve', 'payroll.manage');
-    if (mayBeSelf(session, employee) && session.role !== 'owner') {
+    if (mayBeSelf(await asOnFile(session), employee) && session.role !== 'owner') {
       throw new UserActionError('Somebody else has to approve your own hours.');
     }
     const time = await businessTime({ isForPay: true });

@@ -1,5 +1,5 @@
 import { attendanceEntries } from '@/apps/korvel/offline/attendance/attendanceEntryRecords';
-import { employeeById, loadEmployeeCache } from '@/apps/korvel/offline/employees/employeeCache';
+import { asOnFile, employeeById, loadEmployeeCache } from '@/apps/korvel/offline/employees/employeeCache';
 import { mayBeSelf } from '@/apps/korvel/offline/employees/employeeRules';
 import { leaveRequests, leaveTypes } from '@/apps/korvel/offline/employees/hrRecords';
 import type { Employee } from '@/apps/korvel/offline/employees/records';
@@ -22,7 +22,8 @@ export async function keepEarlierLeave(businessId: string): Promise<void> {
   if (session?.businessId !== businessId || session.atMost) return;
   const time = await businessTime({ isForPay: true });
   // The cloud takes from nobody but an owner what they say of themselves.
-  const mayTell = (employee: Employee) => session.role === 'owner' || !mayBeSelf(session, employee);
+  const teller = await asOnFile(session);
+  const mayTell = (employee: Employee) => session.role === 'owner' || !mayBeSelf(teller, employee);
   const staff = (await loadEmployeeCache()).employees.filter((one) => one.businessId === businessId);
   // On a device that has just joined there is nothing to keep yet.
   if (staff.length === 0 || (await isComing('wages', businessId))) return;

@@ -1,5 +1,5 @@
 import type { AttendanceEntry } from '@/apps/korvel/offline/attendance/records';
-import { employeeById } from '@/apps/korvel/offline/employees/employeeCache';
+import { asOnFile, employeeById } from '@/apps/korvel/offline/employees/employeeCache';
 import { mayBeSelf } from '@/apps/korvel/offline/employees/employeeRules';
 import { leaveRequests, leaveTypes } from '@/apps/korvel/offline/employees/hrRecords';
 import type {
@@ -103,7 +103,7 @@ export async function reviewLeave(
     const request = await leaveRequests.get({ businessId }, id, together);
     if (!request) throw new UserActionError('Leave request was not found.');
     const employee = await employeeById(request.employeeId, together);
-    if (role !== 'owner' && employee && mayBeSelf(session, employee)) {
+    if (role !== 'owner' && employee && mayBeSelf(await asOnFile(session, together), employee)) {
       throw new UserActionError('Somebody else has to decide about your own leave.');
     }
     if (seen && request.status !== seen && request.status !== status) {

@@ -1,5 +1,6 @@
 import { searchForm } from '@/apps/korvel/offline/catalog/searchForm';
 import {
+  asOnFile,
   countEmployees,
   employeeById,
   employeesByAccount,
@@ -151,7 +152,7 @@ async function change(
     const before = await employeeById(id, together);
     if (!before) throw new UserActionError('Employee was not found.');
     const wanted = { ...work(before), updatedAt: new Date().toISOString() };
-    mayChange(session, before, wanted);
+    mayChange(await asOnFile(session, together), before, wanted);
     const after = await withEarlierWorkdays(before, wanted, together);
     await storeEmployee(before, after, together);
     await alongside?.({ before, after }, together);

@@ -14,6 +14,19 @@ test('nobody raises their own pay, also where the e-mail alone says whose file i
   expect(await raise(ana.id)).toMatchObject({ salaryAmount: 900 });
 });
 
+test('whoever leads a staff that has one e-mail looks after their colleagues’ pay, and not after their own', async () => {
+  const branch = { businessId: 'shop', branchId: 'main' };
+  const email = 'shop@tindahan.example';
+  await enterWorkplace({ userId: 'nena', ...branch, role: 'owner' });
+  const hire = (fullName: string, more = {}) =>
+    employeeService.createEmployee({ ...branch, fullName, email, role: 'cashier', ...more });
+  const [ben, ana] = [await hire('Ben', { userAccountId: 'ben-account' }), await hire('Ana')];
+  await enterWorkplace({ userId: 'ben-account', email, ...branch, role: 'branch_sales_manager' });
+  const raise = (id: string) => employeeService.updateEmployee(id, { salaryAmount: 900 });
+  await expect(raise(ben.id)).rejects.toThrow('your own pay');
+  expect(await raise(ana.id)).toMatchObject({ salaryAmount: 900 });
+});
+
 test('the e-mail of the shop in a file makes it nobody else’s, and the account says whose it is', async () => {
   const branch = { businessId: 'shop', branchId: 'main' };
   const email = 'shop@tindahan.example';

@@ -1,3 +1,4 @@
+import { asOnFile } from '@/apps/korvel/offline/employees/employeeCache';
 import { mayBeSelf } from '@/apps/korvel/offline/employees/employeeRules';
 import type { Employee } from '@/apps/korvel/offline/employees/records';
 import type { PermissionKey } from '@/apps/korvel/offline/session/permissionKeys';
@@ -8,7 +9,7 @@ import { UserActionError } from '@/apps/korvel/services/support/userFacingErrors
 /** Who acts. The refusal is the sentence that they read. */
 export async function requirePayRight(refusal: string, right: PermissionKey): Promise<KorvelSession> {
   try {
-    return await requireRight(right, 'payroll.manage');
+    return await asOnFile(await requireRight(right, 'payroll.manage'));
   } catch (error) {
     const isOfRole = error instanceof UserActionError && !(error instanceof OwnAccountNeeded);
     throw isOfRole ? new UserActionError(refusal) : error;

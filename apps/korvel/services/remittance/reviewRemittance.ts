@@ -1,7 +1,7 @@
 import { remittances } from '@/apps/korvel/offline/cash/cashLedger';
 import { unexplainedOf } from '@/apps/korvel/offline/cash/cashRules';
 import type { Remittance, RemittanceReviewDecision } from '@/apps/korvel/offline/cash/records';
-import { employeeById } from '@/apps/korvel/offline/employees/employeeCache';
+import { asOnFile, employeeById } from '@/apps/korvel/offline/employees/employeeCache';
 import { mayBeSelf } from '@/apps/korvel/offline/employees/employeeRules';
 import type { KorvelSession } from '@/apps/korvel/offline/session/records';
 import type { Together } from '@/apps/korvel/offline/store/businessFile';
@@ -62,7 +62,8 @@ export async function isOwnDifference(
 ): Promise<boolean> {
   if (difference === 0 || !cashierId || session.role === 'owner' || session.role === 'owner_monitor')
     return false;
-  return mayBeSelf(session, (await employeeById(cashierId, together)) ?? { id: cashierId });
+  const counted = (await employeeById(cashierId, together)) ?? { id: cashierId };
+  return mayBeSelf(await asOnFile(session, together), counted);
 }
 
 async function findPayee(branch: Remittance, id: string | undefined, together: Together): Promise<string> {
