@@ -97,7 +97,10 @@ export interface InventoryMovement extends BusinessRecord {
   unitFactor?: number;
 }
 
-export type MovementInput = Omit<InventoryMovement, 'id' | 'createdAt' | 'updatedAt'>;
+export type MovementInput = Omit<InventoryMovement, 'id' | 'createdAt' | 'updatedAt'> & {
+  /** Absent: now. */
+  createdAt?: string;
+};
 
 export interface LotCount {
   quantity: number;

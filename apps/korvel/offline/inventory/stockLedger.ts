@@ -439,14 +439,15 @@ export function recordStock(
     if (fresh.length === 0) return [];
     const isPriced = fresh.some(({ unitCost }) => unitCost !== undefined);
     const method = isPriced ? (await policyOf(branch, all)).costingMethod : undefined;
-    const createdAt = new Date().toISOString();
+    const now = new Date().toISOString();
     const items = [...new Map(fresh.map((movement) => [inventoryKey(movement), movement])).values()];
     const levels = new Map((await levelsOf(branch, items, all)).map((level) => [inventoryKey(level), level]));
     const recorded = fresh.map((movement): InventoryMovement => {
       const key = inventoryKey(movement);
       const level = levels.get(key) ?? emptyLevel(branch, movement);
       const lots = lotsForMovement(level, movement);
-      const made = { ...movement, lots, id: newRecordId(), createdAt, updatedAt: createdAt };
+      const { createdAt = now } = movement;
+      const made = { ...movement, lots, id: newRecordId(), createdAt, updatedAt: now };
       levels.set(key, { ...afterMovements(level, [made], method), ownMovementId: made.id });
       return made;
     });

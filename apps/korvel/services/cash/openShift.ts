@@ -116,14 +116,17 @@ async function noteHandoff(shift: CashShift, { userId, cashierName }: Opener, to
 }
 
 /** The shift of this till's drawer. The first cash of a drawer opens it, and it lasts until the cash is handed over. */
-export async function openShiftOf(opener: Opener, together: Together): Promise<CashShift> {
+export async function openShiftOf(
+  opener: Opener,
+  together: Together,
+  openedAt = new Date().toISOString(),
+): Promise<CashShift> {
   const open = await findOpenShift(opener, together);
   if (open) {
     await noteHandoff(open, opener, together);
     return open;
   }
   const { businessId, branchId, posUnitId, cashierName, userId, deviceId } = opener;
-  const openedAt = new Date().toISOString();
   const shift: CashShift = {
     id: newUuid(),
     businessId,

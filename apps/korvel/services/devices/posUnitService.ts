@@ -107,6 +107,10 @@ export const posUnitService = {
       ...all.filter(({ id }) => id !== unit.id),
     ]),
 
+  /** Of a branch that is gone without a trace. */
+  forget: (branch: BranchScope): Promise<unknown> =>
+    units.update((all) => all.filter((unit) => !isAt(branch)(unit))),
+
   /** What somebody called the counter that this device sells as. */
   async named(branch: BranchScope): Promise<string | undefined> {
     const id = await unitOfDevice(branch.branchId);

@@ -64,6 +64,7 @@ export function transactionInventoryPlan(sale: SaleTransaction): MovementInput[]
         ...(type === 'sale' && { meterDelta: (known?.meterDelta ?? 0) - metersOf(item) }),
         reason: `POS sale ${sale.transactionNumber}`,
         createdBy: sale.userId,
+        createdAt: sale.createdAt,
         sourceId: sale.id,
       });
     }

@@ -64,6 +64,8 @@ export interface SettlementRequest extends Omit<SaleTransaction, Assigned> {
   recordIdentity?: TransactionIdentity;
   tenderContext: TenderContext;
   atTill?: AtTill;
+  /** When it was sold, for the days that a practice shop has behind it. Absent: now. */
+  soldAt?: string;
 }
 
 /** The copy that answers a repeated request says so; it is never stored. */
@@ -185,7 +187,8 @@ function saleOf(
     >,
   intents: readonly PaymentIntent[],
 ): SaleTransaction {
-  const { sessionContext: _, recordIdentity: __, tenderContext: ___, atTill: ____, ...sale } = request;
+  const { sessionContext: _, recordIdentity: __, tenderContext: ___, ...others } = request;
+  const { atTill: ____, soldAt: _____, ...sale } = others;
   const time = Date.parse(given.createdAt);
   return {
     ...sale,
@@ -228,7 +231,7 @@ async function settle(request: SettlementRequest, alongside?: Alongside): Promis
     // Another press or tab may have settled it since.
     const stored = await storedSettlement(request, together);
     if (stored) return stored;
-    const createdAt = new Date().toISOString();
+    const createdAt = request.soldAt ?? new Date().toISOString();
     const intents: PaymentIntent[] = [];
     for (const [index, payment] of request.payments.entries()) {
       const draft = { ...context, businessId, branchId, createdAt, index, payment, tenderContext };
@@ -237,7 +240,7 @@ async function settle(request: SettlementRequest, alongside?: Alongside): Promis
     if (intents.some(({ status }) => status !== 'confirmed')) {
       throw new Error('All payment intents must be confirmed before settlement.');
     }
-    const shift = await openShiftOf({ businessId, branchId, ...context, ...cashier }, together);
+    const shift = await openShiftOf({ businessId, branchId, ...context, ...cashier }, together, createdAt);
     const { id, ...numbers } = recordIdentity ?? {
       id: newSaleId(),
       ...(await takeSaleNumbers(receiptPrefix, businessId, together)),
