@@ -3,6 +3,7 @@ import { customers } from '@/apps/korvel/offline/customers/customerBook';
 import { unitOfDevice } from '@/apps/korvel/offline/devices/posUnit';
 import type { Employee } from '@/apps/korvel/offline/employees/records';
 import { recordStock } from '@/apps/korvel/offline/inventory/stockLedger';
+import { notificationMarks, withScopeMark } from '@/apps/korvel/offline/notifications/notificationMarks';
 import { suppliers } from '@/apps/korvel/offline/purchasing/supplierRecords';
 import type { PermissionKey } from '@/apps/korvel/offline/session/permissionKeys';
 import type { KorvelSession } from '@/apps/korvel/offline/session/records';
@@ -28,7 +29,12 @@ import { reviewRemittance } from '@/apps/korvel/services/remittance/reviewRemitt
 import { submitRemittance } from '@/apps/korvel/services/remittance/submitRemittance';
 import { settleLocal } from '@/apps/korvel/services/sales/settlement';
 import { whoMay } from '@/apps/korvel/services/session/rights/requireRight';
-import { businessDateIn, dayAfter, philippineBusinessDate } from '@/platform/values/businessDate';
+import {
+  businessDateIn,
+  dayAfter,
+  philippineBusinessDate,
+  startOfBusinessDay,
+} from '@/platform/values/businessDate';
 import { roundMoney } from '@/platform/values/money';
 import { namedUuid } from '@/platform/values/namedUuid';
 import {
@@ -92,6 +98,11 @@ async function fillShelf({ branch, today }: Practice): Promise<void> {
   await ensureSampleEnrollments({ ...branch, customerId, customerName: DEBTOR });
   await posUnitService.learn({ ...branch, id: await unitOfDevice(branch.branchId), name: 'Counter 1' });
   await posUnitService.create(branch.businessId, branch.branchId, 'Counter 2');
+  // What happened before today is no news to whoever comes in.
+  const updatedAt = new Date().toISOString();
+  await notificationMarks.update((cache) =>
+    withScopeMark(cache, { ...branch, readBefore: startOfBusinessDay(today), updatedAt }),
+  );
 }
 
 async function sell({ branch, session }: Practice, index: number, soldAt: string): Promise<void> {
