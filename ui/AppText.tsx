@@ -51,12 +51,28 @@ export function AppText({
       : translate === 'dates'
         ? sayDatesIn(children, language)
         : translateVisibleText(children, language);
+  const least = textProps.adjustsFontSizeToFit && {
+    minimumFontScale: leastScale(wholeStyle, textProps),
+  };
   const Line = fitTextToLine && textProps.adjustsFontSizeToFit ? ShrinkingText : Text;
   return (
-    <Line {...textProps} style={wholeStyle}>
+    <Line {...textProps} {...least} style={wholeStyle}>
       {content}
     </Line>
   );
+}
+
+/** Whatever doesn't fit at these sizes is cut: nobody reads it any smaller. */
+const LEAST_SIZE = 11;
+const LEAST_HEADING = 16;
+
+function leastScale(
+  style: StyleProp<TextStyle>,
+  { role, minimumFontScale = 0.5 }: Pick<AppTextProps, 'role' | 'minimumFontScale'>,
+): number {
+  const fontSize = StyleSheet.flatten(style)?.fontSize ?? variants.body.fontSize;
+  const least = role === 'heading' ? LEAST_HEADING : LEAST_SIZE;
+  return Math.min(1, Math.max(minimumFontScale, least / fontSize));
 }
 
 /** For browsers, which know no shrinking text. */

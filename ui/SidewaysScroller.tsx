@@ -1,8 +1,8 @@
-import { LinearGradient } from 'expo-linear-gradient';
 import ChevronRight from 'lucide-react-native/icons/chevron-right';
-import { type Ref, useRef, useState } from 'react';
+import { type Ref, useImperativeHandle, useRef, useState } from 'react';
 import { ScrollView, type ScrollViewProps, StyleSheet, View } from 'react-native';
-import { colors } from './tokens';
+import { Tappable } from './Tappable';
+import { colors, radii, shadows } from './tokens';
 
 export interface SidewaysScrollerProps extends Omit<ScrollViewProps, 'horizontal'> {
   ref?: Ref<ScrollView>;
@@ -11,8 +11,10 @@ export interface SidewaysScrollerProps extends Omit<ScrollViewProps, 'horizontal
 /** Less is the rounding of a layout. */
 const LEAST_HIDDEN = 8;
 
-/** A row that may be wider than its place: an arrow at its end tells that there is more. */
-export function SidewaysScroller({ style, onScroll, ...props }: SidewaysScrollerProps) {
+/** A row that may be wider than its place: an arrow at its end leads on. */
+export function SidewaysScroller({ ref, style, onScroll, ...props }: SidewaysScrollerProps) {
+  const strip = useRef<ScrollView>(null);
+  useImperativeHandle(ref, () => strip.current as ScrollView);
   const measured = useRef({ room: 0, whole: 0, x: 0 });
   const [hidden, setHidden] = useState({ before: false, after: false });
 
@@ -26,9 +28,15 @@ export function SidewaysScroller({ style, onScroll, ...props }: SidewaysScroller
     );
   }
 
+  function go(direction: 1 | -1) {
+    const { room, x } = measured.current;
+    strip.current?.scrollTo({ x: Math.max(0, x + direction * room * 0.7) });
+  }
+
   return (
     <View style={[styles.place, style]}>
       <ScrollView
+        ref={strip}
         showsHorizontalScrollIndicator={false}
         scrollEventThrottle={100}
         {...props}
@@ -40,37 +48,42 @@ export function SidewaysScroller({ style, onScroll, ...props }: SidewaysScroller
           onScroll?.(event);
         }}
       />
-      {hidden.before ? <More side="before" /> : null}
-      {hidden.after ? <More side="after" /> : null}
+      {hidden.before ? <More side="before" onPress={() => go(-1)} /> : null}
+      {hidden.after ? <More side="after" onPress={() => go(1)} /> : null}
     </View>
   );
 }
 
-function More({ side }: { side: 'before' | 'after' }) {
+/** For fingers and mice: whoever uses the keyboard or hears the page gets to each part of the row anyway. */
+function More({ side, onPress }: { side: 'before' | 'after'; onPress: () => void }) {
   return (
-    <LinearGradient
-      pointerEvents="none"
-      aria-hidden
-      colors={['#FFFFFF00', '#FFFFFFF2']}
-      start={{ x: 0, y: 0 }}
-      end={{ x: 1, y: 0 }}
-      style={[styles.more, side === 'after' ? styles.after : styles.before]}
-    >
-      <ChevronRight size={16} color={colors.brand} strokeWidth={2.6} />
-    </LinearGradient>
+    <View pointerEvents="box-none" aria-hidden style={[styles.end, styles[side]]}>
+      <Tappable
+        tabIndex={-1}
+        onPress={onPress}
+        hitSlop={8}
+        hoveredStyle={styles.hovered}
+        style={styles.arrow}
+      >
+        <ChevronRight size={16} color={colors.brandDark} strokeWidth={2.6} />
+      </Tappable>
+    </View>
   );
 }
 
 const styles = StyleSheet.create({
   place: { flexGrow: 0, flexShrink: 0 },
-  more: {
-    position: 'absolute',
-    top: 0,
-    bottom: 0,
-    width: 34,
-    alignItems: 'flex-end',
+  end: { position: 'absolute', top: 0, bottom: 0, justifyContent: 'center', zIndex: 2 },
+  after: { right: 2 },
+  before: { left: 2, transform: [{ rotate: '180deg' }] },
+  arrow: {
+    width: 28,
+    height: 28,
+    alignItems: 'center',
     justifyContent: 'center',
+    borderRadius: radii.pill,
+    backgroundColor: colors.surface,
+    ...shadows.card,
   },
-  after: { right: 0 },
-  before: { left: 0, transform: [{ rotate: '180deg' }] },
+  hovered: { backgroundColor: colors.accentSofter },
 });

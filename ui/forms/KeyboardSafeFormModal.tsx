@@ -5,6 +5,7 @@ import { fillText } from '@/platform/values/filledText';
 import { AppText } from '@/ui/AppText';
 import { atoms } from '@/ui/atoms';
 import { NamedArea } from '@/ui/context/NamedArea';
+import { X } from '@/ui/icons/lineIcons';
 import { useVisibleText } from '@/ui/language/useVisibleText';
 import { ModalLayer } from '@/ui/ModalLayer';
 import { Tappable } from '@/ui/Tappable';
@@ -12,6 +13,10 @@ import { colors, fontWeight, radii, shadows, spacing } from '@/ui/tokens';
 import { FieldScroller } from './FieldScroller';
 import { floatingCardHeight, showsFullScreen } from './formModalSizing';
 import { keyboardDismissMode } from './keyboardDismissMode';
+
+const USUAL_HEIGHT = 560;
+/** Of the title, the actions and the space around the fields. */
+const FRAME_HEIGHT = 152;
 
 export interface KeyboardSafeFormModalProps {
   visible: boolean;
@@ -30,7 +35,8 @@ export interface KeyboardSafeFormModalProps {
   alwaysFloating?: boolean;
   scrollEnabled?: boolean;
   maxWidth?: number;
-  preferredHeight?: number;
+  /** "content": as high as what it holds, which may grow while it is open. */
+  preferredHeight?: number | 'content';
   centered?: boolean;
 }
 
@@ -47,7 +53,7 @@ export function KeyboardSafeFormModal({
   alwaysFloating = false,
   scrollEnabled = true,
   maxWidth = 720,
-  preferredHeight = 560,
+  preferredHeight = USUAL_HEIGHT,
   centered = false,
 }: KeyboardSafeFormModalProps) {
   const { width, height } = useWindowDimensions();
@@ -55,6 +61,13 @@ export function KeyboardSafeFormModal({
   const tallestHeight = useTallestHeight(visible, height);
   const fullScreen = showsFullScreen(width, alwaysFloating);
   const say = useVisibleText();
+  const [contentHeight, setContentHeight] = useState<number>();
+  const measures = preferredHeight === 'content';
+  const wantedHeight = !measures
+    ? preferredHeight
+    : contentHeight === undefined
+      ? USUAL_HEIGHT
+      : contentHeight + FRAME_HEIGHT;
 
   function goBack() {
     if (Keyboard.isVisible()) Keyboard.dismiss();
@@ -87,7 +100,12 @@ export function KeyboardSafeFormModal({
               styles.floating,
               {
                 maxWidth,
-                height: floatingCardHeight({ preferredHeight, windowHeight: height, tallestHeight, insets }),
+                height: floatingCardHeight({
+                  preferredHeight: wantedHeight,
+                  windowHeight: height,
+                  tallestHeight,
+                  insets,
+                }),
               },
             ]
       }
@@ -112,7 +130,7 @@ export function KeyboardSafeFormModal({
             style={styles.close}
             hoveredStyle={atoms.soft}
           >
-            <AppText style={styles.closeMark}>×</AppText>
+            <X size={20} color={colors.brandDark} />
           </Tappable>
         </NamedArea>
       </View>
@@ -127,7 +145,19 @@ export function KeyboardSafeFormModal({
           nestedScrollEnabled
           removeClippedSubviews={false}
         >
-          {children}
+          {measures ? (
+            <View
+              style={styles.measured}
+              // A form that shrank under somebody's finger would put another button there.
+              onLayout={({ nativeEvent: { layout } }) =>
+                setContentHeight((highest = 0) => Math.max(highest, Math.ceil(layout.height)))
+              }
+            >
+              {children}
+            </View>
+          ) : (
+            children
+          )}
         </FieldScroller>
       ) : (
         <View style={atoms.grow}>{children}</View>
@@ -179,12 +209,13 @@ const styles = StyleSheet.create({
     borderRadius: radii.pill,
     backgroundColor: colors.accentSofter,
   },
-  closeMark: { color: colors.brandDark, fontSize: 21, lineHeight: 24, fontWeight: fontWeight.medium },
   pinned: { marginHorizontal: spacing.md, marginTop: spacing.md, zIndex: 1 },
   // The last field can be scrolled up into what the keyboard leaves free.
   scrolled: { paddingHorizontal: spacing.md, paddingTop: spacing.md, paddingBottom: 300, gap: spacing.sm },
+  measured: { gap: spacing.sm },
   footer: {
     minHeight: 58,
+    gap: spacing.sm,
     justifyContent: 'center',
     paddingHorizontal: spacing.md,
     paddingVertical: spacing.sm,

@@ -54,7 +54,7 @@ export function KitButton({
       testID={testID}
       hitSlop={compact ? 4 : undefined}
       hoveredStyle={filled ? styles.filledHovered : atoms.softer}
-      pressedStyle={styles.pressed}
+      pressedStyle={filled ? styles.filledPressed : styles.pressed}
       style={[
         styles.button,
         compact && styles.compact,
@@ -105,7 +105,9 @@ const styles = StyleSheet.create({
   disabled: { opacity: 0.45 },
   // A wide button that shrank like a tile would jump.
   pressed: { opacity: 0.84, transform: [{ scale: 0.98 }] },
-  filledHovered: { opacity: 0.92 },
+  // Never see-through: what lies behind a button would be read through its words.
+  filledPressed: { filter: 'brightness(0.85)', transform: [{ scale: 0.98 }] },
+  filledHovered: { filter: 'brightness(0.93)' },
   label: {
     flexShrink: 1,
     minWidth: 0,

@@ -2,6 +2,7 @@ import { StyleSheet, useWindowDimensions, View } from 'react-native';
 import { AppText } from '@/ui/AppText';
 import { atoms } from '@/ui/atoms';
 import { useGuidedTarget } from '@/ui/context/guidedWalkthrough';
+import { useVisibleText } from '@/ui/language/useVisibleText';
 import { motion } from '@/ui/motion';
 import { useRovingFocus } from '@/ui/rovingFocus';
 import { SidewaysScroller } from '@/ui/SidewaysScroller';
@@ -37,7 +38,11 @@ export function NotebookTabs({
   fitAll = false,
 }: NotebookTabsProps) {
   const { width } = useWindowDimensions();
-  const fit = fitAll || (width < 520 && items.length <= 4);
+  const say = useVisibleText();
+  // Labels that would be cut stay whole in a row that scrolls.
+  const room = (width - 16) / items.length - 10;
+  const hasRoom = items.every(({ label }) => say(label).length * LETTER <= room);
+  const fit = hasRoom && (fitAll || (width < 520 && items.length <= 4));
   const focusProps = useRovingFocus({
     count: items.length,
     current: items.findIndex((item) => item.key === active),
@@ -117,7 +122,6 @@ function NotebookTab({ item, paper, selected, accent, fit, onPress, onPlace, foc
         <AppText
           numberOfLines={1}
           adjustsFontSizeToFit={fit}
-          minimumFontScale={0.75}
           style={[
             styles.label,
             fit && styles.labelFit,
@@ -137,6 +141,9 @@ function NotebookTab({ item, paper, selected, accent, fit, onPress, onPlace, foc
     </View>
   );
 }
+
+/** The usual width of a letter on a tab. */
+const LETTER = 6.2;
 
 /** How much of the tab before it shows beside the open one. */
 const tabBefore = 60;

@@ -25,6 +25,7 @@ export function FormDialog({
     <KeyboardSafeFormModal
       visible
       maxWidth={460}
+      preferredHeight="content"
       {...frame}
       onClose={() => form.leave(onClose)}
       pinnedHeader={

@@ -127,7 +127,7 @@ export function RecordList<R extends { id: string }, Values extends FilterValues
   const width = ownWidth ?? window.width;
   const isNarrow = width < PHONE_WIDTH;
   // On a phone it lies under the thumb. What scrolls with its page has no such place.
-  const floats = isNarrow && !pageSize;
+  const isUnderThumb = isNarrow && !pageSize;
   const isKeyboardShown = useKeyboardShown();
   const buttons = (
     <>
@@ -141,13 +141,13 @@ export function RecordList<R extends { id: string }, Values extends FilterValues
           onPrint={exported.prints && save('print')}
         />
       ) : null}
-      {floats ? null : <ListActs acts={acts} isNarrow={isNarrow} />}
+      {isUnderThumb ? null : <ListActs acts={acts} isNarrow={isNarrow} />}
     </>
   );
   // On a tablet, too, more fields than fit beside each other are folded, and a search alone leaves room for the buttons.
   const fieldCount = filters?.fields.length ?? 0;
   const isFolded = filters !== undefined && (width < FIELDS_WIDTH || fieldCount === 1 || fieldCount > 4);
-  const hasButtons = tools !== undefined || (exported && total !== 0) || (acts.length > 0 && !floats);
+  const hasButtons = tools !== undefined || (exported && total !== 0) || (acts.length > 0 && !isUnderThumb);
   const above = (
     <>
       {header}
@@ -263,13 +263,13 @@ export function RecordList<R extends { id: string }, Values extends FilterValues
         refreshing={false}
         keyboardShouldPersistTaps="handled"
         keyboardDismissMode={keyboardDismissMode}
-        contentContainerStyle={[styles.content, floats && acts.length > 0 && styles.aboveActs]}
+        contentContainerStyle={styles.content}
       />
       {/* Whoever ticks the fiftieth has the first ones, and the top of the list, far out of sight. */}
-      {selected ? <View style={styles.selected}>{selected}</View> : null}
-      {floats && acts.length > 0 && !isKeyboardShown && !selected ? (
-        <View style={styles.acts}>
-          <ListActs acts={acts} style={styles.act} />
+      {selected ? <View style={styles.foot}>{selected}</View> : null}
+      {isUnderThumb && acts.length > 0 && !isKeyboardShown && !selected ? (
+        <View style={[styles.foot, atoms.line]}>
+          <ListActs acts={acts} style={atoms.fill} />
         </View>
       ) : null}
     </View>
@@ -324,17 +324,8 @@ const inColumn = { width: '100%', maxWidth: sizing.contentMaxWidth, alignSelf: '
 const styles = StyleSheet.create({
   screen: { flex: 1, minHeight: 0 },
   content: { paddingTop: spacing.md, paddingBottom: spacing.xxl },
-  aboveActs: { paddingBottom: 92 },
-  acts: {
-    position: 'absolute',
-    left: spacing.md,
-    right: spacing.md,
-    bottom: spacing.md,
-    flexDirection: 'row',
-    gap: spacing.sm,
-  },
-  act: { flex: 1, height: 56 },
-  selected: {
+  // A ground of its own: rows that ran on behind the buttons were half read.
+  foot: {
     paddingHorizontal: spacing.md,
     paddingVertical: spacing.sm,
     borderTopWidth: 1,

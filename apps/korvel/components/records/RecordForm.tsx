@@ -2,7 +2,7 @@ import type { ReactNode } from 'react';
 import { View } from 'react-native';
 import { FormDialog } from '@/apps/korvel/components/forms/FormDialog';
 import type { PlainRecord, PlainRecords } from '@/apps/korvel/offline/store/plainRecords';
-import type { RecordField, RecordFields } from '@/apps/korvel/offline/store/recordFields';
+import type { RecordFields } from '@/apps/korvel/offline/store/recordFields';
 import type { BranchScope } from '@/apps/korvel/offline/store/storeRegistry';
 import { plainRecordService } from '@/apps/korvel/services/records/plainRecordService';
 import { atoms } from '@/ui/atoms';
@@ -25,9 +25,6 @@ export interface RecordFormProps<F extends RecordFields> {
   children?: ReactNode;
 }
 
-const FRAME_HEIGHT = 200;
-const heightOf = ({ kind }: RecordField) => (kind === 'longText' ? 130 : 84);
-
 /** A record's fields in a dialog, in their order. */
 export function RecordForm<F extends RecordFields>(props: RecordFormProps<F>) {
   const { kind, branch, record, asks, saveLabel = 'Save', onSaved, children, ...frame } = props;
@@ -39,15 +36,7 @@ export function RecordForm<F extends RecordFields>(props: RecordFormProps<F>) {
     save: async (typed) => onSaved(await plainRecordService.save(kind, branch, typed, record?.id)),
   });
   return (
-    <FormDialog
-      form={form}
-      saveLabel={saveLabel}
-      preferredHeight={names.reduce(
-        (height, name) => height + heightOf(fields[name] as RecordField),
-        FRAME_HEIGHT,
-      )}
-      {...frame}
-    >
+    <FormDialog form={form} saveLabel={saveLabel} {...frame}>
       {names.map((name, index) => (
         <FieldInput key={name} fields={fields} name={name} form={form} autoFocus={!record && index === 0} />
       ))}

@@ -12,6 +12,7 @@ import { KeyboardSafeFormModal } from '@/ui/forms/KeyboardSafeFormModal';
 import { KitButton } from '@/ui/kit/KitButton';
 import { useVisibleText } from '@/ui/language/useVisibleText';
 import { FactList } from '@/ui/lists/FactList';
+import { colors } from '@/ui/tokens';
 import { FREQUENCIES } from './billTexts';
 import { PaidTooMuch } from './PaidTooMuch';
 import { PaymentLines } from './PaymentLines';
@@ -50,16 +51,16 @@ export function BillDetails({ branch, id, onPay, onClose }: BillDetailsProps) {
       onClose={onClose}
       alwaysFloating
       maxWidth={460}
-      preferredHeight={420}
+      preferredHeight="content"
       footer={
-        <>
+        <View style={atoms.line}>
           {mayDelete ? (
-            <KitButton tone="danger" label="Delete" busy={isBusy} onPress={ask} style={atoms.grow} />
+            <KitButton tone="quiet" accent={colors.danger} label="Delete" busy={isBusy} onPress={ask} />
           ) : null}
           {bill.paidAt ? null : (
-            <KitButton label="Mark Paid" onPress={() => onPay(bill)} style={atoms.grow} />
+            <KitButton label="Mark Paid" onPress={() => onPay(bill)} style={atoms.fill} />
           )}
-        </>
+        </View>
       }
     >
       <View style={atoms.gapSm}>

@@ -14,7 +14,7 @@ import { KeyboardSafeFormModal } from '@/ui/forms/KeyboardSafeFormModal';
 import { KitButton } from '@/ui/kit/KitButton';
 import { useVisibleText } from '@/ui/language/useVisibleText';
 import { FactList } from '@/ui/lists/FactList';
-import { radii } from '@/ui/tokens';
+import { colors, radii } from '@/ui/tokens';
 
 export interface ExpenseDetailsProps {
   branch: BranchScope;
@@ -52,10 +52,12 @@ export function ExpenseDetails({ branch, id, onClose }: ExpenseDetailsProps) {
       onClose={onClose}
       alwaysFloating
       maxWidth={460}
-      preferredHeight={receipt ? 640 : 380}
+      preferredHeight="content"
       footer={
         mayDelete ? (
-          <KitButton tone="danger" label="Delete" busy={isBusy} onPress={ask} style={atoms.grow} />
+          <View style={atoms.line}>
+            <KitButton tone="quiet" accent={colors.danger} label="Delete" busy={isBusy} onPress={ask} />
+          </View>
         ) : null
       }
     >
