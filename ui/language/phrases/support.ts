@@ -4,8 +4,6 @@ export const supportPhrases: Readonly<Record<string, string>> = {
   'Open support chat': 'Buksan ang chat sa support',
   'Open support chat, 1 unread message': 'Buksan ang chat sa support, 1 mensaheng di pa nabasa',
   'Open support chat, {count} unread messages': 'Buksan ang chat sa support, {count} mensaheng di pa nabasa',
-  'Drag to the Hide target, or hold to hide it until you change screens.':
-    'Hilahin sa Itago, o pindutin nang matagal para mawala hanggang lumipat ka ng screen.',
   'Close support chat': 'Isara ang chat',
   'We answer here': 'Dito kami sumasagot',
   'Ask us anything. Guides are still to come.': 'Magtanong lang. Ginagawa pa ang mga gabay.',

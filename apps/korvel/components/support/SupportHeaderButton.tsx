@@ -6,7 +6,7 @@ import { SupportChat } from './SupportChat';
 import { nameOfChat, SupportMark } from './SupportMark';
 import { useUnreadSupport } from './useUnreadSupport';
 
-/** On the till everything is a button, and nothing may float over one: the chat opens from the header. */
+/** Nothing may float over figures and buttons: on every page the chat opens from the header. */
 export function SupportHeaderButton() {
   const session = useVerifiedKorvelSession();
   const [unread, see] = useUnreadSupport(session?.userId);

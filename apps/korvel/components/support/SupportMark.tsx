@@ -29,7 +29,14 @@ export function SupportMark({ size, unread = 0 }: { size: number; unread?: numbe
 }
 
 const styles = StyleSheet.create({
-  mark: { alignItems: 'center', justifyContent: 'center', backgroundColor: colors.brand },
+  // The ring sets it off a header of its own colour.
+  mark: {
+    alignItems: 'center',
+    justifyContent: 'center',
+    borderWidth: 1.5,
+    borderColor: colors.surface,
+    backgroundColor: colors.brand,
+  },
   badge: {
     position: 'absolute',
     top: -4,

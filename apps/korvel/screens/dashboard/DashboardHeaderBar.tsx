@@ -4,6 +4,7 @@ import { KorvelSyncStatusPill } from '@/apps/korvel/components/settings/KorvelSy
 import { ModuleHeaderAccent } from '@/apps/korvel/components/shell/frame/ModuleHeaderAccent';
 import { useKorvelShellActions } from '@/apps/korvel/components/shell/frame/shellActions';
 import { useShellTopInset } from '@/apps/korvel/components/shell/frame/shellTopInset';
+import { SupportHeaderButton } from '@/apps/korvel/components/support/SupportHeaderButton';
 import { BusinessLogo } from '@/apps/korvel/components/workspace/BusinessLogo';
 import type { KorvelRole } from '@/apps/korvel/offline/session/records';
 import type { TimeOfDay } from '@/apps/korvel/services/dashboard/timeOfDay';
@@ -66,12 +67,9 @@ export function DashboardHeaderBar(props: DashboardHeaderBarProps) {
         <BusinessLogo uri={logoUrl} other={vertical.logo} />
       </View>
       <View style={atoms.fill}>
-        <View style={atoms.lineWrap}>
-          <AppText translate={false} numberOfLines={1} style={[styles.greeting, ink]}>
-            {firstName ? `${say(greeting)}, ${firstName}` : say(`${greeting}, there`)}
-          </AppText>
-          {compact ? pill : null}
-        </View>
+        <AppText translate={false} numberOfLines={1} style={[styles.greeting, ink]}>
+          {firstName ? `${say(greeting)}, ${firstName}` : say(`${greeting}, there`)}
+        </AppText>
         <AppText
           role="heading"
           translate={false}
@@ -80,15 +78,19 @@ export function DashboardHeaderBar(props: DashboardHeaderBarProps) {
         >
           {businessName}
         </AppText>
-        <AppText translate={false} numberOfLines={1} style={[styles.place, ink]}>
-          {[say(ROLE_LABELS[role]), branchName].filter(Boolean).join(' · ')}
-        </AppText>
+        <View style={atoms.line}>
+          <AppText translate={false} numberOfLines={1} style={[styles.place, ink]}>
+            {[say(ROLE_LABELS[role]), branchName].filter(Boolean).join(' · ')}
+          </AppText>
+          {compact ? pill : null}
+        </View>
       </View>
       {/* On a phone the name of the business needs the room; POS Terminals has the same button. */}
       {!compact && (role === 'owner' || role === 'super_admin') ? (
         <ConnectDeviceButton ink={ink.color} />
       ) : null}
       {compact ? null : pill}
+      <SupportHeaderButton />
     </View>
   );
 }
@@ -113,8 +115,8 @@ const styles = StyleSheet.create({
     boxShadow: '0 4px 12px rgba(0,0,0,0.18)',
   },
   smallPlate: { width: 48, height: 48, padding: 3, borderRadius: 14 },
-  greeting: { flexGrow: 1, flexShrink: 1, fontSize: 13, lineHeight: 18, fontWeight: fontWeight.medium },
+  greeting: { fontSize: 13, lineHeight: 18, fontWeight: fontWeight.medium },
   name: { fontSize: 22, lineHeight: 28, fontWeight: fontWeight.bold },
   smallName: { fontSize: 18, lineHeight: 22 },
-  place: { fontSize: 12, lineHeight: 16, fontWeight: fontWeight.regular, opacity: 0.9 },
+  place: { flexShrink: 1, fontSize: 12, lineHeight: 16, fontWeight: fontWeight.regular, opacity: 0.9 },
 });

@@ -56,6 +56,8 @@ test('until it is known what somebody may do, they are shown and offered nothing
 test('before the first sale there is one thing to do, and then Home says what was earned today', async () => {
   await openHome();
   expect(await screen.findByText('Make your first sale')).toBeTruthy();
+  // In the header: it would lie on the figures.
+  screen.getByRole('button', { name: 'Open support chat' });
   expect(screen.queryByText('Sales today')).toBeNull();
   await act(() =>
     salesLedger.save([

@@ -14,14 +14,12 @@ import { useEdgeSwipe } from '@/apps/korvel/components/shell/menu/useEdgeSwipe';
 import { useShellMenu } from '@/apps/korvel/components/shell/menu/useShellMenu';
 import { useKeyboardShown } from '@/apps/korvel/components/shell/useKeyboardShown';
 import { useScreenPath, useScreenRoute } from '@/apps/korvel/components/shell/useScreenPath';
-import { SupportBotBubble } from '@/apps/korvel/components/support/SupportBotBubble';
 import { SupportHeaderButton } from '@/apps/korvel/components/support/SupportHeaderButton';
 import { useBusinessWorkspace } from '@/apps/korvel/components/workspace/BusinessWorkspaceProvider';
 import { useBranchName } from '@/apps/korvel/components/workspace/useBranchName';
 import type { KorvelRole } from '@/apps/korvel/offline/session/records';
 import { getBottomBarItems, ORDER_TAKING_ITEMS } from '@/apps/korvel/services/navigation/bottomBar';
 import { pageName } from '@/apps/korvel/services/navigation/pageNames';
-import { cleanKorvelRoute } from '@/apps/korvel/services/shell/cleanKorvelRoute';
 import { FocusTrap } from '@/platform/page/FocusTrap';
 import { fillText } from '@/platform/values/filledText';
 import { atoms } from '@/ui/atoms';
@@ -101,8 +99,6 @@ export function KorvelShellChrome(props: KorvelShellProps) {
   const awaitsMenu = active && awaitingControl === 'menu';
   const headerWanted = fillHeight ? showHeader === true : showHeader !== false;
   const headerShown = shell.showsKitchen || (!bare && (headerWanted || awaitsMenu));
-  // Home has room for the bubble; elsewhere it would lie over what people press.
-  const floatsSupport = cleanKorvelRoute(path) === '/korvel/dashboard';
   const hasBanners = bannersShown && !noExtras;
   const topInset = headerShown || hasBanners ? 0 : insets.top;
   const back = {
@@ -162,7 +158,7 @@ export function KorvelShellChrome(props: KorvelShellProps) {
             backName={back.name}
             badges={
               <>
-                {floatsSupport || noExtras ? null : <SupportHeaderButton />}
+                {noExtras ? null : <SupportHeaderButton />}
                 <HeaderBadges {...props} title={title} look={look} compact={compact} />
               </>
             }
@@ -205,9 +201,6 @@ export function KorvelShellChrome(props: KorvelShellProps) {
         ) : null}
       </View>
       {swipe.showsHint ? <SwipeHint onPress={swipe.open} /> : null}
-      {floatsSupport && !noExtras ? (
-        <SupportBotBubble bottomOffset={barShown ? 86 : 20} routeKey={path} />
-      ) : null}
       {barShown ? (
         <ShellBottomBar items={items} here={here} pendingRoute={pendingRoute} onNavigate={navigateTo} />
       ) : null}
