@@ -80,13 +80,16 @@ export async function run({ browser, baseUrl, cloud }: StoryContext): Promise<vo
   await neighbour.reload();
   await neighbour.getByText('₱150.00', { exact: true }).waitFor();
 
-  // She comes by with fifty pesos: three taps. The rest takes two.
+  // She comes by with fifty pesos: three taps, and then with the rest.
   const pay = till.getByRole('button', { name: 'Payment of Luz Reyes' });
   await pay.click();
-  await till.getByRole('button', { name: '₱50.00' }).click();
+  await till.getByRole('button', { name: '₱50', exact: true }).click();
   await till.getByRole('button', { name: 'Save payment' }).click();
+  await till.getByText('Luz Reyes paid ₱50.00').waitFor();
+  await till.getByRole('button', { name: 'OK' }).click();
   await till.getByText('₱100.00', { exact: true }).last().waitFor();
   await pay.click();
+  await till.getByRole('button', { name: 'All: ₱100.00' }).click();
   await till.getByRole('button', { name: 'Save payment' }).click();
   await office.getByText('Nobody owes you anything.').waitFor();
 }

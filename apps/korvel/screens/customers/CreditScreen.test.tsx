@@ -11,7 +11,7 @@ async function press(label: string) {
   });
 }
 
-test('a neighbour without a phone pays fifty pesos in three taps, and a reminder says that it needs a number', async () => {
+test('a neighbour without a phone pays fifty pesos in three taps, which is said, and a reminder says that it needs a number', async () => {
   const { session } = await openScreen(<CreditScreen {...{ role: 'owner' }} />, { path: '/korvel/credit' });
   const { businessId, branchId } = session;
   const account = await act(async () => {
@@ -25,13 +25,20 @@ test('a neighbour without a phone pays fifty pesos in three taps, and a reminder
   await press('OK');
 
   await press('Pay');
+  // Two presses in a row book nothing.
+  await press('Save payment');
+  await waitFor(() => screen.getByText('Enter a valid payment amount.'));
+  await press('All: ₱120.00');
   // At the other phone, somebody of her family pays twenty.
   await act(() => creditService.recordPayment(account.id, 20));
   await waitFor(() => screen.getByText('Luz owes ₱100.00'));
-  expect(screen.getByLabelText('Amount').props.value).toBe('100');
+  expect(screen.getByLabelText('How much was paid?').props.value).toBe('100');
   await press('₱50');
   await press('Save payment');
   await waitFor(async () => expect((await creditService.getAccount(account.id))?.balance).toBe(50));
+  await waitFor(() => screen.getByText('Luz paid ₱50.00'));
+  screen.getByText(/^Still owed: ₱50\.00\./);
+  await press('OK');
 
   // Who has paid all is found when they come for more.
   await act(() => creditService.recordPayment(account.id, 50));

@@ -9,6 +9,7 @@ import type { PaymentMethodKey } from '@/apps/korvel/offline/pos/records';
 import { creditService } from '@/apps/korvel/services/customers/creditService';
 import { needsReference } from '@/apps/korvel/services/pos/payments/paymentMethods';
 import { paymentSettingsService } from '@/apps/korvel/services/pos/payments/paymentSettingsService';
+import { notify } from '@/platform/device/dialogs';
 import { fillText } from '@/platform/values/filledText';
 import { formatPeso, readAmount, roundMoney, writeAmount } from '@/platform/values/money';
 import { newUuid } from '@/platform/values/newUuid';
@@ -27,7 +28,20 @@ export interface UtangPaymentDialogProps {
 /** What a neighbour brings: a tap, where typing would take three. */
 const QUICK = [20, 50, 100, 200];
 
-/** Opens with all that is owed, in cash: most pay that, and it is one press more. */
+/** A payment is easily booked for the wrong neighbour, or with the wrong sum: nothing else says so afterwards. */
+function sayWhoPaid({ customerName: name, balance }: CreditAccount, paid: number): Promise<void> {
+  const amount = formatPeso(paid);
+  const left =
+    balance > 0
+      ? 'Still owed: {balance}. Was this a mistake? Press their name and “Add utang”, and write {amount} down again. If it was cash, take it out of the drawer as well: Cashbox, “Cash Out”. Then record the right payment.'
+      : 'All is paid. Was this a mistake? Search for their name, press it and “Add utang”, and write {amount} down again. If it was cash, take it out of the drawer as well: Cashbox, “Cash Out”. Then record the right payment.';
+  return notify(
+    fillText('{name} paid {amount}', { name, amount }),
+    fillText(left, { amount, balance: formatPeso(balance) }),
+  );
+}
+
+/** Asks what was handed over, in cash: most bring fifty or a hundred pesos, and all that is owed is one press away. */
 export function UtangPaymentDialog({ account, userId, onClose }: UtangPaymentDialogProps) {
   const { id, businessId, branchId, customerName } = account;
   // Another phone may take a payment, or sell to them, while the money is counted here.
@@ -46,7 +60,7 @@ export function UtangPaymentDialog({ account, userId, onClose }: UtangPaymentDia
   const methods = enabled.filter((method) => method !== 'others' || mayAnswerForCash);
   const [sourceId] = useState(newUuid);
   const form = useForm({
-    start: { amount: writeAmount(balance), method: 'cash', referenceNumber: '', notes: '' },
+    start: { amount: '', method: 'cash', referenceNumber: '', notes: '' },
     check: ({ amount, method, referenceNumber, notes }) => {
       const paid = roundMoney(readAmount(amount));
       const owed = { balance: formatPeso(balance) };
@@ -63,14 +77,17 @@ export function UtangPaymentDialog({ account, userId, onClose }: UtangPaymentDia
         notes: method === 'others' && !notes.trim() ? 'Say where the money was paid to.' : undefined,
       };
     },
-    save: ({ amount, method, referenceNumber, notes }) =>
-      creditService.recordPayment(id, readAmount(amount), userId, {
+    async save({ amount, method, referenceNumber, notes }) {
+      const paid = roundMoney(readAmount(amount));
+      const account = await creditService.recordPayment(id, paid, userId, {
         paymentMethod: method as PaymentMethodKey,
         referenceNumber: referenceNumber.trim() || undefined,
         notes,
         // A second press after an answer that got lost books nothing twice.
         sourceId,
-      }),
+      });
+      void sayWhoPaid(account, paid);
+    },
     onSaved: onClose,
     failedTitle: 'The payment was not saved',
   });
@@ -81,29 +98,35 @@ export function UtangPaymentDialog({ account, userId, onClose }: UtangPaymentDia
     }
   }
   const { method } = form.values;
+  const quick = (amount: number, label: string) => (
+    <KitButton
+      key={label}
+      compact
+      tone="secondary"
+      label={label}
+      accessibilityLabel={label}
+      onPress={() => form.change({ amount: writeAmount(amount) })}
+      style={[styles.quick, readAmount(form.values.amount) === amount && atoms.chosen]}
+    />
+  );
   return (
     <FormDialog
       form={form}
-      title="Record payment"
+      title={fillText('Payment of {name}', { name: customerName })}
       subtitle={fillText('{name} owes {amount}', { name: customerName, amount: formatPeso(balance) })}
       onClose={onClose}
       alwaysFloating
       preferredHeight={460}
       saveLabel="Save payment"
     >
-      <MoneyField label="Amount" {...form.text('amount')} />
-      <View style={atoms.row}>
-        {[...QUICK.filter((amount) => amount < balance), balance].map((amount) => (
-          <KitButton
-            key={amount}
-            compact
-            tone="secondary"
-            label={amount === balance ? 'All' : `₱${amount}`}
-            accessibilityLabel={formatPeso(amount)}
-            onPress={() => form.change({ amount: writeAmount(amount) })}
-            style={[styles.quick, readAmount(form.values.amount) === amount && atoms.chosen]}
-          />
-        ))}
+      <MoneyField label="How much was paid?" autoFocus {...form.text('amount')} />
+      <View style={atoms.gapSm}>
+        <View style={atoms.row}>
+          {QUICK.filter((amount) => amount < balance).map((amount) => quick(amount, `₱${amount}`))}
+        </View>
+        <View style={atoms.row}>
+          {quick(balance, fillText('All: {amount}', { amount: formatPeso(balance) }))}
+        </View>
       </View>
       <AdaptiveOptionSelector
         accessibilityLabel="Paid by"
