@@ -1,4 +1,5 @@
 import assert from 'node:assert/strict';
+import { openMenu } from './steps/openMenu';
 import { press } from './steps/pandesal';
 import { englishPhone } from './steps/screens';
 import { setUpBusiness } from './steps/setUpBusiness';
@@ -8,7 +9,38 @@ export const name =
   'The Back key of a phone closes what lies over a page, asks about what is half typed, and then leaves the page';
 export const cloud = false;
 
-export async function run({ browser, baseUrl }: StoryContext): Promise<void> {
+async function followsLinkOnSheet({ browser, baseUrl }: StoryContext): Promise<void> {
+  const context = await browser.newContext({ ...englishPhone, serviceWorkers: 'block' });
+  const page = await context.newPage();
+  await page.goto(`${baseUrl}/korvel/onboarding`);
+  await setUpBusiness(page, { edition: 'Plenbo', owner: 'Ben Cruz', name: 'Agrivet ni Ben' });
+  await openMenu(page);
+  await page.getByText('Customers', { exact: true }).last().click();
+  await page.getByText('Customers', { exact: true }).last().click();
+  await page.waitForURL('**/korvel/customers');
+  await press(page, 'Add customer');
+  await page.getByLabel('Name', { exact: true }).fill('Mang Ben');
+  await press(page, 'Save customer');
+  const note = page.getByPlaceholder('Add a note');
+  await note.fill('Calls back on Monday');
+  await press(page, 'New quotation');
+  await page.waitForURL('**/korvel/pos?**');
+  await note.waitFor({ state: 'hidden' });
+
+  // The sheet lies there again, with what was half typed on it.
+  await page.goBack();
+  await note.waitFor();
+  assert.equal(await note.inputValue(), 'Calls back on Monday');
+  await page.goBack();
+  await press(page, 'Leave');
+  await note.waitFor({ state: 'hidden' });
+  assert.equal(new URL(page.url()).pathname, '/korvel/customers');
+  await context.close();
+}
+
+export async function run(story: StoryContext): Promise<void> {
+  const { browser, baseUrl } = story;
+  await followsLinkOnSheet(story);
   const context = await browser.newContext({ ...englishPhone, serviceWorkers: 'block' });
   const page = await context.newPage();
   const isAt = (route: string) => assert.equal(new URL(page.url()).pathname, route);

@@ -1,7 +1,7 @@
 import { type ReactNode, useContext, useEffect, useEffectEvent, useRef, useState } from 'react';
 import { Modal, Pressable, type StyleProp, StyleSheet, View, type ViewStyle } from 'react-native';
 import { useLayerStep } from '@/platform/page/backSteps';
-import { FocusBack } from '@/platform/page/FocusBack';
+import { FocusBack, keepsCoveredLayers } from '@/platform/page/FocusBack';
 import { ScannerEar } from '@/platform/scanning/ScannerEar';
 import { LayerSteps } from './context/layerSteps';
 import { ScreenShownContext } from './context/screenShown';
@@ -61,8 +61,8 @@ export function ModalLayer({
 }: ModalLayerProps) {
   const say = useVisibleText();
   const Spotlight = useContext(SpotlightContext);
-  const isPageShown = useContext(ScreenShownContext);
-  const visible = isOpen && isPageShown;
+  const isCovered = !useContext(ScreenShownContext);
+  const visible = isOpen && (keepsCoveredLayers || !isCovered);
   const card = useRef<View>(null);
   const step = useRef<() => void>(undefined);
   const [takeStep] = useState(() => (goBack: () => void) => {
@@ -72,8 +72,8 @@ export function ModalLayer({
     };
   });
   const goBack = () => (step.current ?? onBack)();
-  useLayerStep(visible, goBack);
-  useNewUnderFinger(visible);
+  useLayerStep(isOpen, goBack, isCovered);
+  useNewUnderFinger(visible && !isCovered);
   // A browser stacks layers in the order in which they were made: one that was there before has to be made anew, or it
   // opens under what has been opened since.
   const [opened, setOpened] = useState({ visible, times: Number(visible) });
@@ -88,13 +88,13 @@ export function ModalLayer({
       animationType={animated ? 'fade' : 'none'}
       statusBarTranslucent
       navigationBarTranslucent
-      onRequestClose={goBack}
+      onRequestClose={isCovered ? undefined : goBack}
       aria-label={say(name)}
     >
       <View style={[styles.stage, stageStyle]}>
         {/* Takes the focus when the layer opens, so that no field inside calls up a keyboard. */}
         <View ref={card} tabIndex={-1} style={[styles.card, noFocusRing, style]} testID={testID}>
-          <FocusBack isOpen={visible} />
+          <FocusBack isOpen={visible} isCovered={isCovered} />
           <ScannerEar />
           <LayerSteps value={takeStep}>{children}</LayerSteps>
         </View>
@@ -108,7 +108,7 @@ export function ModalLayer({
             style={[styles.backdrop, innerFocusRing, dimmed && styles.dimmed]}
           />
         )}
-        {Spotlight && visible ? (
+        {Spotlight && visible && !isCovered ? (
           <LayerSteps value={takeStep}>
             <Spotlight layer={card} />
           </LayerSteps>

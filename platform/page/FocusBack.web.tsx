@@ -1,4 +1,4 @@
-import { useEffect, useInsertionEffect, useRef } from 'react';
+import { useEffect, useInsertionEffect, useLayoutEffect, useRef } from 'react';
 import { hasKeyboard } from './pageKeys';
 
 const focus = (element: Element | null) => {
@@ -29,12 +29,14 @@ function goWhereItWas() {
   }
 }
 
+export const keepsCoveredLayers: boolean = true;
+
 /**
  * In a layer whose field takes the focus as it opens: once the layer is gone, the keyboard goes on where it was.
  * The layer itself looks too late for where that is, and holds the keyboard for as long as it fades away: whatever has opened
  * since would not hear the first keys.
  */
-export function FocusBack({ isOpen }: { isOpen: boolean }) {
+export function FocusBack({ isOpen, isCovered }: { isOpen: boolean; isCovered: boolean }) {
   const mark = useRef<HTMLSpanElement>(null);
   const since = useRef<Element>(null);
   /** Where the layer will give the focus back to. */
@@ -45,6 +47,18 @@ export function FocusBack({ isOpen }: { isOpen: boolean }) {
   useInsertionEffect(() => {
     if (!isOpen) mark.current?.closest('body > div')?.setAttribute('inert', '');
   }, [isOpen]);
+
+  // Neither seen nor heard while another page is open, and as it was after that.
+  useLayoutEffect(() => {
+    const layer = mark.current?.closest<HTMLElement>('body > div');
+    if (!layer || !isCovered) return undefined;
+    layer.setAttribute('inert', '');
+    layer.style.visibility = 'hidden';
+    return () => {
+      layer.removeAttribute('inert');
+      layer.style.visibility = '';
+    };
+  }, [isCovered]);
 
   useInsertionEffect(
     () => () => {

@@ -2,11 +2,23 @@ import { useEffectEvent, useLayoutEffect } from 'react';
 import { addStep } from '@/platform/web/stepHistory';
 
 // From the moment in which it is seen: whatever lies below would hear the key.
-function useStep(isOpen: boolean, goBack: () => void, isLayer: boolean): void {
+function useStep(isOpen: boolean, goBack: () => void, isLayer: boolean, isCovered = false): void {
   const back = useEffectEvent(goBack);
-  useLayoutEffect(() => (isOpen ? addStep(() => back(), isLayer) : undefined), [isOpen, isLayer]);
+  const covered = useEffectEvent(() => isCovered);
+  useLayoutEffect(
+    () =>
+      isOpen
+        ? addStep(
+            () => back(),
+            isLayer,
+            () => covered(),
+          )
+        : undefined,
+    [isOpen, isLayer],
+  );
 }
 
 export const useBackStep = (isOpen: boolean, goBack: () => void): void => useStep(isOpen, goBack, false);
 
-export const useLayerStep = (isOpen: boolean, goBack: () => void): void => useStep(isOpen, goBack, true);
+export const useLayerStep = (isOpen: boolean, goBack: () => void, isCovered = false): void =>
+  useStep(isOpen, goBack, true, isCovered);

@@ -9,13 +9,16 @@ interface Step {
   goBack: () => void;
   /** A layer over the page; else the page itself has come to a later step. */
   isLayer: boolean;
+  /** Another page lies over this one: its steps keep their places until it is seen again. */
+  isCovered: () => boolean;
 }
 
 /** What Back leads out of before the page is left, the latest last. */
 const steps: Step[] = [];
+const shownSteps = () => steps.filter(({ isCovered }) => !isCovered());
 
 /** A form may have changed below a layer since that was opened. */
-const topLayer = () => steps.findLast(({ isLayer }) => isLayer);
+const topLayer = () => shownSteps().findLast(({ isLayer }) => isLayer);
 
 /** Where the browser stands, as far as the router knows. */
 let here = { place: 0, id: undefined as string | undefined, url: '' };
@@ -63,9 +66,9 @@ export function hearStepsFirst(): void {
       event.stopImmediatePropagation();
       goBackOneStep();
       goBackOneStep = null;
-    } else if (goBackOneStep || (isBack && steps.length > 0)) {
+    } else if (goBackOneStep || (isBack && isPageCovered())) {
       event.stopImmediatePropagation();
-      goBackOneStep ??= (topLayer() ?? steps.at(-1))?.goBack ?? null;
+      goBackOneStep ??= (topLayer() ?? shownSteps().at(-1))?.goBack ?? null;
       go(here.place - place);
     } else if (isBack && id !== undefined && id === here.id) {
       // The floor below the first page: whoever comes here is on their way out. An installed app stays until the next Back.
@@ -89,13 +92,13 @@ export function hearStepsFirst(): void {
   window.addEventListener('keyup', leaveLayer, true);
 }
 
-export const isPageCovered = (): boolean => steps.length > 0;
+export const isPageCovered = (): boolean => shownSteps().length > 0;
 
 /** Answers how to take it back. */
-export function addStep(goBack: () => void, isLayer: boolean): () => void {
+export function addStep(goBack: () => void, isLayer: boolean, isCovered = () => false): () => void {
   // Back from the first page leaves the app, and nobody is asked: it needs an entry below that is the same page.
   if (here.place === 0) window.history.pushState(window.history.state, '');
-  const step = { goBack, isLayer };
+  const step = { goBack, isLayer, isCovered };
   steps.push(step);
   return () => {
     steps.splice(steps.indexOf(step), 1);

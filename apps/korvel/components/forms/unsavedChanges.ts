@@ -3,6 +3,7 @@ import { usePreventRemove } from 'expo-router/react-navigation';
 import { use, useEffect, useRef } from 'react';
 import { confirm } from '@/platform/device/dialogs';
 import { useBackStep } from '@/platform/page/backSteps';
+import { keepsCoveredLayers } from '@/platform/page/FocusBack';
 import { warnBeforePageExit } from '@/platform/page/pageExit';
 import { ScreenShownContext } from '@/ui/context/screenShown';
 import { useIsOnLayer } from '@/ui/ModalLayer';
@@ -10,6 +11,7 @@ import { useIsOnLayer } from '@/ui/ModalLayer';
 interface Guard {
   isHolding: boolean;
   isShown: boolean;
+  isOnLayer: boolean;
 }
 
 const guards = new Set<Guard>();
@@ -42,12 +44,22 @@ export function leaveForms(go: () => void, left: Iterable<Guard> = guards): void
   });
 }
 
+/** For a link to another page: where that takes a layer away, what is half typed on it goes along. */
+export function leaveLayers(go: () => void): void {
+  if (keepsCoveredLayers) go();
+  else
+    leaveForms(
+      go,
+      [...guards].filter(({ isOnLayer }) => isOnLayer),
+    );
+}
+
 /** Asks before the screen is left with changes that are not saved: by the menu, the back button, or the browser. */
 export function useUnsavedChanges(isChanged: boolean) {
   const navigation = useNavigation();
   const isShown = use(ScreenShownContext);
   const isOnLayer = useIsOnLayer();
-  const guard = useRef<Guard>({ isHolding: false, isShown: true });
+  const guard = useRef<Guard>({ isHolding: false, isShown: true, isOnLayer });
 
   useEffect(() => {
     guard.current.isShown = isShown;

@@ -1,11 +1,13 @@
 import { act, fireEvent, screen, waitFor } from '@testing-library/react-native';
 import { router } from 'expo-router';
 import { useEffect } from 'react';
+import { pushRoute } from '@/apps/korvel/components/shell/openRoute';
 import { WrongFields } from '@/apps/korvel/services/support/userFacingErrors';
 import { openScreen } from '@/apps/korvel/testing/openScreen';
 import { AppText } from '@/ui/AppText';
 import { TextField } from '@/ui/forms/TextField';
 import { KitButton } from '@/ui/kit/KitButton';
+import { ModalLayer } from '@/ui/ModalLayer';
 import { FormField } from './FormField';
 import { useForm } from './useForm';
 
@@ -103,6 +105,24 @@ test('whoever leaves with unsaved changes is asked first', async () => {
   expect(app.path()).toBe('/korvel/add-expense');
   fireEvent.press(screen.getByText('Stay'));
   await leave();
+  fireEvent.press(screen.getByText('Leave'));
+  await waitFor(() => expect(app.path()).toBe('/korvel/expenses'));
+});
+
+test('on a phone a link on a sheet asks about what is half typed there', async () => {
+  const app = await openScreen(
+    <ModalLayer visible name="Expense" closeName="Close" onClose={() => undefined}>
+      <Expense />
+    </ModalLayer>,
+    { path: '/korvel/add-expense' },
+  );
+  type('Payee', 'Meralco');
+  const follow = () => act(() => pushRoute('/korvel/expenses'));
+  await follow();
+  expect(app.path()).toBe('/korvel/add-expense');
+  fireEvent.press(screen.getByText('Stay'));
+  expect(screen.getByLabelText('Payee').props.value).toBe('Meralco');
+  await follow();
   fireEvent.press(screen.getByText('Leave'));
   await waitFor(() => expect(app.path()).toBe('/korvel/expenses'));
 });

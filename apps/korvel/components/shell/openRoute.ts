@@ -1,4 +1,5 @@
 import { type Href, router } from 'expo-router';
+import { leaveLayers } from '@/apps/korvel/components/forms/unsavedChanges';
 import { loadRouteCode } from '@/platform/page/routeCode';
 
 /** In a browser the code of a route comes first, so that no empty page shows. */
@@ -8,7 +9,7 @@ const afterItsCode = (open: (route: Href) => void) => async (route: string) => {
 };
 
 /** On top of the page that is open. */
-export const pushRoute = afterItsCode((route) => router.push(route));
+export const pushRoute = afterItsCode((route) => leaveLayers(() => router.push(route)));
 
 /** In place of the page that is open. */
 export const replaceRoute = afterItsCode((route) => router.replace(route));
