@@ -8,7 +8,7 @@ import {
 } from '@/apps/korvel/offline/store/recordKinds';
 import type { BranchScope } from '@/apps/korvel/offline/store/storeRegistry';
 import { readers } from '@/apps/korvel/offline/sync/readers';
-import { dayAfter } from '@/platform/values/businessDate';
+import { dayAfter, philippineBusinessDate } from '@/platform/values/businessDate';
 import { lastDay } from './planTime';
 
 export type EntitlementKind = 'membership' | 'class_pack' | 'trainer_session';
@@ -71,18 +71,30 @@ export function standingOf({ changes, expiresAt, includedUses, sold }: Paid) {
     status: 'active' as 'active' | 'frozen' | 'cancelled',
     expiresAt,
     paidUses: includedUses,
+    /** Renewed after it was taken back: that day, whenever it was first sold for. */
+    begunAnew: undefined as string | undefined,
+  };
+  const cancel = () => {
+    standing.status = 'cancelled';
+    if (standing.paidUses !== undefined) standing.paidUses = 0;
   };
   let left = sold?.count ?? 0;
-  for (const { kind, until, uses, count = 0 } of changes) {
+  for (const { kind, at, until, uses, count = 0 } of changes) {
     if (kind === 'returned') {
       left -= count;
-      if (left <= 0) standing.status = 'cancelled';
       if (sold?.unit && standing.expiresAt) {
         standing.expiresAt = lastDay(dayAfter(standing.expiresAt, 1), sold.unit, -count);
       }
       if (sold?.uses && standing.paidUses !== undefined) standing.paidUses -= Math.round(sold.uses * count);
+      if (left <= 0) cancel();
       continue;
     }
+    if (kind === 'cancelled') {
+      cancel();
+      continue;
+    }
+    if (kind === 'renewed' && standing.status === 'cancelled')
+      standing.begunAnew = philippineBusinessDate(at);
     // A door that has not heard of the void may freeze and resume: that alone buys nobody a plan.
     if (kind === 'renewed') standing.status = 'active';
     else if (standing.status !== 'cancelled') standing.status = kind === 'resumed' ? 'active' : kind;
@@ -103,7 +115,8 @@ const access = {
 export const fitnessEntitlements = declareRecords<FitnessEntitlement>({
   name: 'fitness_entitlements',
   isSearched: true,
-  version: 2,
+  version: 3,
+  changes: { 3: ['paid'] },
   columns: {
     customer: ({ customerId }) => customerId,
     kind: ({ kind }) => kind,

@@ -13,7 +13,8 @@ import type { DoorActs } from './useDoorActs';
 
 /** Who stands at the door: may they come in, how often still, until when. Read from a step away. */
 export function MemberCard({ member, acts }: { member: GymMember; acts: DoorActs }) {
-  const { customerName, planName, kind, refusal, cameAt, remainingUses, expiresAt, status, soldAs } = member;
+  const { customerName, planName, kind, refusal, cameAt, expiresAt, status, soldAs } = member;
+  const remainingUses = refusal === 'cancelled' ? undefined : member.remainingUses;
   const isIn = cameAt !== undefined;
   const look = isIn || !refusal ? GOOD : BAD;
   const next = acts.nextOf(member);

@@ -11,10 +11,10 @@ import { USUAL_DAYS, usesOf } from './EntitlementForm';
 
 const DAY_MS = 86_400_000;
 
-/** As many days as there are left, and a month. */
-function usualEnd({ expiresAt }: GymMember): string {
+/** As many days as there are left, and a month. Of what was taken back none are. */
+function usualEnd({ expiresAt, status }: GymMember): string {
   const today = philippineBusinessDate();
-  if (!expiresAt || expiresAt <= today) return businessDateIn(USUAL_DAYS);
+  if (status === 'cancelled' || !expiresAt || expiresAt <= today) return businessDateIn(USUAL_DAYS);
   return philippineBusinessDate(Date.parse(`${expiresAt}T12:00:00+08:00`) + USUAL_DAYS * DAY_MS);
 }
 

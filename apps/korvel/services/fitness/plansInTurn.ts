@@ -56,7 +56,7 @@ function inTurn(plans: readonly Plan[]): Map<string, PlanStanding> {
     const expiresAt = sold?.unit ? lastDay(startsAt, sold.unit, sold.count) : plan.expiresAt;
     const dated = { ...plan, startsAt, expiresAt };
     const standing = standingOf(dated);
-    standings.set(plan.id, { startsAt, ...standing });
+    standings.set(plan.id, { startsAt: standing.begunAnew ?? startsAt, ...standing });
     const held = standing.status === 'cancelled' ? '' : (standing.expiresAt ?? '');
     const until = [held, heldUntil(dated)].sort().at(-1) ?? '';
     taken.set(customerId, [...theirs, { plan, until }]);

@@ -108,7 +108,27 @@ describe('a plan sold at the till', () => {
     for (const action of ['freeze', 'resume'] as const) {
       await updateFitnessEntitlement({ ...branch, entitlementId, action });
     }
-    expect(await members()).toContain('2026-01-31 10 cancelled');
+    expect(await members()).toContain('2026-01-31 0 cancelled');
+  });
+
+  test('renewed after all of it went back, it begins with nothing, and today', async () => {
+    await sell(jun, 'Monthly Membership', 'month');
+    const early = await sell(jun, 'Monthly Membership', 'month');
+    const pack = await sell(jun, 'Boxing 10 sessions', 'package');
+    const [boxing] = await findGymMembers(branch, 'boxing');
+    await checkIn({ ...branch, entitlementId: boxing?.id ?? '' });
+    for (const sale of [early, pack]) await voidSale(sale, 'Wrong member', approvedBy('Owner'));
+    jest.advanceTimersByTime(86_400_000);
+    const cancelled = (await findGymMembers(branch, 'jun')).filter(({ refusal }) => refusal === 'cancelled');
+    for (const { id: entitlementId, kind } of cancelled) {
+      const bought = kind === 'membership' ? { renewUntil: '2026-03-03' } : { uses: 10 };
+      await updateFitnessEntitlement({ ...branch, entitlementId, action: 'renew', ...bought });
+    }
+    expect(await members()).toEqual([
+      '2026-01-31 2026-02-28 may enter',
+      '2026-02-01 10 may enter',
+      '2026-02-01 2026-03-03 may enter',
+    ]);
   });
 
   test('gives each of two desks that were apart its own time, and stays frozen when a part of it goes back', async () => {
