@@ -35,6 +35,8 @@ export const receivablePhrases: Readonly<Record<string, string>> = {
   'Customer *': 'Customer *',
   'Choose customer for receivable': 'Piliin kung sino ang sisingilin',
   'Choose a customer.': 'Pumili ng customer.',
+  'Several people have this name. Choose one of them.':
+    'May ilang tao na ganito ang pangalan. Pumili ng isa.',
   'Choose a customer': 'Pumili ng customer',
   'Receivable could not be created.': 'Hindi nagawa ang singilin.',
   'Amount *': 'Halaga *',

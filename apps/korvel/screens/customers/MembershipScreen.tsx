@@ -8,6 +8,7 @@ import { RecordList } from '@/apps/korvel/components/lists/RecordList';
 import type { RecordColumn } from '@/apps/korvel/components/lists/recordColumns';
 import { useRecordPages } from '@/apps/korvel/components/lists/useRecordPages';
 import { CustomerPickerSection } from '@/apps/korvel/components/pos/checkout/CustomerPickerSection';
+import type { TypedCustomer } from '@/apps/korvel/components/pos/checkout/CustomerSearch';
 import { useVerifiedKorvelSession } from '@/apps/korvel/components/session/KorvelAccessProvider';
 import { KorvelShell } from '@/apps/korvel/components/shell/KorvelShell';
 import { UserFacingErrorCard } from '@/apps/korvel/components/shell/UserFacingErrorCard';
@@ -24,6 +25,7 @@ import {
   type MembershipStatus,
   membershipService,
 } from '@/apps/korvel/services/customers/membershipService';
+import { UserActionError } from '@/apps/korvel/services/support/userFacingErrors';
 import { dayText } from '@/platform/values/businessDate';
 import { readAmount, writeAmount } from '@/platform/values/money';
 import { AppText } from '@/ui/AppText';
@@ -171,6 +173,7 @@ interface MembershipDialogProps {
 function MembershipDialog({ branch, membership, onClose }: MembershipDialogProps) {
   const createdBy = useVerifiedKorvelSession()?.userId;
   const [customer, setCustomer] = useState<Customer>();
+  const typedIn = useRef<TypedCustomer>(null);
   const [reason, setReason] = useState('');
   const { value: history = [] } = useLoaded({
     of: membership?.id,
@@ -188,11 +191,11 @@ function MembershipDialog({ branch, membership, onClose }: MembershipDialogProps
     }),
     async save({ durationType, fee }) {
       const term = { durationType: durationType as DurationType, feeAmount: readAmount(fee) };
-      if (membership) await membershipService.renewMembership(membership.id, term);
-      else if (customer) {
-        const { id: customerId, customerName } = customer;
-        await membershipService.createMembership({ ...branch, ...term, customerId, customerName, createdBy });
-      }
+      if (membership) return void (await membershipService.renewMembership(membership.id, term));
+      const person = customer ?? (await typedIn.current?.enter());
+      if (!person) throw new UserActionError('Choose a customer.');
+      const { id: customerId, customerName } = person;
+      await membershipService.createMembership({ ...branch, ...term, customerId, customerName, createdBy });
     },
     onSaved: onClose,
     failedTitle: 'The membership was not saved',
@@ -212,7 +215,6 @@ function MembershipDialog({ branch, membership, onClose }: MembershipDialogProps
       footer={
         <KitButton
           label={membership ? 'Renew from today' : 'Save membership'}
-          disabled={!membership && !customer}
           busy={form.isSaving}
           onPress={form.submit}
           style={atoms.fill}
@@ -228,6 +230,7 @@ function MembershipDialog({ branch, membership, onClose }: MembershipDialogProps
             total={0}
             startsOpen
             onSelect={setCustomer}
+            typedIn={typedIn}
           />
         )}
         <AdaptiveOptionSelector label="How long" options={TERMS} {...form.selection('durationType')} />

@@ -1,8 +1,9 @@
-import { useState } from 'react';
+import { useRef, useState } from 'react';
 import { View } from 'react-native';
 import { FormDialog } from '@/apps/korvel/components/forms/FormDialog';
 import { useForm } from '@/apps/korvel/components/forms/useForm';
 import { CustomerPickerSection } from '@/apps/korvel/components/pos/checkout/CustomerPickerSection';
+import type { TypedCustomer } from '@/apps/korvel/components/pos/checkout/CustomerSearch';
 import type { Customer } from '@/apps/korvel/offline/customers/records';
 import type { EntitlementKind } from '@/apps/korvel/offline/fitness/entitlementRecords';
 import type { BranchScope } from '@/apps/korvel/offline/store/storeRegistry';
@@ -32,6 +33,7 @@ export interface EntitlementFormProps {
 export function EntitlementForm({ branch, holder, onClose }: EntitlementFormProps) {
   const [id] = useState(newUuid);
   const [member, setMember] = useState(holder);
+  const typedIn = useRef<TypedCustomer>(null);
   const form = useForm({
     start: {
       kind: 'membership' as string,
@@ -45,11 +47,12 @@ export function EntitlementForm({ branch, holder, onClose }: EntitlementFormProp
       expires: expires && expires < starts ? 'It ends before it starts.' : undefined,
     }),
     async save({ kind, plan, starts, expires, uses }) {
-      if (!member) throw new UserActionError('Member and plan names are required.');
+      const person = member ?? (await typedIn.current?.enter());
+      if (!person) throw new UserActionError('Member and plan names are required.');
       const isCounted = kind !== 'membership';
       await createFitnessEntitlement({
         ...{ ...branch, id, kind: kind as EntitlementKind, planName: plan, startsAt: starts },
-        ...{ customerId: member.id, customerName: member.customerName },
+        ...{ customerId: person.id, customerName: person.customerName },
         expiresAt: expires || undefined,
         includedUses: isCounted ? Math.max(1, usesOf(uses)) : undefined,
       });
@@ -71,7 +74,14 @@ export function EntitlementForm({ branch, holder, onClose }: EntitlementFormProp
         <AppText variant="caption" style={atoms.semibold}>
           Member name *
         </AppText>
-        <CustomerPickerSection {...branch} selected={member} total={0} startsOpen onSelect={setMember} />
+        <CustomerPickerSection
+          {...branch}
+          selected={member}
+          total={0}
+          startsOpen
+          onSelect={setMember}
+          typedIn={typedIn}
+        />
       </View>
       <AdaptiveOptionSelector
         label="Entitlement type"

@@ -51,3 +51,27 @@ test('three letters show who it is and one press lets them in; who has expired g
   for (const digit of '2468') await act(async () => fireEvent.press(screen.getByLabelText(digit)));
   await waitFor(() => screen.getByText(/^Checked in at/));
 });
+
+test('a name that was typed is taken as it is: the same member, however often and however they write it', async () => {
+  await enterWorkplace({ userId: 'nena', ...branch, role: 'owner' });
+  await openScreen(<FitnessOperationsScreen {...{ role: 'cashier' }} />, {
+    ...{ path: '/korvel/operations', vertical: 'fitness', role: 'cashier' },
+  });
+  for (const [name, plan] of [
+    ['Luz Reyes', 'Monthly'],
+    [' luz REYES', 'Boxing'],
+  ] as const) {
+    await act(async () => fireEvent.press(screen.getByLabelText('Add membership or class pack')));
+    const search = await waitFor(() => screen.getByLabelText('Search by name or phone…'));
+    await act(async () => fireEvent.changeText(search, name));
+    await act(async () => fireEvent.changeText(screen.getByLabelText('Plan / package *'), plan));
+    await press('Add entitlement');
+    await waitFor(() => expect(screen.queryByLabelText('Plan / package *')).toBeNull());
+  }
+  const found = await findGymMembers(branch, 'luz');
+  expect(found.map(({ customerName, planName }) => `${customerName} ${planName}`).sort()).toEqual([
+    'Luz Reyes Boxing',
+    'Luz Reyes Monthly',
+  ]);
+  expect(new Set(found.map(({ customerId }) => customerId)).size).toBe(1);
+});

@@ -1,10 +1,11 @@
-import { useState } from 'react';
+import { useRef, useState } from 'react';
 import { FormDialog } from '@/apps/korvel/components/forms/FormDialog';
 import { leaveForms, useUnsavedChanges } from '@/apps/korvel/components/forms/unsavedChanges';
 import { useForm } from '@/apps/korvel/components/forms/useForm';
 import { QuotedPrice } from '@/apps/korvel/components/hardware/QuotedPrice';
 import { OrderLinesEditor } from '@/apps/korvel/components/orders/OrderLinesEditor';
 import { CustomerPickerSection } from '@/apps/korvel/components/pos/checkout/CustomerPickerSection';
+import type { TypedCustomer } from '@/apps/korvel/components/pos/checkout/CustomerSearch';
 import { OrderDetailsPanel } from '@/apps/korvel/components/pos/checkout/OrderDetailsPanel';
 import { usePosLocalState } from '@/apps/korvel/components/pos/usePosLocalState';
 import { useSaleCustomer } from '@/apps/korvel/components/pos/useSaleCustomer';
@@ -46,12 +47,14 @@ export function QuotationForm({ branch, quotation, onSaved, onClose }: Quotation
   const [before] = useState(view.activeDraftUpdatedAt);
   useUnsavedChanges(view.activeDraftUpdatedAt !== before);
   const { customer, attach } = useSaleCustomer(cart, view);
+  const typedIn = useRef<TypedCustomer>(null);
   const form = useForm({
     start: { deposit: quotation?.depositAmount ? writeAmount(quotation.depositAmount) : '' },
     check: ({ deposit }) => ({
       deposit: readAmount(deposit) >= 0 ? undefined : 'Enter the deposit in pesos.',
     }),
     async save({ deposit }) {
+      if (!customer) await typedIn.current?.enter();
       const terms = { id, depositAmount: roundMoney(readAmount(deposit)) };
       if (quotation) await reviseHardwareQuotation(branch, cart, terms);
       else await createHardwareQuotation(branch, cart, terms);
@@ -80,6 +83,7 @@ export function QuotationForm({ branch, quotation, onSaved, onClose }: Quotation
         selected={customer}
         total={view.due}
         onSelect={attach}
+        typedIn={typedIn}
       />
       <OrderLinesEditor
         cart={cart}

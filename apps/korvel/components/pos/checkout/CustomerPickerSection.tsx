@@ -1,4 +1,4 @@
-import { useState } from 'react';
+import { type Ref, useState } from 'react';
 import { StyleSheet, View } from 'react-native';
 import type { Customer } from '@/apps/korvel/offline/customers/records';
 import { AppText } from '@/ui/AppText';
@@ -6,7 +6,7 @@ import { atoms } from '@/ui/atoms';
 import { Tappable } from '@/ui/Tappable';
 import { colors, fontWeight, radii, spacing } from '@/ui/tokens';
 import { AttachedCustomer } from './AttachedCustomer';
-import { CustomerSearch } from './CustomerSearch';
+import { CustomerSearch, type TypedCustomer } from './CustomerSearch';
 import { NewCustomerForm } from './NewCustomerForm';
 
 export interface CustomerPickerSectionProps {
@@ -20,6 +20,7 @@ export interface CustomerPickerSectionProps {
   startsOpen?: boolean;
   /** Where giving up leads back to. */
   onLeave?: () => void;
+  typedIn?: Ref<TypedCustomer>;
 }
 
 /** The customer of a sale: found, added on the spot, or none. */
@@ -29,6 +30,7 @@ export function CustomerPickerSection({
   total,
   startsOpen = false,
   onLeave,
+  typedIn,
   ...place
 }: CustomerPickerSectionProps) {
   const [step, setStep] = useState<'idle' | 'search' | { name: string }>(startsOpen ? 'search' : 'idle');
@@ -48,11 +50,25 @@ export function CustomerPickerSection({
   }
   if (step === 'search') {
     return (
-      <CustomerSearch {...place} onSelect={choose} onAdd={(name) => setStep({ name })} onCancel={giveUp} />
+      <CustomerSearch
+        {...place}
+        onSelect={choose}
+        onAdd={(name) => setStep({ name })}
+        onCancel={giveUp}
+        typedIn={typedIn}
+      />
     );
   }
   if (step !== 'idle') {
-    return <NewCustomerForm {...place} startName={step.name} onAdded={choose} onCancel={giveUp} />;
+    return (
+      <NewCustomerForm
+        {...place}
+        startName={step.name}
+        onAdded={choose}
+        onCancel={giveUp}
+        typedIn={typedIn}
+      />
+    );
   }
   return (
     <Tappable onPress={() => setStep('search')} style={styles.add}>

@@ -1,4 +1,4 @@
-import { useState } from 'react';
+import { type Ref, useImperativeHandle, useState } from 'react';
 import { StyleSheet, View } from 'react-native';
 import { Namesakes, OnFile, useNamesakes } from '@/apps/korvel/components/customers/Namesakes';
 import { useUnsavedChanges } from '@/apps/korvel/components/forms/unsavedChanges';
@@ -15,6 +15,7 @@ import { KitButton } from '@/ui/kit/KitButton';
 import { Tappable } from '@/ui/Tappable';
 import { colors, fontWeight } from '@/ui/tokens';
 import { useAction } from '@/ui/useAction';
+import type { TypedCustomer } from './CustomerSearch';
 
 interface NewCustomerFormProps {
   businessId: string;
@@ -23,6 +24,7 @@ interface NewCustomerFormProps {
   /** Also told of somebody who was on file already. */
   onAdded: (customer: Customer) => void;
   onCancel: () => void;
+  typedIn?: Ref<TypedCustomer>;
 }
 
 export function NewCustomerForm({
@@ -31,6 +33,7 @@ export function NewCustomerForm({
   startName,
   onAdded,
   onCancel,
+  typedIn,
 }: NewCustomerFormProps) {
   const [name, setName] = useState(startName);
   const [email, setEmail] = useState('');
@@ -63,23 +66,35 @@ export function NewCustomerForm({
     const found = saved.patient ? [saved.patient] : saved.mayBe;
     const onFile = await Promise.all(found.map(({ id }) => customerService.getCustomer(id)));
     const people = onFile.filter((person) => person !== null);
-    if (saved.patient && people[0]) onAdded(people[0]);
-    else setMayBe(people);
+    if (saved.patient) return people[0];
+    setMayBe(people);
+    return undefined;
   }
 
   /** Whoever has the number under another name is shown first. */
   async function addCustomer() {
     const other = mayBe.length === 0 ? await customerService.findByContact(typed) : undefined;
     if (other) setMayBe([other]);
-    else if (mayBe.length > 0) onAdded(await customerService.createCustomer(typed));
-    else onAdded(await customerService.findOrCreateCustomer(typed));
+    else if (mayBe.length > 0) return customerService.createCustomer(typed);
+    else return customerService.findOrCreateCustomer(typed);
+    return undefined;
   }
+
+  async function enter() {
+    const customer = hasPatients ? await addPatient(mayBe.length > 0) : await addCustomer();
+    if (customer) onAdded(customer);
+    return customer;
+  }
+
+  useImperativeHandle(typedIn, () => ({
+    enter: async () =>
+      typed.customerName && namesakes.length === 0 && mayBe.length === 0 ? enter() : undefined,
+  }));
 
   const add = (known?: Customer) =>
     act('add', async () => {
       try {
-        if (hasPatients) await addPatient(mayBe.length > 0);
-        else if (!known) await addCustomer();
+        if (hasPatients || !known) await enter();
         else if (Object.keys(reached).length === 0) onAdded(known);
         else onAdded(await customerService.updateCustomer(known.id, reached));
       } catch (error) {
