@@ -15,6 +15,12 @@ export async function documentDirectory(): Promise<string> {
   return `${Paths.document.uri.replace(/\/+$/, '')}/`;
 }
 
+/** In bytes; null where nobody can say. */
+export async function freeSpace(): Promise<number | null> {
+  const free = Paths.availableDiskSpace;
+  return Number.isFinite(free) && free > 0 ? free : null;
+}
+
 function fileForWriting(uri: string): File {
   const file = new File(uri);
   file.create({ intermediates: true, overwrite: true });

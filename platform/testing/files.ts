@@ -14,6 +14,8 @@ export const cacheDirectory = async (): Promise<string> => 'file:///cache/';
 
 export const documentDirectory = async (): Promise<string> => 'file:///documents/';
 
+export const freeSpace = async (): Promise<number | null> => null;
+
 export async function readBytes(uri: string): Promise<Uint8Array<ArrayBuffer>> {
   if (!uri.startsWith('file:')) return new Uint8Array(await (await fetch(uri)).arrayBuffer());
   const bytes = files.get(uri);

@@ -30,12 +30,15 @@ export const backupPhrases: Readonly<Record<string, string>> = {
   'Backup file saved. Keep it away from this device.': 'Na-save ang backup file. Itabi sa ibang lugar.',
   'On this device first, then to Google Drive': 'Dito muna, at saka sa Google Drive',
   'On this device, for mistakes': 'Sa device na ito, kung may magkamali',
+  'On this device, for when its records break': 'Sa device na ito, kung masira ang mga record',
   'For a USB stick or another device': 'Para sa USB o ibang device',
   'It opens on this device alone': 'Sa device na ito lang mabubuksan',
   Restore: 'I-restore',
   'You see what it holds first': 'Makikita mo muna ang laman',
   'You see what it holds first.': 'Makikita mo muna ang laman.',
   'Clear temporary files': 'Linisin ang pansamantalang files',
+  '{size} free on this device. No record is removed.':
+    '{size} pa ang bakante sa device. Walang record na mawawala.',
   'Frees space on this device. No record is removed.': 'Luluwag ang device. Walang record na mawawala.',
   '{count} rebuildable data items cleared. Sales, inventory, customers, payroll and unsynced work were kept.':
     '{count} ang nalinis. Nandito pa ang benta, stock, customer, payroll at mga hindi pa naipadala.',
@@ -73,14 +76,10 @@ export const backupPhrases: Readonly<Record<string, string>> = {
   'Backup complete and verified in Google Drive.': 'Kumpleto at nasuri na ang backup sa Google Drive.',
   'Backup saved safely on this device.': 'Ligtas na naka-save ang backup sa device na ito.',
   'Backup saved on this device.': 'Naka-save ang backup sa device na ito.',
-  'Backup saved on this device and queued for Drive sync.':
-    'Naka-save ang backup dito at ipapadala sa Drive.',
-  'Backup saved offline. It will sync to Google Drive when connected.':
-    'Naka-save ang backup dito. Ipapadala sa Google Drive kapag nakakonekta.',
-  'Backup saved on this device. Drive sync will retry later.':
-    'Naka-save ang backup dito. Susubukan ulit sa Drive mamaya.',
-  'Backup saved safely on this device. Google Drive sync will retry automatically.':
-    'Ligtas na naka-save ang backup dito. Kusang susubukan ulit sa Google Drive.',
+  'Backup saved on this device. It is not in Google Drive yet.':
+    'Naka-save ang backup sa device na ito. Wala pa ito sa Google Drive.',
+  'Backup saved safely on this device. It did not reach Google Drive. Press Retry Sync to send it.':
+    'Ligtas na naka-save ang backup dito. Hindi ito umabot sa Google Drive. Pindutin ang Ipadala ulit.',
   'From a backup file': 'Mula sa backup file',
   'Opening…': 'Binubuksan…',
   'One that you have saved from this or another device': 'Na-save mula rito o sa ibang device',
@@ -120,6 +119,15 @@ export const backupPhrases: Readonly<Record<string, string>> = {
     'Babalik ang device sa lagay nito noong {time}. Iba-backup muna ang laman nito ngayon.',
   'This branch becomes as it was on {time}. What this device has now is saved as a backup first.':
     'Babalik ang branch sa lagay nito noong {time}. Iba-backup muna ang laman ng device ngayon.',
+  'What is missing or broken on this device comes back from the backup of {time}. What was changed since then stays changed. What this device has now is saved as a backup first.':
+    'Ibabalik mula sa backup noong {time} ang nawala o nasira sa device na ito. Mananatili ang mga nabago pagkatapos noon. Iba-backup muna ang laman ng device ngayon.',
+  'This undoes no mistake': 'Hindi nito binabawi ang pagkakamali',
+  'Your online account keeps what was changed since this backup, and brings it back. To take back a wrong price list, bring in the list of before under Data Setup & Import.':
+    'Nasa online account mo ang mga nabago pagkatapos ng backup na ito, at ibabalik nito ang mga iyon. Para bawiin ang maling listahan ng presyo, ipasok ang dating listahan sa Setup at import ng data.',
+  'Changed since then, and stays so': 'Nabago pagkatapos noon, at mananatili',
+  'Nothing on this device.': 'Wala sa device na ito.',
+  'The records of the backup are on this device again. What was changed since then comes from your online account.':
+    'Nasa device na ulit ang mga record ng backup. Galing sa online account mo ang mga nabago pagkatapos noon.',
   'Restoring data…': 'Ibinabalik ang data…',
   'Putting your records back': 'Ibinabalik ang mga record',
   'If the app closes before the end, everything stays as it is now. Then start again.':

@@ -175,7 +175,9 @@ function Overview({ known, onChanged, onRestore }: OverviewProps) {
             text={
               known.drive === 'connected'
                 ? 'On this device first, then to Google Drive'
-                : 'On this device, for mistakes'
+                : known.isOnline
+                  ? 'On this device, for when its records break'
+                  : 'On this device, for mistakes'
             }
             disabled={busy}
             onPress={() => start('backup')}
@@ -247,7 +249,13 @@ function Overview({ known, onChanged, onRestore }: OverviewProps) {
         <ActionRow
           icon={Eraser}
           title="Clear temporary files"
-          text="Frees space on this device. No record is removed."
+          text={
+            known.freeBytes === null
+              ? 'Frees space on this device. No record is removed.'
+              : fillText('{size} free on this device. No record is removed.', {
+                  size: sizeText(known.freeBytes),
+                })
+          }
           disabled={busy}
           onPress={() => start('clear')}
         />

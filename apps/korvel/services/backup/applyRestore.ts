@@ -1,4 +1,5 @@
 import type { KorvelSession } from '@/apps/korvel/offline/session/records';
+import { recordKinds } from '@/apps/korvel/offline/store/recordKinds';
 import { haveHeard } from '@/apps/korvel/offline/sync/syncCursors';
 import { normalizeBusinessVertical } from '@/apps/korvel/services/editions/businessVerticals';
 import { requireRight } from '@/apps/korvel/services/session/rights/requireRight';
@@ -115,6 +116,24 @@ async function wasInCloud({ index, place }: OpenedBackup): Promise<boolean> {
   return false;
 }
 
+const isOfCloud = async (backup: OpenedBackup, session: KorvelSession): Promise<boolean> =>
+  (await wasInCloud(backup)) ||
+  (backup.index.businessId === session.businessId && (await isInCloud(session)));
+
+/**
+ * What was changed since the backup and comes back over it, by kind of record: a cloud knows it, or will hear of it. Undefined where
+ * no cloud has the business, and everything becomes as it was.
+ */
+export async function whatStaysNewer(backup: OpenedBackup): Promise<Record<string, number> | undefined> {
+  if (!(await isOfCloud(backup, await backupSession()))) return undefined;
+  const { businessId, exportedAt } = backup.index;
+  const since = { where: 'updated_at > ?', params: [exportedAt] };
+  const counts = await Promise.all(
+    recordKinds().map(async (kind) => [kind.name, await kind.count({ businessId }, since)] as const),
+  );
+  return Object.fromEntries(counts);
+}
+
 /**
  * A backup of another business comes to the new phone of an owner who lost theirs. One that no cloud has becomes one more of
  * their businesses, also where the phone has an account by now; only a cloud says whose the others are.
@@ -190,9 +209,7 @@ export async function applyRestore(
       await operationalSyncCoordinator.quiesce().catch(() => undefined);
       await restoreBusiness(index, place, {
         branchId,
-        isInCloud:
-          (await wasInCloud(backup)) ||
-          (index.businessId === session.businessId && (await isInCloud(session))),
+        isInCloud: await isOfCloud(backup, session),
         userId: session.userId,
         isSameTill: deviceMode === 'replace_pos',
         copyBefore: () => copyToDevice('full'),

@@ -5,6 +5,8 @@ import {
   tellsSince,
 } from '@/apps/korvel/offline/notifications/notice';
 import { dueToday } from '@/apps/korvel/offline/notifications/reminderSchedule';
+import { getConnectedEmail } from '@/apps/korvel/services/printing/google/googleAccount';
+import { isGDriveConfigured } from '@/apps/korvel/services/printing/google/googleAuthorization';
 import { loadTokens } from '@/apps/korvel/services/printing/google/googleTokens';
 import { dayText } from '@/platform/values/businessDate';
 import { fillText, joined } from '@/platform/values/filledText';
@@ -43,6 +45,8 @@ async function disconnected(
   const waiting = records.filter(({ status }) => status === 'local_pending_drive_sync');
   const [first] = waiting;
   if (!first || (await loadTokens().catch(() => null))) return [];
+  // Whoever never had a Drive, or has let go of it, misses none.
+  if (!isGDriveConfigured() || !(await getConnectedEmail())) return [];
   return [
     {
       ...about,

@@ -142,6 +142,9 @@ async function send(
   }
 }
 
+/** By itself nothing sends it: the next one is a new backup. */
+const NOT_SENT = 'Backup saved on this device. It is not in Google Drive yet.';
+
 /**
  * Every backup is whole, and complete on the device before anything of it is sent. It is made one at a time: a second press
  * waits for the first, and then has little left to copy.
@@ -159,16 +162,12 @@ export async function makeBackup({
   const made = { backupId, createdAt, size, recordCounts };
   if (!token) {
     const staysHere = localOnly || !isGDriveConfigured();
-    const message = staysHere
-      ? 'Backup saved safely on this device.'
-      : 'Backup saved on this device and queued for Drive sync.';
+    const message = staysHere ? 'Backup saved safely on this device.' : NOT_SENT;
     tell('complete', 100, message, [1, 1]);
     return {
       ...made,
       status: 'local_pending_drive_sync',
-      offlineMessage: staysHere
-        ? 'Backup saved on this device.'
-        : 'Backup saved offline. It will sync to Google Drive when connected.',
+      offlineMessage: staysHere ? 'Backup saved on this device.' : NOT_SENT,
     };
   }
   try {
@@ -176,11 +175,12 @@ export async function makeBackup({
     tell('complete', 100, 'Backup complete and verified in Google Drive.', [1, 1]);
     return { ...made, status: 'drive_synced', driveFileName };
   } catch {
-    tell('complete', 100, 'Backup saved on this device. Drive sync will retry later.', [1, 1]);
+    tell('complete', 100, NOT_SENT, [1, 1]);
     return {
       ...made,
       status: 'drive_sync_failed',
-      offlineMessage: 'Backup saved safely on this device. Google Drive sync will retry automatically.',
+      offlineMessage:
+        'Backup saved safely on this device. It did not reach Google Drive. Press Retry Sync to send it.',
     };
   }
 }

@@ -48,7 +48,8 @@ test('a line that breaks loses nothing: the backup stays here, and goes on from 
   drive.failAfter(2);
   expect(await createBackup()).toMatchObject({
     status: 'drive_sync_failed',
-    offlineMessage: 'Backup saved safely on this device. Google Drive sync will retry automatically.',
+    offlineMessage:
+      'Backup saved safely on this device. It did not reach Google Drive. Press Retry Sync to send it.',
   });
   expect(await listDriveBackups()).toEqual([]);
   expect(await getBackupReadiness()).toMatchObject({ status: 'offline_safe', failedCount: 1 });

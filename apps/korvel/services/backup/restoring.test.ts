@@ -18,7 +18,13 @@ import { keyValueStore } from '@/platform/storage/keyValueStore';
 import type { LargeFile } from '@/platform/storage/largeFiles';
 import { testKeyValueStore } from '@/platform/testing/keyValueStore';
 import { sha256Hex } from '@/platform/values/crypto';
-import { applyRestore, type OpenedBackup, openBackupOfFile, openDeviceBackup } from './applyRestore';
+import {
+  applyRestore,
+  type OpenedBackup,
+  openBackupOfFile,
+  openDeviceBackup,
+  whatStaysNewer,
+} from './applyRestore';
 import { type BackupIndex, keepPiece } from './backupForm';
 import { loadPayload } from './backupRegistry';
 import { createBackup } from './createBackup';
@@ -95,6 +101,13 @@ test('the business is as it was, sums included; others, and what the device saw,
   const [safety] = (await import('./backupRegistry').then(({ loadRegistry }) => loadRegistry())).records;
   await applyRestore(await openDeviceBackup(safety?.backupId ?? '', 'safety'), all);
   expect(await salesLedger.count(shop)).toBe(3);
+});
+
+test('before a restore it is told what an online account brings back over it', async () => {
+  const backup = await openDeviceBackup(index.backupId, 'kept');
+  expect(await whatStaysNewer(backup)).toBeUndefined();
+  await saveModuleSyncCursor({ module: 'operational', ...shop, versions: { sales: 1 } } as never);
+  expect(await whatStaysNewer(backup)).toMatchObject({ sales: 1, customers: 1, products: 0 });
 });
 
 test('of one branch, the others stay as they are', async () => {

@@ -22,8 +22,14 @@ const LABELS: ReadonlyArray<readonly [kind: string, label: string]> = [
   ['attendance_entries', 'Attendance records'],
 ];
 
+interface RecordCountsProps {
+  counts: Readonly<Record<string, number>>;
+  /** Said where there is no record at all. */
+  none?: string;
+}
+
 /** Kinds without a record are left out. */
-export function RecordCounts({ counts }: { counts: Readonly<Record<string, number>> }) {
+export function RecordCounts({ counts, none = 'Settings only, no records.' }: RecordCountsProps) {
   const found = LABELS.flatMap(([kind, label]) => {
     const count = counts[kind] ?? 0;
     return count > 0 ? [{ kind, label, count }] : [];
@@ -40,7 +46,7 @@ export function RecordCounts({ counts }: { counts: Readonly<Record<string, numbe
           </AppText>
         </View>
       ))}
-      {found.length === 0 ? <AppText muted>Settings only, no records.</AppText> : null}
+      {found.length === 0 ? <AppText muted>{none}</AppText> : null}
     </View>
   );
 }

@@ -15,6 +15,7 @@ import {
   openBackupOfFile,
   openDeviceBackup,
   type RestoreChoice,
+  whatStaysNewer,
 } from '@/apps/korvel/services/backup/applyRestore';
 import { isOnDevice } from '@/apps/korvel/services/backup/backupRegistry';
 import { type DriveBackupFile, listDriveBackups } from '@/apps/korvel/services/backup/driveStore';
@@ -33,7 +34,7 @@ import type { KnownBackups } from './useBackups';
 
 type Step =
   | { name: 'choose'; files?: readonly DriveBackupFile[] }
-  | { name: 'preview'; backup: OpenedBackup }
+  | { name: 'preview'; backup: OpenedBackup; staysNewer: Awaited<ReturnType<typeof whatStaysNewer>> }
   | { name: 'restoring'; percent: number }
   | { name: 'failed'; reason: string };
 
@@ -55,7 +56,7 @@ export function RestoreFlow({ known, onClose }: RestoreFlowProps) {
   const open = (name: string, find: () => Promise<OpenedBackup | null>) =>
     act(name, async () => {
       const backup = await find();
-      if (backup) setStep({ name: 'preview', backup });
+      if (backup) setStep({ name: 'preview', backup, staysNewer: await whatStaysNewer(backup) });
     });
 
   const pick = () =>
@@ -65,7 +66,7 @@ export function RestoreFlow({ known, onClose }: RestoreFlowProps) {
       return file && openBackupOfFile(file);
     });
 
-  const restore = (backup: OpenedBackup, choice: RestoreChoice) =>
+  const restore = (backup: OpenedBackup, choice: RestoreChoice, isOnline: boolean) =>
     act('restore', async () => {
       setStep({ name: 'restoring', percent: 0 });
       await applyRestore(backup, {
@@ -78,16 +79,22 @@ export function RestoreFlow({ known, onClose }: RestoreFlowProps) {
       await replaceRoute('/korvel/dashboard');
       refreshWorkspace();
       access?.refreshAccess();
-      await notify('Restore Complete', 'Look around: everything is as it was in the backup.');
+      await notify(
+        'Restore Complete',
+        isOnline
+          ? 'The records of the backup are on this device again. What was changed since then comes from your online account.'
+          : 'Look around: everything is as it was in the backup.',
+      );
     });
 
   if (step.name === 'preview') {
-    const { backup } = step;
+    const { backup, staysNewer } = step;
     return (
       <RestorePreview
         backup={backup}
+        staysNewer={staysNewer}
         onCancel={onClose}
-        onRestore={(choice) => void restore(backup, choice)}
+        onRestore={(choice) => void restore(backup, choice, staysNewer !== undefined)}
       />
     );
   }

@@ -36,11 +36,13 @@ const MODES: ReadonlyArray<readonly [mode: RestoreDeviceMode, title: string, tex
 
 export interface RestorePreviewProps {
   backup: OpenedBackup;
+  /** By kind of record; undefined where everything becomes as it was. */
+  staysNewer: Readonly<Record<string, number>> | undefined;
   onCancel: () => void;
   onRestore: (choice: RestoreChoice) => void;
 }
 
-export function RestorePreview({ backup, onCancel, onRestore }: RestorePreviewProps) {
+export function RestorePreview({ backup, staysNewer, onCancel, onRestore }: RestorePreviewProps) {
   const { index, name } = backup;
   const session = useVerifiedKorvelSession();
   const say = useVisibleText();
@@ -52,9 +54,11 @@ export function RestorePreview({ backup, onCancel, onRestore }: RestorePreviewPr
     const isSure = await confirm({
       title: 'Confirm Restore',
       message: fillText(
-        isOneBranch
-          ? 'This branch becomes as it was on {time}. What this device has now is saved as a backup first.'
-          : 'This device becomes as it was on {time}. What it has now is saved as a backup first.',
+        staysNewer
+          ? 'What is missing or broken on this device comes back from the backup of {time}. What was changed since then stays changed. What this device has now is saved as a backup first.'
+          : isOneBranch
+            ? 'This branch becomes as it was on {time}. What this device has now is saved as a backup first.'
+            : 'This device becomes as it was on {time}. What it has now is saved as a backup first.',
         { time: timeText(index.exportedAt) },
       ),
       confirmLabel: 'Yes, Restore',
@@ -80,6 +84,18 @@ export function RestorePreview({ backup, onCancel, onRestore }: RestorePreviewPr
           ) : null}
         </View>
       </KitSectionCard>
+      {staysNewer ? (
+        <KitSectionCard title="This undoes no mistake">
+          <View style={atoms.gapMd}>
+            <AppText>
+              Your online account keeps what was changed since this backup, and brings it back. To take back a
+              wrong price list, bring in the list of before under Data Setup & Import.
+            </AppText>
+            <AppText style={atoms.semibold}>Changed since then, and stays so</AppText>
+            <RecordCounts counts={staysNewer} none="Nothing on this device." />
+          </View>
+        </KitSectionCard>
+      ) : null}
       <KitSectionCard title="What should be restored?">
         <View style={atoms.gapMd}>
           <View role="radiogroup" aria-label={say('Branch scope')} style={atoms.gapSm}>

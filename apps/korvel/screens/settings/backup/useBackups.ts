@@ -12,6 +12,7 @@ import { listRestoreAudit } from '@/apps/korvel/services/backup/restoreAuditLog'
 import { getConnectedEmail, isGDriveConnected } from '@/apps/korvel/services/printing/google/googleAccount';
 import { isGDriveConfigured } from '@/apps/korvel/services/printing/google/googleAuthorization';
 import { getOpenPasswordlessWorkspace } from '@/apps/korvel/services/session/accounts/passwordlessWorkspaces';
+import { freeSpace } from '@/platform/storage/files';
 
 export interface KnownBackups {
   /** "unavailable" in a build without a key to it. */
@@ -24,21 +25,25 @@ export interface KnownBackups {
   readiness: BackupReadiness;
   records: readonly BackupRegistryRecord[];
   restores: Awaited<ReturnType<typeof listRestoreAudit>>;
+  /** In bytes, on this device; null where nobody can say. */
+  freeBytes: number | null;
 }
 
 async function load(businessId: string): Promise<KnownBackups> {
   const isConfigured = isGDriveConfigured();
-  const [isConnected, email, isOnline, loginless, readiness, { records }, restores] = await Promise.all([
-    isConfigured && isGDriveConnected().catch(() => false),
-    getConnectedEmail(),
-    backupSession()
-      .then(isInCloud)
-      .catch(() => false),
-    getOpenPasswordlessWorkspace().catch(() => null),
-    getBackupReadiness(businessId),
-    loadRegistry(),
-    listRestoreAudit(businessId, 5).catch(() => []),
-  ]);
+  const [isConnected, email, isOnline, loginless, readiness, { records }, restores, freeBytes] =
+    await Promise.all([
+      isConfigured && isGDriveConnected().catch(() => false),
+      getConnectedEmail(),
+      backupSession()
+        .then(isInCloud)
+        .catch(() => false),
+      getOpenPasswordlessWorkspace().catch(() => null),
+      getBackupReadiness(businessId),
+      loadRegistry(),
+      listRestoreAudit(businessId, 5).catch(() => []),
+      freeSpace().catch(() => null),
+    ]);
   return {
     drive: isConfigured ? (isConnected ? 'connected' : 'not_connected') : 'unavailable',
     email: isConnected ? email : null,
@@ -47,6 +52,7 @@ async function load(businessId: string): Promise<KnownBackups> {
     readiness,
     records: records.filter((record) => record.businessId === businessId),
     restores,
+    freeBytes,
   };
 }
 
