@@ -23,6 +23,7 @@ import { writeCookie } from '@/apps/public/kit/memory';
 import { Head, isToken, Nothing, Opening, open, parameter, useLoaded } from '@/apps/public/kit/Page';
 import { say } from '@/apps/public/kit/say';
 import { tradeOf } from '@/apps/public/kit/trades';
+import { answersOfApp } from '@/platform/page/pageAnswers';
 import { dayText, philippineBusinessDate } from '@/platform/values/businessDate';
 import { formatPeso } from '@/platform/values/money';
 import { wholeTimeText } from '@/platform/values/timeTexts';
@@ -35,7 +36,7 @@ function LoyaltyCheckPage() {
   const load = useCallback(async () => (isToken(token) ? lookUpCard(token) : null), []);
   const { value: card, again, retry } = useLoaded(load);
   useEffect(() => {
-    if (!card) return;
+    if (!card || answersOfApp()) return;
     // The app, opened from a home screen, leads back here.
     writeCookie('korvel_loyalty_pass', token);
   }, [card]);

@@ -7,8 +7,8 @@ export const isScannedCode = (text: string, tookMs: number): boolean =>
   text.length >= FEWEST_LETTERS &&
   (/^\d+$/.test(text) || isClaimCode(text) || tookMs <= text.length * MOST_PER_LETTER_MS);
 
-/** What a customer's card shows for a reward: "ZANDORO:PROGRAM-CLAIM:VAL-…", or the code by itself. */
-export const isClaimCode = (text: string): boolean => /(^|:)(VAL|PTS)-\w+$/i.test(text.trim());
+/** What a customer's card shows for a reward: "ZANDORO:PROGRAM-CLAIM:VAL-…", or the code by itself. "DEMO-…" in a practice shop. */
+export const isClaimCode = (text: string): boolean => /(^|:)(VAL|PTS|DEMO)-\w+$/i.test(text.trim());
 
 /** "PASKO26-7K2M9Q", of a gift card or store credit. Goods may have such a code, too: they are looked for first. */
 export const isVoucherCode = (text: string): boolean => /^[A-Z\d]{1,10}-[A-Z\d]{6}$/i.test(text.trim());

@@ -14,16 +14,20 @@ import {
   type CustomerCard,
   rewardProgramService,
 } from '@/apps/korvel/services/customers/rewardProgramService';
+import { answersOfSamplePage } from '@/apps/korvel/services/customers/sampleCardPage';
 import { isSampleCard } from '@/apps/korvel/services/customers/sampleCards';
 import { shareGeneratedFile } from '@/apps/korvel/services/printing/documents/shareGeneratedFile';
 import { UserActionError } from '@/apps/korvel/services/support/userFacingErrors';
+import { networkState } from '@/platform/cloud/network';
 import { copyText } from '@/platform/device/clipboard';
 import { confirm } from '@/platform/device/dialogs';
+import { AnsweredPage, showsAnsweredPages } from '@/platform/page/AnsweredPage';
 import { openLink } from '@/platform/page/links';
 import { dateFormat } from '@/platform/values/dateFormat';
 import { fillText } from '@/platform/values/filledText';
 import { AppText } from '@/ui/AppText';
 import { atoms } from '@/ui/atoms';
+import { KeyboardSafeFormModal } from '@/ui/forms/KeyboardSafeFormModal';
 import { KitButton } from '@/ui/kit/KitButton';
 import { spacing } from '@/ui/tokens';
 import { useAction } from '@/ui/useAction';
@@ -53,6 +57,7 @@ export function CustomerPremiumPassPanel({ branch, customer }: CustomerPremiumPa
   const mayReplace = useCan('customers.delete');
   const view = useRef<ViewCapture>(null);
   const [caption, setCaption] = useState<string>();
+  const [isPageOpen, setPageOpen] = useState(false);
   const { action, act } = useAction<string>();
   const { value } = useLoaded({
     of: [branch, id],
@@ -104,6 +109,12 @@ export function CustomerPremiumPassPanel({ branch, customer }: CustomerPremiumPa
     await copyText(url ?? '');
     return 'Link copied';
   });
+  const showPage = attempt('page', 'The page was not opened', async () => {
+    const { isConnected } = await networkState.read();
+    if (isConnected === false) throw new UserActionError('Connect to the internet to open this page.');
+    setPageOpen(true);
+    return undefined;
+  });
   const replace = attempt('replace', 'Pass not synced', async () => {
     const isSure = await confirm({
       title: 'Give this customer a new link?',
@@ -149,11 +160,29 @@ export function CustomerPremiumPassPanel({ branch, customer }: CustomerPremiumPa
       </AppText>
       {url ? (
         <View style={[atoms.wrap, styles.acts]}>
-          {offer('share', 'Share Card Image', share, true)}
-          {email ? offer('mail', 'Email Card', mail) : null}
-          {offer('copy', 'Copy link', copy)}
-          {mayReplace ? offer('replace', 'New link', replace) : null}
+          {isPractice && showsAnsweredPages ? offer('page', 'See the customer’s page', showPage, true) : null}
+          {offer('share', 'Share Card Image', share, !isPractice)}
+          {/* Nobody else can open the link of a practice card. */}
+          {email && !isPractice ? offer('mail', 'Email Card', mail) : null}
+          {isPractice ? null : offer('copy', 'Copy link', copy)}
+          {mayReplace && !isPractice ? offer('replace', 'New link', replace) : null}
         </View>
+      ) : null}
+      {isPageOpen && url ? (
+        <KeyboardSafeFormModal
+          visible
+          title="What the customer sees"
+          onClose={() => setPageOpen(false)}
+          scrollEnabled={false}
+          maxWidth={980}
+          preferredHeight={900}
+        >
+          <AnsweredPage
+            address={url}
+            title="What the customer sees"
+            answers={answersOfSamplePage({ branch, customer, businessName, businessVertical: vertical.id })}
+          />
+        </KeyboardSafeFormModal>
       ) : null}
       <CardAdjustments branch={branch} customer={customer} cards={cards} onDone={setCaption} />
     </View>
