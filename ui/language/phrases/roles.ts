@@ -180,7 +180,7 @@ export const rolePhrases: Readonly<Record<string, string>> = {
   'Cashier View · limited access': 'Cashier View · limitado',
   'Switch to Cashier View': 'Lumipat sa Cashier View',
   'Return to Owner View': 'Bumalik sa Owner View',
-  'Hide owner-only screens': 'Itago ang para sa may-ari lang',
+  'Hide owner-only screens': 'Itago ang sa may-ari lang',
   'Restore owner-only screens': 'Ibalik ang para sa may-ari lang',
   'Owner PIN': 'PIN ng may-ari',
   'Your staff need it from you for voids and refunds, and it keeps them from opening your business as you.':

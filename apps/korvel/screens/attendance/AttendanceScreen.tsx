@@ -27,7 +27,13 @@ export function AttendanceScreen({ role }: { role: KorvelRole }) {
   const mayEdit = useCan('attendance.edit');
   const [view, setView] = useState<(typeof VIEWS)[number]['key']>('clock');
   return (
-    <KorvelShell role={role} subtitle="Who is here, and since when" fillHeight showHeader>
+    <KorvelShell
+      role={role}
+      subtitle="Who is here, and since when"
+      preferCompactSidebar
+      fillHeight
+      showHeader
+    >
       <TeamTabs active="attendance" />
       {mayRead ? (
         <View style={styles.views}>

@@ -12,6 +12,7 @@ page({
 
 page({
   route: '/korvel/menu',
+  isOfTrade: true,
   title: 'Menu & Recipes',
   opens: ['products.manage'],
   accent: '#7C3AED',
@@ -20,6 +21,7 @@ page({
 
 page({
   route: '/korvel/food-production',
+  isOfTrade: true,
   title: 'Batch Production',
   opens: ['inventory.manage'],
   picture: 'inventory',
@@ -29,6 +31,7 @@ page({
 
 page({
   route: '/korvel/supply-trail',
+  isOfTrade: true,
   title: 'Supply Trail',
   opens: ['inventory.manage'],
   picture: 'inventory',
@@ -38,6 +41,7 @@ page({
 
 page({
   route: '/korvel/staff-meals',
+  isOfTrade: true,
   title: 'Staff Food Vouchers',
   opens: ['pos.use'],
   accent: '#0F766E',

@@ -22,10 +22,17 @@ page({
 
 page({ route: '/korvel/pwa/order-taker', title: 'Order Taking', opens: ['pos.use'], sells: true });
 
-page({ route: '/korvel/catering', title: 'Catering', opens: ['pos.use'], menu: { icon: 'Star' } });
+page({
+  route: '/korvel/catering',
+  title: 'Catering',
+  isOfTrade: true,
+  opens: ['pos.use'],
+  menu: { icon: 'Star' },
+});
 
 page({
   route: '/korvel/rider-dispatch',
+  isOfTrade: true,
   title: 'Rider Dispatch',
   opens: ['pos.use'],
   picture: 'transactions',

@@ -73,6 +73,12 @@ const styles = StyleSheet.create({
     borderRadius: radii.sm + 1,
   },
   chosen: { backgroundColor: 'rgba(255,255,255,0.22)' },
-  single: { alignItems: 'center', justifyContent: 'center', minHeight: 44, borderRadius: radii.md },
+  single: {
+    alignItems: 'center',
+    justifyContent: 'center',
+    minWidth: 38,
+    minHeight: 44,
+    borderRadius: radii.md,
+  },
   label: { color: colors.textOnBrand, fontSize: fontSize.body, fontWeight: fontWeight.semibold },
 });

@@ -124,9 +124,11 @@ export function KorvelSidebarBody(props: KorvelSidebarBodyProps) {
 
 function SidebarFooter(props: KorvelSidebarBodyProps) {
   const { variant, canSwitchWorkspace, onSwitchWorkspace, onLogOut, onToggleSidebar } = props;
-  const compact = variant === 'rail';
+  // Beside a page they take one row: the room is the menu's, and these are pressed once a week. A drawer has words for all.
+  const isRow = variant === 'expanded';
+  const compact = variant === 'rail' || isRow;
   return (
-    <View style={styles.footer}>
+    <View style={[styles.footer, isRow && styles.footerRow]}>
       {canSwitchWorkspace ? (
         <Tappable
           aria-label="Switch owner workspace view"
@@ -158,15 +160,15 @@ function SidebarFooter(props: KorvelSidebarBodyProps) {
       <KorvelLanguageSwitcher compact={compact} />
       {variant === 'drawer' ? null : (
         <Tappable
-          aria-label={compact ? 'Expand sidebar' : 'Collapse sidebar'}
+          aria-label={isRow ? 'Collapse sidebar' : 'Expand sidebar'}
           onPress={onToggleSidebar}
           hoveredStyle={sidebarStyles.hovered}
           style={[sidebarStyles.row, compact && sidebarStyles.inRail, sidebarFocus]}
         >
-          {compact ? (
-            <ShellIcPanelOpen color={colors.brandTextSoft} size={18} />
-          ) : (
+          {isRow ? (
             <ShellIcPanelClose color={colors.brandTextSoft} size={18} />
+          ) : (
+            <ShellIcPanelOpen color={colors.brandTextSoft} size={18} />
           )}
         </Tappable>
       )}
@@ -192,6 +194,7 @@ const styles = StyleSheet.create({
     borderTopWidth: 1,
     borderTopColor: 'rgba(255,255,255,0.12)',
   },
+  footerRow: { flexDirection: 'row', justifyContent: 'space-between' },
   label: {
     color: colors.textOnBrand,
     fontSize: fontSize.body,

@@ -22,7 +22,7 @@ export const sidebarStyles = StyleSheet.create({
     lineHeight: 18,
     fontWeight: fontWeight.medium,
   },
-  inRail: { justifyContent: 'center', paddingHorizontal: 0 },
+  inRail: { justifyContent: 'center', minWidth: 38, paddingHorizontal: 0 },
   hovered: { backgroundColor: colors.sidebarItemHover },
   active: { backgroundColor: colors.sidebarItemActive },
 });
