@@ -1,5 +1,5 @@
 import { rewardProgramService } from '@/apps/korvel/services/customers/rewardProgramService';
-import { answersOfSamplePage } from '@/apps/korvel/services/customers/sampleCardPage';
+import { answersOfSamplePage } from '@/apps/korvel/services/customers/sampleCardAnswers';
 import { ensureSampleEnrollments } from '@/apps/korvel/services/customers/sampleCards';
 import { enterWorkplace } from '@/apps/korvel/services/session/workplace';
 import { claimProgramReward, lookUpCard } from './customerCard';

@@ -14,7 +14,7 @@ import {
   type CustomerCard,
   rewardProgramService,
 } from '@/apps/korvel/services/customers/rewardProgramService';
-import { answersOfSamplePage } from '@/apps/korvel/services/customers/sampleCardPage';
+import { answersOfSamplePage } from '@/apps/korvel/services/customers/sampleCardAnswers';
 import { isSampleCard } from '@/apps/korvel/services/customers/sampleCards';
 import { shareGeneratedFile } from '@/apps/korvel/services/printing/documents/shareGeneratedFile';
 import { UserActionError } from '@/apps/korvel/services/support/userFacingErrors';
