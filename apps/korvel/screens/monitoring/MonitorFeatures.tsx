@@ -10,8 +10,13 @@ import { useBusinessWorkspace } from '@/apps/korvel/components/workspace/Busines
 import { PaymentRemittanceHistory } from '@/apps/korvel/screens/cash/history/PaymentRemittanceHistory';
 import type { FeatureKey, FeatureSnapshot } from '@/apps/korvel/services/cloud/syncRegistry';
 import type { BranchToday, OpenDrawer } from '@/apps/korvel/services/monitoring/monitorBranches';
+import '@/apps/korvel/services/notifications/notificationFeature';
 import { menuPictures } from '@/apps/korvel/services/shell/menuPictures';
-import { featureMonitoringSnapshotService } from '@/apps/korvel/services/sync/featureMonitoringSnapshotService';
+import {
+  FEATURE_DOMAINS,
+  featureMonitoringSnapshotService,
+} from '@/apps/korvel/services/sync/featureMonitoringSnapshotService';
+import { featuresHere } from '@/apps/korvel/services/sync/features/featuresHere';
 import { fillText } from '@/platform/values/filledText';
 import { formatPeso, roundMoney } from '@/platform/values/money';
 import { nearTimeText } from '@/platform/values/timeTexts';
@@ -22,6 +27,7 @@ import { KitEmptyState } from '@/ui/kit/KitEmptyState';
 import { KitListRow } from '@/ui/kit/KitListRow';
 import { KitSectionCard } from '@/ui/kit/KitSectionCard';
 import { useStoredText, useVisibleText } from '@/ui/language/useVisibleText';
+import { LoadingSpinner } from '@/ui/lists/LoadingSpinner';
 import { markChosen, Tappable } from '@/ui/Tappable';
 import { breakpoints, colors, fontWeight, radii, spacing } from '@/ui/tokens';
 import { MONITOR_FEATURES, type MonitorFeature, OWNER_ACTIONS } from './featureList';
@@ -50,16 +56,18 @@ export function MonitorFeatures(props: MonitorFeaturesProps) {
   const shown = isWhole ? MONITOR_FEATURES : MONITOR_FEATURES.slice(0, FEW);
   const feature = MONITOR_FEATURES.find(({ id }) => id === featureId) ?? MONITOR_FEATURES[0];
   const scope = { businessId, branchId: branch.id };
-  const { value: snapshot } = useLoaded({
+  const { vertical } = useBusinessWorkspace();
+  const { value: features } = useLoaded({
     of: scope,
-    domains: ['reports', 'operations'],
-    // What this device tells of its own branch, it knows by itself.
-    load: () => featureMonitoringSnapshotService.get(businessId, branch.id, !isHere),
+    domains: isHere ? FEATURE_DOMAINS : ['reports', 'operations'],
+    // What this device would tell of its own branch, it knows by itself.
+    load: async () =>
+      isHere
+        ? featuresHere({ ...scope, businessVertical: vertical.id })
+        : ((await featureMonitoringSnapshotService.get(businessId, branch.id, true))?.features ?? {}),
   });
-  const told = snapshot?.features[featureId as FeatureKey];
-  const unread = Number(
-    snapshot?.features.notifications?.kpis.find(({ label }) => label === 'Unread')?.value ?? 0,
-  );
+  const told = features?.[featureId as FeatureKey];
+  const unread = Number(features?.notifications?.kpis.find(({ label }) => label === 'Unread')?.value ?? 0);
   const place = { width: isPhone ? '25%' : '12.5%' } as const;
   return (
     <>
@@ -109,7 +117,7 @@ export function MonitorFeatures(props: MonitorFeaturesProps) {
           businessId={businessId}
           isHere={isHere}
           told={told}
-          hasToldOthers={Object.keys(snapshot?.features ?? {}).length > 0}
+          hasToldOthers={features && Object.keys(features).length > 0}
         />
       ) : null}
       {feature && (isMonitor ? OF_MONITOR.includes(feature.id) : isHere) ? (
@@ -145,7 +153,8 @@ export function MonitorFeatures(props: MonitorFeaturesProps) {
 interface FeatureContentProps extends Pick<MonitorFeaturesProps, 'businessId' | 'branch' | 'isHere'> {
   feature: MonitorFeature;
   told: FeatureSnapshot | undefined;
-  hasToldOthers: boolean;
+  /** Undefined while that is being read. */
+  hasToldOthers: boolean | undefined;
 }
 
 function FeatureContent(props: FeatureContentProps) {
@@ -275,7 +284,9 @@ function ToldFeature({
   if (!told) {
     return (
       <KitSectionCard title={feature.label}>
-        {hasToldOthers ? (
+        {hasToldOthers === undefined ? (
+          <LoadingSpinner />
+        ) : hasToldOthers ? (
           <AppText muted>No recent data.</AppText>
         ) : (
           <KitEmptyState

@@ -2,8 +2,9 @@ import { act, fireEvent, screen } from '@testing-library/react-native';
 import type { SaleTransaction } from '@/apps/korvel/offline/sales/records';
 import * as monitorBranches from '@/apps/korvel/services/monitoring/monitorBranches';
 import * as monitoredSales from '@/apps/korvel/services/monitoring/monitoredSales';
+import { billService } from '@/apps/korvel/services/purchasing/billService';
 import { salesReportOf } from '@/apps/korvel/services/reports/salesReport';
-import { openScreen } from '@/apps/korvel/testing/openScreen';
+import { openScreen, tablet } from '@/apps/korvel/testing/openScreen';
 import { PosMonitoringScreen } from './PosMonitoringScreen';
 
 jest.mock('@/apps/korvel/services/monitoring/monitorBranches', () => ({
@@ -71,4 +72,21 @@ test('an answer without a branch is no endless wait', async () => {
   const role = 'owner_monitor';
   await openScreen(<PosMonitoringScreen role={role} />, { path: '/korvel/pos-monitoring', role });
   expect(await screen.findByText('Try again')).toBeTruthy();
+});
+
+test('of its own branch a device without an account tells what it knows', async () => {
+  const asOf = new Date().toISOString();
+  const own = branch('test-branch', 'Poblacion', 100);
+  jest.mocked(monitorBranches.readBranchesToday).mockResolvedValue({ day, asOf, branches: [own] });
+  jest.mocked(monitoredSales.pageMonitoredSales).mockResolvedValue({ records: [], next: null });
+  const role = 'owner';
+  await openScreen(<PosMonitoringScreen role={role} />, {
+    path: '/korvel/pos-monitoring',
+    role,
+    size: tablet,
+  });
+  const place = { businessId: 'test-business', branchId: 'test-branch' };
+  await act(() => billService.addBill({ ...place, name: 'Meralco', amount: 500, dueDate: '2026-03-15' }));
+  fireEvent.press(await screen.findByText('Bills'));
+  expect(await screen.findByText('Meralco')).toBeTruthy();
 });

@@ -90,12 +90,12 @@ function withoutPatients(key: FeatureKey, feature: ToldFeature): ToldFeature {
   return { ...feature, rows: feature.rows.map((row) => ({ ...row, subtitle: '' })) };
 }
 
-type Place = Pick<KorvelSession, 'businessId' | 'branchId' | 'businessVertical'>;
+export type FeaturePlace = Pick<KorvelSession, 'businessId' | 'branchId' | 'businessVertical'>;
 
 /** As this device knows it now; undefined where it can't be read. */
-async function buildFeature(
+export async function buildFeature(
   featureKey: FeatureKey,
-  { businessId, branchId, businessVertical }: Place,
+  { businessId, branchId, businessVertical }: FeaturePlace,
 ): Promise<FeatureSnapshot | undefined> {
   const built = await featureSnapshotBuilder(featureKey)?.({ businessId, branchId }).catch(() => null);
   if (!built) return undefined;
@@ -202,24 +202,24 @@ async function publishNow(): Promise<void> {
   await inTurn(publish);
 }
 
+/** What the features are made of. */
+export const FEATURE_DOMAINS = [
+  'products',
+  'inventory',
+  'transactions',
+  'notifications',
+  'timeline',
+  'reports',
+  'customers',
+  'payroll',
+  'operations',
+  'cashbox',
+];
+
 function listen() {
   if (listening) return;
   listening = true;
-  cacheAsideService.subscribe(
-    [
-      'products',
-      'inventory',
-      'transactions',
-      'notifications',
-      'timeline',
-      'reports',
-      'customers',
-      'payroll',
-      'operations',
-      'cashbox',
-    ],
-    () => schedule(AFTER_CHANGE_MS),
-  );
+  cacheAsideService.subscribe(FEATURE_DOMAINS, () => schedule(AFTER_CHANGE_MS));
   onConnectivityChange((online) => {
     if (online) inTurn(publishWaiting).catch(() => schedule(AFTER_FAILED_UPLOAD_MS));
   });
