@@ -5,6 +5,7 @@ export const posPhrases: Readonly<Record<string, string>> = {
   Exact: 'Sakto',
   Insufficient: 'Kulang',
   Tendered: 'Iniabot',
+  'Amount tendered': 'Iniabot',
   TOTAL: 'TOTAL',
   Method: 'Paraan ng bayad',
   'Payment Method': 'Paraan ng bayad',

@@ -1,7 +1,6 @@
 // What a till does with a full cart. Its code comes behind the shelf: see `loadTillWork`.
 export { tellNotSent } from '@/apps/korvel/components/orders/tellNotSent';
 export { logAdvanceOrder, reviseAdvanceOrder } from '@/apps/korvel/services/orders/logAdvanceOrder';
-export { withTender } from '@/apps/korvel/services/pos/saleReceipt';
 export { settleCart } from '@/apps/korvel/services/pos/settleCart';
 export {
   canPrintAfterSale,

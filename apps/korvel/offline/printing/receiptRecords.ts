@@ -20,8 +20,6 @@ export interface ReceiptMetadata extends BusinessRecord {
     templateVersion: string;
     canRegenerateFromTransaction: boolean;
   };
-  /** Of a cash sale: its receipt says so each time that it is printed. */
-  tender?: { amountTendered?: number; changeGiven?: number };
   /** Newest first. */
   reprintMetadata: ReceiptReprint[];
   /** A photo of the paper receipt, kept for some days. */

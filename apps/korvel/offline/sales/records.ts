@@ -80,6 +80,9 @@ export interface SaleTransaction {
   /** All that was ordered, on the receipt of a deposit or payment. They move no stock. */
   advanceOrderItems?: TransactionItem[];
   payments: TransactionPayment[];
+  /** In cash, of which the change was given back. */
+  amountTendered?: number;
+  changeGiven?: number;
   subtotal: number;
   discountTotal: number;
   discountType?: PosDiscount['type'];

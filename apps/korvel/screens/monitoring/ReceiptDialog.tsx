@@ -111,6 +111,10 @@ export function ReceiptDialog({ sale, branchName, onClose }: ReceiptDialogProps)
           amount={isVoided ? -sale.total : sale.total}
         />
         {refunded > 0 ? <AmountRow label="Refunded" tone="less" amount={refunded} /> : null}
+        {sale.amountTendered !== undefined ? (
+          <AmountRow label="Amount tendered" amount={sale.amountTendered} />
+        ) : null}
+        {sale.changeGiven !== undefined ? <AmountRow label="Change" amount={sale.changeGiven} /> : null}
       </View>
       <View style={atoms.gapXs}>
         <AppText role="heading" style={atoms.bold}>

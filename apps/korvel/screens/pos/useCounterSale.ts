@@ -22,13 +22,11 @@ interface CompletedSale {
   hardwareStatus?: string;
 }
 
-async function print(sale: SaleTransaction, place: SalePlace, tendered?: number) {
-  const { dispatchSaleHardware, withTender } = await loadTillWork();
-  return dispatchSaleHardware(tendered === undefined ? sale : withTender(sale, tendered), place);
-}
+const print = async (sale: SaleTransaction, place: SalePlace) =>
+  (await loadTillWork()).dispatchSaleHardware(sale, place);
 
-const hardwareStatusOf = ({ sale, tendered }: CompletedSale, place: SalePlace): Promise<string | undefined> =>
-  print(sale, place, tendered).then(
+const hardwareStatusOf = ({ sale }: CompletedSale, place: SalePlace): Promise<string | undefined> =>
+  print(sale, place).then(
     ({ message }) => message,
     () => undefined,
   );

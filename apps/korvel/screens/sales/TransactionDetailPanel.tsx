@@ -26,7 +26,6 @@ import {
   ORDER_TYPE_LABELS,
   tendersOf,
 } from '@/apps/korvel/services/pos/saleReceipt';
-import { receiptService } from '@/apps/korvel/services/printing/receiptService';
 import { findHistoryEntry, type HistoryDetails } from '@/apps/korvel/services/sales/salesHistory';
 import { voidSale } from '@/apps/korvel/services/sales/takeBack';
 import { getBranchReceiptProfile } from '@/apps/korvel/services/workspace/businessProfile';
@@ -77,10 +76,6 @@ export function TransactionDetailPanel({ id, onClose }: TransactionDetailPanelPr
     domains: ['settings'],
     load: () => getBranchReceiptProfile(businessId, branchId),
   });
-  const { value: tender } = useLoaded({
-    of: { businessId, id },
-    load: () => receiptService.tenderOf({ businessId, id }),
-  });
   const backToSale = () => setView('sale');
   const say = useVisibleText();
 
@@ -95,13 +90,7 @@ export function TransactionDetailPanel({ id, onClose }: TransactionDetailPanelPr
 
   switch (view) {
     case 'receipt':
-      return (
-        <ReceiptPreview
-          sale={{ ...tender, ...onPaper(found.value) }}
-          profile={profile}
-          onClose={backToSale}
-        />
-      );
+      return <ReceiptPreview sale={onPaper(found.value)} profile={profile} onClose={backToSale} />;
     case 'documents':
       return <SaleDocuments sale={sale} onClose={backToSale} />;
     case 'void':

@@ -59,7 +59,7 @@ function sell(customerId: string, onUtang: number, cash = 0) {
   return settleCounterSale(
     draft,
     { ...branch, businessVertical: 'retail' },
-    { dueDate, phone: '0917 123 4567' },
+    { utang: { dueDate, phone: '0917 123 4567' } },
   );
 }
 

@@ -151,6 +151,7 @@ export async function payPart(ref: OrderRef, part: PartOfBill, place: SalePlace)
       orderType: details.orderType,
       items: [item],
       payments,
+      tendered: payment.tendered,
       discountType: discount?.type,
       discountIdRef: discount?.idNumber,
       customerId: customer.customerId,

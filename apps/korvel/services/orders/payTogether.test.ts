@@ -36,6 +36,8 @@ test('one guest pays two tables: each gets its receipt, and no peso is taken tha
       ['cash', 200],
     ],
   ]);
+  // He gave 350 in cash.
+  expect(sales[1]).toMatchObject({ amountTendered: 350, changeGiven: 150 });
   expect(await findOpenOrders(branch)).toEqual([]);
 });
 

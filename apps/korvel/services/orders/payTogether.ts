@@ -54,7 +54,10 @@ export async function payTogether(
     const { due: own } = cart.view();
     try {
       const payments = takeFrom(left, own);
-      const sale = await settleCart(cart, { payments, tendered: own, utang: payment.utang }, place);
+      // The change is given once, and the last receipt tells it.
+      const change = index === carts.length - 1 ? payment.tendered - due : 0;
+      const given = { payments, tendered: roundMoney(own + change), utang: payment.utang };
+      const sale = await settleCart(cart, given, place);
       if (sale) sales.push(sale);
     } catch (failure) {
       if (sales.length === 0) throw failure;

@@ -56,7 +56,8 @@ test('a bill that two tills were paid for, neither hearing of the other, is two 
     const bill = await till.own.verticalPosService.getOrder(table);
     if (bill) cart.resumeOperationalOrder(bill);
     const { due: amount } = cart.view();
-    return till.own.settleCart(cart, { payments: [{ method: 'cash', amount }], tendered: amount }, place);
+    const given = { payments: [{ method: 'cash' as const, amount }], tendered: amount + 400 };
+    return till.own.settleCart(cart, given, place);
   };
   for (const till of tills) {
     for (const table of tables) expect(await charge(till, table)).toMatchObject({ total: 100 });
@@ -75,6 +76,8 @@ test('a bill that two tills were paid for, neither hearing of the other, is two 
 
   // What the guest has eaten does not come back with it.
   const { records } = await own.pageSales(branch);
+  // "I gave five hundred" holds at both counters.
+  expect(records.map(({ changeGiven }) => changeGiven)).toEqual(records.map(() => 400));
   const salesOf = ({ orderId }: typeof ref) =>
     records.filter(({ operationalOrderId }) => operationalOrderId === orderId);
   const [extra, other] = salesOf(ref);

@@ -18,7 +18,7 @@ import { soldLineOf } from './cart/soldLine';
 import type { SalePlace } from './openBills';
 import { billOfSale } from './openBills';
 import { orderTypeIn } from './orderTypes';
-import type { UtangTerms } from './payments/paymentEntry';
+import type { ReadyPayment } from './payments/paymentEntry';
 import { staffOfSale } from './payments/staffMeals';
 import { storedValueService } from './payments/storedValue';
 import { auditReward } from './rewards/auditReward';
@@ -92,7 +92,7 @@ const tableOnReceipt = (label = '') => label.trim().replace(/^\d+$/, 'Table $&')
 export async function settleCounterSale(
   draft: TransactionDraft,
   place: SalePlace,
-  utang?: UtangTerms,
+  { tendered, utang }: Partial<Pick<ReadyPayment, 'tendered' | 'utang'>> = {},
 ): Promise<SettledSale> {
   const session = await requireRight('pos.use');
   const { businessId } = place;
@@ -111,6 +111,7 @@ export async function settleCounterSale(
       orderType: orderTypeIn(place.businessVertical, draft.orderType),
       items: draft.items.map(soldLineOf),
       payments,
+      tendered,
       ...(await staffOfSale(payments, place, key)),
       subtotal: draft.subtotal,
       discountTotal: draft.discountTotal,

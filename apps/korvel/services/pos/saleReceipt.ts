@@ -92,19 +92,14 @@ export const undoneOf = ({ status, refundRecordId }: ReceiptSale): string => {
   return status === 'completed' ? '' : sayOnPaper(words[status] ?? '');
 };
 
-/** What the counter knows of a sale just settled. */
+/** A sale, or what was paid back of one. */
 export type ReceiptSale = SaleTransaction & {
-  amountTendered?: number;
-  changeGiven?: number;
   /** It is no sale: this much was paid back. */
   refundRecordId?: string;
 };
 
-/**
- * The sale as its receipt shows it: also with the cash that was handed over, and the change. `tendered` is all that the
- * customer gave, in whatever way.
- */
-export function withTender(sale: SaleTransaction, tendered: number): ReceiptSale {
+/** The sale with the cash that was handed over, and the change. `tendered` is all that the customer gave, in whatever way. */
+export function withTender(sale: SaleTransaction, tendered: number): SaleTransaction {
   if (!isPaidInCash(sale)) return sale;
   const changeGiven = roundMoney(tendered - sale.total);
   const inCash = sale.payments.reduce(

@@ -13,7 +13,7 @@ export async function settleCart(
   const draft = cart.prepareTransaction(payment.payments);
   if (!draft) return undefined;
   await cart.stored();
-  const sale = await settleCounterSale(draft, place, payment.utang);
+  const sale = await settleCounterSale(draft, place, payment);
   cart.commitTransaction(sale);
   return sale;
 }

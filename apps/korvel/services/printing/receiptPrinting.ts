@@ -7,7 +7,6 @@ import { getPrintContext, loadProfile } from './printContext';
 import { printedLogo } from './printedLogo';
 import { getPrinterAdapter, type PrinterAdapter, type PrintResult } from './printerAdapters';
 import { getPrinterSettings, type PrinterSettings, type PrintScope } from './printerSettings';
-import { receiptService } from './receiptService';
 import type { ReceiptPrintProfile } from './receiptText';
 import { sampleReceipt } from './sampleReceipt';
 import { hasBluetoothPrinting, printsUnasked } from './thermal/bluetoothPrinter';
@@ -120,21 +119,14 @@ async function openDrawer(settings: PrinterSettings): Promise<PrintResult> {
   return { ...pulse, message: joinSentences([pulse.message, refusal]) || undefined };
 }
 
-/**
- * What was handed over and given back, by sale. A payment that is tried again answers the sale that was stored the
- * first time, which is served already.
- */
-const served = new Map<string, Pick<ReceiptSale, 'amountTendered' | 'changeGiven'>>();
+/** A payment that is tried again answers the sale that was stored the first time, which is served already. */
+const served = new Set<string>();
 
 /** The hardware's part in a sale that is stored, once: its receipt, and the drawer for its cash. */
 export async function dispatchSaleHardware(sale: ReceiptSale, scope?: PrintScope): Promise<PrintResult> {
   const place = placeOf(sale, scope);
   if (served.has(sale.id)) return nothingDone(await getPrinterSettings(place));
-  const { amountTendered, changeGiven } = sale;
-  const tender = { amountTendered, changeGiven };
-  served.set(sale.id, tender);
-  // Before anybody can leave with the receipt, or the till go off.
-  if (amountTendered !== undefined) await receiptService.noteTender(sale, tender).catch(() => undefined);
+  served.add(sale.id);
   return dispatch(sale, place);
 }
 
@@ -171,13 +163,8 @@ async function dispatch(sale: ReceiptSale, place: PrintScope): Promise<PrintResu
 /** Prints the receipt of a sale once more. The drawer stays shut. */
 export async function reprintReceiptAsync(sale: ReceiptSale, scope?: PrintScope): Promise<PrintResult> {
   const place = placeOf(sale, scope);
-  const [settings, profile, tender] = await Promise.all([
-    getPrinterSettings(place),
-    loadProfile(place),
-    served.get(sale.id) ?? receiptService.tenderOf(sale).catch(() => undefined),
-  ]);
-  const whole = { ...tender, ...sale };
-  const print = await printerOf(settings).print(whole, optionsOf(settings, profile, false));
+  const [settings, profile] = await Promise.all([getPrinterSettings(place), loadProfile(place)]);
+  const print = await printerOf(settings).print(sale, optionsOf(settings, profile, false));
   return { ...print, drawerOpened: false };
 }
 

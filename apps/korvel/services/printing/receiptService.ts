@@ -15,12 +15,6 @@ export interface SaleOfReceipt {
   createdBy?: string;
 }
 
-const ofSale = async (
-  { businessId, id }: { businessId: string; id: string },
-  together?: Together,
-): Promise<ReceiptMetadata | undefined> =>
-  (await receiptRecords.find({ businessId }, { where: 'sale = ?', params: [id], limit: 1 }, together))[0];
-
 async function change(
   scope: RecordScope,
   receiptId: string,
@@ -76,19 +70,6 @@ export const receiptService = {
     const [saved] = await receiptRecords.save([receipt], together);
     return saved ?? receipt;
   },
-
-  /** What was handed over for a sale and given back is no part of the sale, and is printed with it all the same. */
-  noteTender: (
-    sale: { businessId: string; id: string },
-    tender: NonNullable<ReceiptMetadata['tender']>,
-  ): Promise<unknown> =>
-    within(undefined, async (together) => {
-      const receipt = await ofSale(sale, together);
-      if (receipt) await receiptRecords.save([{ ...receipt, tender }], together);
-    }),
-
-  tenderOf: async (sale: { businessId: string; id: string }): Promise<ReceiptMetadata['tender']> =>
-    (await ofSale(sale))?.tender,
 
   /** A second photo takes the place of the first, and is kept as long anew. */
   addReceiptProof(

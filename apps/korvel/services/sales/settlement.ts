@@ -20,6 +20,7 @@ import { requestOperationalSync } from '@/apps/korvel/services/cloud/operational
 import { sourceDeviceLabel } from '@/apps/korvel/services/devices/sourceDeviceLabel';
 import { withCosts } from '@/apps/korvel/services/inventory/soldCosts';
 import { cashierOnReceipts } from '@/apps/korvel/services/pos/cashierOnReceipts';
+import { withTender } from '@/apps/korvel/services/pos/saleReceipt';
 import { getKorvelSession } from '@/apps/korvel/services/session/korvelSession';
 import { getBranchReceiptProfile } from '@/apps/korvel/services/workspace/businessProfile';
 import { startPerf } from '@/platform/app/perf';
@@ -43,6 +44,8 @@ export type Assigned =
   | 'cashierName'
   | 'items'
   | 'payments'
+  | 'amountTendered'
+  | 'changeGiven'
   | 'serviceChargeTotal'
   | 'status'
   | 'syncStatus'
@@ -59,6 +62,8 @@ export interface SettlementRequest extends Omit<SaleTransaction, Assigned> {
   deviceId?: string;
   items: ReadonlyArray<Omit<TransactionItem, 'id' | 'lineTotal'>>;
   payments: readonly DraftPayment[];
+  /** All that the customer gave, in whatever way. */
+  tendered?: number;
   serviceChargeTotal?: number;
   /** Numbers that were given out before, so that a kitchen slip could carry them. */
   recordIdentity?: TransactionIdentity;
@@ -188,9 +193,9 @@ function saleOf(
   intents: readonly PaymentIntent[],
 ): SaleTransaction {
   const { sessionContext: _, recordIdentity: __, tenderContext: ___, ...others } = request;
-  const { atTill: ____, soldAt: _____, ...sale } = others;
+  const { atTill: ____, soldAt: _____, tendered, ...sale } = others;
   const time = Date.parse(given.createdAt);
-  return {
+  const made: SaleTransaction = {
     ...sale,
     ...given,
     items: request.items.map((item, index) => ({
@@ -213,6 +218,7 @@ function saleOf(
     syncStatus: 'pending',
     updatedAt: given.createdAt,
   };
+  return tendered === undefined ? made : withTender(made, tendered);
 }
 
 async function settle(request: SettlementRequest, alongside?: Alongside): Promise<Settlement> {

@@ -1,7 +1,6 @@
 import { useState } from 'react';
 import { useLoaded } from '@/apps/korvel/components/sync/useLoaded';
 import { useBusinessWorkspace } from '@/apps/korvel/components/workspace/BusinessWorkspaceProvider';
-import { withTender } from '@/apps/korvel/services/pos/saleReceipt';
 import { getBranchReceiptProfile } from '@/apps/korvel/services/workspace/businessProfile';
 import type { CompletionPanelProps } from './CompletedSale';
 import { CompletedSale } from './CompletedSale';
@@ -13,7 +12,7 @@ type View = 'sale' | 'receipt' | 'documents' | 'void';
 
 /** A sale that has just been stored, and what can still be done with it. */
 export function CompletionPanel(props: CompletionPanelProps) {
-  const { tx, tendered, onVoid } = props;
+  const { tx, onVoid } = props;
   const { businessId, branchId } = useBusinessWorkspace();
   const [view, setView] = useState<View>('sale');
   const { value: profile } = useLoaded({
@@ -25,7 +24,7 @@ export function CompletionPanel(props: CompletionPanelProps) {
 
   switch (view) {
     case 'receipt':
-      return <ReceiptPreview sale={withTender(tx, tendered)} profile={profile} onClose={backToSale} />;
+      return <ReceiptPreview sale={tx} profile={profile} onClose={backToSale} />;
     case 'documents':
       return <SaleDocuments sale={tx} onClose={backToSale} />;
     case 'void':
