@@ -185,6 +185,12 @@ export const inventoryPhrases: Readonly<Record<string, string>> = {
   'To be deleted: {count}. They go from products, stock and its history, on every device. This cannot be undone.':
     'Buburahin: {count}. Mawawala ang mga ito sa produkto, stock, at kasaysayan, sa lahat ng device. Hindi na ito maibabalik.',
   'Items not deleted': 'Hindi nabura ang mga item',
+  'Only the owner can permanently delete catalogue items.':
+    'Ang may-ari lang ang puwedeng magbura nang tuluyan.',
+  'This item has transaction history. Archive it to preserve audit records.':
+    'May benta na ito. I-archive na lang para manatili ang mga tala.',
+  'These have transaction history: {names}. Archive them to preserve audit records.':
+    'May benta na ang mga ito: {names}. I-archive na lang para manatili ang mga tala.',
   'Open quotations, jobs or orders still need: {names}. Archive these goods instead.':
     'Kailangan pa ng mga bukas na quotation, trabaho o order: {names}. I-archive na lang ang mga ito.',
   '{done} of {total}': '{done} sa {total}',

@@ -1,3 +1,4 @@
+import { findItems } from '@/apps/korvel/offline/catalog/catalogItemRecords';
 import { variants } from '@/apps/korvel/offline/catalog/catalogKinds';
 import { menuItems } from '@/apps/korvel/offline/editions/editionRecords';
 import { csvImports } from '@/apps/korvel/offline/inventory/csvImportRecords';
@@ -5,6 +6,7 @@ import { stockAlerts } from '@/apps/korvel/offline/inventory/stockAlertRecords';
 import { type StockItem, stockLevels, stockMovements } from '@/apps/korvel/offline/inventory/stockLedger';
 import { orders } from '@/apps/korvel/offline/orders/orderRecords';
 import { readOrder } from '@/apps/korvel/offline/orders/orderState';
+import { asOnPaper } from '@/apps/korvel/offline/orders/quotations/issues';
 import { type Together, writeTogether } from '@/apps/korvel/offline/store/businessFile';
 import { inSlices, placeholders } from '@/apps/korvel/offline/store/storeDatabase';
 import type { BranchScope } from '@/apps/korvel/offline/store/storeRegistry';
@@ -14,10 +16,12 @@ import {
   permanentlyDeleteBranchCatalog,
   permanentlyDeleteCatalogItems,
 } from '@/apps/korvel/services/catalog/catalogDeletes';
+import { editionOf } from '@/apps/korvel/services/editions/businessVerticals';
 import { requireRight } from '@/apps/korvel/services/session/rights/requireRight';
 import { verifyInventoryResetPin } from '@/apps/korvel/services/settings/inventoryResetPinService';
 import { askCloudForGoodsReset, requireOwnerPin } from '@/apps/korvel/services/settings/resetPins';
 import { UserActionError } from '@/apps/korvel/services/support/userFacingErrors';
+import { peekSelectedBusinessBranch } from '@/apps/korvel/services/workspace/selectedBusinessBranch';
 import { philippineBusinessDate } from '@/platform/values/businessDate';
 import { fillText } from '@/platform/values/filledText';
 
@@ -61,6 +65,8 @@ async function forgetImports(scope: BranchScope, together: Together): Promise<vo
 }
 
 const MOST_NAMED = 5;
+const namesOf = (all: readonly string[]) =>
+  all.slice(0, MOST_NAMED).join(', ') + (all.length > MOST_NAMED ? ', …' : '');
 
 /** What somebody was promised leaves the stock later: it has to be there until then. */
 async function requireUnwanted(
@@ -78,20 +84,58 @@ async function requireUnwanted(
     together,
   );
   const wanted = new Set(
+    // Also what the customer has in writing, while it is written anew: that may yet count again.
     waiting.flatMap((order) =>
-      readOrder(order).standing.flatMap(({ line, isOut, released }) => {
-        const isStocked =
-          (line.inventoryPolicy ?? 'direct') === 'direct' && !isOut && released < line.quantity;
-        const isAmong = goods.has(line.productId) || goods.has(line.variantId ?? '');
-        return isStocked && isAmong ? line.name : [];
-      }),
+      [order, ...(readOrder(order).paper?.revising ? [asOnPaper(order)] : [])].flatMap((each) =>
+        readOrder(each).standing.flatMap(({ line, isOut, released }) => {
+          const isStocked =
+            (line.inventoryPolicy ?? 'direct') === 'direct' && !isOut && released < line.quantity;
+          const isAmong = goods.has(line.productId) || goods.has(line.variantId ?? '');
+          return isStocked && isAmong ? line.name : [];
+        }),
+      ),
     ),
   );
   if (wanted.size === 0) return;
-  const names = [...wanted].slice(0, MOST_NAMED).join(', ') + (wanted.size > MOST_NAMED ? ', …' : '');
   throw new UserActionError(
-    fillText('Open quotations, jobs or orders still need: {names}. Archive these goods instead.', { names }),
+    fillText('Open quotations, jobs or orders still need: {names}. Archive these goods instead.', {
+      names: namesOf([...wanted]),
+    }),
   );
+}
+
+/** A shop that quotes on paper answers for what it has sold for years: whoever looks into it finds the goods and their stock. */
+async function requireUnsold(
+  scope: BranchScope,
+  items: readonly string[],
+  together: Together,
+): Promise<void> {
+  for (const slice of inSlices(items, ITEMS_OF_A_STEP)) {
+    const among = placeholders(slice.length);
+    const sold = await stockMovements.select<{ item: string }>(
+      'DISTINCT item',
+      scope,
+      { where: `item IN (${among}) AND type = 'sale'`, params: slice },
+      together,
+    );
+    if (sold.length === 0) continue;
+    const found = await findItems(
+      {
+        where: {
+          sql: `branch_id = ? AND id IN (${placeholders(sold.length)})`,
+          params: [scope.branchId, ...sold.map(({ item }) => item)],
+        },
+      },
+      together,
+    );
+    throw new UserActionError(
+      items.length === 1
+        ? 'This item has transaction history. Archive it to preserve audit records.'
+        : fillText('These have transaction history: {names}. Archive them to preserve audit records.', {
+            names: namesOf(found.map(({ item }) => item.name)),
+          }),
+    );
+  }
 }
 
 /** For good, all of them or none: a product takes its sizes with it. */
@@ -100,8 +144,13 @@ export async function deleteGoods(
   items: readonly StockItem[],
   onProgress?: (done: number) => void,
 ): Promise<{ products: number; variants: number }> {
-  const { userId } = await requireRight('products.archive');
+  const { userId, role } = await requireRight('products.archive');
   await requireRight('inventory.adjust');
+  const trade = peekSelectedBusinessBranch()?.businessVertical;
+  const isOnPaper = trade !== undefined && editionOf(trade).quotesOnPaper === true;
+  if (isOnPaper && role !== 'owner' && role !== 'super_admin') {
+    throw new UserActionError('Only the owner can permanently delete catalogue items.');
+  }
   const scope = { businessId, branchId };
   const productIds = items.flatMap(({ productId, variantId }) => (variantId ? [] : [productId]));
   const variantIds = items.flatMap(({ variantId }) => variantId ?? []);
@@ -113,6 +162,7 @@ export async function deleteGoods(
       const found = await variants.select<{ id: string }>('id', scope, query, together);
       sizes.push(...found.map(({ id }) => id));
     }
+    if (isOnPaper) await requireUnsold(scope, [...productIds, ...variantIds, ...sizes], together);
     const deleted = await permanentlyDeleteCatalogItems(
       { ...scope, productIds, variantIds, deletedBy: userId },
       together,

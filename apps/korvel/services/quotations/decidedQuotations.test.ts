@@ -1,5 +1,6 @@
 import { customers } from '@/apps/korvel/offline/customers/customerBook';
 import { inventoryRepository } from '@/apps/korvel/offline/inventory/inventoryRepository';
+import { recordStock } from '@/apps/korvel/offline/inventory/stockLedger';
 import { orders } from '@/apps/korvel/offline/orders/orderRecords';
 import { writeTogether } from '@/apps/korvel/offline/store/businessFile';
 import { forgetAllStores } from '@/apps/korvel/offline/store/storeRegistry';
@@ -185,10 +186,28 @@ test('goods of a quotation stay until their job is done, and go once the offer i
     itemKind: undefined,
   } as const;
   const { draft } = await issueQuotation({ draft: addLine(begun, undefined, catalogLine(pump)), identity });
+  const revising = await lifecycle.beginRevision(draft, 'A hose instead');
+  const hose = { ...revising, groups: addLine(begun, undefined, customLine('Hose', '900')).groups };
+  await quotes.saveDraft(hose, revising);
+  await expect(deleteGoods(branch, [{ productId: id }])).rejects.toThrow('still need: Pump 2HP');
+  await lifecycle.keepEarlierPaper(revising);
   await lifecycle.acceptInternal({ draft, method: 'manual', acceptedName: 'Dan' });
   await expect(deleteGoods(branch, [{ productId: id }])).rejects.toThrow('still need: Pump 2HP');
   await lifecycle.cancel(draft, 'Well ran dry');
+  await enterWorkplace({
+    userId: 'mia',
+    role: 'branch_sales_manager',
+    ...branch,
+    businessVertical: 'duvozoz',
+  });
+  await expect(deleteGoods(branch, [{ productId: id }])).rejects.toThrow('Only the owner');
+  await enter();
   expect(await deleteGoods(branch, [{ productId: id }])).toMatchObject({ products: 1 });
+
+  const filter = { ...branch, name: 'Filter', categoryId: '', unit: 'pc', sellingPrice: 50 };
+  const { id: productId } = await createProduct(filter);
+  await recordStock([{ ...branch, productId, type: 'sale', quantityDelta: -1 }]);
+  await expect(deleteGoods(branch, [{ productId }])).rejects.toThrow('transaction history');
 });
 
 test('a revision that is given up leaves the paper as the customer has it, and nothing in the next one', async () => {

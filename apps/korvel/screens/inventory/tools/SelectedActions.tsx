@@ -1,6 +1,8 @@
 import { useState } from 'react';
 import type { Selection } from '@/apps/korvel/components/lists/useSelection';
+import { useVerifiedKorvelSession } from '@/apps/korvel/components/session/KorvelAccessProvider';
 import { useCan } from '@/apps/korvel/components/session/useCan';
+import { useBusinessWorkspace } from '@/apps/korvel/components/workspace/BusinessWorkspaceProvider';
 import { inventoryRepository } from '@/apps/korvel/offline/inventory/inventoryRepository';
 import type { InventoryRow } from '@/apps/korvel/offline/inventory/records';
 import type { BranchScope } from '@/apps/korvel/offline/store/storeRegistry';
@@ -34,7 +36,10 @@ export function SelectedActions({
 }: SelectedActionsProps) {
   const mayEdit = useCan('products.edit');
   const mayAdjust = useCan('inventory.adjust');
-  const mayDelete = useCan('products.archive');
+  const { vertical } = useBusinessWorkspace();
+  const role = useVerifiedKorvelSession()?.role;
+  const isOwner = role === 'owner' || role === 'super_admin';
+  const mayDelete = useCan('products.archive') && (isOwner || !vertical.quotesOnPaper);
   const maySend = useCan('inventory.manage');
   const [sent, setSent] = useState<readonly InventoryRow[]>();
   const [isSent, setIsSent] = useState(false);
