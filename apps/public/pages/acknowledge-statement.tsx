@@ -33,9 +33,9 @@ const Page = () => (
 );
 
 /** Without a day for all of it, each line has its own, as on paper. */
-function whenDue({ dueDate, lines }: PlenboStatement): string {
+function whenDue({ dueDate, lines, carried = [] }: PlenboStatement): string {
   if (dueDate) return '{from} – {until} · due {due}';
-  return lines.some((line) => line.snapshot.dueDate)
+  return [...lines, ...carried].some((line) => line.snapshot.dueDate)
     ? '{from} – {until}'
     : '{from} – {until} · due upon receipt';
 }
@@ -112,6 +112,28 @@ function StatementPage({ statement }: { statement: Statement }) {
                   <b>{line.debit ? php(line.debit) : `(${php(line.credit)})`}</b>
                   <p class="muted">{php(line.balance)}</p>
                 </div>
+              </div>
+            ))}
+            {snapshot.carried?.map((account) => (
+              <div key={account.documentNumber} class="item">
+                <div class="grow">
+                  <p>{account.documentNumber}</p>
+                  <p class="muted">
+                    {[
+                      say('Charged before, and still open'),
+                      account.description,
+                      account.snapshot.dueDate
+                        ? say('due {date}', { date: longDay(account.snapshot.dueDate) })
+                        : '',
+                      account.agingBucket === 'current'
+                        ? say('current')
+                        : account.agingBucket.replaceAll('_', '–'),
+                    ]
+                      .filter(Boolean)
+                      .join(' · ')}
+                  </p>
+                </div>
+                <b class="amount">{php(account.balance)}</b>
               </div>
             ))}
           </div>

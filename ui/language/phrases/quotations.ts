@@ -164,6 +164,7 @@ export const quotationPhrases: Readonly<Record<string, string>> = {
   'Account of': 'Account ni',
   'of this': 'dito',
   overdue: 'lampas na sa takda',
+  'Charged before, and still open': 'Dati pang siningil, hindi pa bayad',
   'Nothing was charged or paid in this period.': 'Walang siningil o ibinayad sa panahong ito.',
   'Payment schedule': 'Iskedyul ng bayad',
   'How to pay': 'Paano magbayad',

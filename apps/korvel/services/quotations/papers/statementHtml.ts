@@ -3,6 +3,7 @@ import { escapeDocumentText as text } from '@/apps/korvel/services/printing/docu
 import { stepsHtml } from '@/apps/korvel/services/printing/documents/paperPage';
 import { type PaperColumn, paperTable } from '@/apps/korvel/services/printing/documents/paperTable';
 import type {
+  CarriedAccount,
   PlenboStatement,
   PlenboStatementLine,
 } from '@/apps/korvel/services/quotations/receivables/plenboReportingRepository';
@@ -16,6 +17,7 @@ const STYLE = `
 .lines tbody tr:nth-child(even) td { background: #F2F5F3 }
 .lines .status { display: inline-block }
 .status-overdue { color: #fff; background: #111 }
+.carried { margin-top: 14px }
 .ages { display: flex; margin-top: 14px; padding-top: 6px; border-top: 2px solid #222; break-inside: avoid }
 .ages div { flex: 1 } .ages strong { display: block; font-size: 13px }
 .end { display: flex; gap: 28px; margin-top: 24px; break-inside: avoid }
@@ -50,7 +52,7 @@ const accountsIn = (lines: readonly PlenboStatementLine[]) => {
   });
 };
 
-function termsHtml({ snapshot }: PlenboStatementLine): string {
+function termsHtml({ snapshot }: Pick<CarriedAccount, 'snapshot'>): string {
   const { dueDate, paymentCount, paymentDates } = snapshot;
   const splits = sayOnPaper(paymentCount === 1 ? '1 payment split' : '{count} payment splits', {
     count: paymentCount,
@@ -63,6 +65,18 @@ function termsHtml({ snapshot }: PlenboStatementLine): string {
   return terms.filter(Boolean).join('<br>');
 }
 
+function statusHtml({ snapshot: { paymentStatus } }: Pick<CarriedAccount, 'snapshot'>): string {
+  const status = text(paymentStatus.replaceAll('_', '-'));
+  return `<span class="status status-${status}">${inWords(paymentStatus)}</span>`;
+}
+
+const documentCell = ({
+  documentNumber,
+  description,
+}: Pick<CarriedAccount, 'documentNumber' | 'description'>) => ({
+  html: `<b>${text(documentNumber || '—')}</b><span>${text(description || '—')}</span>`,
+});
+
 function amountHtml(line: PlenboStatementLine): string {
   const { sourceType, debit, credit } = line;
   if (isCharge(line)) return `<b>${pesoHtml(debit)}</b>`;
@@ -74,25 +88,23 @@ const columns = (
   ofAccount: ReturnType<typeof accountsIn>,
 ): ReadonlyArray<PaperColumn<PlenboStatementLine>> => [
   { title: sayOnPaper('Date'), cell: ({ effectiveDate }) => shortDay(effectiveDate) },
-  {
-    title: sayOnPaper('Document'),
-    className: 'name',
-    cell: ({ documentNumber, description }) => ({
-      html: `<b>${text(documentNumber || '—')}</b><span>${text(description || '—')}</span>`,
-    }),
-  },
-  {
-    title: sayOnPaper('Payment status'),
-    cell(line) {
-      const { paymentStatus } = line.snapshot;
-      const status = text(paymentStatus.replaceAll('_', '-'));
-      return ofAccount(line, () => `<span class="status status-${status}">${inWords(paymentStatus)}</span>`);
-    },
-  },
+  { title: sayOnPaper('Document'), className: 'name', cell: documentCell },
+  { title: sayOnPaper('Payment status'), cell: (line) => ofAccount(line, () => statusHtml(line)) },
   { title: sayOnPaper('Terms'), cell: (line) => ofAccount(line, () => termsHtml(line)) },
   { title: sayOnPaper('Amount'), align: 'right', cell: (line) => ({ html: amountHtml(line) }) },
   {
     title: sayOnPaper('Balance'),
+    align: 'right',
+    cell: ({ balance }) => ({ html: `<b>${pesoHtml(balance)}</b>` }),
+  },
+];
+
+const carriedColumns = (): ReadonlyArray<PaperColumn<CarriedAccount>> => [
+  { title: sayOnPaper('Charged before, and still open'), className: 'name', cell: documentCell },
+  { title: sayOnPaper('Payment status'), cell: (account) => ({ html: statusHtml(account) }) },
+  { title: sayOnPaper('Terms'), cell: (account) => ({ html: termsHtml(account) }) },
+  {
+    title: sayOnPaper('Still owed'),
     align: 'right',
     cell: ({ balance }) => ({ html: `<b>${pesoHtml(balance)}</b>` }),
   },
@@ -104,7 +116,7 @@ export function renderPlenboStatementHtml(
 ): string {
   const { customer, closingBalance, openingBalance, aging, paymentSchedule, statementNumber } = statement;
   const late = roundMoney(closingBalance - aging.current);
-  const { newCharges, paymentsTotal, creditsTotal, adjustmentsTotal } = statement;
+  const { newCharges, paymentsTotal, creditsTotal, adjustmentsTotal, carried = [] } = statement;
   const steps: Array<readonly [string, string]> = [
     ['Opening balance', pesoHtml(openingBalance)],
     ['New charges', `+ ${pesoHtml(newCharges)}`],
@@ -134,6 +146,7 @@ export function renderPlenboStatementHtml(
 <div class="sum"><span class="caption">${say('Balance')}</span><strong>${pesoHtml(closingBalance)}</strong>${[late > 0 ? `${say('of this')} <b>${pesoHtml(late)} ${say('overdue')}</b>` : '', due, since].filter(Boolean).join('<br>')}</div></div>
 ${stepsHtml(steps)}
 ${paperTable(columns(accountsIn(statement.lines)), statement.lines, { none: sayOnPaper('Nothing was charged or paid in this period.') })}
+${carried.length > 0 ? paperTable(carriedColumns(), carried, { className: 'lines carried' }) : ''}
 <section class="ages">${AGES.map(([age, label]) => `<div>${say(label)}<strong>${pesoHtml(aging[age])}</strong></div>`).join('')}</section>
 <div class="end"><div>${promised.length > 0 ? `<b>${say('Payment schedule')}</b><table class="schedule"><tbody>${promised.join('')}</tbody></table><br>` : ''}<b>${say('How to pay')}</b><br>${statement.paymentInstructions ? `${linesHtml(statement.paymentInstructions)}<br>` : ''}${say('Please write this number in the reference:')} <b>${text(statementNumber)}</b></div>
 <div class="signatures">${signatoriesHtml(template, statement.preparedBy)[0] ?? ''}</div></div>`;

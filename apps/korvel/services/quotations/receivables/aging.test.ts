@@ -111,6 +111,15 @@ test('a statement says when an older account is due, and how it stood at the end
     expect(html.split(said)).toHaveLength(2);
   }
   expect(html).not.toContain('Mar 10');
+
+  // Nothing happened in these three weeks, and it is owed all the same.
+  const quiet = { ...ofFebruary, periodStart: '2026-02-06' };
+  const { id } = await plenboReportingRepository.generateStatement(quiet);
+  const quietPaper = await plenboDocumentRepository.localDocument(branch, id);
+  const quietHtml = quietPaper ? await paperHtml(quietPaper) : '';
+  for (const said of ['Nothing was charged', 'PARTIALLY PAID', 'Due Feb 20, 2026']) {
+    expect(quietHtml.split(said)).toHaveLength(2);
+  }
   jest.useRealTimers();
 });
 

@@ -39,13 +39,24 @@ export interface PlenboStatementLine extends ProjectedLine {
   /** "YYYY-MM-DD" */
   effectiveDate: string;
   description: string;
-  /** The receivable as it stood then. */
-  snapshot: {
-    dueDate?: string;
-    paymentStatus: ReceivableStatus;
-    paymentCount: number;
-    paymentDates: string[];
-  };
+  snapshot: AccountThen;
+}
+
+/** A receivable as it stood at the end of the period. */
+interface AccountThen {
+  dueDate?: string;
+  paymentStatus: ReceivableStatus;
+  paymentCount: number;
+  paymentDates: string[];
+}
+
+/** What is still owed of an account with which nothing happened in the period: a part of the opening balance. */
+export interface CarriedAccount {
+  documentNumber: string;
+  description: string;
+  balance: number;
+  agingBucket: AgingBucket;
+  snapshot: AccountThen;
 }
 
 /** What a statement says: it is its paper's snapshot, and the same on every device. */
@@ -70,6 +81,7 @@ export interface PlenboStatement extends StatementTotals {
   /** Of the closing balance, by how late it is at the end of the period. */
   aging: Record<AgingBucket, number>;
   lines: PlenboStatementLine[];
+  carried?: CarriedAccount[];
   preparedBy: string;
   createdAt: string;
   identity?: Pick<PaperIdentity, 'businessName' | 'branchName' | 'branchAddress'>;
@@ -107,15 +119,19 @@ async function ordersOwedSince(
   });
 }
 
-function entriesOf(receivable: PlenboReceivable) {
-  const { receivableNumber, ledger, dueDate, status, about } = receivable;
+function accountOf({ ledger, dueDate, status }: PlenboReceivable): AccountThen {
   const paid = ledger.filter(({ entryType }) => entryType === 'payment');
-  const snapshot: PlenboStatementLine['snapshot'] = {
+  return {
     dueDate,
     paymentStatus: status,
     paymentCount: paid.length,
     paymentDates: [...new Set(paid.map(({ effectiveAt }) => effectiveAt.slice(0, 10)))],
   };
+}
+
+function entriesOf(receivable: PlenboReceivable) {
+  const { receivableNumber, ledger, dueDate, about } = receivable;
+  const snapshot = accountOf(receivable);
   return ledger.map((entry) => ({
     ...entry,
     dueDate: entry.dueDate ?? dueDate,
@@ -204,6 +220,18 @@ export const plenboReportingRepository = {
     });
     const { lines, ...totals } = projectStatement(found.flatMap(entriesOf), periodStart, periodEnd);
     const aging = agingOf(found);
+    const moved = new Set(lines.map(({ receivableId }) => receivableId));
+    const carried = found
+      .filter((receivable) => !moved.has(receivable.id) && receivable.remainingBalance > CENTAVO_TOLERANCE)
+      .map(
+        (receivable): CarriedAccount => ({
+          documentNumber: receivable.receivableNumber,
+          description: receivable.about,
+          balance: receivable.remainingBalance,
+          agingBucket: receivable.agingBucket,
+          snapshot: accountOf(receivable),
+        }),
+      );
     const id = newUuid();
     const now = new Date();
     const template = await resolveQuotationTemplate(identity);
@@ -225,6 +253,7 @@ export const plenboReportingRepository = {
         sourceType: entryType === 'charge' ? 'receivable' : entryType,
         effectiveDate: effectiveAt.slice(0, 10),
       })),
+      carried,
       createdAt: now.toISOString(),
       ...(isFallback(template) && { identity: { businessName, branchName, branchAddress } }),
     };
