@@ -68,6 +68,7 @@ interface Wallet {
 }
 
 interface OnlineOrder extends OwnOrder, OrderSums {
+  fulfilmentMethod: Way;
   paymentMethod: string;
   paid: number;
   givenBack?: number;
@@ -113,7 +114,7 @@ function Store({ shop, again }: { shop: PublicOnlineStore; again: () => Promise<
   const [message, setMessage] = useState('');
   const [sent, setSent] = useState('');
   // Until the shop has answered: then it says itself what comes next.
-  const isSent = own.some(({ id, status }) => id === sent && status === 'pending_store_approval');
+  const waiting = own.find(({ id, status }) => id === sent && status === 'pending_store_approval');
   const [isOpen, setOpen] = useState(false);
   const [search, setSearch] = useState('');
 
@@ -156,8 +157,10 @@ function Store({ shop, again }: { shop: PublicOnlineStore; again: () => Promise<
         <Notice
           text={
             message ||
-            (isSent
-              ? say('Order submitted. The store will confirm stock before QRPh payment is requested.')
+            (waiting
+              ? waiting.paymentMethod === 'qrph'
+                ? say('Order submitted. The store will confirm stock before QRPh payment is requested.')
+                : say('Order submitted. The store will confirm stock first. You pay when you get it.')
               : '')
           }
         />
@@ -231,6 +234,7 @@ function Store({ shop, again }: { shop: PublicOnlineStore; again: () => Promise<
 /** The same words stand in the shop's own list. */
 function cardOf(order: OnlineOrder) {
   const { status, payTo, courierProvider, courierTrackingNumber, paid, givenBack = 0, paymentMethod } = order;
+  const isPaidInHand = paymentMethod !== 'qrph' && !isOver(order);
   const left = leftToPay(order, paid);
   return (
     <OrderCard
@@ -254,6 +258,13 @@ function cardOf(order: OnlineOrder) {
     >
       {status === 'pending_store_approval' && paymentMethod === 'qrph' ? (
         <p>{say('Keep this page: it says when you can pay.')}</p>
+      ) : null}
+      {isPaidInHand && left > 0 ? (
+        <p>
+          {order.fulfilmentMethod === 'pickup'
+            ? say('You pay {amount} at the shop when you pick it up.', { amount: formatPeso(left) })
+            : say('You pay {amount} when it is delivered.', { amount: formatPeso(left) })}
+        </p>
       ) : null}
       {(left > 0 ? payTo : null)?.map(({ name, accountName, accountNumber, qrImage, notes }) => (
         <div key={name} class="notice center">

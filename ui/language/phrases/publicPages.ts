@@ -204,6 +204,10 @@ export const publicPagePhrases: Readonly<Record<string, string>> = {
   'Send the order': 'Ipadala ang order',
   'Order submitted. The store will confirm stock before QRPh payment is requested.':
     'Naipadala ang order. Titingnan muna ng tindahan kung may stock bago ka magbayad.',
+  'Order submitted. The store will confirm stock first. You pay when you get it.':
+    'Naipadala ang order. Titingnan muna ng tindahan kung may stock. Magbabayad ka pag nakuha mo na.',
+  'You pay {amount} at the shop when you pick it up.': '{amount} ang babayaran mo sa tindahan pagkuha.',
+  'You pay {amount} when it is delivered.': '{amount} ang babayaran mo pagdating nito.',
   'The order was not submitted.': 'Hindi naipadala ang order.',
   'Connect to refresh this order.': 'Kumonekta para makita ang bagong lagay ng order.',
   'Order status unavailable.': 'Hindi makita ang lagay ng order.',

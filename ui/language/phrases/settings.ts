@@ -27,6 +27,13 @@ export const settingsPhrases: Readonly<Record<string, string>> = {
   'Discounts & Integrations': 'Discount at koneksyon',
   'Manage automatic discounts and connected sales or payment services.':
     'Ayusin ang sales connections at payment services.',
+  'No activity yet': 'Wala pang galaw',
+  '1 active user': '1 gumagamit',
+  '{count} active users': '{count} gumagamit',
+  '{name} is now the Main Branch. Branches that follow it get their prices from there.':
+    '{name} na ang Main Branch. Doon kukuha ng presyo ang mga sumusunod na branch.',
+  '{name} was removed from active branches. Historical records remain available in reports and audits.':
+    'Inalis na ang {name} sa mga bukas na branch. Nasa reports at audit pa rin ang mga dating record.',
   'Data Setup & Import': 'Setup at import ng data',
   'Securely import products, inventory, customers, employees, and payroll for any module.':
     'Ligtas na mag-import ng products, customers, employees, at payroll.',

@@ -70,8 +70,12 @@ export const storefront = {
   'Store settings': 'Settings ng tindahan',
   'Store Settings': 'Settings ng tindahan',
   'Approval-first checkout': 'Ikaw muna ang mag-aapruba',
-  'An order keeps its goods for a while. The customer is shown how to pay once you have approved it, and it becomes a bill at your till.':
-    'Nakatabi muna ang inorder. Pag tinanggap mo, makikita ng customer kung paano magbayad, at lalabas ito sa kaha mo.',
+  'An order keeps its goods for a while. Once you have approved it, the customer is told when and how to pay, and it becomes a bill at your till.':
+    'Nakareserba muna ang mga paninda. Kapag inaprubahan mo, sasabihin sa customer kung kailan at paano magbabayad, at magiging bill ito sa kaha mo.',
+  'Once you have approved an order, customers can also pay it with {wallets}.':
+    'Kapag inaprubahan mo ang order, puwede rin itong bayaran sa {wallets}.',
+  'Customers pay when they get the goods. To be paid with GCash or Maya as well, enter your account there.':
+    'Nagbabayad ang customer pagkuha ng paninda. Para makabayad din sila sa GCash o Maya, ilagay ang account mo.',
   'Save price': 'I-save ang presyo',
   'Only somebody who may change prices sells below the usual one.':
     'Ang puwedeng magpalit ng presyo lang ang makakapagbenta nang mas mababa sa karaniwan.',

@@ -18,7 +18,8 @@ import { leftInBranch } from '@/apps/korvel/services/monitoring/leftInBranch';
 import { changeBranch, setBranchPricing, showToBranch } from '@/apps/korvel/services/settings/branchSettings';
 import { hasVoidPin } from '@/apps/korvel/services/settings/voidPinService';
 import { notify } from '@/platform/device/dialogs';
-import { fillText } from '@/platform/values/filledText';
+import { fillText, joined } from '@/platform/values/filledText';
+import { nearTimeText } from '@/platform/values/timeTexts';
 import { AppText } from '@/ui/AppText';
 import { atoms } from '@/ui/atoms';
 import { CheckRow } from '@/ui/forms/CheckRow';
@@ -41,6 +42,15 @@ export interface BranchRowProps {
   isOpen: boolean;
   onToggle: () => void;
   onChanged: () => void;
+  /** What is done with a branch that goes, or changes its place, is told where the others stand. */
+  onDone: (text: string) => void;
+}
+
+function activityOf({ activeUserCount: count, lastActiveAt }: BranchRecord, isCurrent: boolean): string {
+  return joined(
+    isCurrent ? 'Now' : lastActiveAt ? nearTimeText(lastActiveAt) : 'No activity yet',
+    count === 1 ? '1 active user' : fillText('{count} active users', { count }),
+  );
 }
 
 export function BranchRow({
@@ -51,6 +61,7 @@ export function BranchRow({
   isOpen,
   onToggle,
   onChanged,
+  onDone,
 }: BranchRowProps) {
   const session = useKorvelAccess()?.session;
   const { isSwitching, switchTo } = useSwitchBranch();
@@ -65,6 +76,9 @@ export function BranchRow({
           </AppText>
           <AppText muted translate={false} variant="caption">
             {getBusinessVertical(branch.businessVertical).name}
+          </AppText>
+          <AppText muted variant="caption">
+            {activityOf(branch, isCurrent)}
           </AppText>
         </View>
         {isCurrent ? <KitStatusChip tone="success" label="You are here" /> : null}
@@ -94,9 +108,7 @@ export function BranchRow({
         <View style={atoms.gapLg}>
           <Pricing branch={branch} branches={branches} profile={profile} onChanged={onChanged} />
           <Visibility branch={branch} branches={branches} profile={profile} onChanged={onChanged} />
-          {session?.role === 'owner' ? (
-            <Deeds branch={branch} branches={branches} onChanged={onChanged} />
-          ) : null}
+          {session?.role === 'owner' ? <Deeds branch={branch} branches={branches} onDone={onDone} /> : null}
         </View>
       ) : null}
     </View>
@@ -254,17 +266,19 @@ const DEEDS = {
     title: 'Make this the Main Branch?',
     text: 'Branches that follow the Main Branch get their prices from this one then.',
     saveLabel: 'Make it the Main Branch',
+    done: '{name} is now the Main Branch. Branches that follow it get their prices from there.',
   },
   delete: {
     title: 'Delete this branch?',
     text: 'Its staff and tills are let in no more; what they have yet to send still arrives. Historical records remain available in reports and audits.',
     saveLabel: 'Delete branch',
+    done: '{name} was removed from active branches. Historical records remain available in reports and audits.',
     isDestructive: true,
   },
 } as const;
 
 /** Of the branch itself. The main one, and the one where the device works, can't go. */
-function Deeds({ branch, branches, onChanged }: Omit<PartProps, 'profile'>) {
+function Deeds({ branch, branches, onDone }: Pick<BranchRowProps, 'branch' | 'branches' | 'onDone'>) {
   const { businessId, branchId } = useBusinessWorkspace();
   const [deed, setDeed] = useState<keyof typeof DEEDS>();
   const main = branches.find(({ isPrimary }) => isPrimary);
@@ -287,7 +301,7 @@ function Deeds({ branch, branches, onChanged }: Omit<PartProps, 'profile'>) {
           save={async (pin) => {
             await changeBranch(branch, deed, { main, pin });
             setDeed(undefined);
-            onChanged();
+            onDone(fillText(DEEDS[deed].done, { name: branch.branchName }));
           }}
           onClose={() => setDeed(undefined)}
         />

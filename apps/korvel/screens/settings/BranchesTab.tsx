@@ -51,7 +51,7 @@ export function BranchesTab() {
   const [open, setOpen] = useState<string>();
   const [isAdding, setAdding] = useState(false);
   const [isInstalling, setInstalling] = useState(false);
-  const [added, setAdded] = useState('');
+  const [done, setDone] = useState('');
   // What the device knows shows before the cloud has answered.
   const branches: readonly BranchRecord[] = value?.branches ?? known.value ?? [];
   const isOwner = session?.role === 'owner' || session?.role === 'super_admin';
@@ -71,9 +71,13 @@ export function BranchesTab() {
               isOpen={branch.id === open}
               onToggle={() => setOpen(branch.id === open ? undefined : branch.id)}
               onChanged={again}
+              onDone={(text) => {
+                setDone(text);
+                again();
+              }}
             />
           ))}
-          <Outcome text={added} isGood />
+          <Outcome text={done} isGood />
           {isOwner ? (
             <View style={atoms.wrap}>
               <KitButton compact label="Add branch" onPress={() => setAdding(true)} />
@@ -101,7 +105,7 @@ export function BranchesTab() {
         <AddBranchForm
           onAdded={(name) => {
             setAdding(false);
-            setAdded(fillText('{name} was added. Switch to it to begin there.', { name }));
+            setDone(fillText('{name} was added. Switch to it to begin there.', { name }));
             again();
           }}
           onClose={() => setAdding(false)}

@@ -69,8 +69,8 @@ export function OnlineOverviewTab({ overview, onTab }: OnlineOverviewTabProps) {
       </ShopLink>
       <KitSectionCard title="Approval-first checkout">
         <AppText muted>
-          An order keeps its goods for a while. The customer is shown how to pay once you have approved it,
-          and it becomes a bill at your till.
+          An order keeps its goods for a while. Once you have approved it, the customer is told when and how
+          to pay, and it becomes a bill at your till.
         </AppText>
       </KitSectionCard>
     </ScrollView>

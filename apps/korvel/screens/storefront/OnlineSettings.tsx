@@ -1,13 +1,17 @@
 import { ScrollView, StyleSheet, View } from 'react-native';
 import { useForm } from '@/apps/korvel/components/forms/useForm';
+import { pushRoute } from '@/apps/korvel/components/shell/openRoute';
 import { UserFacingErrorCard } from '@/apps/korvel/components/shell/UserFacingErrorCard';
+import { useLoaded } from '@/apps/korvel/components/sync/useLoaded';
 import type { BranchScope } from '@/apps/korvel/offline/store/storeRegistry';
 import type { OnlineStore } from '@/apps/korvel/offline/storefront/storefrontRecords';
+import { paymentSettingsService } from '@/apps/korvel/services/pos/payments/paymentSettingsService';
 import {
   type OnlineStoreSettings,
   onlineStoreService,
 } from '@/apps/korvel/services/storefront/onlineStoreService';
 import { shopAddress } from '@/apps/korvel/services/storefront/shopLinks';
+import { fillText } from '@/platform/values/filledText';
 import { readAmount } from '@/platform/values/money';
 import { AppText } from '@/ui/AppText';
 import { atoms } from '@/ui/atoms';
@@ -154,6 +158,7 @@ export function OnlineSettings({ branch, store }: { branch: BranchScope; store: 
           {toggle('allowStoreDelivery', 'Store delivery')}
           {toggle('allowCourier', 'Third-party courier')}
           {toggle('allowCod', 'Cash on delivery')}
+          <Wallets branch={branch} />
           <View style={[atoms.wrapMd, styles.amounts]}>
             <View style={styles.half}>
               <MoneyField label="Delivery fee" {...form.text('deliveryFee')} />
@@ -219,6 +224,33 @@ export function OnlineSettings({ branch, store }: { branch: BranchScope; store: 
   );
 }
 
+/** They are those of the whole branch: its cashbox has them. */
+function Wallets({ branch }: { branch: BranchScope }) {
+  const { value: wallets } = useLoaded({
+    of: branch,
+    domains: ['settings'],
+    load: () => paymentSettingsService.walletsShown(branch),
+  });
+  if (!wallets) return null;
+  return (
+    <View style={[atoms.lineWrap, styles.wallets]}>
+      <AppText muted style={styles.half}>
+        {wallets.length > 0
+          ? fillText('Once you have approved an order, customers can also pay it with {wallets}.', {
+              wallets: wallets.join(', '),
+            })
+          : 'Customers pay when they get the goods. To be paid with GCash or Maya as well, enter your account there.'}
+      </AppText>
+      <KitButton
+        compact
+        tone="secondary"
+        label="Payment Methods"
+        onPress={() => void pushRoute('/korvel/cash?tab=payment-methods')}
+      />
+    </View>
+  );
+}
+
 const styles = StyleSheet.create({
   page: {
     width: '100%',
@@ -229,6 +261,7 @@ const styles = StyleSheet.create({
   },
   half: { flexGrow: 1, flexBasis: 150, minWidth: 0 },
   toggle: { flexDirection: 'row', alignItems: 'center', minHeight: 48, gap: spacing.md },
+  wallets: { minHeight: 48 },
   amounts: { paddingVertical: spacing.md },
   preview: { padding: spacing.lg, borderRadius: radii.lg, borderWidth: 3, gap: spacing.xs },
   previewName: { color: colors.textOnBrand, fontSize: fontSize.title, fontWeight: fontWeight.bold },

@@ -48,6 +48,7 @@ export function OnlineStoreScreen({ role, startTab = 'Overview' }: { role: Korve
       subtitle="Integrated online selling"
       fillHeight
       showHeader
+      learnModuleId="online-store"
       headerExtra={
         <KitButton
           compact

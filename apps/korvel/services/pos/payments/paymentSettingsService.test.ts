@@ -60,3 +60,13 @@ test.each([
 ])('names %s', (method, label) => {
   expect(service.label(method)).toBe(label);
 });
+
+test('customers can pay from afar into wallets whose number or QR code is entered', async () => {
+  const wallets = () => service.walletsShown(main);
+  expect(await wallets()).toEqual([]);
+  await service.update('gcash', { accountNumber: '0917 123 4567' }, main);
+  await service.update('maya', { accountName: 'Nena' }, main);
+  expect(await wallets()).toEqual(['GCash']);
+  await service.update('gcash', { enabled: false }, main);
+  expect(await wallets()).toEqual([]);
+});

@@ -53,6 +53,16 @@ export const paymentSettingsService = {
     return enabled.length > 0 ? enabled : ['cash'];
   },
 
+  /** Into which wallets customers can pay from afar: whose number or QR code they can be shown. The cloud asks the same. */
+  async walletsShown(scope: BranchScope): Promise<string[]> {
+    const own = await paymentSettings.find(scope);
+    return (['gcash', 'maya'] as const).flatMap((method) => {
+      const { enabled, accountNumber, qrImageUri = '' } = own.find(({ key }) => key === method) ?? {};
+      const isShown = enabled && (accountNumber || /^(data:image\/|https:)/i.test(qrImageUri));
+      return isShown ? paymentMethodLabel(method) : [];
+    });
+  },
+
   isAllowed: (context: PaymentContext, method: PaymentMethodKey): boolean =>
     METHODS_OF_CONTEXT[context].includes(method),
 
