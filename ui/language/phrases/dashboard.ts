@@ -27,7 +27,6 @@ export const dashboardPhrases: Readonly<Record<string, string>> = {
   'Restaurant Equipment': 'Gamit ng restaurant',
   'Restaurant Settings': 'Settings ng restaurant',
   'Fitness POS / Front Desk': 'Fitness POS / Front desk',
-  'Bookings & Check-ins': 'Booking at check-in',
   'Products & Equipment': 'Mga produkto at gamit',
   'Member Balances': 'Balanse ng member',
   'Member & Staff Attendance': 'Attendance ng lahat',

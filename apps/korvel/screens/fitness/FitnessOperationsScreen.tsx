@@ -181,7 +181,6 @@ export function FitnessOperationsScreen({ role }: { role: KorvelRole }) {
   return (
     <KorvelShell
       role={role}
-      title="Members & Entitlements"
       subtitle="Memberships, class packs, trainer sessions, freezes, and renewals"
       fillHeight
       showHeader

@@ -33,7 +33,7 @@ export const fitness = edition({
     cards: { sales: 'Membership & Sales Mix', activity: 'Member Activity' },
     pageNames: {
       '/korvel/pos': 'Fitness POS',
-      '/korvel/operations': 'Bookings & Check-ins',
+      '/korvel/operations': 'Members & Entitlements',
       '/korvel/inventory': 'Products & Equipment',
       '/korvel/customers': 'Members',
       '/korvel/credit': 'Member Balances',

@@ -12,7 +12,7 @@ const verticals = BUSINESS_VERTICALS.map(({ id }) => id);
 test.each([
   ['retail', ['POS', 'Inventory', 'Purchase Orders', 'Customers'], ['Daily workspace']],
   ['cafe', ['Cafe POS', 'Ingredients & Inventory', 'Cafe Setup'], ['POS', 'Inventory', 'Daily workspace']],
-  ['fitness', ['Bookings & Check-ins', 'Members'], ['Purchase Orders']],
+  ['fitness', ['Members & Entitlements', 'Members'], ['Purchase Orders']],
   ['clinic', ['POS', 'Patients', 'Clinic Reports'], ['Purchase Orders', 'Customers']],
   ['bakery', ['POS', 'Inventory'], ['Clinic Reports']],
 ])('the menu of %s has %j and lacks %j', (vertical, present, absent) => {

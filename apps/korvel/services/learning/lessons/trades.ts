@@ -237,8 +237,8 @@ export const VERTICAL_LEARN_MODULES: Partial<Record<BusinessVerticalId, readonly
       title: ['Add a membership or class pack', 'Magdagdag ng membership o class pack'],
       sentences: [
         [
-          'Tap [Bookings & Check-ins] on Home. Who may train today is there.',
-          'Pindutin ang [Bookings & Check-ins] sa Home. Nandoon kung sino ang puwedeng mag-gym ngayon.',
+          'Tap [Members & Entitlements] on Home. Who may train today is there.',
+          'Pindutin ang [Members & Entitlements] sa Home. Nandoon kung sino ang puwedeng mag-gym ngayon.',
         ],
         [
           'Tap [Add membership or class pack], find the member, and choose what they paid for and until when.',
