@@ -186,7 +186,8 @@ export const clinicPatientPhrases: Readonly<Record<string, string>> = {
   'Option 1, Option 2': 'Una, Ikalawa',
   'No pages yet. Capture the first page, crop it so the document fills the frame, then add the remaining pages.':
     'Wala pang pahina. Kunan ang una, i-crop para mapuno ang frame, saka idagdag ang iba.',
-  'Tap + to add a patient without opening a large form.': 'Pindutin ang + para magdagdag ng pasyente.',
+  'Press “Add patient”: a name is enough to begin.':
+    'Pindutin ang “Magdagdag ng pasyente”: pangalan lang, sapat na.',
   'Edit template': 'I-edit ang template',
   'Template name': 'Pangalan ng template',
   'Template not saved': 'Hindi na-save ang template',

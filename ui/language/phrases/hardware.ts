@@ -94,7 +94,7 @@ export const hardwarePhrases: Readonly<Record<string, string>> = {
   'Choose a customer and hardware item.': 'Pumili ng customer at item.',
   'Enter the deposit in pesos.': 'Ilagay ang deposito sa piso.',
   'No quotations yet.': 'Wala pang quotation.',
-  'Tap + to create the first project quotation.': 'Pindutin ang + para gawin ang una.',
+  'Press “New quotation” to create the first one.': 'Pindutin ang “Bagong quotation” para gawin ang una.',
   'Close quotation': 'Isara ang quotation',
   'Release goods': 'Ilabas ang paninda',
   'Cancel quotation': 'Kanselahin ang quotation',

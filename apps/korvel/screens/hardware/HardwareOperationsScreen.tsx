@@ -206,7 +206,7 @@ export function HardwareOperationsScreen({ role }: { role: KorvelRole }) {
             exported={{ fileName: 'quotations', title: 'Quotations & Fulfillment' }}
             empty={{
               title: 'No quotations yet.',
-              subtitle: 'Tap + to create the first project quotation.',
+              subtitle: 'Press “New quotation” to create the first one.',
             }}
           />
         </View>

@@ -128,7 +128,7 @@ export function PatientList({ branch, openId, isChoosing, onOpen, onAdd }: Patie
         filters.search
           ? {
               title: 'No matching patients.',
-              subtitle: 'Tap + to add a patient without opening a large form.',
+              subtitle: 'Press “Add patient”: a name is enough to begin.',
             }
           : { title: 'Nobody is on file yet.', subtitle: 'A name is enough to begin.' }
       }
