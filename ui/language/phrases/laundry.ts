@@ -16,8 +16,11 @@ export const laundryPhrases: Readonly<Record<string, string>> = {
   'Write this on the bag of {name}.': 'Isulat ito sa bag ni {name}.',
   'No bag matches “{text}”.': 'Walang bag na tugma sa “{text}”.',
   'No tickets': 'Walang ticket',
-  'No laundry tickets yet. Tap + to receive the first load.':
-    'Wala pang labada. Pindutin ang + para tanggapin ang una.',
+  'No loads in the shop. Press “Receive a load” when one comes in.':
+    'Walang labada sa shop. Pindutin ang “Tumanggap ng labada” kapag may dumating.',
+  'No laundry tickets yet. Press “Receive a load” for the first one.':
+    'Wala pang labada. Pindutin ang “Tumanggap ng labada” para sa una.',
+  'A note for the counter. It changes no price.': 'Paalala lang sa counter. Hindi nito binabago ang presyo.',
   'No services yet. Add wash, dry-clean, ironing, specialty care, pickup, or delivery pricing.':
     'Wala pang serbisyo. Ilagay ang presyo ng laba, dry-clean, plantsa, espesyal na alaga, pickup, o delivery.',
   Received: 'Natanggap',

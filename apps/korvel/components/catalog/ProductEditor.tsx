@@ -116,6 +116,9 @@ export function ProductEditor({
   /** It is bought when somebody has ordered it. */
   const isOrdered = vertical.quotesOnPaper === true && !isService && inventoryPolicy === 'none';
   const isCounted = !isService && !isMade && !isOrdered;
+  const isUsedUp = isCounted && inventoryPolicy === 'optional_consumables';
+  /** Where a trade has no such kind, what was added as a supply is one all the same. */
+  const [hasSupplies] = useState(usesConsumables || isUsedUp);
   const packCost = calculatePerUnitCost({
     bulkCost: readOptionalNumber(values.purchasePackCost),
     bulkQuantity: readOptionalNumber(values.purchasePackQuantity),
@@ -218,13 +221,7 @@ export function ProductEditor({
       <SegmentedChoice
         name="Kind of item"
         choices={
-          vertical.quotesOnPaper
-            ? quotedKinds
-            : usesConsumables
-              ? salonKinds
-              : isKitchen
-                ? kitchenKinds
-                : kinds
+          vertical.quotesOnPaper ? quotedKinds : hasSupplies ? salonKinds : isKitchen ? kitchenKinds : kinds
         }
         chosen={
           isService
@@ -263,13 +260,15 @@ export function ProductEditor({
             <TextField
               label={isService ? 'Service Price' : isMade ? 'Price' : 'Retail Price'}
               placeholder="0.00"
-              required={!isKitchen || !isCounted}
+              required={!isUsedUp && (!isKitchen || !isCounted)}
               hint={
                 isKitchen && isCounted
                   ? 'Leave it blank for ingredients.'
-                  : values.tracksMeters
-                    ? 'For one meter'
-                    : undefined
+                  : isUsedUp
+                    ? 'Leave it blank for what you do not sell.'
+                    : values.tracksMeters
+                      ? 'For one meter'
+                      : undefined
               }
               left={<AppText muted>₱</AppText>}
               {...decimal}

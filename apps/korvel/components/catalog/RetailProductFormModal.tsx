@@ -111,7 +111,8 @@ function check(values: ProductEditorValue, isKitchen: boolean): FormErrors<Produ
   const result = validateProductEditorValue(values, { requireCategory: false });
   if (!result.valid) return { [result.field]: result.message };
   // What is given away costs 0, which somebody has to say.
-  const isIngredient = isKitchen && values.itemKind === 'stock_item';
+  const isIngredient =
+    values.itemKind === 'stock_item' && (isKitchen || values.inventoryPolicy === 'optional_consumables');
   if (values.sellingPrice.trim() === '' && !isIngredient && values.pricingMode === 'fixed')
     return {
       sellingPrice: values.itemKind === 'stock_item' ? 'Enter a valid retail price.' : 'Enter a price.',

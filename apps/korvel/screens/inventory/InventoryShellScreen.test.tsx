@@ -101,3 +101,17 @@ test('new goods are typed one after the other, and the last one stands first', a
   const names = screen.getAllByText(/^(Soap|Toyo)$/).map(({ children }) => children[0]);
   expect(names).toEqual(['Toyo', 'Soap']);
 });
+
+test('what a salon uses up needs no price, and is found with the stock, also when it was added among the services', async () => {
+  await openScreen(<InventoryShellScreen {...{ role: 'owner' }} initialTab="services" />, {
+    ...{ path: '/korvel/salon?tab=services', vertical: 'salon' },
+  });
+  await waitFor(() => screen.getByText('Add service'));
+  await press('Add service');
+  const kinds = await waitFor(() => screen.getAllByRole('radio', { name: 'Consumable' }));
+  await act(async () => fireEvent.press(kinds[0] as (typeof kinds)[number]));
+  type('Product Name', 'Cotton');
+  await press('Save product');
+  await waitFor(() => screen.getByText('Cotton'));
+  expect(screen.getByText('Add product')).toBeTruthy();
+});

@@ -340,7 +340,12 @@ export function InventoryShellScreen({
           {...(opened.panel === 'product' && { productId: opened.productId, variantId: opened.variantId })}
           draft={{ ...kind, ...('draft' in opened && opened.draft) }}
           addsMany
-          onSaved={({ id }) => opened.panel === 'new' && setSavedId(id)}
+          onSaved={({ id, itemKind }) => {
+            if (opened.panel !== 'new') return;
+            // Who changes the kind in the form finds it where it belongs.
+            if (vertical.usesConsumables) chooseTab(itemKind === 'service' ? 'services' : 'consumables');
+            setSavedId(id);
+          }}
           onClose={close}
         />
       ) : null}

@@ -96,7 +96,12 @@ export function ServiceForm({ branch, service, onSaved, onClose }: ServiceFormPr
       </View>
       <View style={atoms.rowMd}>
         <View style={atoms.fill}>
-          <TextField label="Minimum quantity" inputMode="decimal" {...form.text('minimumQuantity')} />
+          <TextField
+            label="Minimum quantity"
+            hint="A note for the counter. It changes no price."
+            inputMode="decimal"
+            {...form.text('minimumQuantity')}
+          />
         </View>
         <View style={atoms.fill}>
           <TextField label="Turnaround hours" inputMode="decimal" {...form.text('turnaround')} />

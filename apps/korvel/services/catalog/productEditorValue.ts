@@ -69,6 +69,8 @@ export type RetailProductDraft = Partial<ProductEditorValue>;
 /** What a kitchen or a bar makes when somebody orders it: nobody counts how many there are. */
 export const madeToOrder = { itemKind: 'menu_item', inventoryPolicy: 'recipe' } as const;
 export const countedGoods = { itemKind: 'stock_item', inventoryPolicy: 'direct' } as const;
+/** Used up with what is done for somebody. */
+export const suppliedGoods = { itemKind: 'stock_item', inventoryPolicy: 'optional_consumables' } as const;
 /** What is done for somebody: there is nothing to count. */
 export const doneWork = { itemKind: 'service', inventoryPolicy: 'none', unit: 'service' } as const;
 /** Laundry is put on the scale. */

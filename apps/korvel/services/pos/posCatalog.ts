@@ -157,12 +157,11 @@ async function withStock(scope: BranchScope, items: readonly CatalogItem[]): Pro
   });
 }
 
-/** What has no price in a kitchen or a salon is an ingredient or a supply; elsewhere somebody forgot the price. */
+/** What has no price is an ingredient of a kitchen, or a supply; of anything else somebody forgot the price. */
 function isSoldIn(vertical: BusinessVerticalId, item: CatalogItem): boolean {
   if (item.sellingPrice > 0) return true;
-  const { food, usesConsumables } = editionOf(vertical);
-  if (food) return item.itemKind === 'menu_item';
-  return !usesConsumables || item.itemKind === 'service' || item.inventoryPolicy !== 'optional_consumables';
+  if (editionOf(vertical).food) return item.itemKind === 'menu_item';
+  return item.itemKind === 'service' || item.inventoryPolicy !== 'optional_consumables';
 }
 
 async function itemsSoldMost(scope: BranchScope): Promise<CatalogItem[]> {

@@ -127,7 +127,7 @@ export function ServiceForm({ branch, kind, service, services, onClose }: Servic
       </FormDialog>
       {service && showsSupplies ? (
         <ServiceConsumablesModal
-          service={{ ...branch, id: service.id, productId: service.id, name: service.name }}
+          service={{ ...branch, id: service.id, productId: service.id, name: service.name, unit: kind }}
           onClose={() => setShowsSupplies(false)}
         />
       ) : null}

@@ -2,13 +2,16 @@ import Plus from 'lucide-react-native/icons/plus';
 import X from 'lucide-react-native/icons/x';
 import { useState } from 'react';
 import { StyleSheet, View } from 'react-native';
+import { RetailProductFormModal } from '@/apps/korvel/components/catalog/RetailProductFormModal';
 import { useForm } from '@/apps/korvel/components/forms/useForm';
 import { SearchField } from '@/apps/korvel/components/lists/SearchField';
+import { useCan } from '@/apps/korvel/components/session/useCan';
 import { UserFacingErrorCard } from '@/apps/korvel/components/shell/UserFacingErrorCard';
 import { useLoaded } from '@/apps/korvel/components/sync/useLoaded';
 import { inventoryRepository } from '@/apps/korvel/offline/inventory/inventoryRepository';
 import type { InventoryRow } from '@/apps/korvel/offline/inventory/records';
 import type { BranchScope } from '@/apps/korvel/offline/store/storeRegistry';
+import { suppliedGoods } from '@/apps/korvel/services/catalog/productEditorValue';
 import { readOptionalNumber } from '@/apps/korvel/services/catalog/validateProductEditorValue';
 import {
   readServiceConsumables,
@@ -29,8 +32,15 @@ import { colors, fontWeight, spacing } from '@/ui/tokens';
 
 const MATCHES = 4;
 
+const SERVED: Readonly<Record<string, string>> = {
+  ...{ piece: 'pieces', load: 'loads', pair: 'pairs', hour: 'hours', session: 'sessions' },
+  ...{ service: 'services', test: 'tests', package: 'packages' },
+};
+/** What is sold by the kilo uses them up by the kilo, however many loads that is. */
+const servedBy = (unit: string): string => SERVED[unit] ?? (unit || 'services');
+
 interface ServiceConsumablesModalProps {
-  service: Pick<InventoryRow, 'id' | 'businessId' | 'branchId' | 'productId' | 'name'>;
+  service: Pick<InventoryRow, 'id' | 'businessId' | 'branchId' | 'productId' | 'name' | 'unit'>;
   onClose: () => void;
 }
 
@@ -64,6 +74,8 @@ function ConsumablesForm({
   onClose,
 }: ServiceConsumablesModalProps & { scope: BranchScope; known: readonly ServiceConsumable[] }) {
   const [query, setQuery] = useState('');
+  const [missing, setMissing] = useState<string>();
+  const mayAdd = useCan('products.create');
   const form = useForm({
     start: {
       lines: known.map(
@@ -84,18 +96,27 @@ function ConsumablesForm({
     onSaved: onClose,
   });
   const { lines } = form.values;
-  const { value: found = [] } = useLoaded({
+  const text = query.trim();
+  const { value: search } = useLoaded({
     of: scope,
-    by: query,
+    by: text,
     domains: ['products'],
-    load: async () =>
-      query.trim() ? (await inventoryRepository.page({ ...scope, query }, { limit: MATCHES })).records : [],
+    load: async () => {
+      const page = text && (await inventoryRepository.page({ ...scope, query: text }, { limit: MATCHES }));
+      return { text, records: page ? page.records : [] };
+    },
   });
+  const found = search?.records ?? [];
   const offered = found.filter(({ id }) => !lines.some((line) => keyOf(line) === id));
   const change = (key: string, part: Partial<Line>) =>
     form.change({ lines: lines.map((line) => (keyOf(line) === key ? { ...line, ...part } : line)) });
 
-  function add({ productId, variantId, name, unit }: InventoryRow) {
+  function add({
+    productId,
+    variantId,
+    name,
+    unit,
+  }: Pick<InventoryRow, 'productId' | 'variantId' | 'name' | 'unit'>) {
     form.change({ lines: [...lines, { productId, variantId, name, unit, quantity: '1', serves: '5' }] });
     setQuery('');
   }
@@ -123,7 +144,20 @@ function ConsumablesForm({
           onPress={() => add(item)}
         />
       ))}
-      {lines.length === 0 ? <AppText muted>No consumables added yet.</AppText> : null}
+      {text && search?.text === text && found.length === 0 ? (
+        <View style={atoms.gapSm}>
+          <AppText muted>{fillText('Nothing in stock is called "{text}".', { text })}</AppText>
+          {mayAdd ? (
+            <KitButton
+              tone="secondary"
+              label={fillText('Add "{text}" to the stock', { text })}
+              onPress={() => setMissing(text)}
+            />
+          ) : null}
+        </View>
+      ) : lines.length === 0 && !text ? (
+        <AppText muted>No consumables added yet.</AppText>
+      ) : null}
       {lines.map((line) => {
         const key = keyOf(line);
         return (
@@ -158,18 +192,26 @@ function ConsumablesForm({
               <AppText muted>lasts for</AppText>
               <View style={atoms.fill}>
                 <TextField
-                  aria-label={fillText('{name} services per quantity', { name: line.name })}
+                  aria-label={fillText('{name} lasts for', { name: line.name })}
                   inputMode="numeric"
                   selectTextOnFocus
                   value={line.serves}
                   onChangeText={(serves) => change(key, { serves })}
-                  right={<AppText muted>services</AppText>}
+                  right={<AppText muted>{servedBy(service.unit)}</AppText>}
                 />
               </View>
             </View>
           </View>
         );
       })}
+      {missing ? (
+        <RetailProductFormModal
+          scope={scope}
+          draft={{ ...suppliedGoods, name: missing }}
+          onSaved={({ id, name, unit }) => add({ productId: id, name, unit })}
+          onClose={() => setMissing(undefined)}
+        />
+      ) : null}
     </KeyboardSafeFormModal>
   );
 }
