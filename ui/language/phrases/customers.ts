@@ -65,6 +65,8 @@ export const customerPhrases: Readonly<Record<string, string>> = {
   'Most that may be owed': 'Limit sa utang',
   'As usual': 'Gaya ng dati',
   'New utang account': 'Bagong listahan ng utang',
+  'Is it {name}, who has this number or e-mail?': 'Si {name} ba ito, na may ganitong numero o e-mail?',
+  'A child may have its mother’s number.': 'Baka numero ito ng nanay niya.',
   'See the customer’s page': 'Tingnan ang page ng customer',
   'What the customer sees': 'Ang nakikita ng customer',
   'The page was not opened': 'Hindi nabuksan ang page',

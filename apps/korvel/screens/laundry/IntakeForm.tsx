@@ -1,5 +1,6 @@
 import { useState } from 'react';
 import { StyleSheet, View } from 'react-native';
+import { askWhoseNumber } from '@/apps/korvel/components/customers/askWhoseNumber';
 import { Namesakes, useNamesakes } from '@/apps/korvel/components/customers/Namesakes';
 import { FormDialog } from '@/apps/korvel/components/forms/FormDialog';
 import { sayFailure } from '@/apps/korvel/components/forms/sayFailure';
@@ -106,11 +107,13 @@ export function IntakeForm({ services, onReceived, onClose }: IntakeFormProps) {
       };
     },
     async save(values) {
+      const { customerId, customerName, customerPhone } = values;
+      const customer = customerId
+        ? { customerId }
+        : await askWhoseNumber({ ...branch, customerName, phone: customerPhone });
       const ticket = await laundryTickets.receive({
         ...{ ...branch, id, services: loadOf(values), isRush: values.isRush },
-        customerId: values.customerId || undefined,
-        customerName: values.customerName,
-        customerPhone: values.customerPhone,
+        ...{ ...customer, customerName, customerPhone },
         deliveryAddress: values.fulfillment === 'delivery' ? values.deliveryAddress.trim() : undefined,
         promisedAt: `${values.promisedDate}T${values.promisedTime}:00+08:00`,
         instructions: values.instructions,

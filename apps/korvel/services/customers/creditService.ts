@@ -212,8 +212,8 @@ export const creditService = {
       const { businessId, branchId } = terms;
       const customer = customerId
         ? { id: customerId }
-        : await customerService[isSomebodyElse ? 'createCustomer' : 'findOrCreateCustomer'](
-            { businessId, branchId, customerName, ...given, createdBy },
+        : await customerService.findOrCreateCustomer(
+            { businessId, branchId, customerName, ...given, createdBy, isSomebodyElse },
             together,
           );
       await keepContact(customer.id, given, createdBy, together);

@@ -48,7 +48,7 @@ const valuesOf = ({ phone, email, contacts = [] }: Customer, type: 'phone' | 'em
 
 type Person = Pick<Customer, 'customerName' | 'phone' | 'email'>;
 
-const isNamed = (person: Person, { customerName }: Person) =>
+export const isNamed = (person: Person, { customerName }: Person) =>
   searchForm(customerName) === searchForm(person.customerName);
 
 /** A family has one phone: of those who are reached by it, whoever has the name comes first. */

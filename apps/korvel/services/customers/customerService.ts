@@ -41,7 +41,7 @@ import {
   sharingNumber,
   summary,
 } from './customerLists';
-import { eventsOf, matchOf, type NewEvent, namesakesOf, sharesContactWith } from './customerRules';
+import { eventsOf, isNamed, matchOf, type NewEvent, namesakesOf, sharesContactWith } from './customerRules';
 import { nameInTrail } from './nameInTrail';
 
 type Entered =
@@ -205,15 +205,19 @@ export const customerService = {
   findByContact: async (input: CustomerInput): Promise<Customer | undefined> =>
     sharesContactWith(input, await whoMayBe(input)),
 
-  /** The one on file who matches by phone, e-mail or name, else a new one. */
-  async findOrCreateCustomer(input: CustomerInput, given?: Together): Promise<Customer> {
+  /** The one on file who matches by phone, e-mail or name, else a new one. `isSomebodyElse`: than whoever has the number under another name. */
+  async findOrCreateCustomer(
+    { isSomebodyElse, ...input }: CustomerInput & { isSomebodyElse?: boolean },
+    given?: Together,
+  ): Promise<Customer> {
     const customerName = input.customerName.trim();
     if (!customerName) throw new UserActionError('Customer name is required.');
     if (!given) await requireRight('customers.manage');
     return within(given, async (together) => {
       const { phone, email, address, createdBy } = input;
-      const candidates = await whoMayBe({ ...input, customerName }, together);
-      const found = matchOf({ customerName, phone, email }, candidates);
+      const person = { customerName, phone, email };
+      const known = await whoMayBe({ ...input, customerName }, together);
+      const found = matchOf(person, isSomebodyElse ? known.filter((one) => isNamed(person, one)) : known);
       if (!found) {
         // Whoever is known by their name alone is so on every device, and owes in one place.
         const isReached = Boolean(phone?.trim() || email?.trim());

@@ -31,6 +31,8 @@ export interface LaundryIntake extends BranchScope {
   customerId?: string;
   customerName: string;
   customerPhone?: string;
+  /** Than whoever has this number under another name. */
+  isSomebodyElse?: boolean;
   isRush: boolean;
   deliveryAddress?: string;
   services: ReadonlyArray<{ service: LaundryService; quantity: number }>;
@@ -139,7 +141,10 @@ export const laundryTickets = {
     const order = await within(undefined, async (together) => {
       const customer =
         given ??
-        (await customerService.findOrCreateCustomer({ ...branch, customerName, phone, createdBy }, together));
+        (await customerService.findOrCreateCustomer(
+          { ...branch, customerName, phone, createdBy, isSomebodyElse: intake.isSomebodyElse },
+          together,
+        ));
       await verticalPosService.createOrder(
         {
           ...{ ...branch, id, orderNumber, cart, createdBy },

@@ -11,7 +11,7 @@ import { payPart } from './payPart';
 /** Whoever is on file, else a new customer. Who may add none books all the same, under the name alone. */
 async function withClient({ businessId, branchId }: SalePlace, form: CateringForm): Promise<CateringForm> {
   if (form.customerId) return form;
-  const { phone, email, contactPerson, clientName: customerName } = form;
+  const { phone, email, contactPerson, clientName: customerName, isSomebodyElse } = form;
   const mayAdd = await requireRight('customers.manage').then(
     () => true,
     () => false,
@@ -21,6 +21,7 @@ async function withClient({ businessId, branchId }: SalePlace, form: CateringFor
     businessId,
     branchId,
     customerName,
+    isSomebodyElse,
     ...(phone.trim() && { phone: phone.trim() }),
     ...(email.trim() && { email: email.trim() }),
     notes: contactPerson.trim() ? `Primary contact: ${contactPerson.trim()}` : 'Added from Catering Booking',

@@ -9,6 +9,8 @@ import type { CateringBooking, CateringContent, CateringDish, CateringFee } from
 export interface CateringForm {
   clientName: string;
   customerId: string;
+  /** Than whoever has this number or e-mail under another name. */
+  isSomebodyElse?: boolean;
   phone: string;
   email: string;
   contactPerson: string;

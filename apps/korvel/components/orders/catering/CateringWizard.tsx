@@ -1,5 +1,6 @@
 import { useState } from 'react';
 import { StyleSheet, useWindowDimensions, View } from 'react-native';
+import { askWhoseNumber } from '@/apps/korvel/components/customers/askWhoseNumber';
 import { useForm } from '@/apps/korvel/components/forms/useForm';
 import { momentText } from '@/apps/korvel/components/orders/eventText';
 import { tellNotSent } from '@/apps/korvel/components/orders/tellNotSent';
@@ -78,14 +79,18 @@ export function CateringWizard({ booking, onSaved, onClose }: CateringWizardProp
     check: (values) => wrongInCateringForm(values, step),
     failedTitle: 'Booking not saved',
     async save(values) {
-      if (unpaid) await pay(unpaid.booking, values);
-      else if (booking) {
-        const changed = await changeCatering(place, booking, { before: start, after: values });
+      if (unpaid) return pay(unpaid.booking, values);
+      const { clientName: customerName, phone, email } = values;
+      const isKnown = values.customerId !== '' || customerName === start.clientName;
+      const client = isKnown ? {} : await askWhoseNumber({ ...branch, customerName, phone, email });
+      const entered = { ...values, ...client };
+      if (booking) {
+        const changed = await changeCatering(place, booking, { before: start, after: entered });
         finish(changed.booking);
         if (changed.notSent !== undefined)
           void tellNotSent({ ...branch, orderId: booking.id }, changed.notSent);
       } else {
-        const booked = await bookCatering(place, id, values);
+        const booked = await bookCatering(place, id, entered);
         if (readAmount(values.deposit) > 0) await pay(booked, values);
         else finish(booked);
       }
