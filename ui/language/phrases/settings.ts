@@ -34,6 +34,12 @@ export const settingsPhrases: Readonly<Record<string, string>> = {
     '{name} na ang Main Branch. Doon kukuha ng presyo ang mga sumusunod na branch.',
   '{name} was removed from active branches. Historical records remain available in reports and audits.':
     'Inalis na ang {name} sa mga bukas na branch. Nasa reports at audit pa rin ang mga dating record.',
+  'Name of the shop': 'Pangalan ng tindahan',
+  'Bold Name': 'Makapal',
+  Box: 'Kahon',
+  Stars: 'Bituin',
+  Dashes: 'Gitling',
+  Equals: 'Doble',
   'Data Setup & Import': 'Setup at import ng data',
   'Securely import products, inventory, customers, employees, and payroll for any module.':
     'Ligtas na mag-import ng products, customers, employees, at payroll.',

@@ -87,6 +87,7 @@ export interface BusinessProfile {
   returnPolicy?: string;
   receiptFields?: ReceiptFields;
   receiptLayout?: ReceiptLayout;
+  /** How the shop's name stands above a receipt: a `ReceiptNameStyle`. */
   thermalHeader?: string;
   logoUrl?: string;
   hideNameIfLogo?: boolean;

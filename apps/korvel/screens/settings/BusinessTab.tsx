@@ -106,7 +106,6 @@ function LogoCard({ businessName, logoUrl }: { businessName: string; logoUrl?: s
             ...(businessName.trim() && { businessName: businessName.trim() }),
             logoUrl: buildLogoSvg(style, businessName),
             hideNameIfLogo: false,
-            thermalHeader: businessName.trim() || 'Korvel',
           },
           { action: 'business_profile_changed', title: 'Generated business logo saved' },
         );

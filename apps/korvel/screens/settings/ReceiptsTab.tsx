@@ -10,6 +10,7 @@ import { normalizeReceiptPrefix } from '@/apps/korvel/offline/sales/receiptNumbe
 import type { BusinessProfile, ReceiptQrLink } from '@/apps/korvel/offline/workspace/records';
 import type { PrinterSettings } from '@/apps/korvel/services/printing/printerSettings';
 import { normalizeReceiptLink } from '@/apps/korvel/services/printing/receiptLinks';
+import { nameStyleOf, RECEIPT_NAME_STYLES } from '@/apps/korvel/services/printing/receiptNameStyles';
 import { testDrawerPulse, testPrintReceipt } from '@/apps/korvel/services/printing/receiptPrinting';
 import { saveReceiptSettings } from '@/apps/korvel/services/settings/businessSettings';
 import { notify } from '@/platform/device/dialogs';
@@ -52,6 +53,7 @@ function ReceiptForm({ profile, printer }: { profile: BusinessProfile; printer: 
   const [saved, setSaved] = useState(false);
   const form = useForm({
     start: {
+      thermalHeader: nameStyleOf(profile.thermalHeader),
       receiptTitle: profile.receiptTitle ?? '',
       receiptPrefix: normalizeReceiptPrefix(profile.receiptPrefix),
       receiptFooterMessage: profile.receiptFooterMessage ?? '',
@@ -109,6 +111,12 @@ function ReceiptForm({ profile, printer }: { profile: BusinessProfile; printer: 
       </KitSectionCard>
       <KitSectionCard title="Texts">
         <View style={atoms.gapMd}>
+          <ChoiceRow
+            label="Name of the shop"
+            options={RECEIPT_NAME_STYLES}
+            chosen={values.thermalHeader}
+            onChoose={(thermalHeader) => change({ thermalHeader })}
+          />
           <TextField label="Receipt title" placeholder="ORDER SLIP" {...form.text('receiptTitle')} />
           <TextField
             label="Letters before the receipt number"

@@ -26,6 +26,7 @@ import { dayText, writtenAs } from '@/platform/values/businessDate';
 import { formatThermalPeso } from '@/platform/values/money';
 import { sayOnPaper as say } from '@/platform/values/sayOnPaper';
 import { buildTransactionLookupUrl, normalizeReceiptLink } from './receiptLinks';
+import { framedName, nameStyleOf, type ReceiptNameStyle, sidesOf } from './receiptNameStyles';
 import { letterStyle } from './thermal/escPos';
 import {
   centringSpaces,
@@ -119,10 +120,12 @@ function blocksOf(
   const when = (shown: unknown, rows: () => Row[]): Row[] => (shown ? rows() : []);
   const code = (data: string): Row[] => [{ text: `<QRCODE:${qrSize}${data}>`, isCode: true }];
 
-  function nameRows(look: readonly string[] = []): Row[] {
+  function nameRows(look: readonly string[] = [], style: ReceiptNameStyle = 'bold'): Row[] {
     const half = Math.floor(columns / 2);
-    const fits = businessName.split(/\s+/).every((word) => word.length <= half);
-    return wrapThermalText(businessName, fits ? half : columns).map((text) => ({
+    const sides = sidesOf(style);
+    const fits = businessName.split(/\s+/).every((word) => word.length <= half - sides);
+    const most = fits ? half : columns;
+    return framedName(wrapThermalText(businessName, most - sides), style, most).map((text) => ({
       text,
       tags: [...look, fits ? 'B' : 'EM'],
       isCentred: true,
@@ -200,7 +203,7 @@ function blocksOf(
       // A name that was drawn as a logo takes the place of the plain one.
       ...(header && fields.logo && nameLogo
         ? nameRows(nameLogo === 'reverse' ? ['RV'] : [])
-        : when(fields.storeName, () => nameRows())),
+        : when(fields.storeName, () => nameRows([], nameStyleOf(profile.thermalHeader)))),
       ...when(header && fields.address && profile.address, () => centre(profile.address)),
       ...when(header && contact, () => centre(contact)),
       ...when(header && fields.vatNumber, () => centre(taxNumberOf(profile))),
