@@ -128,6 +128,9 @@ export const backupPhrases: Readonly<Record<string, string>> = {
   'Nothing on this device.': 'Wala sa device na ito.',
   'The records of the backup are on this device again. What was changed since then comes from your online account.':
     'Nasa device na ulit ang mga record ng backup. Galing sa online account mo ang mga nabago pagkatapos noon.',
+  'Pictures have yet to come back': 'May mga litratong hindi pa naibabalik',
+  '{count} pictures are still in {file}. Open it again under Restore: they come back from there.':
+    '{count} litrato ang nasa {file} pa. Buksan ulit iyon sa I-restore para maibalik ang mga litrato.',
   'Restoring data…': 'Ibinabalik ang data…',
   'Putting your records back': 'Ibinabalik ang mga record',
   'If the app closes before the end, everything stays as it is now. Then start again.':

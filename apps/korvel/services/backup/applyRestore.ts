@@ -27,10 +27,11 @@ import { copyToDevice } from './createBackup';
 import { openDeviceFolder } from './deviceFolder';
 import { type DriveBackupFile, openDriveBackup } from './driveStore';
 import { asEarlier, fromEarlierForm } from './earlierForm';
-import { restorePictures, withPictures } from './pictures';
+import { withPictures } from './pictures';
 import { openPlainFile } from './plainFile';
 import { recordRestoreAudit } from './restoreAuditLog';
 import { restoreBusiness } from './restoreBusiness';
+import { bringPictures, goOnWith } from './restoredPictures';
 
 /** A backup that can be restored, wherever it lies. */
 export interface OpenedBackup {
@@ -38,8 +39,8 @@ export interface OpenedBackup {
   place: PiecePlace;
   /** As people see it. */
   name: string;
-  /** Each piece takes a request: they are fetched before anything else. */
-  isRemote?: boolean;
+  /** Absent: on this device. From the drive each piece takes a request: they are fetched before anything else. */
+  drive?: DriveBackupFile;
 }
 
 export async function openDeviceBackup(backupId: string, name: string): Promise<OpenedBackup> {
@@ -51,7 +52,7 @@ export async function openDeviceBackup(backupId: string, name: string): Promise<
 export const openBackupOfDrive = async (file: DriveBackupFile): Promise<OpenedBackup> => ({
   ...(await openDriveBackup(file)),
   name: file.name,
-  isRemote: true,
+  drive: file,
 });
 
 /** Earlier versions wrote one text. */
@@ -75,7 +76,9 @@ async function openEarlierFile(file: LargeFile): Promise<Pick<OpenedBackup, 'ind
 export async function openBackupOfFile(file: LargeFile): Promise<OpenedBackup> {
   const [first] = await file.read(0, 1);
   const isText = first === '{'.charCodeAt(0);
-  return { ...(await (isText ? openEarlierFile(file) : openPlainFile(file))), name: file.name };
+  const opened = { ...(await (isText ? openEarlierFile(file) : openPlainFile(file))), name: file.name };
+  void goOnWith(opened).catch(() => undefined);
+  return opened;
 }
 
 /** "new_pos" keeps this installation apart from the till of the backup; "owner_monitor" is one that only watches. */
@@ -198,13 +201,13 @@ export async function applyRestore(
   try {
     await mayRestore(backup, session);
     await whileNobodyCopies(async () => {
-      const steps = piecesOf(index).length * (backup.isRemote ? 3 : 2);
+      const steps = piecesOf(index).length * (backup.drive ? 3 : 2);
       let fetched = 0;
       const onPiece = () => {
         fetched += 1;
         onProgress?.(fetched, steps);
       };
-      const place = backup.isRemote ? await fetchPieces(backup, onPiece) : backup.place;
+      const place = backup.drive ? await fetchPieces(backup, onPiece) : backup.place;
       // An answer that is on its way is heard by the restored records.
       await operationalSyncCoordinator.quiesce().catch(() => undefined);
       await restoreBusiness(index, place, {
@@ -228,5 +231,5 @@ export async function applyRestore(
     { ...ofAudit(backup), success: true },
     { ...session, businessId: index.businessId },
   );
-  void restorePictures(index.pictures, backup.place);
+  void bringPictures(backup).catch(() => undefined);
 }

@@ -12,6 +12,7 @@ import { dayText } from '@/platform/values/businessDate';
 import { fillText, joined } from '@/platform/values/filledText';
 import { type BackupRegistryRecord, loadRegistry } from './backupRegistry';
 import { listRestoreAudit } from './restoreAuditLog';
+import { picturesOfFile } from './restoredPictures';
 
 const BACKUPS = '/korvel/settings?tab=Backup%20%26%20Restore';
 const WEEK_MS = 7 * 24 * 60 * 60 * 1000;
@@ -88,13 +89,38 @@ function overdue(
   ];
 }
 
+/** From the drive they come by themselves. */
+async function withoutPictures(): Promise<Notice[]> {
+  const missing = await picturesOfFile();
+  if (!missing) return [];
+  return [
+    {
+      ...about,
+      id: stableId('restored-pictures', missing.backupId),
+      priority: 'warning',
+      title: 'Pictures have yet to come back',
+      message: fillText(
+        '{count} pictures are still in {file}. Open it again under Restore: they come back from there.',
+        { count: missing.count, file: missing.name },
+      ),
+      createdAt: dueToday(),
+      isTask: true,
+    },
+  ];
+}
+
 export const backupNotices: NoticeSource = {
   for: ['settings.manage'],
   domains: [],
   async list(branch) {
     const { records } = await loadRegistry();
     const own = records.filter(({ businessId }) => businessId === branch.businessId);
-    return [...failed(own), ...(await disconnected(branch, own)), ...overdue(branch, own)];
+    return [
+      ...failed(own),
+      ...(await disconnected(branch, own)),
+      ...overdue(branch, own),
+      ...(await withoutPictures()),
+    ];
   },
 };
 

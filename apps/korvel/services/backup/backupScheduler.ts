@@ -55,6 +55,12 @@ async function tick(force = false): Promise<AutoBackupTickResult> {
 /** A shop hears nothing of it: what fails is due again at the next look. */
 const tickQuietly = () => void tick().catch(() => undefined);
 
+/** Large pictures of a backup from the drive, where the app was closed before all of them had come. */
+const goOnWithPictures = () =>
+  runAfterInteractions(() => {
+    void import('./restoredPictures').then(({ goOnFromDrive }) => goOnFromDrive()).catch(() => undefined);
+  });
+
 const tickWhenIdle = () =>
   runAfterInteractions(() => {
     if (appState.current() === 'active') tickQuietly();
@@ -85,10 +91,16 @@ export function stopBackupScheduler(): void {
 export function startBackupScheduler(): () => void {
   if (repeating === undefined) {
     removeLeftovers();
+    goOnWithPictures();
     soon(tickWhenIdle);
-    repeating = setInterval(tickWhenIdle, EVERY);
+    repeating = setInterval(() => {
+      tickWhenIdle();
+      goOnWithPictures();
+    }, EVERY);
     stopListening = onConnectivityChange((online) => {
-      if (online) soon(tickQuietly);
+      if (!online) return;
+      soon(tickQuietly);
+      goOnWithPictures();
     });
   }
   return stopBackupScheduler;

@@ -1,11 +1,14 @@
+import { customers } from '@/apps/korvel/offline/customers/customerBook';
 import { salesLedger } from '@/apps/korvel/offline/sales/salesLedger';
 import { getKorvelSession } from '@/apps/korvel/services/session/korvelSession';
 import { sale } from '@/journeys/storagePage/growth';
+import { info, readBytes, remove, writeBytes } from '@/platform/storage/files';
 import { applyRestore, openBackupOfDrive } from './applyRestore';
 import { getBackupReadiness } from './backupRegistry';
 import { createBackup, retryAllFailedSyncs } from './createBackup';
 import { openDeviceFolder } from './deviceFolder';
 import { listDriveBackups } from './driveStore';
+import { goOnFromDrive } from './restoredPictures';
 import { openTestGoogleDrive } from './testing/googleDrive';
 
 jest.mock('@/apps/korvel/services/session/korvelSession', () => ({ getKorvelSession: jest.fn() }));
@@ -42,6 +45,28 @@ test('the owner’s drive gets each piece once, and gives back a shop whose devi
   const [newest] = await listDriveBackups();
   if (newest) await applyRestore(await openBackupOfDrive(newest), { deviceMode: 'replace_pos' });
   expect(await salesLedger.count(shop)).toBe(1201);
+});
+
+test('pictures that the drive could not give yet come once it can', async () => {
+  const uri = 'file:///documents/pictures/rice-1.jpg';
+  await writeBytes(uri, new Uint8Array([1, 2, 3]));
+  await customers.save([{ ...shop, id: 'c1', customerName: 'Cora', photoMetadata: { uri } } as never]);
+  await createBackup();
+  const [newest] = await listDriveBackups();
+  const backup = newest && (await openBackupOfDrive(newest));
+  const { hash = '' } = backup?.index.pictures[0] ?? {};
+  await remove(uri);
+  const place = drive.files.findIndex(({ name }) => name.includes(hash));
+  const [picture] = drive.files.splice(place, 1);
+  if (backup) await applyRestore(backup, { deviceMode: 'replace_pos' });
+  await goOnFromDrive().catch(() => undefined);
+  expect((await info(uri)).exists).toBe(false);
+  if (picture) drive.files.push(picture);
+  while (!(await info(uri)).exists) {
+    await goOnFromDrive();
+    await new Promise(setImmediate);
+  }
+  expect([...(await readBytes(uri))]).toEqual([1, 2, 3]);
 });
 
 test('a line that breaks loses nothing: the backup stays here, and goes on from what has arrived', async () => {

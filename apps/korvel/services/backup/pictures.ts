@@ -59,6 +59,12 @@ export function withPictures(place: PiecePlace, pictures: readonly PicturePiece[
   };
 }
 
+export async function picturesMissing(pictures: readonly PicturePiece[]): Promise<PicturePiece[]> {
+  const here = await folder();
+  const there = await Promise.all(pictures.map(async ({ name }) => (await info(here + name)).exists));
+  return pictures.filter((_, index) => !there[index]);
+}
+
 /** One by one, behind everything else. A product shows its small picture until then. Answers how many failed. */
 export async function restorePictures(pictures: readonly PicturePiece[], place: PiecePlace): Promise<number> {
   const here = await folder();

@@ -32,6 +32,7 @@ import { openDeviceFolder } from './deviceFolder';
 import { withPictures } from './pictures';
 import { toPlainFile } from './plainFile';
 import { listRestoreAudit } from './restoreAuditLog';
+import { picturesOfFile } from './restoredPictures';
 
 jest.mock('@/apps/korvel/services/session/korvelSession', () => ({ getKorvelSession: jest.fn() }));
 
@@ -181,6 +182,19 @@ test('the pictures that records name go along, and come back after them', async 
   await applyRestore(await openBackupOfFile(fileOf(file)), all);
   while (!(await info(uri)).exists) await new Promise(setImmediate);
   expect([...(await readBytes(uri))]).toEqual([1, 2, 3]);
+  while (await picturesOfFile()) await new Promise(setImmediate);
+
+  // The app was closed before they had come: the same file brings the rest, without another restore.
+  await remove(uri);
+  const opened = await openBackupOfFile(fileOf(file));
+  const [picture] = opened.index.pictures;
+  const get = async (hash: string) =>
+    hash === picture?.hash ? Promise.reject(new Error('closed')) : opened.place.get(hash);
+  await applyRestore({ ...opened, place: { ...opened.place, get } }, all);
+  while (!(await picturesOfFile())) await new Promise(setImmediate);
+  expect(await picturesOfFile()).toMatchObject({ name: 'shop.korvel.gz', count: 1 });
+  await openBackupOfFile(fileOf(file));
+  while (!(await info(uri)).exists) await new Promise(setImmediate);
   expect(await customers.get(shop, 'c3')).toMatchObject({ photoMetadata: { uri } });
 });
 

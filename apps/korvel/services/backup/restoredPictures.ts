@@ -1,0 +1,74 @@
+import { createJsonStore } from '@/apps/korvel/offline/store/jsonStore';
+import { createTaskQueue } from '@/platform/values/taskQueue';
+import type { BackupIndex, PicturePiece, PiecePlace } from './backupForm';
+import type { DriveBackupFile } from './driveStore';
+import { picturesMissing, restorePictures } from './pictures';
+
+// A restore is done before its large pictures are there: a thousand of them take a while, in which phones are put away.
+
+interface Left {
+  backupId: string;
+  /** Of the backup, as people see it. */
+  name: string;
+  pictures: readonly PicturePiece[];
+  /** Absent: of a file that only a person can open again. */
+  drive?: DriveBackupFile;
+}
+
+const left = createJsonStore<Left | null>({
+  key: 'korvel.picturesToRestore.v1',
+  defaults: () => null,
+  owner: 'installation',
+});
+
+interface Opened {
+  index: Pick<BackupIndex, 'backupId' | 'pictures'>;
+  place: PiecePlace;
+  name: string;
+  drive?: DriveBackupFile;
+}
+
+const inTurn = createTaskQueue();
+let running = 0;
+
+async function bring({ backupId, pictures }: Left, place: PiecePlace): Promise<void> {
+  running += 1;
+  try {
+    const failed = await inTurn(() => restorePictures(pictures, place));
+    // Another backup may have been restored meanwhile, whose pictures are still to come.
+    if (failed === 0) await left.update((now) => (now?.backupId === backupId ? null : now));
+  } finally {
+    running -= 1;
+  }
+}
+
+/** Behind everything else. What doesn't come now comes later. */
+export async function bringPictures({ index, place, name, drive }: Opened): Promise<void> {
+  const pictures = await picturesMissing(index.pictures);
+  const known =
+    pictures.length > 0 ? { backupId: index.backupId, name, pictures, ...(drive && { drive }) } : null;
+  await left.save(known);
+  if (known) await bring(known, place);
+}
+
+/** Somebody has opened the file again whose pictures were still to come. */
+export async function goOnWith({ index, place }: Opened): Promise<void> {
+  const known = await left.load();
+  if (known?.backupId === index.backupId) await bring(known, place);
+}
+
+/** After a restart, or once there is a line again. */
+export async function goOnFromDrive(): Promise<void> {
+  const known = await left.load();
+  if (!known?.drive || running > 0) return;
+  const { openDriveBackup } = await import('./driveStore');
+  await bring(known, (await openDriveBackup(known.drive)).place);
+}
+
+/** Pictures that wait for a person, and the file that has them. */
+export async function picturesOfFile(): Promise<{ backupId: string; name: string; count: number } | null> {
+  const known = await left.load();
+  if (!known || known.drive || running > 0) return null;
+  const { length: count } = await picturesMissing(known.pictures);
+  return count > 0 ? { backupId: known.backupId, name: known.name, count } : null;
+}
