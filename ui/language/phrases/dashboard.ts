@@ -1,5 +1,6 @@
 /** The home page, and what each kind of business calls its screens. */
 export const dashboardPhrases: Readonly<Record<string, string>> = {
+  'Deposits {amount}': 'Paunang bayad {amount}',
   'QR captured — choose Scan In or Scan Out': 'Nabasa ang QR. Pindutin ang pasok o labas.',
   'Employee ID ready — choose Scan In or Scan Out': 'Handa ang ID. Pindutin ang pasok o labas.',
   'Scan QR or type the short ID on the card': 'I-scan ang QR o i-type ang maikling ID sa card',

@@ -1,5 +1,23 @@
 /** A hardware store: its papers, what it cuts to length, its quotations. */
 export const hardwarePhrases: Readonly<Record<string, string>> = {
+  'Sell and take payment': 'Magbenta at maningil',
+  'Advance orders and open bills': 'Advance order at bukas na bill',
+  'Prices for projects': 'Presyo para sa mga proyekto',
+  'Receipts, returns and voids': 'Resibo, sauli at void',
+  'Stock, units and prices': 'Stock, unit at presyo',
+  'What the store has to pay': 'Mga babayaran ng tindahan',
+  'Accounts and projects': 'Mga account at proyekto',
+  'What was spent, and on what': 'Ano ang ginastos, at para saan',
+  'Drawers and remittances': 'Mga drawer at remittance',
+  'Who owes how much': 'Sino ang may utang, at magkano',
+  'Pay and deductions': 'Sahod at mga bawas',
+  'Sales, costs and profit': 'Benta, gastos at kita',
+  'Who did what, and when': 'Sino ang gumawa, at kailan',
+  'Time in and time out': 'Pasok at labas',
+  'Who may do what': 'Sino ang puwedeng gumawa ng ano',
+  'Store, receipts and taxes': 'Tindahan, resibo at buwis',
+  'Printer, drawer and scanner': 'Printer, drawer at scanner',
+  'Lessons and help': 'Mga aralin at tulong',
   // Papers
   'SALES CONTRACT': 'KONTRATA NG BENTA',
   'CUSTOMER RECEIPT': 'RESIBO NG CUSTOMER',

@@ -36,6 +36,9 @@ const greetings: Readonly<Record<TimeOfDay, string>> = {
   evening: 'Good evening',
 };
 
+/** A manager reads there that it takes the owner, and may have the code shown by them. */
+const connectsDevices: ReadonlySet<KorvelRole> = new Set(['owner', 'super_admin', 'branch_sales_manager']);
+
 /** The top of the home page, in the colours of the business. */
 export function DashboardHeaderBar(props: DashboardHeaderBarProps) {
   const { timeOfDay, firstName, businessName, branchName, logoUrl, role, vertical, compact } = props;
@@ -86,9 +89,7 @@ export function DashboardHeaderBar(props: DashboardHeaderBarProps) {
         </View>
       </View>
       {/* On a phone the name of the business needs the room; POS Terminals has the same button. */}
-      {!compact && (role === 'owner' || role === 'super_admin') ? (
-        <ConnectDeviceButton ink={ink.color} />
-      ) : null}
+      {!compact && connectsDevices.has(role) ? <ConnectDeviceButton ink={ink.color} /> : null}
       {compact ? null : pill}
       <SupportHeaderButton />
     </View>

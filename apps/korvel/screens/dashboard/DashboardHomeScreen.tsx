@@ -148,7 +148,7 @@ export function DashboardHomeScreen() {
   const lists = (
     <>
       {permissions.includes('payroll.edit') && !isFirstDay ? <PayDeduction branch={branch} /> : null}
-      {orders.length > 0 ? <OrdersCard orders={orders} /> : null}
+      {orders.length > 0 ? <OrdersCard orders={orders} sums={figures?.orderSums} /> : null}
       {clockedIn && clockedIn.length > 0 ? <PeopleCard people={clockedIn} /> : null}
       {activity.length > 0 ? (
         <ActivityCard

@@ -44,7 +44,7 @@ export function HomeMenu({ vertical, permissions, withoutTill }: HomeMenuProps) 
               <MenuTile
                 tile={tile}
                 disabled={!hasScreen(tile)}
-                hint={isWide ? vertical.posSubtitle : undefined}
+                wideHint={isWide ? vertical.posSubtitle : undefined}
                 compact={compact}
                 accent={vertical.accent}
                 soft={vertical.soft}

@@ -14,15 +14,15 @@ export interface MenuTileProps {
   tile: DashboardButton;
   disabled: boolean;
   onOpen: () => void;
-  /** Given for the till, which takes two places: what can be done there. */
-  hint?: string;
+  /** Given for the till where it takes two places: what can be done there. */
+  wideHint?: string;
   compact: boolean;
   accent: string;
   soft: string;
 }
 
-export function MenuTile({ tile, disabled, onOpen, hint, compact, accent, soft }: MenuTileProps) {
-  const { label, icon } = tile;
+export function MenuTile({ tile, disabled, onOpen, wideHint, compact, accent, soft }: MenuTileProps) {
+  const { label, icon, hint } = tile;
   const picture = icon && menuPictures[icon];
   const side = compact ? 48 : 60;
   const { ref, highlighted, onLayout } = useGuidedTarget(tile.route);
@@ -41,18 +41,19 @@ export function MenuTile({ tile, disabled, onOpen, hint, compact, accent, soft }
       style={[
         styles.tile,
         compact && styles.compactTile,
-        hint !== undefined && [styles.till, { borderColor: accent, backgroundColor: soft }],
+        hint !== undefined && styles.level,
+        wideHint !== undefined && [styles.till, { borderColor: accent, backgroundColor: soft }],
         disabled && styles.disabled,
       ]}
     >
       <Image source={picture} resizeMode="contain" aria-hidden style={{ width: side, height: side }} />
-      {hint ? (
+      {wideHint ? (
         <View style={atoms.words}>
           <AppText numberOfLines={3} style={[styles.tillLabel, compact && styles.compactTillLabel]}>
             {label}
           </AppText>
           <AppText muted style={styles.hint}>
-            {hint}
+            {wideHint}
           </AppText>
         </View>
       ) : (
@@ -60,6 +61,11 @@ export function MenuTile({ tile, disabled, onOpen, hint, compact, accent, soft }
           <AppText numberOfLines={3} style={[styles.label, compact && styles.compactLabel]}>
             {label}
           </AppText>
+          {hint ? (
+            <AppText muted numberOfLines={2} style={[styles.hint, styles.below]}>
+              {hint}
+            </AppText>
+          ) : null}
         </View>
       )}
     </Tappable>
@@ -88,10 +94,12 @@ const styles = StyleSheet.create({
   },
   disabled: { opacity: 0.45 },
   /** Keeps the pictures of a row level. */
-  twoLines: { minHeight: 34, justifyContent: 'center' },
+  level: { justifyContent: 'flex-start' },
+  twoLines: { minHeight: 34, justifyContent: 'center', gap: 2 },
   label: { fontSize: 13.5, lineHeight: 17, fontWeight: fontWeight.medium, textAlign: 'center' },
   compactLabel: { fontSize: 12.5, lineHeight: 16 },
   tillLabel: { fontSize: 19, lineHeight: 24, fontWeight: fontWeight.bold },
   compactTillLabel: { fontSize: 17, lineHeight: 21 },
   hint: { fontSize: 12, lineHeight: 16 },
+  below: { fontSize: 11, lineHeight: 14, textAlign: 'center' },
 });

@@ -38,7 +38,10 @@ export interface HomeFigures {
   cash?: { total: number; count: number };
   stock?: { low: number; out: number };
   clockedIn?: readonly PersonHere[];
+  /** The next ones. */
   orders?: readonly OrderToCome[];
+  /** Of all that are open. */
+  orderSums?: { deposits: number; balance: number };
   /** What somebody has to do soon. */
   reminders?: readonly NotificationItem[];
   unread?: number;

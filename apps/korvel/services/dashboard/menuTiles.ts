@@ -9,6 +9,8 @@ export interface DashboardButton {
   label: string;
   route: string;
   icon?: MenuPicture;
+  /** What it is for. */
+  hint?: string;
 }
 
 /** The law firm's screens belong to an edition of their own. */
@@ -19,6 +21,7 @@ export const tilesOf = (edition: Edition): readonly DashboardButton[] =>
     label: pageName(route, edition),
     route,
     icon: pagePicture(route, edition),
+    hint: edition.tileHints?.[route],
   }));
 
 /** What somebody with these rights can open from the home page. */

@@ -92,7 +92,7 @@ export async function readHome(branch: BranchScope, rights: readonly string[]): 
   const day = philippineBusinessDate();
   const read = <T>(part: keyof typeof partRights, work: () => Promise<T>): Promise<T | undefined> =>
     maySee(part, rights) ? work().catch(() => undefined) : Promise.resolve(undefined);
-  const [sales, sold, cash, stock, clockedIn, orders, activity, notices] = await Promise.all([
+  const [sales, sold, cash, stock, clockedIn, orders, orderSums, activity, notices] = await Promise.all([
     read('sales', () => salesToday(branch, day, rights)),
     read('sales', () => hasSold(branch)),
     read('cash', () => cashInDrawers(branch, rights)),
@@ -102,8 +102,9 @@ export async function readHome(branch: BranchScope, rights: readonly string[]): 
     }),
     read('clockedIn', () => peopleHere(branch)),
     read('orders', () => ordersToCome(branch)),
+    read('orders', () => advanceOrderService.sums(branch)),
     read('activity', async () => (await pageActivities(branch, { limit: 4 })).events),
     noticesOf(branch).catch(() => undefined),
   ]);
-  return { day, sales, hasSold: sold, cash, stock, clockedIn, orders, activity, ...notices };
+  return { day, sales, hasSold: sold, cash, stock, clockedIn, orders, orderSums, activity, ...notices };
 }

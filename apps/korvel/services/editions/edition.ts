@@ -61,6 +61,8 @@ export interface EditionWords {
   cards: { sales: string; activity: string };
   /** Pages that this trade calls otherwise, by their route. One with a query names that view of its page. */
   pageNames?: Readonly<Partial<Record<string, string>>>;
+  /** What the tiles of its home page say below their names. */
+  tileHints?: Readonly<Partial<Record<string, string>>>;
   /** Whom it serves, where they aren't customers. */
   people?: { one: string; subtitle: string; add: string };
   /** How a sale reaches them. */

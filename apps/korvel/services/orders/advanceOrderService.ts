@@ -9,7 +9,7 @@ import type { BusinessVerticalId } from '@/apps/korvel/offline/workspace/records
 import { UserActionError } from '@/apps/korvel/services/support/userFacingErrors';
 import { philippineBusinessDate } from '@/platform/values/businessDate';
 import { fillText } from '@/platform/values/filledText';
-import { CENTAVO_TOLERANCE, formatPeso } from '@/platform/values/money';
+import { CENTAVO_TOLERANCE, formatPeso, roundMoney } from '@/platform/values/money';
 import { randomLetters } from '@/platform/values/randomLetters';
 import { type AdvanceOrder, advanceOrderOf } from './advanceOrder';
 import { isFulfilledByRelease } from './advanceOrderFulfillment';
@@ -60,6 +60,16 @@ export const advanceOrderService = {
       ...page,
     });
     return { records: records.map(advanceOrderOf), next };
+  },
+
+  /** What was paid ahead for those that still have to be handed over, and what is left to pay. */
+  async sums(branch: Branch): Promise<{ deposits: number; balance: number }> {
+    const [sums] = await orders.select<{ deposits: number; balance: number }>(
+      'total(total - balance) AS deposits, total(max(balance, 0)) AS balance',
+      branch,
+      { where: "is_open = 1 AND kind = 'advance'" },
+    );
+    return { deposits: roundMoney(sums?.deposits ?? 0), balance: roundMoney(sums?.balance ?? 0) };
   },
 
   async get(branch: Branch, orderId: string): Promise<AdvanceOrder | undefined> {

@@ -58,10 +58,16 @@ test('a cake for another day: paid in part, started once, handed over at another
     payments: [{ method: 'gift_card' as const, amount: 300, referenceNumber: 'PASKO-000000' }],
   };
   await expect(counter.own.logAdvanceOrder(taken, details, invented, place)).rejects.toThrow('no such code');
-  const deposit = await counter.own.logAdvanceOrder(taken, details, cash(300), place);
-  expect(deposit).toMatchObject({ total: 300, advanceOrderBalanceDue: 500, advanceOrderItems: [{}] });
+  const deposit = await counter.own.logAdvanceOrder(taken, details, { ...cash(300), tendered: 500 }, place);
+  expect(deposit).toMatchObject({
+    total: 300,
+    changeGiven: 200,
+    advanceOrderBalanceDue: 500,
+    advanceOrderItems: [{}],
+  });
   expect(await counter.own.dispatchDueAdvanceOrders(branch)).toEqual([]);
   await until(async () => (await orders(baker)).length === 1 && (await left(baker)) === 5);
+  expect(await baker.own.advanceOrderService.sums(branch)).toEqual({ deposits: 300, balance: 500 });
 
   // The hour has come, at both tills at once.
   const [order] = await orders(counter);

@@ -61,7 +61,7 @@ async function contentOf(
 export async function logAdvanceOrder(
   cart: PosCart,
   details: AdvanceOrderDetails,
-  payment: Pick<ReadyPayment, 'payments'>,
+  payment: Pick<ReadyPayment, 'payments'> & { tendered?: number },
   place: SalePlace,
 ): Promise<SettledSale | undefined> {
   const draft: TransactionDraft | undefined = cart.prepareTransaction([]);
@@ -102,6 +102,7 @@ export async function logAdvanceOrder(
       // With its fees, as the customer was told what it comes to. Paid whole, it says what was sold where no till hands it over.
       advanceOrderItems: draft.items.filter((line) => !isSold || !isCharge(line)).map(itemOfLine),
       payments,
+      tendered: payment.tendered,
       subtotal: deposit,
       discountTotal: 0,
       taxTotal: taxWithin(deposit, { taxTotal: view.taxTotal, total }),

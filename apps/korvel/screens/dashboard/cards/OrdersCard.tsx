@@ -1,11 +1,12 @@
 import { View } from 'react-native';
-import type { OrderToCome } from '@/apps/korvel/services/dashboard/homeFigures';
+import type { HomeFigures, OrderToCome } from '@/apps/korvel/services/dashboard/homeFigures';
 import { fillText } from '@/platform/values/filledText';
 import { formatPeso } from '@/platform/values/money';
 import { AppText } from '@/ui/AppText';
 import { atoms } from '@/ui/atoms';
 import { ShellIcChevronRight } from '@/ui/icons/shellIcons';
 import { KitStatusChip, type KitStatusTone } from '@/ui/kit/KitStatusChip';
+import { useVisibleText } from '@/ui/language/useVisibleText';
 import { colors } from '@/ui/tokens';
 import { HomeCard } from './HomeCard';
 
@@ -17,14 +18,27 @@ const STATES: Readonly<Record<string, [label: string, tone: KitStatusTone]>> = {
 };
 
 /** What customers have ordered for another day, the next one first. */
-export function OrdersCard({ orders }: { orders: readonly OrderToCome[] }) {
+export function OrdersCard({
+  orders,
+  sums,
+}: {
+  orders: readonly OrderToCome[];
+  sums: HomeFigures['orderSums'];
+}) {
+  const say = useVisibleText();
+  const balanceText = (amount: number) => say(fillText('Balance {amount}', { amount: formatPeso(amount) }));
   return (
     <HomeCard
       title="Upcoming Advance Orders"
       route="/korvel/advance-orders"
       detail={<ShellIcChevronRight color={colors.textMuted} size={18} />}
     >
-      {orders.map(({ id, customer, balance, status }) => {
+      {sums ? (
+        <AppText translate={false} muted>
+          {`${say(fillText('Deposits {amount}', { amount: formatPeso(sums.deposits) }))} · ${balanceText(sums.balance)}`}
+        </AppText>
+      ) : null}
+      {orders.map(({ id, customer, number, balance, status }) => {
         const [label, tone] = STATES[status] ?? ['Pending', 'neutral'];
         return (
           <View key={id} style={atoms.lineMd}>
@@ -32,7 +46,9 @@ export function OrdersCard({ orders }: { orders: readonly OrderToCome[] }) {
               <AppText translate={!customer} numberOfLines={1} style={atoms.semibold}>
                 {customer || 'Walk-in customer'}
               </AppText>
-              <AppText muted>{fillText('Balance {amount}', { amount: formatPeso(balance) })}</AppText>
+              <AppText translate={false} muted variant="caption">
+                {[number, balanceText(balance)].filter(Boolean).join(' · ')}
+              </AppText>
             </View>
             <KitStatusChip label={label} tone={tone} />
           </View>
