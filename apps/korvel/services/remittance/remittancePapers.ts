@@ -160,7 +160,11 @@ export function remittanceSlipHtml(
 ${say('Recipient')}: ${text(recipient?.recipientName || '—')}<br>${say(timeText(remittedAt ?? createdAt))}<br><span class="status">${say(labelStatus(status))}</span></div>
 <div class="sum"><span class="caption">${say('Declared remittance')}</span><strong>${formatPeso(remittedAmount(remittance))}</strong></div></section>
 ${stepsHtml(steps.map(({ label, amount, isSum }) => [label, `${isSum ? '= ' : ''}${formatPeso(amount)}`]))}
-${paperTable(columns, coveredTransactions, { totalLabel: say('Total'), none: say('No receipt lines attached.') })}
+${paperTable(columns, coveredTransactions, {
+  // With the float, it is what should be in the drawer.
+  totalLabel: hidesExpectedCash ? undefined : say('Total'),
+  none: say('No receipt lines attached.'),
+})}
 <section class="signatures"><div>${say('Prepared by / Date')}</div><div>${say('Received by / Date')}</div></section>`,
   });
 }

@@ -1,6 +1,10 @@
 import type { Remittance } from '@/apps/korvel/offline/cash/records';
 import { encodeEscPosText } from '@/apps/korvel/services/printing/thermal/escPos';
-import { exportReceipts, stepsOfRemittance } from '@/apps/korvel/services/remittance/remittancePapers';
+import {
+  exportReceipts,
+  remittanceSlipHtml,
+  stepsOfRemittance,
+} from '@/apps/korvel/services/remittance/remittancePapers';
 import { buildRemittance58mmText } from '@/apps/korvel/services/remittance/remittanceSlip';
 import { readBytes } from '@/platform/storage/files';
 import { testPrint } from '@/platform/testing/print';
@@ -95,6 +99,9 @@ test('the hand-over adds up on its slip', () => {
 test('a cashier who counts blind does not read on the slip what should be there', () => {
   const paper = paperOf(buildRemittance58mmText(remittance, { ...header, hidesExpectedCash: true }));
   expect(paper).not.toMatch(/Cash sales|Expected|Shortage/);
+  const sheet = (hidesExpectedCash: boolean) =>
+    remittanceSlipHtml({ ...remittance, status: 'completed' }, header, { hidesExpectedCash });
+  expect([sheet(false), sheet(true)].map((html) => html.includes('>Total<'))).toEqual([true, false]);
 });
 
 test('its receipts are a paper for people, and a table for programs', async () => {
