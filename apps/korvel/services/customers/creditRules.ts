@@ -56,6 +56,8 @@ type Standing = Pick<CreditAccount, 'creditLimit' | 'balance'>;
 /** Of somebody who may never have bought on utang. */
 export interface DebtStanding extends Standing {
   isKnown: boolean;
+  /** Whoever sells sets the limit of a new customer by the sale. */
+  isOpen?: boolean;
 }
 
 /** Why a customer may not owe that much more. */
@@ -66,6 +68,10 @@ export const overLimit = ({ creditLimit, balance }: Standing, amount: number): s
         limit: formatPeso(creditLimit),
         balance: formatPeso(balance),
       });
+
+/** The same at the till, where a first sale may set the limit. */
+export const overLimitAtTill = (standing: DebtStanding, amount: number): string | undefined =>
+  standing.isOpen && !standing.isKnown ? undefined : overLimit(standing, amount);
 
 export function requireWithinLimit(standing: Standing, amount: number): void {
   const problem = overLimit(standing, amount);

@@ -4,7 +4,7 @@ import { useCan } from '@/apps/korvel/components/session/useCan';
 import { OwnerPinPrompt } from '@/apps/korvel/components/settings/OwnerPinPrompt';
 import { useLoaded } from '@/apps/korvel/components/sync/useLoaded';
 import type { BranchScope } from '@/apps/korvel/offline/store/storeRegistry';
-import { type DebtStanding, overLimit } from '@/apps/korvel/services/customers/creditRules';
+import { type DebtStanding, overLimitAtTill } from '@/apps/korvel/services/customers/creditRules';
 import { creditService } from '@/apps/korvel/services/customers/creditService';
 import { hasVoidPin } from '@/apps/korvel/services/settings/voidPinService';
 import { classifyUserFacingError } from '@/apps/korvel/services/support/userFacingErrors';
@@ -27,8 +27,9 @@ interface UtangStandingProps {
   amount: number;
 }
 
-function standingText({ balance, creditLimit }: DebtStanding): string {
-  const left = roundMoney(Math.max(0, creditLimit - balance));
+function standingText({ balance, creditLimit, isKnown, isOpen }: DebtStanding, amount: number): string {
+  const limit = isOpen && !isKnown ? Math.max(creditLimit, amount) : creditLimit;
+  const left = roundMoney(Math.max(0, limit - balance));
   if (balance <= 0) return fillText('Can owe up to {limit}.', { limit: formatPeso(left) });
   return fillText('Owes {balance}. Can still take {left}.', {
     balance: formatPeso(balance),
@@ -42,8 +43,8 @@ export function UtangStanding(props: UtangStandingProps) {
   const needed = roundMoney(standing.balance + amount);
   return (
     <View style={atoms.gapSm}>
-      <AppText>{standingText(standing)}</AppText>
-      {overLimit(standing, amount) ? <RaiseLimit key={needed} {...props} needed={needed} /> : null}
+      <AppText>{standingText(standing, amount)}</AppText>
+      {overLimitAtTill(standing, amount) ? <RaiseLimit key={needed} {...props} needed={needed} /> : null}
     </View>
   );
 }

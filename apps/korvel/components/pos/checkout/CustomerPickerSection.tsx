@@ -13,7 +13,8 @@ export interface CustomerPickerSectionProps {
   selected?: Customer | null;
   /** Of the sale: for the points that it would earn. */
   total: number;
-  onSelect: (customer: Customer | undefined) => void;
+  /** `wasAsked`: they are on file since a moment ago, with or without a way to reach them. */
+  onSelect: (customer: Customer | undefined, wasAsked?: true) => void;
   businessId: string;
   branchId: string;
   /** Opened to choose somebody: the search is there at once. */
@@ -40,6 +41,10 @@ export function CustomerPickerSection({
     done();
     onSelect(customer);
   }
+  function add(customer: Customer) {
+    done();
+    onSelect(customer, true);
+  }
 
   if (selected) {
     const remove = () => {
@@ -61,13 +66,7 @@ export function CustomerPickerSection({
   }
   if (step !== 'idle') {
     return (
-      <NewCustomerForm
-        {...place}
-        startName={step.name}
-        onAdded={choose}
-        onCancel={giveUp}
-        typedIn={typedIn}
-      />
+      <NewCustomerForm {...place} startName={step.name} onAdded={add} onCancel={giveUp} typedIn={typedIn} />
     );
   }
   return (

@@ -48,7 +48,7 @@ import { AdjustmentsPanel } from './AdjustmentsPanel';
 import { CashReceived, SHORT_SCREEN } from './CashReceived';
 import { CheckoutPrintToggle } from './CheckoutPrintToggle';
 import { CodeTender } from './CodeTender';
-import { CustomerPickerSection } from './CustomerPickerSection';
+import { CustomerPickerSection, type CustomerPickerSectionProps } from './CustomerPickerSection';
 import { DatedCheckFields } from './DatedCheckFields';
 import { DiscountSection } from './DiscountSection';
 import { OrderDetailsPanel } from './OrderDetailsPanel';
@@ -210,8 +210,9 @@ export function PaymentSheet(props: PaymentSheetProps) {
           {...props}
           view={view}
           onLeave={() => setView(undefined)}
-          onCustomer={(chosen) => {
+          onCustomer={(chosen, wasAsked) => {
             props.onCustomer(chosen);
+            if (wasAsked) onEnter({ debtor: { wasAsked } });
             if (chosen) setView(undefined);
           }}
         />
@@ -289,6 +290,7 @@ export function PaymentSheet(props: PaymentSheetProps) {
             customerName={customer.customerName}
             terms={utangTermsOf(entry, situation)}
             hasNoPhone={hasNoPhone(entry, situation)}
+            wasAsked={entry.debtor?.wasAsked}
             onChange={(fields) => onEnter({ debtor: { ...entry.debtor, ...fields } })}
           />
         </>
@@ -300,7 +302,11 @@ export function PaymentSheet(props: PaymentSheetProps) {
 }
 
 function SaleView(
-  props: PaymentSheetProps & { view: Exclude<SaleChip, 'adjustments'>; onLeave: () => void },
+  props: Omit<PaymentSheetProps, 'onCustomer'> & {
+    view: Exclude<SaleChip, 'adjustments'>;
+    onLeave: () => void;
+    onCustomer: CustomerPickerSectionProps['onSelect'];
+  },
 ) {
   const { view, cart, sale, order = sale, customer, businessId, branchId } = props;
   if (view === 'customer') {

@@ -12,11 +12,12 @@ interface UtangFieldsProps {
   customerName: string;
   terms: UtangTerms;
   hasNoPhone: boolean;
+  wasAsked?: boolean;
   onChange: (fields: DebtorEntry) => void;
 }
 
 /** Who owes it, how to reach them, and until when: the reminders go by this. */
-export function UtangFields({ customerName, terms, hasNoPhone, onChange }: UtangFieldsProps) {
+export function UtangFields({ customerName, terms, hasNoPhone, wasAsked, onChange }: UtangFieldsProps) {
   return (
     <View style={styles.card}>
       <AppText translate={false} numberOfLines={2} style={atoms.bold}>
@@ -28,15 +29,17 @@ export function UtangFields({ customerName, terms, hasNoPhone, onChange }: Utang
         hasNone={hasNoPhone}
         onHasNone={(hasNone) => onChange({ phone: undefined, hasNoPhone: hasNone })}
       />
-      <TextField
-        label="Email (optional)"
-        inputMode="email"
-        autoCapitalize="none"
-        autoCorrect={false}
-        maxLength={160}
-        value={terms.email ?? ''}
-        onChangeText={(email) => onChange({ email })}
-      />
+      {wasAsked ? null : (
+        <TextField
+          label="Email (optional)"
+          inputMode="email"
+          autoCapitalize="none"
+          autoCorrect={false}
+          maxLength={160}
+          value={terms.email ?? ''}
+          onChangeText={(email) => onChange({ email })}
+        />
+      )}
       <DateInput
         label="To be paid by"
         required

@@ -63,6 +63,12 @@ test.each<[string, Partial<PaymentEntry>, Partial<PaymentSituation>, unknown]>([
     { utang: { phone: undefined } },
   ],
   [
+    'utang of somebody who was put on file at the till, without a phone',
+    { method: 'utang', debtor: { wasAsked: true } },
+    { customer: {}, standing: { isKnown: false, balance: 0, creditLimit: 500 } },
+    { utang: { phone: undefined } },
+  ],
+  [
     'the part on utang that goes beyond the limit',
     {
       rows: [

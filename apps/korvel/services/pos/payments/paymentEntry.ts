@@ -4,7 +4,7 @@ import type {
   PaymentMethodKey,
   PosDiscount,
 } from '@/apps/korvel/offline/pos/records';
-import { type DebtStanding, dueAfter, overLimit } from '@/apps/korvel/services/customers/creditRules';
+import { type DebtStanding, dueAfter, overLimitAtTill } from '@/apps/korvel/services/customers/creditRules';
 import { lacksIdNumber } from '@/apps/korvel/services/pos/discounts/discountChoice';
 import { validateDatedCheck } from '@/apps/korvel/services/sales/rules/datedChecks';
 import { philippineBusinessDate } from '@/platform/values/businessDate';
@@ -20,6 +20,8 @@ import { type StaffPayrollSelection, staffPaymentOf } from './staffMeals';
 /** Of whoever owes a sale; what is absent is as on file. */
 export interface DebtorEntry {
   phone?: string;
+  /** How to reach them was asked when they were put on file a moment ago: what was left empty is not asked again. */
+  wasAsked?: true;
   /** They have none, and no reminders reach them. Absent: whoever owed without one before does. */
   hasNoPhone?: boolean;
   email?: string;
@@ -52,8 +54,8 @@ export interface PaymentSituation {
   due: number;
   discount?: PosDiscount;
   customer?: { phone?: string; email?: string };
-  /** What the customer owes and may owe. `isOpen`: whoever sells sets the limit of a new customer by the sale. */
-  standing?: DebtStanding & { isOpen?: boolean };
+  /** What the customer owes and may owe. */
+  standing?: DebtStanding;
   /** Days until utang has to be paid. */
   creditTermDays: number;
   /** Hardware stores take checks for later days. */
@@ -98,7 +100,8 @@ export const utangPartOf = ({ method, rows }: PaymentEntry, due: number): number
 export const hasNoPhone = (
   { debtor = {} }: PaymentEntry,
   { customer, standing }: PaymentSituation,
-): boolean => debtor.hasNoPhone ?? Boolean(standing?.isKnown && !customer?.phone && !debtor.phone);
+): boolean =>
+  debtor.hasNoPhone ?? Boolean((standing?.isKnown || debtor.wasAsked) && !customer?.phone && !debtor.phone);
 
 export const utangTermsOf = ({ debtor = {} }: PaymentEntry, situation: PaymentSituation): UtangTerms => ({
   phone: debtor.hasNoPhone ? '' : (debtor.phone ?? situation.customer?.phone)?.trim() || undefined,
@@ -113,8 +116,7 @@ function missingOfUtang(
 ): Missing | undefined {
   const { customer, standing, due } = situation;
   if (!customer) return { problem: 'Utang needs a customer.', at: 'customer' };
-  const problem =
-    standing && !(standing.isOpen && !standing.isKnown) && overLimit(standing, utangPartOf(entry, due));
+  const problem = standing && overLimitAtTill(standing, utangPartOf(entry, due));
   if (problem) return { problem };
   if (!hasNoPhone(entry, situation) && !isPhoneNumber(terms.phone)) {
     return { problem: 'A valid phone number is required for Utang reminders.' };
