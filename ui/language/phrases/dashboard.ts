@@ -116,6 +116,7 @@ export const dashboardPhrases: Readonly<Record<string, string>> = {
   '1 sale': '1 benta',
   '1 sale, less {amount} refunded': '1 benta, bawas ang {amount} na refund',
   '{count} sales, less {amount} refunded': '{count} benta, bawas ang {amount} na refund',
+  'in {count} drawers': 'sa {count} kaha',
   '1 unremitted transaction': '1 transaksiyong hindi pa nare-remit',
   '{count} unremitted transactions': '{count} transaksiyong hindi pa nare-remit',
   'Nothing to hand over yet': 'Wala pang ire-remit',

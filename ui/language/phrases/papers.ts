@@ -49,7 +49,7 @@ export const paperPhrases: Readonly<Record<string, string>> = {
   'Expected cash': 'Dapat na cash',
   'Advance orders': 'Advance order',
   'PAYMENT BREAKDOWN': 'AYON SA BAYAD',
-  'Remitted to': 'Ibinigay kay',
+  'Remitted to': 'Na-remit kay',
   'Not recorded': 'Hindi naitala',
   END: 'WAKAS',
   'Date / Time': 'Petsa / Oras',

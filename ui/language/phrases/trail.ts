@@ -16,7 +16,7 @@ export const trailPhrases = {
   'Cashbox opened': 'Binuksan ang kaha',
   'Cashbox closed': 'Isinara ang kaha',
   'Cashbox session opened': 'Nagsimula ang shift ng kaha',
-  'Cashbox session closed on full remittance': 'Nagsara ang shift: naibigay na ang lahat ng pera',
+  'Cashbox session closed on full remittance': 'Nagsara ang shift: na-remit na ang lahat ng pera',
   'Cashbox handed to {name}': 'Ipinasa ang kaha kay {name}',
   'Cashier handoff': 'Pagpasa sa ibang cashier',
   'Remittance submitted by {name} and queued for owner review.':
@@ -26,7 +26,7 @@ export const trailPhrases = {
   'Remittance approved for {name} with a payroll deduction.':
     'Inaprubahan ang remittance ni {name}, may bawas sa sahod.',
   'Remittance disapproved for {name}; no remittance was made.':
-    'Hindi inaprubahan ang remittance ni {name}: walang naibigay na pera.',
+    'Hindi inaprubahan ang remittance ni {name}: walang ni-remit na pera.',
   'Business expense recorded': 'Gastos ng negosyo',
   'Business expense deleted': 'Binurang gastos ng negosyo',
   'Found all right': 'Tiningnan: walang mali',

@@ -32,7 +32,10 @@ export interface CashDrawer {
   cashierName?: string;
   openedAt?: string;
   openingBalance: number;
+  /** Less what was paid back. */
   cashSales: number;
+  /** What was paid back of sales, these or earlier ones. */
+  cashRefunds: number;
   cashIns: number;
   cashOuts: number;
   expectedCash: number;

@@ -7,9 +7,11 @@ import type { StaffRecord } from '@/apps/korvel/offline/employees/records';
 import { staffRecords } from '@/apps/korvel/offline/employees/staffRecords';
 import { DEFAULT_REMINDER_PREFERENCES } from '@/apps/korvel/offline/notifications/reminderSchedule';
 import * as assignedPosCashier from '@/apps/korvel/offline/pos/assignedPosCashier';
-import type { SaleTransaction } from '@/apps/korvel/offline/sales/records';
-import { salesLedger } from '@/apps/korvel/offline/sales/salesLedger';
+import type { SaleTransaction, TransactionRefund } from '@/apps/korvel/offline/sales/records';
+import { refundsLedger, salesLedger } from '@/apps/korvel/offline/sales/salesLedger';
 import type { KorvelRole } from '@/apps/korvel/offline/session/records';
+import { recordCollection } from '@/apps/korvel/services/cash/cashMovements';
+import { readHome } from '@/apps/korvel/services/dashboard/readHome';
 import { updateCountedCash } from '@/apps/korvel/services/remittance/remittanceDrafts';
 import { remittanceReminders } from '@/apps/korvel/services/remittance/remittanceReminders';
 import { submitRemittance } from '@/apps/korvel/services/remittance/submitRemittance';
@@ -120,6 +122,33 @@ test('an owner takes along what is in all tills of the branch, and has nobody to
     expect(await remittances.find(branch)).toMatchObject([{ status: 'approved', difference: -10 }]),
   );
   expect(await cashLeft(branch)).toEqual([]);
+});
+
+test('Home adds up two drawers and says so, and the page has the other one below its own', async () => {
+  await sell('OR-1', 250);
+  await sell('OR-2', 85, 'phone', 'Ben');
+  // Utang that was taken before any till was open: either may hand it over.
+  await recordCollection({
+    ...branch,
+    sourceType: 'credit_payment',
+    label: 'Luz',
+    paymentMethod: 'cash',
+    amount: 40,
+  });
+  const tenderAllocations = [{ method: 'cash', amount: 20 }];
+  const paidBack = { ...branch, id: 'back', transactionId: 'OR-2', posUnitId: 'phone', amount: 20 };
+  const refund = { ...paidBack, tenderAllocations, lineAllocations: [], createdAt: new Date().toISOString() };
+  await refundsLedger.save([refund as unknown as TransactionRefund]);
+  const { cash } = await readHome(branch, ['cash.view_actual']);
+  expect(cash).toEqual({ total: 355, count: 2, drawers: 2 });
+  await open('owner');
+  await screen.findByText('In the other drawers');
+  screen.getByText('₱290.00');
+  screen.getByText('₱355.00');
+  await act(async () => fireEvent.press(screen.getByText('₱65.00')));
+  // A refund is no sale of less than nothing.
+  await screen.findByText('Paid back');
+  screen.getByText('₱85.00');
 });
 
 test('a link leads to a hand-over of last year, and the list then goes back to it', async () => {

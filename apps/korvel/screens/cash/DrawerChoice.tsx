@@ -5,7 +5,7 @@ import { AdaptiveOptionSelector } from '@/ui/forms/AdaptiveOptionSelector';
 import { useVisibleText } from '@/ui/language/useVisibleText';
 
 /** Whoever opened a till says which it is. In a family, that may be the same account on every phone. */
-const nameOf = ({ cashierName, openedAt }: CashDrawer, isOwn: string | false) =>
+export const nameOfDrawer = ({ cashierName, openedAt }: CashDrawer, isOwn: string | false) =>
   joined(cashierName, openedAt && nearTimeText(openedAt), isOwn) || 'Other till';
 
 export interface DrawerChoiceProps {
@@ -29,7 +29,7 @@ export function DrawerChoice({ drawers, ownUnit, chosen, onChoose, all }: Drawer
         { key: all, label: 'All drawers' },
         ...drawers.map((drawer) => ({
           key: drawer.posUnitId ?? '',
-          label: nameOf(drawer, drawer.posUnitId === ownUnit && say('This device')),
+          label: nameOfDrawer(drawer, drawer.posUnitId === ownUnit && say('This device')),
         })),
       ]}
       selectedKey={chosen}

@@ -19,11 +19,13 @@ import { MoneyField } from '@/ui/forms/MoneyField';
 import { KitButton } from '@/ui/kit/KitButton';
 import { KitListRow } from '@/ui/kit/KitListRow';
 import { KitSectionCard } from '@/ui/kit/KitSectionCard';
+import { useVisibleText } from '@/ui/language/useVisibleText';
 import { LoadingSpinner } from '@/ui/lists/LoadingSpinner';
 import { colors, paymentMethodColors, spacing } from '@/ui/tokens';
 import { useAction } from '@/ui/useAction';
 import { CashMovementDialog } from './CashMovementDialog';
-import { CASH_DOMAINS, type CashPlace } from './useCashPlace';
+import { nameOfDrawer } from './DrawerChoice';
+import { ALL_DRAWERS, CASH_DOMAINS, type CashPlace } from './useCashPlace';
 
 const NOT_ELECTRONIC = new Set(['cash', 'check', 'utang', 'others']);
 const E_PAYMENTS = PAYMENT_METHOD_DEFINITIONS.filter(({ key }) => !NOT_ELECTRONIC.has(key));
@@ -82,14 +84,17 @@ export function DrawerOverview({ place, onSubmit, onReview }: DrawerOverviewProp
             ) : null}
           </KitSectionCard>
         ) : null}
-        <KitSectionCard title="End of Day Reconciliation">
+        <KitSectionCard title="End of Day Reconciliation" actionLabel="Count the cash" onAction={onSubmit}>
           <View style={atoms.gapSm}>
             <AmountRow label="Opening Balance" amount={drawer.openingBalance} isHidden={isBlind} />
             <AmountRow
               label={fillText('Sales Collected ({count})', { count: drawer.transactionCount })}
-              amount={drawer.cashSales}
+              amount={roundMoney(drawer.cashSales + drawer.cashRefunds)}
               isHidden={isBlind}
             />
+            {drawer.cashRefunds && !isBlind ? (
+              <AmountRow label="Paid back" amount={drawer.cashRefunds} tone="less" />
+            ) : null}
             <AmountRow label="Verified Cash-ins" amount={drawer.cashIns} isHidden={isBlind} />
             <AmountRow
               label="Verified Cash-outs"
@@ -100,6 +105,7 @@ export function DrawerOverview({ place, onSubmit, onReview }: DrawerOverviewProp
             <AmountRow label="Expected Cash" amount={drawer.expectedCash} tone="total" isHidden={isBlind} />
           </View>
         </KitSectionCard>
+        <OtherDrawers place={place} />
         {isManaged ? (
           <KitSectionCard title="Drawer Movements">
             <AppText muted>
@@ -167,6 +173,34 @@ export function DrawerOverview({ place, onSubmit, onReview }: DrawerOverviewProp
         <CashMovementDialog kind={movement} drawer={drawer} onClose={() => setMovement(undefined)} />
       ) : null}
     </View>
+  );
+}
+
+/** Home adds up all drawers: whoever looks for the rest finds it here. */
+function OtherDrawers({ place }: { place: CashPlace }) {
+  const { drawers, drawer, isBlind, chosen, choose, ofNoTill } = place;
+  const say = useVisibleText();
+  if (drawers.length < 2 || isBlind) return null;
+  const others = drawers.filter(({ posUnitId }) => posUnitId !== drawer.posUnitId);
+  return (
+    <KitSectionCard title={chosen === ALL_DRAWERS ? 'In each drawer' : 'In the other drawers'}>
+      {others.map((other) => (
+        <KitListRow
+          key={other.posUnitId}
+          translate={false}
+          title={nameOfDrawer(other, other.posUnitId === place.ownUnit && say('This device'))}
+          right={formatPeso(roundMoney(other.expectedCash - ofNoTill))}
+          onPress={() => choose(other.posUnitId ?? '')}
+        />
+      ))}
+      {chosen === ALL_DRAWERS ? (
+        ofNoTill !== 0 && <KitListRow title="In no drawer yet" right={formatPeso(ofNoTill)} />
+      ) : (
+        <View style={styles.total}>
+          <AmountRow label="All drawers" amount={place.expectedInAll} tone="total" />
+        </View>
+      )}
+    </KitSectionCard>
   );
 }
 

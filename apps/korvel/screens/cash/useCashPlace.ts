@@ -9,6 +9,7 @@ import { cashDrawerService } from '@/apps/korvel/services/cash/cashDrawerService
 import { tillOfDevice } from '@/apps/korvel/services/cash/tillOfDevice';
 import { branchService } from '@/apps/korvel/services/workspace/branchService';
 import { getBusinessProfile } from '@/apps/korvel/services/workspace/businessProfile';
+import { roundMoney } from '@/platform/values/money';
 
 export const CASH_DOMAINS = ['cashbox', 'transactions', 'sales_summary', 'workspace'];
 
@@ -26,6 +27,10 @@ export interface CashPlace {
   /** Whose cash is shown: of one till, or of all. */
   drawer: CashDrawer;
   drawers: readonly CashDrawer[];
+  /** What should be in all of them. */
+  expectedInAll: number;
+  /** Of that, what belongs to no till yet: each of them counts it until one hands it over. */
+  ofNoTill: number;
   /** The till that this device works as. */
   ownUnit: string;
   chosen: string;
@@ -36,6 +41,9 @@ export interface CashPlace {
   mayManage: boolean;
   mayDecide: boolean;
 }
+
+const sumOf = (drawers: readonly CashDrawer[]) =>
+  drawers.reduce((sum, { expectedCash }) => sum + expectedCash, 0);
 
 /** Which drawer this screen is about, and what may be done with it, once that is known. */
 export function useCashPlace(): { place?: CashPlace; failed?: { again: () => void } } {
@@ -87,6 +95,9 @@ export function useCashPlace(): { place?: CashPlace; failed?: { again: () => voi
     ownName: session?.firstName,
     drawer: drawers.length === 0 ? own : drawer,
     drawers: seesAll ? drawers : [],
+    expectedInAll: whole.expectedCash,
+    ofNoTill:
+      drawers.length > 1 ? roundMoney((sumOf(drawers) - whole.expectedCash) / (drawers.length - 1)) : 0,
     ownUnit: own.posUnitId ?? '',
     chosen: drawer.posUnitId ?? ALL_DRAWERS,
     choose: setPicked,

@@ -33,6 +33,7 @@ function drawerFrom(scope: Drawer, cash: readonly CashOfUnit[], shift: CashShift
     openedAt: shift?.openedAt,
     openingBalance: pesosOf('float'),
     cashSales: pesosOf('sale', 'refund'),
+    cashRefunds: Math.abs(pesosOf('refund')),
     cashIns: pesosOf('in'),
     cashOuts: Math.abs(pesosOf('out')),
     expectedCash: pesosOf('float', 'sale', 'refund', 'in', 'out'),

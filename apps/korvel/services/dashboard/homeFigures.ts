@@ -35,7 +35,7 @@ export interface HomeFigures {
   sales?: TodaySales;
   /** Before the first sale Home is about that one. */
   hasSold?: boolean;
-  cash?: { total: number; count: number };
+  cash?: { total: number; count: number; drawers?: number };
   stock?: { low: number; out: number };
   clockedIn?: readonly PersonHere[];
   /** The next ones. */

@@ -7,7 +7,7 @@ import { areSalesComing } from '@/apps/korvel/offline/sync/syncCursors';
 import { pageActivities } from '@/apps/korvel/services/activity/activityFeed';
 import { startOf } from '@/apps/korvel/services/attendance/attendanceRules';
 import { attendanceService } from '@/apps/korvel/services/attendance/attendanceService';
-import { readDrawer } from '@/apps/korvel/services/cash/cashDrawerService';
+import { cashDrawerService, readDrawer } from '@/apps/korvel/services/cash/cashDrawerService';
 import { tasksAmong } from '@/apps/korvel/services/notifications/notificationItem';
 import '@/apps/korvel/services/notifications/notificationFeature';
 import { notificationService } from '@/apps/korvel/services/notifications/notificationService';
@@ -47,8 +47,11 @@ async function hasSold(branch: BranchScope): Promise<boolean | undefined> {
 /** Of all tills. */
 async function cashInDrawers(branch: BranchScope, rights: readonly string[]) {
   if (await countsBlind(branch, rights)) return undefined;
-  const { expectedCash, transactionCount } = await readDrawer(branch);
-  return { total: Math.max(0, expectedCash), count: transactionCount };
+  const [{ expectedCash: total, transactionCount: count }, drawers] = await Promise.all([
+    readDrawer(branch),
+    cashDrawerService.listBranchDrawers(branch.businessId, branch.branchId),
+  ]);
+  return { total, count, drawers: drawers.length };
 }
 
 /** Whoever came last evening may still be here. */

@@ -212,8 +212,11 @@ export function PaymentRemittancePanel({
               <AmountRow label="Starting cash" amount={drawer.openingBalance} />
               <AmountRow
                 label={fillText('Cash sales ({count})', { count: drawer.transactionCount })}
-                amount={drawer.cashSales}
+                amount={roundMoney(drawer.cashSales + drawer.cashRefunds)}
               />
+              {drawer.cashRefunds ? (
+                <AmountRow label="Paid back" amount={drawer.cashRefunds} tone="less" />
+              ) : null}
               {drawer.cashIns ? <AmountRow label="Cash in" amount={drawer.cashIns} /> : null}
               {drawer.cashOuts ? (
                 <AmountRow label="Cash out and expenses" amount={drawer.cashOuts} tone="less" />

@@ -9,6 +9,12 @@ import { atoms } from '@/ui/atoms';
 import { Tappable } from '@/ui/Tappable';
 import { colors, fontWeight, radii, spacing } from '@/ui/tokens';
 
+/** The page behind it opens with one of them. */
+const inDrawers = (drawers = 1) =>
+  drawers > 1 ? (
+    <AppText style={styles.where}>{fillText('in {count} drawers', { count: drawers })}</AppText>
+  ) : null;
+
 function unremitted(count: number): string {
   if (count === 0) return 'Nothing to hand over yet';
   return count === 1 ? '1 unremitted transaction' : fillText('{count} unremitted transactions', { count });
@@ -43,6 +49,7 @@ export function CashCard({ cash, isSmall = false }: CashCardProps) {
       <View style={[atoms.fill, atoms.gapXs]}>
         {label}
         {isSmall ? <AppText style={styles.line}>No sales yet today</AppText> : total}
+        {inDrawers(cash?.drawers)}
         {cash && !isSmall ? <AppText style={styles.line}>{unremitted(cash.count)}</AppText> : null}
       </View>
       {isSmall ? (
@@ -71,6 +78,7 @@ const styles = StyleSheet.create({
   label: { color: '#04694E', fontSize: 14, lineHeight: 19, fontWeight: fontWeight.bold },
   total: { color: colors.text, fontSize: 40, lineHeight: 48, fontWeight: fontWeight.bold },
   smallTotal: { flexShrink: 0, fontSize: 26, lineHeight: 32 },
+  where: { color: '#3B5249', fontSize: 14, lineHeight: 19, fontWeight: fontWeight.semibold },
   line: { color: '#3B5249', fontSize: 13, lineHeight: 18 },
   picture: { width: 66, height: 66 },
 });
