@@ -117,12 +117,18 @@ const takeAway = <Name extends Listed>(
     return { changed: { [name]: items.filter((other) => other !== item) }, events: [eventOf(item)] };
   });
 
+/** Put away on one device while another wrote down their utang: whoever comes back owes it, and has no second limit. */
+const IS_HERE_OR_OWES = `(status = 'active' OR (
+  SELECT total(delta) FROM ${creditTransactions.name} line
+  WHERE line.business_id = ${customers.name}.business_id AND line.customer = ${customers.name}.id
+) <> 0)`;
+
 /** Those on file with a number, an address or a name of somebody who was typed in. */
 async function whoMayBe(
   { businessId, branchId, customerName, phone, email }: CustomerInput,
   together?: Together,
 ): Promise<StoredCustomer[]> {
-  const { where, params } = conditionOf({ businessId, branchId });
+  const { where, params } = conditionOf({ businessId, branchId, includeArchived: true });
   const texts = [phoneDigits(phone), searchForm(email), searchForm(customerName)].filter(Boolean);
   const ids = new Set<string>();
   // Each by itself: who has any of several texts could only be told by a look at every customer.
@@ -133,7 +139,7 @@ async function whoMayBe(
   return customers.find(
     { businessId },
     {
-      where: `${where} AND id IN (SELECT value FROM json_each(?))`,
+      where: `${where} AND id IN (SELECT value FROM json_each(?)) AND ${IS_HERE_OR_OWES}`,
       params: [...params, JSON.stringify([...ids])],
       order: 'status, name',
     },
@@ -227,7 +233,11 @@ export const customerService = {
       const gaps = Object.entries({ phone, email, address }).flatMap(([name, value]) =>
         value?.trim() && !found[name as 'phone'] ? [[name, value.trim()]] : [],
       );
-      if (gaps.length === 0) return found;
+      const here =
+        found.status === 'archived'
+          ? await customerService.restoreCustomer(found.id, createdBy, together)
+          : found;
+      if (gaps.length === 0) return here;
       return customerService.updateCustomer(found.id, Object.fromEntries(gaps), createdBy, together);
     });
   },
@@ -275,8 +285,8 @@ export const customerService = {
     });
   },
 
-  restoreCustomer: (id: string, createdBy?: string): Promise<Customer> =>
-    change(id, createdBy, () => ({ changed: { status: 'active' }, events: [['customer_edited']] })),
+  restoreCustomer: (id: string, createdBy?: string, together?: Together): Promise<Customer> =>
+    change(id, createdBy, () => ({ changed: { status: 'active' }, events: [['customer_edited']] }), together),
 
   /** One after the other. Who could not be deleted is told by name; the others are gone. */
   async deleteCustomers(ids: readonly string[]): Promise<{ deleted: string[]; kept: string[] }> {

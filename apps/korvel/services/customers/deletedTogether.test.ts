@@ -1,3 +1,4 @@
+import { customers } from '@/apps/korvel/offline/customers/customerBook';
 import { enterWorkplace } from '@/apps/korvel/services/session/workplace';
 import { creditService } from './creditService';
 import { customerService } from './customerService';
@@ -18,4 +19,14 @@ test('of several who are deleted, whoever owes stays and is named, and the other
   expect((await customerService.listCustomers(branch)).map(({ customerName }) => customerName)).toEqual([
     'Ben',
   ]);
+
+  // As another device did that had not heard of his utang.
+  const [known] = await customers.find(branch, { where: 'id = ?', params: [ben] });
+  await customers.save([{ ...known, status: 'archived' } as NonNullable<typeof known>]);
+  const back = await customerService.findOrCreateCustomer({ ...branch, customerName: 'ben' });
+  expect(back).toMatchObject({ id: ben, status: 'active' });
+  await creditService.recordPayment(account.id, 50);
+  await customerService.archiveCustomer(ben, 'Has moved');
+  const another = { ...branch, customerName: 'Ben', phone: '0917 555 0123' };
+  expect((await customerService.findOrCreateCustomer(another)).id).not.toBe(ben);
 });
