@@ -158,3 +158,30 @@ test('a reset leaves a branch with the stock that was counted since', async () =
   await write(cebu, id, received(product));
   expect(await stockOf(product)).toEqual([0, 10]);
 });
+
+test('a branch sees the stock of those that share with it, and of no others', async () => {
+  const [here, there, elsewhere] = [randomUUID(), randomUUID(), randomUUID()];
+  for (const [id, { branch }, stock] of [
+    [here, makati, 1],
+    [there, cebu, 7],
+    [elsewhere, davao, 9],
+  ] as const) {
+    await cloud.sql(`insert into korvel_products (id, business_id, branch_id, name, unit, barcode, selling_price)
+      values ('${id}', '${owner.business}', '${branch}', 'Shovel', 'pcs', '4801234567894', 250)`);
+    await cloud.sql(`insert into korvel_inventory (business_id, branch_id, local_id, product_id, current_stock)
+      values ('${owner.business}', '${branch}', '${id}', '${id}', ${stock})`);
+  }
+  const seenBy = async ({ device, branch }: Shop, of = branch, item = here) =>
+    (await device.rpc('korvel_shared_stock', { p_branch_id: of, p_item_id: item })).data;
+  expect(await seenBy(makati)).toEqual([]);
+  const shares = JSON.stringify({ [makati.branch]: [cebu.branch], [cebu.branch]: [makati.branch] });
+  await cloud.sql(`update korvel_businesses set settings = settings
+    || jsonb_build_object('receiptProfile', jsonb_build_object('branchInventoryShares', '${shares}'::jsonb))
+    where id = '${owner.business}'`);
+  expect(await seenBy(makati)).toEqual([
+    { branch_id: cebu.branch, branch_name: 'Cebu', quantity: 7, unit: 'pcs' },
+  ]);
+  expect(await seenBy(davao, davao.branch, elsewhere)).toEqual([]);
+  expect(await seenBy(davao, makati.branch)).toEqual([]);
+  expect(await seenBy(await openShop(cloud), makati.branch)).toEqual([]);
+});

@@ -1,5 +1,10 @@
 /** Stock: its list, what changes it, counts, files and reports. */
 export const inventoryPhrases: Readonly<Record<string, string>> = {
+  'In other branches': 'Sa ibang branch',
+  'What they have now': 'Ang stock nila ngayon',
+  'Not sold there': 'Hindi tinda roon',
+  'Connect to the internet to see what the other branches have.':
+    'Kumonekta sa internet para makita ang stock ng ibang branch.',
   // The list
   'Total Items': 'Lahat ng item',
   'In Stock': 'May stock',

@@ -40,6 +40,15 @@ export const settingsPhrases: Readonly<Record<string, string>> = {
   Stars: 'Bituin',
   Dashes: 'Gitling',
   Equals: 'Doble',
+  'Inventory mode': 'Stock ng branch',
+  'Independent & transferable': 'Sarili, puwedeng ilipat',
+  'Shared inventory': 'Nakikita ng iba',
+  'This branch keeps its own stock. Transfers still deduct the source and add the receiving branch.':
+    'May sariling stock ang branch na ito. Sa paglilipat, bawas sa pinanggalingan at dagdag sa tumanggap.',
+  'This branch and those that are ticked see each other’s stock when they open a product. Each still sells its own.':
+    'Nakikita ng branch na ito at ng mga naka-check ang stock ng isa’t isa kapag binuksan ang paninda. Sariling stock pa rin ang ibinebenta ng bawat isa.',
+  'Share live inventory with': 'Ipakita ang stock sa',
+  'Inventory mode could not be saved.': 'Hindi na-save ang stock ng branch.',
   'Data Setup & Import': 'Setup at import ng data',
   'Securely import products, inventory, customers, employees, and payroll for any module.':
     'Ligtas na mag-import ng products, customers, employees, at payroll.',

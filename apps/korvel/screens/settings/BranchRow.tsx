@@ -15,8 +15,19 @@ import type { BranchPricingMode } from '@/apps/korvel/services/catalog/branchPri
 import { UNLIKE_UNITS, unlikeUnitsText } from '@/apps/korvel/services/catalog/workspacePricingUpdates';
 import { getBusinessVertical } from '@/apps/korvel/services/editions/businessVerticals';
 import { leftInBranch } from '@/apps/korvel/services/monitoring/leftInBranch';
-import { changeBranch, setBranchPricing, showToBranch } from '@/apps/korvel/services/settings/branchSettings';
+import {
+  changeBranch,
+  setBranchPricing,
+  setInventoryMode,
+  setInventoryShare,
+  showToBranch,
+} from '@/apps/korvel/services/settings/branchSettings';
 import { hasVoidPin } from '@/apps/korvel/services/settings/voidPinService';
+import {
+  type InventoryMode,
+  inventoryModeOf,
+  sharesOf,
+} from '@/apps/korvel/services/workspace/inventorySharing';
 import { notify } from '@/platform/device/dialogs';
 import { fillText, joined } from '@/platform/values/filledText';
 import { nearTimeText } from '@/platform/values/timeTexts';
@@ -107,6 +118,7 @@ export function BranchRow({
       {isOpen && profile ? (
         <View style={atoms.gapLg}>
           <Pricing branch={branch} branches={branches} profile={profile} onChanged={onChanged} />
+          <Inventory branch={branch} branches={branches} profile={profile} onChanged={onChanged} />
           <Visibility branch={branch} branches={branches} profile={profile} onChanged={onChanged} />
           {session?.role === 'owner' ? <Deeds branch={branch} branches={branches} onDone={onDone} /> : null}
         </View>
@@ -184,6 +196,60 @@ function Pricing({ branch, branches, profile, onChanged }: PartProps) {
           }}
           onClose={() => setWanted(undefined)}
         />
+      ) : null}
+    </View>
+  );
+}
+
+const INVENTORIES: ReadonlyArray<{ key: InventoryMode; label: string }> = [
+  { key: 'independent', label: 'Independent & transferable' },
+  { key: 'shared', label: 'Shared inventory' },
+];
+
+/** Each branch sells its own stock; those that share see what the others have. */
+function Inventory({ branch, branches, profile, onChanged }: PartProps) {
+  const maySet = useCan('settings.manage');
+  const { action, act } = useAction<'save'>(sayFailure('Inventory mode could not be saved.'));
+  if (!maySet) return null;
+  const mode = inventoryModeOf(profile, branch.id);
+  const shared = sharesOf(profile, branch.id);
+  const save = (work: () => Promise<void>) =>
+    act('save', async () => {
+      await work();
+      onChanged();
+    });
+  return (
+    <View style={atoms.gapSm}>
+      <ChoiceRow
+        label="Inventory mode"
+        hint={
+          mode === 'shared'
+            ? 'This branch and those that are ticked see each other’s stock when they open a product. Each still sells its own.'
+            : 'This branch keeps its own stock. Transfers still deduct the source and add the receiving branch.'
+        }
+        options={INVENTORIES}
+        chosen={mode}
+        disabled={action !== null}
+        onChoose={(next) => next !== mode && void save(() => setInventoryMode(branch.id, next))}
+      />
+      {mode === 'shared' ? (
+        <View style={atoms.gapXs}>
+          <AppText style={atoms.semibold}>Share live inventory with</AppText>
+          <View style={styles.domains}>
+            {branches
+              .filter(({ id }) => id !== branch.id)
+              .map(({ id, branchName }) => (
+                <View key={id} style={styles.domain}>
+                  <CheckRow
+                    label={branchName}
+                    checked={shared.includes(id)}
+                    disabled={action !== null}
+                    onChange={(isShared) => save(() => setInventoryShare(branch.id, id, isShared))}
+                  />
+                </View>
+              ))}
+          </View>
+        </View>
       ) : null}
     </View>
   );

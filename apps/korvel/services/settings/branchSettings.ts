@@ -1,4 +1,8 @@
-import type { BranchRecord, BusinessVerticalId } from '@/apps/korvel/offline/workspace/records';
+import type {
+  BranchRecord,
+  BusinessProfile,
+  BusinessVerticalId,
+} from '@/apps/korvel/offline/workspace/records';
 import type { WorkspaceVisibilityDomain } from '@/apps/korvel/offline/workspace/visibilityDomains';
 import { settingsAuditService } from '@/apps/korvel/services/audit/settingsAuditService';
 import {
@@ -12,6 +16,12 @@ import { requireRight } from '@/apps/korvel/services/session/rights/requireRight
 import { UserActionError, WrongFields } from '@/apps/korvel/services/support/userFacingErrors';
 import { branchService } from '@/apps/korvel/services/workspace/branchService';
 import { getBusinessProfile } from '@/apps/korvel/services/workspace/businessProfile';
+import {
+  type InventoryMode,
+  sharesOf,
+  withInventoryMode,
+  withShareChanged,
+} from '@/apps/korvel/services/workspace/inventorySharing';
 import { openCloud } from '@/platform/cloud/openCloud';
 import { withinTime } from '@/platform/values/withinTime';
 import { saveBusinessSettings } from './businessSettings';
@@ -150,3 +160,36 @@ export async function showToBranch({ viewer, source, domain, isShown }: Visibili
     ['roles.manage'],
   );
 }
+
+async function saveSharing(
+  change: (profile: BusinessProfile) => ReturnType<typeof withInventoryMode>,
+  title: string,
+): Promise<void> {
+  const { businessId } = await requireRight(...SETTINGS_RIGHTS);
+  const changedAt = new Date().toISOString();
+  await saveBusinessSettings(
+    {
+      ...change(await getBusinessProfile(businessId)),
+      branchInventoryModesUpdatedAt: changedAt,
+      branchInventorySharesUpdatedAt: changedAt,
+    },
+    { action: 'branch_settings_changed', title },
+    SETTINGS_RIGHTS,
+  );
+}
+
+export const setInventoryMode = (branchId: string, mode: InventoryMode): Promise<void> =>
+  saveSharing(
+    (profile) => withInventoryMode(profile, branchId, mode),
+    mode === 'shared' ? 'Shared branch inventory enabled' : 'Independent transferable inventory enabled',
+  );
+
+export const setInventoryShare = (one: string, other: string, isShared: boolean): Promise<void> =>
+  saveSharing(
+    (profile) =>
+      // Somebody else may have pressed the same.
+      sharesOf(profile, one).includes(other) === isShared
+        ? withInventoryMode(profile, one, 'shared')
+        : withShareChanged(profile, one, other),
+    isShared ? 'Branch inventory sharing enabled' : 'Branch inventory sharing removed',
+  );

@@ -23,6 +23,7 @@ import { colors, fontWeight, radii, spacing } from '@/ui/tokens';
 import { BatchesForm } from './BatchesForm';
 import { ChangeStock } from './ChangeStock';
 import { MovementHistory } from './MovementHistory';
+import { OtherBranches } from './OtherBranches';
 import { PhotoSection } from './PhotoSection';
 import { QuickEdits } from './QuickEdits';
 import { StockAlertForm } from './StockAlertForm';
@@ -108,6 +109,7 @@ function Opened({ item, isCounted, onClose }: OpenedProps) {
   return (
     <>
       {head}
+      <OtherBranches item={item} />
       {mayAdjust ? (
         <>
           <EditorSection title="Change stock" description="Receive, adjust, or count" opensFirst>
