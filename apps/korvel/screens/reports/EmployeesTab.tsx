@@ -99,6 +99,7 @@ export function EmployeesTab({ branch, period, report, onOpen }: ReportTabProps)
               value: moneyText(remittance?.differenceTotal),
               tone: unlessNone(remittance?.differenceTotal, 'danger'),
             },
+            { label: 'Submitted', value: countText(remittance?.submittedCount) },
             {
               label: 'Needs review',
               value: countText(remittance?.needsReviewCount),

@@ -15,7 +15,11 @@ import { moneyText } from './figureTexts';
 import { NothingYet } from './NothingYet';
 import type { ReportTabProps } from './reportTabs';
 
-export function ExpensesTab({ branch, period, onOpen }: ReportTabProps) {
+export function ExpensesTab({
+  branch,
+  period,
+  onOpen,
+}: Pick<ReportTabProps, 'branch' | 'period' | 'onOpen'>) {
   const { value: spent } = useLoaded({
     of: branch,
     by: period,

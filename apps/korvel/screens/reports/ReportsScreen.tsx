@@ -63,10 +63,14 @@ export function ReportsScreen({ role, link = {} }: { role: KorvelRole; link?: Pa
 
   // Until the new days are counted, the figures say of which days they are.
   const shown = found.value;
+  const opens =
+    (usual: Period): ReportTabProps['onOpen'] =>
+    (table, of = usual) =>
+      setOpened({ table: table as unknown as ReportTable<never>, of });
   const props: ReportTabProps | undefined = shown && {
     branch,
     ...shown,
-    onOpen: (table, of = shown.period) => setOpened({ table: table as unknown as ReportTable<never>, of }),
+    onOpen: opens(shown.period),
     onTab: setTab,
   };
   const picker = (
@@ -127,7 +131,10 @@ export function ReportsScreen({ role, link = {} }: { role: KorvelRole; link?: Pa
             </View>
           </View>
         ) : null}
-        {props ? (
+        {tab === 'expenses' ? (
+          // It reads its own figures, and waits for no sales.
+          <ExpensesTab branch={branch} period={period} onOpen={opens(period)} />
+        ) : props ? (
           <>
             <Age report={props.report} />
             {tab === 'overview' ? <OverviewTab {...props} picker={picker} role={role} /> : null}
@@ -135,7 +142,6 @@ export function ReportsScreen({ role, link = {} }: { role: KorvelRole; link?: Pa
             {tab === 'inventory' ? <ProductsTab {...props} /> : null}
             {tab === 'customers' ? <CustomersTab {...props} /> : null}
             {tab === 'payments' ? <PaymentsTab {...props} /> : null}
-            {tab === 'expenses' ? <ExpensesTab {...props} /> : null}
             {tab === 'payroll' ? <EmployeesTab {...props} /> : null}
           </>
         ) : (
