@@ -34,7 +34,7 @@ function standingOf({ card, item, missing, isLongEnough }: EarnedReward): string
 export function EarnedRewards({ scope, customer, busy, onClaim }: EarnedRewardsProps) {
   const { value: rewards } = useLoaded({
     of: [scope.businessId, scope.branchId, customer.id],
-    domains: ['loyalty', 'customers'],
+    domains: ['loyalty', 'customers', 'inventory'],
     load: () => listEarnedRewards(scope, customer.id),
   });
   if (!rewards) return null;
@@ -47,7 +47,7 @@ export function EarnedRewards({ scope, customer, busy, onClaim }: EarnedRewardsP
         <AppText muted>This customer has no active Points, Punch, or Membership card.</AppText>
       ) : null}
       {rewards.map((reward) => {
-        const { card, item, missing, isLongEnough } = reward;
+        const { card, item, missing, isLongEnough, isOut } = reward;
         const isReady = faultOfReward(item) === undefined;
         return (
           <View key={`${card.id}:${item.id}`} style={styles.reward}>
@@ -68,13 +68,18 @@ export function EarnedRewards({ scope, customer, busy, onClaim }: EarnedRewardsP
                   Finish the POS value/item mapping in Catalogue setup.
                 </AppText>
               )}
+              {isOut ? (
+                <AppText variant="caption" style={atoms.danger}>
+                  This reward is out of stock.
+                </AppText>
+              ) : null}
             </View>
             {missing > 0 || !isReady || !isLongEnough ? null : (
               <KitButton
                 compact
                 tone="secondary"
                 label="Claim Reward"
-                disabled={busy}
+                disabled={busy || isOut}
                 onPress={() => onClaim(reward)}
               />
             )}

@@ -14,7 +14,7 @@ import {
 import { passTokenOf } from '@/apps/korvel/services/pos/scannedCode';
 import { UserActionError } from '@/apps/korvel/services/support/userFacingErrors';
 import { type CounterClaim, withMember } from './counterClaim';
-import { worthOf } from './rewardOnSale';
+import { OutOfStock, worthOf } from './rewardOnSale';
 
 /** Something that a customer's card gives, and how far they are from it. */
 export interface EarnedReward {
@@ -24,6 +24,8 @@ export interface EarnedReward {
   missing: number;
   /** Some perks are for members of a longer plan. */
   isLongEnough: boolean;
+  /** There is none left to give. */
+  isOut: boolean;
 }
 
 const KINDS: readonly ProgramKind[] = ['points', 'punch', 'membership'];
@@ -42,7 +44,7 @@ function memberOf(card: CustomerCard): CustomerValueProgram {
 /** What the cards of a customer give at this branch, as far as this device knows. */
 export async function listEarnedRewards(branch: BranchScope, customerId: string): Promise<EarnedReward[]> {
   const cards = await rewardProgramService.cardsOfCustomer(branch, customerId);
-  return KINDS.flatMap((kind) => cards.filter((card) => card.kind === kind))
+  const earned = KINDS.flatMap((kind) => cards.filter((card) => card.kind === kind))
     .filter(({ status, program }) => status === 'active' && program.enabled)
     .flatMap((card) =>
       (card.program.configuration.catalog ?? [])
@@ -56,6 +58,12 @@ export async function listEarnedRewards(branch: BranchScope, customerId: string)
             canClaimCustomerProgramReward(memberOf(card), 0, item.membershipDurationRequirement),
         })),
     );
+  const isOut = (item: RewardCatalogItem) =>
+    worthOf(branch, item).then(
+      () => false,
+      (fault) => fault instanceof OutOfStock,
+    );
+  return Promise.all(earned.map(async (reward) => ({ ...reward, isOut: await isOut(reward.item) })));
 }
 
 /** The cloud puts the points aside. Nothing is used up before the reward is given out. */

@@ -3,6 +3,7 @@ import type { RewardCatalogItem, RewardClaim } from '@/apps/korvel/offline/custo
 import type { CheckoutCharge, TransactionDraft } from '@/apps/korvel/offline/pos/records';
 import type { BranchScope } from '@/apps/korvel/offline/store/storeRegistry';
 import { rewardProgramService } from '@/apps/korvel/services/customers/rewardProgramService';
+import { addProductToCart } from '@/apps/korvel/services/pos/cart/cartLines';
 import type { PosCart } from '@/apps/korvel/services/pos/cart/posCart';
 import { cashierOnReceipts } from '@/apps/korvel/services/pos/cashierOnReceipts';
 import {
@@ -32,7 +33,13 @@ async function findRewardItem(scope: BranchScope, reference: string): Promise<Po
   return named.records.find(({ name }) => name.trim().toLowerCase() === reference.toLowerCase());
 }
 
-/** Fails with what is missing in the reward's set-up: nobody's points are taken for nothing. */
+export class OutOfStock extends UserActionError {
+  constructor() {
+    super('This reward is out of stock.');
+  }
+}
+
+/** Fails with what is missing in the reward's set-up or on the shelf: nobody's points are taken for nothing. */
 export async function worthOf(scope: BranchScope, reward: Reward): Promise<RewardWorth> {
   if (reward.rewardType === 'discount') {
     const amount = Math.max(0, reward.discountAmount ?? 0);
@@ -53,6 +60,7 @@ export async function worthOf(scope: BranchScope, reward: Reward): Promise<Rewar
       'Add a valid POS item ID, SKU, or exact name in this reward’s catalogue setup.',
     );
   }
+  if (addProductToCart([], product, false).length === 0) throw new OutOfStock();
   return { kind: 'item', product };
 }
 
@@ -112,7 +120,6 @@ export async function addRewardToSale(cart: PosCart, claim: RewardClaim, scope: 
     wholesaleTiers: undefined,
     claimCode,
   });
-  if (cart.view().cart === items) throw new UserActionError('This reward is out of stock.');
 }
 
 /** Before the sale is stored. Asked again for the same sale, the cloud answers the same. */
