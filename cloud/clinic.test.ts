@@ -87,6 +87,7 @@ test('each role reads what is theirs, at the tables and the files, and doctors t
   await put(clinic, 'korvel_orders', { record: orderOf('bill', []) });
   for (const patientId of [luz, bea]) {
     await put(clinic, 'korvel_visit_requests', { record: { patientId, kind: 'waitlist' } });
+    await put(people.cashier, 'korvel_billing_statements', { record: { patientId } });
     const id = await put(clinic, 'korvel_patient_records', { record: { patientId, kind: 'file' } });
     const file = `${clinic.business}/${clinic.branch}/${patientId}/${id}/piece`;
     const piece = new Uint8Array([1]);
@@ -163,6 +164,8 @@ test('each role reads what is theirs, at the tables and the files, and doctors t
     elsewhere: ['', '', '', '', '', ''],
     stranger: ['', '', '', '', '', ''],
   });
+  const statements = (who: Shop) => idsIn(who, 'korvel_billing_statements', 'patient_id');
+  expect([await statements(people.lim), (await statements(people.cashier)).length]).toEqual([[luz], 2]);
   const [signed] = await cloud.sql<{ id: string }>(
     "select record -> 'by' ->> 'id' as id from public.korvel_patient_events",
   );

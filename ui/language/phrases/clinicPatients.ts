@@ -186,6 +186,9 @@ export const clinicPatientPhrases: Readonly<Record<string, string>> = {
   'Option 1, Option 2': 'Una, Ikalawa',
   'No pages yet. Capture the first page, crop it so the document fills the frame, then add the remaining pages.':
     'Wala pang pahina. Kunan ang una, i-crop para mapuno ang frame, saka idagdag ang iba.',
+  'Billing statements': 'Mga billing statement',
+  'No billing statements yet.': 'Wala pang billing statement.',
+  'Handed out on {date}.': 'Ibinigay noong {date}.',
   'Press “Add patient”: a name is enough to begin.':
     'Pindutin ang “Magdagdag ng pasyente”: pangalan lang, sapat na.',
   'Edit template': 'I-edit ang template',
@@ -267,7 +270,7 @@ export const clinicPatientPhrases: Readonly<Record<string, string>> = {
   'Save {count} pages as PDF': 'I-save ang {count} pahina bilang PDF',
   'Scan not saved': 'Hindi na-save ang scan',
   'Allow camera access to scan the diagnosis document.': 'Payagan ang kamera para ma-scan ang diagnosis.',
-  'No files yet.': 'Wala pang file.',
+  'No scans or uploads yet.': 'Wala pang scan o upload.',
   'Laboratory file': 'File ng laboratoryo',
   'Result file': 'File ng resulta',
   'Open or send': 'Buksan o ipadala',

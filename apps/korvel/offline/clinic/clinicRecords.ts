@@ -11,6 +11,7 @@ import { clinicRights } from './clinicRights';
 import { forgetPatientFile } from './patientFilePlace';
 import { sendEvents, sendPatientRecords } from './patientRecordsCloud';
 import type {
+  BillingStatement,
   BlockedTime,
   ClinicalTemplate,
   ClinicHours,
@@ -30,7 +31,8 @@ const ofClinic = <R extends BusinessRecord>(
   {
     patient,
     ...more
-  }: Partial<Pick<KindOptions<R>, 'columns' | 'indexes' | 'survivesReset'>> & Pick<Access, 'patient'> = {},
+  }: Partial<Pick<KindOptions<R>, 'columns' | 'indexes' | 'survivesReset' | 'isWritten'>> &
+    Pick<Access, 'patient'> = {},
 ) =>
   declareRecords<R>({
     ...more,
@@ -86,6 +88,18 @@ export const visitRequests = ofClinic<VisitRequest>(
       created_at: ({ createdAt }) => createdAt,
     },
     indexes: ['branch_id, kind, created_at'],
+  },
+);
+
+/** Whoever sees the bills sees what was handed out of them. */
+export const billingStatements = ofClinic<BillingStatement>(
+  'billing_statements',
+  { add: [clinicRights.view], change: [], remove: [] },
+  {
+    patient: 'patient_id',
+    isWritten: 'once',
+    columns: { patient: ({ patientId }) => patientId, created_at: ({ createdAt }) => createdAt },
+    indexes: ['patient, created_at'],
   },
 );
 

@@ -130,6 +130,32 @@ export interface VisitRequest extends OfBranch {
   intakeCompletedAt?: string;
 }
 
+export type BillingStatus = 'unpaid' | 'partially_paid' | 'paid' | 'voided';
+
+/** A visit's bill as a statement lists it. */
+export interface ListedBill {
+  /** The visit's. */
+  id: string;
+  /** Of its receipts. */
+  invoiceNumber: string;
+  serviceNames: readonly string[];
+  amount: number;
+  /** Without what still stands on somebody's utang. */
+  amountPaid: number;
+  balance: number;
+  status: BillingStatus;
+  issuedAt: string;
+}
+
+/** What a patient was handed of their bills: all that stands on it, as it was then. */
+export interface BillingStatement extends OfBranch {
+  patientId: string;
+  from: Day;
+  until: Day;
+  to: { displayName: string; phone?: string; email?: string };
+  bills: readonly ListedBill[];
+}
+
 /** When the clinic is open. Its id is the branch's. */
 export interface ClinicHours extends BusinessRecord {
   branchId: string;

@@ -1,5 +1,5 @@
 import { searchForm } from '@/apps/korvel/offline/catalog/searchForm';
-import type { Day } from '@/apps/korvel/offline/clinic/records';
+import type { BillingStatus, Day, ListedBill } from '@/apps/korvel/offline/clinic/records';
 import { creditTransactions } from '@/apps/korvel/offline/customers/creditLedger';
 import { orders } from '@/apps/korvel/offline/orders/orderRecords';
 import { readOrder, standingPayments } from '@/apps/korvel/offline/orders/orderState';
@@ -12,23 +12,12 @@ import { philippineBusinessDate } from '@/platform/values/businessDate';
 import { CENTAVO_TOLERANCE, roundMoney } from '@/platform/values/money';
 import { onlyPatientsOf } from './providers';
 
-export type BillingStatus = 'unpaid' | 'partially_paid' | 'paid' | 'voided';
+export type { BillingStatus } from '@/apps/korvel/offline/clinic/records';
 
 /** What a visit cost, and how much of it came in. There is one from its first sale on; it is read from the order. */
-export interface Billing extends BranchScope {
-  /** The visit's. */
-  id: string;
+export interface Billing extends BranchScope, ListedBill {
   patientId: string;
   patientName: string;
-  /** Of its receipts. */
-  invoiceNumber: string;
-  serviceNames: readonly string[];
-  amount: number;
-  /** Without what still stands on somebody's utang. */
-  amountPaid: number;
-  balance: number;
-  status: BillingStatus;
-  issuedAt: string;
 }
 
 /**

@@ -38,7 +38,7 @@ import { useAction } from '@/ui/useAction';
 import { openMessenger } from './messenger';
 import type { PatientTask } from './PatientTasks';
 import type { PanelTab } from './panelTabs';
-import { BillingTab, HistoryTab, PANEL_TABS, ProfileTab, RecordsTab } from './panelTabs';
+import { BillingTab, DocumentsTab, HistoryTab, PANEL_TABS, ProfileTab, RecordsTab } from './panelTabs';
 
 const LABELS: Readonly<Record<PanelTab, string>> = {
   profile: 'Profile',
@@ -51,7 +51,7 @@ const LABELS: Readonly<Record<PanelTab, string>> = {
 };
 
 /** What only they see who may read medical records. */
-const PRIVATE: readonly PanelTab[] = ['forms', 'rx', 'results', 'documents'];
+const PRIVATE: readonly PanelTab[] = ['forms', 'rx', 'results'];
 
 interface PatientPanelProps {
   branch: BranchScope;
@@ -261,6 +261,8 @@ function Panel({ patient, tab: asked, onTab, onTask, onClose }: PanelProps) {
           <BillingTab patient={patient} onTask={onTask} />
         ) : tab === 'history' ? (
           <HistoryTab patient={patient} />
+        ) : tab === 'documents' ? (
+          <DocumentsTab patient={patient} onTask={onTask} />
         ) : (
           <RecordsTab key={tab} tab={tab} patient={patient} onTask={onTask} />
         )}

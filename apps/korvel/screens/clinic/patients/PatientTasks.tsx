@@ -2,6 +2,7 @@ import { useState } from 'react';
 import { useCan } from '@/apps/korvel/components/session/useCan';
 import { clinicRights } from '@/apps/korvel/offline/clinic/clinicRights';
 import type {
+  BillingStatement,
   ClinicalTemplate,
   ClinicForm,
   ClinicResult,
@@ -28,7 +29,8 @@ export type PatientTask =
   | { do: 'add' }
   | { do: 'template'; template?: ClinicalTemplate; next?: PatientTask }
   | ({ patient: Patient } & (
-      | { do: 'edit' | 'assign' | 'scan' | 'statement' | 'export' }
+      | { do: 'edit' | 'assign' | 'scan' | 'export' }
+      | { do: 'statement'; kept?: BillingStatement }
       | { do: 'prescribe'; amends?: Prescription }
       | { do: 'sheet'; written: Prescription }
       | { do: 'write'; from?: ClinicResult | ClinicForm }
@@ -78,7 +80,7 @@ function TaskDialog({ branch, task, onTask, onPatient }: PatientTasksProps) {
     case 'scan':
       return <ScanPages patient={patient} onSaved={close} onClose={close} />;
     case 'statement':
-      return <StatementDialog patient={patient} onClose={close} />;
+      return <StatementDialog patient={patient} kept={task.kept} onClose={close} />;
     case 'export':
       return <ExportApproval patient={patient} onClose={close} />;
     case 'prescribe':

@@ -23,6 +23,7 @@ import type {
 import { pageOfBillings } from '@/apps/korvel/services/clinic/billings';
 import { addFile, pageOfEvents, pageOfRecords } from '@/apps/korvel/services/clinic/medicalRecords';
 import type { Patient, PatientRow } from '@/apps/korvel/services/clinic/patients';
+import { listStatements, statementName } from '@/apps/korvel/services/clinic/statements';
 import { pageOfVisits } from '@/apps/korvel/services/clinic/visits';
 import { chooseFile } from '@/platform/storage/pickFile';
 import { dayText } from '@/platform/values/businessDate';
@@ -213,7 +214,7 @@ const TABS = {
   rx: { kind: 'prescription', title: 'No prescriptions yet.' },
   results: { kind: 'result', title: 'No results yet.' },
   forms: { kind: 'form', title: 'No forms yet.' },
-  documents: { kind: 'file', title: 'No files yet.' },
+  documents: { kind: 'file', title: 'No scans or uploads yet.' },
 } as const satisfies Partial<Record<PanelTab, { kind: PatientRecordKind; title: string }>>;
 
 const FILE_TYPES = [
@@ -222,6 +223,37 @@ const FILE_TYPES = [
   'application/msword',
   'application/vnd.openxmlformats-officedocument.wordprocessingml.document',
 ];
+
+/** What the patient was handed of their bills, and for whom it is meant also the files of the clinic. */
+export function DocumentsTab(props: TabProps) {
+  const { patient, onTask } = props;
+  const mayRead = useCan(clinicRights.records);
+  const { value: statements } = useLoaded({
+    of: patient.id,
+    domains: ['clinic'],
+    load: () => listStatements({ ...branchOf(patient), patientId: patient.id }),
+  });
+  return (
+    <View style={atoms.gapLg}>
+      {statements?.length ? (
+        <Part title="Billing statements">
+          {statements.map((kept) => (
+            <KitListRow
+              key={kept.id}
+              translate={false}
+              title={statementName(kept)}
+              subtitle={dayText(kept.createdAt)}
+              onPress={() => onTask({ do: 'statement', patient, kept })}
+            />
+          ))}
+        </Part>
+      ) : mayRead || !statements ? null : (
+        <AppText muted>No billing statements yet.</AppText>
+      )}
+      {mayRead ? <RecordsTab {...props} tab="documents" /> : null}
+    </View>
+  );
+}
 
 export function RecordsTab({ patient, tab, onTask }: TabProps & { tab: keyof typeof TABS }) {
   const branch = branchOf(patient);

@@ -1,4 +1,5 @@
-import type { Billing, StatementPeriod } from '@/apps/korvel/services/clinic/billings';
+import type { ListedBill } from '@/apps/korvel/offline/clinic/records';
+import type { StatementPeriod } from '@/apps/korvel/services/clinic/billings';
 import type { Patient } from '@/apps/korvel/services/clinic/patients';
 import { escapeDocumentText as text } from '@/apps/korvel/services/printing/documents/documentFields';
 import { type PaperColumn, paperTable } from '@/apps/korvel/services/printing/documents/paperTable';
@@ -8,14 +9,14 @@ import { clinicPaper, linesHtml } from './clinicPaper';
 
 export interface Statement extends Pick<StatementPeriod, 'from' | 'until'> {
   patient: Patient;
-  billings: readonly Billing[];
+  billings: readonly ListedBill[];
   madeAt?: Date;
 }
 
-const sumOf = (billings: readonly Billing[], field: 'amount' | 'amountPaid') =>
+const sumOf = (billings: readonly ListedBill[], field: 'amount' | 'amountPaid') =>
   roundMoney(billings.reduce((sum, billing) => sum + billing[field], 0));
 
-const COLUMNS: ReadonlyArray<PaperColumn<Billing>> = [
+const COLUMNS: ReadonlyArray<PaperColumn<ListedBill>> = [
   { title: 'Date', cell: ({ issuedAt }) => philippineBusinessDate(issuedAt) },
   { title: 'Invoice', cell: ({ invoiceNumber }) => invoiceNumber },
   { title: 'Services', cell: ({ serviceNames }) => serviceNames.join(', ') },
