@@ -45,22 +45,27 @@ export async function advancesAround(
   return lent.filter(({ id }) => !explained.some(({ linkedLedgerId }) => linkedLedgerId === id));
 }
 
-/** Somebody of the branch who gets pay from which it can be taken: nobody else's is charged, and none of whoever has left. */
+/**
+ * Somebody of the branch who gets pay from which it can be taken: nobody else's is charged, and none of whoever has left. Who was let go
+ * after the cash was missing still waits for their last pay.
+ */
 export async function chargedEmployee(
-  { businessId, branchId }: BranchScope,
+  { businessId, branchId, createdAt }: Pick<Remittance, keyof BranchScope | 'createdAt'>,
   id = '',
   together?: Together,
 ): Promise<Employee | undefined> {
   const employee = await employeeById(id, together);
-  if (employee?.businessId !== businessId || isSeparated(employee)) return undefined;
+  if (employee?.businessId !== businessId) return undefined;
+  const { separationDate: leftOn = '' } = employee;
+  if (isSeparated(employee) && leftOn < philippineBusinessDate(createdAt)) return undefined;
   return [employee.branchId, ...(employee.assignedBranchIds ?? [])].includes(branchId) ? employee : undefined;
 }
 
 // Cash that an employee took as an advance is deducted from their pay once the owner approves.
 registerVarianceLedger('employee_cash_advance', {
-  async check(items, branch, together) {
+  async check(items, remittance, together) {
     for (const { title, details } of items) {
-      if (await chargedEmployee(branch, details?.employeeId, together)) continue;
+      if (await chargedEmployee(remittance, details?.employeeId, together)) continue;
       throw new UserActionError(
         fillText('Select a valid employee for “{title}” before approval.', { title }),
       );

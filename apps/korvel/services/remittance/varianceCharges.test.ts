@@ -18,10 +18,10 @@ const itemOf = (customerId: string, amount: number): RemittanceVarianceItem => (
   postingStatus: 'pending',
   createdAt: '',
 });
-const approve = (varianceItems: RemittanceVarianceItem[]) =>
+const approve = (varianceItems: RemittanceVarianceItem[], createdAt = new Date().toISOString()) =>
   writeTogether((together) =>
     postApprovedRemittanceVarianceLedgers(
-      { ...branch, varianceItems, shift: {}, createdAt: new Date().toISOString() } as Remittance,
+      { ...branch, varianceItems, shift: {}, createdAt } as Remittance,
       together,
     ),
   );
@@ -41,13 +41,13 @@ test('missing cash that customers owe is charged to them once, within their limi
   expect(await creditService.accountOf(branch, known.customerId)).toMatchObject({ balance: 500 });
 });
 
-test('missing cash is charged to nobody who has left', async () => {
+test('missing cash is charged to nobody who had left by then, and to whoever was let go for it', async () => {
   await enterWorkplace({ userId: 'nena', ...branch, role: 'owner' });
   const ana = await employeeService.createEmployee({ ...branch, fullName: 'Ana', role: 'cashier' });
   const type = 'employee_cash_advance' as const;
   const item = { ...itemOf('', 100), type, details: { employeeId: ana.id } };
   await employeeService.terminateEmployee(ana.id);
-  await expect(approve([item])).rejects.toThrow('Select a valid employee for “Rice”');
-  await employeeService.updateEmployee(ana.id, { status: 'active' });
+  const tomorrow = new Date(Date.now() + 24 * 60 * 60_000).toISOString();
+  await expect(approve([item], tomorrow)).rejects.toThrow('Select a valid employee for “Rice”');
   expect(await approve([item])).toMatchObject([{ postingStatus: 'posted' }]);
 });
