@@ -82,6 +82,21 @@ export const trailPhrases = {
   'Production batch': 'Maramihang luto',
   '{name} cancelled': 'Kinansela: {name}',
 
+  // Of the goods
+  'Product Added': 'May bagong produkto',
+  'Product Edited': 'May binago sa produkto',
+  'Product Archived': 'Itinago ang produkto',
+  'Variant Added': 'May bagong klase ng produkto',
+  'Variant Edited': 'May binago sa klase ng produkto',
+  'Variant Archived': 'Itinago ang klase ng produkto',
+  'Category Added': 'May bagong kategorya',
+  'Category Edited': 'May binago sa kategorya',
+  'General Category Applied': 'Inilagay sa kategoryang General',
+  'Catalog Deleted': 'May binurang paninda',
+  '{count} products': '{count} produkto',
+  'Meters per unit': 'Metro bawat piraso',
+  '{word}: {before} → {after}': '{word}: {before} → {after}',
+
   // Of the menu
   'Configured {category} menu item': 'Inayos ang isang {category} sa menu',
   'Choices of {name} saved': 'Na-save ang mga pagpipilian ng {name}',
@@ -96,6 +111,12 @@ export const trailPhrases = {
   closed: 'tapos na',
 
   // Of customers
+  'Utang Opened': 'Pinayagang mag-utang',
+  'Utang Limit Changed': 'Binago ang limit ng utang',
+  'Utang Paid': 'Nagbayad ng utang',
+  'Utang Taken Back': 'Ibinawas sa utang',
+  'Customer Archived': 'Itinago ang customer',
+  'Deleted customer': 'Binurang customer',
   'Customer card enabled': 'Binigyan ng card',
   '{name} was enabled for a customer.': 'May customer na binigyan ng {name}.',
   'Customer permanently deleted': 'Binurang customer',
@@ -158,11 +179,10 @@ export const trailPhrases = {
   '{word} cross-branch visibility enabled': 'Ipinakita sa ibang branch: {word}',
   '{word} cross-branch visibility disabled': 'Hindi na ipinapakita sa ibang branch: {word}',
   'Business settings changed': 'Nagbago ang settings ng negosyo',
-  'void pin set': 'Inilagay ang PIN sa pag-void',
-  'void pin removed': 'Inalis ang PIN sa pag-void',
-  'owner pin policy changed': 'Binago kung kailan hihingin ang PIN ng may-ari',
-  'inventory reset pin set': 'Inilagay ang PIN sa pag-reset ng inventory',
-  'inventory reset pin removed': 'Inalis ang PIN sa pag-reset ng inventory',
+  'Owner PIN Changed': 'Binago ang PIN ng may-ari',
+  'Owner PIN Removed': 'Inalis ang PIN ng may-ari',
+  'Inventory Reset PIN Changed': 'Binago ang PIN sa pag-reset ng inventory',
+  'Inventory Reset PIN Removed': 'Inalis ang PIN sa pag-reset ng inventory',
   'Owner PIN authorized: {word}': 'Pinayagan gamit ang PIN ng may-ari: {word}',
   '{word} authorized': 'Pinayagan: {word}',
   'Weekly report changed': 'Binago ang lingguhang report',
@@ -176,6 +196,12 @@ export const trailPhrases = {
   'Support Hub message is waiting to send': 'Naghihintay maipadala ang mensahe sa support',
   'Date/Time': 'Petsa at oras',
   Activity: 'Nangyari',
+  'Total Activities': 'Lahat ng nangyari',
+  'All changes recorded': 'Lahat ng naitala',
+  Users: 'Mga gumagamit',
+  'Security Events': 'Tungkol sa seguridad',
+  'Customer Changes': 'Tungkol sa customer',
+  '{percent}% of total': '{percent}% ng lahat',
   'Zandoro Timeline Audit': 'History ng Zandoro',
   'Authorized By': 'Pinayagan ni',
   'Stock count approved': 'Inaprubahan ang bilang ng stock',
@@ -202,4 +228,8 @@ export const trailPhrases = {
   'Cashier switch PIN failed for {name}.': 'Maling PIN sa paglipat ng cashier: {name}.',
   '{name} assigned as the POS receipt cashier; owner session {word} retained.':
     'Si {name} na ang cashier sa mga resibo; naka-login pa rin ang may-ari.',
+
+  // Last, since they fit the others as well
+  'Purchase order {word}': 'Purchase order: {word}',
+  'Role {word}': 'Role: {word}',
 };

@@ -1,6 +1,11 @@
 import { searchForm } from '@/apps/korvel/offline/catalog/searchForm';
 import { declareRecords } from '@/apps/korvel/offline/store/recordKinds';
+import { formatPeso } from '@/platform/values/money';
+import { categoryOfModule, trailPart } from './activityCategory';
 import type { AuditEvent } from './records';
+
+/** Refunds and stock have records of their own, which say more. */
+export const isToldElsewhere = (id: string): boolean => /^(refund|inventory):/.test(id);
 
 /** Every event that this device has recorded, as far back as it goes. They reach the cloud as the branch's timeline. */
 export const auditEvents = declareRecords<AuditEvent>({
@@ -10,14 +15,23 @@ export const auditEvents = declareRecords<AuditEvent>({
   domains: ['timeline', 'notifications', 'reports'],
   columns: {
     created_at: (event) => event.createdAt,
+    module: (event) => event.module,
     entity_id: (event) => event.entityId,
     sync_status: (event) => event.syncStatus,
     /** All that a timeline may say of it. */
-    search: ({ summary, action, actor, failureReason, entityId }) =>
-      searchForm(summary, action, actor.name, actor.email, failureReason, entityId),
+    search: ({ summary, about, amount, action, actor, failureReason, entityId }) =>
+      searchForm(
+        ...[summary, about, amount === undefined ? '' : formatPeso(amount), action],
+        ...[actor.name, actor.email, failureReason, entityId],
+      ),
   },
+  version: 2,
+  changes: { 2: ['search', 'module'] },
+  adds: ({ id, createdAt, module }) =>
+    isToldElsewhere(id) ? [] : [{ on: createdAt, part: trailPart(categoryOfModule(module)) }],
   indexes: [
     'branch_id, created_at',
+    'branch_id, module, created_at',
     'branch_id, entity_id, created_at',
     'branch_id, sync_status, created_at',
   ],

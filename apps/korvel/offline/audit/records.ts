@@ -17,6 +17,10 @@ export interface AuditEvent extends BusinessRecord {
   module: string;
   action: string;
   summary: string;
+  /** To which record, as people know it: "PO-0012 · Mang Tomas". */
+  about?: string;
+  /** Pesos. */
+  amount?: number;
   branchId: string;
   entityType: string;
   entityId: string;
@@ -24,6 +28,8 @@ export interface AuditEvent extends BusinessRecord {
   relatedIds?: unknown;
   actor: AuditActor;
   deviceId?: string;
+  /** What people call that device. */
+  deviceLabel?: string;
   /** Done on this device, done through the cloud, or read back from there. */
   source: 'local_offline' | 'online' | 'sync';
   outcome: 'success' | 'failed' | 'rejected';

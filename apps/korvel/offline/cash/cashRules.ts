@@ -1,5 +1,6 @@
 import type { SaleTransaction, TransactionRefund } from '@/apps/korvel/offline/sales/records';
-import { roundMoney } from '@/platform/values/money';
+import { fillText, joined } from '@/platform/values/filledText';
+import { formatPeso, roundMoney } from '@/platform/values/money';
 import type { DrawerDeduction, Remittance, RemittanceVarianceItem } from './records';
 
 const NOT_EFFECTIVE = new Set<Remittance['status']>([
@@ -109,3 +110,13 @@ const A_NIGHT_MS = 6 * 60 * 60 * 1000;
 /** When selling began again after the shop was closed; undefined where it never was. The times are in order. */
 export const lastOpening = (times: readonly number[]): number | undefined =>
   times.findLast((time, index) => time - (times[index - 1] ?? time) > A_NIGHT_MS);
+
+/** What the trail says of a hand-over beside its money. */
+export const aboutRemittance = ({ expectedCash, difference }: { expectedCash: number; difference: number }) =>
+  joined(
+    fillText('Expected {quantity}', { quantity: formatPeso(expectedCash) }),
+    centavos(difference) !== 0 &&
+      fillText(difference < 0 ? 'Short by {amount}' : 'Over by {amount}', {
+        amount: formatPeso(Math.abs(difference)),
+      }),
+  );

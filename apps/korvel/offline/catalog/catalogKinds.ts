@@ -4,7 +4,6 @@ import { readers } from '@/apps/korvel/offline/sync/readers';
 import { marksOfGoods } from './goodsMarks';
 import { normalizeProductCode } from './productCodes';
 import {
-  type CatalogAuditRecord,
   type CatalogCategory,
   type CatalogProduct,
   type CatalogStatus,
@@ -172,12 +171,4 @@ export const variants = declareRecords<CatalogVariant>({
     order: 12,
     ...cloudForm([...priceColumns, 'product_id']),
   },
-});
-
-/** Who changed what of the catalogue, on this device. */
-export const catalogChanges = declareRecords<CatalogAuditRecord>({
-  name: 'catalog_changes',
-  columns: { created_at: ({ createdAt }) => createdAt },
-  indexes: ['branch_id, created_at'],
-  domains: ['notifications', 'timeline'],
 });

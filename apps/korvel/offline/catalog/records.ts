@@ -163,19 +163,3 @@ export type CatalogAction =
   | 'variant_updated'
   | 'variant_archived'
   | 'catalog_deleted';
-
-/** One change of the catalogue, for the timeline and the notifications. */
-export interface CatalogAuditRecord extends BusinessRecord {
-  branchId: string;
-  action: CatalogAction;
-  /** "catalog": many records at once. */
-  entityType: 'product' | 'variant' | 'category' | 'catalog';
-  entityId: string;
-  entityName: string;
-  previousValue?: string;
-  newValue?: string;
-  changedFields: string[];
-  createdBy?: string;
-  source: string;
-  createdAt: string;
-}

@@ -78,7 +78,8 @@ export const customerById = findableById(customers);
 export const customerEvents = declareRecords<CustomerEvent>({
   name: 'customer_events',
   columns: { customer: ({ customerId }) => customerId, created_at: ({ createdAt }) => createdAt },
-  indexes: ['customer, created_at'],
+  indexes: ['customer, created_at', 'created_at'],
+  adds: ({ createdAt }) => [{ on: createdAt, part: 'customer_events' }],
   domains: ['customers'],
   isWritten: 'once',
   access: {

@@ -23,6 +23,7 @@ export function ActivityDetails({ event, onClose }: { event: ActivityEvent; onCl
     ['Payment', meta.paymentMethod],
     ['Reason', meta.reason && told(meta.reason)],
     ['Authorized By', meta.authorizedBy && told(meta.authorizedBy)],
+    ['Device', meta.device],
     ['Reference', sourceId],
   ];
   const receipt = meta.receiptNo;

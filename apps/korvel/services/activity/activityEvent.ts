@@ -1,3 +1,5 @@
+import type { ActivityCategory } from '@/apps/korvel/offline/audit/activityCategory';
+
 /** What a screen tells of one thing that happened, whichever record says so. */
 export interface ActivityEvent {
   /** One of its kind in the feed. */
@@ -18,10 +20,10 @@ export interface ActivityEvent {
     amount?: number;
     itemCount?: number;
     paymentMethod?: string;
+    /** Where it was done. */
+    device?: string;
   };
 }
-
-export type ActivityCategory = 'sales' | 'inventory' | 'purchase' | 'customer' | 'user' | 'approval';
 
 export const activityColors = {
   green: '#2F7D79',

@@ -1,9 +1,9 @@
 import { auditEvents } from '@/apps/korvel/offline/audit/auditEventRecords';
 import type { AuditEvent } from '@/apps/korvel/offline/audit/records';
 import { stockMovements } from '@/apps/korvel/offline/inventory/stockLedger';
+import { mutationActivity } from '@/apps/korvel/services/audit/mutationActivity';
 import { timeAgo } from './activityEvent';
 import { pageActivities } from './activityFeed';
-import { mutationActivity } from './activitySources';
 
 const branch = { businessId: 'shop', branchId: 'main' };
 const at = (minute: number) => new Date(Date.UTC(2026, 2, 10, 4, minute)).toISOString();
@@ -130,7 +130,7 @@ test('the file of a month holds all of its days, from midnight in Manila on', as
   do {
     const page: Awaited<ReturnType<typeof pageActivities>> = await pageActivities(branch, {
       ...{ after, limit: 200, search: 'event march' },
-      ...{ from: '2026-02-28T16:00:00.000Z', until: '2026-03-31T15:59:59.999Z', categories: ['approval'] },
+      ...{ from: '2026-02-28T16:00:00.000Z', until: '2026-03-31T15:59:59.999Z', categories: ['user'] },
     });
     found.push(...page.events.map(({ id }) => id));
     after = page.next;

@@ -1,10 +1,11 @@
+import type { ActivityCategory } from '@/apps/korvel/offline/audit/activityCategory';
 import { searchForm } from '@/apps/korvel/offline/catalog/searchForm';
 import type { BranchScope } from '@/apps/korvel/offline/store/storeRegistry';
-import type { ActivityCategory, ActivityEvent } from './activityEvent';
+import type { ActivityEvent } from './activityEvent';
 import { activitySources } from './activitySources';
 
 /** The change bus calls by these whatever the feed tells of. */
-export const activityDomains = ['transactions', 'inventory', 'timeline'] as const;
+export const activityDomains = ['transactions', 'inventory', 'timeline', 'customers', 'credit'] as const;
 
 const newestFirst = (a: ActivityEvent, b: ActivityEvent) =>
   b.createdAt.localeCompare(a.createdAt) || b.id.localeCompare(a.id);

@@ -1,6 +1,8 @@
+import { ACTIVITY_CATEGORIES, type ActivityCategory } from '@/apps/korvel/offline/audit/activityCategory';
 import { type Period, sumsOf } from '@/apps/korvel/offline/figures/figures';
 import type { BranchScope } from '@/apps/korvel/offline/store/storeRegistry';
-import type { ActivityCategory } from './activityEvent';
+import type { ActivityCounts } from './activitySource';
+import { activitySources } from './activitySources';
 
 export interface ActivityTab {
   key: string;
@@ -13,28 +15,35 @@ export const ACTIVITY_TABS: readonly ActivityTab[] = [
   { key: 'all', label: 'All Activities' },
   { key: 'sales', label: 'Transactions', categories: ['sales'] },
   { key: 'stock', label: 'Inventory Stock Changes & Movements', categories: ['inventory'] },
-  { key: 'data', label: 'Data Changes', categories: ['inventory', 'purchase'] },
-  { key: 'master', label: 'Master Data', categories: ['customer'] },
+  { key: 'data', label: 'Data Changes', categories: ['inventory', 'product', 'purchase'] },
+  { key: 'master', label: 'Master Data', categories: ['product', 'customer'] },
   { key: 'access', label: 'Settings & Access', categories: ['user'] },
   { key: 'security', label: 'Security', categories: ['approval'] },
 ];
 
-export interface ActivityCounts {
-  sales: number;
-  voids: number;
-  refunds: number;
-  stock: number;
-}
-
-/** Of all those days, whatever of them the list has loaded by now. */
-export async function countActivities(branch: BranchScope, period: Period): Promise<ActivityCounts> {
-  const sums = await sumsOf(branch, period, ['sales', 'voids', 'refunds', 'moved:']);
-  const countOf = (part: string) => sums.get(part)?.count ?? 0;
-  const moved = [...sums].flatMap(([part, { count }]) => (part.startsWith('moved:') ? count : []));
-  return {
-    sales: countOf('sales'),
-    voids: countOf('voids'),
-    refunds: countOf('refunds'),
-    stock: moved.reduce((sum, count) => sum + count, 0),
-  };
+/** Of all those days, whatever of them the list has loaded by now. With `hasOthers`, also what other devices have told the cloud. */
+export async function countActivities(
+  branch: BranchScope,
+  period: Period,
+  { hasOthers = false }: { hasOthers?: boolean } = {},
+): Promise<Required<ActivityCounts>> {
+  const parts = activitySources.flatMap(({ sums = {} }) => Object.values(sums).flat());
+  const known = await sumsOf(branch, period, parts);
+  const counts = await Promise.all(
+    activitySources.map(async ({ sums = {}, countAll }): Promise<ActivityCounts> => {
+      const all = hasOthers ? await countAll?.(branch, period).catch(() => undefined) : undefined;
+      const countOf = (category: ActivityCategory) =>
+        (sums[category] ?? []).reduce((count, part) => count + (known.get(part)?.count ?? 0), 0);
+      return Object.fromEntries(
+        // What was done here, the cloud may have yet to hear.
+        ACTIVITY_CATEGORIES.map((category) => [category, Math.max(countOf(category), all?.[category] ?? 0)]),
+      );
+    }),
+  );
+  return Object.fromEntries(
+    ACTIVITY_CATEGORIES.map((category) => [
+      category,
+      counts.reduce((sum, count) => sum + (count[category] ?? 0), 0),
+    ]),
+  ) as Required<ActivityCounts>;
 }

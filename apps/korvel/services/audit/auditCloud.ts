@@ -1,7 +1,13 @@
+import { type ActivityCategory, categoryOfModule } from '@/apps/korvel/offline/audit/activityCategory';
 import type { AuditActor, AuditEvent } from '@/apps/korvel/offline/audit/records';
+import type { Period } from '@/apps/korvel/offline/figures/figures';
+import { loadVerifiedKorvelSession } from '@/apps/korvel/offline/session/verifiedSession';
+import type { BranchScope } from '@/apps/korvel/offline/store/storeRegistry';
 import { refusalOf } from '@/apps/korvel/offline/store/uploadFailures';
 import { isCloudWorkspaceScope } from '@/apps/korvel/offline/sync/cloudScope';
+import type { ActivityCounts } from '@/apps/korvel/services/activity/activitySource';
 import { openCloud } from '@/platform/cloud/openCloud';
+import { startOfBusinessDay } from '@/platform/values/businessDate';
 
 const TABLE = 'korvel_monitoring_events';
 const COLUMNS =
@@ -20,6 +26,9 @@ const toRow = (event: AuditEvent) => ({
   related_route: event.relatedRoute ?? null,
   actor: event.actor,
   payload: {
+    about: event.about,
+    amount: event.amount,
+    deviceLabel: event.deviceLabel,
     relatedIds: event.relatedIds,
     before: event.before,
     after: event.after,
@@ -51,9 +60,10 @@ interface EventRow {
 }
 
 function toEvent(row: EventRow, businessId: string, branchId: string): AuditEvent {
-  const { source, before, after, changedFields, failureReason, relatedIds } = row.payload ?? {};
+  const { source, before, after, changedFields, failureReason, relatedIds, ...told } = row.payload ?? {};
   const createdAt = new Date(row.created_at).toISOString();
   return {
+    ...told,
     id: row.event_key,
     eventType: row.event_type,
     module: row.module,
@@ -110,4 +120,30 @@ export async function pageCloudAuditEvents(
     .range(offset, offset + limit - 1)
     .abortSignal(AbortSignal.timeout(8000));
   return error ? [] : (data as unknown as EventRow[]).map((row) => toEvent(row, businessId, branchId));
+}
+
+/** How much the branch's trail tells of each category in these days: it holds what all of its devices did. */
+export async function countTrail(
+  { businessId, branchId }: BranchScope,
+  { from, until }: Period,
+): Promise<ActivityCounts | undefined> {
+  const cloud = isCloudWorkspaceScope(businessId, branchId) ? await openCloud() : null;
+  const watches = (await loadVerifiedKorvelSession())?.role === 'owner_monitor';
+  const answer = await cloud
+    ?.rpc('korvel_count_events', {
+      p_business_id: businessId,
+      p_branch_id: branchId,
+      p_from: startOfBusinessDay(from),
+      p_until: startOfBusinessDay(until, 1),
+      // Refunds and stock have records of their own, which such a phone lacks.
+      p_has_all: watches,
+    })
+    .abortSignal(AbortSignal.timeout(8000));
+  if (!answer?.data) return undefined;
+  const counts: Partial<Record<ActivityCategory, number>> = {};
+  for (const [module, count] of Object.entries(answer.data as Record<string, number>)) {
+    const category = categoryOfModule(module);
+    counts[category] = (counts[category] ?? 0) + count;
+  }
+  return counts;
 }

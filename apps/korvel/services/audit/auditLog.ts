@@ -1,3 +1,4 @@
+import { loadVerifiedKorvelSession } from '@/apps/korvel/offline/session/verifiedSession';
 import { createJsonStore } from '@/apps/korvel/offline/store/jsonStore';
 import { randomLetters } from '@/platform/values/randomLetters';
 
@@ -54,3 +55,11 @@ export const signatureOf = (
   syncStatus: 'pending',
   source: 'local_offline',
 });
+
+/** The same for the trail, by name where it is whoever is signed in. */
+export async function actorInTrail({ email, userId }: AuditActor = {}) {
+  const session = await loadVerifiedKorvelSession().catch(() => null);
+  const isHere =
+    session && (userId ?? session.userId) === session.userId && (email ?? session.email) === session.email;
+  return { id: userId, email, name: isHere ? session.firstName : undefined };
+}

@@ -2,6 +2,7 @@ import type { KorvelRole } from '@/apps/korvel/offline/session/records';
 import { isOnPhilippineBusinessDate } from '@/platform/values/businessDate';
 import { asPlainText } from '@/platform/values/csvText';
 import { createAuditLog, shortId } from './auditLog';
+import { mutationAuditService } from './mutationAuditService';
 
 export type LoginStatus = 'success' | 'failed' | 'logout';
 
@@ -67,10 +68,29 @@ const loginActivityCells = (entry: LoginActivityEntry): string[] => [
 
 const cell = (text: string) => `"${asPlainText(text).replaceAll('"', '""')}"`;
 
+/** The owner reads of it on any device. Before anybody has signed in, it belongs to no branch. */
+async function tellOfFailure({ id, status, businessId, branchId, email, role, message }: LoginActivityEntry) {
+  if (status !== 'failed' || !businessId || !branchId) return;
+  await mutationAuditService.record({
+    id: `login:${id}`,
+    eventType: 'login_failed',
+    module: 'Security',
+    action: 'login_failed',
+    summary: 'Login failed',
+    about: message,
+    businessId,
+    branchId,
+    entityType: 'login',
+    entityId: id,
+    actor: { email, role },
+    source: 'local_offline',
+  });
+}
+
 /** Who signed in and out on this device, and whose access changed. */
 export const loginActivityService = {
   async record(activity: LoginActivity): Promise<LoginActivityEntry> {
-    return log.add({
+    const entry = await log.add({
       ...activity,
       id: shortId('login'),
       timestamp: activity.timestamp ?? new Date().toISOString(),
@@ -79,6 +99,8 @@ export const loginActivityService = {
       syncStatus: 'pending',
       exportReadyForGoogleDrive: true,
     });
+    await tellOfFailure(entry);
+    return entry;
   },
 
   /** Newest first; a filter that is not given lets everything pass. */

@@ -2,6 +2,8 @@ import { auditEvents } from '@/apps/korvel/offline/audit/auditEventRecords';
 import type { AuditEntry, AuditEvent } from '@/apps/korvel/offline/audit/records';
 import { type Together, writeTogether } from '@/apps/korvel/offline/store/businessFile';
 import { isCloudWorkspaceScope } from '@/apps/korvel/offline/sync/cloudScope';
+import { deviceName } from '@/platform/device/deviceName';
+import { newUuid } from '@/platform/values/newUuid';
 import { auditOutbox } from './auditOutbox';
 import { toAuditEvent } from './auditRules';
 
@@ -34,7 +36,7 @@ export const mutationAuditService = {
    * transaction of what it tells of, it is stored with that or not at all; without one, this never fails.
    */
   async record(entry: AuditEntry, deed?: Together): Promise<AuditEvent> {
-    const event = toAuditEvent(entry);
+    const event = toAuditEvent({ deviceLabel: deviceName(), ...entry });
     if (deed) {
       const known = await auditEvents.get(event, event.id, deed);
       if (!known) await store([event], deed);
@@ -52,6 +54,13 @@ export const mutationAuditService = {
       unstored = [...late, ...unstored, event];
       return event;
     }
+  },
+
+  /** What can't have been told before: many at once. */
+  async recordNew(entries: readonly AuditEntry[], deed: Together): Promise<void> {
+    const deviceLabel = deviceName();
+    const events = entries.map((entry) => toAuditEvent({ deviceLabel, id: newUuid(), ...entry }));
+    await store(events, deed);
   },
 
   /** One page of what this device has recorded, as far back as it goes. */

@@ -1,5 +1,5 @@
 import type { Together } from '@/apps/korvel/offline/store/businessFile';
-import { type AuditActor, type AuditSignature, createAuditLog, signatureOf } from './auditLog';
+import { type AuditActor, type AuditSignature, actorInTrail, createAuditLog, signatureOf } from './auditLog';
 import { mutationAuditService } from './mutationAuditService';
 
 export type SecurityAction =
@@ -13,6 +13,14 @@ export interface SecurityAuditRecord extends AuditSignature {
   action: SecurityAction;
 }
 
+const SUMMARIES: Readonly<Record<SecurityAction, string>> = {
+  void_pin_set: 'Owner PIN Changed',
+  void_pin_removed: 'Owner PIN Removed',
+  owner_pin_policy_changed: 'What the Owner PIN is asked for',
+  inventory_reset_pin_set: 'Inventory Reset PIN Changed',
+  inventory_reset_pin_removed: 'Inventory Reset PIN Removed',
+};
+
 const log = createAuditLog<SecurityAuditRecord>('korvel.security.audit.v1');
 
 /** Who changed what protects the business. It outlives the reset of a branch. */
@@ -23,21 +31,21 @@ export const securityAuditService = {
     actor: AuditActor = {},
     deed?: Together,
   ): Promise<SecurityAuditRecord> {
-    const { businessId, branchId, email, userId } = actor;
+    const { businessId, branchId } = actor;
     const record = await log.add({ ...signatureOf('security-audit', actor), action });
     if (businessId && branchId) {
       const event = {
         id: `security:${record.id}`,
         eventType: `security.${action}`,
         module: 'Security',
-        action: action.replaceAll('_', ' '),
-        summary: 'Security setting changed',
+        action,
+        summary: SUMMARIES[action],
         businessId,
         branchId,
         entityType: 'security_setting',
         entityId: action,
         relatedRoute: '/korvel/settings',
-        actor: { id: userId, email },
+        actor: await actorInTrail(actor),
         source: 'local_offline' as const,
         after: { action },
       };

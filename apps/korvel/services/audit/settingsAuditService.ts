@@ -1,4 +1,4 @@
-import { type AuditActor, type AuditSignature, createAuditLog, signatureOf } from './auditLog';
+import { type AuditActor, type AuditSignature, actorInTrail, createAuditLog, signatureOf } from './auditLog';
 import { mutationAuditService } from './mutationAuditService';
 
 export interface SettingsAuditRecord extends AuditSignature {
@@ -16,6 +16,9 @@ export interface SettingsChange
 
 const log = createAuditLog<SettingsAuditRecord>('korvel.settings.audit.v1');
 
+/** The names of fields, and that there were others before: no words for people. */
+const isOfPrograms = (value: string) => /^(Changed fields:|Previous )/.test(value);
+
 /** A readable history of changed settings, each of which also stands in the audit trail of its branch. */
 export const settingsAuditService = {
   async record({ actor, ...change }: SettingsChange): Promise<SettingsAuditRecord> {
@@ -25,14 +28,17 @@ export const settingsAuditService = {
         id: `settings:${record.id}`,
         eventType: `settings.${record.action}`,
         module: 'Settings',
-        action: record.title,
-        summary: 'Business settings changed',
+        action: record.action,
+        summary: record.title,
+        about: [record.previousValue, record.newValue].some(isOfPrograms)
+          ? undefined
+          : [record.previousValue, record.newValue].filter(Boolean).join(' → '),
         businessId: record.businessId,
         branchId: record.branchId,
         entityType: 'setting',
         entityId: record.action,
         relatedRoute: '/korvel/settings',
-        actor: { id: actor?.userId, email: actor?.email },
+        actor: await actorInTrail(actor),
         source: 'local_offline',
         outcome: 'success',
         before: { value: record.previousValue },

@@ -1,12 +1,13 @@
-import { catalogChanges } from '@/apps/korvel/offline/catalog/catalogKinds';
 import type {
-  CatalogAuditRecord,
+  CatalogAction,
   CatalogCategory,
   CatalogProduct,
   CatalogVariant,
 } from '@/apps/korvel/offline/catalog/records';
 import type { Together } from '@/apps/korvel/offline/store/businessFile';
-import { newUuid } from '@/platform/values/newUuid';
+import { mutationAuditService } from '@/apps/korvel/services/audit/mutationAuditService';
+import { getKorvelSession } from '@/apps/korvel/services/session/korvelSession';
+import { fillText, joined } from '@/platform/values/filledText';
 import { productIconKeyFromUri } from './productIcons';
 
 /** Who makes a change, and where it comes from: "manual" unless given. */
@@ -17,6 +18,10 @@ export interface Attribution {
 
 const CATALOG_FIELD_LABELS: Readonly<Record<string, string>> = {
   name: 'Name',
+  categoryId: 'Category',
+  color: 'Color',
+  dealerPrice: 'Dealer price',
+  metersPerUnit: 'Meters per unit',
   sellingPrice: 'Selling price',
   wholesalePrice: 'Wholesale price',
   wholesaleMinQuantity: 'Wholesale minimum quantity',
@@ -77,6 +82,9 @@ const comparedFields = {
   category: ['name', 'status', 'description'],
 } as const;
 
+/** Ids and the words of programs say nothing to people. */
+const untold = new Set(['categoryId', 'description', 'photo', 'itemKind', 'inventoryPolicy', 'tracksMeters']);
+
 const notPesos = new Set(['metersPerUnit', 'wholesaleMinQuantity', 'purchasePackQuantity']);
 
 function formatAuditValue(value: unknown, field?: string): string {
@@ -94,12 +102,22 @@ function fieldOf(record: Entity[keyof Entity], field: string): unknown {
   return thumbnailUri && (productIconKeyFromUri(thumbnailUri) ?? photoUpdatedAt);
 }
 
-type NewChange = Omit<CatalogAuditRecord, 'id' | 'updatedAt' | 'createdAt' | 'source'> & { source?: string };
-
-const toRecord = (change: NewChange): CatalogAuditRecord => {
-  const createdAt = new Date().toISOString();
-  return { ...change, source: change.source ?? 'manual', id: newUuid(), createdAt, updatedAt: createdAt };
-};
+interface NewChange {
+  businessId: string;
+  branchId: string;
+  action: CatalogAction;
+  /** "catalog": many records at once. */
+  entityType: keyof Entity | 'catalog';
+  entityId: string;
+  entityName: string;
+  previousValue?: string;
+  newValue?: string;
+  /** Both in one. */
+  said?: string;
+  changedFields: string[];
+  createdBy?: string;
+  source?: string;
+}
 
 export function createdRecord<Kind extends keyof Entity>(
   entityType: Kind,
@@ -116,7 +134,7 @@ export function createdRecord<Kind extends keyof Entity>(
   if ('unit' in record) parts.push(record.unit);
   const changedFields = ['name', 'sellingPrice', 'costPrice', ...('unit' in record ? ['unit'] : [])];
   const action = entityType === 'product' ? 'product_created' : 'variant_created';
-  return { ...about, action, newValue: parts.join(' · '), changedFields };
+  return { ...about, action, newValue: parts.join(' · '), said: price, changedFields };
 }
 
 export function updatedRecord<Kind extends keyof Entity>(
@@ -133,6 +151,10 @@ export function updatedRecord<Kind extends keyof Entity>(
     changedFields
       .map((field) => `${CATALOG_FIELD_LABELS[field] ?? field}: ${text(record, field)}`)
       .join(' · ');
+  const said = changedFields.map((field) => {
+    const label = CATALOG_FIELD_LABELS[field] ?? field;
+    return untold.has(field) ? label : `${label}: ${text(before, field)} → ${text(after, field)}`;
+  });
   const isArchived = after.status === 'archived' && before.status !== 'archived';
   return {
     businessId: after.businessId,
@@ -146,29 +168,72 @@ export function updatedRecord<Kind extends keyof Entity>(
     entityName: after.name,
     previousValue: describe(before),
     newValue: describe(after),
+    said: said.join(' · '),
     changedFields,
     createdBy,
     source,
   };
 }
 
-const KEPT_IN_A_BRANCH = 300;
+const TITLES: Readonly<Record<CatalogAction, string>> = {
+  category_created: 'Category Added',
+  category_updated: 'Category Edited',
+  category_default_applied: 'General Category Applied',
+  product_created: 'Product Added',
+  product_updated: 'Product Edited',
+  product_archived: 'Product Archived',
+  variant_created: 'Variant Added',
+  variant_updated: 'Variant Edited',
+  variant_archived: 'Variant Archived',
+  catalog_deleted: 'Catalog Deleted',
+};
 
-/** Stored with the change that they are about. A branch keeps the newest. */
+/** A list of thousands is told of by whoever reads it in. */
+const MOST_AT_ONCE = 300;
+const MOST_ADDED = 20;
+
+const isAddition = ({ action }: NewChange) => action.endsWith('_created');
+
+/** What was added by the dozen is one entry: nobody looks for the day on which a single one of them came. */
+function inFew(changes: readonly NewChange[]): NewChange[] {
+  const added = changes.filter(isAddition);
+  const [first] = added;
+  const edited = changes.filter((change) => !isAddition(change) && change.changedFields.length > 0);
+  if (!first || added.length <= MOST_ADDED) return [...added, ...edited].slice(0, MOST_AT_ONCE);
+  const all = {
+    ...first,
+    entityType: 'catalog' as const,
+    entityName: fillText('{count} products', { count: added.length }),
+    newValue: undefined,
+    said: undefined,
+  };
+  return [all, ...edited].slice(0, MOST_AT_ONCE);
+}
+
+/** In the trail of the branch, with the change that they are about: other devices read there who has changed a price. */
 export async function noteChanges(changes: readonly NewChange[], together: Together): Promise<void> {
-  const [first] = changes;
-  if (!first) return;
-  await catalogChanges.save(changes.slice(0, KEPT_IN_A_BRANCH).map(toRecord), together);
-  const { businessId, branchId } = first;
-  const old = await catalogChanges.select<{ id: string }>(
-    'id',
-    { businessId, branchId },
-    { order: 'created_at DESC, id DESC', limit: 1000, offset: KEPT_IN_A_BRANCH },
-    together,
-  );
-  await catalogChanges.remove(
-    { businessId },
-    old.map(({ id }) => id),
+  const told = inFew(changes);
+  if (told.length === 0) return;
+  const session = await getKorvelSession();
+  await mutationAuditService.recordNew(
+    told.map(({ action, entityName, previousValue, newValue, said, createdBy, source, ...change }) => ({
+      ...change,
+      // What all branches sell was changed in this one.
+      branchId: change.branchId || session?.branchId || '',
+      eventType: `catalog.${action}`,
+      module: 'Products',
+      action,
+      summary: TITLES[action],
+      about: joined(entityName, said),
+      relatedRoute: '/korvel/products',
+      actor: {
+        id: createdBy ?? session?.userId,
+        name: !createdBy || createdBy === session?.userId ? session?.firstName : undefined,
+      },
+      source: 'local_offline',
+      before: previousValue && { value: previousValue },
+      after: { name: entityName, value: newValue, source },
+    })),
     together,
   );
 }

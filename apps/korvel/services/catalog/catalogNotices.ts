@@ -1,5 +1,5 @@
-import { catalogChanges } from '@/apps/korvel/offline/catalog/catalogKinds';
-import type { CatalogAuditRecord } from '@/apps/korvel/offline/catalog/records';
+import { auditEvents } from '@/apps/korvel/offline/audit/auditEventRecords';
+import type { AuditEvent } from '@/apps/korvel/offline/audit/records';
 import {
   inBursts,
   type Notice,
@@ -7,11 +7,11 @@ import {
   newestBy,
   stableId,
 } from '@/apps/korvel/offline/notifications/notice';
-import { fillText, joined } from '@/platform/values/filledText';
+import { fillText } from '@/platform/values/filledText';
 
 const MOST = 80;
 
-const GONE: Partial<Record<CatalogAuditRecord['action'], string>> = {
+const GONE: Partial<Record<string, string>> = {
   product_archived: 'Product archived',
   variant_archived: 'Variant archived',
   catalog_deleted: 'Catalog deleted',
@@ -19,23 +19,30 @@ const GONE: Partial<Record<CatalogAuditRecord['action'], string>> = {
 
 const isPrice = (field: string) => field === 'sellingPrice' || field === 'costPrice';
 
-function noticeOf(change: CatalogAuditRecord): Notice | undefined {
-  const { id, action, entityId, entityName, changedFields, previousValue, newValue, createdAt } = change;
+interface Said {
+  name?: string;
+  value?: string;
+}
+
+function noticeOf({ id, action, entityId, changedFields = [], createdAt, ...event }: AuditEvent) {
+  const { value: previousValue } = (event.before ?? {}) as Said;
+  const { name = '', value: newValue } = (event.after ?? {}) as Said;
   const gone = GONE[action];
   const isEdited = action === 'product_updated' || action === 'variant_updated';
   if (!gone && !(isEdited && changedFields.some(isPrice))) return undefined;
-  return {
+  const notice: Notice = {
     id: stableId(gone ? 'catalog-gone' : 'catalog-price', id),
     category: 'inventory',
     priority: gone ? 'warning' : 'info',
     title: gone ?? 'Price changed',
-    message: entityName,
+    message: name,
     relatedRoute: '/korvel/products',
     relatedEntityId: entityId,
     createdAt,
     details: { module: 'Inventory', previousValue, newValue },
-    subject: joined(entityName),
+    subject: name,
   };
+  return notice;
 }
 
 /** What customers pay, and what they no longer find. A new name or picture is no news. */
@@ -43,7 +50,11 @@ export const catalogNotices: NoticeSource = {
   for: ['products.manage', 'products.edit'],
   domains: ['notifications'],
   async list(branch) {
-    const changes = await catalogChanges.find(branch, newestBy('created_at', MOST));
+    const newest = newestBy('created_at', MOST);
+    const changes = await auditEvents.find(branch, {
+      ...newest,
+      where: `module = 'Products' AND ${newest.where}`,
+    });
     return inBursts(
       changes.flatMap((change) => noticeOf(change) ?? []),
       (count, [first]) =>

@@ -1,4 +1,5 @@
-import { catalogChanges, products } from '@/apps/korvel/offline/catalog/catalogKinds';
+import { auditEvents } from '@/apps/korvel/offline/audit/auditEventRecords';
+import { products } from '@/apps/korvel/offline/catalog/catalogKinds';
 import {
   countLocalProducts,
   findLocalProductsByCode,
@@ -120,7 +121,7 @@ test('a transfer makes its product once', async () => {
   await expect(receive({ source: 'manual' })).rejects.toThrow('Invalid receiving product identity.');
 });
 
-test('a change tells what it changed, and a branch keeps the newest 300', async () => {
+test('the trail tells what a change has changed, and of a long list once', async () => {
   const many = Array.from({ length: 320 }, (_, index) => product(`Item ${index}`));
   const [first] = await createProductsBatch(many);
   await updateProduct(shop, first?.id ?? '', {
@@ -128,15 +129,12 @@ test('a change tells what it changed, and a branch keeps the newest 300', async 
     wholesaleMinQuantity: 6,
     updatedBy: 'ana',
   });
-  expect(await catalogChanges.count(shop)).toBe(300);
-  const [newest] = await catalogChanges.find(shop, { order: 'created_at DESC, updated_at DESC', limit: 1 });
-  expect(newest).toMatchObject({
-    action: 'product_updated',
-    previousValue: 'Selling price: ₱10.00 · Wholesale minimum quantity: —',
-    newValue: 'Selling price: ₱12.50 · Wholesale minimum quantity: 6',
-    createdBy: 'ana',
-    source: 'manual',
-  });
+  const told = await auditEvents.find(shop, { order: 'created_at' });
+  expect(told.map(({ summary, about }) => [summary, about])).toEqual([
+    ['Product Added', '320 products'],
+    ['Product Edited', 'Item 0 · Selling price: ₱10.00 → ₱12.50 · Wholesale minimum quantity: — → 6'],
+  ]);
+  expect(told.at(-1)?.actor.id).toBe('ana');
 });
 
 test('edits of the stock table reach the product for what its variants share', async () => {

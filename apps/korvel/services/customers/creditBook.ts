@@ -5,7 +5,7 @@ import {
   creditTransactions,
   readAccounts,
 } from '@/apps/korvel/offline/customers/creditLedger';
-import { customerById, customers } from '@/apps/korvel/offline/customers/customerBook';
+import { customerById, customerEvents, customers } from '@/apps/korvel/offline/customers/customerBook';
 import type {
   CreditAccount,
   CreditAccountRecord,
@@ -20,6 +20,7 @@ import { philippineBusinessDate } from '@/platform/values/businessDate';
 import { namedUuid } from '@/platform/values/namedUuid';
 import { newUuid } from '@/platform/values/newUuid';
 import { DEFAULT_CREDIT_SETTINGS, dueAfter, isCalendarDate } from './creditRules';
+import { eventsOf } from './customerRules';
 import { customerService } from './customerService';
 
 // How accounts of utang and their lines are written, for whatever changes them.
@@ -135,8 +136,25 @@ export async function findOrOpen(
       createdBy,
     };
     await creditAccounts.save([account], together);
+    await tellOfLimit(account, { limit: account.creditLimit }, createdBy, together);
   }
   return requireAccount(id, together);
+}
+
+/** On the customer's own timeline: who let them owe how much. */
+export async function tellOfLimit(
+  {
+    customerId: id,
+    businessId,
+    branchId,
+  }: Pick<CreditAccountRecord, 'customerId' | 'businessId' | 'branchId'>,
+  limits: { limit: number; before?: number },
+  createdBy: string | undefined,
+  together: Together,
+): Promise<void> {
+  if (limits.before === limits.limit) return;
+  const type = limits.before === undefined ? 'utang_opened' : 'utang_limit_changed';
+  await customerEvents.save(eventsOf({ id, businessId, branchId }, [[type, limits]], createdBy), together);
 }
 
 /** The number under which reminders reach the customer is the newest that they gave; an empty one, that they have none. */

@@ -203,7 +203,7 @@ test('the trail says who may owe more, but in a clinic to those alone who see th
     await creditService.allowUtang({ ...branch, customerId }, 800, '2468');
     const { rows } = await mutationAuditService.pageLocal({ ...branch, entityId: 'utang_limit', limit: 50 });
     const own = rows.find(({ relatedIds }) => JSON.stringify(relatedIds).includes(customerId));
-    told.push(own?.after);
+    told.push(own?.about);
   }
-  expect(told).toEqual([{ detail: 'Luz: ₱800.00' }, { detail: 'A patient: ₱800.00' }]);
+  expect(told).toEqual(['Luz: ₱800.00', 'A patient: ₱800.00']);
 });

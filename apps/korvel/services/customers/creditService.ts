@@ -47,6 +47,7 @@ import {
   requireAccount,
   setDueDate,
   settingsOf,
+  tellOfLimit,
 } from './creditBook';
 import {
   amountOf,
@@ -199,9 +200,9 @@ export const creditService = {
 
   /** The customer's account, which is opened when there is none. */
   async openAccount(input: NewAccount & { isSomebodyElse?: boolean }): Promise<CreditAccount> {
-    await requireRight(input.creditLimit === undefined ? 'credit.manage' : 'credit.edit');
-    const { customerId, customerName, customerPhone: phone, customerEmail, createdBy, ...others } = input;
-    const { isSomebodyElse, ...terms } = others;
+    const { userId } = await requireRight(input.creditLimit === undefined ? 'credit.manage' : 'credit.edit');
+    const { customerId, customerName, customerPhone: phone, customerEmail, ...others } = input;
+    const { isSomebodyElse, createdBy = userId, ...terms } = others;
     if (!customerId) await requireRight('customers.add', 'pos.use');
     const email = customerEmail?.trim().toLowerCase() || undefined;
     const account = await writeTogether(async (together) => {
@@ -333,11 +334,12 @@ export const creditService = {
   },
 
   async updateLimit(accountId: string, limit: number): Promise<CreditAccount> {
-    await requireRight('credit.edit');
+    const { userId } = await requireRight('credit.edit');
     const creditLimit = amountOf(limit, 'Enter a valid credit limit.');
     return writeTogether(async (together) => {
       const account = await requireAccount(accountId, together);
       await creditAccounts.save([{ ...recordOf(account), creditLimit }], together);
+      await tellOfLimit(account, { limit: creditLimit, before: account.creditLimit }, userId, together);
       return requireAccount(accountId, together);
     });
   },
@@ -364,6 +366,7 @@ export const creditService = {
     await writeTogether(async (together) => {
       const account = await findOrOpen({ ...branch, customerId, creditLimit, createdBy }, together);
       await creditAccounts.save([{ ...recordOf(account), creditLimit }], together);
+      await tellOfLimit(account, { limit: creditLimit, before: account.creditLimit }, createdBy, together);
       if (ownerPin === undefined) return;
       const detail = `${nameInTrail(account, session)}: ${formatPeso(creditLimit)}`;
       const context = { ...branch, relatedRoute: '/korvel/credit', relatedIds: { customerId }, detail };

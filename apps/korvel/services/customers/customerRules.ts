@@ -17,12 +17,14 @@ const EVENT_TITLES = {
   address_archived: 'Address Archived',
   contact_added: 'Contact Added',
   contact_archived: 'Contact Archived',
+  utang_opened: 'Utang Opened',
+  utang_limit_changed: 'Utang Limit Changed',
 } as const;
 
 export type NewEvent = readonly [type: keyof typeof EVENT_TITLES, details?: Record<string, unknown>];
 
 export function eventsOf(
-  { id: customerId, businessId, branchId }: StoredCustomer,
+  { id: customerId, businessId, branchId }: Pick<StoredCustomer, 'id' | 'businessId' | 'branchId'>,
   events: readonly NewEvent[],
   createdBy?: string,
 ): CustomerEvent[] {

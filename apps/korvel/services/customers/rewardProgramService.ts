@@ -28,6 +28,7 @@ import { requireRight } from '@/apps/korvel/services/session/rights/requireRight
 import { UserActionError } from '@/apps/korvel/services/support/userFacingErrors';
 import type { SqlValue } from '@/platform/storage/sqlite';
 import { philippineBusinessDate } from '@/platform/values/businessDate';
+import { joined } from '@/platform/values/filledText';
 import { namedUuid } from '@/platform/values/namedUuid';
 import { newUuid } from '@/platform/values/newUuid';
 import { adjustValue, setExpiry } from './correctCard';
@@ -36,6 +37,7 @@ import { type CustomerQuery, conditionOf } from './customerLists';
 import { type CustomerInput, customerService } from './customerService';
 import { addMonths, defaultConfiguration, programIdOf, withinMonths } from './loyaltyRules';
 import { addEntry } from './loyaltyService';
+import { nameInTrail } from './nameInTrail';
 import { buildRegistrationUrl, ensurePortal, getPortal, rotatePortal } from './registrationPortal';
 import {
   claimSampleReward,
@@ -238,12 +240,13 @@ export const rewardProgramService = {
     const id = namedUuid('customer card', program.id, customerId);
     // What is on a card from the start is a gift like any other.
     if (currentValue > 0) await requireRight('membership.manage');
-    const deed: Deed<boolean> = {
+    const deed: Deed<string | undefined> = {
       right: 'loyalty.manage',
-      async work({ userId }, together) {
+      async work(session, together) {
+        const { userId } = session;
         const query = { where: 'customer = ? AND program = ?', params: [customerId, program.id] };
         const [known] = await programEnrollments.find({ businessId }, query, together);
-        if (known && known.status !== 'declined') return false;
+        if (known && known.status !== 'declined') return undefined;
         const card: ProgramEnrollment = {
           id: known?.id ?? id,
           businessId,
@@ -272,15 +275,17 @@ export const rewardProgramService = {
           const entry = { businessId, branchId, customerId, programId, pointsDelta, createdBy: userId };
           await addEntry({ ...entry, id: newUuid(), action: 'earned', reason: 'Starting balance' }, together);
         }
-        return true;
+        const customer = await customers.get({ businessId }, customerId, together);
+        return customer ? nameInTrail(customer, session) : 'Customer';
       },
-      event: (isGiven) =>
-        isGiven
+      event: (holder) =>
+        holder
           ? {
               eventType: 'customer.card_enabled',
               module: 'Customers',
               action: 'Customer card enabled',
-              summary: `${program.name} was enabled for a customer.`,
+              summary: 'Customer card enabled',
+              about: joined(holder, program.name),
               businessId,
               branchId,
               entityType: 'customer_program_enrollment',

@@ -1,3 +1,4 @@
+import { inventoryRepository } from '@/apps/korvel/offline/inventory/inventoryRepository';
 import type {
   InventoryMovement,
   InventoryRow,
@@ -36,7 +37,7 @@ const sumOf = (changes: ReadonlyArray<{ quantityDelta: number }>): number =>
   roundQuantity(changes.reduce((sum, { quantityDelta }) => sum + quantityDelta, 0));
 
 /** For the owner, what was moved by hand. Many at once are one event. */
-function eventOf(movements: readonly InventoryMovement[]) {
+function eventOf(movements: readonly InventoryMovement[], about: string | undefined) {
   const [first] = movements;
   if (!first) return undefined;
   const { id, businessId, branchId, type, reason, productId, sourceId } = first;
@@ -53,6 +54,7 @@ function eventOf(movements: readonly InventoryMovement[]) {
     summary: type === 'stock_count' ? 'Stock count recorded' : 'Inventory quantity changed',
     entityType: 'inventory_movement',
     entityId: id,
+    about,
     relatedRoute: '/korvel/inventory',
     relatedIds: isOne ? { productId, sourceId } : { count: movements.length },
     after: { type, quantityDelta, reason },
@@ -67,21 +69,28 @@ function eventOf(movements: readonly InventoryMovement[]) {
 export const moveByHand = (
   plan: (together: Together) => Promise<readonly MovementInput[]>,
   whole?: Together,
-): Promise<readonly InventoryMovement[]> =>
-  carryOut(
+): Promise<readonly InventoryMovement[]> => {
+  let name: string | undefined;
+  return carryOut(
     {
       right: 'inventory.adjust',
       async work({ userId }, together) {
         const movements = await plan(together);
+        const [first] = movements;
+        if (first) {
+          const item = await inventoryRepository.get(first, first.variantId || first.productId, together);
+          name = item?.name;
+        }
         return recordStock(
           movements.map((movement) => ({ createdBy: userId, ...movement })),
           together,
         );
       },
-      event: eventOf,
+      event: (movements) => eventOf(movements, name),
     },
     whole,
   );
+};
 
 export interface StockChange {
   type: MovementType;

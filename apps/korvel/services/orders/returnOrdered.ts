@@ -256,6 +256,7 @@ async function takeBackGoods(ref: OrderRef, goods: OrderedReturn, whole?: Togeth
             ...{ businessId: ref.businessId, branchId: ref.branchId, deviceId },
             ...{ module: 'Orders', entityType: 'order', entityId: ref.orderId },
             ...{ eventType: 'order.goods_returned', action: 'Goods returned', summary: 'Goods returned' },
+            amount: worth,
             relatedRoute: '/korvel/operations',
             after: { returned, worth, paidBack: amount, restock, reason },
             changedFields: ['payments'],

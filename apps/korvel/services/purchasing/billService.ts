@@ -105,6 +105,8 @@ export function eventOfBill(
     entityType: 'bill',
     entityId: id,
     relatedRoute: '/korvel/bills',
+    about: name,
+    amount: payment?.amount ?? amount,
     [deed === 'deleted' ? 'before' : 'after']: {
       ...{ name, amount: payment?.amount ?? amount, dueDate, category },
       paymentMethod: payment?.method ?? bill.paymentMethod,

@@ -8,6 +8,7 @@ import { type AdditionsTo, addToLists } from '@/apps/korvel/offline/store/addToL
 import type { Together } from '@/apps/korvel/offline/store/businessFile';
 import { carryOut } from '@/apps/korvel/services/session/rights/carryOut';
 import { UserActionError } from '@/apps/korvel/services/support/userFacingErrors';
+import { joined } from '@/platform/values/filledText';
 
 const PURCHASE_LISTS = ['lines', 'reservations', 'arrivals', 'handovers', 'changes'] as const;
 export type PurchaseAdditions = AdditionsTo<StoredPurchaseOrder, (typeof PURCHASE_LISTS)[number]>;
@@ -33,8 +34,14 @@ export const purchaseEvent = (action: string, order: PurchaseOrder, before?: Pur
   id: `purchase-order:${order.id}:${action}:${order.updatedAt}`,
   eventType: `purchase_order.${action}`,
   module: 'Purchase Orders',
-  action: `Purchase order ${action.replaceAll('_', ' ')}`,
-  summary: 'Purchase order changed',
+  action,
+  summary: `Purchase order ${action.replaceAll('_', ' ')}`,
+  about: joined(
+    order.poNumber,
+    order.supplierName,
+    action === 'note_added' && (order.notes ?? '').slice(0, 80),
+  ),
+  amount: order.totalAmount,
   businessId: order.businessId,
   branchId: order.branchId,
   entityType: 'purchase_order',

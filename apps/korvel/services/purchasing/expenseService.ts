@@ -73,7 +73,10 @@ export interface ExpenseSummary {
 
 const PURCHASES = categoryOf('Purchases') as ExpenseCategory;
 
-const eventOf = ({ id, businessId, branchId }: Expense, deed: 'created' | 'deleted') => ({
+const eventOf = (
+  { id, businessId, branchId, description: about, amount }: Expense,
+  deed: 'created' | 'deleted',
+) => ({
   id: `expense:${id}:${deed}`,
   eventType: `expense.${deed}`,
   module: 'Expenses',
@@ -83,6 +86,8 @@ const eventOf = ({ id, businessId, branchId }: Expense, deed: 'created' | 'delet
   branchId,
   entityType: 'expense',
   entityId: id,
+  about,
+  amount,
   relatedRoute: '/korvel/expenses',
 });
 

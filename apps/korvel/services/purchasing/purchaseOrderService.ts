@@ -250,7 +250,6 @@ async function deletePurchaseOrder(purchaseOrderId: string): Promise<void> {
       return {
         ...event,
         id: `purchase-order:${id}:deleted`,
-        summary: `${poNumber} deleted`,
         before: { poNumber, status, supplierName },
       };
     },

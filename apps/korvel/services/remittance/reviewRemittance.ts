@@ -1,5 +1,5 @@
 import { remittances } from '@/apps/korvel/offline/cash/cashLedger';
-import { unexplainedOf } from '@/apps/korvel/offline/cash/cashRules';
+import { aboutRemittance, unexplainedOf } from '@/apps/korvel/offline/cash/cashRules';
 import type { Remittance, RemittanceReviewDecision } from '@/apps/korvel/offline/cash/records';
 import { asOnFile, employeeById } from '@/apps/korvel/offline/employees/employeeCache';
 import { mayBeSelf } from '@/apps/korvel/offline/employees/employeeRules';
@@ -141,8 +141,11 @@ export async function reviewRemittance(
       const [saved = decided] = await remittances.save([decided], together);
       return { before: remittance.status, reviewed: saved };
     },
-    event({ before, reviewed: { branchId, shift, status, payrollDeductionScheduleId } }) {
+    event({ before, reviewed }) {
+      const { branchId, shift, status, payrollDeductionScheduleId } = reviewed;
       return {
+        about: aboutRemittance(reviewed),
+        amount: reviewed.actualRemittance,
         eventType: `remittance.${decision}`,
         module: 'payment',
         action: 'review_remittance',

@@ -6,6 +6,7 @@ import {
   remittances,
 } from '@/apps/korvel/offline/cash/cashLedger';
 import {
+  aboutRemittance,
   explanationsOf,
   isEffectiveRemittanceRecord,
   lastOpening,
@@ -384,6 +385,8 @@ export async function submitRemittance(
         branchId,
         entityType: 'remittance',
         entityId: id,
+        about: aboutRemittance({ expectedCash, difference }),
+        amount: actualRemittance,
         relatedRoute: `/korvel/cash?tab=remittance-history&highlight=${id}&review=1`,
         relatedIds: { employeeId: session.userId, shiftId: stored.shift.shiftId },
         actor,

@@ -28,9 +28,11 @@ import { saleParts } from './saleParts';
 // After its settlement a sale changes in three ways only: it is voided as a whole, refunded by lines, or a check that
 // paid it moves on.
 
-const auditOf = ({ id, businessId, branchId }: SaleTransaction) => ({
+const auditOf = ({ id, businessId, branchId, receiptNumber, total }: SaleTransaction) => ({
   businessId,
   branchId,
+  about: receiptNumber,
+  amount: total,
   module: 'Transactions',
   entityType: 'transaction',
   entityId: id,
@@ -196,6 +198,7 @@ export async function issueRefund(
         eventType: 'sale.refunded',
         action: `${refundType} refund confirmed`,
         summary: 'Refund processed',
+        amount,
         entityType: 'refund',
         entityId: id,
         relatedIds: { transactionId },

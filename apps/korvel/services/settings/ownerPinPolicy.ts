@@ -92,7 +92,7 @@ export async function recordPinOverride(
     relatedIds,
     actor,
     source: 'local_offline' as const,
-    ...(detail && { after: { detail } }),
+    about: detail,
     deviceId,
     priority: 'critical' as const,
   };

@@ -2,6 +2,7 @@ import type { KorvelRole } from '@/apps/korvel/offline/session/records';
 import { nextChangeTime } from '@/apps/korvel/offline/store/changeClock';
 import { createJsonStore } from '@/apps/korvel/offline/store/jsonStore';
 import type { BranchScope } from '@/apps/korvel/offline/store/storeRegistry';
+import { actorInTrail } from '@/apps/korvel/services/audit/auditLog';
 import { loginActivityService } from '@/apps/korvel/services/audit/loginActivityService';
 import { mutationAuditService } from '@/apps/korvel/services/audit/mutationAuditService';
 import { onConnectivityChange, peekDeviceOnline } from '@/apps/korvel/services/cloud/connectivity';
@@ -9,6 +10,7 @@ import { getKorvelSession } from '@/apps/korvel/services/session/korvelSession';
 import { getKorvelPermissions } from '@/apps/korvel/services/session/rights/permissionTable';
 import { UserActionError } from '@/apps/korvel/services/support/userFacingErrors';
 import { readStoredAuthUserId } from '@/platform/cloud/storedAuthSession';
+import { joined } from '@/platform/values/filledText';
 import { randomLetters } from '@/platform/values/randomLetters';
 import { cashierViewModeService } from './cashierViewModeService';
 import { cloudBranchOf, followOverrides, pullOverrides, pushOverride } from './roleOverridesCloud';
@@ -115,6 +117,7 @@ interface AuditDetails {
   eventType: string;
   action: string;
   summary: string;
+  about: string;
   before?: Record<string, unknown>;
   after: Record<string, unknown>;
   changedFields: string[];
@@ -137,7 +140,7 @@ async function leaveTrace(audit: RoleAuditRecord, actor: RoleScope, message: str
     entityType: 'role',
     entityId: role,
     relatedRoute: '/korvel/roles',
-    actor: { email },
+    actor: await actorInTrail({ email }),
     source: 'local_offline',
     outcome: 'success',
   });
@@ -325,6 +328,7 @@ export const roleManagementService = {
         eventType: 'role.permission_changed',
         action: 'Role permissions changed',
         summary: 'Permission changed',
+        about: joined(wordsOf(role), changedPermission?.replaceAll('.', ' ')),
         after: { role, changedPermission, permissionCount: unique.length },
         changedFields: ['permissions'],
       });
@@ -350,7 +354,8 @@ export const roleManagementService = {
       await leaveTrace(audit, actor, `Role ${word}: ${wordsOf(role)}.`, {
         eventType: `role.${word}`,
         action: `Role ${word}`,
-        summary: 'Role access changed',
+        summary: `Role ${word}`,
+        about: wordsOf(role),
         before: { active: !active },
         after: { active },
         changedFields: ['active'],

@@ -1,0 +1,72 @@
+import { suppliers } from '@/apps/korvel/offline/purchasing/supplierRecords';
+import { loginActivityService } from '@/apps/korvel/services/audit/loginActivityService';
+import { securityAuditService } from '@/apps/korvel/services/audit/securityAuditService';
+import { createProduct, updateProduct } from '@/apps/korvel/services/catalog/goodsWrites';
+import { creditService } from '@/apps/korvel/services/customers/creditService';
+import { purchaseOrderService } from '@/apps/korvel/services/purchasing/purchaseOrderService';
+import { enterWorkplace } from '@/apps/korvel/services/session/workplace';
+import { pageActivities } from './activityFeed';
+import { ACTIVITY_TABS, countActivities } from './activityTabs';
+
+const branch = { businessId: 'shop', branchId: 'main' };
+
+test('an owner reads who changed a price, let somebody owe more, wrote down utang, ordered, and tried to get in', async () => {
+  await enterWorkplace({ userId: 'nena', firstName: 'Nena', ...branch, role: 'owner' });
+  const rice = await createProduct({
+    ...branch,
+    ...{ name: 'Rice', unit: 'kg', sellingPrice: 50, categoryId: 'goods' },
+  } as Parameters<typeof createProduct>[0]);
+  await updateProduct(branch, rice.id, { sellingPrice: 55, updatedBy: 'nena' });
+  const account = await creditService.openAccount({
+    ...branch,
+    customerName: 'Ben Cruz',
+    customerPhone: '09171234567',
+  });
+  await creditService.updateLimit(account.id, 2000);
+  await creditService.charge(account.id, 300, 'Rice', 'nena');
+  await creditService.recordPayment(account.id, 100, 'nena');
+  await suppliers.save([
+    { ...branch, id: 'tomas', name: 'Mang Tomas', updatedAt: '' } as Parameters<
+      typeof suppliers.save
+    >[0][number],
+  ]);
+  await purchaseOrderService.createDraft({
+    ...branch,
+    supplierId: 'tomas',
+    items: [{ productId: rice.id, productName: 'Rice', orderedQty: 2, unitCost: 40 }],
+  } as unknown as Parameters<typeof purchaseOrderService.createDraft>[0]);
+  await loginActivityService.record({
+    email: 'somebody@else.ph',
+    status: 'failed',
+    message: 'Wrong password',
+  });
+  await securityAuditService.record('void_pin_set', branch);
+
+  const told = async (key: string) => {
+    const categories = ACTIVITY_TABS.find((tab) => tab.key === key)?.categories;
+    const { events } = await pageActivities(branch, { categories });
+    return events.map(({ title, description }) => `${title}: ${description}`).sort();
+  };
+  expect(await told('master')).toEqual([
+    'Customer Added: Ben Cruz · Nena',
+    'Product Added: Rice · ₱50.00 · Nena',
+    'Product Edited: Rice · Selling price: ₱50.00 → ₱55.00 · Nena',
+    'Utang Added: Ben Cruz · ₱300.00 · Rice · Nena',
+    'Utang Limit Changed: Ben Cruz · ₱500.00 → ₱2,000.00 · Nena',
+    'Utang Opened: Ben Cruz · ₱500.00 · Nena',
+    'Utang Paid: Ben Cruz · ₱100.00 · Cash · Nena',
+  ]);
+  expect(await told('data')).toEqual([
+    expect.stringMatching(/^Product Added/),
+    expect.stringMatching(/^Product Edited/),
+    expect.stringMatching(/^Purchase order created: PO\S+ · Mang Tomas · ₱80.00 · Nena$/),
+  ]);
+  expect(await told('security')).toEqual([
+    'Login failed: somebody@else.ph · Wrong password',
+    'Owner PIN Changed: Nena',
+  ]);
+  expect(await countActivities(branch, { from: '2020-01-01', until: '2099-12-31' })).toEqual({
+    ...{ sales: 0, inventory: 0, user: 0 },
+    ...{ product: 2, customer: 5, purchase: 1, approval: 1 },
+  });
+});

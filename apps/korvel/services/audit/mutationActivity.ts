@@ -1,0 +1,49 @@
+import { categoryOfModule } from '@/apps/korvel/offline/audit/activityCategory';
+import type { AuditEvent } from '@/apps/korvel/offline/audit/records';
+import { type ActivityEvent, activityColors } from '@/apps/korvel/services/activity/activityEvent';
+import { joined } from '@/platform/values/filledText';
+import { formatPeso } from '@/platform/values/money';
+
+const { green, red, orange, blue } = activityColors;
+
+/** "review_remittance" is a name for programs: the summary says the same in words. */
+const isWords = (action: string) => !/^[a-z]\w*$/.test(action);
+
+const textOf = (facts: unknown, name: string): string | undefined => {
+  const value = (facts as Readonly<Record<string, unknown>> | undefined)?.[name];
+  return typeof value === 'string' && value ? value : undefined;
+};
+
+function colorOf({ eventType, priority }: AuditEvent): string {
+  if (/(deleted|archived|removed|disabled|voided|cancelled|terminated)$/.test(eventType)) return red;
+  if (/(created|added|enabled|paid|received|approved)$/.test(eventType)) return green;
+  return priority === 'critical' ? orange : blue;
+}
+
+/** An entry of the trail, as people read it. */
+export function mutationActivity(event: AuditEvent): ActivityEvent {
+  const { summary, action, about, amount, actor, after, deviceLabel } = event;
+  const hasFailed = event.outcome !== 'success';
+  return {
+    id: event.id,
+    type: event.eventType === 'sale.voided' ? 'void' : event.eventType,
+    category: categoryOfModule(event.module),
+    title: summary,
+    description: joined(
+      about,
+      amount !== undefined && formatPeso(amount),
+      action !== summary && isWords(action) && action,
+      actor?.name || actor?.email,
+      hasFailed && event.failureReason,
+    ),
+    color: hasFailed ? red : colorOf(event),
+    createdAt: event.createdAt,
+    sourceId: event.entityId,
+    meta: {
+      amount,
+      reason: event.failureReason ?? textOf(after, 'reason'),
+      authorizedBy: textOf(after, 'authorizedBy'),
+      device: deviceLabel,
+    },
+  };
+}

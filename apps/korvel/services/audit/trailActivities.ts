@@ -1,0 +1,63 @@
+import { ACTIVITY_CATEGORIES, trailPart } from '@/apps/korvel/offline/audit/activityCategory';
+import { auditEvents } from '@/apps/korvel/offline/audit/auditEventRecords';
+import type { AuditEvent } from '@/apps/korvel/offline/audit/records';
+import { getOrCreateDeviceId } from '@/apps/korvel/offline/devices/deviceId';
+import { loadVerifiedKorvelSession } from '@/apps/korvel/offline/session/verifiedSession';
+import type { BranchScope } from '@/apps/korvel/offline/store/storeRegistry';
+import type { ActivityEvent } from '@/apps/korvel/services/activity/activityEvent';
+import {
+  type ActivityPage,
+  type ActivitySource,
+  findAmong,
+  newestOf,
+} from '@/apps/korvel/services/activity/activitySource';
+import { countTrail, pageCloudAuditEvents } from './auditCloud';
+import { mutationActivity } from './mutationActivity';
+
+/** The trail also tells of refunds and stock, which have entries of their own. */
+const TOLD_ELSEWHERE = `NOT (id BETWEEN 'refund:' AND 'refund:~' OR id BETWEEN 'inventory:' AND 'inventory:~')`;
+
+/** What was done at the branch's other devices: they tell the cloud of it. */
+async function trailOfOthers(branch: BranchScope, page: ActivityPage): Promise<ActivityEvent[]> {
+  const { businessId, branchId } = branch;
+  // A phone that only watches has no sales and no stock of its own, and the trail is all that it knows.
+  const holdsLedgers = (await loadVerifiedKorvelSession())?.role !== 'owner_monitor';
+  const ownDevice = await getOrCreateDeviceId();
+  return findAmong(page, async (limit, offset) => {
+    const events = await pageCloudAuditEvents(businessId, branchId, { ...page, limit, offset });
+    // All sales and refunds come to this device, and of the stock's changes only its own are here.
+    const isToldElsewhere = ({ id, deviceId }: AuditEvent) =>
+      id.startsWith('refund:') || (id.startsWith('inventory:') && deviceId === ownDevice);
+    return events.filter((event) => !holdsLedgers || !isToldElsewhere(event)).map(mutationActivity);
+  });
+}
+
+async function readTrail(branch: BranchScope, page: ActivityPage): Promise<ActivityEvent[]> {
+  const { search, toldAs } = page;
+  const words = [search, ...toldAs];
+  return findAmong(page, async (limit, offset) => {
+    const wanted = { ...page, limit };
+    const query =
+      toldAs.length === 0
+        ? { ...newestOf(wanted, TOLD_ELSEWHERE), search, offset }
+        : {
+            ...newestOf(
+              wanted,
+              `${TOLD_ELSEWHERE} AND (${words.map(() => 'instr(search, ?) > 0').join(' OR ')})`,
+              words,
+            ),
+            offset,
+          };
+    return (await auditEvents.find(branch, query)).map(mutationActivity);
+  });
+}
+
+export const trailActivities: ActivitySource = {
+  sums: Object.fromEntries(ACTIVITY_CATEGORIES.map((category) => [category, [trailPart(category)]])),
+  countAll: countTrail,
+  read: readTrail,
+};
+
+export const trailActivitiesOfOthers: ActivitySource = {
+  read: async (branch, page) => (page.hasOthers ? trailOfOthers(branch, page) : []),
+};

@@ -1,0 +1,177 @@
+import { searchForm } from '@/apps/korvel/offline/catalog/searchForm';
+import { creditTransactions } from '@/apps/korvel/offline/customers/creditLedger';
+import { customerEvents, customers } from '@/apps/korvel/offline/customers/customerBook';
+import type { CreditTransaction } from '@/apps/korvel/offline/customers/records';
+import { staffNames } from '@/apps/korvel/offline/employees/staffNames';
+import type { KorvelSession } from '@/apps/korvel/offline/session/records';
+import type { BranchScope } from '@/apps/korvel/offline/store/storeRegistry';
+import { type ActivityEvent, activityColors } from '@/apps/korvel/services/activity/activityEvent';
+import {
+  type ActivityPage,
+  type ActivitySource,
+  findAmong,
+  isCalledSo,
+  newestOf,
+} from '@/apps/korvel/services/activity/activitySource';
+import { paymentMethodLabel } from '@/apps/korvel/services/pos/payments/paymentMethods';
+import { getKorvelSession } from '@/apps/korvel/services/session/korvelSession';
+import { joined } from '@/platform/values/filledText';
+import { formatPeso } from '@/platform/values/money';
+import { nameInTrail } from './nameInTrail';
+
+const { green, red, orange, blue } = activityColors;
+
+const UTANG = {
+  charge: ['Utang Added', orange],
+  payment: ['Utang Paid', green],
+  return: ['Utang Taken Back', blue],
+} as const;
+
+interface About {
+  customerId: string;
+  createdBy?: string;
+  sentBy?: CreditTransaction['sentBy'];
+}
+
+/** Whom each record is about, and who wrote it, in two looks for a whole page. */
+async function peopleOf({ businessId }: BranchScope, records: readonly About[]) {
+  const session: Pick<KorvelSession, 'businessVertical'> &
+    Partial<Pick<KorvelSession, 'userId' | 'firstName'>> = (await getKorvelSession()) ?? {};
+  const [known, staff] = await Promise.all([
+    customers.getMany(
+      { businessId },
+      records.map(({ customerId }) => customerId),
+    ),
+    staffNames(
+      businessId,
+      records.flatMap(({ createdBy }) => createdBy ?? []),
+    ),
+  ]);
+  const names = new Map(known.map((customer) => [customer.id, nameInTrail(customer, session)]));
+  return {
+    customer: ({ customerId }: About) => names.get(customerId) ?? 'Deleted customer',
+    author: ({ createdBy = '', sentBy }: About) =>
+      staff.get(createdBy) ?? (createdBy === session.userId ? session.firstName : sentBy?.name),
+  };
+}
+
+/** Beside what is entered itself, the customer's name finds it. */
+function mayBeFound({ businessId }: BranchScope, page: ActivityPage, titles: readonly string[]) {
+  const search = page.search.replace(/[₱,]/g, '');
+  if (!search || titles.some((title) => isCalledSo(searchForm(title), page)))
+    return { where: '1', params: [] };
+  return {
+    where: `(instr(lower(value), ?) > 0 OR octet_length(value) <> length(value)
+      OR customer IN (SELECT id FROM customers WHERE business_id = ? AND instr(search, ?) > 0))`,
+    params: [search, businessId, search],
+  };
+}
+
+async function readUtang(
+  type: CreditTransaction['type'],
+  branch: BranchScope,
+  page: ActivityPage,
+  offset: number,
+): Promise<ActivityEvent[]> {
+  const [title, color] = UTANG[type];
+  const { where, params } = mayBeFound(branch, page, [title]);
+  const query = newestOf(page, `type = ? AND ${where}`, [type, ...params]);
+  const lines = await creditTransactions.find(branch, { ...query, offset });
+  const people = await peopleOf(branch, lines);
+  return lines.map((line) => {
+    const { id, amount, paymentMethod, description, referenceNumber, createdAt } = line;
+    const method = paymentMethod && paymentMethodLabel(paymentMethod);
+    return {
+      id: `utang_${id}`,
+      type: `utang.${type}`,
+      category: 'customer',
+      title,
+      description: joined(
+        people.customer(line),
+        formatPeso(amount),
+        method,
+        // Of a payment without a note, the title has said it.
+        type !== 'payment' || line.paymentNotes ? description : '',
+        people.author(line),
+      ),
+      color,
+      createdAt,
+      sourceId: referenceNumber ?? id,
+      meta: { amount, paymentMethod: method },
+    };
+  });
+}
+
+const UTANG_TYPES = Object.keys(UTANG) as Array<keyof typeof UTANG>;
+
+export const utangActivities: ActivitySource = {
+  tells: 'customer',
+  titles: Object.values(UTANG).map(([title]) => title),
+  sums: { customer: UTANG_TYPES.map((type) => `utang:${type}`) },
+  async read(branch, page) {
+    // Each by the index that sums them.
+    const found = UTANG_TYPES.map((type) =>
+      findAmong(page, (limit, offset) => readUtang(type, branch, { ...page, limit }, offset)),
+    );
+    return (await Promise.all(found)).flat();
+  },
+};
+
+const colorOf = (type: string) => {
+  if (type === 'customer_added') return green;
+  if (type.endsWith('archived')) return red;
+  return type.endsWith('added') ? blue : orange;
+};
+
+interface Details {
+  tag?: string;
+  reason?: string;
+  amount?: number;
+  /** Of utang, and what it was. */
+  limit?: number;
+  before?: number;
+}
+
+const saidBy = ({ tag, reason, amount, limit, before }: Details) =>
+  joined(
+    tag,
+    reason,
+    amount !== undefined && formatPeso(amount),
+    limit !== undefined &&
+      [before, limit]
+        .flatMap((pesos) => pesos ?? [])
+        .map(formatPeso)
+        .join(' → '),
+  );
+
+async function readCustomers(
+  { businessId, branchId }: BranchScope,
+  page: ActivityPage,
+  offset: number,
+): Promise<ActivityEvent[]> {
+  const branch = { businessId, branchId };
+  const { where, params } = mayBeFound(branch, page, []);
+  const events = await customerEvents.find(
+    { businessId },
+    // Some belong to the whole business.
+    { ...newestOf(page, `branch_id IN ('', ?) AND ${where}`, [branchId, ...params]), offset },
+  );
+  const people = await peopleOf(branch, events);
+  return events.map((event) => ({
+    id: `customer_${event.id}`,
+    type: 'customer',
+    category: 'customer',
+    title: event.type === 'archived' ? 'Customer Archived' : event.title,
+    description: joined(people.customer(event), saidBy(event.details ?? {}), people.author(event)),
+    color: colorOf(event.type),
+    createdAt: event.createdAt,
+    sourceId: event.customerId,
+  }));
+}
+
+export const customerActivities: ActivitySource = {
+  tells: 'customer',
+  sums: { customer: ['customer_events'] },
+  read: (branch, page) =>
+    findAmong(page, (limit, offset) => readCustomers(branch, { ...page, limit }, offset)),
+};

@@ -1,0 +1,94 @@
+import type { SaleTransaction, TransactionRefund } from '@/apps/korvel/offline/sales/records';
+import { findSaleEntries } from '@/apps/korvel/offline/sales/saleEntryRecords';
+import { refundsLedger, salesLedger } from '@/apps/korvel/offline/sales/salesLedger';
+import type { BranchScope } from '@/apps/korvel/offline/store/storeRegistry';
+import { type ActivityEvent, activityColors } from '@/apps/korvel/services/activity/activityEvent';
+import {
+  type ActivityPage,
+  type ActivitySource,
+  isCalledSo,
+  newestOf,
+} from '@/apps/korvel/services/activity/activitySource';
+import { paymentMethodLabel } from '@/apps/korvel/services/pos/payments/paymentMethods';
+import { fillText, joined } from '@/platform/values/filledText';
+import { formatPeso } from '@/platform/values/money';
+
+/** Sales and refunds have words that they are found by. */
+const newestFound = (page: ActivityPage, title: string) =>
+  page.search && !isCalledSo(title, page)
+    ? newestOf(page, 'instr(search, ?) > 0', [page.search])
+    : newestOf(page);
+
+const paidBy = (tenders: ReadonlyArray<{ method: string }>) =>
+  [...new Set(tenders.map(({ method }) => paymentMethodLabel(method)))].join('/');
+
+const metaOf = (sale: SaleTransaction): ActivityEvent['meta'] => ({
+  receiptNo: sale.receiptNumber,
+  transactionNumber: sale.transactionNumber,
+  amount: sale.total,
+  itemCount: sale.items.length,
+  paymentMethod: paidBy(sale.payments),
+});
+
+const { green, red, orange } = activityColors;
+
+const activityOfSale = (sale: SaleTransaction): ActivityEvent => ({
+  id: `sale_${sale.id}`,
+  type: 'sale',
+  category: 'sales',
+  title: sale.transactionKind === 'reward_claim' ? 'Reward given' : 'Sale',
+  description: joined(
+    formatPeso(sale.total),
+    paidBy(sale.payments),
+    sale.receiptNumber,
+    sale.markedDown !== undefined &&
+      fillText('{amount} off the prices', { amount: formatPeso(sale.markedDown) }),
+  ),
+  color: sale.status === 'voided' ? red : green,
+  createdAt: sale.createdAt,
+  sourceId: sale.id,
+  meta: metaOf(sale),
+});
+
+const activityOfRefund = (refund: TransactionRefund): ActivityEvent => ({
+  id: `refund_${refund.id}`,
+  type: 'refund',
+  category: 'sales',
+  title: 'Refund',
+  description: joined(formatPeso(refund.amount), paidBy(refund.tenderAllocations), refund.reason),
+  color: orange,
+  createdAt: refund.createdAt,
+  sourceId: refund.transactionId,
+  meta: { amount: refund.amount, reason: refund.reason, authorizedBy: refund.authorizedBy },
+});
+
+/** Sales and refunds of the same moment stand behind each other in their history. */
+const OF_A_MOMENT = 20;
+
+async function readSales(branch: BranchScope, page: ActivityPage): Promise<ActivityEvent[]> {
+  const { search, from, until, limit } = page;
+  // Shorter texts are in no index, and stand in most of them.
+  if ([...search].length < 3 || isCalledSo('sale', page) || isCalledSo('refund', page)) {
+    const [sales, refunds] = await Promise.all([
+      salesLedger.find(branch, newestFound(page, 'sale')),
+      refundsLedger.find(branch, newestFound(page, 'refund')),
+    ]);
+    return [...sales.map(activityOfSale), ...refunds.map(activityOfRefund)];
+  }
+  const entries = await findSaleEntries(branch, {
+    words: [search],
+    from: from ? Date.parse(from) : undefined,
+    until: Date.parse(until) + OF_A_MOMENT,
+    limit: limit + OF_A_MOMENT,
+  });
+  return entries
+    .map(({ sale, refund }) => (refund ? activityOfRefund(refund) : activityOfSale(sale)))
+    .filter(({ createdAt }) => createdAt <= until);
+}
+
+export const saleActivities: ActivitySource = {
+  tells: 'sales',
+  titles: ['Sale', 'Refund'],
+  sums: { sales: ['sales', 'refunds'] },
+  read: readSales,
+};
