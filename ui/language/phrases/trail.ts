@@ -198,7 +198,7 @@ export const trailPhrases = {
   Activity: 'Nangyari',
   'Total Activities': 'Lahat ng nangyari',
   'All changes recorded': 'Lahat ng naitala',
-  Users: 'Mga gumagamit',
+  Users: 'Mga user',
   'Security Events': 'Tungkol sa seguridad',
   'Customer Changes': 'Tungkol sa customer',
   '{percent}% of total': '{percent}% ng lahat',

@@ -1,3 +1,4 @@
+import type { KorvelSession } from '@/apps/korvel/offline/session/records';
 import { loadVerifiedKorvelSession } from '@/apps/korvel/offline/session/verifiedSession';
 import { createJsonStore } from '@/apps/korvel/offline/store/jsonStore';
 import { randomLetters } from '@/platform/values/randomLetters';
@@ -56,7 +57,19 @@ export const signatureOf = (
   source: 'local_offline',
 });
 
-/** The same for the trail, by name where it is whoever is signed in. */
+/** Who did it, as the trail says. */
+export const actorOf = ({
+  userId: id,
+  firstName,
+  email,
+  role,
+}: Pick<KorvelSession, 'userId' | 'firstName' | 'email' | 'role'>) => ({
+  id,
+  name: firstName ?? email,
+  role,
+});
+
+/** The same of a change that names its actor by itself: by name where it is whoever is signed in. */
 export async function actorInTrail({ email, userId }: AuditActor = {}) {
   const session = await loadVerifiedKorvelSession().catch(() => null);
   const isHere =

@@ -250,11 +250,12 @@ export const creditService = {
     accountId: string,
     given: number,
     description: string,
-    createdBy?: string,
+    author?: string,
     { dueDate, ...options }: ChargeOptions = {},
     together?: Together,
   ): Promise<CreditAccount> {
-    if (!together) await requireRight('credit.manage');
+    const session = together ? undefined : await requireRight('credit.manage');
+    const createdBy = author ?? session?.userId;
     const amount = amountOf(given, 'Enter a valid utang amount.');
     const charged = await within(together, async (all) => {
       const account = await requireAccount(accountId, all);
@@ -380,10 +381,11 @@ export const creditService = {
   async recordPayment(
     accountId: string,
     given: number,
-    createdBy?: string,
+    author?: string,
     { paymentMethod = 'cash', notes, sourceId, referenceNumber }: PaymentOptions = {},
   ): Promise<CreditAccount> {
-    await requireRight('credit.manage');
+    const session = await requireRight('credit.manage');
+    const createdBy = author ?? session.userId;
     // What no drawer of the shop has seen, a cashier cannot answer for.
     if (paymentMethod === 'others') await requireRight('cash.manage');
     const amount = amountOf(given, 'Enter a valid credit payment amount.');

@@ -83,11 +83,12 @@ const added = <T extends object>(thing: T): T & { id: string; createdAt: string 
 /** Changes a customer and says so on the timeline, or does neither. */
 async function change(
   id: string,
-  createdBy: string | undefined,
+  author: string | undefined,
   work: (customer: StoredCustomer) => { changed: Partial<StoredCustomer>; events: readonly NewEvent[] },
   given?: Together,
 ): Promise<StoredCustomer> {
-  if (!given) await requireRight('customers.manage');
+  const session = given ? undefined : await requireRight('customers.manage');
+  const createdBy = author ?? session?.userId;
   const saved = await within(given, async (together) => {
     const customer = await customerById(id, together);
     if (!customer) throw new UserActionError('Customer was not found.');

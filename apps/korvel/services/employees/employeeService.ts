@@ -29,6 +29,7 @@ import type { KorvelSession } from '@/apps/korvel/offline/session/records';
 import { sharePin } from '@/apps/korvel/offline/settings/sharedPinRecords';
 import { type Together, writeTogether } from '@/apps/korvel/offline/store/businessFile';
 import type { BranchScope } from '@/apps/korvel/offline/store/storeRegistry';
+import { actorOf } from '@/apps/korvel/services/audit/auditLog';
 import { mutationAuditService } from '@/apps/korvel/services/audit/mutationAuditService';
 import { forgetWrongTries } from '@/apps/korvel/services/pins/pinLock';
 import { isPin, newPin } from '@/apps/korvel/services/pins/quickPin';
@@ -224,7 +225,7 @@ interface Told {
 }
 
 const tell = (
-  { userId, role }: KorvelSession,
+  session: KorvelSession,
   { id, businessId, branchId }: Employee,
   told: Told,
   together: Together,
@@ -237,7 +238,7 @@ const tell = (
       branchId,
       entityType: 'employee',
       entityId: id,
-      actor: { id: userId, role },
+      actor: actorOf(session),
       source: 'local_offline',
       outcome: 'success',
       priority: 'critical',

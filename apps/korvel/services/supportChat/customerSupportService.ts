@@ -2,6 +2,7 @@ import type { RealtimeChannel } from '@supabase/supabase-js';
 import { cacheAsideService } from '@/apps/korvel/offline/store/cacheAsideService';
 import { createJsonStoreFamily } from '@/apps/korvel/offline/store/jsonStore';
 import { isCloudUuid, isCloudWorkspaceScope } from '@/apps/korvel/offline/sync/cloudScope';
+import { actorOf } from '@/apps/korvel/services/audit/auditLog';
 import { mutationAuditService } from '@/apps/korvel/services/audit/mutationAuditService';
 import { onConnectivityChange, peekDeviceOnline } from '@/apps/korvel/services/cloud/connectivity';
 import { UserActionError } from '@/apps/korvel/services/support/userFacingErrors';
@@ -128,7 +129,7 @@ async function record(
     entityType: 'support_ticket',
     entityId: ticketId,
     relatedRoute: '/korvel/learning-center?support=1',
-    actor: { id: session.userId, role: session.role },
+    actor: actorOf(session),
     source: isQueued ? 'local_offline' : 'online',
     outcome: 'success',
     priority: 'important',

@@ -15,6 +15,7 @@ import {
 } from '@/apps/korvel/offline/inventory/stockLedger';
 import { type Together, writeTogether } from '@/apps/korvel/offline/store/businessFile';
 import type { BranchScope } from '@/apps/korvel/offline/store/storeRegistry';
+import { actorOf } from '@/apps/korvel/services/audit/auditLog';
 import { mutationAuditService } from '@/apps/korvel/services/audit/mutationAuditService';
 import { newCodesOf, requireFreeCodes } from '@/apps/korvel/services/catalog/branchCodes';
 import {
@@ -307,7 +308,8 @@ export async function importInventoryCsv({
   }): Promise<InventoryCsvImportResult> {
   const scope = { businessId, branchId };
   await requireRight('inventory.adjust');
-  const { userId } = await requireRight('products.edit');
+  const session = await requireRight('products.edit');
+  const { userId } = session;
   await requireRight('products.create');
   const generalId = (await ensureGeneralCategory(scope, userId)).category.id;
   const preview = 'places' in given ? given : await checkInventoryCsv(scope, given);
@@ -357,7 +359,7 @@ export async function importInventoryCsv({
     entityType: 'inventory',
     entityId: branchId,
     relatedRoute: '/korvel/inventory',
-    actor: { id: userId },
+    actor: actorOf(session),
     source: 'local_offline' as const,
   };
   await writeTogether(async (together) => {

@@ -9,6 +9,7 @@ import { statusOf } from '@/apps/korvel/offline/inventory/transfers/transferStat
 import { movementsBetween } from '@/apps/korvel/offline/inventory/transfers/transferStock';
 import type { KorvelSession } from '@/apps/korvel/offline/session/records';
 import { type Together, writeTogether } from '@/apps/korvel/offline/store/businessFile';
+import { actorOf } from '@/apps/korvel/services/audit/auditLog';
 import { mutationAuditService } from '@/apps/korvel/services/audit/mutationAuditService';
 import { requireRight } from '@/apps/korvel/services/session/rights/requireRight';
 import { UserActionError } from '@/apps/korvel/services/support/userFacingErrors';
@@ -67,14 +68,15 @@ export async function noteInTrail(
     eventType: 'inventory.transfer',
     module: 'Inventory',
     action,
-    summary: `${sourceBranchName} → ${targetBranchName}`,
+    summary: action,
+    about: `${sourceBranchName} → ${targetBranchName}`,
     businessId,
     branchId: session.branchId,
     entityType: 'inventory_transfer',
     entityId: id,
     relatedRoute: '/korvel/inventory-transfer',
     relatedIds: { sourceBranchId, targetBranchId: transfer.targetBranchId },
-    actor: { id: session.userId, role: session.role },
+    actor: actorOf(session),
     source: 'local_offline' as const,
     after: { status: statusOf(transfer), items: transfer.items.length },
   };

@@ -2,6 +2,7 @@ import type { AuditEntry } from '@/apps/korvel/offline/audit/records';
 import type { PermissionKey } from '@/apps/korvel/offline/session/permissionKeys';
 import type { KorvelSession } from '@/apps/korvel/offline/session/records';
 import { type Together, within } from '@/apps/korvel/offline/store/businessFile';
+import { actorOf } from '@/apps/korvel/services/audit/auditLog';
 import { mutationAuditService } from '@/apps/korvel/services/audit/mutationAuditService';
 import { requireRight } from '@/apps/korvel/services/session/rights/requireRight';
 
@@ -21,11 +22,10 @@ export interface Deed<T> {
  */
 export async function carryOut<T>({ right, work, event }: Deed<T>, whole?: Together): Promise<T> {
   const session = await requireRight(...[right].flat());
-  const { userId: id, firstName, email, role } = session;
   return within(whole, async (together) => {
     const done = await work(session, together);
     const told = event(done, session);
-    const entry = { actor: { id, name: firstName ?? email, role }, source: 'local_offline' as const };
+    const entry = { actor: actorOf(session), source: 'local_offline' as const };
     if (told) await mutationAuditService.record({ ...entry, ...told }, together);
     return done;
   });
