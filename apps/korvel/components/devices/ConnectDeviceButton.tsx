@@ -5,8 +5,8 @@ import { AppText } from '@/ui/AppText';
 import { Tappable } from '@/ui/Tappable';
 import { fontWeight, radii, spacing } from '@/ui/tokens';
 
-// Home opens without it.
-const ConnectDeviceModal = lazy(async () => ({
+// Home and the list of the staff open without it.
+export const LazyConnectDevice = lazy(async () => ({
   default: (await import('./ConnectDeviceModal')).ConnectDeviceModal,
 }));
 
@@ -28,7 +28,7 @@ export function ConnectDeviceButton({ ink }: { ink: string }) {
       </Tappable>
       {wasOpened ? (
         <Suspense>
-          <ConnectDeviceModal visible={isOpen} onClose={() => setOpen(false)} />
+          <LazyConnectDevice visible={isOpen} onClose={() => setOpen(false)} />
         </Suspense>
       ) : null}
     </>

@@ -1,6 +1,7 @@
 import { act, fireEvent, screen, waitFor } from '@testing-library/react-native';
 import type { KorvelRole } from '@/apps/korvel/offline/session/records';
 import { employeeService } from '@/apps/korvel/services/employees/employeeService';
+import { cashierSwitchService } from '@/apps/korvel/services/pos/cashierSwitchService';
 import { openScreen } from '@/apps/korvel/testing/openScreen';
 import { EmployeesScreen } from './EmployeesScreen';
 
@@ -76,6 +77,7 @@ test('who is let go without a network is let go: it says what is saved and what 
   await press('Terminate');
   await waitFor(() => screen.getByText('Ana Cruz was terminated.'));
   screen.getByText(/^This is saved on this device/);
+  await press('OK');
 });
 
 test('what is still due to somebody who has left is kept on their file, and a new start clears it', async () => {
@@ -107,4 +109,26 @@ test('an owner who gives somebody a PIN is asked for their own: without it staff
   }
   await press('Save PIN');
   await waitFor(() => screen.getByText('Owner PIN'));
+});
+
+test('a new cashier gets the PIN of the till, and then a phone', async () => {
+  const { session } = await open('owner');
+  await press('Add employee');
+  fireEvent.changeText(screen.getByLabelText('Full name'), 'Ben');
+  await press('App access');
+  await press('Save');
+  // The owner needs one of their own, and says it last.
+  for (const [title, pin] of [
+    ['Quick PIN', '2580'],
+    ['Owner PIN', '147036'],
+  ] as const) {
+    await waitFor(() => screen.getByText(title));
+    for (const field of ['New PIN', 'The same PIN again']) {
+      await act(async () => fireEvent.changeText(screen.getByLabelText(field), pin));
+    }
+    await press('Save PIN');
+  }
+  await waitFor(() => screen.getByText('Ben can sell now'));
+  const cashiers = await cashierSwitchService.list(session.businessId, session.branchId);
+  expect(cashiers.map(({ fullName }) => fullName)).toEqual(['Ben']);
 });

@@ -1,6 +1,7 @@
-import { useState } from 'react';
+import { Suspense, useState } from 'react';
 import { StyleSheet, View } from 'react-native';
 import { SegmentedChoice } from '@/apps/korvel/components/catalog/editor/SegmentedChoice';
+import { LazyConnectDevice } from '@/apps/korvel/components/devices/ConnectDeviceButton';
 import { EmployeeBadge } from '@/apps/korvel/components/employees/EmployeeBadge';
 import { EMPLOYEE_STATUS } from '@/apps/korvel/components/employees/staffTexts';
 import { sayFailure } from '@/apps/korvel/components/forms/sayFailure';
@@ -20,7 +21,7 @@ import { employeePublicPassService } from '@/apps/korvel/services/employees/empl
 import { employeeReadiness } from '@/apps/korvel/services/employees/employeeReadiness';
 import { employeeService } from '@/apps/korvel/services/employees/employeeService';
 import { ROLE_LABELS } from '@/apps/korvel/services/shell/roleLabels';
-import { notify } from '@/platform/device/dialogs';
+import { notify, showDialog } from '@/platform/device/dialogs';
 import { fillText } from '@/platform/values/filledText';
 import { AppText } from '@/ui/AppText';
 import { KitStatusChip } from '@/ui/kit/KitStatusChip';
@@ -29,6 +30,7 @@ import { EmployeeDetails } from './EmployeeDetails';
 import { EmployeeEditor } from './editor/EmployeeEditor';
 import { LeaveList } from './LeaveList';
 import { PortalPinForm } from './PortalPinForm';
+import { QuickPinForm } from './QuickPinForm';
 import { ShiftList } from './ShiftList';
 import { StaffFileMenu } from './StaffFileMenu';
 
@@ -107,6 +109,9 @@ function StaffList({ branch }: { branch: BranchScope }) {
   const [isAdding, setAdding] = useState(false);
   /** A new name may stand far down the list. */
   const [added, setAdded] = useState<string>();
+  /** Whoever was just given the till, and has no PIN for it. */
+  const [cashier, setCashier] = useState<Employee>();
+  const [isConnecting, setConnecting] = useState(false);
   const [pinOf, setPinOf] = useState<{ employee: Employee; pin?: string }>();
   const found = useRecordPages<Employee>({
     of: branch,
@@ -123,6 +128,25 @@ function StaffList({ branch }: { branch: BranchScope }) {
       await sayFailure('Employee saved; the PIN is not yet')(error);
       setPinOf({ employee, pin });
     }
+  }
+
+  const isInCloud = isCloudWorkspaceScope(branch.businessId, branch.branchId);
+
+  /** Most newcomers sell on a phone of their own, which is connected from this one. */
+  async function offerPhone({ fullName: name }: Employee) {
+    setCashier(undefined);
+    const mayConnect = isOwner && isInCloud;
+    const isWanted = await showDialog({
+      title: fillText('{name} can sell now', { name }),
+      message:
+        'On this device: press your name at the top of the till, and hand it over to them. On another phone they choose their name and type their PIN.',
+      choices: [
+        { label: mayConnect ? 'Later' : 'OK', value: false, style: 'cancel' },
+        ...(mayConnect ? [{ label: 'Connect their phone', value: true }] : []),
+      ],
+      dismissValue: false,
+    });
+    if (isWanted) setConnecting(true);
   }
 
   return (
@@ -177,11 +201,26 @@ function StaffList({ branch }: { branch: BranchScope }) {
           onSaved={(employee, pin) => {
             setAdding(false);
             setAdded(employee.fullName);
-            // Their own page is in the cloud: without one, there is nothing to open with a PIN.
             if (pin) void savePin(employee, pin);
-            else if (isCloudWorkspaceScope(branch.businessId, branch.branchId)) setPinOf({ employee });
+            // Payslips can wait: without the till's PIN, no device offers them to sell.
+            if (employee.appRoleEnabled) employee.localPin || setCashier(employee);
+            // Their own page is in the cloud: without one, there is nothing to open with a PIN.
+            else if (!pin && isInCloud) setPinOf({ employee });
           }}
         />
+      ) : null}
+      {cashier ? (
+        <QuickPinForm
+          employee={cashier}
+          isOwner={isOwner}
+          onSaved={() => void offerPhone(cashier)}
+          onClose={() => setCashier(undefined)}
+        />
+      ) : null}
+      {isConnecting ? (
+        <Suspense>
+          <LazyConnectDevice visible kind="cashier_pos" onClose={() => setConnecting(false)} />
+        </Suspense>
       ) : null}
       {pinOf ? (
         <PortalPinForm
