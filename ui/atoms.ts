@@ -25,6 +25,8 @@ export const atoms = StyleSheet.create({
   bold: { fontWeight: fontWeight.bold },
   danger: { color: colors.danger },
   muted: { color: colors.textMuted },
+  /** What no longer counts, and can still be read. */
+  struck: { textDecorationLine: 'line-through' },
   onBrand: { color: colors.textOnBrand },
   soft: { backgroundColor: colors.accentSoft },
   softer: { backgroundColor: colors.accentSofter },

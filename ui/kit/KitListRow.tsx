@@ -15,6 +15,8 @@ export interface KitListRowProps {
   right?: string;
   rightSub?: ReactNode;
   rightColor?: string;
+  /** It no longer counts. */
+  isRightStruck?: boolean;
   chip?: ReactNode;
   onPress?: () => void;
   /** False where the title is a name and the details were said already. */
@@ -34,6 +36,7 @@ export function KitListRow({
   right,
   rightSub,
   rightColor = colors.text,
+  isRightStruck = false,
   chip,
   onPress,
   translate = true,
@@ -65,7 +68,11 @@ export function KitListRow({
             {title}
           </AppText>
           {right ? (
-            <AppText translate={translate} numberOfLines={1} style={[styles.right, { color: rightColor }]}>
+            <AppText
+              translate={translate}
+              numberOfLines={1}
+              style={[styles.right, { color: rightColor }, isRightStruck && atoms.struck]}
+            >
               {right}
             </AppText>
           ) : null}

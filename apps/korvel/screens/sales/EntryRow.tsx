@@ -19,15 +19,16 @@ import {
   wayOfEntry,
 } from './entryLook';
 
-/** What the till took, or with a minus what it gave back. */
-export const entryAmount = (entry: TransactionLedgerEntry): string =>
-  `${isTakenBack(entry) ? '−' : ''}${formatPeso(entry.total)}`;
+/** What the till took, or with a minus what it gave back. A voided sale, which nobody was paid back for here, is struck through. */
+export const entryAmount = ({ ledgerEntryKind, total }: TransactionLedgerEntry): string =>
+  `${ledgerEntryKind === 'refund' ? '−' : ''}${formatPeso(total)}`;
 
 /** A sale or refund in a list of cards. */
 export function EntryRow({ entry }: { entry: TransactionLedgerEntry }) {
   const say = useVisibleText();
   const { icon: Icon, primary, soft } = lookOfEntry(entry);
   const isBack = isTakenBack(entry);
+  const isVoided = entry.status === 'voided';
   return (
     <KitListRow
       last
@@ -44,7 +45,8 @@ export function EntryRow({ entry }: { entry: TransactionLedgerEntry }) {
         .join(' · ')}
       meta={entryDetails(entry, say)}
       right={entryAmount(entry)}
-      rightColor={isBack ? colors.warning : undefined}
+      rightColor={isVoided ? colors.textMuted : isBack ? colors.warning : undefined}
+      isRightStruck={isVoided}
       rightSub={<SyncBadge entry={entry} />}
       chip={
         isBack || isReturned(entry) ? (

@@ -171,7 +171,7 @@ function Details(props: DetailsProps) {
           translate={false}
           numberOfLines={1}
           adjustsFontSizeToFit
-          style={[styles.total, isTakenBack(entry) && atoms.muted]}
+          style={[styles.total, isTakenBack(entry) && atoms.muted, entry.status === 'voided' && atoms.struck]}
         >
           {entryAmount(entry)}
         </AppText>

@@ -14,12 +14,29 @@ import { philippineMinute } from '@/platform/values/businessDate';
 import { roundMoney } from '@/platform/values/money';
 import { sayOnPaper } from '@/platform/values/sayOnPaper';
 import { nearTimeText } from '@/platform/values/timeTexts';
+import { AppText } from '@/ui/AppText';
+import { atoms } from '@/ui/atoms';
 import { entryAmount } from './EntryRow';
 import { EntryChip, stateOfEntry, wayOfEntry } from './entryLook';
 
 export const historyColumns: ReadonlyArray<RecordColumn<TransactionLedgerEntry>> = [
   { title: 'Goods', value: ({ items }) => goodsText(items), share: 3.4 },
-  { title: 'Total', value: ({ total }) => total, text: entryAmount, isNumber: true, share: 1.5 },
+  {
+    title: 'Total',
+    value: ({ total }) => total,
+    text: entryAmount,
+    draw: (entry) => (
+      <AppText
+        translate={false}
+        numberOfLines={1}
+        style={entry.status === 'voided' && [atoms.muted, atoms.struck]}
+      >
+        {entryAmount(entry)}
+      </AppText>
+    ),
+    isNumber: true,
+    share: 1.5,
+  },
   {
     title: 'Time',
     value: ({ createdAt }) => createdAt,

@@ -105,7 +105,8 @@ const styles = StyleSheet.create({
   // The words stay as they can be read.
   out: { backgroundColor: colors.background },
   faded: { opacity: 0.4 },
-  words: { minHeight: 32 },
+  // Clear of the picture's glow.
+  words: { minHeight: 36, paddingTop: 4 },
   details: { textAlign: 'center' },
   name: {
     textAlign: 'center',

@@ -354,7 +354,7 @@ function OpenedOrder({ po, timeline, onClose, onRevise, revisesInFull }: OpenedO
             <KitButton
               label={next.label}
               icon={<next.icon size={20} color={colors.textOnBrand} />}
-              busy={action !== null}
+              busy={action === next.key}
               onPress={next.onPress}
               style={styles.next}
             />
