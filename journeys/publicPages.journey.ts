@@ -115,6 +115,32 @@ export async function run({ browser, baseUrl, cloud }: StoryContext): Promise<vo
     async () => (await sql('select from korvel_customers')).length === 1,
   );
 
+  // The card is made, and the plan that was chosen with it gets lost: its page asks for it again.
+  const plans = [{ id: 'gold', label: 'Gold', price: 500, durationMonths: 12, cycle: 'annual' }];
+  await sql(`insert into korvel_customer_reward_programs (
+    business_id, branch_id, id, program_type, program_name, status, public_registration_enabled, configuration
+  ) values (${place}, gen_random_uuid(), 'membership', 'Suki Club', 'active', true, '${JSON.stringify({ plans })}')`);
+  await page.goto(`${baseUrl}/korvel/rewards-register?portal=${portal}`);
+  await press('Somebody else joins');
+  await page.getByText('Suki Club').click();
+  await page.getByText('Gold').click();
+  await page.getByText('Pay cash at counter').click();
+  await page.getByLabel('Full name').fill('Lia');
+  await page.getByLabel('Mobile number').fill('0917 444 5555');
+  await set({ faults: [{ on: 'korvel_public_choose_membership_plan', outcome: 'refuse' }] });
+  await press('Register for Selected Cards');
+  await page.getByText('Your plan was not sent. Choose it here.').waitFor();
+  await calm();
+  await page.getByText('Gold').click();
+  await page.getByText('Pay at counter').click();
+  await press('Submit membership plan');
+  await page.getByText('Pending confirmation: Gold').waitFor({ state: 'attached' });
+  assert.equal(await page.getByText('Your plan was not sent. Choose it here.').count(), 0);
+  await sql("delete from korvel_customers where customer_name = 'Lia'");
+  await page.goto(`${baseUrl}/korvel/rewards-register?portal=${portal}`);
+  await page.getByText('Jun').locator('..').getByRole('link', { name: 'Open it' }).click();
+  await page.getByRole('img', { name: /card of Jun/ }).waitFor();
+
   // Whoever has paid their utang must not be told that it was not sent.
   const owed = `${place}, (select id from korvel_customers), now()`;
   const account = randomUUID();

@@ -1,10 +1,10 @@
 /** @jsxImportSource preact */
-import { useState } from 'preact/hooks';
+import { useEffect, useRef, useState } from 'preact/hooks';
 import type { RewardCatalogItem } from '@/apps/korvel/offline/customers/loyaltyRecords';
 import { describedReward } from '@/apps/korvel/services/customers/loyaltyRules';
 import { canClaimCustomerProgramReward } from '@/apps/korvel/services/customers/valuePrograms';
 import { NoAnswer } from '@/apps/public/kit/cloud';
-import { Button, useWork } from '@/apps/public/kit/controls';
+import { Button, Notice, useWork } from '@/apps/public/kit/controls';
 import { say } from '@/apps/public/kit/say';
 import { dayText, philippineBusinessDate } from '@/platform/values/businessDate';
 import { type Claim, type ProgramCard, type PublicCustomerCard, requestMembershipPlan } from './customerCard';
@@ -203,10 +203,17 @@ function PlanChooser({ token, card, again, onAsked }: PlanChooserProps) {
         true,
       );
     });
+  // Nobody joins a membership without choosing one: what they chose got lost on its way.
+  const isLost = card.status === 'pending_payment' && !plan && !asked;
+  const details = useRef<HTMLDetailsElement>(null);
+  useEffect(() => {
+    if (isLost) details.current?.scrollIntoView({ block: 'center' });
+  }, [isLost]);
   return (
-    <details>
+    <details ref={details} open={isLost}>
       <summary>{say('Choose or renew your membership')}</summary>
       <div class="column">
+        {isLost ? <Notice bad text={say('Your plan was not sent. Choose it here.')} /> : null}
         {plan ? (
           <p>
             {say('Current: {plan}', { plan })}

@@ -410,7 +410,7 @@ function ClaimSheet({ claim, program, onClose }: { claim: Claim; program?: strin
               { kind: kind ?? '' },
             )
           : say(
-              'Present this QR to a staff member. A QR/2D barcode scanner inserts the code directly into checkout. For a 1D-only scanner, staff can type the short RWD code.',
+              'Present this QR to a staff member. A QR/2D barcode scanner inserts the code directly into checkout. For a 1D-only scanner, staff can type the short code below the QR.',
             )}
       </p>
       <div class="notice">

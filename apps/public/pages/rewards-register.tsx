@@ -131,7 +131,7 @@ function Register({ portal, cards }: { portal: PublicRegistrationPortal; cards: 
         );
         keepCard(token, { pass: card, name, isThere: true });
         setStatus({ text: say('Registration saved. Opening your customer card…'), bad: false });
-        // The card is there by now: the plan can be chosen on it as well.
+        // The card is there by now: it asks for the plan where this one gets lost.
         if (membership && plan)
           await requestMembershipPlan(card, membership.id, plan, terms).catch(() => undefined);
         location.replace(`${cardAddress(card)}&welcome=1`);

@@ -1,5 +1,6 @@
 /** What a shop's customers open from a link: their card, the online shop, the wholesale store. */
 export const publicPagePhrases: Readonly<Record<string, string>> = {
+  'Your plan was not sent. Choose it here.': 'Hindi naipadala ang plan mo. Piliin ito rito.',
   // Every page
   'Opening your card…': 'Binubuksan ang card mo…',
   'Opening the shop…': 'Binubuksan ang tindahan…',
@@ -89,7 +90,7 @@ export const publicPagePhrases: Readonly<Record<string, string>> = {
     'Nakatabi ang {reward}. Ipakita ang QR nito sa staff; isang beses lang ito magagamit.',
   'Redeem Reward': 'Kunin ang reward',
   'Redeem {program}': 'Kunin sa {program}',
-  'Present this QR to a staff member. A QR/2D barcode scanner inserts the code directly into checkout. For a 1D-only scanner, staff can type the short RWD code.':
+  'Present this QR to a staff member. A QR/2D barcode scanner inserts the code directly into checkout. For a 1D-only scanner, staff can type the short code below the QR.':
     'Ipakita ang QR na ito sa staff para i-scan. Kung hindi mabasa ng scanner, puwedeng i-type ang maikling code.',
   'Present this one-time QR to staff. It belongs only to this {kind} catalogue and cannot redeem a different program.':
     'Ipakita ang QR na ito sa staff. Para lang ito sa {kind} card at hindi magagamit sa iba.',
