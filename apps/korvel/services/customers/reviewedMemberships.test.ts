@@ -48,3 +48,37 @@ test('a membership is paid for once, whoever else approves it, and who was decli
   const { expectedCash } = await cashDrawerService.readDrawer(branch);
   expect(expectedCash).toBe(1500);
 });
+
+test.each([
+  [undefined, ['Ben', 'Luz', 'Ana']],
+  ['name' as const, ['Ana', 'Ben', 'Luz']],
+  ['status' as const, ['Ben', 'Luz', 'Ana']],
+])('card holders by %s, page after page', async (sort, expected) => {
+  const branch = { businessId: `shop by ${sort}`, branchId: 'main' };
+  await enterWorkplace({ userId: 'nena', ...branch, role: 'owner' });
+  const program = await rewardProgramService.saveProgram({
+    ...{ ...branch, kind: 'membership', name: 'Suki', enabled: true, publicRegistrationEnabled: true },
+    configuration: {},
+  });
+  const joined = [
+    ['Ana', { status: 'pending_payment' }],
+    // His time is over, whatever stands on his card.
+    ['Luz', { status: 'active', expiresAt: '2026-01-01' }],
+    ['Ben', { status: 'active', expiresAt: '2999-01-01' }],
+  ] as const;
+  for (const [index, [customerName, card]] of joined.entries()) {
+    const { id } = await customerService.createCustomer({ ...branch, customerName });
+    const joinedAt = `2026-01-0${index + 1}T00:00:00Z`;
+    const of = { ...branch, id: `card of ${id}`, customerId: id, programId: program.id, cardNumber: '' };
+    await programEnrollments.save([{ ...of, ...card, joinedAt, updatedAt: joinedAt }]);
+  }
+  const names: string[] = [];
+  let after: string | null = null;
+  do {
+    const query = { kind: 'membership', sort } as const;
+    const page = await rewardProgramService.pageEnrollments(branch, query, { after, limit: 1 });
+    names.push(...page.records.map(({ customerName }) => customerName));
+    after = page.next;
+  } while (after);
+  expect(names).toEqual(expected);
+});

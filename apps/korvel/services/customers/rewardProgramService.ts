@@ -142,7 +142,19 @@ export interface CardQuery {
   kind: ProgramKind;
   query?: string;
   status?: 'active' | 'pending_payment' | 'declined' | 'expired';
+  /** Absent: the newest first. */
+  sort?: 'name' | 'status';
 }
+
+const NAME = `(SELECT name FROM customers WHERE business_id = ${programEnrollments.name}.business_id
+  AND id = ${programEnrollments.name}.customer)`;
+
+const orderOf = (sort: CardQuery['sort']) => {
+  if (!sort) return { by: 'joined_at', descending: true };
+  if (sort === 'name') return { by: NAME };
+  const hasEnded = `status = 'active' AND json_extract(value, '$.expiresAt') < '${philippineBusinessDate()}'`;
+  return { by: `(CASE WHEN ${hasEnded} THEN 'expired' ELSE status END || ' ' || ${NAME})` };
+};
 
 /** An active card whose time is over is an expired one, whatever stands on it. */
 async function holding(
@@ -319,17 +331,17 @@ export const rewardProgramService = {
     return customer;
   },
 
-  /** Who holds a card of this kind: the newest first, found by name, number or card. */
+  /** Who holds a card of this kind, found by name, number or card. */
   async pageEnrollments(
     branch: BranchScope,
-    { kind, query = '', status }: CardQuery,
+    { kind, query = '', status, sort }: CardQuery,
     page: { after: string | null; limit: number },
   ): Promise<RecordPage<CustomerCard>> {
     const [program] = (await rewardPrograms.find(branch)).filter((each) => each.kind === kind);
     if (!program) return { records: [], next: null };
     const { where, params } = await holding({ ...branch, query }, program.id, status);
     const found = await programEnrollments.page(branch, {
-      ...{ where, params, by: 'joined_at', descending: true },
+      ...{ where, params, ...orderOf(sort) },
       ...page,
     });
     const samples = page.after

@@ -21,8 +21,8 @@ import { UserActionError } from '@/apps/korvel/services/support/userFacingErrors
 import { networkState } from '@/platform/cloud/network';
 import { copyText } from '@/platform/device/clipboard';
 import { confirm } from '@/platform/device/dialogs';
+import { composeMail } from '@/platform/device/mail';
 import { AnsweredPage, showsAnsweredPages } from '@/platform/page/AnsweredPage';
-import { openLink } from '@/platform/page/links';
 import { dateFormat } from '@/platform/values/dateFormat';
 import { fillText } from '@/platform/values/filledText';
 import { AppText } from '@/ui/AppText';
@@ -100,9 +100,14 @@ export function CustomerPremiumPassPanel({ branch, customer }: CustomerPremiumPa
       '',
       'Powered by Zandoro',
     ];
-    const subject = encodeURIComponent(`${businessName} premium loyalty card`);
-    const link = `mailto:${encodeURIComponent(email)}?subject=${subject}&body=${encodeURIComponent(lines.join('\n'))}`;
-    if (!(await openLink(link))) throw new UserActionError('No email app is configured on this device.');
+    const words = { to: email, subject: `${businessName} premium loyalty card`, body: lines.join('\n') };
+    const picture = await view.current?.capture?.();
+    const file = picture?.startsWith('data:') ? undefined : picture;
+    if (file && (await composeMail({ ...words, file }))) {
+      return fillText('Email composer opened for {email} with the card image attached.', { email });
+    }
+    // A browser's mail takes no file along: the link in it shows the card.
+    if (!(await composeMail(words))) throw new UserActionError('No email app is configured on this device.');
     return fillText('Email composer opened for {email}.', { email });
   });
   const copy = attempt('copy', 'The link was not copied', async () => {

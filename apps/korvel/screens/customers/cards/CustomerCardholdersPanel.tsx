@@ -38,6 +38,11 @@ const STATUSES = [
   { key: 'expired', label: 'Expired' },
   { key: 'declined', label: 'Declined' },
 ];
+const ORDERS = [
+  { key: 'newest', label: 'Newest first' },
+  { key: 'name', label: 'Name A–Z' },
+  { key: 'status', label: 'By status' },
+];
 const CHIPS: Readonly<Record<CustomerCard['status'], KitStatusChipProps>> = {
   active: { label: 'Active', tone: 'success' },
   pending_payment: { label: 'Waiting for payment', tone: 'warning' },
@@ -87,13 +92,14 @@ export interface CustomerCardholdersPanelProps {
 export function CustomerCardholdersPanel({ branch, kind, header }: CustomerCardholdersPanelProps) {
   const userId = useVerifiedKorvelSession()?.userId;
   const maySetUp = useCan('membership.manage');
-  const [filters, setFilters] = useState({ query: '', status: 'all' });
+  const [filters, setFilters] = useState({ query: '', status: 'all', sort: 'newest' });
   const [shown, setShown] = useState<string>();
-  const { query, status } = filters;
+  const { query, status, sort } = filters;
   const wanted: CardQuery = {
     kind,
     query,
     status: status === 'all' ? undefined : (status as CardQuery['status']),
+    sort: sort === 'newest' ? undefined : (sort as CardQuery['sort']),
   };
   const found = useRecordPages<CustomerCard>({
     of: [branch, kind],
@@ -135,6 +141,7 @@ export function CustomerCardholdersPanel({ branch, kind, header }: CustomerCardh
           fields: [
             { name: 'query', label: 'Name, phone or card', kind: 'text' },
             { name: 'status', label: 'Filter cardholders by status', kind: 'choice', options: STATUSES },
+            { name: 'sort', label: 'Sort cardholders', kind: 'choice', options: ORDERS },
           ],
           values: filters,
           onChange: setFilters,

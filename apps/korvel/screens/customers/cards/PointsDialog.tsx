@@ -106,9 +106,9 @@ export function PointsDialog({ branch, customerId, onClose }: PointsDialogProps)
     setReason('');
     return 'Reversal recorded without changing old history.';
   });
-  const expire = attempt('expire', 'Points not added', async () => {
+  const expire = attempt('expire', 'Points not taken off', async () => {
     await rewardProgramService.adjustValue(holder, -old.points, 'Expired');
-    return 'Points redeemed.';
+    return 'Expired points taken off.';
   });
   const button = (name: string, label: string, onPress: () => void) => (
     <KitButton

@@ -11,7 +11,7 @@ import { useReminder } from './useReminder';
 
 const NOBODY = {
   text: 'None of the selected customers has a phone number.',
-  email: 'None of the selected customers has a email address.',
+  email: 'None of the selected customers has an email address.',
 } as const;
 
 /** Goes through the selected customers, one message a tap: each is seen before it is sent. */
