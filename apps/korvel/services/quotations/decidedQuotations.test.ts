@@ -164,6 +164,22 @@ test('a revision that another tablet has put on paper meanwhile was not given up
   }
 });
 
+test('what a tablet that was apart went on writing of a revision that was given up is not half in the next one', async () => {
+  const revising = await lifecycle.beginRevision(await issue('Jo'), 'A filter');
+  await quotes.saveDraft(addLine(revising, undefined, customLine('Filter', '50')), revising);
+  await lifecycle.keepEarlierPaper(revising);
+  const order = await orders.get(branch, revising.id);
+  const late = order?.lines.at(-1);
+  const begun = order?.changes.find(({ set }) => set.revising);
+  if (!order || !late || !begun) throw new Error('It is not on this device.');
+  const joined = quotationOf({
+    ...order,
+    lines: [...order.lines, { ...late, id: 'late', seq: 1000, name: 'Valve' }],
+    changes: [...order.changes, { ...begun, id: 'again', seq: 1001 }],
+  });
+  expect([joined?.status, joined?.totals.grandTotal]).toEqual(['revision_draft', 900]);
+});
+
 test('goods of a quotation stay until their job is done, and go once the offer is cancelled', async () => {
   await enter();
   const { id } = await createProduct({

@@ -35,14 +35,14 @@ const WRITTEN: ReadonlySet<string> = new Set([
 ]);
 
 /**
- * Without what was written of revisions that were given up: the next one begins from the paper. Where a tablet that was apart has put
- * such a revision on paper, it was not given up.
+ * Without what was written of revisions that were given up, also by a tablet that heard of it later: the next one begins from the
+ * paper. Where a tablet that was apart has put such a revision on paper, it was not given up.
  */
 export function withoutGivenUp(order: Order): Order {
   const { changes, lines, issues = [] } = order;
   if (!changes.some(({ set }) => set.revising === null)) return order;
   const steps = [...changes.filter(({ set }) => set.revising !== undefined), ...issues].sort(inOrder);
-  const dropped: Array<{ from: number; to: number }> = [];
+  const dropped: Array<{ from: number; until: number }> = [];
   let from: number | undefined;
   /** The last one that ended may yet turn up on paper. */
   let isLast = false;
@@ -52,16 +52,18 @@ export function withoutGivenUp(order: Order): Order {
       from = undefined;
       isLast = false;
     } else if (step.set.revising) {
+      const given = isLast ? dropped.at(-1) : undefined;
+      if (given) given.until = step.seq;
       from ??= step.seq;
       isLast = false;
     } else if (from !== undefined) {
-      dropped.push({ from, to: step.seq });
+      dropped.push({ from, until: Number.POSITIVE_INFINITY });
       from = undefined;
       isLast = true;
     }
   }
   const isKept = ({ seq }: { seq: number }) =>
-    !dropped.some((revision) => seq >= revision.from && seq <= revision.to);
+    !dropped.some((revision) => seq >= revision.from && seq < revision.until);
   const isWriting = ({ set }: Order['changes'][number]) =>
     Object.keys(set).every((field) => WRITTEN.has(field));
   return {
