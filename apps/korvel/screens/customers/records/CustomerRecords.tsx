@@ -184,20 +184,22 @@ function RecordsOfOne({ branch, customer, header, initialTab, generates, onLeave
     <>
       {header}
       <KitSectionCard>
-        <View style={styles.person}>
-          <KitNameMark name={customerName} size={44} />
-          <View style={atoms.words}>
-            <AppText role="heading" translate={false} style={styles.name}>
-              {customerName}
-            </AppText>
-            <AppText translate={false} muted>
-              {[phone, email].filter(Boolean).join(' · ')}
-            </AppText>
+        <View style={atoms.gapSm}>
+          <View style={styles.person}>
+            <KitNameMark name={customerName} size={44} />
+            <View style={atoms.words}>
+              <AppText role="heading" translate={false} style={styles.name}>
+                {customerName}
+              </AppText>
+              <AppText translate={false} muted>
+                {[phone, email].filter(Boolean).join(' · ')}
+              </AppText>
+            </View>
+            <KitButton compact tone="quiet" label="Change" onPress={onLeave} />
+            {isWide ? quote : null}
           </View>
-          <KitButton compact tone="quiet" label="Change" onPress={onLeave} />
-          {isWide ? quote : null}
+          {isWide ? null : quote}
         </View>
-        {isWide ? null : quote}
       </KitSectionCard>
       {isWide ? (
         <KitStatGrid stats={stats} />

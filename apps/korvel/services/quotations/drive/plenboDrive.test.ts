@@ -8,7 +8,7 @@ import { keyValueStore } from '@/platform/storage/keyValueStore';
 import { openTestWebPage } from '@/platform/testing/webPage';
 import { plenboDriveDocumentService } from './plenboDriveDocumentService';
 import { plenboGoogleDriveAuth } from './plenboGoogleDriveAuth';
-import { uploadPaper, uploadWaitingPapers } from './uploadWaitingPapers';
+import { copiesOf, uploadPaper, uploadWaitingPapers } from './uploadWaitingPapers';
 
 const scope = { businessId: 'shop', branchId: "O'Neil" };
 const inAnHour = () => Date.now() + 3_600_000;
@@ -79,10 +79,14 @@ test('a paper is copied into its branch’s folder once, also when the first ans
   const paper = await paperWithFile();
   await storeTokens({ accessToken: 'a', refreshToken: 'r', expiresAt: inAnHour() });
   const { files, asked } = openDrive({ losesAnswer: true });
+  const copies = async () => copiesOf(await documents.find(scope));
+  expect(await copies()).toEqual(['waiting']);
   await expect(uploadPaper(paper)).rejects.toThrow('The line is cut.');
+  expect(await copies()).toEqual(['failed']);
   expect((await storedFiles.get(scope, 'paper-q1'))?.metadata.lastError).toBe('The line is cut.');
   asked.length = 0;
   await uploadPaper(paper);
+  expect(await copies()).toEqual(['copied']);
   expect(asked).toEqual(['GET /drive/v3/files']);
   expect(files.map(({ name, parents }) => [name, parents])).toEqual([
     ['Plenbo Documents', undefined],
