@@ -77,11 +77,11 @@ export const devicePhrases: Readonly<Record<string, string>> = {
 
   // Terminals and the list of devices
   'Registered POS devices and their current shift': 'Mga POS at ang kasalukuyang shift nila',
-  Terminals: 'Mga terminal',
-  'Loading terminals…': 'Kinukuha ang mga terminal…',
-  'No POS terminals yet.': 'Wala pang POS terminal.',
+  Terminals: 'Mga kaha',
+  'Loading terminals…': 'Kinukuha ang mga kaha…',
+  'No POS terminals yet.': 'Wala pang kaha.',
   "Connect a device to register this branch's first POS terminal.":
-    'Magkonekta ng device para sa unang POS terminal ng branch.',
+    'Magkonekta ng device para sa unang kaha ng branch.',
   'No active shift': 'Walang bukas na shift',
   'Pair a device': 'Ikonekta ang device',
   'Take over': 'Kunin',
@@ -100,7 +100,7 @@ export const devicePhrases: Readonly<Record<string, string>> = {
   'Order taker': 'Order taker',
   'Owner monitoring': 'Pagbabantay ng may-ari',
   'Each counter has its own drawer. Name one here, then pair a device to it under POS Terminals.':
-    'May sariling drawer ang bawat counter. Pangalanan ito rito, saka magkonekta ng device sa “Mga POS terminal”.',
+    'May sariling drawer ang bawat counter. Pangalanan ito rito, saka magkonekta ng device sa “Mga kaha at phone”.',
   'Add a POS unit': 'Magdagdag ng POS unit',
   'Counter 2': 'Counter 2',
   'Enter a POS name, such as Counter 2 or Back Cashier.':

@@ -42,7 +42,7 @@ export const sessionPhrases: Readonly<Record<string, string>> = {
     'Para lang sa mga delivery na naka-assign sa rider ang device na ito.',
   'Access not available': 'Walang access dito',
   'Your role permissions do not include this Korvel screen.':
-    'Hindi kasama ang screen na ito sa permissions ng role mo.',
+    'Hindi ito bukas sa iyo. Magpatulong sa may-ari.',
   'Log in with your own account to see pay': 'Mag-login gamit ang sarili mong account para makita ang sahod',
   'Log in with your own account to open this page':
     'Mag-login gamit ang sarili mong account para mabuksan ito',

@@ -146,7 +146,7 @@ export const shellPhrases: Readonly<Record<string, string>> = {
   'Hardware Settings': 'Settings ng hardware',
   Accessories: 'Accessories',
   Printer: 'Printer',
-  'POS Terminals': 'Mga POS terminal',
+  'POS Terminals': 'Mga kaha at phone',
   'Online Store': 'Online na tindahan',
   'Korvel Online': 'Korvel Online',
   'Support Hub': 'Tulong at gabay',
@@ -165,7 +165,7 @@ export const shellPhrases: Readonly<Record<string, string>> = {
   'Switch workspace': 'Lumipat ng branch o role',
   'Business · branch · POS view': 'Negosyo · branch · POS',
   'Log out': 'Mag-logout',
-  'Leave this workspace': 'Umalis sa workspace na ito',
+  'Leave this workspace': 'Lumabas sa negosyong ito',
   'Choose whether to sign in elsewhere or start a separate workspace. The records of this workspace are not deleted.':
     'Mag-login sa iba o gumawa ng hiwalay na workspace. Hindi mabubura ang mga record ng workspace na ito.',
   'Create new workspace': 'Gumawa ng bagong workspace',

@@ -66,7 +66,7 @@ export const transactionPhrases: Readonly<Record<string, string>> = {
     'Dalawang kaha ang nagbalik ng bayad dito: sobra ng {amount} ang naibalik.',
   Completed: 'Tapos na',
   Claimed: 'Nakuha na',
-  'Waiting to sync': 'Hindi pa naipapadala sa cloud',
+  'Waiting to sync': 'Nasa phone pa lang',
   'Not synced': 'Hindi tinanggap ng cloud',
   'Not remitted': 'Nasa kaha pa',
   'Partial payment': 'Bahagi ng bayad',

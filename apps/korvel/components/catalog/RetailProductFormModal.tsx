@@ -115,7 +115,7 @@ function check(values: ProductEditorValue, isKitchen: boolean): FormErrors<Produ
     values.itemKind === 'stock_item' && (isKitchen || values.inventoryPolicy === 'optional_consumables');
   if (values.sellingPrice.trim() === '' && !isIngredient && values.pricingMode === 'fixed')
     return {
-      sellingPrice: values.itemKind === 'stock_item' ? 'Enter a valid retail price.' : 'Enter a price.',
+      sellingPrice: 'Enter a price.',
     };
   const { expiryDate, openingStock } = result.value;
   return expiryDate && openingStock === 0 ? { openingStock: 'Enter how many of them expire then.' } : {};

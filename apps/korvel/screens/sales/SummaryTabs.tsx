@@ -1,7 +1,7 @@
 import { StyleSheet, View } from 'react-native';
 import { paymentMethodLabel } from '@/apps/korvel/services/pos/payments/paymentMethods';
 import type { VisibleSummary } from '@/apps/korvel/services/sales/rules/transactionLedger';
-import { formatPeso } from '@/platform/values/money';
+import { formatPeso, roundMoney } from '@/platform/values/money';
 import { AppText } from '@/ui/AppText';
 import { atoms } from '@/ui/atoms';
 import { KitEmptyState } from '@/ui/kit/KitEmptyState';
@@ -101,7 +101,8 @@ export function PaymentsTab({ summary }: { summary: VisibleSummary }) {
       <Figures
         figures={[
           { label: 'Transactions', value: String(summary.count) },
-          { label: 'Total Collected', value: formatPeso(summary.total) },
+          { label: 'Total Collected', value: formatPeso(roundMoney(summary.total - summary.onUtang)) },
+          ...(summary.onUtang ? [{ label: 'On utang', value: formatPeso(summary.onUtang) }] : []),
         ]}
       />
       {methods.length === 0 ? (

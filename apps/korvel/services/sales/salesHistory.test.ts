@@ -136,7 +136,7 @@ test('the sums of any period are those of its entries, whatever became of the sa
   const sales = Array.from({ length: 24 }, (_, index) =>
     sale(index, {
       total: 33.35 * (index + 1),
-      payments: (['cash', 'gcash'] as const).map((method, place) => ({
+      payments: (['cash', 'utang'] as const).map((method, place) => ({
         method,
         amount: 33.35 + index * (1 - place) * 33.35,
         intentId: '',
@@ -147,7 +147,11 @@ test('the sums of any period are those of its entries, whatever became of the sa
     }),
   );
   await salesLedger.save(sales);
-  await refundsLedger.save([refund(sale(4), 20.05, sale(1).createdAt), refund(sale(9), 10.1)]);
+  const backOnUtang = [{ method: 'utang' as const, amount: 10.1 }];
+  await refundsLedger.save([
+    refund(sale(4), 20.05, sale(1).createdAt),
+    { ...refund(sale(9), 10.1), tenderAllocations: backOnUtang },
+  ]);
   await salesLedger.save(
     sales.filter((_, index) => index % 5 === 2).map((each) => ({ ...each, status: 'voided' })),
   );

@@ -186,12 +186,13 @@ async function sumOfDays(branch: BranchScope, from: number, end: number): Promis
     from: from === -Infinity ? undefined : philippineBusinessDate(from),
     until: end === Infinity ? undefined : philippineBusinessDate(end - 1),
   };
-  const sums = await sumsOf(branch, period, ['sales', 'refunds', 'voids', 'paid:']);
+  const sums = await sumsOf(branch, period, ['sales', 'refunds', 'voids', 'paid:', 'back:utang']);
   const partOf = (name: string) => sums.get(name) ?? { count: 0, amount: 0 };
   const [sales, refunds] = [partOf('sales'), partOf('refunds')];
   return {
     count: sales.count,
     total: roundMoney(sales.amount - refunds.amount),
+    onUtang: roundMoney(partOf('paid:utang').amount - partOf('back:utang').amount),
     byMethod: Object.fromEntries(
       [...sums]
         .filter(([part]) => part.startsWith('paid:'))
@@ -216,6 +217,7 @@ function addSummaries(a: VisibleSummary, b: VisibleSummary): VisibleSummary {
   return {
     count: a.count + b.count,
     total: roundMoney(a.total + b.total),
+    onUtang: roundMoney(a.onUtang + b.onUtang),
     byMethod,
     voidCount: a.voidCount + b.voidCount,
     refundCount: a.refundCount + b.refundCount,

@@ -1,4 +1,12 @@
+import { createJsonStore } from '@/apps/korvel/offline/store/jsonStore';
 import { webPage } from '@/platform/page/webPage';
+
+/** Whoever has said no has said it for this browser: the banner takes a tenth of a small phone's screen. */
+export const installPromptDismissed = createJsonStore<boolean>({
+  key: 'korvel.installPromptDismissed.v1',
+  defaults: () => false,
+  owner: 'installation',
+});
 
 export type BrowserHint =
   | 'ios-safari'

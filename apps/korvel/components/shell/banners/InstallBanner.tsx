@@ -1,6 +1,8 @@
 import { useState } from 'react';
 import { StyleSheet, View } from 'react-native';
+import { useLoaded } from '@/apps/korvel/components/sync/useLoaded';
 import { useBusinessWorkspace } from '@/apps/korvel/components/workspace/BusinessWorkspaceProvider';
+import { installPromptDismissed } from '@/apps/korvel/services/updates/installSteps';
 import { fillText } from '@/platform/values/filledText';
 import { AppText } from '@/ui/AppText';
 import { KitButton } from '@/ui/kit/KitButton';
@@ -11,20 +13,18 @@ import { useAction } from '@/ui/useAction';
 import { BannerStrip } from './BannerStrip';
 import { useInstallPrompt } from './useInstallPrompt';
 
-/** Every screen draws its own banner; one answer counts for all of them until the page is opened again. */
-let wasDismissed = false;
-
 export function InstallBanner() {
   const { canInstall, installResult, triggerInstall } = useInstallPrompt();
   const { vertical } = useBusinessWorkspace();
   const textOf = useKeyedText();
-  const [isDismissed, setDismissed] = useState(wasDismissed);
+  const { value: wasDismissed = true } = useLoaded({ of: true, load: () => installPromptDismissed.load() });
+  const [isDismissed, setDismissed] = useState(false);
   const { action, act } = useAction<'install'>();
-  if (!canInstall || isDismissed || installResult === 'accepted') return null;
+  if (!canInstall || wasDismissed || isDismissed || installResult === 'accepted') return null;
 
   function dismiss() {
-    wasDismissed = true;
     setDismissed(true);
+    void installPromptDismissed.save(true).catch(() => undefined);
   }
 
   return (

@@ -6,6 +6,7 @@ import type {
   TransactionStatus,
 } from '@/apps/korvel/offline/sales/records';
 import { refundNumber } from '@/apps/korvel/offline/sales/searchText';
+import { onUtang } from '@/apps/korvel/services/customers/creditRules';
 import { roundMoney } from '@/platform/values/money';
 
 /** A line of the sales history: a sale, or a refund in the shape of one. */
@@ -171,6 +172,8 @@ export interface VisibleSummary {
   count: number;
   /** Less what was refunded. */
   total: number;
+  /** Of the total, what was written down as utang and not collected with the sale. */
+  onUtang: number;
   /** As it was paid; refunds don't lower it. */
   byMethod: Readonly<Record<string, number>>;
   voidCount: number;
@@ -179,9 +182,11 @@ export interface VisibleSummary {
 }
 
 export function computeVisibleSummary(entries: readonly TransactionLedgerEntry[]): VisibleSummary {
-  const refunds = entries.flatMap((entry) =>
-    entry.ledgerEntryKind === 'refund' && entry.due !== 0 ? { total: entry.due ?? entry.total } : [],
-  );
+  const refunds = entries.flatMap((entry) => {
+    if (entry.ledgerEntryKind !== 'refund' || entry.due === 0) return [];
+    const { total: whole, due: total = whole } = entry;
+    return { total, onUtang: roundMoney((onUtang(entry) * total) / whole) };
+  });
   const sales = entries.filter(
     ({ ledgerEntryKind, transactionKind, status }) =>
       ledgerEntryKind === 'sale' && transactionKind !== 'reward_claim' && status === 'completed',
@@ -194,6 +199,7 @@ export function computeVisibleSummary(entries: readonly TransactionLedgerEntry[]
   return {
     count: sales.length,
     total: roundMoney(sumOf(sales) - sumOf(refunds)),
+    onUtang: roundMoney((byMethod.utang ?? 0) - refunds.reduce((sum, refund) => sum + refund.onUtang, 0)),
     byMethod,
     voidCount: entries.filter(({ status }) => status === 'voided').length,
     refundCount: refunds.length,
