@@ -1,5 +1,6 @@
 import { customerService } from '@/apps/korvel/services/customers/customerService';
 import { enterWorkplace } from '@/apps/korvel/services/session/workplace';
+import { WrongFields } from '@/apps/korvel/services/support/userFacingErrors';
 import { dialogQueue } from '@/platform/device/dialogs';
 import { askWhoseNumber } from './askWhoseNumber';
 
@@ -9,10 +10,11 @@ test('whoever has the number under another name is shown, and somebody else is e
   const phone = '0917 555 0123';
   const mother = await customerService.createCustomer({ ...branch, customerName: 'Alma', phone });
   const ben = { ...branch, customerName: 'Ben', phone: '+63 917 555 0123' };
-  const answer = async (isSame: boolean) => {
+  const answer = async (isSame?: boolean) => {
     const unsubscribe = dialogQueue.subscribe(() => dialogQueue.first()?.answer(isSame));
     return askWhoseNumber(ben).finally(unsubscribe);
   };
+  await expect(answer()).rejects.toBeInstanceOf(WrongFields);
   expect(await answer(true)).toEqual({ customerId: mother.id });
   const entered = { ...ben, ...(await answer(false)) };
   const own = await customerService.findOrCreateCustomer(entered);

@@ -1,4 +1,5 @@
 import { type CustomerInput, customerService } from '@/apps/korvel/services/customers/customerService';
+import { WrongFields } from '@/apps/korvel/services/support/userFacingErrors';
 import { showDialog } from '@/platform/device/dialogs';
 import { fillText } from '@/platform/values/filledText';
 
@@ -11,13 +12,17 @@ export async function askWhoseNumber(
 ): Promise<{ customerId?: string; isSomebodyElse?: true }> {
   const other = await customerService.findByContact(typed);
   if (!other) return {};
-  const isSame = await showDialog({
+  const isSame = await showDialog<boolean | undefined>({
     title: fillText('Is it {name}, who has this number or e-mail?', { name: other.customerName }),
     message: 'A child may have its mother’s number.',
     choices: [
       { label: 'Yes, the same person', value: true },
       { label: 'No, somebody else', value: false },
+      { label: 'Cancel', value: undefined, style: 'cancel' },
     ],
+    dismissValue: undefined,
   });
+  // Back to what was typed.
+  if (isSame === undefined) throw new WrongFields({});
   return isSame ? { customerId: other.id } : { isSomebodyElse: true };
 }

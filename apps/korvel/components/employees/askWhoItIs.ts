@@ -1,5 +1,6 @@
 import type { Employee } from '@/apps/korvel/offline/employees/records';
 import { MayBeOnFile, type WhoItIs } from '@/apps/korvel/services/employees/employeeService';
+import { WrongFields } from '@/apps/korvel/services/support/userFacingErrors';
 import { showDialog } from '@/platform/device/dialogs';
 import { fillText } from '@/platform/values/filledText';
 
@@ -9,14 +10,18 @@ export async function askWhoItIs(enter: (who?: WhoItIs) => Promise<Employee>): P
     return await enter();
   } catch (error) {
     if (!(error instanceof MayBeOnFile)) throw error;
-    const who = await showDialog<WhoItIs>({
+    const who = await showDialog<WhoItIs | undefined>({
       title: fillText('Is it the {name} who works in another branch?', { name: error.fullName }),
       message: 'Then they work here, too, with the role and the pay that they have.',
       choices: [
         { label: 'Yes, the same person', value: 'same' },
         { label: 'No, somebody else', value: 'other' },
+        { label: 'Cancel', value: undefined, style: 'cancel' },
       ],
+      dismissValue: undefined,
     });
+    // Back to what was typed.
+    if (!who) throw new WrongFields({});
     return enter(who);
   }
 }
