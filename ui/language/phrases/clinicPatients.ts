@@ -85,8 +85,8 @@ export const clinicPatientPhrases: Readonly<Record<string, string>> = {
   'Emergency phone': 'Numero sa emergency',
   'Whom to call': 'Sino ang tatawagan',
   'Patient accepted the clinic privacy notice': 'Pumayag ang pasyente sa privacy notice ng klinika',
-  'Required before storing private forms, prescriptions, and documents.':
-    'Kailangan bago magtago ng pribadong form, reseta at dokumento.',
+  'Ask for it before you keep private forms, prescriptions and documents.':
+    'Itanong muna ito bago magtago ng pribadong form, reseta at dokumento.',
   'Privacy notice accepted': 'Pumayag sa privacy notice',
   'Privacy notice not accepted yet': 'Hindi pa pumapayag sa privacy notice',
   'Insurance preparation (optional)': 'Para sa insurance (hindi kailangan)',
@@ -142,8 +142,8 @@ export const clinicPatientPhrases: Readonly<Record<string, string>> = {
   'Give a form': 'Magbigay ng form',
   'Choose a template, fill it out with a live branded preview, then save or finalize it before sharing.':
     'Pumili ng template at sagutan ito. I-save o i-finalize bago ibigay.',
-  'Create a patient form once. It is saved in both Forms and Documents for preview, printing, or sharing.':
-    'Gumawa ng form para sa pasyente. Nasa Mga form ito para sagutan, i-print o ipadala.',
+  'It is kept under the patient’s Forms, to fill in, print or share.':
+    'Makikita ito sa Mga form ng pasyente, para sagutan, i-print o ipadala.',
   'Save New Form': 'I-save ang bagong form',
   'Form name': 'Pangalan ng form',
   'Form name is required.': 'Kailangan ang pangalan ng form.',
@@ -282,6 +282,13 @@ export const clinicPatientPhrases: Readonly<Record<string, string>> = {
   'File added': 'Nagdagdag ng file',
   'File sent': 'Nagpadala ng file',
   'Form added': 'Nagdagdag ng form',
+  'Form filled in': 'Nasagutan ang form',
+  'Take payment · {amount}': 'Tanggapin ang bayad · {amount}',
+  '1 patient': '1 pasyente',
+  '{count} patients': '{count} pasyente',
+  'Put this template away?': 'Itabi ang template na ito?',
+  'It is offered for no new document. What was written on it stays.':
+    'Hindi na ito mapipili para sa bagong dokumento. Mananatili ang mga naisulat na.',
   'Rx written': 'Nagreseta',
   'Draft saved': 'Nag-save ng draft',
   'Result finalized': 'Nag-finalize ng resulta',

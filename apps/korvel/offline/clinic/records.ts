@@ -239,6 +239,7 @@ export type PatientAction =
   | 'document_added'
   | 'document_shared'
   | 'form_added'
+  | 'form_answered'
   | 'prescription_added'
   | 'result_created'
   | 'result_finalized'

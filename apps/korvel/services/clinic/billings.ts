@@ -18,6 +18,8 @@ export type { BillingStatus } from '@/apps/korvel/offline/clinic/records';
 export interface Billing extends BranchScope, ListedBill {
   patientId: string;
   patientName: string;
+  /** Of its last receipt. */
+  saleId?: string;
 }
 
 /**
@@ -81,6 +83,7 @@ function billingOf(
     patientName: details.customerName ?? '',
     invoiceNumber:
       payments.flatMap(({ saleId = '' }) => receipts.get(saleId) ?? []).join(', ') || details.number,
+    saleId: payments.at(-1)?.saleId,
     serviceNames: standing.map(({ line }) => line.name),
     ...{ amount, amountPaid, balance },
     status: status(),
@@ -139,6 +142,20 @@ export async function pageOfBillings(
     ...page,
   });
   return { records: await billingsAmong(branch.businessId, records), next };
+}
+
+/** The visit of a patient that is to be paid next: it is over, and nobody has charged all of it. */
+export async function visitToCharge({
+  patientId,
+  ...branch
+}: BranchScope & { patientId: string }): Promise<string | undefined> {
+  const [visit] = await orders.find(branch, {
+    where: "customer_id = ? AND kind = 'clinic' AND visit_stage = 'completed' AND balance > 0",
+    params: [patientId],
+    order: 'due_at',
+    limit: 1,
+  });
+  return visit?.id;
 }
 
 export interface StatementPeriod {

@@ -223,7 +223,7 @@ export async function saveForm(
   return write<ClinicForm>(
     patient,
     { ...input, templateName, kind: 'form', status: isDone ? 'submitted' : 'assigned' },
-    'form_added',
+    input.amendedFromId ? 'form_answered' : 'form_added',
   );
 }
 

@@ -42,3 +42,15 @@ test('a history leaves the clinic behind password and PIN, without records for w
   const actions = (await patientEvents.find(branch, exported)).map(({ action }) => action).sort();
   expect(actions).toEqual(['patient_exported', 'patient_exported', 'prescription_added']);
 });
+
+test('a clinic without an account exports behind its PIN alone', async () => {
+  await enterWorkplace({ userId: 'ana', ...branch, role: 'owner', businessVertical: 'clinic' });
+  await setVoidPin('2468');
+  const { patient } = await savePatient({ ...branch, displayName: 'Bea Santos' });
+  if (!patient) throw new Error('Nobody else is on file.');
+  await expect(exportPatient(patient, { password: '', pin: '1111' })).rejects.toThrow('approval failed');
+  await exportPatient(patient, { password: '', pin: '2468' });
+  // On a device with an account, nobody gets past its password by coming in without one.
+  await saveLocalPasswordVerifier(email, 'gamot2024');
+  await expect(exportPatient(patient, { password: '', pin: '2468' })).rejects.toThrow('did not match');
+});

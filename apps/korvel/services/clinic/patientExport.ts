@@ -1,7 +1,10 @@
 import { patientRecords } from '@/apps/korvel/offline/clinic/clinicRecords';
 import { clinicRights } from '@/apps/korvel/offline/clinic/clinicRights';
 import type { PatientFile, PatientRecord } from '@/apps/korvel/offline/clinic/records';
-import { verifyLocalPassword } from '@/apps/korvel/services/session/login/offlinePassword';
+import {
+  hasLocalPasswordVerifier,
+  verifyLocalPassword,
+} from '@/apps/korvel/services/session/login/offlinePassword';
 import { requireRight, whoMay } from '@/apps/korvel/services/session/rights/requireRight';
 import { hasVoidPin, verifyVoidPin } from '@/apps/korvel/services/settings/voidPinService';
 import { UserActionError } from '@/apps/korvel/services/support/userFacingErrors';
@@ -88,6 +91,12 @@ async function historyCsv(patient: Patient) {
   return { text: `${history}\n\n"Attachment manifest"\n${manifest}`, files: files.length };
 }
 
+/** A clinic that works without an account has no password anywhere: there the PIN alone stands before a file. */
+export async function needsPassword(): Promise<boolean> {
+  const { email } = await requireRight(clinicRights.view);
+  return Boolean(email) || (await hasLocalPasswordVerifier());
+}
+
 /**
  * Hands out a patient's history as a file, behind the user's own password and the branch's PIN: it can't be taken back. The trail
  * says who did it.
@@ -99,7 +108,7 @@ export async function exportPatient(
   const { email } = await requireRight(clinicRights.view);
   const { businessId, branchId, id: patientId, displayName } = patient;
   const branch = { businessId, branchId };
-  if (!email || !(await verifyLocalPassword(email, given.password))) {
+  if ((await needsPassword()) && !(await verifyLocalPassword(email ?? '', given.password))) {
     throw new UserActionError('Your account password did not match this device’s verified login.');
   }
   if (!(await hasVoidPin(branch))) {

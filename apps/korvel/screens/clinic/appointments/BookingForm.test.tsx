@@ -1,7 +1,8 @@
 import { act, fireEvent, screen, waitFor } from '@testing-library/react-native';
 import { View } from 'react-native';
-import { listClinicServices } from '@/apps/korvel/services/clinic/clinicServices';
+import { listClinicServices, saveClinicService } from '@/apps/korvel/services/clinic/clinicServices';
 import { pageOfPatients } from '@/apps/korvel/services/clinic/patients';
+import { saveProvider } from '@/apps/korvel/services/clinic/providers';
 import { pageOfVisits } from '@/apps/korvel/services/clinic/visits';
 import { enterWorkplace } from '@/apps/korvel/services/session/workplace';
 import { openScreen } from '@/apps/korvel/testing/openScreen';
@@ -57,4 +58,14 @@ test('on its first day a clinic enters patient, service, price and doctor with t
   await type('New patient name', 'Ben Cruz');
   await press('Add to queue');
   await waitFor(async () => expect((await pageOfVisits(branch)).records).toHaveLength(3));
+});
+
+test('a doctor’s day off is called so, in place of hours that read as taken', async () => {
+  await enterWorkplace({ userId: 'ana', ...branch, role: 'owner', businessVertical: 'clinic' });
+  await saveClinicService({ ...branch, kind: 'service', name: 'ECG', price: 350 });
+  await saveProvider({ ...branch, displayName: 'Dr. Lim', availability: [] });
+  await openScreen(<ClinicAppointmentsScreen {...{ role: 'owner' }} />, { vertical: 'clinic' });
+  await press('Appointment');
+  await waitFor(() => screen.getByText(/^Dr\. Lim does not work on this day\./));
+  expect(screen.queryByLabelText(/, taken$/)).toBeNull();
 });

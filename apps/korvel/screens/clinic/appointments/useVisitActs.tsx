@@ -2,16 +2,14 @@ import { useState } from 'react';
 import { FormDialog } from '@/apps/korvel/components/forms/FormDialog';
 import { sayFailure } from '@/apps/korvel/components/forms/sayFailure';
 import { useForm } from '@/apps/korvel/components/forms/useForm';
-import { OrderPaymentDialog } from '@/apps/korvel/components/orders/OrderPaymentDialog';
 import { useCan } from '@/apps/korvel/components/session/useCan';
 import { pushRoute } from '@/apps/korvel/components/shell/openRoute';
 import { clinicRights } from '@/apps/korvel/offline/clinic/clinicRights';
 import type { BranchScope } from '@/apps/korvel/offline/store/storeRegistry';
+import { useVisitCheckout } from '@/apps/korvel/screens/clinic/useVisitCheckout';
 import { moveVisit } from '@/apps/korvel/services/clinic/bookings';
 import { clinicCalendar } from '@/apps/korvel/services/clinic/calendar';
 import { nextStatusOf, type Visit, type VisitStatus } from '@/apps/korvel/services/clinic/visit';
-import { type OperationalOrder, owesMoneyAlone } from '@/apps/korvel/services/orders/operationalOrder';
-import { verticalPosService } from '@/apps/korvel/services/orders/verticalPosService';
 import { openLink } from '@/platform/page/links';
 import { shortDayText } from '@/platform/values/timeTexts';
 import { TextField } from '@/ui/forms/TextField';
@@ -37,7 +35,7 @@ export function useVisitActs(branch: BranchScope, onBook: (start: BookingStart) 
   const mayCharge = useCan('pos.use');
   const [open, setOpen] = useState<{ visit: Visit; next?: ReturnType<typeof nextOf> }>();
   const [cancelled, setCancelled] = useState<Visit>();
-  const [owing, setOwing] = useState<OperationalOrder>();
+  const checkout = useVisitCheckout(branch);
   const { action: moving, act } = useAction<string>(sayFailure('The visit was not changed'));
   const move = (visit: Visit, status: VisitStatus) =>
     act(visit.id, async () => {
@@ -45,17 +43,11 @@ export function useVisitActs(branch: BranchScope, onBook: (start: BookingStart) 
       await clinicCalendar.note([visit]);
     });
 
-  async function charge({ id }: Visit) {
-    const order = await verticalPosService.getOrder({ ...branch, orderId: id });
-    if (order && owesMoneyAlone(order)) setOwing(order);
-    else await pushRoute(`/korvel/pos?appointmentId=${encodeURIComponent(id)}`);
-  }
-
   /** The one that comes next, as its button has it. */
   function nextOf(visit: Visit): { label: string; onPress: () => void } | undefined {
     if (visit.status === 'completed' && visit.balance > 0) {
       if (!mayCharge) return undefined;
-      return { label: 'Checkout', onPress: () => void charge(visit) };
+      return { label: 'Checkout', onPress: () => void checkout.charge(visit.id) };
     }
     const status = nextStatusOf(visit);
     const label = status && NEXT[status];
@@ -127,13 +119,7 @@ export function useVisitActs(branch: BranchScope, onBook: (start: BookingStart) 
         {cancelled ? (
           <CancelVisit branch={branch} visit={cancelled} onClose={() => setCancelled(undefined)} />
         ) : null}
-        {owing ? (
-          <OrderPaymentDialog
-            title={owing.customerName ?? owing.orderNumber}
-            order={owing}
-            onClose={() => setOwing(undefined)}
-          />
-        ) : null}
+        {checkout.dialog}
       </>
     ),
   };

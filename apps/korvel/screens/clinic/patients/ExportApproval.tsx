@@ -1,6 +1,7 @@
 import { FormDialog } from '@/apps/korvel/components/forms/FormDialog';
 import { useForm } from '@/apps/korvel/components/forms/useForm';
-import { exportPatient } from '@/apps/korvel/services/clinic/patientExport';
+import { useLoaded } from '@/apps/korvel/components/sync/useLoaded';
+import { exportPatient, needsPassword } from '@/apps/korvel/services/clinic/patientExport';
 import type { Patient } from '@/apps/korvel/services/clinic/patients';
 import { fillText } from '@/platform/values/filledText';
 import { TextField } from '@/ui/forms/TextField';
@@ -12,10 +13,11 @@ interface ExportApprovalProps {
 
 /** Two people's secrets stand before a file that can't be taken back. */
 export function ExportApproval({ patient, onClose }: ExportApprovalProps) {
+  const { value: asksPassword = true } = useLoaded({ of: patient.id, load: needsPassword });
   const form = useForm({
     start: { password: '', pin: '' },
     check: ({ password, pin }) => ({
-      password: password ? undefined : 'Enter your password.',
+      password: password || !asksPassword ? undefined : 'Enter your password.',
       pin: pin ? undefined : 'Enter the Owner PIN.',
     }),
     save: (given) => exportPatient(patient, given),
@@ -30,16 +32,18 @@ export function ExportApproval({ patient, onClose }: ExportApprovalProps) {
       saveLabel="Approve & export"
       onClose={onClose}
     >
-      <TextField
-        label="Your account password"
-        required
-        secureTextEntry
-        autoFocus
-        autoCapitalize="none"
-        autoComplete="off"
-        placeholder="Re-enter your password"
-        {...form.text('password')}
-      />
+      {asksPassword ? (
+        <TextField
+          label="Your account password"
+          required
+          secureTextEntry
+          autoFocus
+          autoCapitalize="none"
+          autoComplete="off"
+          placeholder="Re-enter your password"
+          {...form.text('password')}
+        />
+      ) : null}
       <TextField
         label="Owner PIN"
         required

@@ -193,7 +193,7 @@ export function PatientForm({ branch, patient, onSaved, onClose }: PatientFormPr
       >
         <View style={atoms.words}>
           <AppText style={atoms.semibold}>Patient accepted the clinic privacy notice</AppText>
-          <AppText muted>Required before storing private forms, prescriptions, and documents.</AppText>
+          <AppText muted>Ask for it before you keep private forms, prescriptions and documents.</AppText>
         </View>
         <SwitchTrack isOn={hasAccepted} />
       </Tappable>

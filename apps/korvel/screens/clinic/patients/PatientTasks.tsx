@@ -66,14 +66,14 @@ function TaskDialog({ branch, task, onTask, onPatient }: PatientTasksProps) {
     );
   }
   const { patient } = task;
-  const newTemplate = () => onTask({ do: 'template', next: task });
+  const openTemplate = (template?: ClinicalTemplate) => onTask({ do: 'template', template, next: task });
   switch (task.do) {
     case 'assign':
       return (
         <AssignForm
           patient={patient}
           onSaved={(form) => onTask({ do: 'form', patient, form })}
-          onNewTemplate={newTemplate}
+          onTemplateForm={openTemplate}
           onClose={close}
         />
       );
@@ -106,7 +106,7 @@ function TaskDialog({ branch, task, onTask, onPatient }: PatientTasksProps) {
                 : { do: 'form', patient, form: written },
             )
           }
-          onNewTemplate={newTemplate}
+          onTemplateForm={openTemplate}
           onClose={close}
         />
       );

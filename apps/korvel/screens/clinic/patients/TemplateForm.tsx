@@ -1,6 +1,7 @@
 import ArrowDown from 'lucide-react-native/icons/arrow-down';
 import ArrowUp from 'lucide-react-native/icons/arrow-up';
 import { StyleSheet, View } from 'react-native';
+import { ArchiveButton } from '@/apps/korvel/components/catalog/ArchiveButton';
 import { FormDialog } from '@/apps/korvel/components/forms/FormDialog';
 import { useForm } from '@/apps/korvel/components/forms/useForm';
 import {
@@ -181,6 +182,16 @@ export function TemplateForm({ branch, template, onSaved, onClose }: TemplateFor
           form.change({ fields: [...fields, { id: newUuid(), label: '', type: 'text', required: false }] })
         }
       />
+      {template ? (
+        <ArchiveButton
+          compact
+          title="Put this template away?"
+          message="It is offered for no new document. What was written on it stays."
+          failedTitle="Template not saved"
+          remove={() => saveTemplate({ ...template, archivedAt: new Date().toISOString() })}
+          onRemoved={onSaved}
+        />
+      ) : null}
     </FormDialog>
   );
 }

@@ -1,0 +1,25 @@
+import { useState } from 'react';
+import { OrderPaymentDialog } from '@/apps/korvel/components/orders/OrderPaymentDialog';
+import { pushRoute } from '@/apps/korvel/components/shell/openRoute';
+import type { BranchScope } from '@/apps/korvel/offline/store/storeRegistry';
+import { type OperationalOrder, owesMoneyAlone } from '@/apps/korvel/services/orders/operationalOrder';
+import { verticalPosService } from '@/apps/korvel/services/orders/verticalPosService';
+
+/** Takes the money for a visit: at the till, or here where nothing but money is owed. */
+export function useVisitCheckout(branch: BranchScope) {
+  const [owing, setOwing] = useState<OperationalOrder>();
+  return {
+    async charge(visitId: string) {
+      const order = await verticalPosService.getOrder({ ...branch, orderId: visitId });
+      if (order && owesMoneyAlone(order)) setOwing(order);
+      else await pushRoute(`/korvel/pos?appointmentId=${encodeURIComponent(visitId)}`);
+    },
+    dialog: owing ? (
+      <OrderPaymentDialog
+        title={owing.customerName ?? owing.orderNumber}
+        order={owing}
+        onClose={() => setOwing(undefined)}
+      />
+    ) : null,
+  };
+}
