@@ -1,5 +1,7 @@
 /** Products: their list, their form, codes, photos and the first shelf of a new shop. */
 export const catalogPhrases: Readonly<Record<string, string>> = {
+  'Internal notes': 'Notes para sa inyo',
+  'Customers never see them': 'Hindi ito makikita ng customer',
   // The list
   'Create, edit, and archive products offline.': 'Magdagdag, mag-edit, at mag-archive kahit offline.',
   'Salon Catalog': 'Catalog ng Salon',

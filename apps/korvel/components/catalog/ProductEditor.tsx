@@ -475,6 +475,13 @@ export function ProductEditor({
           disabled={disabled}
           {...form.longText('description')}
         />
+        <TextField
+          label="Internal notes"
+          placeholder="Customers never see them"
+          multiline
+          disabled={disabled}
+          {...form.longText('notes')}
+        />
       </EditorSection>
     </View>
   );

@@ -99,6 +99,8 @@ export interface CatalogProduct extends BusinessRecord, PricedGoods, ProductPhot
   supplierId?: string;
   brand?: string;
   description?: string;
+  /** For whoever works here: they stand on no paper and in no shop. */
+  notes?: string;
   itemKind: ItemKind;
   inventoryPolicy: InventoryPolicy;
   /** Absent: the price is what somebody has entered. */

@@ -51,6 +51,7 @@ export interface ProductEditorValue {
   size: string;
   color: string;
   description: string;
+  notes: string;
   /** What a quotation says of it, and how its price comes about: asked where the trade writes quotations. */
   pricingMode: PricingMode;
   markupPercent: string;
@@ -103,6 +104,7 @@ export const blankProduct: ProductEditorValue = {
   size: '',
   color: '',
   description: '',
+  notes: '',
   pricingMode: 'fixed',
   markupPercent: '',
   taxMode: 'non_vat',
@@ -179,6 +181,7 @@ export const toEditorValue = (product: CatalogProduct): ProductEditorValue => ({
   categoryId: product.categoryId,
   unit: product.unit,
   description: product.description ?? '',
+  notes: product.notes ?? '',
   pricingMode: product.pricingMode ?? 'fixed',
   markupPercent: textOf(product.markupPercent),
   taxMode: product.taxMode ?? 'non_vat',

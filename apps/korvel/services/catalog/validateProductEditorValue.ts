@@ -20,7 +20,7 @@ export interface ProductEditorValidationOptions
 
 /** What is stored of a product, and what goes to its stock. */
 export type ValidatedProductValue = PricedGoods &
-  Pick<CatalogProduct, 'brand' | 'size' | 'description' | 'categoryId' | 'unit'> &
+  Pick<CatalogProduct, 'brand' | 'size' | 'description' | 'notes' | 'categoryId' | 'unit'> &
   Pick<CatalogProduct, 'pricingMode' | 'markupPercent' | 'taxMode' | 'modelNumber' | 'tracksSerials'> & {
     status: 'active' | 'inactive';
     itemKind: ProductEditorValue['itemKind'];
@@ -263,6 +263,7 @@ function read(value: ProductEditorValue, options: ProductEditorValidationOptions
     size: textOrNone(value.size),
     color: textOrNone(value.color),
     description: textOrNone(value.description),
+    notes: textOrNone(value.notes),
     categoryId: value.categoryId,
     ...price,
     dealerPrice,

@@ -44,6 +44,13 @@ test.each([
   expect(detectedScope(sheet, headers)).toBe(scope);
 });
 
+test('a list of goods keeps its sizes, its models and its notes apart', async () => {
+  await save(csv('Item,Size,Model,Price,Notes\nDrill,13 mm,DX-200,2500,Ask Ben first\n', 'goods.csv'));
+  expect((await pageLocalProducts(branch, { limit: 5 })).records).toMatchObject([
+    { name: 'Drill', size: '13 mm', modelNumber: 'DX-200', sellingPrice: 2500, notes: 'Ask Ben first' },
+  ]);
+});
+
 test('the template, filled in, is a shop with goods, customers and people; a second time it adds nobody', async () => {
   const book = readSetupWorkbook('template.xlsx', await buildSetupTemplate());
   expect([book.ignored, book.issues]).toEqual([[], []]);

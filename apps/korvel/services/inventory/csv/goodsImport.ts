@@ -44,6 +44,7 @@ const GOODS_LABELS: Readonly<Record<string, string>> = {
   name: 'Name',
   ...DETAIL_LABELS,
   description: 'Description',
+  notes: 'Notes',
   itemKind: 'Kind',
   inventoryPolicy: 'Stock tracking',
 };

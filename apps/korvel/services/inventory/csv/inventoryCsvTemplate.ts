@@ -30,7 +30,8 @@ export const INVENTORY_CSV_HEADERS = [
 ] as const;
 
 /** The template has no room for them. */
-export type InventoryCsvColumn = (typeof INVENTORY_CSV_HEADERS)[number] | 'meters_per_unit' | 'model_number';
+export type InventoryCsvColumn =
+  (typeof INVENTORY_CSV_HEADERS)[number] | 'meters_per_unit' | 'model_number' | 'notes';
 
 /** By which headings people know the columns, the app's own export among them: the surest first. */
 export const GOODS_COLUMNS: Readonly<Record<InventoryCsvColumn, readonly string[]>> = {
@@ -68,6 +69,7 @@ export const GOODS_COLUMNS: Readonly<Record<InventoryCsvColumn, readonly string[
   photo_uri: [],
   meters_per_unit: [],
   model_number: ['model', 'model no'],
+  notes: ['internal notes'],
 };
 
 /** Lines that begin like this explain the file, and are no products. */

@@ -133,6 +133,7 @@ function readRow({ cells, row: rowNumber, sheet }: FileLine): InventoryCsvRow {
     ['supplier_id', 'supplierId'],
     ['brand', 'brand'],
     ['description', 'description'],
+    ['notes', 'notes'],
     ['model_number', 'modelNumber'],
   ] as const;
   for (const [column, field] of texts) give(column, field, cell(column) || undefined);
