@@ -37,7 +37,9 @@ test('a neighbour without a phone pays fifty pesos in three taps, which is said,
   await press('Save payment');
   await waitFor(async () => expect((await creditService.getAccount(account.id))?.balance).toBe(50));
   await waitFor(() => screen.getByText('Luz paid ₱50.00'));
-  screen.getByText(/^Still owed: ₱50\.00\./);
+  screen.getByText('Still owed: ₱50.00');
+  await press('This was a mistake');
+  await waitFor(() => screen.getByText(/^Search here for Luz, .* write ₱50\.00 down again/));
   await press('OK');
 
   // Who has paid all is found when they come for more.

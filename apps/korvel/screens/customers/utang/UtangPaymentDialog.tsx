@@ -9,7 +9,7 @@ import type { PaymentMethodKey } from '@/apps/korvel/offline/pos/records';
 import { creditService } from '@/apps/korvel/services/customers/creditService';
 import { needsReference } from '@/apps/korvel/services/pos/payments/paymentMethods';
 import { paymentSettingsService } from '@/apps/korvel/services/pos/payments/paymentSettingsService';
-import { notify } from '@/platform/device/dialogs';
+import { notify, showDialog } from '@/platform/device/dialogs';
 import { fillText } from '@/platform/values/filledText';
 import { formatPeso, readAmount, roundMoney, writeAmount } from '@/platform/values/money';
 import { newUuid } from '@/platform/values/newUuid';
@@ -29,15 +29,31 @@ export interface UtangPaymentDialogProps {
 const QUICK = [20, 50, 100, 200];
 
 /** A payment is easily booked for the wrong neighbour, or with the wrong sum: nothing else says so afterwards. */
-function sayWhoPaid({ customerName: name, balance }: CreditAccount, paid: number): Promise<void> {
+async function sayWhoPaid(
+  { customerName: name, balance }: CreditAccount,
+  paid: number,
+  mayTakeCashOut: boolean,
+): Promise<void> {
   const amount = formatPeso(paid);
-  const left =
-    balance > 0
-      ? 'Still owed: {balance}. Was this a mistake? Press their name and “Add utang”, and write {amount} down again. If it was cash, take it out of the drawer as well: Cashbox, “Cash Out”. Then record the right payment.'
-      : 'All is paid. Was this a mistake? Search for their name, press it and “Add utang”, and write {amount} down again. If it was cash, take it out of the drawer as well: Cashbox, “Cash Out”. Then record the right payment.';
-  return notify(
-    fillText('{name} paid {amount}', { name, amount }),
-    fillText(left, { amount, balance: formatPeso(balance) }),
+  const wasWrong = await showDialog({
+    title: fillText('{name} paid {amount}', { name, amount }),
+    message:
+      balance > 0 ? fillText('Still owed: {balance}', { balance: formatPeso(balance) }) : 'All is paid.',
+    choices: [
+      { label: 'This was a mistake', value: true, style: 'cancel' },
+      { label: 'OK', value: false },
+    ],
+    dismissValue: false,
+  });
+  if (!wasWrong) return;
+  await notify(
+    'Put the payment right',
+    fillText(
+      mayTakeCashOut
+        ? 'Search here for {name}, press the name and “Add utang”, and write {amount} down again. If it was cash, take it out of the drawer as well: Cashbox, “Cash Out”. Then record the right payment.'
+        : 'Search here for {name}, press the name and “Add utang”, and write {amount} down again. If it was cash, tell the owner, who takes it out of the drawer. Then record the right payment.',
+      { name, amount },
+    ),
   );
 }
 
@@ -86,7 +102,7 @@ export function UtangPaymentDialog({ account, userId, onClose }: UtangPaymentDia
         // A second press after an answer that got lost books nothing twice.
         sourceId,
       });
-      void sayWhoPaid(account, paid);
+      void sayWhoPaid(account, paid, mayAnswerForCash);
     },
     onSaved: onClose,
     failedTitle: 'The payment was not saved',
