@@ -9,6 +9,8 @@ export interface ActivityEvent {
   title: string;
   description: string;
   color: string;
+  /** It was tried, and refused or broken off. */
+  hasFailed?: boolean;
   createdAt: string;
   /** The record that it is about. */
   sourceId?: string;

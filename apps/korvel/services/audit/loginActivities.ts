@@ -19,6 +19,7 @@ export const loginActivities: ActivitySource = {
                 title: 'Login failed',
                 description: joined(email, message),
                 color: activityColors.red,
+                hasFailed: true,
                 createdAt: timestamp,
               },
             ],

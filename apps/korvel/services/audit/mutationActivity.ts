@@ -37,6 +37,7 @@ export function mutationActivity(event: AuditEvent): ActivityEvent {
       hasFailed && event.failureReason,
     ),
     color: hasFailed ? red : colorOf(event),
+    hasFailed,
     createdAt: event.createdAt,
     sourceId: event.entityId,
     meta: {

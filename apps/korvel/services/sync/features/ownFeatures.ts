@@ -1,6 +1,5 @@
 import { OPEN_STATUSES } from '@/apps/korvel/offline/purchasing/purchaseOrderState';
 import { attendanceService } from '@/apps/korvel/services/attendance/attendanceService';
-import { mutationAuditService } from '@/apps/korvel/services/audit/mutationAuditService';
 import { registerFeatureSnapshotBuilder } from '@/apps/korvel/services/cloud/syncRegistry';
 import { creditService } from '@/apps/korvel/services/customers/creditService';
 import { billService } from '@/apps/korvel/services/purchasing/billService';
@@ -13,19 +12,17 @@ import { featureMoney, featureTime, MAX_FEATURE_ROWS } from './featureFormats';
 
 /** The features whose records this app already keeps. The others come with the services of their records. */
 export function registerOwnFeatures(): void {
-  registerFeatureSnapshotBuilder('timeline', async ({ businessId, branchId }) => {
-    const { rows } = await mutationAuditService.pageLocal({ businessId, branchId, limit: MAX_FEATURE_ROWS });
+  registerFeatureSnapshotBuilder('timeline', async (branch) => {
+    // Its sources bring every domain with them: a till needs none of them to start.
+    const { pageActivities } = await import('@/apps/korvel/services/activity/activityFeed');
+    const { events } = await pageActivities(branch, { limit: MAX_FEATURE_ROWS });
     return {
       title: 'Activity timeline',
       summary: 'The latest changes in the branch.',
-      kpis: [{ label: 'Failed', value: String(rows.filter((event) => event.outcome !== 'success').length) }],
-      rows: rows.map((event) => ({
-        id: event.id,
-        title: event.summary,
-        subtitle: event.module,
-        value: event.actor?.name || event.actor?.role || '',
-        meta: featureTime(event.createdAt),
-        status: event.outcome,
+      kpis: [{ label: 'Failed', value: String(events.filter(({ hasFailed }) => hasFailed).length) }],
+      rows: events.map(({ id, title, description, createdAt, hasFailed }) => ({
+        ...{ id, title, subtitle: description, value: '', meta: featureTime(createdAt) },
+        status: hasFailed ? 'failed' : '',
       })),
     };
   });
