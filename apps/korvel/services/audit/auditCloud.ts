@@ -1,6 +1,7 @@
 import { type ActivityCategory, categoryOfModule } from '@/apps/korvel/offline/audit/activityCategory';
 import type { AuditActor, AuditEvent } from '@/apps/korvel/offline/audit/records';
 import type { Period } from '@/apps/korvel/offline/figures/figures';
+import { tellsSince } from '@/apps/korvel/offline/notifications/notice';
 import { loadVerifiedKorvelSession } from '@/apps/korvel/offline/session/verifiedSession';
 import type { BranchScope } from '@/apps/korvel/offline/store/storeRegistry';
 import { refusalOf } from '@/apps/korvel/offline/store/uploadFailures';
@@ -120,6 +121,28 @@ export async function pageCloudAuditEvents(
     .range(offset, offset + limit - 1)
     .abortSignal(AbortSignal.timeout(8000));
   return error ? [] : (data as unknown as EventRow[]).map((row) => toEvent(row, businessId, branchId));
+}
+
+/** What protects a business, and who tried to get in. The cloud has an index of them. */
+const OF_SECURITY = ['security_setting', 'setting', 'role', 'login'];
+const MOST_OF_SECURITY = 80;
+
+/** What concerns the branch's security, newest first. Rejects when the cloud can't be asked. */
+export async function readSecurityEvents({ businessId, branchId }: BranchScope): Promise<AuditEvent[]> {
+  const cloud = isCloudWorkspaceScope(businessId, branchId) ? await openCloud() : null;
+  if (!cloud) return [];
+  const { data } = await cloud
+    .from(TABLE)
+    .select(COLUMNS)
+    .eq('business_id', businessId)
+    .eq('branch_id', branchId)
+    .in('entity_type', OF_SECURITY)
+    .gte('created_at', tellsSince())
+    .order('created_at', { ascending: false })
+    .limit(MOST_OF_SECURITY)
+    .abortSignal(AbortSignal.timeout(8000))
+    .throwOnError();
+  return (data as unknown as EventRow[]).map((row) => toEvent(row, businessId, branchId));
 }
 
 /** How much the branch's trail tells of each category in these days: it holds what all of its devices did. */

@@ -7,8 +7,9 @@ import {
 } from '@/apps/korvel/offline/notifications/notice';
 import { fillText, joined } from '@/platform/values/filledText';
 import { type LoginActivityEntry, loginActivityService } from './loginActivityService';
-import { type SecurityAction, securityAuditService } from './securityAuditService';
-import { settingsAuditService } from './settingsAuditService';
+import { type SecurityAction, type SecurityAuditRecord, securityAuditService } from './securityAuditService';
+import { doneBy, elsewhere, recordIdOf } from './securityElsewhere';
+import { type SettingsAuditRecord, settingsAuditService } from './settingsAuditService';
 
 const SETTINGS: Readonly<Record<string, string>> = {
   business_profile_changed: 'Business profile settings changed',
@@ -18,29 +19,50 @@ const SETTINGS: Readonly<Record<string, string>> = {
   printer_settings_changed: 'Printer settings changed',
 };
 
+type SettingsNews = Pick<SettingsAuditRecord, 'id' | 'action' | 'title' | 'actorEmail' | 'createdAt'> &
+  Partial<Pick<SettingsAuditRecord, 'previousValue' | 'newValue'>>;
+
+function tellOfSettings(records: readonly SettingsNews[], kind = 'settings-audit') {
+  const notices = records.map(
+    ({ id, action, title, previousValue, newValue = '', actorEmail, createdAt }): Notice => ({
+      id: stableId(kind, id),
+      category: 'security',
+      priority: 'info',
+      title: SETTINGS[action] ?? title,
+      // The names of fields are for the trail.
+      message: newValue.startsWith('Changed fields: ') ? title : newValue,
+      relatedRoute: '/korvel/settings',
+      relatedEntityId: id,
+      createdAt,
+      details: { user: actorEmail ?? 'Owner', module: 'Settings', previousValue, newValue },
+      subject: SETTINGS[action] ?? title,
+    }),
+  );
+  return inBursts(notices, (count) => fillText('{count} settings changed', { count }));
+}
+
 export const settingsNotices: NoticeSource = {
   for: ['settings.manage', 'store_profile.manage'],
   domains: [],
-  async list(branch) {
-    const records = ownLog(branch, await settingsAuditService.listRecords());
-    const notices = records.map(
-      ({ id, action, title, previousValue, newValue, actorEmail, createdAt }): Notice => ({
-        id: stableId('settings-audit', id),
-        category: 'security',
-        priority: 'info',
-        title: SETTINGS[action] ?? title,
-        // The names of fields are for the trail.
-        message: newValue.startsWith('Changed fields: ') ? title : newValue,
-        relatedRoute: '/korvel/settings',
-        relatedEntityId: id,
-        createdAt,
-        details: { user: actorEmail ?? 'Owner', module: 'Settings', previousValue, newValue },
-        subject: SETTINGS[action] ?? title,
-      }),
-    );
-    return inBursts(notices, (count) => fillText('{count} settings changed', { count }));
-  },
+  list: async (branch) => tellOfSettings(ownLog(branch, await settingsAuditService.listRecords())),
 };
+
+const saidValue = (said: unknown) => (said as { value?: string } | undefined)?.value;
+
+export const settingsNoticesElsewhere = elsewhere(settingsNotices, 'setting', (events) =>
+  tellOfSettings(
+    events.map((event) => ({
+      id: recordIdOf(event),
+      action: event.entityId,
+      title: event.summary,
+      previousValue: saidValue(event.before),
+      newValue: saidValue(event.after),
+      actorEmail: doneBy(event),
+      createdAt: event.createdAt,
+    })),
+    'settings-elsewhere',
+  ),
+);
 
 const PINS: Readonly<Record<SecurityAction, readonly [title: string, message: string]>> = {
   void_pin_set: ['Owner PIN changed', 'Owner PIN active'],
@@ -50,27 +72,41 @@ const PINS: Readonly<Record<SecurityAction, readonly [title: string, message: st
   owner_pin_policy_changed: ['Security setting changed', 'What the Owner PIN is asked for'],
 };
 
+type PinNews = Pick<SecurityAuditRecord, 'id' | 'action' | 'actorEmail' | 'createdAt'>;
+
+function noticeOfPin({ id, action, actorEmail, createdAt }: PinNews): Notice {
+  const [title, message] = PINS[action] ?? ['Security setting changed', action.replaceAll('_', ' ')];
+  return {
+    id: stableId('security-audit', id),
+    category: 'security',
+    priority: action.includes('removed') ? 'warning' : 'info',
+    title,
+    message,
+    relatedRoute: '/korvel/settings?tab=Security',
+    relatedEntityId: id,
+    createdAt,
+    details: { user: actorEmail ?? 'Owner', module: 'Settings', newValue: message },
+  };
+}
+
 export const pinNotices: NoticeSource = {
   for: ['settings.manage'],
   domains: [],
-  async list(branch) {
-    const records = ownLog(branch, await securityAuditService.listRecords());
-    return records.map(({ id, action, actorEmail, createdAt }): Notice => {
-      const [title, message] = PINS[action] ?? ['Security setting changed', action.replaceAll('_', ' ')];
-      return {
-        id: stableId('security-audit', id),
-        category: 'security',
-        priority: action.includes('removed') ? 'warning' : 'info',
-        title,
-        message,
-        relatedRoute: '/korvel/settings?tab=Security',
-        relatedEntityId: id,
-        createdAt,
-        details: { user: actorEmail ?? 'Owner', module: 'Settings', newValue: message },
-      };
-    });
-  },
+  list: async (branch) => ownLog(branch, await securityAuditService.listRecords()).map(noticeOfPin),
 };
+
+export const pinNoticesElsewhere = elsewhere(pinNotices, 'security_setting', (events) =>
+  events.map((event) => {
+    const actorEmail = doneBy(event);
+    const news = {
+      id: recordIdOf(event),
+      action: event.entityId as SecurityAction,
+      createdAt: event.createdAt,
+    };
+    const notice = noticeOfPin({ ...news, actorEmail });
+    return { ...notice, message: joined(notice.message, actorEmail) };
+  }),
+);
 
 function titleOfLogin({ status, message }: LoginActivityEntry): string | undefined {
   if (status === 'failed') return 'Login failed';
@@ -83,6 +119,9 @@ const MANY_LOGINS: Readonly<Record<string, string>> = {
   'Device logout recorded': '{count} device logouts recorded',
   'Staff quick PIN used': 'Staff quick PIN used {count} times',
 };
+
+const tellOfLogins = (notices: readonly Notice[]) =>
+  inBursts(notices, (count, [first]) => fillText(MANY_LOGINS[first?.title ?? ''] ?? '', { count }));
 
 export const loginNotices: NoticeSource = {
   for: ['roles.manage', 'settings.manage'],
@@ -112,6 +151,23 @@ export const loginNotices: NoticeSource = {
         },
       ];
     });
-    return inBursts(notices, (count, [first]) => fillText(MANY_LOGINS[first?.title ?? ''] ?? '', { count }));
+    return tellOfLogins(notices);
   },
 };
+
+export const loginNoticesElsewhere = elsewhere(loginNotices, 'login', (events) =>
+  tellOfLogins(
+    events.map(({ id, about = '', actor, deviceLabel, createdAt }) => ({
+      id: stableId('login-elsewhere', id),
+      category: 'security',
+      priority: 'warning',
+      title: 'Login failed',
+      message: joined(about, deviceLabel),
+      relatedRoute: '/korvel/timeline',
+      relatedEntityId: id,
+      createdAt,
+      details: { user: actor.email ?? 'Unknown user', module: 'Device Access', previousValue: deviceLabel },
+      subject: actor.email ?? about,
+    })),
+  ),
+);

@@ -1,6 +1,14 @@
-import { inBursts, type NoticeSource, ownLog, stableId } from '@/apps/korvel/offline/notifications/notice';
+import {
+  inBursts,
+  type Notice,
+  type NoticeSource,
+  ownLog,
+  stableId,
+} from '@/apps/korvel/offline/notifications/notice';
+import { doneBy, elsewhere, recordIdOf } from '@/apps/korvel/services/audit/securityElsewhere';
 import { fillText, joined } from '@/platform/values/filledText';
 import { roleManagementService } from './roleManagementService';
+import type { RoleAuditRecord } from './roleRights';
 
 const TITLES = {
   role_enabled: 'Role enabled',
@@ -8,26 +16,46 @@ const TITLES = {
   permission_changed: 'Role permission changed',
 } as const;
 
+type RoleNews = Pick<RoleAuditRecord, 'id' | 'action' | 'role' | 'permission' | 'actorEmail' | 'createdAt'>;
+
+function tellOfRoles(records: readonly RoleNews[], kind = 'role-audit') {
+  const notices = records.map(({ id, action, role, permission, actorEmail, createdAt }): Notice => {
+    const name = role.replaceAll('_', ' ');
+    return {
+      id: stableId(kind, id),
+      category: 'security',
+      priority: action === 'permission_changed' ? 'warning' : 'info',
+      title: TITLES[action] ?? 'Role settings changed',
+      message: joined(name, permission?.replaceAll('.', ' ')),
+      relatedRoute: '/korvel/roles',
+      relatedEntityId: role,
+      createdAt,
+      details: { user: actorEmail ?? 'Owner', module: 'Roles' },
+      subject: name,
+    };
+  });
+  return inBursts(notices, (count) => fillText('{count} role permissions changed', { count }));
+}
+
 export const roleNotices: NoticeSource = {
   for: ['roles.manage'],
   domains: [],
-  async list(branch) {
-    const records = ownLog(branch, await roleManagementService.listAuditRecords());
-    const notices = records.map(({ id, action, role, permission, actorEmail, createdAt }) => {
-      const name = role.replaceAll('_', ' ');
-      return {
-        id: stableId('role-audit', id),
-        category: 'security' as const,
-        priority: action === 'permission_changed' ? ('warning' as const) : ('info' as const),
-        title: TITLES[action] ?? 'Role settings changed',
-        message: joined(name, permission?.replaceAll('.', ' ')),
-        relatedRoute: '/korvel/roles',
-        relatedEntityId: role,
-        createdAt,
-        details: { user: actorEmail ?? 'Owner', module: 'Roles' },
-        subject: name,
-      };
-    });
-    return inBursts(notices, (count) => fillText('{count} role permissions changed', { count }));
-  },
+  list: async (branch) => tellOfRoles(ownLog(branch, await roleManagementService.listAuditRecords())),
 };
+
+export const roleNoticesElsewhere = elsewhere(roleNotices, 'role', (events) =>
+  tellOfRoles(
+    events.map((event) => ({
+      id: recordIdOf(event),
+      // "role.enabled" is what its record calls "role_enabled".
+      action: (event.eventType === 'role.permission_changed'
+        ? 'permission_changed'
+        : event.eventType.replace('.', '_')) as RoleAuditRecord['action'],
+      role: event.entityId as RoleAuditRecord['role'],
+      permission: (event.after as { changedPermission?: RoleAuditRecord['permission'] }).changedPermission,
+      actorEmail: doneBy(event),
+      createdAt: event.createdAt,
+    })),
+    'role-elsewhere',
+  ),
+);
