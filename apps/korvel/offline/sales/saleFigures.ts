@@ -4,19 +4,24 @@ import { philippineMinute } from '@/platform/values/businessDate';
 import { roundMoney } from '@/platform/values/money';
 import { collectedPaymentAmount } from './receivables';
 import type { SaleTransaction, TransactionItem, TransactionRefund } from './records';
-import { isCharge, serviceOfCharge } from './transactionTotals';
+import { DEPOSIT, isCharge, serviceOfCharge } from './transactionTotals';
 
 /** As stock and catalogue name it: the batches of an item are one. */
 const itemIdOf = ({ productId, variantId }: Pick<TransactionItem, 'productId' | 'variantId'>) =>
   variantId || productId;
 
+const orderedOf = ({ advanceOrderPaymentKind, advanceOrderItems }: SaleTransaction) =>
+  advanceOrderPaymentKind === 'settlement' ? advanceOrderItems : undefined;
+
 /** A deposit pays for an order; its goods are sold when they are handed over. */
-const goodsOf = ({ items, advanceOrderPaymentKind, advanceOrderItems }: SaleTransaction) =>
-  advanceOrderPaymentKind === 'deposit'
+const goodsOf = (sale: SaleTransaction) =>
+  sale.advanceOrderPaymentKind === 'deposit'
     ? []
-    : advanceOrderPaymentKind === 'settlement' && advanceOrderItems
-      ? advanceOrderItems
-      : items.filter((item) => !isCharge(item));
+    : (orderedOf(sale) ?? sale.items.filter((item) => !isCharge(item)));
+
+/** Rewards and discounts that stand among the lines. What was paid before is none. */
+const isLetOff = (item: TransactionItem) =>
+  isCharge(item) && item.lineTotal < 0 && item.productId !== DEPOSIT;
 
 function soldItems(sale: SaleTransaction): Addition[] {
   const sold = new Map<string, Required<Omit<Addition, 'count'>>>();
@@ -55,20 +60,22 @@ export const isOwnWork = (
 ): boolean => TRADES_OF_WORK.includes(businessVertical) && WORK.includes(itemKind);
 
 /** What was paid for goods of which nobody has said what they cost: no profit can be told of them. */
-function paidForUncosted(sale: SaleTransaction): number {
+function uncostedOf(sale: SaleTransaction): Omit<Addition, 'on' | 'part'> {
   const { status, discountTotal = 0, refundedTotal = 0 } = sale;
   const goods = goodsOf(sale).filter((item) => !isCharge(item));
   const totalOf = (lines: readonly TransactionItem[]) =>
     roundMoney(lines.reduce((sum, { lineTotal }) => sum + lineTotal, 0));
   const all = totalOf(goods);
-  // Less its share of the discount.
+  const letOff = discountTotal - totalOf((orderedOf(sale) ?? sale.items).filter(isLetOff));
+  // Less its share of that.
   const paidFor = (lines: readonly TransactionItem[]) =>
-    all > 0 ? roundMoney((totalOf(lines) * (all - discountTotal)) / all) : 0;
+    all > 0 ? roundMoney((totalOf(lines) * Math.max(0, all - letOff)) / all) : 0;
   const uncosted = goods.filter((item) => costOfLine(item) === undefined);
   // Sales of before said of no work that it costs nothing, and their refunds say neither: those take off again what came back.
   const work = paidFor(uncosted.filter((item) => isOwnWork(sale, item)));
   const paidBack = status === 'refunded' ? work : Math.min(work, refundedTotal);
-  return roundMoney(paidFor(uncosted.filter((item) => !isOwnWork(sale, item))) + paidBack);
+  const bought = paidFor(uncosted.filter((item) => !isOwnWork(sale, item)));
+  return { amount: roundMoney(bought + paidBack), count: bought === 0 ? 0 : 1 };
 }
 
 /** What a store asks that sells to dealers and delivers: most sales add none of it. */
@@ -86,9 +93,12 @@ function otherParts(sale: SaleTransaction): Addition[] {
     // What is charged for the cutting is hidden in the price of the sheet.
     addons: sumOf(goods.map(({ roofing, qty }) => (roofing?.internalAddon ?? 0) * qty)),
     deliveries: orderType === 'delivery' ? total : 0,
-    uncosted: paidForUncosted(sale),
   };
-  return Object.entries(parts).flatMap(([part, amount]) => (amount === 0 ? [] : { on, part, amount }));
+  const uncosted = uncostedOf(sale);
+  return [
+    ...Object.entries(parts).flatMap(([part, amount]) => (amount === 0 ? [] : { on, part, amount })),
+    ...(uncosted.amount === 0 ? [] : [{ on, part: 'uncosted', ...uncosted }]),
+  ];
 }
 
 /** What a sale adds to its day. A voided one is counted as such alone; a handed-out reward is none. */

@@ -120,7 +120,7 @@ export const salesLedger = declareRecords<SaleTransaction>({
     marks: marksOfSale,
   },
   adds: additionsOfSale,
-  addsVersion: 6,
+  addsVersion: 7,
   indexes: [
     'branch_id, created_at',
     'branch_id, day, counts, total, service_charge',

@@ -23,6 +23,8 @@ export const subtotalOf = (lines: readonly PricedLine[]): number =>
 
 /** How the ids of lines begin that are a fee or a discount. */
 export const CHARGE = 'checkout-fee:';
+/** What was paid ahead, as it comes off the rest. */
+export const DEPOSIT = `${CHARGE}deposit`;
 
 /** Whether a line of a sale is a fee or a discount, and no goods. */
 export const isCharge = ({ productId }: { productId?: string }): boolean =>

@@ -1,6 +1,6 @@
 import { collectedPaymentAmount, roofingReceivableSummary } from '@/apps/korvel/offline/sales/receivables';
 import type { SaleTransaction, TransactionItem } from '@/apps/korvel/offline/sales/records';
-import { CHARGE, isCharge, serviceOfCharge } from '@/apps/korvel/offline/sales/transactionTotals';
+import { DEPOSIT, isCharge, serviceOfCharge } from '@/apps/korvel/offline/sales/transactionTotals';
 import type { KorvelRole } from '@/apps/korvel/offline/session/records';
 import type { BusinessProfile } from '@/apps/korvel/offline/workspace/records';
 import { dayOnPaper } from '@/apps/korvel/services/orders/papers/orderPaper';
@@ -92,7 +92,7 @@ interface Money {
 function moneyOf(sale: SaleTransaction, kind: SaleDocumentKind, profile: Partial<BusinessProfile>): Money {
   const ordered = sale.advanceOrderItems?.length ? sale.advanceOrderItems : undefined;
   const items = ordered ?? sale.items;
-  const isDeposit = ({ productId }: TransactionItem) => productId === `${CHARGE}deposit`;
+  const isDeposit = ({ productId }: TransactionItem) => productId === DEPOSIT;
   const sumOf = (lines: readonly TransactionItem[]) =>
     roundMoney(lines.reduce((sum, { lineTotal }) => sum + lineTotal, 0));
   const goods = sumOf(items.filter((item) => !isCharge(item)));

@@ -4,6 +4,8 @@ import { approvedBy } from '@/apps/korvel/testing/approvedBy';
 import { openTestBusiness, until } from '@/apps/korvel/testing/openTestBusiness';
 import { hire } from '@/cloud/testing/openShop';
 
+const REWARD = 'checkout-fee:reward';
+
 const load = () => ({
   ...(require('./figuresOf') as typeof import('./figuresOf')),
   ...(require('@/apps/korvel/offline/sales/salesLedger') as typeof import('@/apps/korvel/offline/sales/salesLedger')),
@@ -59,16 +61,30 @@ test('the till, the cloud and the phone at home say the same, and only to whoeve
     });
   }
 
+  // A reward of ₱20 on salt whose cost nobody knows.
+  const line = { price: 100, qty: 1 };
+  await own.settleLocal({
+    ...branch,
+    sessionContext: session,
+    items: [
+      { ...line, catalogItemId: 'salt', productId: 'salt', name: 'Salt' },
+      { ...line, catalogItemId: REWARD, productId: REWARD, name: 'Reward', price: -20 },
+    ],
+    payments: [{ method: 'cash', amount: 80 }],
+    ...{ subtotal: 80, discountTotal: 0, taxTotal: 0, total: 80, idempotencyKey: 'reward' },
+    tenderContext: { settlementKey: 'reward', online: false, receiptPrefix: 'OR' },
+  });
+
   till.setOnline(true);
 
   const today = own.philippineBusinessDate();
   const period = { from: today, until: today };
   const here = await own.figuresOf(branch, period);
   expect(here).toMatchObject({ source: 'device' });
-  expect(here.sums.get('sales')).toMatchObject({ count: 4, amount: 220 });
+  expect(here.sums.get('sales')).toMatchObject({ count: 5, amount: 300 });
   expect(here.sums.get('refunds')).toMatchObject({ count: 3, amount: 80 });
-  // Of the second, which nobody has said the cost of, half came back. What is left of the haircuts is profit.
-  expect(here.sums.get('uncosted')).toMatchObject({ count: 2, amount: 20 });
+  // Of the second, which nobody has said the cost of, half came back. What is left of the haircuts is profit, and none is unknown.
+  expect(here.sums.get('uncosted')).toMatchObject({ count: 2, amount: 100 });
 
   const atHome = async () => (await own.figuresOfBranches(businessId, [branchId], period)).get(branchId);
   await until(async () => (await atHome().catch(() => undefined))?.sums.get('refunds')?.amount === 80);
@@ -80,10 +96,10 @@ test('the till, the cloud and the phone at home say the same, and only to whoeve
   const day = { p_business_id: businessId, p_branch_id: branchId };
   const summary = await shop.device.rpc('korvel_monitor_branch_summary', day);
   expect(summary.data).toMatchObject({
-    grossSales: 220,
-    netSales: 140,
+    grossSales: 300,
+    netSales: 220,
     refundTotal: 80,
-    transactionCount: 4,
+    transactionCount: 5,
   });
 
   // Wages are a part like the others, for those who may see them.

@@ -110,6 +110,17 @@ test('goods of which nobody has said what they cost are no profit', async () => 
   expect(sales).toMatchObject({ netSales: 180, cost: 60, uncosted: 90, profit: 30 });
 });
 
+test('a reward on goods of which nobody knows the cost takes nothing off the profit of the others', async () => {
+  const here = { ...branch, branchId: newUuid() };
+  const reward = item('checkout-fee:reward', 1, -20);
+  await salesLedger.save([
+    sale(newUuid(), '2026-03-10T23:10:00Z', here),
+    sale(newUuid(), '2026-03-10T23:12:00Z', { ...here, items: [item('salt', 1, 100), reward] }),
+  ]);
+  const { sales } = await computeLiveReports(here, { from: '2026-03-11', until: '2026-03-11' });
+  expect(sales).toMatchObject({ netSales: 180, uncosted: 80, cost: 60, profit: 40 });
+});
+
 test.each([
   ['haircuts, which cost nothing', [item('haircut', 2, 150, 0)], 300],
   ['goods whose cost nobody knows', [item('salt', 2, 150)], undefined],
