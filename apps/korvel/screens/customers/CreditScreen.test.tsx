@@ -102,6 +102,24 @@ test('a limit that another counter lowers stays lowered when a phone number is t
   );
 });
 
+test('what stands in the old notebook is more than the usual limit, which is raised where that shows', async () => {
+  const { session } = await openScreen(<CreditScreen {...{ role: 'owner' }} />, { path: '/korvel/credit' });
+  const { businessId, branchId } = session;
+  const { id } = await act(async () => {
+    const account = await creditService.openAccount({ businessId, branchId, customerName: 'Ising' });
+    return creditService.charge(account.id, 20, 'Bigas', undefined, { dueDate: '2020-01-01' });
+  });
+  await waitFor(() => screen.getByText('Ising'));
+  await act(async () => fireEvent.press(screen.getByLabelText('Add utang')));
+  fireEvent.changeText(screen.getByLabelText('Amount'), '1180');
+  await press('Raise the limit');
+  await waitFor(() => expect(screen.queryByText('Raise the limit')).toBeNull());
+  await press('Save utang');
+  await waitFor(async () =>
+    expect(await creditService.getAccount(id)).toMatchObject({ balance: 1200, creditLimit: 1200 }),
+  );
+});
+
 test('two people who set up reminders at once keep what each of them changed', async () => {
   const branch = { businessId: 'test-business', branchId: 'test-branch' };
   await openScreen(<UtangSettingsDialog branch={branch} onClose={() => undefined} />);

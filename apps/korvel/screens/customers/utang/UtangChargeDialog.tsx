@@ -1,6 +1,8 @@
 import { useState } from 'react';
+import { UtangStanding } from '@/apps/korvel/components/customers/utang/UtangStanding';
 import { FormDialog } from '@/apps/korvel/components/forms/FormDialog';
 import { useForm } from '@/apps/korvel/components/forms/useForm';
+import { useLoaded } from '@/apps/korvel/components/sync/useLoaded';
 import type { CreditAccount } from '@/apps/korvel/offline/customers/records';
 import { creditService } from '@/apps/korvel/services/customers/creditService';
 import { fillText } from '@/platform/values/filledText';
@@ -16,8 +18,12 @@ export interface UtangChargeDialogProps {
 }
 
 /** Utang that no sale has written down, such as that of the old notebook. */
-export function UtangChargeDialog({ account, userId, onClose }: UtangChargeDialogProps) {
-  const { id, balance, creditLimit, customerName } = account;
+export function UtangChargeDialog({ account: opened, userId, onClose }: UtangChargeDialogProps) {
+  const { id, customerName } = opened;
+  // The limit may be raised below.
+  const { value } = useLoaded({ of: id, domains: ['credit'], load: () => creditService.getAccount(id) });
+  const account = value ?? opened;
+  const { balance, creditLimit, businessId, branchId, customerId } = account;
   const left = roundMoney(Math.max(0, creditLimit - balance));
   const [sourceId] = useState(newUuid);
   const form = useForm({
@@ -53,6 +59,14 @@ export function UtangChargeDialog({ account, userId, onClose }: UtangChargeDialo
       saveLabel="Save utang"
     >
       <MoneyField label="Amount" autoFocus {...form.text('amount')} />
+      {roundMoney(readAmount(form.values.amount)) > left ? (
+        <UtangStanding
+          branch={{ businessId, branchId }}
+          customer={{ id: customerId, customerName }}
+          standing={{ isKnown: true, balance, creditLimit }}
+          amount={roundMoney(readAmount(form.values.amount))}
+        />
+      ) : null}
       <TextField label="What for?" placeholder="e.g. Rice and canned goods" {...form.text('description')} />
     </FormDialog>
   );
