@@ -121,12 +121,18 @@ test('a reward on goods of which nobody knows the cost takes nothing off the pro
   expect(sales).toMatchObject({ netSales: 180, uncosted: 80, cost: 60, profit: 40 });
 });
 
-test.each([
-  ['haircuts, which cost nothing', [item('haircut', 2, 150, 0)], 300],
-  ['goods whose cost nobody knows', [item('salt', 2, 150)], undefined],
-])('the profit of a day of %s', async (_, items, profit) => {
+const oldWork: Partial<SaleTransaction> = {
+  ...{ businessVertical: 'salon', status: 'partially_refunded', refundedTotal: 100 },
+  items: [{ ...item('haircut', 2, 150), itemKind: 'service' }],
+};
+
+test.each<[string, Partial<SaleTransaction>, number | undefined]>([
+  ['haircuts, which cost nothing', { items: [item('haircut', 2, 150, 0)] }, 300],
+  ['haircuts of before costs were kept, paid back in part', oldWork, 200],
+  ['goods whose cost nobody knows', { items: [item('salt', 2, 150)] }, undefined],
+])('the profit of a day of %s', async (_, sold, profit) => {
   const here = { ...branch, branchId: newUuid() };
-  await salesLedger.save([sale(newUuid(), '2026-03-10T23:10:00Z', { ...here, items })]);
+  await salesLedger.save([sale(newUuid(), '2026-03-10T23:10:00Z', { ...here, ...sold })]);
   const { sales } = await computeLiveReports(here, { from: '2026-03-11', until: '2026-03-11' });
   expect(sales.profit).toBe(profit);
 });
