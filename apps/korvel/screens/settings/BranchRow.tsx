@@ -37,6 +37,7 @@ import { CheckRow } from '@/ui/forms/CheckRow';
 import { TextField } from '@/ui/forms/TextField';
 import { KitButton } from '@/ui/kit/KitButton';
 import { KitStatusChip } from '@/ui/kit/KitStatusChip';
+import { useVisibleFacts } from '@/ui/language/useVisibleText';
 import { colors, radii, spacing } from '@/ui/tokens';
 import { useAction } from '@/ui/useAction';
 
@@ -75,6 +76,7 @@ export function BranchRow({
   onDone,
 }: BranchRowProps) {
   const session = useKorvelAccess()?.session;
+  const say = useVisibleFacts();
   const { isSwitching, switchTo } = useSwitchBranch();
   const isOwner = session?.role === 'owner' || session?.role === 'super_admin';
 
@@ -88,8 +90,8 @@ export function BranchRow({
           <AppText muted translate={false} variant="caption">
             {getBusinessVertical(branch.businessVertical).name}
           </AppText>
-          <AppText muted variant="caption">
-            {activityOf(branch, isCurrent)}
+          <AppText muted translate={false} variant="caption">
+            {say(activityOf(branch, isCurrent))}
           </AppText>
         </View>
         {isCurrent ? <KitStatusChip tone="success" label="You are here" /> : null}
