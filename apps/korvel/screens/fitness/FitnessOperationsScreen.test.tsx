@@ -1,11 +1,14 @@
 import { act, fireEvent, screen, waitFor } from '@testing-library/react-native';
 import type { ReactTestInstance } from 'react-test-renderer';
+import { fitnessEntitlements } from '@/apps/korvel/offline/fitness/entitlementRecords';
+import { addToLists } from '@/apps/korvel/offline/store/addToLists';
 import { customerService } from '@/apps/korvel/services/customers/customerService';
 import { createFitnessEntitlement, findGymMembers } from '@/apps/korvel/services/fitness/fitnessEntitlements';
 import { enterWorkplace } from '@/apps/korvel/services/session/workplace';
 import { setVoidPin } from '@/apps/korvel/services/settings/voidPinService';
 import { openScreen } from '@/apps/korvel/testing/openScreen';
 import { businessDateIn } from '@/platform/values/businessDate';
+import { newUuid } from '@/platform/values/newUuid';
 import { FitnessOperationsScreen } from './FitnessOperationsScreen';
 
 const press = (label: string) =>
@@ -74,4 +77,26 @@ test('a name that was typed is taken as it is: the same member, however often an
     'Luz Reyes Monthly',
   ]);
   expect(new Set(found.map(({ customerId }) => customerId)).size).toBe(1);
+});
+
+test('whoever got their money back is offered a month from today, not from the end of what was refunded', async () => {
+  await enterWorkplace({ userId: 'nena', ...branch, role: 'owner' });
+  const { id: customerId } = await customerService.createCustomer({ ...branch, customerName: 'Luz' });
+  const time = { startsAt: businessDateIn(0), expiresAt: businessDateIn(60) };
+  const given = { ...branch, ...time, customerId, customerName: 'Luz', planName: 'Monthly' };
+  const { id } = await createFitnessEntitlement({ ...given, kind: 'membership' });
+  const record = await fitnessEntitlements.get(branch, id);
+  if (!record) throw new Error('It was given just now.');
+  const change = { id: newUuid(), kind: 'cancelled' as const };
+  await fitnessEntitlements.save([addToLists(record, ['changes'], { changes: [change] }, 'till')]);
+  await openScreen(<FitnessOperationsScreen {...{ role: 'owner' }} />, {
+    ...{ path: '/korvel/operations', vertical: 'fitness' },
+  });
+  await waitFor(() => screen.getByText('Luz'));
+  await press('Renew');
+  const button = await waitFor(() => screen.getAllByText('Renew').at(-1) as ReactTestInstance);
+  await act(async () => void fireEvent.press(button));
+  await waitFor(async () =>
+    expect((await findGymMembers(branch, 'luz'))[0]).toMatchObject({ expiresAt: businessDateIn(30) }),
+  );
 });

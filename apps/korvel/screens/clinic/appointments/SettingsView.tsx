@@ -52,16 +52,18 @@ function HoursCard({ branch, hours }: SettingsViewProps) {
   });
   return (
     <KitSectionCard title="Appointment settings">
-      {form.failure ? <UserFacingErrorCard {...form.failure} onDismiss={form.dismissFailure} /> : null}
-      <View style={atoms.wrapMd}>
-        <View style={styles.half}>
-          <TimeDropdown label="Clinic opens" compact allowClear={false} {...form.choice('opensAt')} />
+      <View style={atoms.gapMd}>
+        {form.failure ? <UserFacingErrorCard {...form.failure} onDismiss={form.dismissFailure} /> : null}
+        <View style={atoms.wrapMd}>
+          <View style={styles.half}>
+            <TimeDropdown label="Clinic opens" compact allowClear={false} {...form.choice('opensAt')} />
+          </View>
+          <View style={styles.half}>
+            <TimeDropdown label="Clinic closes" compact allowClear={false} {...form.choice('closesAt')} />
+          </View>
         </View>
-        <View style={styles.half}>
-          <TimeDropdown label="Clinic closes" compact allowClear={false} {...form.choice('closesAt')} />
-        </View>
+        <KitButton label="Save business hours" busy={form.isSaving} onPress={() => void form.submit()} />
       </View>
-      <KitButton label="Save business hours" busy={form.isSaving} onPress={() => void form.submit()} />
     </KitSectionCard>
   );
 }
@@ -104,51 +106,55 @@ function CalendarCard({ branch }: { branch: BranchScope }) {
 
   return (
     <KitSectionCard title="Google Calendar · one-click setup">
-      <AppText muted>
-        Appointments always save in Solvani first. Connect once to enable automatic sync, queue current
-        appointments, and keep future appointments safely queued whenever offline. Calendar titles remain
-        generic so patient details stay inside Solvani.
-      </AppText>
-      {state?.enabled ? (
-        <>
-          {state.isSignedIn ? <AppText style={atoms.semibold}>✓ Google Calendar sync enabled</AppText> : null}
-          <AppText muted>
-            {!state.isSignedIn
-              ? 'Google sign-in needs to be renewed.'
-              : state.waiting > 0
-                ? fillText('{count} appointment(s) safely waiting for internet.', { count: state.waiting })
-                : 'All queued appointments are synced.'}
-          </AppText>
-        </>
-      ) : null}
-      <View style={atoms.line}>
-        {state?.enabled && state.isSignedIn ? (
-          <KitButton
-            compact
-            tone="secondary"
-            label="Sync now"
-            busy={action === 'sync'}
-            onPress={run('sync', sync)}
-          />
-        ) : (
-          <KitButton
-            tone="secondary"
-            label={action === 'connect' ? 'Connecting…' : 'Connect Google Calendar'}
-            disabled={action !== null}
-            onPress={run('connect', connect)}
-            style={atoms.grow}
-          />
-        )}
+      <View style={atoms.gapMd}>
+        <AppText muted>
+          Appointments always save in Solvani first. Connect once to enable automatic sync, queue current
+          appointments, and keep future appointments safely queued whenever offline. Calendar titles remain
+          generic so patient details stay inside Solvani.
+        </AppText>
         {state?.enabled ? (
-          <KitButton
-            compact
-            tone="quiet"
-            label="Turn off"
-            onPress={run('off', () =>
-              clinicCalendar.saveSettings({ enabled: false, syncAutomatically: false }),
-            )}
-          />
+          <>
+            {state.isSignedIn ? (
+              <AppText style={atoms.semibold}>✓ Google Calendar sync enabled</AppText>
+            ) : null}
+            <AppText muted>
+              {!state.isSignedIn
+                ? 'Google sign-in needs to be renewed.'
+                : state.waiting > 0
+                  ? fillText('{count} appointment(s) safely waiting for internet.', { count: state.waiting })
+                  : 'All queued appointments are synced.'}
+            </AppText>
+          </>
         ) : null}
+        <View style={atoms.line}>
+          {state?.enabled && state.isSignedIn ? (
+            <KitButton
+              compact
+              tone="secondary"
+              label="Sync now"
+              busy={action === 'sync'}
+              onPress={run('sync', sync)}
+            />
+          ) : (
+            <KitButton
+              tone="secondary"
+              label={action === 'connect' ? 'Connecting…' : 'Connect Google Calendar'}
+              disabled={action !== null}
+              onPress={run('connect', connect)}
+              style={atoms.grow}
+            />
+          )}
+          {state?.enabled ? (
+            <KitButton
+              compact
+              tone="quiet"
+              label="Turn off"
+              onPress={run('off', () =>
+                clinicCalendar.saveSettings({ enabled: false, syncAutomatically: false }),
+              )}
+            />
+          ) : null}
+        </View>
       </View>
     </KitSectionCard>
   );
