@@ -34,7 +34,7 @@ const MATCHES = 4;
 
 const SERVED: Readonly<Record<string, string>> = {
   ...{ piece: 'pieces', load: 'loads', pair: 'pairs', hour: 'hours', session: 'sessions' },
-  ...{ service: 'services', test: 'tests', package: 'packages' },
+  ...{ service: 'services', test: 'tests', laboratory: 'tests', package: 'packages' },
 };
 /** What is sold by the kilo uses them up by the kilo, however many loads that is. */
 const servedBy = (unit: string): string => SERVED[unit] ?? (unit || 'services');
