@@ -1,8 +1,8 @@
 export const accountPhrases: Readonly<Record<string, string>> = {
   // Signed in, but without a workspace
-  'No Workspace Found': 'Walang nakitang workspace',
+  'No Workspace Found': 'Walang nakitang negosyo',
   "This account isn't linked to a Korvel workspace yet.":
-    'Hindi pa naka-link ang account na ito sa isang Korvel workspace.',
+    'Hindi pa naka-link ang account na ito sa isang negosyo sa Korvel.',
   'Are you a new owner?': 'Bago kang may-ari?',
   'Create your business and first branch. It only takes a minute.':
     'Gawin ang negosyo mo at unang branch. Isang minuto lang.',
@@ -30,7 +30,7 @@ export const accountPhrases: Readonly<Record<string, string>> = {
   'This link has expired or was used before. Ask for a new one, or log in.':
     'Expired na o nagamit na ang link na ito. Humingi ng bago, o mag-login.',
   'This firm invitation could not be matched to an active workspace. Ask the firm owner to resend it.':
-    'Walang active workspace para sa invitation na ito. Ipa-send ulit ito sa may-ari ng firm.',
+    'Walang bukas na negosyo para sa invitation na ito. Ipa-send ulit ito sa may-ari ng firm.',
 
   // A forgotten password
   'Reset your password': 'Palitan ang password mo',

@@ -146,11 +146,11 @@ export const sessionPhrases: Readonly<Record<string, string>> = {
     'Isinara na ang account na ito at hindi na makaka-login.',
   'Contact the owner or administrator to restore access.':
     'Kausapin ang may-ari o administrator para maibalik ang access.',
-  'This account is not linked to this workspace.': 'Hindi naka-link ang account na ito sa workspace na ito.',
+  'This account is not linked to this workspace.': 'Hindi naka-link ang account na ito sa negosyong ito.',
   'The login may belong to another Zandoro module, but it cannot replace or open this workspace.':
-    'Baka sa ibang Zandoro module ang login na ito, pero hindi nito mapapalitan o mabubuksan ang workspace na ito.',
+    'Baka sa ibang Zandoro module ang login na ito, pero hindi nito mapapalitan o mabubuksan ang negosyong ito.',
   'Use an account that is assigned to this exact workspace, or continue using its offline data.':
-    'Gumamit ng account na naka-assign sa mismong workspace na ito, o ituloy ang paggamit ng offline data nito.',
+    'Gumamit ng account na naka-assign sa mismong negosyong ito, o ituloy ang paggamit ng offline data nito.',
   'Connect to the internet to log in.': 'Kumonekta sa internet para mag-login.',
   'This device cannot check a password without the internet.':
     'Hindi mache-check ng device na ito ang password kapag walang internet.',
@@ -158,7 +158,7 @@ export const sessionPhrases: Readonly<Record<string, string>> = {
     'Kumonekta sa internet, tapos mag-login gamit ang email at password mo.',
   'No business assigned.': 'Walang naka-assign na negosyo.',
   'This account is valid, but it is not assigned to a Zandoro workspace yet.':
-    'Tama ang account, pero hindi pa ito naka-assign sa isang Zandoro workspace.',
+    'Tama ang account, pero hindi pa ito naka-assign sa isang negosyo sa Zandoro.',
   'Ask the owner to assign this account to a business.':
     'Ipa-assign sa may-ari ang account na ito sa isang negosyo.',
   'No branch assigned.': 'Walang naka-assign na branch.',

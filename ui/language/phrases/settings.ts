@@ -14,7 +14,7 @@ export const settingsPhrases: Readonly<Record<string, string>> = {
     'Ayusin ang business info, logo, at contact details.',
   Display: 'Display',
   'Choose the premium background used throughout this business workspace.':
-    'Piliin ang language at premium background ng workspace.',
+    'Piliin ang wika at ang background ng app.',
   'Tax & Service Charge': 'Tax at service charge',
   'Set the tax percentage, inclusive or exclusive pricing, and service-charge rules.':
     'Ayusin ang tax, service charge, at order payment flow.',
@@ -82,7 +82,7 @@ export const settingsPhrases: Readonly<Record<string, string>> = {
 
   // Display
   'All screens and papers of this device': 'Lahat ng screen at papel ng device na ito',
-  'Workspace Background': 'Background ng workspace',
+  'Workspace Background': 'Background ng app',
   'Behind the screens of this branch': 'Sa likod ng mga screen ng branch na ito',
   'Pastel Gradients': 'Pastel na halo',
   'Solid Pastels': 'Pastel na isang kulay',

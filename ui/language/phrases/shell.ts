@@ -167,8 +167,8 @@ export const shellPhrases: Readonly<Record<string, string>> = {
   'Log out': 'Mag-logout',
   'Leave this workspace': 'Lumabas sa negosyong ito',
   'Choose whether to sign in elsewhere or start a separate workspace. The records of this workspace are not deleted.':
-    'Mag-login sa iba o gumawa ng hiwalay na workspace. Hindi mabubura ang mga record ng workspace na ito.',
-  'Create new workspace': 'Gumawa ng bagong workspace',
+    'Mag-login sa iba o magbukas ng hiwalay na negosyo. Hindi mabubura ang mga record ng negosyong ito.',
+  'Create new workspace': 'Magbukas ng bagong negosyo',
   'Swipe again to open menu': 'Mag-swipe ulit para buksan ang menu',
   'Swipe once more or tap this notice to confirm and open the sidebar.':
     'Mag-swipe pa nang isa o i-tap ito para buksan ang menu.',

@@ -208,8 +208,8 @@ export const workspacePhrases: Readonly<Record<string, string>> = {
   'Branch ready': 'Handa na ang branch',
   'Adding your owner profile...': 'Idinadagdag ang profile mo...',
   'Owner profile ready': 'Handa na ang profile mo',
-  'Preparing your workspace...': 'Inihahanda ang workspace...',
-  'Workspace ready': 'Handa na ang workspace',
+  'Preparing your workspace...': 'Inihahanda ang negosyo...',
+  'Workspace ready': 'Handa na ang negosyo',
   'Google login must finish before creating your business.':
     'Tapusin muna ang Google login bago gawin ang negosyo mo.',
   'This setup was started for a different Google email. Go back and use the same owner account.':
@@ -223,7 +223,7 @@ export const workspacePhrases: Readonly<Record<string, string>> = {
   'Choose business & branch': 'Piliin ang negosyo at branch',
   'Select the business and branch first. Next, choose Owner, Cashier, or another staff workspace view for this device.':
     'Piliin muna ang negosyo at branch. Susunod, piliin kung Owner, Cashier, o ibang staff ang gagamit ng device na ito.',
-  'Choose a workspace': 'Pumili ng workspace',
+  'Choose a workspace': 'Pumili ng negosyo',
   'Choose any available business and branch, or create another isolated business workspace.':
     'Pumili ng negosyo at branch, o magbukas ng hiwalay na bagong negosyo.',
   '+ Add business': '+ Magdagdag ng negosyo',
@@ -252,7 +252,7 @@ export const workspacePhrases: Readonly<Record<string, string>> = {
   'Read-only view of the full branch schedule.': 'Buong schedule ng branch, tingin lang.',
   'Return to full owner access': 'Bumalik sa buong access ng may-ari',
   'Open cashier preview on this tablet': 'Buksan ang preview ng cashier sa tablet na ito',
-  'Preview this staff workspace': 'Silipin ang workspace ng staff na ito',
+  'Preview this staff workspace': 'Silipin ang nakikita ng staff na ito',
 
   // Looking into other branches
   'Viewing branch': 'Branch na tinitingnan',
