@@ -139,8 +139,11 @@ test('Home adds up two drawers and says so, and the page has the other one below
   const paidBack = { ...branch, id: 'back', transactionId: 'OR-2', posUnitId: 'phone', amount: 20 };
   const refund = { ...paidBack, tenderAllocations, lineAllocations: [], createdAt: new Date().toISOString() };
   await refundsLedger.save([refund as unknown as TransactionRefund]);
-  const { cash } = await readHome(branch, ['cash.view_actual']);
-  expect(cash).toEqual({ total: 355, count: 2, drawers: 2 });
+  const homeOf = async (...rights: string[]) =>
+    (await readHome(branch, ['cash.view_actual', ...rights])).cash;
+  expect(await homeOf('cash.manage')).toEqual({ total: 355, count: 2, drawers: 2 });
+  // A cashier answers for one drawer, and the page shows them no other.
+  expect(await homeOf()).toMatchObject({ total: 290, count: 1 });
   await open('owner');
   await screen.findByText('In the other drawers');
   screen.getByText('₱290.00');

@@ -44,12 +44,14 @@ async function hasSold(branch: BranchScope): Promise<boolean | undefined> {
   return (await areSalesComing(branch)) ? undefined : false;
 }
 
-/** Of all tills. */
+/** Of all tills, for whoever sees them all on the drawer's page; the others have one to answer for. */
 async function cashInDrawers(branch: BranchScope, rights: readonly string[]) {
   if (await countsBlind(branch, rights)) return undefined;
+  const { businessId, branchId } = branch;
+  const seesAll = rights.includes('cash.manage') || rights.includes('remittance.approve');
   const [{ expectedCash: total, transactionCount: count }, drawers] = await Promise.all([
-    readDrawer(branch),
-    cashDrawerService.listBranchDrawers(branch.businessId, branch.branchId),
+    seesAll ? readDrawer(branch) : cashDrawerService.getCurrentDrawer(businessId, branchId),
+    seesAll ? cashDrawerService.listBranchDrawers(businessId, branchId) : [],
   ]);
   return { total, count, drawers: drawers.length };
 }
