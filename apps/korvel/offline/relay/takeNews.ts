@@ -141,12 +141,13 @@ async function takeRecords(
   );
   const changedIds = changed.map(({ id }) => id);
   await tellLater(kind.name, businessId, changedIds, waitMs, together);
-  const { relayed, countTold, afterJoin } = kind.options;
+  const { relayed, countTold, bookTold, afterJoin } = kind.options;
   if (MADE_OF_MONEY_OR_GOODS.has(relayed)) await noteUntaken(kind.name, branch, changedIds, together);
   await countTold?.(
     changed.filter(({ id }) => !known.has(id)),
     together,
   );
+  await bookTold?.(changed, together);
   await afterJoin?.(changed, together);
   kind.sync.announce(together);
 }
@@ -270,13 +271,14 @@ export async function sendUntaken(branch: BranchScope, lost: readonly string[]):
     await within(undefined, async (together) => {
       const ids = await untakenOf(kind.name, branch, undefined, together);
       const known: ReadonlyArray<BusinessRecord & Made> = await kind.getMany(branch, ids, together);
-      const { relayed } = kind.options;
+      const { relayed, sendBesideTold } = kind.options;
       const isOfAll = (record: Made) =>
         relayed === 'orders' || (relayed === 'inventoryMovements' && isMovedByOrder(record));
       const others = lost.length > 0 ? known.filter((record) => !isOfAll(record)) : [];
       const makers = others.length > 0 ? await makersOf(others, branch, together) : new Map<string, string>();
       const records = known.filter((record) => isOfAll(record) || lost.includes(makers.get(record.id) ?? ''));
       await kind.sync.queue(records, false, new Date().toISOString(), together);
+      await sendBesideTold?.(records, together);
       await forgetUntaken(
         kind.name,
         branch.businessId,

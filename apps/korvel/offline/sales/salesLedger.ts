@@ -1,5 +1,6 @@
 import { cashOfRefund, cashOfSale } from '@/apps/korvel/offline/cash/cashRules';
-import { declareTable, readRows } from '@/apps/korvel/offline/store/businessFile';
+import { bookToldDebts, sendToldDebts } from '@/apps/korvel/offline/customers/saleDebts';
+import { declareTable, readRows, type Together } from '@/apps/korvel/offline/store/businessFile';
 import { nextChangeTime } from '@/apps/korvel/offline/store/changeClock';
 import { isMade } from '@/apps/korvel/offline/store/madeNames';
 import { type CloudRow, declareRecords } from '@/apps/korvel/offline/store/recordKinds';
@@ -91,6 +92,13 @@ function mergeSales(mine: SaleTransaction, theirs: SaleTransaction, isWaiting: b
   return withLastWord(merged, older);
 }
 
+const refundsAmong = (sales: readonly SaleTransaction[], together: Together) => (ids: readonly string[]) =>
+  refundsLedger.find(
+    { businessId: sales[0]?.businessId ?? '' },
+    { where: 'sale IN (SELECT value FROM json_each(?))', params: [JSON.stringify(ids)] },
+    together,
+  );
+
 /** Every sale that this device knows: its own, and those of the branch's other devices. */
 export const salesLedger = declareRecords<SaleTransaction>({
   name: 'sales',
@@ -134,6 +142,8 @@ export const salesLedger = declareRecords<SaleTransaction>({
   ],
   domains: ['transactions', 'reports', 'notifications', 'timeline', 'sales_summary'],
   relayed: 'transactions',
+  bookTold: (sales, together) => bookToldDebts(sales, refundsAmong(sales, together), together),
+  sendBesideTold: (sales, together) => sendToldDebts(sales, refundsAmong(sales, together), together),
   isWritten: 'once',
   access: { ...readers.sales, add: [], change: [], remove: [], shares: 'sales' },
   cloud: {
@@ -201,6 +211,12 @@ export const refundsLedger = declareRecords<TransactionRefund>({
   indexes: ['branch_id, created_at', 'branch_id, day', 'sale', 'refund_key'],
   domains: ['transactions', 'reports', 'notifications', 'timeline', 'sales_summary'],
   relayed: 'transactions',
+  // Of a sale that is yet to be told, they are read with it.
+  async bookTold(refunds, together) {
+    const ids = refunds.map(({ transactionId }) => transactionId);
+    const sales = await salesLedger.getMany({ businessId: refunds[0]?.businessId ?? '' }, ids, together);
+    await salesLedger.options.bookTold?.(sales, together);
+  },
   isWritten: 'once',
   access: { ...readers.sales, add: [], change: [], remove: [], shares: 'sales' },
   cloud: {

@@ -196,6 +196,10 @@ export interface KindOptions<R> {
   oneBy?: string;
   /** For records that a sum of others holds: another device has told of them, and the cloud may not have counted them yet. */
   countTold?(records: readonly R[], together: Together): Promise<unknown>;
+  /** Another device has told of them, and not of what lies beside them, such as the utang of a sale. */
+  bookTold?(records: readonly R[], together: Together): Promise<unknown>;
+  /** That device is lost, and this one hands them in: what lies beside them goes along. */
+  sendBesideTold?(records: readonly R[], together: Together): Promise<unknown>;
   /** The cloud may have counted them before this device heard of them: it is asked, since it sends no sum that has not changed. */
   settleTold?(branch: BranchScope): Promise<unknown>;
   /** The reset of a branch leaves them alone: numbers that were given out, say. */

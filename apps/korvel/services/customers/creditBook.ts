@@ -13,12 +13,12 @@ import type {
   CreditTransaction,
   Customer,
 } from '@/apps/korvel/offline/customers/records';
+import { accountIdOf, lineIdOf } from '@/apps/korvel/offline/customers/saleDebts';
 import type { Together } from '@/apps/korvel/offline/store/businessFile';
 import type { BranchScope } from '@/apps/korvel/offline/store/storeRegistry';
 import { UserActionError } from '@/apps/korvel/services/support/userFacingErrors';
 import { philippineBusinessDate } from '@/platform/values/businessDate';
 import { namedUuid } from '@/platform/values/namedUuid';
-import { newUuid } from '@/platform/values/newUuid';
 import { DEFAULT_CREDIT_SETTINGS, dueAfter, isCalendarDate } from './creditRules';
 import { eventsOf } from './customerRules';
 import { customerService } from './customerService';
@@ -39,14 +39,6 @@ export interface NewAccount extends BranchScope {
 type Line = Omit<CreditTransaction, keyof BranchScope | 'id' | 'customerId' | 'createdAt' | 'updatedAt'>;
 
 const NO_ACCOUNT = 'Utang account not found.';
-
-/** Devices that are apart open the same account, so that a limit counts once. */
-export const accountIdOf = ({ branchId }: BranchScope, customerId: string) =>
-  namedUuid('credit account', branchId, customerId);
-
-/** What one thing has caused is one line, on whichever devices it is entered. */
-export const lineIdOf = (accountId: string, { type, sourceId }: Pick<Line, 'type' | 'sourceId'>) =>
-  sourceId ? namedUuid('credit line', accountId, type, sourceId) : newUuid();
 
 export async function settingsOf(branch: BranchScope, together?: Together): Promise<CreditSettings> {
   const id = namedUuid('credit settings', branch.businessId, branch.branchId);

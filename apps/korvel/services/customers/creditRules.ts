@@ -28,22 +28,6 @@ export const isCalendarDate = (text: string | undefined): text is string => CALE
 export const dueAfter = ({ creditTermDays }: Pick<CreditSettings, 'creditTermDays'>): string =>
   businessDateIn(creditTermDays);
 
-/** How much of what was paid, or is paid back, is owed. */
-export const onUtang = ({
-  payments,
-}: {
-  payments: ReadonlyArray<{ method: string; amount: number }>;
-}): number =>
-  roundMoney(payments.reduce((sum, { method, amount }) => (method === 'utang' ? sum + amount : sum), 0));
-
-const LONGEST_GOODS = 90;
-
-/** What was bought, as people remember it weeks later: "Rice ×2, Soap". */
-export function goodsText(items: ReadonlyArray<{ name: string; qty: number }>): string {
-  const text = items.map(({ name, qty }) => (qty === 1 ? name : `${name} ×${qty}`)).join(', ');
-  return text.length > LONGEST_GOODS ? `${text.slice(0, LONGEST_GOODS - 1).trimEnd()}…` : text;
-}
-
 /** Answers the amount in whole centavos. */
 export function amountOf(amount: number, problem: string): number {
   const rounded = roundMoney(amount);

@@ -15,6 +15,7 @@ import type {
   CreditSettings,
   CreditTransaction,
 } from '@/apps/korvel/offline/customers/records';
+import { accountIdOf, returnSourceOf } from '@/apps/korvel/offline/customers/saleDebts';
 import type { PaymentMethodKey } from '@/apps/korvel/offline/pos/records';
 import type { SaleTransaction } from '@/apps/korvel/offline/sales/records';
 import { type Together, within, writeTogether } from '@/apps/korvel/offline/store/businessFile';
@@ -35,7 +36,6 @@ import { formatPeso } from '@/platform/values/money';
 import { namedUuid } from '@/platform/values/namedUuid';
 import { isPhoneNumber, searchedNumber } from '@/platform/values/phoneNumbers';
 import {
-  accountIdOf,
   addLine,
   findAccount,
   findOrOpen,
@@ -167,7 +167,10 @@ export const creditService = {
     const account = await creditService.accountOf(branch, customerId);
     if (account) return { isKnown: true, balance: account.balance, creditLimit: account.creditLimit };
     const { defaultCreditLimit: creditLimit } = await settingsOf(branch);
-    return { isKnown: false, balance: 0, creditLimit };
+    // Another till has told of a sale to somebody new, whose account comes with the cloud.
+    const ofCustomer = { where: 'account = ?', params: [accountIdOf(branch, customerId)] };
+    const balance = (await creditTransactions.sum(branch, 'delta', ofCustomer)) / 100;
+    return { isKnown: balance !== 0, balance, creditLimit };
   },
 
   /** Newest first. */
@@ -315,8 +318,7 @@ export const creditService = {
     if (!(customerId && amount > 0)) return;
     const { businessId, branchId } = branch;
     const account = { id: accountIdOf(branch, customerId), businessId, branchId, customerId };
-    // The cloud counts by the sale what came back of it at other tills.
-    const line = { type: 'return', sourceType: 'pos_sale', sourceId: `${id}:${cause}` } as const;
+    const line = { type: 'return', sourceType: 'pos_sale', sourceId: returnSourceOf(id, cause) } as const;
     await within(given, async (together) => {
       if (await isBooked(account, line, together)) return;
       const details = { creditAccountId: account.id, amount, description, createdBy };

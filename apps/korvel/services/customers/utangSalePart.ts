@@ -1,5 +1,5 @@
+import { debtText, onUtang } from '@/apps/korvel/offline/customers/saleDebts';
 import { declareSalePart } from '@/apps/korvel/offline/sales/salePart';
-import { goodsText, onUtang } from './creditRules';
 import { creditService } from './creditService';
 
 /** Refused by the customer's limit, there is no sale either. */
@@ -8,7 +8,7 @@ export const utangSalePart = declareSalePart({
     const amount = onUtang(sale);
     if (amount === 0) return;
     const { businessId, branchId, customerId = '', customerName = '', creditDueDate: dueDate } = sale;
-    const goods = goodsText(sale.items) || `POS sale ${sale.transactionNumber}`;
+    const goods = debtText(sale);
     // Who pays for many has to know for whom: an insurer, or the mother of two.
     const wantedBy = cart?.takenUp?.details.customerName || customerName;
     await creditService.chargePosSale(

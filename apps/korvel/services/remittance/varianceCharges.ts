@@ -1,6 +1,6 @@
 import type { Remittance, RemittanceVarianceItem } from '@/apps/korvel/offline/cash/records';
+import { lineIdOf } from '@/apps/korvel/offline/customers/saleDebts';
 import type { Together } from '@/apps/korvel/offline/store/businessFile';
-import { lineIdOf } from '@/apps/korvel/services/customers/creditBook';
 import { chargeOf, creditService } from '@/apps/korvel/services/customers/creditService';
 import { UserActionError } from '@/apps/korvel/services/support/userFacingErrors';
 import { fillText } from '@/platform/values/filledText';

@@ -1,3 +1,4 @@
+import { onUtang } from '@/apps/korvel/offline/customers/saleDebts';
 import type {
   SaleTransaction,
   TransactionItem,
@@ -6,7 +7,6 @@ import type {
   TransactionStatus,
 } from '@/apps/korvel/offline/sales/records';
 import { refundNumber } from '@/apps/korvel/offline/sales/searchText';
-import { onUtang } from '@/apps/korvel/services/customers/creditRules';
 import { roundMoney } from '@/platform/values/money';
 
 /** A line of the sales history: a sale, or a refund in the shape of one. */
