@@ -9,6 +9,7 @@ import { toldOrderType } from '@/apps/korvel/services/pos/orderTypes';
 import { discountLabelOf, ORDER_TYPE_LABELS, tendersOf } from '@/apps/korvel/services/pos/saleReceipt';
 import { fillText } from '@/platform/values/filledText';
 import { formatPeso } from '@/platform/values/money';
+import { sayOnPaper } from '@/platform/values/sayOnPaper';
 import { wholeTimeText } from '@/platform/values/timeTexts';
 import { AppText } from '@/ui/AppText';
 import { atoms } from '@/ui/atoms';
@@ -114,7 +115,9 @@ export function ReceiptDialog({ sale, branchName, onClose }: ReceiptDialogProps)
         {sale.amountTendered !== undefined ? (
           <AmountRow label="Amount tendered" amount={sale.amountTendered} />
         ) : null}
-        {sale.changeGiven !== undefined ? <AmountRow label="Change" amount={sale.changeGiven} /> : null}
+        {sale.changeGiven !== undefined ? (
+          <AmountRow translate={false} label={sayOnPaper('Change')} amount={sale.changeGiven} />
+        ) : null}
       </View>
       <View style={atoms.gapXs}>
         <AppText role="heading" style={atoms.bold}>
