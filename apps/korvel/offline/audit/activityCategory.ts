@@ -36,10 +36,17 @@ const OF_MODULES: Readonly<Partial<Record<string, ActivityCategory>>> = {
   Settings: 'user',
   Files: 'user',
   'Support Hub': 'user',
+  Security: 'approval',
 };
 
 /** What nobody has placed is looked at by whoever looks for trouble. */
 export const categoryOfModule = (module: string): ActivityCategory => OF_MODULES[module] ?? 'approval';
+
+/** What the cloud is asked for: it knows an entry by its module alone. */
+export const modulesOf = (categories: readonly ActivityCategory[]): string[] =>
+  Object.entries(OF_MODULES).flatMap(([module, category]) =>
+    category && categories.includes(category) ? module : [],
+  );
 
 /** Of the branch's sums: what its trail tells. */
 export const trailPart = (category: ActivityCategory): string => `told:${category}`;

@@ -15,7 +15,7 @@ export const auditEvents = declareRecords<AuditEvent>({
   domains: ['timeline', 'notifications', 'reports'],
   columns: {
     created_at: (event) => event.createdAt,
-    module: (event) => event.module,
+    category: ({ module }) => categoryOfModule(module),
     entity_id: (event) => event.entityId,
     sync_status: (event) => event.syncStatus,
     /** All that a timeline may say of it. */
@@ -26,12 +26,12 @@ export const auditEvents = declareRecords<AuditEvent>({
       ),
   },
   version: 2,
-  changes: { 2: ['search', 'module'] },
+  changes: { 2: ['search', 'category'] },
   adds: ({ id, createdAt, module }) =>
     isToldElsewhere(id) ? [] : [{ on: createdAt, part: trailPart(categoryOfModule(module)) }],
   indexes: [
     'branch_id, created_at',
-    'branch_id, module, created_at',
+    'branch_id, category, created_at',
     'branch_id, entity_id, created_at',
     'branch_id, sync_status, created_at',
   ],

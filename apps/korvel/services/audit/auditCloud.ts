@@ -1,4 +1,8 @@
-import { type ActivityCategory, categoryOfModule } from '@/apps/korvel/offline/audit/activityCategory';
+import {
+  type ActivityCategory,
+  categoryOfModule,
+  modulesOf,
+} from '@/apps/korvel/offline/audit/activityCategory';
 import type { AuditActor, AuditEvent } from '@/apps/korvel/offline/audit/records';
 import type { Period } from '@/apps/korvel/offline/figures/figures';
 import { tellsSince } from '@/apps/korvel/offline/notifications/notice';
@@ -6,7 +10,7 @@ import { loadVerifiedKorvelSession } from '@/apps/korvel/offline/session/verifie
 import type { BranchScope } from '@/apps/korvel/offline/store/storeRegistry';
 import { refusalOf } from '@/apps/korvel/offline/store/uploadFailures';
 import { isCloudWorkspaceScope } from '@/apps/korvel/offline/sync/cloudScope';
-import type { ActivityCounts } from '@/apps/korvel/services/activity/activitySource';
+import type { ActivityCounts, ActivityPage } from '@/apps/korvel/services/activity/activitySource';
 import { openCloud } from '@/platform/cloud/openCloud';
 import { startOfBusinessDay } from '@/platform/values/businessDate';
 
@@ -105,15 +109,19 @@ export async function sendAuditEvents(events: readonly AuditEvent[]): Promise<vo
 export async function pageCloudAuditEvents(
   businessId: string,
   branchId: string,
-  { from, until, limit, offset }: { from: string; until: string; limit: number; offset: number },
+  {
+    from,
+    until,
+    categories,
+    limit,
+    offset,
+  }: Pick<ActivityPage, 'from' | 'until' | 'categories' | 'limit'> & { offset: number },
 ): Promise<AuditEvent[]> {
   const cloud = isCloudWorkspaceScope(businessId, branchId) ? await openCloud() : null;
   if (!cloud) return [];
-  const { data, error } = await cloud
-    .from(TABLE)
-    .select(COLUMNS)
-    .eq('business_id', businessId)
-    .eq('branch_id', branchId)
+  const ofBranch = cloud.from(TABLE).select(COLUMNS).eq('business_id', businessId).eq('branch_id', branchId);
+  const wanted = categories ? ofBranch.in('module', modulesOf(categories)) : ofBranch;
+  const { data, error } = await wanted
     .gte('created_at', from || new Date(0).toISOString())
     .lte('created_at', until)
     .order('created_at', { ascending: false })

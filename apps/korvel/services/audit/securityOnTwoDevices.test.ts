@@ -30,6 +30,21 @@ test("the owner's phone hears what was done to PINs and roles at the counter, an
   await until(async () => (await counted())?.approval === 3);
   expect(await counted()).toMatchObject({ user: 1 });
 
+  const page = {
+    from: '',
+    until: '2099-12-31T00:00:00.000Z',
+    limit: 50,
+    search: '',
+    toldAs: [],
+    hasOthers: true,
+  };
+  const events = await phone.trailActivitiesOfOthers.read(branch, { ...page, categories: ['approval'] });
+  expect(events.map(({ title }) => title)).toEqual([
+    'Login failed',
+    'Owner PIN Removed',
+    'Owner PIN Changed',
+  ]);
+
   const told = async ({ pinNoticesElsewhere, roleNoticesElsewhere, loginNoticesElsewhere }: typeof phone) => {
     const sources = [pinNoticesElsewhere, roleNoticesElsewhere, loginNoticesElsewhere];
     const lists = await Promise.all(

@@ -33,23 +33,22 @@ async function trailOfOthers(branch: BranchScope, page: ActivityPage): Promise<A
 }
 
 async function readTrail(branch: BranchScope, page: ActivityPage): Promise<ActivityEvent[]> {
-  const { search, toldAs } = page;
+  const { search, toldAs, categories } = page;
   const words = [search, ...toldAs];
-  return findAmong(page, async (limit, offset) => {
-    const wanted = { ...page, limit };
-    const query =
-      toldAs.length === 0
-        ? { ...newestOf(wanted, TOLD_ELSEWHERE), search, offset }
-        : {
-            ...newestOf(
-              wanted,
-              `${TOLD_ELSEWHERE} AND (${words.map(() => 'instr(search, ?) > 0').join(' OR ')})`,
-              words,
-            ),
-            offset,
-          };
-    return (await auditEvents.find(branch, query)).map(mutationActivity);
-  });
+  const find = (where: string, params: readonly string[]) =>
+    findAmong(page, async (limit, offset) => {
+      const wanted = { ...page, limit };
+      const isSaid = `AND (${words.map(() => 'instr(search, ?) > 0').join(' OR ')})`;
+      const query =
+        toldAs.length === 0
+          ? { ...newestOf(wanted, where, params), search }
+          : newestOf(wanted, `${where} ${isSaid}`, [...params, ...words]);
+      return (await auditEvents.find(branch, { ...query, offset })).map(mutationActivity);
+    });
+  if (!categories) return find(TOLD_ELSEWHERE, []);
+  // Each by its own index: of what a busy shop records, few entries may be of one.
+  const found = categories.map((category) => find(`category = ? AND ${TOLD_ELSEWHERE}`, [category]));
+  return (await Promise.all(found)).flat();
 }
 
 export const trailActivities: ActivitySource = {

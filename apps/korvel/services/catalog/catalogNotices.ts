@@ -53,7 +53,7 @@ export const catalogNotices: NoticeSource = {
     const newest = newestBy('created_at', MOST);
     const changes = await auditEvents.find(branch, {
       ...newest,
-      where: `module = 'Products' AND ${newest.where}`,
+      where: `category = 'product' AND ${newest.where}`,
     });
     return inBursts(
       changes.flatMap((change) => noticeOf(change) ?? []),
