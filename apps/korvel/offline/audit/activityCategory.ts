@@ -27,6 +27,9 @@ const OF_MODULES: Readonly<Partial<Record<string, ActivityCategory>>> = {
   Customers: 'customer',
   Appointments: 'customer',
   Members: 'customer',
+  // Only in what the cloud counts.
+  Utang: 'customer',
+  'Customer records': 'customer',
   Attendance: 'user',
   Employees: 'user',
   Payroll: 'user',

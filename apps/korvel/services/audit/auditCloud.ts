@@ -6,11 +6,11 @@ import {
 import type { AuditActor, AuditEvent } from '@/apps/korvel/offline/audit/records';
 import type { Period } from '@/apps/korvel/offline/figures/figures';
 import { tellsSince } from '@/apps/korvel/offline/notifications/notice';
-import { loadVerifiedKorvelSession } from '@/apps/korvel/offline/session/verifiedSession';
 import type { BranchScope } from '@/apps/korvel/offline/store/storeRegistry';
 import { refusalOf } from '@/apps/korvel/offline/store/uploadFailures';
 import { isCloudWorkspaceScope } from '@/apps/korvel/offline/sync/cloudScope';
 import type { ActivityCounts, ActivityPage } from '@/apps/korvel/services/activity/activitySource';
+import { onlyWatches } from '@/apps/korvel/services/activity/recordsFromAfar';
 import { openCloud } from '@/platform/cloud/openCloud';
 import { startOfBusinessDay } from '@/platform/values/businessDate';
 
@@ -159,7 +159,6 @@ export async function countTrail(
   { from, until }: Period,
 ): Promise<ActivityCounts | undefined> {
   const cloud = isCloudWorkspaceScope(businessId, branchId) ? await openCloud() : null;
-  const watches = (await loadVerifiedKorvelSession())?.role === 'owner_monitor';
   const answer = await cloud
     ?.rpc('korvel_count_events', {
       p_business_id: businessId,
@@ -167,7 +166,7 @@ export async function countTrail(
       p_from: startOfBusinessDay(from),
       p_until: startOfBusinessDay(until, 1),
       // Refunds and stock have records of their own, which such a phone lacks.
-      p_has_all: watches,
+      p_has_all: await onlyWatches(),
     })
     .abortSignal(AbortSignal.timeout(8000));
   if (!answer?.data) return undefined;

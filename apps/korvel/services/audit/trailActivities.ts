@@ -2,7 +2,6 @@ import { ACTIVITY_CATEGORIES, trailPart } from '@/apps/korvel/offline/audit/acti
 import { auditEvents } from '@/apps/korvel/offline/audit/auditEventRecords';
 import type { AuditEvent } from '@/apps/korvel/offline/audit/records';
 import { getOrCreateDeviceId } from '@/apps/korvel/offline/devices/deviceId';
-import { loadVerifiedKorvelSession } from '@/apps/korvel/offline/session/verifiedSession';
 import type { BranchScope } from '@/apps/korvel/offline/store/storeRegistry';
 import type { ActivityEvent } from '@/apps/korvel/services/activity/activityEvent';
 import {
@@ -11,6 +10,7 @@ import {
   findAmong,
   newestOf,
 } from '@/apps/korvel/services/activity/activitySource';
+import { onlyWatches } from '@/apps/korvel/services/activity/recordsFromAfar';
 import { countTrail, pageCloudAuditEvents } from './auditCloud';
 import { mutationActivity } from './mutationActivity';
 
@@ -21,7 +21,7 @@ const TOLD_ELSEWHERE = `NOT (id BETWEEN 'refund:' AND 'refund:~' OR id BETWEEN '
 async function trailOfOthers(branch: BranchScope, page: ActivityPage): Promise<ActivityEvent[]> {
   const { businessId, branchId } = branch;
   // A phone that only watches has no sales and no stock of its own, and the trail is all that it knows.
-  const holdsLedgers = (await loadVerifiedKorvelSession())?.role !== 'owner_monitor';
+  const holdsLedgers = !(await onlyWatches());
   const ownDevice = await getOrCreateDeviceId();
   return findAmong(page, async (limit, offset) => {
     const events = await pageCloudAuditEvents(businessId, branchId, { ...page, limit, offset });

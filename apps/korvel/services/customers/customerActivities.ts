@@ -13,6 +13,7 @@ import {
   isCalledSo,
   newestOf,
 } from '@/apps/korvel/services/activity/activitySource';
+import { manyFromAfar, newestFromAfar, onlyWatches } from '@/apps/korvel/services/activity/recordsFromAfar';
 import { paymentMethodLabel } from '@/apps/korvel/services/pos/payments/paymentMethods';
 import { getKorvelSession } from '@/apps/korvel/services/session/korvelSession';
 import { joined } from '@/platform/values/filledText';
@@ -37,11 +38,9 @@ interface About {
 async function peopleOf({ businessId }: BranchScope, records: readonly About[]) {
   const session: Pick<KorvelSession, 'businessVertical'> &
     Partial<Pick<KorvelSession, 'userId' | 'firstName'>> = (await getKorvelSession()) ?? {};
+  const ids = records.map(({ customerId }) => customerId);
   const [known, staff] = await Promise.all([
-    customers.getMany(
-      { businessId },
-      records.map(({ customerId }) => customerId),
-    ),
+    (await onlyWatches()) ? manyFromAfar(customers, businessId, ids) : customers.getMany({ businessId }, ids),
     staffNames(
       businessId,
       records.flatMap(({ createdBy }) => createdBy ?? []),
@@ -76,7 +75,9 @@ async function readUtang(
   const [title, color] = UTANG[type];
   const { where, params } = mayBeFound(branch, page, [title]);
   const query = newestOf(page, `type = ? AND ${where}`, [type, ...params]);
-  const lines = await creditTransactions.find(branch, { ...query, offset });
+  const lines = (await onlyWatches())
+    ? await newestFromAfar(creditTransactions, branch, { ...page, offset, only: { type } })
+    : await creditTransactions.find(branch, { ...query, offset });
   const people = await peopleOf(branch, lines);
   return lines.map((line) => {
     const { id, amount, paymentMethod, description, referenceNumber, createdAt } = line;
@@ -151,11 +152,11 @@ async function readCustomers(
 ): Promise<ActivityEvent[]> {
   const branch = { businessId, branchId };
   const { where, params } = mayBeFound(branch, page, []);
-  const events = await customerEvents.find(
-    { businessId },
-    // Some belong to the whole business.
-    { ...newestOf(page, `branch_id IN ('', ?) AND ${where}`, [branchId, ...params]), offset },
-  );
+  // Some belong to the whole business.
+  const query = newestOf(page, `branch_id IN ('', ?) AND ${where}`, [branchId, ...params]);
+  const events = (await onlyWatches())
+    ? await newestFromAfar(customerEvents, branch, { ...page, offset })
+    : await customerEvents.find({ businessId }, { ...query, offset });
   const people = await peopleOf(branch, events);
   return events.map((event) => ({
     id: `customer_${event.id}`,

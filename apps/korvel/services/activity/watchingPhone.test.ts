@@ -1,0 +1,46 @@
+/** @jest-environment ./cloud/testing/nodeEnvironment.ts */
+
+import { openTestBusiness, until } from '@/apps/korvel/testing/openTestBusiness';
+import { hire } from '@/cloud/testing/openShop';
+
+const load = () => ({
+  ...(require('@/apps/korvel/services/audit/trailActivities') as typeof import('@/apps/korvel/services/audit/trailActivities')),
+  ...(require('@/apps/korvel/services/customers/creditService') as typeof import('@/apps/korvel/services/customers/creditService')),
+  ...(require('@/apps/korvel/services/customers/customerActivities') as typeof import('@/apps/korvel/services/customers/customerActivities')),
+  ...(require('@/apps/korvel/services/session/workplace') as typeof import('@/apps/korvel/services/session/workplace')),
+});
+
+test('a phone that keeps no records of the branch reads who paid their utang, and who let them owe it', async () => {
+  const { cloud, session, openTill, end, shop } = await openTestBusiness({ load });
+  const { businessId, branchId } = session;
+  const branch = { businessId, branchId };
+  const { own: till } = await openTill();
+  await till.enterWorkplace(session);
+  const { id } = await till.creditService.openAccount({
+    ...branch,
+    customerName: 'Ben',
+    customerPhone: '09171234567',
+  });
+  await till.creditService.charge(id, 300, 'Rice');
+  await till.creditService.recordPayment(id, 100);
+
+  const watcher = await hire(cloud, shop, 'owner_monitor');
+  const { own: phone } = await openTill(undefined, { ...watcher, role: 'owner_monitor' });
+  await phone.enterWorkplace({ ...session, userId: watcher.user, role: 'owner_monitor' });
+  const page = { from: '', until: '2099-12-31T00:00:00.000Z', limit: 50, search: '', toldAs: [] };
+  const told = async () => {
+    const sources = [phone.utangActivities, phone.customerActivities];
+    const events = (await Promise.all(sources.map((source) => source.read(branch, page)))).flat();
+    return events.map(({ title, description }) => `${title}: ${description}`).sort();
+  };
+  await until(async () => (await told()).length === 4);
+  expect(await told()).toEqual([
+    expect.stringMatching(/^Customer Added: Ben/),
+    expect.stringMatching(/^Utang Added: Ben · ₱300.00 · Rice/),
+    expect.stringMatching(/^Utang Opened: Ben · ₱/),
+    expect.stringMatching(/^Utang Paid: Ben · ₱100.00 · Cash/),
+  ]);
+  const days = { from: '2020-01-01', until: '2099-12-31' };
+  expect((await phone.trailActivities.countAll?.(branch, days))?.customer).toBe(4);
+  await end();
+});
