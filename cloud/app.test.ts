@@ -92,8 +92,8 @@ test('an owner elsewhere sees what happens in the branch', async () => {
     outcome: 'success',
   });
 
-  const sourceUpdatedAt = new Date().toISOString();
-  const sales = { title: 'Sales', summary: 'None yet', kpis: [], rows: [], sourceUpdatedAt };
+  const row = { id: 't1', title: 'OR-1', subtitle: '', value: '₱90.00', meta: '', status: 'voided' };
+  const sales = { title: 'Sales', summary: 'Of today', kpis: [], rows: [row] };
   registerFeatureSnapshotBuilder('pos', async () => sales);
   featureMonitoringSnapshotService.start(await until(getKorvelSession));
   await featureMonitoringSnapshotService.publishNow();
