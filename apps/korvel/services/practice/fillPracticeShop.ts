@@ -150,8 +150,7 @@ async function sell({ branch, session }: Practice, index: number, soldAt: string
   });
 }
 
-/** The last one waits for whoever approves them, as on any morning. */
-async function handOver({ branch }: Practice, day: string, isLast: boolean): Promise<void> {
+async function handOver({ branch }: Practice, day: string, isApproved: boolean): Promise<void> {
   const posUnitId = await unitOfDevice(branch.branchId);
   const remittedAt = hourOn(day, CLOSES_AT);
   const { expectedCash } = await cashDrawerService.readDrawer({ ...branch, posUnitId }, remittedAt);
@@ -161,20 +160,26 @@ async function handOver({ branch }: Practice, day: string, isLast: boolean): Pro
     recipient: { destination: 'owner', recipientName: 'Sample Owner', location: 'Store' },
     varianceItems: [],
   });
-  if (isLast || !(await mayAll('remittance.approve'))) return;
-  await reviewRemittance(branch.businessId, id, { decision: 'approve_no_deduction' });
+  if (isApproved) await reviewRemittance(branch.businessId, id, { decision: 'approve_no_deduction' });
 }
+
+/** The cash of two days each: the last one waits for whoever approves them, as on any morning. */
+const HANDED_OVER: readonly number[] = [5, 3, 1];
 
 async function fillTill(practice: Practice): Promise<void> {
   const { branch, today } = practice;
-  const handsOver = await mayAll('remittance.submit');
+  const [handsOver, approves] = await Promise.all([
+    mayAll('remittance.submit'),
+    mayAll('remittance.approve'),
+  ]);
   const times = timesOfSales(today, Date.now());
   for (const [index, soldAt] of times.entries()) {
     await sell(practice, index, soldAt);
-    const day = philippineBusinessDate(soldAt);
-    const next = times[index + 1];
-    const isLastOfDay = day < today && next && philippineBusinessDate(next) > day;
-    if (isLastOfDay && handsOver) await handOver(practice, day, day === dayAfter(today, -1));
+    const { daysAgo = 0 } = SALES[index] ?? {};
+    const isLastOfDay = SALES[index + 1]?.daysAgo !== daysAgo;
+    if (handsOver && isLastOfDay && HANDED_OVER.includes(daysAgo)) {
+      await handOver(practice, dayAfter(today, -daysAgo), approves && daysAgo > 1);
+    }
   }
   if (await mayAll('cash.manage')) {
     const posUnitId = await unitOfDevice(branch.branchId);

@@ -53,8 +53,9 @@ describe('a practice shop at work', () => {
     const handedOver = await remittances.find(there);
     handedOver.sort((a, b) => a.businessDate.localeCompare(b.businessDate));
     expect(handedOver.map(({ actualRemittance, status }) => [actualRemittance, status])).toEqual([
-      ...[535, 216, 246, 210, 514].map((cash) => [cash, 'approved']),
-      [405, 'pending_owner_approval'],
+      [535 + 216, 'approved'],
+      [246 + 210, 'approved'],
+      [514 + 405, 'pending_owner_approval'],
     ]);
     const before = windowBefore(payWindowOn(today, 'semi_monthly'));
     const { rows } = await payRunService.list([there], before);
