@@ -73,6 +73,14 @@ test('strangers neither read a transfer nor change it, and a branch speaks for i
   expect(await write(makati, id, { ...changes, ...received(product) })).toBe(
     'Only the receiving branch can do this.',
   );
+  const shelf = {
+    id: randomUUID(),
+    businessId: makati.business,
+    branchId: makati.branch,
+    productId: product,
+  };
+  const stocked = { type: 'initial_stock', quantityDelta: 10, createdAt: '2026-01-01T00:00:00Z' };
+  await makati.device.rpc('korvel_record_stock', { p_movements: [{ ...shelf, ...stocked }] }).throwOnError();
   expect(await write(makati, id, changes)).toBe('taken');
 
   const seen = await Promise.all(
@@ -96,11 +104,11 @@ test('strangers neither read a transfer nor change it, and a branch speaks for i
     [cebu, { cancelled_at: changes.created_at }],
   ] as const;
   for (const [branch, change] of refused) expect(await write(branch, id, change)).not.toBe('taken');
-  expect(await stockOf(product)).toEqual([-10, 0]);
+  expect(await stockOf(product)).toEqual([0, 0]);
   expect(await write(cebu, id, received(product, 9))).toBe('taken');
-  expect(await stockOf(product)).toEqual([-10, 9]);
+  expect(await stockOf(product)).toEqual([0, 9]);
   expect(await write(owner, id, { resolution: 'recall' })).toBe('taken');
-  expect(await stockOf(product)).toEqual([-1, 0]);
+  expect(await stockOf(product)).toEqual([9, 0]);
 });
 
 test('goods that stood on the shelf when it was counted are in the count, also when the cloud hears of them later', async () => {

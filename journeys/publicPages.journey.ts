@@ -22,8 +22,8 @@ export async function run({ browser, baseUrl, cloud }: StoryContext): Promise<vo
     ],
     [
       'korvel_inventory',
-      'business_id, branch_id, product_id, local_id, current_stock',
-      `${place}, '${product}', '${product}:base', 40`,
+      'business_id, branch_id, product_id, local_id, current_stock, entered_at',
+      `${place}, '${product}', '${product}:base', 40, now()`,
     ],
     [
       'korvel_online_stores',

@@ -46,6 +46,7 @@ const level = (index: number): StockLevel => {
     peak: 40,
     lots: {},
     stockType: 'in_stock',
+    enteredAt: '2026-01-01T00:00:00.000Z',
     movedAt: '2026-01-01T00:00:00.000Z',
     updatedAt: '2026-01-01T00:00:00.000Z',
   };

@@ -35,8 +35,8 @@ async function fill(
     ) => `insert into public.korvel_products (business_id, branch_id, id, name, unit, selling_price, barcode)
       select ${place}, gen_random_uuid(), 'Corned beef ' || n, 'pc', 25, (4800000000000 + n * 17)::text from ${numbers}`,
   );
-  await cloud.sql(`insert into public.korvel_inventory (business_id, branch_id, local_id, product_id, current_stock, peak_stock)
-    select business_id, branch_id, id || ':base', id, 40, 40 from public.korvel_products
+  await cloud.sql(`insert into public.korvel_inventory (business_id, branch_id, local_id, product_id, current_stock, peak_stock, entered_at)
+    select business_id, branch_id, id || ':base', id, 40, 40, now() from public.korvel_products
     on conflict do nothing`);
   const line = `jsonb_build_object('id', '1', 'catalogItemId', 'beef', 'productId', 'beef', 'name', 'Corned beef',
     'price', 25, 'qty', 2, 'lineTotal', 50)`;

@@ -31,6 +31,7 @@ export { default as Settings } from 'lucide-react-native/icons/settings';
 export { default as Smartphone } from 'lucide-react-native/icons/smartphone';
 export { default as Sparkles } from 'lucide-react-native/icons/sparkles';
 export { default as Star } from 'lucide-react-native/icons/star';
+export { default as Tally5 } from 'lucide-react-native/icons/tally-5';
 export { default as Ticket } from 'lucide-react-native/icons/ticket';
 export { default as Truck } from 'lucide-react-native/icons/truck';
 export { default as Utensils } from 'lucide-react-native/icons/utensils';

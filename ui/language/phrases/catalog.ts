@@ -54,10 +54,9 @@ export const catalogPhrases: Readonly<Record<string, string>> = {
   'There is a category of this name.': 'May kategorya nang ganito ang pangalan.',
   'The category was not saved': 'Hindi na-save ang kategorya',
   'Archive category?': 'I-archive ang kategorya?',
-  'Products in "{name}" move to General Category.':
-    'Lilipat sa General Category ang mga produkto sa “{name}”.',
+  'Products in "{name}" move to General Category.': 'Lilipat sa “Iba pa” ang mga produkto sa “{name}”.',
   'General Category is the required default and cannot be archived.':
-    'Kailangan ang General Category kaya hindi ito puwedeng i-archive.',
+    'Kailangan ang “Iba pa” kaya hindi ito puwedeng i-archive.',
   'On sale': 'Ibinebenta',
   Archived: 'Naka-archive',
   'Sell again': 'Ibenta ulit',
@@ -143,7 +142,7 @@ export const catalogPhrases: Readonly<Record<string, string>> = {
   'The prices stay as they are. Look whether they are right for one {unit}.':
     'Hindi nagbabago ang mga presyo. Tingnan kung tama ang mga ito para sa isang {unit}.',
   'Base Unit': 'Unit',
-  'General Category': 'General Category',
+  'General Category': 'Iba pa',
   'Enter a product name.': 'Ilagay ang pangalan.',
   'Choose a category.': 'Pumili ng kategorya.',
   'Enter a valid retail price.': 'Numero lang ang ilagay sa presyo.',
@@ -331,8 +330,13 @@ export const catalogPhrases: Readonly<Record<string, string>> = {
   'Pick what you sell': 'Piliin ang binebenta mo',
   'Added to your products: {count}': 'Naidagdag: {count}',
   'Still without a price: {count}': 'Wala pang presyo: {count}',
-  'Check the prices, then count your stock: the till sells what is there.':
-    'Tingnan ang mga presyo, tapos bilangin ang stock: mabebenta lang ang mayroon.',
+  'Is it this one?': 'Ito ba iyon?',
+  'Yes, this one': 'Oo, ito',
+  'No, another one': 'Hindi, iba ito',
+  '{name} is in your shop already': 'May {name} na sa tindahan mo',
+  'It costs {price}. Is it this one?': '{price} ito. Ito ba iyon?',
+  'Check the prices: they can be sold now. Count them when you have time.':
+    'Tingnan ang mga presyo: puwede na silang ibenta. Bilangin kapag may oras.',
   'Nothing on this shelf has that name.': 'Walang ganitong paninda rito.',
   'Suggested products were not added': 'Hindi naidagdag ang mga produkto',
 

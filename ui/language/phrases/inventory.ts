@@ -372,6 +372,15 @@ export const inventoryPhrases: Readonly<Record<string, string>> = {
 
   // Why stock changed, where the app says so itself
   'Was in the count already': 'Kasama na sa bilang',
+  'DIGITAL KG': 'KILO',
+  'This count is not applied yet': 'Di pa na-apply ang bilang na ito',
+  'Your numbers are kept. The stock changes once the count is applied.':
+    'Nakatabi ang mga bilang mo. Magbabago lang ang stock kapag na-apply na.',
+  'Counted, and not applied yet: {count}': 'Nabilang pero di pa na-apply: {count}',
+  'They sell': 'Mabebenta pa rin',
+  'Sold before the first count': 'Naibenta bago ang unang bilang',
+  'Count {name} first: nobody has said how many there are.':
+    'Bilangin muna ang {name}: hindi pa alam kung ilan ito.',
   'Was moved in another unit': 'Nagalaw sa ibang yunit',
   'Stock received': 'Dumating na stock',
   'CSV inventory import': 'Galing sa CSV',

@@ -89,7 +89,6 @@ export const saleScreenPhrases: Readonly<Record<string, string>> = {
   'Parked sales': 'Mga nakatabing benta',
   'Nothing is parked': 'Walang nakatabi',
   'No open bills': 'Walang bukas na bill',
-  'Ask the owner how many there are of {name}.': 'Ipabilang muna sa may-ari ang {name}.',
   'Added after the bill was paid': 'Idinagdag pagkatapos mabayaran ang bill',
   'Which table?': 'Anong mesa?',
   'Void parked sale': 'I-void ang nakatabi',

@@ -64,7 +64,6 @@ export const storefront = {
   'Products are private until you publish them.':
     'Walang makakakita ng produkto hangga’t hindi mo ito nilalabas.',
   'Choose what customers can order.': 'Piliin ang mga puwedeng i-order ng customer.',
-  'Not counted: customers read “Sold out”': 'Di pa nabibilang: “Ubos na” sa customer',
   'Take the payment at the till': 'Singilin sa POS',
   'Choose products': 'Pumili ng produkto',
   'Store settings': 'Settings ng tindahan',

@@ -34,7 +34,8 @@ const today = () => philippineBusinessDate();
 const lastExpiringDay = () => businessDateIn(EXPIRING_DAYS);
 
 /** "short": low or out. */
-export type InventoryStatusFilter = 'in_stock' | 'low_stock' | 'out_of_stock' | 'short' | 'expiring';
+export type InventoryStatusFilter =
+  'in_stock' | 'low_stock' | 'out_of_stock' | 'short' | 'expiring' | 'not_counted';
 
 export interface InventoryFilter extends CatalogFilter {
   /** What can be counted, unless given. */
@@ -76,7 +77,9 @@ const COST_IS_KNOWN = `EXISTS (SELECT 1 FROM stock_levels level
 /** Over `stock_states`: what a status is called on, out before expired before low. */
 function statusCondition(status: InventoryStatusFilter): SqlPart {
   if (status === 'expiring') return { sql: 'first_expiry <= ?', params: [lastExpiringDay()] };
-  if (status === 'out_of_stock') return { sql: `${ISNT_WELL} AND state = 'out_of_stock'`, params: [] };
+  if (status === 'out_of_stock' || status === 'not_counted') {
+    return { sql: `${ISNT_WELL} AND state = '${status}'`, params: [] };
+  }
   if (status === 'in_stock') return { sql: "state IN ('normal', 'low_stock')", params: [] };
   const isLow = "state = 'low_stock' AND (first_expiry IS NULL OR first_expiry > ?)";
   return {
@@ -165,7 +168,7 @@ const expiryRank: SqlPart = {
 
 interface StoredState {
   id: string;
-  state: 'normal' | 'low_stock' | 'out_of_stock';
+  state: 'normal' | 'low_stock' | 'out_of_stock' | 'not_counted';
   threshold: number;
   first_expiry: string | null;
 }
@@ -173,7 +176,8 @@ interface StoredState {
 function statusOf(stored: StoredState | undefined): InventoryStatus {
   if (!stored) return 'normal';
   const { state, first_expiry: expiry } = stored;
-  if (state === 'out_of_stock' || !expiry || expiry > lastExpiringDay()) return state;
+  if (state === 'out_of_stock' || state === 'not_counted' || !expiry || expiry > lastExpiringDay())
+    return state;
   return expiry < today() ? 'expired' : 'expiring';
 }
 
@@ -231,6 +235,10 @@ async function withInventory(
 export const knownCostOf = ({ costPrice, unitCost }: Pick<InventoryRow, 'costPrice' | 'unitCost'>) =>
   costPrice || (unitCost ?? costPrice);
 
+/** Nothing where nobody has counted: 0 would say that there are none. */
+export const countedStock = ({ currentStock, status }: Pick<InventoryRow, 'currentStock' | 'status'>) =>
+  status === 'not_counted' ? undefined : currentStock;
+
 /** What of an item is due soon, or was already. Labels that are no date say nothing to a computer. */
 export const expiringBatchesForItem = ({ batches }: Pick<InventoryRow, 'batches'>): InventoryLot[] =>
   batches.filter(
@@ -245,6 +253,8 @@ export interface InventorySummary {
   total: number;
   lowStockCount: number;
   outOfStockCount: number;
+  /** Nobody has ever said how many there are: neither low nor out. */
+  notCountedCount: number;
   /** Expired goods included. */
   expiringCount: number;
   /** How much of them: the batches that are due, not the item's others. */
@@ -348,6 +358,7 @@ export const inventoryRepository = {
       total: countOf(counts),
       lowStockCount: countOf(counts, 'low_stock') - countOf(expiring, 'low_stock'),
       outOfStockCount: countOf(counts, 'out_of_stock'),
+      notCountedCount: countOf(counts, 'not_counted'),
       expiringCount: countOf(expiring),
       expiringQuantity: roundQuantity(dueBatches.reduce((sum, { quantity }) => sum + quantity, 0)),
     };

@@ -5,13 +5,13 @@ import { IS_COUNTED } from './countedGoods';
 import { USUAL_ALERT } from './stockAlertRecords';
 import './stockLedger';
 
-// How everything that a branch sells from its stock stands: low, out, or well. The file itself keeps the rows in step with
+// How everything that a branch sells from its stock stands: low, out, well, or not counted yet. The file itself keeps the rows in step with
 // the goods, their stock and their alerts, so that 50,000 products are filtered and counted as fast as 500.
 //
 // Whether something expires soon depends on the day, and is asked of `first_expiry`.
 
 /** Raised when states follow from something else than before: all are then worked out anew. For an index alone nobody waits. */
-const LAYOUT = '3';
+const LAYOUT = '4';
 
 /** Whoever looks for other states says so in these words: the index has no others, and is found by them. */
 export const ISNT_WELL = "state <> 'normal'";
@@ -23,10 +23,10 @@ const partOfMost = `max(round(coalesce(level.peak, 0) * alert.amount / 100.0, 2)
 const statesOf = (condition: string) => `
   INSERT INTO stock_states
   SELECT business_id, branch_id, id,
-    CASE WHEN quantity <= 0 THEN 'out_of_stock' WHEN quantity <= threshold THEN 'low_stock' ELSE 'normal' END,
+    CASE WHEN entered_at IS NULL THEN 'not_counted' WHEN quantity <= 0 THEN 'out_of_stock' WHEN quantity <= threshold THEN 'low_stock' ELSE 'normal' END,
     threshold, CASE WHEN quantity > 0 THEN first_expiry END
   FROM (
-    SELECT item.business_id, item.branch_id, item.id, coalesce(level.quantity, 0) AS quantity, level.first_expiry,
+    SELECT item.business_id, item.branch_id, item.id, coalesce(level.quantity, 0) AS quantity, level.first_expiry, level.entered_at,
       CASE alert.mode WHEN 'percentage' THEN ${partOfMost} ELSE coalesce(alert.amount, ${USUAL_ALERT.value}) END
         AS threshold
     FROM catalog_items item

@@ -86,6 +86,8 @@ export interface InventoryMovement extends BusinessRecord {
   countedAt?: string;
   /** The most that there ever was, where that is another from now on: in another unit, or without a slip of the finger. */
   peak?: number;
+  /** Makes good what was sold before the stock began. The cloud works that out itself, from what all tills tell. */
+  isStart?: true;
   /** Of a count that was more than there ever was: the most before it. */
   peakBefore?: number;
   /** The cloud's count of the item that was the first to hold it, once the cloud has answered: see `StockLevel.cloud`. */
@@ -128,6 +130,7 @@ export interface StockLevel extends BusinessRecord, StockSum {
   /** Absent: nobody has said. */
   cost?: StockCost;
   stockType: 'in_stock' | 'transferred';
+  /** When somebody first said how many there are. Absent: nobody has, and they are sold without a number. */
   enteredAt?: string;
   movedAt?: string;
   /** The newest movement that was made on this device. */
@@ -139,6 +142,7 @@ export interface StockLevel extends BusinessRecord, StockSum {
     wholeTo?: number;
     cost?: StockCost;
     peak?: number;
+    enteredAt?: string;
   };
   /** What it has told while movements of this device were on their way: newer than their answer, perhaps. */
   told?: StockLevel['cloud'];
@@ -149,7 +153,8 @@ export interface InventoryLot extends StoredLot {
   id: string;
 }
 
-export type InventoryStatus = 'normal' | 'low_stock' | 'out_of_stock' | 'expiring' | 'expired';
+export type InventoryStatus =
+  'normal' | 'low_stock' | 'out_of_stock' | 'expiring' | 'expired' | 'not_counted';
 
 /** As people read it, on a screen and on paper. */
 export const inventoryStatusWords = {
@@ -158,10 +163,12 @@ export const inventoryStatusWords = {
   out_of_stock: 'Out of stock',
   expiring: 'Expiring',
   expired: 'Expired',
+  not_counted: 'Not counted yet',
 } as const satisfies Readonly<Record<InventoryStatus, string>>;
 
 /** A product or variant with its stock in its branch. */
 export interface InventoryRow extends Omit<CatalogItem, 'status'> {
+  /** 0 where nobody has counted: its status says so. */
   currentStock: number;
   currentMeters: number;
   /** At this stock or below, it is low. */

@@ -19,6 +19,7 @@ export function toLevel(row: CloudRow): StockLevel {
     cost: (row.cost ?? undefined) as StockLevel['cost'],
   };
   const peak = Number(row.peak_stock ?? 0);
+  const enteredAt = optional(row.entered_at);
   return {
     id: `${row.branch_id}:${productId}:${variantId ?? 'base'}`,
     businessId: String(row.business_id),
@@ -28,10 +29,10 @@ export function toLevel(row: CloudRow): StockLevel {
     ...count,
     peak,
     stockType: row.stock_type === 'transferred' ? 'transferred' : 'in_stock',
-    enteredAt: optional(row.entered_at),
+    enteredAt,
     movedAt: optional(row.last_movement_at),
     updatedAt: String(row.updated_at),
-    cloud: { ...count, peak, revision: Number(row.revision ?? 0) },
+    cloud: { ...count, peak, enteredAt, revision: Number(row.revision ?? 0) },
   };
 }
 

@@ -1,4 +1,13 @@
-import type { CostingMethod, InventoryMovement, LotCount, StockLevel, StockSum, StoredLot } from './records';
+import type {
+  CostingMethod,
+  InventoryMovement,
+  LotCount,
+  MovementInput,
+  MovementType,
+  StockLevel,
+  StockSum,
+  StoredLot,
+} from './records';
 
 /** Six decimals: what is weighed and measured is kept, what binary fractions add is not. */
 export const roundQuantity = (quantity: number): number => Math.round(quantity * 1e6) / 1e6 + 0;
@@ -86,6 +95,28 @@ function withDetails(count: StockSum, said: StockSum): StockSum {
   return { ...count, lots: Object.fromEntries(lots) };
 }
 
+const COMES_BACK = new Set<MovementType>([
+  ...(['void_reversal', 'ingredient_reversal', 'customer_return', 'reservation_release'] as const),
+]);
+
+/**
+ * Goods that nobody has counted are not goods of which there are none: they are sold, and what is sold of them takes nothing off a
+ * number that nobody knows. Their stock begins with what is counted, delivered or entered first. Another unit is no count, and what
+ * a customer brings back says nothing of the shelf. The cloud asks the same (`korvel.begins_stock`).
+ */
+export const beginsStock = ({
+  type,
+  quantityDelta,
+  counted,
+  unitFactor,
+  isStart,
+}: Pick<MovementInput, 'type' | 'quantityDelta' | 'counted' | 'unitFactor' | 'isStart'>): boolean =>
+  !unitFactor && !isStart && (counted !== undefined || (quantityDelta > 0 && !COMES_BACK.has(type)));
+
+/** Whether anybody has ever said how many there are: whoever shows, guards or orders goods asks here. */
+export const isStockKnown = (level: Pick<StockLevel, 'enteredAt'> | undefined): boolean =>
+  level?.enteredAt !== undefined;
+
 type Counted = Pick<StockLevel, 'quantity' | 'cost'>;
 type Counting = Pick<InventoryMovement, 'id' | 'sourceId' | 'quantityDelta' | 'unitCost' | 'undoes'>;
 
@@ -118,9 +149,8 @@ export function afterMovements(
     ({ quantity, cost } = after({ quantity, cost }, movement, method));
     peak = Math.max(movement.peak ?? peak, quantity);
     movedAt = movement.createdAt;
-    if (movement.quantityDelta <= 0) continue;
-    stockType = movement.type === 'transfer_in' ? 'transferred' : 'in_stock';
-    enteredAt ??= movement.createdAt;
+    if (beginsStock(movement)) enteredAt ??= movement.countedAt ?? movement.createdAt;
+    if (movement.quantityDelta > 0) stockType = movement.type === 'transfer_in' ? 'transferred' : 'in_stock';
   }
   const count = combine(level, countOf(movements), 1);
   const lots = { ...count.lots };
@@ -163,7 +193,9 @@ export function afterCloud(
   // Everybody ends with the cloud's cost, in whatever order the goods came in at each till.
   const { cost } = known;
   const peak = Math.max(known.peak ?? level.peak, count.quantity);
-  return { ...level, ...count, lots, cost, peak, cloud: known, told: undefined };
+  // What was counted here may have yet to go up.
+  const enteredAt = known.enteredAt ?? (unsent.quantity === 0 ? undefined : level.enteredAt);
+  return { ...level, ...count, lots, cost, peak, enteredAt, cloud: known, told: undefined };
 }
 
 /**
@@ -176,10 +208,11 @@ export function afterUpload(
   accepted: readonly InventoryMovement[],
 ): StockLevel {
   const known: CloudLevel = level.cloud ?? { quantity: 0, meters: 0, lots: {}, revision: 0 };
-  const { revision, cost, peak } = answer.revision >= known.revision ? answer : known;
+  const { revision, cost, peak, enteredAt } = answer.revision >= known.revision ? answer : known;
   // What others had counted meanwhile is in the answer's revision, and not in this number.
   const wholeTo = known.wholeTo ?? known.revision;
-  return { ...level, cloud: { ...combine(known, countOf(accepted), 1), revision, wholeTo, cost, peak } };
+  const count = combine(known, countOf(accepted), 1);
+  return { ...level, cloud: { ...count, revision, wholeTo, cost, peak, enteredAt } };
 }
 
 /** What is in stock without a known expiry. Below zero: more was sold than was there. */

@@ -96,7 +96,7 @@ test('what another till received while a sale was on its way counts, also when t
 });
 
 test('what another till tells is counted, unless the cloud has told this one the whole count that it is in', async () => {
-  const [sale] = await recordStock([move(-1)]);
+  const [, sale] = await recordStock([move(10), move(-1)]);
   const [mine] = await levelsOf(branch, [rice]);
   if (!mine || !sale) throw new Error('No level');
   const cloud = { quantity: 10, meters: 0, lots: {}, revision: 3 };

@@ -17,7 +17,7 @@ import { branchService } from '@/apps/korvel/services/workspace/branchService';
 import { getBusinessProfile } from '@/apps/korvel/services/workspace/businessProfile';
 import { firstNameOf } from '@/platform/values/peopleNames';
 import { atoms } from '@/ui/atoms';
-import { Bell, PackageMinus, PackageX } from '@/ui/icons/lineIcons';
+import { Bell, PackageMinus, PackageX, Tally5 } from '@/ui/icons/lineIcons';
 import { breakpoints, spacing } from '@/ui/tokens';
 import { ActivityCard } from './cards/ActivityCard';
 import { AttendanceCard } from './cards/AttendanceCard';
@@ -127,6 +127,16 @@ export function DashboardHomeScreen() {
         tone="warning"
         icon={PackageMinus}
         route="/korvel/inventory?tab=stock&show=low_stock"
+      />
+    ),
+    stock && stock.uncounted > 0 && (
+      <CountTile
+        key="uncounted"
+        count={stock.uncounted}
+        label="Not counted yet"
+        tone="neutral"
+        icon={Tally5}
+        route="/korvel/inventory?tab=stock&show=not_counted"
       />
     ),
     unread !== undefined && (

@@ -73,10 +73,12 @@ test("a restaurant's link to what is out of stock opens its supplies, only those
   const add = (name: string) =>
     createProduct({ ...session, name, categoryId: '', unit: 'kg', sellingPrice: 0, costPrice: 18 });
   await act(async () => {
-    await add('Garlic');
-    const { id: productId } = await add('Rice');
+    const [garlic, rice] = [await add('Garlic'), await add('Rice')];
+    const opening = { ...session, type: 'initial_stock', quantityDelta: 5, sourceId: 'opening' } as const;
+    await recordStock([{ ...opening, productId: rice.id }]);
     await recordStock([
-      { ...session, productId, type: 'initial_stock', quantityDelta: 5, sourceId: 'opening' },
+      { ...opening, productId: garlic.id },
+      { ...opening, productId: garlic.id, type: 'wastage', quantityDelta: -5 },
     ]);
   });
   await waitFor(() => screen.getByText('Garlic'));

@@ -48,14 +48,16 @@ export function StockCard({ item, onPress, onHold, showsDue = false, isUncounted
       </View>
       {isTracked ? (
         <View style={styles.end}>
-          <View style={styles.stock}>
-            <AppText translate={false} style={styles.quantity}>
-              {formatQuantity(item.currentStock)}
-            </AppText>
-            <AppText translate={false} muted style={styles.details}>
-              {item.unit}
-            </AppText>
-          </View>
+          {item.status === 'not_counted' ? null : (
+            <View style={styles.stock}>
+              <AppText translate={false} style={styles.quantity}>
+                {formatQuantity(item.currentStock)}
+              </AppText>
+              <AppText translate={false} muted style={styles.details}>
+                {item.unit}
+              </AppText>
+            </View>
+          )}
           <AppText
             style={[
               styles.details,

@@ -12,8 +12,15 @@ const quantities = new Intl.NumberFormat('en-PH', { maximumFractionDigits: 3 });
 /** "1,250" or "2.75": as much as a scale tells. */
 export const formatQuantity = (quantity: number): string => quantities.format(quantity);
 
-export const stockText = ({ currentStock, unit }: Pick<InventoryRow, 'currentStock' | 'unit'>): string =>
-  `${formatQuantity(currentStock)} ${unit}`;
+/** A dash where nobody has counted: 0 would say that there are none. */
+export const quantityOf = ({
+  currentStock,
+  status,
+}: Pick<InventoryRow, 'currentStock' | 'status'>): string =>
+  status === 'not_counted' ? '–' : formatQuantity(currentStock);
+
+export const stockText = (item: Pick<InventoryRow, 'currentStock' | 'unit' | 'status'>): string =>
+  `${quantityOf(item)} ${item.unit}`;
 
 /** A label that is no date stays as it was typed. */
 export const expiryText = (expiry: string | undefined): string =>
@@ -32,16 +39,10 @@ const inventoryStatusMeta: Readonly<Record<InventoryStatus, Look>> = {
   out_of_stock: { label: inventoryStatusWords.out_of_stock, tone: 'danger' },
   expiring: { label: inventoryStatusWords.expiring, tone: 'warning' },
   expired: { label: inventoryStatusWords.expired, tone: 'danger' },
+  not_counted: { label: inventoryStatusWords.not_counted, tone: 'neutral' },
 };
 
-/** Goods of which nobody has ever said how many there are may fill a shelf: they are not out. */
-export const stockLook = ({
-  status,
-  lastMovementAt,
-}: Pick<InventoryRow, 'status' | 'lastMovementAt'>): Look =>
-  status === 'out_of_stock' && !lastMovementAt
-    ? { label: 'Not counted yet', tone: 'neutral' }
-    : inventoryStatusMeta[status];
+export const stockLook = ({ status }: Pick<InventoryRow, 'status'>): Look => inventoryStatusMeta[status];
 
 export const movementTypeNames: Readonly<Record<MovementType, string>> = {
   sale: 'POS Sale',

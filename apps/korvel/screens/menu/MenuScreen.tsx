@@ -48,7 +48,7 @@ const textOfCount = (count: number | undefined) => (count === undefined ? '—' 
 
 function stateOf({ availability, left, isUncounted, inventoryPolicy, unit }: MenuRow) {
   if (availability === 'out_of_stock') return { label: 'Sold out', tone: 'warning' } as const;
-  if (isUncounted) return { label: 'Not counted yet', tone: 'warning' } as const;
+  if (isUncounted) return { label: 'Not counted yet', tone: 'neutral' } as const;
   if (left === undefined) return { label: 'Available', tone: 'success' } as const;
   if (left <= 0) return { label: 'Out of stock', tone: 'danger' } as const;
   const label =

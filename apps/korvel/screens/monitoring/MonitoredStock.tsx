@@ -31,12 +31,14 @@ const STATUSES = [
   { key: 'low_stock', count: 'lowStock', label: 'Low stock', color: '#9A5200', soft: '#FFF8E6' },
   { key: 'out_of_stock', count: 'outOfStock', label: 'Out of stock', color: '#B91C1C', soft: '#FFF1F2' },
   { key: 'expired', count: 'expired', label: 'Expired', color: '#6D28D9', soft: '#F5F0FF' },
+  { key: 'not_counted', count: 'notCounted', label: 'Not counted yet', color: '#475569', soft: '#F1F5F9' },
 ] as const;
 
 const STATUS_WORDS: Readonly<Record<string, string>> = {
   out_of_stock: 'Out of stock',
   low_stock: 'Low stock',
   expired: 'Expired',
+  not_counted: 'Not counted yet',
   expiring: 'In stock · expiring',
 };
 
@@ -61,7 +63,8 @@ const COLUMNS: ReadonlyArray<RecordColumn<MonitorInventoryRecord>> = [
   {
     title: 'Stock',
     value: ({ quantity }) => quantity,
-    text: ({ quantity, unit }) => `${numbers.format(quantity)} ${unit}`,
+    text: ({ quantity, unit, status }) =>
+      `${status === 'not_counted' ? '–' : numbers.format(quantity)} ${unit}`,
     isNumber: true,
     inCard: 'right',
   },
@@ -118,24 +121,26 @@ export function MonitoredStock({ branch, isHere, told }: MonitoredStockProps) {
   return (
     <View style={atoms.gapMd}>
       <View style={atoms.row}>
-        {STATUSES.map(({ key, count, label, color, soft }) => (
-          <Tappable
-            key={key}
-            {...markChosen(status === key)}
-            onPress={() => setStatus(status === key ? 'all' : key)}
-            style={[
-              styles.status,
-              { backgroundColor: soft, borderColor: status === key ? color : 'transparent' },
-            ]}
-          >
-            <AppText numberOfLines={1} adjustsFontSizeToFit style={[styles.label, { color }]}>
-              {label}
-            </AppText>
-            <AppText translate={false} style={styles.count}>
-              {kpis ? numbers.format(kpis[count]) : '—'}
-            </AppText>
-          </Tappable>
-        ))}
+        {STATUSES.filter(({ key }) => key !== 'not_counted' || kpis?.notCounted).map(
+          ({ key, count, label, color, soft }) => (
+            <Tappable
+              key={key}
+              {...markChosen(status === key)}
+              onPress={() => setStatus(status === key ? 'all' : key)}
+              style={[
+                styles.status,
+                { backgroundColor: soft, borderColor: status === key ? color : 'transparent' },
+              ]}
+            >
+              <AppText numberOfLines={1} adjustsFontSizeToFit style={[styles.label, { color }]}>
+                {label}
+              </AppText>
+              <AppText translate={false} style={styles.count}>
+                {kpis ? numbers.format(kpis[count]) : '—'}
+              </AppText>
+            </Tappable>
+          ),
+        )}
       </View>
       <AppText role="heading" style={atoms.bold}>
         {STATUSES.find(({ key }) => key === status)?.label ?? 'All inventory'}

@@ -165,17 +165,15 @@ test('whoever may count the stock sells what the books do not have', async () =>
   expect(screen.getAllByText('Cart (7)')).not.toEqual([]);
 });
 
-test('a new product is sold at the first tap, once somebody has said how many there are', async () => {
+test('a new product is sold at the first tap, though nobody has said how many there are', async () => {
   const session = await openEmptyTill();
   const suka = { ...session, name: 'Suka', categoryId: '', unit: 'bottle', sellingPrice: 12 };
   await act(() => createProduct(suka));
   await waitFor(() => screen.getByLabelText('Add Suka to cart'));
   await press('Add Suka to cart');
-  await type('How many do you have?', '6');
-  expect(screen.queryByText('Out of stock')).toBeNull();
-  await press('Add to cart');
-  await waitFor(() => screen.getByText('Cart (1)'));
-  await waitFor(() => screen.getByText('6 bottle'));
+  await press('Add Suka to cart');
+  await waitFor(() => screen.getByText('Cart (2)'));
+  expect(screen.queryByText('How many do you have?')).toBeNull();
 });
 
 test('nobody pays for less rice than is on the scale because the books have no more', async () => {
@@ -352,7 +350,9 @@ test('a parked sale takes no other one’s place in the cart', async () => {
   expect(screen.getByText('Charge ₱2,000.00')).toBeTruthy();
   await press('Continue');
   await press('Park it');
-  await waitFor(() => screen.getAllByText('Charge ₱1,000.00'));
+  await waitFor(() => screen.getByText('Charge ₱1,000.00'));
+  // What else they want is on the shelf.
+  await press('Cart (1)');
   await waitFor(() => screen.getByText('Parked (1)'));
   await press('Parked (1)');
   await waitFor(() => screen.getByLabelText(/^#\d+, ₱2,000.00/));

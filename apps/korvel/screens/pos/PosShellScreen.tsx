@@ -59,11 +59,6 @@ interface PosShellScreenProps {
   initialSheet?: 'parked' | 'shift';
 }
 
-function whyCounted({ status, isUncounted }: PosProductShell) {
-  if (status !== 'out_of_stock') return 'inCart';
-  return isUncounted ? 'uncounted' : 'soldOut';
-}
-
 /**
  * The till: what is sold on one side, what is bought on the other, and on a phone one over the other. It does not follow
  * the cart, or each tap would draw the whole shelf anew: its parts do.
@@ -355,7 +350,7 @@ export function PosShellScreen({ role, initialSheet }: PosShellScreenProps) {
         <CountHereDialog
           key={counting.product.id}
           item={{ ...scope, ...counting.product }}
-          why={whyCounted(counting.product)}
+          isInCart={counting.product.status !== 'out_of_stock'}
           onClose={() => setCounting(undefined)}
           onCounted={(availableStock) =>
             add({ ...counting.product, availableStock, status: 'available' }, counting.merge)

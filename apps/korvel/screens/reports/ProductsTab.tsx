@@ -70,7 +70,14 @@ export function ProductsTab({ branch, period, report, onOpen }: ReportTabProps) 
     );
   }
   const inStock =
-    inventory && Math.max(0, inventory.totalProducts - inventory.lowStockCount - inventory.outOfStockCount);
+    inventory &&
+    Math.max(
+      0,
+      inventory.totalProducts -
+        inventory.lowStockCount -
+        inventory.outOfStockCount -
+        inventory.notCountedCount,
+    );
   return (
     <>
       <FigureCards
@@ -121,6 +128,15 @@ export function ProductsTab({ branch, period, report, onOpen }: ReportTabProps) 
               tone: unlessNone(inventory?.outOfStockCount, 'danger'),
               onPress: () => onOpen(inventoryTable(branch, 'Out of Stock', 'out_of_stock')),
             },
+            ...(inventory?.notCountedCount
+              ? [
+                  {
+                    label: 'Not counted yet',
+                    value: countText(inventory.notCountedCount),
+                    onPress: () => onOpen(inventoryTable(branch, 'Not counted yet', 'not_counted')),
+                  },
+                ]
+              : []),
           ]}
         />
       </KitSectionCard>

@@ -121,7 +121,7 @@ function Workspace({ branch, startTab }: { branch: BranchScope; startTab: Tab })
             return [
               formatPeso(listing?.price ?? item.sellingPrice),
               isUncounted
-                ? say(listing?.published ? 'Not counted: customers read “Sold out”' : 'Not counted yet')
+                ? say('Not counted yet')
                 : count === undefined
                   ? ''
                   : say(fillText(words, { count })),

@@ -36,7 +36,7 @@ export interface HomeFigures {
   /** Before the first sale Home is about that one. */
   hasSold?: boolean;
   cash?: { total: number; count: number; drawers?: number };
-  stock?: { low: number; out: number };
+  stock?: { low: number; out: number; uncounted: number };
   clockedIn?: readonly PersonHere[];
   /** The next ones. */
   orders?: readonly OrderToCome[];

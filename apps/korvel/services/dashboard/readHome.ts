@@ -102,8 +102,12 @@ export async function readHome(branch: BranchScope, rights: readonly string[]): 
     read('sales', () => hasSold(branch)),
     read('cash', () => cashInDrawers(branch, rights)),
     read('stock', async () => {
-      const { lowStockCount: low, outOfStockCount: out } = await inventoryRepository.summary(branch);
-      return { low, out };
+      const {
+        lowStockCount: low,
+        outOfStockCount: out,
+        notCountedCount: uncounted,
+      } = await inventoryRepository.summary(branch);
+      return { low, out, uncounted };
     }),
     read('clockedIn', () => peopleHere(branch)),
     read('orders', () => ordersToCome(branch)),

@@ -116,8 +116,9 @@ const sell = ({ own }: TestTill<Own>, total = 50, customer?: object) => {
   });
 };
 
+/** Nobody has counted any: this is what all have taken. */
 const stockOf = async ({ own }: TestTill<Own>) =>
-  (await own.levelsOf(branch, [{ productId: LOMI }]))[0]?.quantity;
+  (await own.stockLevels.get(branch, own.levelIdOf(branch, { productId: LOMI })))?.quantity ?? 0;
 
 test('a café goes on without the internet, and each device hears what its seat is for', async () => {
   const [counter, other, taker, kitchen, board] = (await openDevices(

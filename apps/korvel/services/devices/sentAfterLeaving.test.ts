@@ -48,7 +48,7 @@ test('what a cashier sold and was paid on their own phone without a network, bef
     });
   const owed = async () =>
     (await office.own.creditService.listAccounts(branch.businessId, branch.branchId))[0]?.balance;
-  const stock = async () => (await office.own.levelsOf(branch, [{ productId }]))[0]?.quantity;
+  const stock = async () => (await office.own.summedLevels(branch, [{ productId }]))[0]?.quantity;
 
   const account = await phone.own.creditService.openAccount({ ...branch, customerName: 'Luz' });
   await sell('before', 'utang', account.customerId);

@@ -220,8 +220,10 @@ test('a till that the owner disconnects keeps nothing but the sales that wait, u
   ]);
   expect(await saleAt(counter, kept)).toMatchObject({ syncStatus: 'pending' });
 
+  const { stockLevels, levelIdOf } = counter.own;
   const stockOf = async () =>
-    (await counter.own.levelsOf(business.session, [{ productId: counted }]))[0]?.quantity ?? 0;
+    (await stockLevels.get(business.session, levelIdOf(business.session, { productId: counted })))
+      ?.quantity ?? 0;
   // The stock of the branch comes before the till has sent what it took out of it.
   await business.cloud.set({ faults: [{ on: 'korvel_record_stock', status: 503 }] });
   await ownerLogsIn();

@@ -1,7 +1,7 @@
 import { products } from '@/apps/korvel/offline/catalog/catalogKinds';
 import { inventoryRepository, type NamedItem } from '@/apps/korvel/offline/inventory/inventoryRepository';
 import type { MovementInput } from '@/apps/korvel/offline/inventory/records';
-import { roundQuantity } from '@/apps/korvel/offline/inventory/stockCounts';
+import { isStockKnown, roundQuantity } from '@/apps/korvel/offline/inventory/stockCounts';
 import { levelsOf, recordStock } from '@/apps/korvel/offline/inventory/stockLedger';
 import type { BranchScope } from '@/apps/korvel/offline/store/storeRegistry';
 import {
@@ -104,9 +104,10 @@ export async function bulkUpdateProducts(
     const countedAt = new Date().toISOString();
     // By now in the new unit.
     const levels = await levelsOf(scope, stocked, together);
-    return levels.flatMap(({ productId, variantId, quantity: currentStock }): MovementInput[] => {
+    return levels.flatMap((level): MovementInput[] => {
+      const { productId, variantId, quantity: currentStock } = level;
       const quantityDelta = roundQuantity((setQuantity ?? currentStock) + addQuantity - currentStock);
-      if (quantityDelta === 0) return [];
+      if (quantityDelta === 0 && (setQuantity === undefined || isStockKnown(level))) return [];
       const type = setQuantity === undefined ? 'purchase' : 'stock_count';
       const count = setQuantity !== undefined && { counted: setQuantity + addQuantity, countedAt };
       return [{ ...scope, productId, variantId, type, quantityDelta, reason: reasonOf(change), ...count }];

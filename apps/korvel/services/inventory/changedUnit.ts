@@ -3,7 +3,7 @@ import type { CatalogProduct, CatalogVariant, PricedGoods } from '@/apps/korvel/
 import { readStocked } from '@/apps/korvel/offline/inventory/recipes/stockedItems';
 import type { LotChange, MovementInput, StockLevel } from '@/apps/korvel/offline/inventory/records';
 import { stockAlerts } from '@/apps/korvel/offline/inventory/stockAlertRecords';
-import { roundQuantity } from '@/apps/korvel/offline/inventory/stockCounts';
+import { isStockKnown, roundQuantity } from '@/apps/korvel/offline/inventory/stockCounts';
 import { type StockItem, stockedLots, stockLevels } from '@/apps/korvel/offline/inventory/stockLedger';
 import { unitFactsOf, unitsIn } from '@/apps/korvel/offline/inventory/units';
 import type { Together } from '@/apps/korvel/offline/store/businessFile';
@@ -127,7 +127,9 @@ export async function stockInNewUnit(
   const { unit: to = from } = patch;
   // Servings of a dish are servings, whatever they are called.
   if (to === from || product.inventoryPolicy === 'recipe') return { movements: [], patch };
-  const levels = await stockLevels.find(product, { where: 'product = ?', params: [product.id] }, together);
+  const found = await stockLevels.find(product, { where: 'product = ?', params: [product.id] }, together);
+  // What nobody has counted is counted in the new unit first.
+  const levels = found.filter(isStockKnown);
   const itself = { productId: product.id };
   const sizes = await variants.find(product, { where: 'product_id = ?', params: [product.id] }, together);
   const itemOf = ({ id }: CatalogVariant) => ({ ...itself, variantId: id });

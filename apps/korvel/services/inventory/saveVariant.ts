@@ -1,5 +1,6 @@
 import { products, variants } from '@/apps/korvel/offline/catalog/catalogKinds';
 import type { CatalogProduct, CatalogVariant, PricedGoods } from '@/apps/korvel/offline/catalog/records';
+import { isStockKnown } from '@/apps/korvel/offline/inventory/stockCounts';
 import { levelsOf } from '@/apps/korvel/offline/inventory/stockLedger';
 import { writeTogether } from '@/apps/korvel/offline/store/businessFile';
 import type { BranchScope } from '@/apps/korvel/offline/store/storeRegistry';
@@ -33,7 +34,7 @@ export async function openVariant(
     levelsOf(scope, [{ productId, variantId }]),
   ]);
   // Nobody has counted it yet: that is not none.
-  const stock = level?.updatedAt ? level.quantity : undefined;
+  const stock = level && isStockKnown(level) ? level.quantity : undefined;
   return variant && { product, variant, texts: textsOfVariant(variant, product.unit, stock) };
 }
 

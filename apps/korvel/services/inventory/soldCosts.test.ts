@@ -60,6 +60,7 @@ test('a sale keeps what a unit of its goods costs on that day, and nothing where
     { productId: 'dye', name: 'Dye', unit: 'bottle', quantity: 1, serves: 2 },
     { productId: 'gloves', name: 'Gloves', unit: 'pair', quantity: 1, serves: 1 },
   ]);
+  await recordStock([{ ...scope, productId: 'dye', type: 'purchase', quantityDelta: 10 }]);
   const { transaction: sale } = await sell([
     line('screw', { qty: 2, unit: 'box', baseUnitQuantity: 50, baseQuantity: 100 }),
     line('soap'),
@@ -93,7 +94,6 @@ test('a sale keeps what a unit of its goods costs on that day, and nothing where
 
   // A void gives back what was taken, whatever the service needs by then.
   const dye = async () => (await levelsOf(scope, [{ productId: 'dye' }]))[0]?.quantity;
-  await recordStock([{ ...scope, productId: 'dye', type: 'purchase', quantityDelta: 10 }]);
   await writeTogether((together) => takeSaleFromStock(sale, together));
   expect(await dye()).toBe(8);
   await saveServiceConsumables(scope, 'colouring', []);

@@ -11,7 +11,9 @@ const add = (name: string, more = {}) =>
 
 /** Each lacks something else; the sizes of the shirt take from it what they leave open. */
 async function fillShelf() {
-  await add('Soap', { costPrice: 7, barcode: '4801' });
+  const soap = await add('Soap', { costPrice: 7, barcode: '4801' });
+  const none = { counted: 0, countedAt: new Date().toISOString(), quantityDelta: 0 };
+  await recordStock([{ ...scope, productId: soap.id, type: 'stock_count', ...none }]);
   await add('Rice', { costPrice: 40, unit: 'KG' });
   await add('Wire', { sellingPrice: 0, unit: 'roll', tracksMeters: true, barcode: '4803' });
   const { id: productId } = await add('Shirt', { costPrice: 90, barcode: '4804' });
@@ -30,7 +32,8 @@ async function fillShelf() {
 test.each<[Partial<InventoryFilter>, string[]]>([
   [{ cost: 'without' }, ['Wire']],
   [{ inventoryStatus: 'in_stock' }, ['Shirt']],
-  [{ inventoryStatus: 'out_of_stock' }, ['Rice', 'Shirt Large', 'Shirt Small', 'Soap', 'Wire']],
+  [{ inventoryStatus: 'out_of_stock' }, ['Soap']],
+  [{ inventoryStatus: 'not_counted' }, ['Rice', 'Shirt Large', 'Shirt Small', 'Wire']],
   [{ inventoryStatus: 'out_of_stock', kind: 'services' }, []],
   [{ price: 'without' }, ['Shirt Small', 'Wire']],
   [{ price: 'without', cost: 'with' }, ['Shirt Small']],

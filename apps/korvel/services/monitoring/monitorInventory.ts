@@ -8,7 +8,8 @@ import { UserActionError } from '@/apps/korvel/services/support/userFacingErrors
 import { openCloud } from '@/platform/cloud/openCloud';
 import { philippineBusinessDate } from '@/platform/values/businessDate';
 
-export type MonitorStockStatus = 'all' | 'in_stock' | 'low_stock' | 'out_of_stock' | 'expired';
+export type MonitorStockStatus =
+  'all' | 'in_stock' | 'low_stock' | 'out_of_stock' | 'expired' | 'not_counted';
 
 export interface MonitorInventoryRecord {
   id: string;
@@ -26,7 +27,14 @@ export interface MonitorInventoryRecord {
 }
 
 export interface MonitorInventoryPage {
-  kpis: { inStock: number; lowStock: number; outOfStock: number; expired: number; total: number };
+  kpis: {
+    inStock: number;
+    lowStock: number;
+    outOfStock: number;
+    expired: number;
+    notCounted: number;
+    total: number;
+  };
   records: MonitorInventoryRecord[];
   /** That match, over all pages. */
   filteredCount: number;
@@ -108,13 +116,16 @@ const recordOf = (row: InventoryRow): MonitorInventoryRecord => ({ ...row, quant
 /** The same of the branch whose stock is on this device, with or without a network. */
 export const ownInventory = {
   async kpis(branch: BranchScope): Promise<MonitorInventoryPage['kpis']> {
-    const [{ total, lowStockCount: lowStock, outOfStockCount: outOfStock }, expired] = await Promise.all([
-      inventoryRepository.summary(branch),
-      countExpired(branch),
-    ]);
+    const [stock, expired] = await Promise.all([inventoryRepository.summary(branch), countExpired(branch)]);
+    const {
+      total,
+      lowStockCount: lowStock,
+      outOfStockCount: outOfStock,
+      notCountedCount: notCounted,
+    } = stock;
     // As the cloud counts: each item once.
-    const inStock = Math.max(0, total - lowStock - outOfStock - expired);
-    return { total, lowStock, outOfStock, expired, inStock };
+    const inStock = Math.max(0, total - lowStock - outOfStock - expired - notCounted);
+    return { total, lowStock, outOfStock, expired, notCounted, inStock };
   },
 
   async page(
@@ -154,6 +165,7 @@ export function fallbackInventoryPage(feature: FeatureSnapshot | undefined): Mon
       lowStock: countOf('low stock'),
       outOfStock: countOf('out of stock'),
       expired: countOf('expired'),
+      notCounted: countOf('not counted yet'),
       total: countOf('products'),
     },
     records: rows.map(({ id, title, subtitle, value, status }) => {

@@ -107,6 +107,8 @@ test('a kitchen that lacks something is told by a later try, once; a change that
   await enterWorkplace(session);
   const puto = { ...lumpia, catalogItemId: 'puto', productId: 'puto', name: 'Puto' };
   const left = async () => (await levelsOf(branch, [puto]))[0]?.quantity;
+  const none = { quantityDelta: 0, counted: 0, countedAt: new Date().toISOString() };
+  await recordStock([{ ...branch, productId: 'puto', type: 'stock_count', ...none }]);
   const { id: orderId } = await catering.create({
     ...branch,
     vertical: 'resto',

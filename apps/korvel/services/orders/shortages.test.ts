@@ -48,7 +48,7 @@ test.each([
   ['one dish takes all of it', [made('latte', { milk: 0.1 }, 5)], undefined],
   ['nobody ever counted the salt', [made('soup', { salt: 5 })], undefined],
   ['goods from the shelf', [direct('cola', 3)], 'cola: 2 of 3 pc'],
-  ['goods that never were there', [direct('juice', 1)], 'juice: 0 of 1 pc'],
+  ['nobody ever counted the juice', [direct('juice', 1)], undefined],
   ['servings that are ready', [made('leche flan', { 'leche flan': 1 }, 3)], undefined],
   [
     'more than are ready',

@@ -1,7 +1,7 @@
 import { products } from '@/apps/korvel/offline/catalog/catalogKinds';
 import { policyOf } from '@/apps/korvel/offline/inventory/inventoryPolicyRecords';
 import { isDirect } from '@/apps/korvel/offline/inventory/recipes/uses';
-import { roundQuantity } from '@/apps/korvel/offline/inventory/stockCounts';
+import { isStockKnown, roundQuantity } from '@/apps/korvel/offline/inventory/stockCounts';
 import { inventoryKey, levelsOf } from '@/apps/korvel/offline/inventory/stockLedger';
 import { addItems, type NewItem } from '@/apps/korvel/offline/orders/addItems';
 import { readOrder } from '@/apps/korvel/offline/orders/orderState';
@@ -63,7 +63,7 @@ export async function shortagesOf(
   // What is sold as it lies there is named first.
   for (const each of [...goods].sort((a, b) => Number(isDirect(b.line)) - Number(isDirect(a.line)))) {
     const known = wanted.get(inventoryKey(each));
-    const isLimited = isDirect(each.line) || isOwnServing(each.line, each.productId);
+    const isLimited = isOwnServing(each.line, each.productId);
     wanted.set(inventoryKey(each), {
       ...(known ?? each),
       quantity: roundQuantity((known?.quantity ?? 0) + each.quantity),
@@ -73,9 +73,8 @@ export async function shortagesOf(
   const items = [...wanted.values()];
   const levels = await levelsOf(order, items, together);
   const short = items.flatMap(({ isLimited, ...item }, index) => {
-    const { quantity = 0, peak = 0 } = levels[index] ?? {};
-    // Nobody counts an ingredient of which there never was any.
-    const isShort = (isLimited || peak > 0) && quantity + 1e-9 < item.quantity;
+    const { quantity = 0 } = levels[index] ?? {};
+    const isShort = (isLimited || isStockKnown(levels[index])) && quantity + 1e-9 < item.quantity;
     return isShort ? { ...item, available: Math.max(0, quantity) } : [];
   });
   const serving = short.find(({ line, productId }) => isOwnServing(line, productId));

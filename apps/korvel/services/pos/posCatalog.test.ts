@@ -46,6 +46,26 @@ test('a café finds its menu behind a shelf of ingredients, what sells best firs
   expect(await names('retail', 'cin')).toEqual(['Cinnamon']);
 });
 
+test('a first day has its best sellers, and none of them leaves its place', async () => {
+  const names = ['Load 100', 'Load 20', 'Load 10'];
+  const [hundred, twenty, ten] = await Promise.all(names.map((name) => add(name, 10)));
+  const shown = async () =>
+    (await searchPosCatalogShell({ ...scope, vertical: 'retail' })).records.map(({ name }) => name);
+  // Nothing is sold yet: by name, as people count.
+  expect(await shown()).toEqual(['Load 10', 'Load 20', 'Load 100']);
+  const sell = (id: string, item: typeof ten, qty: number) =>
+    salesLedger.save([
+      {
+        ...{ ...scope, id, status: 'completed', createdAt: new Date().toISOString(), total: 0, payments: [] },
+        items: [{ catalogItemId: item?.id, productId: item?.id, qty }],
+      } as never,
+    ]);
+  await sell('s1', hundred, 1);
+  expect(await shown()).toEqual(['Load 100', 'Load 10', 'Load 20']);
+  await sell('s2', twenty, 5);
+  expect(await shown()).toEqual(['Load 100', 'Load 20', 'Load 10']);
+});
+
 test('a dish is sold as long as there is what it is made of, and nobody has taken it off', async () => {
   const session = { ...scope, userId: 'nena', role: 'owner' } as const;
   await enterWorkplace(session);

@@ -9,11 +9,11 @@ import { factsBesideName } from '@/apps/korvel/offline/catalog/factsBesideName';
 import type { CatalogItem } from '@/apps/korvel/offline/catalog/records';
 import { servingsOf } from '@/apps/korvel/offline/inventory/recipes/dishUses';
 import type { StockLevel } from '@/apps/korvel/offline/inventory/records';
+import { isStockKnown } from '@/apps/korvel/offline/inventory/stockCounts';
 import { levelsOf, stockedLots } from '@/apps/korvel/offline/inventory/stockLedger';
 import type { PosProduct } from '@/apps/korvel/offline/pos/records';
 import type { RecordPage } from '@/apps/korvel/offline/store/recordKinds';
 import type { BranchScope } from '@/apps/korvel/offline/store/storeRegistry';
-import { areGoodsComing } from '@/apps/korvel/offline/sync/syncCursors';
 import type { BusinessVerticalId } from '@/apps/korvel/offline/workspace/records';
 import { wholesaleOfOne } from '@/apps/korvel/services/catalog/wholesaleOfOne';
 import { editionOf } from '@/apps/korvel/services/editions/businessVerticals';
@@ -26,7 +26,7 @@ export interface PosProductShell extends PosProduct {
   category: string;
   /** What tells it apart from others that are called the same. */
   details?: string;
-  /** Its stock never had a number: nobody knows that it is sold out. */
+  /** Nobody has ever said how many there are: it is sold without a number. */
   isUncounted?: boolean;
   /** The ingredient that has run out. */
   lacks?: string;
@@ -53,7 +53,7 @@ export const allInCart = (name: string): Notice => [
 
 /** For whoever may not count it themselves. */
 export function whyNotSold(product: PosProductShell): Notice {
-  const { name, status, availableStock, isUncounted, lacks } = product;
+  const { name, status, lacks } = product;
   if (status !== 'out_of_stock') return allInCart(name);
   if (lacks) {
     return [
@@ -65,9 +65,7 @@ export function whyNotSold(product: PosProductShell): Notice {
   if (product.itemKind === 'menu_item' && product.inventoryPolicy !== 'direct') {
     return ['Sold out today', fillText('{name} is sold out.', { name })];
   }
-  return isUncounted && availableStock !== undefined
-    ? ['Not counted yet', fillText('Ask the owner how many there are of {name}.', { name })]
-    : outOfStock(name);
+  return outOfStock(name);
 }
 
 const KG_CATEGORIES = ['kg product', 'kg products', 'weight product', 'weight products'];
@@ -143,14 +141,12 @@ async function withStock(scope: BranchScope, items: readonly CatalogItem[]): Pro
     left === 0 && first !== dish ? first : [],
   );
   const names = new Map((await getLocalProductsByIds(scope, missing)).map(({ id, name }) => [id, name]));
-  // A new device sells what is on the shelf before it has heard how many there are.
-  const isStockComing = levels.some(({ updatedAt }) => !updatedAt) && (await areGoodsComing(scope));
   return items.map((item, index) => {
     if (isCounted(item)) {
       const level = levels[index];
-      if (isStockComing && !level?.updatedAt) return toPosProductShell(item, undefined);
-      const shell = toPosProductShell(item, level?.quantity ?? 0);
-      return { ...shell, isUncounted: !level?.updatedAt, batches: level && batchesOf(level) };
+      // Nor has a new device heard of all that were counted.
+      if (!level || !isStockKnown(level)) return { ...toPosProductShell(item, undefined), isUncounted: true };
+      return { ...toPosProductShell(item, level.quantity), batches: batchesOf(level) };
     }
     const { left, first = '' } = servings?.get(item.id) ?? {};
     return { ...toPosProductShell(item, left), lacks: left === 0 ? names.get(first) : undefined };

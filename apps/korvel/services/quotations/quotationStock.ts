@@ -1,3 +1,4 @@
+import { isStockKnown } from '@/apps/korvel/offline/inventory/stockCounts';
 import { levelsOf } from '@/apps/korvel/offline/inventory/stockLedger';
 import { orders } from '@/apps/korvel/offline/orders/orderRecords';
 import { readOrder } from '@/apps/korvel/offline/orders/orderState';
@@ -70,7 +71,10 @@ export async function goodsHeldBeyondStock(branch: Branch): Promise<Array<HeldGo
   const held = [...(await heldIn(branch)).values()];
   const levels = await levelsOf(branch, held);
   return held
-    .map((goods, index) => ({ ...goods, onHand: levels[index]?.quantity ?? 0 }))
+    .flatMap((goods, index) => {
+      const level = levels[index];
+      return level && isStockKnown(level) ? { ...goods, onHand: level.quantity } : [];
+    })
     .filter(({ quantity, onHand }) => quantity > onHand);
 }
 
@@ -100,7 +104,7 @@ export async function stockAvailability(
       ...{ catalogItemId: line.catalogItemId, sourceLineId, name: line.name, sku: line.sku },
       unit: line.baseUnit ?? line.unit ?? 'unit',
       ...{ requestedQuantity, quantityOnHand, quantityReserved, availableQuantity },
-      canReserve: availableQuantity >= requestedQuantity,
+      canReserve: !isStockKnown(levels[index]) || availableQuantity >= requestedQuantity,
       isHeld: order !== undefined && isHeld(order, sourceLineId),
     };
   });

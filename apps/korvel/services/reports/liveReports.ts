@@ -22,6 +22,7 @@ export interface StockFigures {
   totalProducts: number;
   lowStockCount: number;
   outOfStockCount: number;
+  notCountedCount: number;
   expiringCount: number;
   /** Deliveries, corrections, losses that were entered here: those of other devices stay in the cloud until somebody looks. */
   movementCount: number;
@@ -60,9 +61,9 @@ async function stockFigures(branch: BranchScope, period: Period): Promise<StockF
     inventoryRepository.summary(branch),
     sumsOf(branch, period, ['moved:']),
   ]);
-  const { total: totalProducts, lowStockCount, outOfStockCount, expiringCount } = stock;
+  const { total: totalProducts, lowStockCount, outOfStockCount, notCountedCount, expiringCount } = stock;
   const movementCount = [...moved.values()].reduce((sum, { count }) => sum + count, 0);
-  return { totalProducts, lowStockCount, outOfStockCount, expiringCount, movementCount };
+  return { totalProducts, lowStockCount, outOfStockCount, notCountedCount, expiringCount, movementCount };
 }
 
 const unlessItFails = <T>(work: Promise<T>): Promise<T | undefined> => work.catch(() => undefined);

@@ -5,7 +5,11 @@ import type { StoredCustomer } from '@/apps/korvel/offline/customers/records';
 import type { StaffRecord } from '@/apps/korvel/offline/employees/records';
 import { staffRecords } from '@/apps/korvel/offline/employees/staffRecords';
 import type { Period } from '@/apps/korvel/offline/figures/figures';
-import { inventoryRepository, knownCostOf } from '@/apps/korvel/offline/inventory/inventoryRepository';
+import {
+  countedStock,
+  inventoryRepository,
+  knownCostOf,
+} from '@/apps/korvel/offline/inventory/inventoryRepository';
 import { type InventoryRow, inventoryStatusWords } from '@/apps/korvel/offline/inventory/records';
 import type { Expense } from '@/apps/korvel/offline/purchasing/spendingRecords';
 import type { SaleTransaction, TransactionRefund } from '@/apps/korvel/offline/sales/records';
@@ -257,7 +261,7 @@ export const receiptsTable = (
 export const inventoryTable = (
   branch: BranchScope,
   title = 'Complete Inventory',
-  inventoryStatus?: 'low_stock' | 'out_of_stock' | 'expiring',
+  inventoryStatus?: 'low_stock' | 'out_of_stock' | 'expiring' | 'not_counted',
 ): ReportTable<InventoryRow> => ({
   title,
   card: ['Item', 'Stock'],
@@ -266,7 +270,7 @@ export const inventoryTable = (
     { title: 'Category', value: ({ categoryName }) => categoryName },
     { title: 'SKU', value: ({ sku }) => sku },
     { title: 'Barcode', value: ({ barcode }) => barcode },
-    { title: 'Stock', value: ({ currentStock }) => currentStock, isNumber: true },
+    { title: 'Stock', value: countedStock, isNumber: true },
     { title: 'Unit', value: ({ unit }) => unit },
     priceColumn('Cost', knownCostOf),
     priceColumn('Selling price', ({ sellingPrice }) => sellingPrice),

@@ -42,7 +42,7 @@ test('the owner sees a void and a refund that nobody has allowed, and takes both
     return transaction;
   };
   const lines = async () => (await office.own.pageToLookAt(branch, null, 9)).records;
-  const stock = async () => (await office.own.levelsOf(branch, [{ productId }]))[0]?.quantity;
+  const stock = async () => (await office.own.summedLevels(branch, [{ productId }]))[0]?.quantity;
   const earned = async () => {
     const sales = await office.own.salesLedger.find(branch);
     return sales.reduce(

@@ -152,8 +152,7 @@ export const onlineStoreService = {
     await onlineStoreService.decideOrder(branch, orderId, 'approve');
     return lines.flatMap(({ productId, variantId, productName, quantity }) => {
       const row = stocks.get(variantId ?? productId);
-      // A device that has yet to hear of its stock knows nothing.
-      const isCounted = row?.inventoryPolicy === 'direct' && row.lastMovementAt !== undefined;
+      const isCounted = row?.inventoryPolicy === 'direct' && row.status !== 'not_counted';
       const isShort = isCounted && row.currentStock < quantity;
       return isShort || row?.availability === 'out_of_stock' ? productName : [];
     });

@@ -14,7 +14,7 @@ export interface ShopItem<Listing> {
   item: CatalogItem;
   /** Absent for what is made when it is wanted. */
   stock?: number;
-  /** Nobody has ever said how many there are: customers read that it is sold out. */
+  /** Nobody has ever said how many there are. */
   isUncounted?: boolean;
   listing?: Listing;
 }
@@ -25,8 +25,8 @@ interface AnyListing extends BusinessRecord {
   published: boolean;
 }
 
-const stockOf = ({ inventoryPolicy, currentStock, lastMovementAt }: InventoryRow) =>
-  inventoryPolicy === 'direct' ? { stock: currentStock, isUncounted: !lastMovementAt } : {};
+const stockOf = ({ inventoryPolicy, currentStock, status }: InventoryRow) =>
+  inventoryPolicy === 'direct' ? { stock: currentStock, isUncounted: status === 'not_counted' } : {};
 
 /** More at once would be one long wait. */
 const AT_ONCE = 200;

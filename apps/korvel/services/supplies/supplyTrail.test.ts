@@ -116,8 +116,8 @@ test('a day is narrowed to what it left in doubt, what nobody has counted and wh
   expect(await listed('all')).toEqual(names);
   expect(await listed('moved')).toEqual(['beans', 'cups', 'eggs', 'milk', 'rice']);
   expect(await listed('count_needed')).toEqual(['milk', 'rice', 'salt']);
-  expect(await listed('exception')).toEqual(['cups', 'eggs', 'salt']);
-  expect(await getSupplyDay({ ...scope, date })).toMatchObject({ countNeeded: 3, toLookAt: 3 });
+  expect(await listed('exception')).toEqual(['cups', 'eggs']);
+  expect(await getSupplyDay({ ...scope, date })).toMatchObject({ countNeeded: 3, toLookAt: 2 });
 });
 
 test.each([

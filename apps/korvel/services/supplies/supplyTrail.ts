@@ -271,12 +271,12 @@ async function trailsOf(
   // Today's opening follows from what there is now.
   const isToday = date === philippineBusinessDate();
   const openings = isToday ? undefined : (await stockDaysOf(scope, date, date, ids)).openings;
-  const openingOf = ({ id, currentStock }: InventoryRow) =>
-    openings
-      ? (openings.get(id) ?? 0)
-      : roundQuantity(
-          (movedOf.get(id) ?? []).reduce((left, { quantityDelta }) => left - quantityDelta, currentStock),
-        );
+  const openingOf = ({ id, currentStock, status }: InventoryRow) => {
+    if (openings || status === 'not_counted') return openings?.get(id) ?? 0;
+    return roundQuantity(
+      (movedOf.get(id) ?? []).reduce((left, { quantityDelta }) => left - quantityDelta, currentStock),
+    );
+  };
   const namesOf = await dishesOf(scope, moved);
   const bought = moved.flatMap(({ sourceId = '' }) =>
     sourceId.startsWith('replenishment:') ? sourceId.slice('replenishment:'.length) : [],

@@ -44,7 +44,7 @@ export async function shownBy(
 ): Promise<Sums> {
   const { branch, trade } = month;
   const goods = goodsOf(month);
-  const levels = await own.levelsOf(
+  const levels = await own.summedLevels(
     branch,
     goods.map(({ id: productId }) => ({ productId })),
   );

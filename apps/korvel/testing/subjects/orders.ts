@@ -154,9 +154,9 @@ export function orders(session: KorvelSession): Subject<Own> {
       const head = { ...branch, kind: 'bill', vertical: 'cafe', number: `ORD-${added.size}` } as const;
       await own.openOrder(head, () => ({ lines: [line] }));
     },
-    async read({ orders: kept, readOrder, levelsOf }) {
+    async read({ orders: kept, readOrder, summedLevels }) {
       const found = await kept.find(branch);
-      const left = await levelsOf(
+      const left = await summedLevels(
         branch,
         [LOMI, MILK, BEANS].map((productId) => ({ productId })),
       );

@@ -100,7 +100,7 @@ export function purchases(session: KorvelSession & BranchScope, cloud: TestCloud
       });
     },
     async read(own) {
-      const levels = await own.levelsOf(branch, goods);
+      const levels = await own.summedLevels(branch, goods);
       const paid = await own.drawerDeductions.find(branch);
       const booked = await own.expenses.find(branch);
       const all = await orders(own);

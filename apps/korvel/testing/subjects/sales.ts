@@ -56,7 +56,7 @@ export function sales(session: KorvelSession & BranchScope): Subject<ReturnType<
     },
     async read(own) {
       const found = await own.salesLedger.find(branch);
-      const [level] = await own.levelsOf(branch, [{ productId }]);
+      const [level] = await own.summedLevels(branch, [{ productId }]);
       const drawers = await own.cashDrawerService.listBranchDrawers(businessId, branchId);
       const cash = drawers.reduce((sum, { expectedCash }) => sum + Math.round(expectedCash * 100), 0);
       const { count, total, voidCount } = await own.summarizePeriod(branch, {});

@@ -122,7 +122,7 @@ const lineOfReport = (report: Readonly<Record<string, number>>) => `report: ${JS
 export async function shownAccounts(own: Till, branch: BranchScope): Promise<string[]> {
   const { businessId, branchId } = branch;
   const productIds = Object.keys(shelf);
-  const levels = await own.levelsOf(
+  const levels = await own.summedLevels(
     branch,
     productIds.map((productId) => ({ productId })),
   );

@@ -4,6 +4,7 @@ import { useForm } from '@/apps/korvel/components/forms/useForm';
 import { QuantityRow } from '@/apps/korvel/components/orders/QuantityRow';
 import { useLoaded } from '@/apps/korvel/components/sync/useLoaded';
 import { useBusinessWorkspace } from '@/apps/korvel/components/workspace/BusinessWorkspaceProvider';
+import { isStockKnown } from '@/apps/korvel/offline/inventory/stockCounts';
 import { levelsOf } from '@/apps/korvel/offline/inventory/stockLedger';
 import type { AdvanceOrder } from '@/apps/korvel/services/orders/advanceOrder';
 import type { FulfillmentDetails } from '@/apps/korvel/services/orders/advanceOrderFulfillment';
@@ -46,7 +47,7 @@ export function ReleaseDialog({ order, status, release, onClose }: ReleaseDialog
     const { quantity, baseQuantity = quantity, productId, variantId, roofing, unit } = line;
     const level = levels.find((each) => each.productId === productId && each.variantId === variantId);
     const stock = Math.max(0, ((level?.quantity ?? 0) * quantity) / baseQuantity);
-    if (!level?.updatedAt || readAmount(quantityOf(line)) <= stock + 1e-6) return undefined;
+    if (!isStockKnown(level) || readAmount(quantityOf(line)) <= stock + 1e-6) return undefined;
     return fillText('{stock} {unit} in stock', {
       stock: writeQuantity(roofing ? Math.floor(stock) : stock),
       unit: roofing ? 'pcs' : unit || 'pc',

@@ -169,7 +169,7 @@ export async function servingsOf(
   for (const slice of inSlices(dishes, 400)) {
     // Beside a minimum, SQLite answers the row that has it.
     const rows = await readRows<{ dish: string; fewest: number | null; part: string }>(
-      `SELECT dish, part, min(CASE WHEN uses.quantity > 0 AND (level.peak > 0 OR uses.item = dish)
+      `SELECT dish, part, min(CASE WHEN uses.quantity > 0 AND (level.entered_at IS NOT NULL OR uses.item = dish)
          THEN CAST(round(max(0, coalesce(level.quantity, 0)) / uses.quantity, 6) AS INTEGER) END) AS fewest
        FROM dish_uses uses LEFT JOIN stock_levels level
          ON level.business_id = uses.business_id AND level.branch_id = ? AND level.item = uses.item

@@ -9,6 +9,7 @@ import { colors, fontWeight, radii, spacing } from '@/ui/tokens';
 const TONES = {
   danger: { ink: '#B91C1C', soft: '#FFF0F2', border: '#F5B8C0' },
   warning: { ink: '#9A5200', soft: '#FFF4E2', border: '#F6D39B' },
+  neutral: { ink: '#475569', soft: '#F8FAFC', border: '#CBD5E1' },
   info: { ink: '#1D4FC7', soft: '#EAF1FF', border: '#B7CFFB' },
 } as const;
 

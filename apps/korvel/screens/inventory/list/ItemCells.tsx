@@ -113,7 +113,7 @@ export const StockCell = ({ item }: CellProps) => (
     isStrong
     name={fillText('Stock of {name}', { name: item.name })}
     text={stockText(item)}
-    typed={String(item.currentStock)}
+    typed={item.status === 'not_counted' ? '' : String(item.currentStock)}
     read={readAmount}
     onSave={(counted) => countStock(item, counted, 'Inventory setup table')}
     failedTitle="Quantity not saved"

@@ -23,6 +23,7 @@ const stockStates: ReadonlyArray<{ key: Shown; label: string }> = [
   { key: 'low_stock', label: 'Low stock' },
   { key: 'out_of_stock', label: 'Out of stock' },
   { key: 'expiring', label: 'Expiring' },
+  { key: 'not_counted', label: 'Not counted yet' },
 ];
 
 /** A link may ask for one of them, or for what has no cost yet. */

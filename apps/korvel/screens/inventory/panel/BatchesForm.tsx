@@ -127,7 +127,9 @@ export function BatchesForm({ item }: { item: InventoryRow }) {
           }
         />
         <AppText muted aria-live="polite">
-          {fillText('Stock after this: {stock}', { stock: stockText({ ...item, currentStock: sum }) })}
+          {fillText('Stock after this: {stock}', {
+            stock: stockText({ ...item, status: 'normal', currentStock: sum }),
+          })}
         </AppText>
       </View>
       {form.failure ? <UserFacingErrorCard {...form.failure} onDismiss={form.dismissFailure} /> : null}

@@ -78,8 +78,11 @@ export function ChangeStock({ item }: { item: InventoryRow }) {
   const begin = (): void => form.restart(blank);
 
   const counted = readOptionalNumber(form.values.quantity);
+  const isFirst = item.status === 'not_counted';
   const difference =
-    mode === 'count' && counted !== undefined && Number.isFinite(counted) ? counted - item.currentStock : 0;
+    mode === 'count' && !isFirst && counted !== undefined && Number.isFinite(counted)
+      ? counted - item.currentStock
+      : 0;
 
   function choose(next: Mode) {
     form.restart({ ...form.values, quantity: '', expiryDate: '' });

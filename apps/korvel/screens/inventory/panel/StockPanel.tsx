@@ -9,7 +9,12 @@ import { useLoaded } from '@/apps/korvel/components/sync/useLoaded';
 import { inventoryRepository, knownCostOf } from '@/apps/korvel/offline/inventory/inventoryRepository';
 import type { InventoryRow } from '@/apps/korvel/offline/inventory/records';
 import type { BranchScope } from '@/apps/korvel/offline/store/storeRegistry';
-import { expiryText, formatQuantity, stockLook } from '@/apps/korvel/screens/inventory/stockWords';
+import {
+  expiryText,
+  formatQuantity,
+  quantityOf,
+  stockLook,
+} from '@/apps/korvel/screens/inventory/stockWords';
 import { archiveItem } from '@/apps/korvel/services/inventory/quickEdits';
 import { fillText } from '@/platform/values/filledText';
 import { formatPeso } from '@/platform/values/money';
@@ -172,7 +177,7 @@ function Summary({ item, isCounted, isBrief }: Omit<OpenedProps, 'onClose'> & { 
       {isCounted ? (
         <View style={styles.stock}>
           <AppText translate={false} style={styles.quantity}>
-            {formatQuantity(item.currentStock)}
+            {quantityOf(item)}
           </AppText>
           <AppText translate={false} muted variant="caption">
             {item.unit}

@@ -6,7 +6,7 @@ import { useRecordPages } from '@/apps/korvel/components/lists/useRecordPages';
 import { inventoryRepository } from '@/apps/korvel/offline/inventory/inventoryRepository';
 import type { InventoryRow } from '@/apps/korvel/offline/inventory/records';
 import type { BranchScope } from '@/apps/korvel/offline/store/storeRegistry';
-import { quantityText } from '@/apps/korvel/services/inventory/transfers/transferWords';
+import { stockText } from '@/apps/korvel/screens/inventory/stockWords';
 import { fillText } from '@/platform/values/filledText';
 import { formatPeso } from '@/platform/values/money';
 import { KitListRow } from '@/ui/kit/KitListRow';
@@ -19,8 +19,6 @@ interface GoodsPickerProps {
   chosen: readonly string[];
   onChoose: (item: InventoryRow) => void;
 }
-
-const stockOf = ({ currentStock, unit }: InventoryRow) => `${quantityText(currentStock)} ${unit}`;
 
 const columns: ReadonlyArray<RecordColumn<InventoryRow>> = [{ title: 'Product', value: ({ name }) => name }];
 
@@ -50,7 +48,7 @@ export function GoodsPicker({ scope, isOwn, isRequest, chosen, onChoose }: Goods
           title={chosen.includes(item.id) ? `✓ ${item.name}` : item.name}
           subtitle={[formatPeso(item.sellingPrice), item.sku, item.barcode].filter(Boolean).join(' · ')}
           // What the other branch has, they don't see.
-          right={asksForOwn ? say(fillText('You have {stock}', { stock: stockOf(item) })) : stockOf(item)}
+          right={asksForOwn ? say(fillText('You have {stock}', { stock: stockText(item) })) : stockText(item)}
           last
         />
       )}

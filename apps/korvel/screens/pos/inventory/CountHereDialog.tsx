@@ -15,22 +15,16 @@ import { spacing } from '@/ui/tokens';
 
 export interface CountHereDialogProps {
   item: StockedItem & { name: string; unit: string };
-  /** Nobody has ever said how many there are; or the books have none left, or no more than the cart has. */
-  why: 'uncounted' | 'soldOut' | 'inCart';
+  /** The books have no more than the cart has; else none at all. */
+  isInCart?: boolean;
   onClose: () => void;
   onCounted: (counted: number) => void;
 }
 
-/**
- * The customer holds what the books don't have: whoever may correct them does so without leaving the sale. That a new
- * product has no number yet is nothing to worry about.
- */
-export function CountHereDialog({ item, why, onClose, onCounted }: CountHereDialogProps) {
+/** The customer holds what the books don't have: whoever may correct them does so without leaving the sale. */
+export function CountHereDialog({ item, isInCart = false, onClose, onCounted }: CountHereDialogProps) {
   const maySeeStock = useCan('inventory.manage');
-  const isNew = why === 'uncounted';
-  const isInCart = why === 'inCart';
-  const notice = isInCart ? allInCart(item.name) : outOfStock(item.name);
-  const [title, subtitle] = isNew ? [item.name] : notice;
+  const [title, subtitle] = isInCart ? allInCart(item.name) : outOfStock(item.name);
   const read = (text: string) => readOptionalNumber(text) ?? 0;
   const form = useForm({
     start: { counted: '' },
@@ -58,10 +52,10 @@ export function CountHereDialog({ item, why, onClose, onCounted }: CountHereDial
       alwaysFloating
       centered
       maxWidth={420}
-      preferredHeight={isInCart ? 290 : isNew ? 220 : 250}
+      preferredHeight={isInCart ? 290 : 250}
       footer={
         <View style={{ flex: 1, flexDirection: 'row', gap: spacing.sm }}>
-          {maySeeStock && !isNew ? (
+          {maySeeStock ? (
             <KitButton
               label="Open Inventory"
               tone="secondary"

@@ -41,7 +41,7 @@ export function useQuantityChange(cart: PosCart) {
   const dialog = short ? (
     <CountHereDialog
       item={{ businessId, branchId, ...short.line, unit: short.line.baseUnit }}
-      why="inCart"
+      isInCart
       onClose={() => setShort(undefined)}
       onCounted={(counted) => {
         cart.setCountedStock(short.line.catalogItemId, counted);

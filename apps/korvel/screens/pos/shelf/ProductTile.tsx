@@ -28,22 +28,21 @@ export function ProductTile({ product, cart, onChoose, onLongPress }: ProductTil
   const takenNow = () =>
     cart.view().cart.reduce((sum, line) => (line.catalogItemId === product.id ? sum + line.qty : sum), 0);
   const taken = useSyncExternalStore(cart.subscribe, takenNow, takenNow);
-  const { name, details, price, unit, status, isUncounted, wholesalePrice } = product;
+  const { name, details, price, unit, status, wholesalePrice } = product;
   const isPhone = useWindowDimensions().width < breakpoints.mobile;
   const isOut = status === 'out_of_stock';
-  const isGone = isOut && !isUncounted;
   const left = leftToSell(product);
   const isDish = left?.unit === 'serving';
-  const isLow = !isUncounted && left !== undefined && left.quantity <= LOW_STOCK;
+  const isLow = left !== undefined && left.quantity <= LOW_STOCK;
   return (
     <Tappable
       aria-label={fillText('Add {name} to cart', { name })}
       onPress={() => onChoose(product)}
       onLongPress={onLongPress && (() => onLongPress(product))}
       delayLongPress={LONG_PRESS_MS}
-      style={[styles.tile, taken > 0 && styles.taken, isGone && styles.out]}
+      style={[styles.tile, taken > 0 && styles.taken, isOut && styles.out]}
     >
-      <View style={isGone && styles.faded}>
+      <View style={isOut && styles.faded}>
         <ProductPicture of={product} size={isPhone ? 54 : 68} />
       </View>
       <View style={styles.words}>
@@ -67,12 +66,10 @@ export function ProductTile({ product, cart, onChoose, onLongPress }: ProductTil
       <AppText
         translate={isOut || !left || isDish}
         numberOfLines={1}
-        style={[styles.stock, isLow && styles.low, isGone && atoms.danger]}
+        style={[styles.stock, isLow && styles.low, isOut && atoms.danger]}
       >
         {isOut
-          ? isUncounted
-            ? 'Not counted yet'
-            : 'Out of stock'
+          ? 'Out of stock'
           : left && isDish
             ? fillText('{count} left', { count: writeQuantity(left.quantity) })
             : left

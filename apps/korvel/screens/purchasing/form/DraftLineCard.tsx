@@ -3,7 +3,8 @@ import { useState } from 'react';
 import { StyleSheet, View } from 'react-native';
 import { CustomerField } from '@/apps/korvel/components/customers/CustomerField';
 import type { BranchScope } from '@/apps/korvel/offline/store/storeRegistry';
-import { PURCHASE_ORDER_UNITS, quantityText } from '@/apps/korvel/screens/purchasing/orders/orderLook';
+import { quantityOf } from '@/apps/korvel/screens/inventory/stockWords';
+import { PURCHASE_ORDER_UNITS } from '@/apps/korvel/screens/purchasing/orders/orderLook';
 import {
   customerColor,
   draftSubtotal,
@@ -50,7 +51,7 @@ export function DraftLineCard(props: DraftLineCardProps) {
   const units =
     PURCHASE_ORDER_UNITS.includes(unit) || !unit ? PURCHASE_ORDER_UNITS : [...PURCHASE_ORDER_UNITS, unit];
   const about = inventoryItem
-    ? fillText('Inventory · Stock {stock}', { stock: quantityText(inventoryItem.currentStock) })
+    ? fillText('Inventory · Stock {stock}', { stock: quantityOf(inventoryItem) })
     : source === 'specified'
       ? 'Specified · PO-only'
       : 'Inventory';

@@ -6,6 +6,7 @@ import { useLoaded } from '@/apps/korvel/components/sync/useLoaded';
 import { inventoryRepository } from '@/apps/korvel/offline/inventory/inventoryRepository';
 import type { InventoryRow } from '@/apps/korvel/offline/inventory/records';
 import type { BranchScope } from '@/apps/korvel/offline/store/storeRegistry';
+import { quantityOf } from '@/apps/korvel/screens/inventory/stockWords';
 import { quantityText } from '@/apps/korvel/screens/purchasing/orders/orderLook';
 import { fillText } from '@/platform/values/filledText';
 import { AppText } from '@/ui/AppText';
@@ -61,7 +62,7 @@ export function ProductSearch({ branch, chosen, onAdd, onSpecify }: ProductSearc
                       isChosen
                         ? 'Stock {stock} · Alert {alert} · Already in draft'
                         : 'Stock {stock} · Alert {alert}',
-                      { stock: quantityText(item.currentStock), alert: quantityText(item.lowStockThreshold) },
+                      { stock: quantityOf(item), alert: quantityText(item.lowStockThreshold) },
                     )}
                   </AppText>
                 </View>

@@ -32,8 +32,12 @@ test('what has run out is ordered, and not what nobody has counted, or somebody 
   });
   await waitFor(() => screen.getByText('Out of stock'));
   await act(async () => fireEvent.press(screen.getByText('Out of stock')));
-  await waitFor(() => screen.getByText('Asukal'));
   await waitFor(() => screen.getByText('Stock 0 · Ordered: 24'));
   await act(async () => fireEvent.press(screen.getByText('Order 1')));
   expect(onOrder.mock.calls).toEqual([[[expect.objectContaining({ name: 'Suka' })]]]);
+
+  // They may fill the shelf: whoever wants more says so.
+  await act(async () => fireEvent.press(screen.getByText('Not counted yet')));
+  await waitFor(() => screen.getByText('Asukal'));
+  screen.getByText('Order 0');
 });

@@ -5,6 +5,7 @@ import { useLoaded } from '@/apps/korvel/components/sync/useLoaded';
 import { inventoryRepository } from '@/apps/korvel/offline/inventory/inventoryRepository';
 import type { InventoryRow } from '@/apps/korvel/offline/inventory/records';
 import type { BranchScope } from '@/apps/korvel/offline/store/storeRegistry';
+import { quantityOf } from '@/apps/korvel/screens/inventory/stockWords';
 import { stillToCome } from '@/apps/korvel/services/purchasing/purchaseOrderList';
 import { fillText } from '@/platform/values/filledText';
 import { AppText } from '@/ui/AppText';
@@ -14,11 +15,12 @@ import { Tappable } from '@/ui/Tappable';
 import { breakpoints, colors, fontWeight, radii, spacing } from '@/ui/tokens';
 import { quantityText } from './orderLook';
 
-type Need = 'out_of_stock' | 'low_stock';
+type Need = 'out_of_stock' | 'low_stock' | 'not_counted';
 
 const CARDS = [
   { need: 'out_of_stock', label: 'Out of stock', color: '#7F1D1D', soft: '#FFD9D9' },
   { need: 'low_stock', label: 'Low stock', color: '#5C3A00', soft: '#FFE7C2' },
+  { need: 'not_counted', label: 'Not counted yet', color: '#334155', soft: '#E2E8F0' },
 ] as const satisfies ReadonlyArray<{ need: Need; label: string; color: string; soft: string }>;
 
 /** As many as somebody orders at once. The rest is there once these have come. */
@@ -39,10 +41,10 @@ export function StockRail({ scope, onOrder }: StockRailProps) {
     of: scope,
     domains: ['inventory', 'products'],
     load: async () => {
-      const [out, low] = await Promise.all(
+      const [out = 0, low = 0, uncounted = 0] = await Promise.all(
         CARDS.map(({ need }) => inventoryRepository.count({ ...scope, inventoryStatus: need })),
       );
-      return { out_of_stock: out ?? 0, low_stock: low ?? 0 };
+      return { out_of_stock: out, low_stock: low, not_counted: uncounted };
     },
   });
   if (state === 'failed' && !counts) {
@@ -53,7 +55,7 @@ export function StockRail({ scope, onOrder }: StockRailProps) {
     );
   }
   // Full shelves need no card.
-  if (!counts || counts.out_of_stock + counts.low_stock === 0) return null;
+  if (!counts || counts.out_of_stock + counts.low_stock + counts.not_counted === 0) return null;
   return (
     <View style={atoms.gapSm}>
       <View style={[styles.rail, isNarrow && styles.narrow]}>
@@ -74,7 +76,7 @@ export function StockRail({ scope, onOrder }: StockRailProps) {
               onPress={() => setOpen(open === need ? undefined : need)}
               style={[
                 styles.card,
-                isNarrow && atoms.fill,
+                isNarrow && styles.small,
                 { backgroundColor: soft },
                 counts[need] === 0 && styles.empty,
               ]}
@@ -82,7 +84,7 @@ export function StockRail({ scope, onOrder }: StockRailProps) {
               <AppText translate={false} style={[styles.figure, { color }]}>
                 {counts[need]}
               </AppText>
-              <AppText numberOfLines={1} style={[styles.label, { color }]}>
+              <AppText numberOfLines={2} style={[styles.label, isNarrow && styles.below, { color }]}>
                 {label}
               </AppText>
               {isNarrow ? null : <ArrowRight size={16} color={color} />}
@@ -103,10 +105,10 @@ export function StockRail({ scope, onOrder }: StockRailProps) {
   );
 }
 
-const wasCounted = ({ lastMovementAt }: InventoryRow) => lastMovementAt !== undefined;
+const wasCounted = ({ status }: InventoryRow) => status !== 'not_counted';
 
 function standsAt(row: InventoryRow, ordered: number | undefined): string {
-  const stock = quantityText(row.currentStock);
+  const stock = quantityOf(row);
   if (ordered) {
     return fillText('Stock {stock} · Ordered: {ordered}', { stock, ordered: quantityText(ordered) });
   }
@@ -121,7 +123,7 @@ function Replenishment({
   onOrder,
   onClose,
 }: StockRailProps & { need: Need; onClose: () => void }) {
-  const { value: found = [] } = useLoaded({
+  const { value: rows = [] } = useLoaded({
     of: { ...scope, need },
     domains: ['inventory', 'products'],
     load: async () =>
@@ -133,12 +135,9 @@ function Replenishment({
     load: () => stillToCome(scope),
   });
   const [said, setSaid] = useState<ReadonlyMap<string, boolean>>(new Map());
-  // What nobody has counted may fill the shelf: it is ordered if somebody says so. A new shop orders all it will sell.
-  const isNewShop = !found.some(wasCounted);
-  const rows = [...found.filter(wasCounted), ...found.filter((row) => !wasCounted(row))];
-  // Whoever else looks after the shelves may have ordered it already.
-  const isTaken = (row: InventoryRow) =>
-    said.get(row.id) ?? (!coming?.has(row.id) && (isNewShop || wasCounted(row)));
+  // What nobody has counted may fill the shelf: it is ordered if somebody says so. Whoever else looks after the shelves may have
+  // ordered the rest already.
+  const isTaken = (row: InventoryRow) => said.get(row.id) ?? (!coming?.has(row.id) && wasCounted(row));
   const chosen = rows.filter(isTaken);
   const unseen = rows.slice(MOST_SHOWN).filter(isTaken).length;
   return (
@@ -215,6 +214,16 @@ const styles = StyleSheet.create({
     paddingHorizontal: 14,
     borderRadius: radii.md,
   },
+  small: {
+    flex: 1,
+    minWidth: 0,
+    flexDirection: 'column',
+    alignItems: 'flex-start',
+    gap: 0,
+    padding: 10,
+    paddingHorizontal: 10,
+  },
+  below: { flex: 0, fontSize: 12, lineHeight: 16 },
   empty: { opacity: 0.48 },
   figure: { fontSize: 26, lineHeight: 32, fontWeight: fontWeight.bold },
   label: { flex: 1, minWidth: 0, fontSize: 13, fontWeight: fontWeight.semibold },

@@ -1,3 +1,4 @@
+import { countedStock } from '@/apps/korvel/offline/inventory/inventoryRepository';
 import { type InventoryRow, inventoryStatusWords } from '@/apps/korvel/offline/inventory/records';
 import { priceColumn, type TableColumn } from '@/apps/korvel/services/printing/exportTable';
 import { sayOnPaper } from '@/platform/values/sayOnPaper';
@@ -26,7 +27,7 @@ export const inventoryExportColumns: readonly Column[] = [
   forPrograms('Sold By Type', soldByTypeForItem),
   { title: 'SKU', value: ({ sku }) => sku },
   { title: 'Barcode', value: ({ barcode }) => barcode },
-  amount('Stock', ({ currentStock }) => currentStock),
+  amount('Stock', countedStock),
   { title: 'Unit', value: ({ unit }) => unit },
   priceColumn('Retail Price', ({ sellingPrice }) => sellingPrice),
   forPrograms('Dealer Price', ({ dealerPrice }) => dealerPrice),

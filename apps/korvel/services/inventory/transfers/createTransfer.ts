@@ -1,6 +1,8 @@
 import { getLocalProductsByIds } from '@/apps/korvel/offline/catalog/catalogSearch';
 import type { CatalogItem } from '@/apps/korvel/offline/catalog/records';
 import { isCounted } from '@/apps/korvel/offline/inventory/countedGoods';
+import type { StockLevel } from '@/apps/korvel/offline/inventory/records';
+import { isStockKnown } from '@/apps/korvel/offline/inventory/stockCounts';
 import { levelsOf } from '@/apps/korvel/offline/inventory/stockLedger';
 import type {
   InventoryTransfer,
@@ -60,6 +62,12 @@ export const available = (name: string, stock: number, unit: string): UserAction
   new UserActionError(
     fillText('{name} only has {stock} {unit} available.', { name, stock: Math.max(0, stock), unit }),
   );
+
+/** What leaves a shelf that nobody has counted would leave nothing that anybody knows: whoever sends goods counts them first. */
+export function requireCounted(level: StockLevel | undefined, name: string, quantity: number): void {
+  if (quantity <= 0 || isStockKnown(level)) return;
+  throw new UserActionError(fillText('Count {name} first: nobody has said how many there are.', { name }));
+}
 
 /** The ids under which goods are made in a branch that has never sold them: the same whoever receives them. */
 function idsInBranch(branchId = '', { productId, variantId }: TransferredItem) {
@@ -122,6 +130,7 @@ async function takeFromShelf(
         fillText('{name} is counted in {unit} by now. Choose it anew.', { name, unit: now.unit }),
       );
     }
+    requireCounted(level, name, quantity);
     if (quantity > level.quantity + 1e-6) throw available(name, level.quantity, unit);
     const lots = lotsToSend(level, quantity, given.batchId);
     const isRepriced = Math.abs(line.sellingPrice - given.item.sellingPrice) >= 0.009;

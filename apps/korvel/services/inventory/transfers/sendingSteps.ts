@@ -15,7 +15,14 @@ import { UserActionError } from '@/apps/korvel/services/support/userFacingErrors
 import { fillText } from '@/platform/values/filledText';
 import { actsFor } from './actsFor';
 import { changeTransfer, unlikeUnits } from './changeTransfer';
-import { available, lineOf, requirePrice, roundTransferQuantity, type TransferLine } from './createTransfer';
+import {
+  available,
+  lineOf,
+  requireCounted,
+  requirePrice,
+  roundTransferQuantity,
+  type TransferLine,
+} from './createTransfer';
 import { reachStockOf } from './openBranchStock';
 import {
   findStocked,
@@ -127,6 +134,7 @@ export const dispatchRequest = (id: string, quantities: ByLine<number>) =>
           throw new UserActionError(fillText('Enter how many {unit} of {name} you send.', { name, unit }));
         }
         const stock = Math.max(0, level?.quantity ?? 0);
+        if (item) requireCounted(level, name, quantity);
         if (!(quantity >= 0 && quantity <= stock + 1e-6)) {
           throw new UserActionError(
             fillText('{name} has only {stock} {unit} available to send.', { name, stock, unit }),
@@ -188,6 +196,7 @@ export const addItemsToRequest = (id: string, lines: readonly Pick<TransferLine,
       const added = fresh.map((line, index) => {
         const { name, unit } = line.item;
         const stock = levels[index]?.quantity ?? 0;
+        requireCounted(levels[index], name, line.quantity);
         if (line.quantity > stock + 1e-6) throw available(name, stock, unit);
         return { ...lineOf(line, transfer.sourceBranchId, transfer.targetBranchId), isAdded: true };
       });

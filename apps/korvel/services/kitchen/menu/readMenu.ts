@@ -14,6 +14,7 @@ import { recipes } from '@/apps/korvel/offline/inventory/recipes/recipeRecords';
 import type { Ingredient, RecipeVersion } from '@/apps/korvel/offline/inventory/recipes/records';
 import { readStocked } from '@/apps/korvel/offline/inventory/recipes/stockedItems';
 import { itemOf, type Stocked } from '@/apps/korvel/offline/inventory/recipes/uses';
+import { isStockKnown } from '@/apps/korvel/offline/inventory/stockCounts';
 import { levelsOf, type StockItem } from '@/apps/korvel/offline/inventory/stockLedger';
 import { getUnitRule } from '@/apps/korvel/offline/inventory/unitRules';
 import type { RecordPage } from '@/apps/korvel/offline/store/recordKinds';
@@ -39,7 +40,7 @@ export interface MenuRow extends CatalogItem {
   ingredients: number;
   /** Undefined: nobody counts them. */
   left?: number;
-  /** Somebody should: the till sells none before. */
+  /** Somebody should. */
   isUncounted?: boolean;
   /** The ingredient that has run out. */
   lacks?: string;
@@ -58,8 +59,8 @@ const versionsOf = ({ businessId }: BranchScope, ids: readonly string[]) =>
 
 export type MenuState = 'recipe' | 'no_recipe' | 'available' | 'unavailable';
 
-const isAvailable = ({ availability, left, isUncounted }: MenuRow) =>
-  availability !== 'out_of_stock' && !isUncounted && (left === undefined || left > 0);
+const isAvailable = ({ availability, left }: MenuRow) =>
+  availability !== 'out_of_stock' && (left === undefined || left > 0);
 
 const isIn: Readonly<Record<MenuState, (row: MenuRow) => boolean>> = {
   recipe: ({ ingredients }) => ingredients > 0,
@@ -165,7 +166,8 @@ async function readPage(
     const item = { ...found, station: stations.get(productId) ?? 'kitchen' };
     if (inventoryPolicy === 'direct') {
       const level = levels[index];
-      return { ...item, ingredients: 0, left: level?.quantity ?? 0, isUncounted: !level?.updatedAt };
+      const isUncounted = !isStockKnown(level);
+      return { ...item, ingredients: 0, left: isUncounted ? undefined : level?.quantity, isUncounted };
     }
     if (inventoryPolicy !== 'recipe') return { ...item, ingredients: 0 };
     const { left, first = '' } = servings.get(productId) ?? {};

@@ -29,6 +29,7 @@ export function inventoryFeature(
       { label: 'Low stock', value: String(count(statuses.low)) },
       { label: 'Out of stock', value: String(count(statuses.out)) },
       { label: 'Expired', value: String(count(statuses.expired)) },
+      { label: 'Not counted yet', value: String(count('not_counted')) },
     ],
     rows: byMovement.slice(0, MAX_FEATURE_ROWS).map(({ item }) => ({
       id: `${item.productId}:${item.variantId ?? ''}`,

@@ -34,6 +34,7 @@ test('stock rows can be read back by the owner’s screen', () => {
     ['Low stock', '1'],
     ['Out of stock', '0'],
     ['Expired', '0'],
+    ['Not counted yet', '0'],
   ]);
 });
 
