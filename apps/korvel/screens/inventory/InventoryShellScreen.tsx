@@ -34,6 +34,7 @@ import { openProduct } from '@/apps/korvel/services/inventory/openProduct';
 import { pageName } from '@/apps/korvel/services/navigation/pageNames';
 import { atoms } from '@/ui/atoms';
 import { KitButton } from '@/ui/kit/KitButton';
+import { OpenCountNotice } from './list/OpenCountNotice';
 import { QuickAdd } from './list/QuickAdd';
 import { ServiceCounts, type Shown, StockCounts } from './list/StockCounts';
 import { useStockColumns } from './list/stockColumns';
@@ -235,6 +236,7 @@ export function InventoryShellScreen({
                 onOpen={(productId) => setOpened({ panel: 'product', productId })}
               />
             ) : null}
+            {isServices ? null : <OpenCountNotice scope={scope} />}
             {vertical.usesConsumables || vertical.quotesOnPaper ? (
               <SegmentedChoice
                 name="Show"
@@ -340,6 +342,7 @@ export function InventoryShellScreen({
           {...(opened.panel === 'product' && { productId: opened.productId, variantId: opened.variantId })}
           draft={{ ...kind, ...('draft' in opened && opened.draft) }}
           addsMany
+          onPickGoods={() => setOpened({ panel: 'starter' })}
           onSaved={({ id, itemKind }) => {
             if (opened.panel !== 'new') return;
             // Who changes the kind in the form finds it where it belongs.
@@ -359,6 +362,7 @@ export function InventoryShellScreen({
         onNews={setNews}
         onClose={() => setTool(undefined)}
         onOpen={setTool}
+        onPickGoods={() => setOpened({ panel: 'starter' })}
       />
       {tool === 'import' ? (
         <InventoryCsvImportModal scope={scope} onClose={() => setTool(undefined)} />

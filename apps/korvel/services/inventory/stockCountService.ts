@@ -150,6 +150,15 @@ export const stockCountService = {
     return (await withLate(scope, count ? [count] : []))[0];
   },
 
+  /** The newest one that somebody has begun, and how much of it they have counted. */
+  async findOpen(scope: BranchScope): Promise<{ id: string; counted: number } | undefined> {
+    const drafts = { where: "status = 'draft'", order: 'created_at DESC', limit: 1 };
+    const [draft] = await stockCounts.find(scope, drafts);
+    if (!draft) return undefined;
+    const counted = await stockCountItems.count(scope, { where: 'count_id = ?', params: [draft.id] });
+    return counted > 0 ? { id: draft.id, counted } : undefined;
+  },
+
   async createDraft({ businessId, branchId }: BranchScope): Promise<StockCount> {
     const { userId } = await requireRight('stock_count.manage');
     const day = philippineBusinessDate().replaceAll('-', '');

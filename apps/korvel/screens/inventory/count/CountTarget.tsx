@@ -3,7 +3,7 @@ import { type StyleProp, View, type ViewStyle } from 'react-native';
 import { useGuidedTarget } from '@/ui/context/guidedWalkthrough';
 
 export interface CountTargetProps {
-  name: 'items' | 'submit';
+  name: 'items';
   style?: StyleProp<ViewStyle>;
   children: ReactNode;
 }

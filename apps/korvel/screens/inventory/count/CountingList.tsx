@@ -1,6 +1,7 @@
 import { type ReactNode, useRef, useState } from 'react';
 import { StyleSheet, type TextInput } from 'react-native';
 import { ALL, productFilters } from '@/apps/korvel/components/catalog/productFilters';
+import type { ListAct } from '@/apps/korvel/components/lists/ListActs';
 import { RecordList } from '@/apps/korvel/components/lists/RecordList';
 import type { RecordColumn } from '@/apps/korvel/components/lists/recordColumns';
 import { useRecordPages } from '@/apps/korvel/components/lists/useRecordPages';
@@ -38,8 +39,15 @@ async function withCounts(count: StockCount, items: readonly InventoryRow[]): Pr
   return items.map((item) => ({ id: item.id, item, line: lineOf.get(item.id) }));
 }
 
+export interface CountPartProps {
+  count: StockCount;
+  header: ReactNode;
+  /** What is done with the whole count stays in sight below its lines. */
+  acts?: readonly ListAct[];
+}
+
 /** Everything on the shelves, with a field for each number. */
-export function CountingList({ count, header }: { count: StockCount; header: ReactNode }) {
+export function CountingList({ count, header, acts }: CountPartProps) {
   const scope = { businessId: count.businessId, branchId: count.branchId };
   const [filters, setFilters] = useState({ query: '', category: ALL, shown: ALL });
   const fields = useRef(new Map<string, TextInput>());
@@ -100,6 +108,7 @@ export function CountingList({ count, header }: { count: StockCount; header: Rea
           />
         )}
         header={header}
+        acts={acts}
         filters={{
           fields: [
             ...productFilters(categories),

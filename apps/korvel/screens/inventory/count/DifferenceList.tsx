@@ -1,13 +1,9 @@
-import { type ReactNode, useState } from 'react';
+import { useState } from 'react';
 import { StyleSheet, View } from 'react-native';
 import { RecordList } from '@/apps/korvel/components/lists/RecordList';
 import type { RecordColumn } from '@/apps/korvel/components/lists/recordColumns';
 import { useRecordPages } from '@/apps/korvel/components/lists/useRecordPages';
-import {
-  type StockCount,
-  type StockCountItem,
-  stockCountItems,
-} from '@/apps/korvel/offline/inventory/stockCountRecords';
+import { type StockCountItem, stockCountItems } from '@/apps/korvel/offline/inventory/stockCountRecords';
 import { formatQuantity } from '@/apps/korvel/screens/inventory/stockWords';
 import { stockCountService } from '@/apps/korvel/services/inventory/stockCountService';
 import { sanitizeError } from '@/apps/korvel/services/support/userFacingErrors';
@@ -17,6 +13,7 @@ import { AppText } from '@/ui/AppText';
 import { atoms } from '@/ui/atoms';
 import { TextField } from '@/ui/forms/TextField';
 import { fontSize, fontWeight, spacing } from '@/ui/tokens';
+import type { CountPartProps } from './CountingList';
 import { varianceColor, varianceText } from './countWords';
 
 const columns: ReadonlyArray<RecordColumn<StockCountItem>> = [
@@ -29,7 +26,7 @@ const columns: ReadonlyArray<RecordColumn<StockCountItem>> = [
 ];
 
 /** What the shelves and the books disagree on. */
-export function DifferenceList({ count, header }: { count: StockCount; header: ReactNode }) {
+export function DifferenceList({ count, header, acts }: CountPartProps) {
   const query = { where: 'count_id = ? AND differs = 1', params: [count.id] };
   const found = useRecordPages({
     of: count.id,
@@ -49,6 +46,7 @@ export function DifferenceList({ count, header }: { count: StockCount; header: R
       }}
       card={(line) => <Difference line={line} isOpen={count.status === 'draft'} />}
       header={header}
+      acts={acts}
     />
   );
 }

@@ -1,7 +1,9 @@
 import ArrowLeft from 'lucide-react-native/icons/arrow-left';
-import { useState } from 'react';
+import ClipboardCheck from 'lucide-react-native/icons/clipboard-check';
+import { use, useEffect, useEffectEvent, useState } from 'react';
 import { StyleSheet, View } from 'react-native';
 import { SegmentedChoice } from '@/apps/korvel/components/catalog/editor/SegmentedChoice';
+import type { ListAct } from '@/apps/korvel/components/lists/ListActs';
 import { useVerifiedKorvelSession } from '@/apps/korvel/components/session/KorvelAccessProvider';
 import { useLoaded } from '@/apps/korvel/components/sync/useLoaded';
 import { inventoryRepository } from '@/apps/korvel/offline/inventory/inventoryRepository';
@@ -16,14 +18,13 @@ import { confirm, notify } from '@/platform/device/dialogs';
 import { fillText } from '@/platform/values/filledText';
 import { AppText } from '@/ui/AppText';
 import { atoms } from '@/ui/atoms';
-import { KitButton } from '@/ui/kit/KitButton';
+import { ScreenShownContext } from '@/ui/context/screenShown';
 import { KitSectionCard } from '@/ui/kit/KitSectionCard';
 import { KitStatusChip } from '@/ui/kit/KitStatusChip';
 import { Tappable } from '@/ui/Tappable';
 import { colors, fontWeight } from '@/ui/tokens';
 import { useAction } from '@/ui/useAction';
 import { CountingList } from './CountingList';
-import { CountTarget } from './CountTarget';
 import { countOutcomes, countStatusMeta } from './countWords';
 import { DifferenceList } from './DifferenceList';
 import { ReviewBox } from './ReviewBox';
@@ -41,6 +42,7 @@ export function OpenedCount({ count, onLeave }: { count: ListedCount; onLeave: (
   // Nobody hands a count in to themselves.
   const mayReview = mayReviewCounts(role);
   const isDraft = count.status === 'draft';
+  const submitLabel = mayReview ? 'Apply the count' : 'Submit for Review';
   const { value: progress } = useLoaded({
     of: count.id,
     domains: ['stock_counts', 'products'],
@@ -54,10 +56,11 @@ export function OpenedCount({ count, onLeave }: { count: ListedCount; onLeave: (
     },
   });
 
-  const submit = () =>
+  const submit = (isAgreed = false) =>
     act('submit', async () => {
       const left = progress ? progress.all - progress.counted : 0;
       const agreed =
+        isAgreed ||
         left <= 0 ||
         (await confirm({
           title: mayReview ? 'Apply this count?' : 'Submit this count?',
@@ -72,6 +75,20 @@ export function OpenedCount({ count, onLeave }: { count: ListedCount; onLeave: (
         await notify('Counts needed', sanitizeError(error));
       }
     });
+
+  // Whoever goes back to the till by the bar below thinks that it is done.
+  const tellWhoLeaves = useEffectEvent(async () => {
+    if (!isDraft || !progress?.counted || action !== null) return;
+    const appliesNow = await confirm({
+      title: 'This count is not applied yet',
+      message: 'Your numbers are kept. The stock changes once the count is applied.',
+      confirmLabel: submitLabel,
+      cancelLabel: 'Later',
+    });
+    if (appliesNow) await submit(true);
+  });
+  const isShown = use(ScreenShownContext);
+  useEffect(() => (isShown ? () => void tellWhoLeaves() : undefined), [isShown]);
 
   const outcome = count.lateItems
     ? fillText('Counted on another device, and not applied yet: {count}', { count: count.lateItems })
@@ -96,18 +113,7 @@ export function OpenedCount({ count, onLeave }: { count: ListedCount; onLeave: (
               </AppText>
             ) : null}
           </View>
-          {isDraft ? (
-            <CountTarget name="submit">
-              <KitButton
-                compact
-                label={mayReview ? 'Apply the count' : 'Submit for Review'}
-                busy={action !== null}
-                onPress={submit}
-              />
-            </CountTarget>
-          ) : (
-            <KitStatusChip {...countStatusMeta[count.status]} />
-          )}
+          {isDraft ? null : <KitStatusChip {...countStatusMeta[count.status]} />}
         </View>
         {outcome ? (
           <AppText muted variant="caption" aria-live="polite">
@@ -124,11 +130,22 @@ export function OpenedCount({ count, onLeave }: { count: ListedCount; onLeave: (
     </>
   );
 
-  if (isDraft && view === 'count') return <CountingList count={count} header={head} />;
+  const acts: readonly ListAct[] | undefined = isDraft
+    ? [
+        {
+          label: submitLabel,
+          icon: ClipboardCheck,
+          onPress: () => void submit(),
+          guidedTarget: 'stock-count:submit',
+        },
+      ]
+    : undefined;
+  if (isDraft && view === 'count') return <CountingList count={count} header={head} acts={acts} />;
   const isWaiting = count.status === 'submitted_for_review' || count.status === 'needs_review';
   return (
     <DifferenceList
       count={count}
+      acts={acts}
       header={
         <>
           {head}
