@@ -53,6 +53,8 @@ export interface ProductEditorProps {
   showOpeningStock?: boolean;
   /** From which stock on it counts as low. */
   showStockAlert?: boolean;
+  /** What is said of the name that was typed. */
+  belowName?: ReactNode;
   photoControl?: ReactNode;
   disabled?: boolean;
 }
@@ -106,6 +108,7 @@ export function ProductEditor({
   showOpeningStock = false,
   showStockAlert = false,
   photoControl,
+  belowName,
   disabled = false,
 }: ProductEditorProps) {
   const { values, errors, change, text } = form;
@@ -251,6 +254,7 @@ export function ProductEditor({
           }}
         />
       </GuidedField>
+      {belowName}
       <FieldRow>
         <RowField share={2}>
           <GuidedField

@@ -2,6 +2,7 @@ import { act, fireEvent, screen, waitFor } from '@testing-library/react-native';
 import { View } from 'react-native';
 import { variants } from '@/apps/korvel/offline/catalog/catalogKinds';
 import { createProduct, createVariant } from '@/apps/korvel/services/catalog/goodsWrites';
+import { findKnownProduct } from '@/apps/korvel/services/catalog/knownProduct';
 import { productService, variantService } from '@/apps/korvel/services/catalog/productService';
 import { UserActionError } from '@/apps/korvel/services/support/userFacingErrors';
 import { openScreen } from '@/apps/korvel/testing/openScreen';
@@ -43,4 +44,26 @@ test('a size is changed by its own form, and is sold again there', async () => {
   await act(async () => fireEvent.press(screen.getByText('Sell again')));
   await waitFor(() => expect(onClose).toHaveBeenCalled());
   expect((await variants.get(scope, id))?.status).toBe('active');
+});
+
+test('goods that the shop has already get the code that was scanned, and are not there twice', async () => {
+  const scope = { businessId: 'test-business', branchId: 'test-branch' };
+  await openScreen(<View />, { path: '/korvel/products' });
+  const goods = { ...scope, categoryId: '', unit: 'can', sellingPrice: 27 };
+  const { id } = await createProduct({ ...goods, name: 'Sardines in Tomato Sauce' });
+  await createProduct({ ...goods, name: 'Corned Beef', barcode: '4800016644801' });
+  screen.unmount();
+  const barcode = '4800024556523';
+  // Another maker's are other goods.
+  expect(await findKnownProduct(scope, { name: 'Corned Beef', barcode })).toBeUndefined();
+  const onSaved = jest.fn();
+  const form = (
+    <RetailProductFormModal scope={scope} draft={{ barcode }} onSaved={onSaved} onClose={() => undefined} />
+  );
+  await openScreen(form, { path: '/korvel/products' });
+  await waitFor(() => screen.getByLabelText(/^Product Name/));
+  await act(async () => fireEvent.changeText(screen.getByLabelText(/^Product Name/), 'sardinas'));
+  await waitFor(() => screen.getByText('Sardines in Tomato Sauce · ₱27.00'));
+  await act(async () => fireEvent.press(screen.getByText('Yes, this one')));
+  await waitFor(() => expect(onSaved).toHaveBeenCalledWith(expect.objectContaining({ id, barcode })));
 });

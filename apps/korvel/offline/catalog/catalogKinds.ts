@@ -1,6 +1,7 @@
 import type { Access } from '@/apps/korvel/offline/store/recordKinds';
 import { type CloudRow, declareRecords, sameFields } from '@/apps/korvel/offline/store/recordKinds';
 import { readers } from '@/apps/korvel/offline/sync/readers';
+import { askedWords } from './askedWords';
 import { marksOfGoods } from './goodsMarks';
 import { normalizeProductCode } from './productCodes';
 import {
@@ -12,7 +13,7 @@ import {
   type ProductPhoto,
   type ProductPhotoTab,
 } from './records';
-import { searchForm } from './searchForm';
+import { nameForm, searchForm } from './searchForm';
 
 /** Whatever shows a product shows its name and price, so that one change concerns them all. */
 const domains = ['products', 'inventory', 'reports', 'notifications', 'timeline'] as const;
@@ -103,10 +104,10 @@ export const categories = declareRecords<CatalogCategory>({
 export const products = declareRecords<CatalogProduct>({
   name: 'products',
   columns: {
-    name_form: ({ name }) => searchForm(name),
+    name_form: ({ name }) => nameForm(name),
     // What it is found by beside its name.
-    search_text: ({ brand, size, modelNumber, sku, barcode }) =>
-      searchForm(brand, size, modelNumber, code(sku), barcode),
+    search_text: ({ name, brand, size, modelNumber, sku, barcode }) =>
+      searchForm(brand, size, modelNumber, code(sku), barcode, askedWords(name)),
     category_id: ({ categoryId }) => categoryId,
     sku: ({ sku }) => code(sku),
     barcode: ({ barcode }) => code(barcode),
@@ -117,7 +118,7 @@ export const products = declareRecords<CatalogProduct>({
     marks: marksOfGoods,
   },
   // They are found through the list of items: each index here would make an import of thousands slower by a fifth.
-  version: 3,
+  version: 4,
   domains,
   relayed: 'catalog',
   access,
@@ -155,7 +156,7 @@ export const variants = declareRecords<CatalogVariant>({
   name: 'variants',
   columns: {
     product_id: ({ productId }) => productId,
-    name_form: ({ name }) => searchForm(name),
+    name_form: ({ name }) => nameForm(name),
     search_text: ({ sku, barcode }) => searchForm(code(sku), barcode),
     sku: ({ sku }) => code(sku),
     barcode: ({ barcode }) => code(barcode),
@@ -163,7 +164,7 @@ export const variants = declareRecords<CatalogVariant>({
     marks: marksOfGoods,
   },
   indexes: ['product_id'],
-  version: 2,
+  version: 3,
   domains,
   relayed: 'catalog',
   access,

@@ -25,7 +25,7 @@ import {
   PHOTO_TABS,
   type ProductPhotoTab,
 } from './records';
-import { searchForm } from './searchForm';
+import { nameForm, searchForm } from './searchForm';
 
 export interface CatalogFilter extends BranchScope {
   /** "active" unless given. */
@@ -105,14 +105,15 @@ export function bestMatches(query: string | undefined): BestMatch[] | undefined 
   const text = searchForm(query);
   if (!text) return undefined;
   const code = normalizeProductCode(query);
+  const name = nameForm(query);
   return [
     {
       sql: '(rowid IN (SELECT rowid FROM catalog_items WHERE sku = ? UNION SELECT rowid FROM catalog_items WHERE barcode = ?))',
       params: [code, code],
       namesRows: true,
     },
-    { sql: '(name_form >= ? AND name_form < ?)', params: [text, `${text}\u{10ffff}`] },
-    { sql: '(instr(name_form, ?) > 0)', params: [` ${text}`] },
+    { sql: '(name_form >= ? AND name_form < ?)', params: [name, `${name}\u{10ffff}`] },
+    { sql: '(instr(name_form, ?) > 0)', params: [` ${name}`] },
   ];
 }
 

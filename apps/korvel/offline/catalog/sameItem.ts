@@ -4,7 +4,7 @@ import type { BranchScope } from '@/apps/korvel/offline/store/storeRegistry';
 import { findItems, ofBranch } from './catalogItemRecords';
 import { isInternalBarcode, isMadeSku, normalizeProductCode } from './productCodes';
 import type { CatalogItem, CatalogStatus, ItemKind } from './records';
-import { factForm, searchForm } from './searchForm';
+import { factForm, nameForm } from './searchForm';
 
 /** What goods are known by, whichever branch has them. */
 interface ItemMarks {
@@ -55,7 +55,7 @@ async function findMarked(
     params: [...branch.params, status, mark],
   };
   // Where a product shares its code with its sizes, the name decides, and else the code is the product's.
-  const rank = { sql: '(name_form <> ?) * 2 + (variant_id IS NOT NULL)', params: [searchForm(name)] };
+  const rank = { sql: '(name_form <> ?) * 2 + (variant_id IS NOT NULL)', params: [nameForm(name)] };
   return (await findItems({ where, rank }, together)).map(({ item }) => item);
 }
 
@@ -80,7 +80,7 @@ async function findSize(
   if (!found || found.variantId) return undefined;
   const where = {
     sql: 'product_id = ? AND business_id = ? AND status = ? AND variant_id IS NOT NULL AND name_form = ?',
-    params: [found.productId, scope.businessId, options.status ?? 'active', searchForm(found.name, size)],
+    params: [found.productId, scope.businessId, options.status ?? 'active', nameForm(found.name, size)],
   };
   const [own] = await findItems({ where, limit: 1 }, together);
   return own?.item;
@@ -110,7 +110,6 @@ export async function findSameItem(
   }
   const ofProduct = await findSize(scope, item, options, together);
   return (
-    ofProduct ??
-    nearest(await findMarked(scope, 'name_form', searchForm(name), item, options, together), item)
+    ofProduct ?? nearest(await findMarked(scope, 'name_form', nameForm(name), item, options, together), item)
   );
 }

@@ -14,7 +14,7 @@ export interface ProductRowProps {
   unit?: string;
   price?: number;
   /** Under the price: what is missing, or that all is well. */
-  note?: { label: string; tone: 'danger' | 'warning' | 'success' };
+  note?: { label: string; tone: 'danger' | 'warning' | 'success' | 'neutral' };
 }
 
 /** A product in a list of cards. Its name has room for the size, which is all that tells it from the next one. */
@@ -37,7 +37,16 @@ export function ProductRow({ picture, name, details, unit, price, note }: Produc
             {formatPeso(price)}
           </AppText>
         )}
-        {note ? <AppText style={[styles.details, { color: colors[note.tone] }]}>{note.label}</AppText> : null}
+        {note ? (
+          <AppText
+            style={[
+              styles.details,
+              { color: note.tone === 'neutral' ? colors.textMuted : colors[note.tone] },
+            ]}
+          >
+            {note.label}
+          </AppText>
+        ) : null}
       </View>
     </View>
   );

@@ -253,6 +253,7 @@ export function ProductsScreen({
           scope={scope}
           {...(opened.form === 'product' && { productId: opened.id, variantId: opened.variantId })}
           addsMany
+          onPickGoods={() => setOpened({ form: 'starter' })}
           onSaved={({ id }) => setSavedId(id)}
           onClose={close}
         />

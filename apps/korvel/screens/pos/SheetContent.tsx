@@ -58,8 +58,6 @@ export function SheetContent(props: SheetContentProps) {
   const { cart: lines, additionalCharges = [], activeOperationalOrderId } = sale;
   const mayEdit = useCan('products.edit');
   const line = lines.find((each) => posCartLineKey(each) === open.lineKey);
-  const openTaken = (name: 'cart' | 'payment') =>
-    onOpen(name === 'cart' && props.isWide ? undefined : { name });
   /** What is in the cart is parked, unless somebody wants to go on with it. */
   const makeRoom = async () => {
     if (lines.length === 0) return true;
@@ -162,9 +160,8 @@ export function SheetContent(props: SheetContentProps) {
           onResume={async ({ raw }) => {
             if (!(await makeRoom())) return;
             cart.resumeOperationalOrder(operationalOrderOf(raw));
-            // The next round is on the shelf.
-            if (bills.flow) onClose();
-            else openTaken('cart');
+            // They came back for something more, which is on the shelf.
+            onClose();
           }}
           onNew={async () => {
             if (await makeRoom()) onClose();

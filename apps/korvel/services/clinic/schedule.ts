@@ -77,7 +77,9 @@ export async function unblockTime({ businessId }: BranchScope, id: string): Prom
 }
 
 export const listResources = async (branch: BranchScope): Promise<ClinicResource[]> =>
-  (await clinicResources.find(branch)).sort((a, b) => a.name.localeCompare(b.name));
+  (await clinicResources.find(branch)).sort((a, b) =>
+    a.name.localeCompare(b.name, undefined, { numeric: true }),
+  );
 
 export async function saveResource(
   input: Omit<New<ClinicResource>, 'active'> & { id?: string; active?: boolean },

@@ -6,6 +6,8 @@ import { businessDateIn, philippineBusinessDate } from '@/platform/values/busine
 const PREFIX = 'korvel.pos.daily-ranking.v1';
 const DAYS_LOOKED_AT = 30;
 const MOST = 40;
+/** Fewer are a first day: what is sold meanwhile joins them, behind those that have their place. */
+const FEW = 12;
 
 interface Ranking {
   day: string;
@@ -25,10 +27,11 @@ export async function bestSellersOf(scope: BranchScope): Promise<readonly string
   const store = stored.of(scope.businessId, scope.branchId);
   const day = philippineBusinessDate();
   const known = await store.load().catch(() => null);
-  if (known?.day === day && known.ids) return known.ids;
+  const placed = (known?.day === day && known.ids) || [];
+  if (placed.length >= FEW) return placed;
   const period = { from: businessDateIn(-DAYS_LOOKED_AT), until: day };
   const sold = await largestOf(scope, period, 'item:', { by: 'quantity', limit: MOST });
-  const ids = sold.map(({ part }) => part);
-  await store.save({ day, ids }).catch(() => undefined);
+  const ids = [...new Set([...placed, ...sold.map(({ part }) => part)])];
+  if (ids.length > placed.length) await store.save({ day, ids }).catch(() => undefined);
   return ids;
 }

@@ -42,7 +42,7 @@ const ALL = 'all';
 export interface StarterShelfProps {
   scope: BranchScope;
   vertical: BusinessVerticalId;
-  /** Somebody waits to sell them: the till asks for the stock of each when it is first sold. */
+  /** Somebody waits to sell them: they can be counted later. */
   isForTill?: boolean;
   onClose: () => void;
 }
@@ -76,12 +76,11 @@ export function StarterShelf({ scope, vertical, isForTill = false, onClose }: St
         const { imported, withoutPrice } = await importSuggestions(scope, shop, chosen);
         onClose();
         if (isForTill || chosen.every(({ kind }) => kind.inventoryPolicy !== 'direct')) return;
-        // Nothing that was never counted can be sold.
         await offerCount(
           fillText('Added to your products: {count}', { count: imported }),
           withoutPrice > 0
             ? fillText('Still without a price: {count}', { count: withoutPrice })
-            : 'Check the prices, then count your stock: the till sells what is there.',
+            : 'Check the prices: they can be sold now. Count them when you have time.',
         );
       } catch (error) {
         setFailure(classifyUserFacingError(error, 'Suggested products were not added'));

@@ -4,6 +4,7 @@ import Camera from 'lucide-react-native/icons/camera';
 import ClipboardList from 'lucide-react-native/icons/clipboard-list';
 import FileInput from 'lucide-react-native/icons/file-input';
 import FileText from 'lucide-react-native/icons/file-text';
+import Sparkles from 'lucide-react-native/icons/sparkles';
 import Trash2 from 'lucide-react-native/icons/trash-2';
 import Truck from 'lucide-react-native/icons/truck';
 import { useLearnChoice } from '@/apps/korvel/components/learning/useLearnChoice';
@@ -29,10 +30,12 @@ export interface StockMenuProps {
   onNews: (news: string) => void;
   onClose: () => void;
   onOpen: (tool: StockTool) => void;
+  /** Leads to the goods that shops like this one sell. */
+  onPickGoods: () => void;
 }
 
 /** What concerns the stock as a whole. Only what somebody may do is offered. */
-export function StockMenu({ visible, selected, onNews, onClose, onOpen }: StockMenuProps) {
+export function StockMenu({ visible, selected, onNews, onClose, onOpen, onPickGoods }: StockMenuProps) {
   const router = useRouter();
   const mayAdjust = useCan('inventory.adjust');
   const mayAdd = useCan('products.create');
@@ -75,6 +78,9 @@ export function StockMenu({ visible, selected, onNews, onClose, onOpen }: StockM
   }
   const learn = useLearnChoice('inventory');
   const choices = [
+    ...(mayAdd
+      ? [{ key: 'starter', label: 'Starter shelf', icon: icon(Sparkles), onPress: go(onPickGoods) }]
+      : []),
     {
       key: 'transfers',
       label: 'Transfers between branches',

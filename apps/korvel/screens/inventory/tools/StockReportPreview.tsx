@@ -38,7 +38,7 @@ export interface StockReportPreviewProps {
 const withOthers = (report: StockReport, ids: readonly string[]): StockReport => ({
   ...report,
   lines: [...report.lines, ...report.others.filter(({ id }) => ids.includes(id))].sort((a, b) =>
-    a.name.localeCompare(b.name),
+    a.name.localeCompare(b.name, undefined, { numeric: true }),
   ),
   others: report.others.filter(({ id }) => !ids.includes(id)),
 });

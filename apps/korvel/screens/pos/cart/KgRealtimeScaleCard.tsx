@@ -60,9 +60,7 @@ export function KgRealtimeScaleCard({ quantity, pricePerKg }: KgRealtimeScaleCar
           <AppText translate={false} numberOfLines={1} style={styles.digits}>
             {quantity.toFixed(4)}
           </AppText>
-          <AppText translate={false} style={styles.caption}>
-            DIGITAL KG
-          </AppText>
+          <AppText style={styles.caption}>DIGITAL KG</AppText>
         </View>
       </View>
       <View style={atoms.fill}>

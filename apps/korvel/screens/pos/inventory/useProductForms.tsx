@@ -33,6 +33,9 @@ interface ProductFormsOptions {
 }
 
 /** What the counter misses, or whose price it does: added and mended without leaving the sale. */
+/** A page of its own, which leads back here. */
+const pickGoods = () => void pushRoute('/korvel/products?fillsTill=1');
+
 export function useProductForms({ scope, hasMenu, onSell, onCoded }: ProductFormsOptions) {
   // A waiter's phone sells from the menu: who changes it does so at the till.
   const isTill = useSyncExternalStore(subscribeDeviceMode, getDeviceModeSync) !== 'order_taker';
@@ -85,6 +88,7 @@ export function useProductForms({ scope, hasMenu, onSell, onCoded }: ProductForm
             scope={scope}
             productId={form.productId}
             draft={form.draft}
+            onPickGoods={form.draft ? undefined : pickGoods}
             onClose={() => setForm(undefined)}
             onSaved={({ id }) => {
               if (form.draft?.barcode) onCoded(form.draft.barcode);

@@ -5,6 +5,7 @@ import { useLoaded } from '@/apps/korvel/components/sync/useLoaded';
 import { listFilledCategories } from '@/apps/korvel/offline/catalog/catalogSearch';
 import type { BranchScope } from '@/apps/korvel/offline/store/storeRegistry';
 import type { BusinessVerticalId } from '@/apps/korvel/offline/workspace/records';
+import { GENERAL_CATEGORY_NAME } from '@/apps/korvel/services/catalog/generalCategory';
 import { countedGoods, type RetailProductDraft } from '@/apps/korvel/services/catalog/productEditorValue';
 import { editionOf } from '@/apps/korvel/services/editions/businessVerticals';
 import { isFoodService } from '@/apps/korvel/services/pos/orderTypes';
@@ -66,11 +67,12 @@ export function ProductShelf(props: ProductShelfProps) {
   const { scope, vertical, columns, cart, onChoose, onLongPress, onScan, onAdd, onPickGoods } = props;
   const [query, setQuery] = useState('');
   const [soldTo, setSoldTo] = useState(props.lastSaleId);
+  const [chosen, setChosen] = useState('all');
   if (props.lastSaleId !== soldTo) {
     setSoldTo(props.lastSaleId);
     setQuery('');
+    setChosen('all');
   }
-  const [chosen, setChosen] = useState('all');
   const [limit, setLimit] = useState(SHELF_PAGE);
   const { value: categories = [] } = useLoaded({
     of: scope,
@@ -128,6 +130,8 @@ export function ProductShelf(props: ProductShelfProps) {
         value={query}
         placeholder={`Scan barcode or search ${editionOf(vertical).itemPlural}`}
         onChange={(text) => {
+          // It may stand in another category than the last thing that was sold.
+          if (!query) setChosen('all');
           setQuery(text);
           setLimit(SHELF_PAGE);
         }}
@@ -142,6 +146,8 @@ export function ProductShelf(props: ProductShelfProps) {
       />
       {parts.length > 2 ? (
         <SidewaysScroller
+          // All is chosen anew, and stands at its beginning.
+          key={`${soldTo}:${query !== ''}`}
           keyboardShouldPersistTaps="handled"
           style={styles.categories}
           contentContainerStyle={styles.chips}
@@ -160,7 +166,7 @@ export function ProductShelf(props: ProductShelfProps) {
                 style={[styles.chip, isChosen && styles.chosen]}
               >
                 <AppText
-                  translate={!ownName}
+                  translate={!ownName || name === GENERAL_CATEGORY_NAME}
                   numberOfLines={1}
                   style={[styles.chipText, isChosen && atoms.onBrand]}
                 >

@@ -30,6 +30,14 @@ test('a whole shelf is added at once, and again only what is no longer there', a
     withoutPrice: 0,
   });
   expect(await countLocalProducts(shop)).toBe(all.length + 1);
+  // By the words that customers use.
+  for (const [asked, name] of [
+    ['sardinas', 'Spanish Style Sardines 155 g'],
+    ['yosi', 'Sigarilyo, Red tingi'],
+    ['tubig', 'Mineral Water 500 mL'],
+  ]) {
+    expect((await searchLocalProducts({ ...shop, query: asked })).map((item) => item.name)).toContain(name);
+  }
   const [added] = await findLocalProductsByCode(shop, toyo?.barcode ?? '');
   expect(added).toMatchObject({ name: toyo?.name, sku: `${toyo?.sku}-02`, categoryName: 'Pampalasa' });
 

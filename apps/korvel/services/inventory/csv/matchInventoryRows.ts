@@ -9,7 +9,7 @@ import {
   normalizeProductCode,
 } from '@/apps/korvel/offline/catalog/productCodes';
 import type { CatalogProduct, CatalogVariant } from '@/apps/korvel/offline/catalog/records';
-import { factForm, searchForm } from '@/apps/korvel/offline/catalog/searchForm';
+import { factForm, nameForm } from '@/apps/korvel/offline/catalog/searchForm';
 import { conversionTo } from '@/apps/korvel/offline/inventory/conversionTo';
 import { levelsOf } from '@/apps/korvel/offline/inventory/stockLedger';
 import { unitsIn } from '@/apps/korvel/offline/inventory/units';
@@ -128,10 +128,10 @@ async function matchRows(
   };
   /** "Cola" of "1 L" may be a product, or a size of one. */
   const sizeNameOf = ({ productName, fields: { size } }: InventoryCsvRow) =>
-    size ? searchForm(productName, size) : '';
+    size ? nameForm(productName, size) : '';
   const named = await findByName(
     scope,
-    rows.flatMap((row) => [searchForm(row.productName), sizeNameOf(row)]).filter(Boolean),
+    rows.flatMap((row) => [nameForm(row.productName), sizeNameOf(row)]).filter(Boolean),
     together,
   );
   const wanted = [...rows.flatMap(({ fields }) => ownersOf(fields)), ...[...named.values()].flat()];
@@ -159,7 +159,7 @@ async function matchRows(
     const isCoded = Boolean(row.fields.sku || row.fields.barcode);
     /** What is called like the line. A size says itself which one it is. */
     const itsSizes = (named.get(sizeNameOf(row)) ?? []).filter((id) => sizes.has(id));
-    const near = [...itsSizes, ...(named.get(searchForm(row.productName)) ?? [])]
+    const near = [...itsSizes, ...(named.get(nameForm(row.productName)) ?? [])]
       .flatMap((id) => {
         const match = spokenOf.has(id) ? undefined : matchOf(id);
         const far = match && distance(row, match);

@@ -1,0 +1,78 @@
+import { searchForm } from './searchForm';
+
+// What people ask for, and what stands on the label instead: an English name is found by its Filipino word, and the other way round.
+const ASKED = `
+sardinas: sardines
+tubig: water
+yosi sigarilyo cigarette: sigarilyo cigarette cigarettes
+softdrinks soda: softdrink cola
+alak serbesa: beer
+gin rum alak: gin rum brandy lambanog
+gatas: milk evaporada condensada evaporated condensed
+kape: coffee
+kendi: candy lollipop
+sabon: soap detergent dishwashing
+sabong panlaba: detergent
+pabango panlambot: conditioner
+itlog: egg eggs
+egg: itlog
+rice: bigas
+sugar: asukal
+salt: asin
+garlic: bawang
+onion: sibuyas
+ginger: luya
+tomato: kamatis
+potato: patatas
+flour: harina
+bread: tinapay pandesal monay ensaymada tasty
+tinapay: bread loaf buns
+chichirya tsitsirya: chips crackers cornick chicharon
+biskwit: biscuit biscuits cookies wafer crackers
+baterya: battery
+bombilya ilaw: bulb
+candle: kandila
+match: posporo
+mosquito coil: katol
+charcoal: uling
+yelo: ice
+ice: yelo
+mani: peanut
+manok: chicken
+baboy: pork
+baka: beef
+isda: fish tuna
+mais: corn
+gata: coconut
+napkin pasador: napkin
+lampin: diaper
+suklay: comb
+lapis: pencil
+papel: paper
+pandikit: glue
+pambura: eraser
+sako: sack
+semento: cement
+pako: nail nails
+pintura: paint
+kable: wire cable
+buhangin: sand
+gupit: haircut
+laba: wash laundry
+gamot: medicine paracetamol tablet
+`;
+
+const askedAs = new Map<string, Set<string>>();
+for (const line of ASKED.trim().split('\n')) {
+  const [asked = '', named = ''] = line.split(': ');
+  for (const word of named.split(' ')) {
+    askedAs.set(word, new Set([...(askedAs.get(word) ?? []), ...asked.split(' ')]));
+  }
+}
+
+/** The words under which people ask for goods of this name, and which it lacks. */
+export function askedWords(name: string | undefined): string {
+  const words = searchForm(name).split(/[^\p{L}\d-]+/u);
+  const asked = new Set(words.flatMap((word) => [...(askedAs.get(word) ?? [])]));
+  return [...asked].filter((word) => !words.includes(word)).join(' ');
+}

@@ -1,0 +1,41 @@
+import { products } from '@/apps/korvel/offline/catalog/catalogKinds';
+import { searchLocalProducts } from '@/apps/korvel/offline/catalog/catalogSearch';
+import { isInternalBarcode } from '@/apps/korvel/offline/catalog/productCodes';
+import type { CatalogItem, CatalogProduct } from '@/apps/korvel/offline/catalog/records';
+import { searchForm } from '@/apps/korvel/offline/catalog/searchForm';
+import type { BranchScope } from '@/apps/korvel/offline/store/storeRegistry';
+import { productService } from './productService';
+
+interface NewGoods {
+  name: string;
+  barcode: string;
+}
+
+const FEWEST_LETTERS = 3;
+const LOOKED_AT = 5;
+
+/**
+ * What the shop has that a new product seems to be, by the words that both are called or asked for by. Of goods with a code in hand,
+ * only what has none of a maker: another maker's are other goods.
+ */
+export async function findKnownProduct(
+  scope: BranchScope,
+  { name, barcode }: NewGoods,
+): Promise<CatalogItem | undefined> {
+  if (searchForm(name).length < FEWEST_LETTERS) return undefined;
+  const found = await searchLocalProducts({ ...scope, query: name, isWhole: true, limit: LOOKED_AT });
+  return found.find((item) => !barcode.trim() || !item.barcode || isInternalBarcode(item.barcode));
+}
+
+export const isCalledAlike = (a: { name: string }, b: { name: string }): boolean =>
+  searchForm(a.name) === searchForm(b.name);
+
+/** It is that one: from now on it has the code that was scanned. */
+export async function takeKnownProduct(
+  scope: BranchScope,
+  { productId }: CatalogItem,
+  barcode: string,
+): Promise<CatalogProduct | undefined> {
+  const code = barcode.trim();
+  return code ? productService.update(scope, productId, { barcode: code }) : products.get(scope, productId);
+}
