@@ -6,7 +6,7 @@ import { openCloud } from '@/platform/cloud/openCloud';
 export interface StockElsewhere {
   branch_id: string;
   branch_name: string;
-  /** Null: the branch doesn't sell these goods. */
+  /** Null: nobody has counted them there, or, without a unit, the branch doesn't sell them. */
   quantity: number | null;
   unit: string | null;
 }

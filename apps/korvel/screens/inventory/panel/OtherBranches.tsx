@@ -27,7 +27,7 @@ export function OtherBranches({ item }: { item: InventoryRow }) {
               {name}
             </AppText>
             {quantity === null ? (
-              <AppText muted>Not sold there</AppText>
+              <AppText muted>{unit === null ? 'Not sold there' : 'Not counted yet'}</AppText>
             ) : (
               <AppText translate={false} style={atoms.semibold}>
                 {`${formatQuantity(Number(quantity))} ${unit}`}
