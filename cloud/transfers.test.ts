@@ -176,8 +176,8 @@ test('a branch sees the stock of those that share with it, and of no others', as
   ] as const) {
     await cloud.sql(`insert into korvel_products (id, business_id, branch_id, name, unit, barcode, selling_price)
       values ('${id}', '${owner.business}', '${branch}', 'Shovel', 'pcs', '4801234567894', 250)`);
-    await cloud.sql(`insert into korvel_inventory (business_id, branch_id, local_id, product_id, current_stock)
-      values ('${owner.business}', '${branch}', '${id}', '${id}', ${stock})`);
+    await cloud.sql(`insert into korvel_inventory (business_id, branch_id, local_id, product_id, current_stock, entered_at)
+      values ('${owner.business}', '${branch}', '${id}', '${id}', ${stock}, now())`);
   }
   const seenBy = async ({ device, branch }: Shop, of = branch, item = here) =>
     (await device.rpc('korvel_shared_stock', { p_branch_id: of, p_item_id: item })).data;

@@ -1,5 +1,5 @@
 import type { Period } from '@/apps/korvel/offline/figures/figures';
-import { inventoryRepository } from '@/apps/korvel/offline/inventory/inventoryRepository';
+import { countedStock, inventoryRepository } from '@/apps/korvel/offline/inventory/inventoryRepository';
 import { standingOf } from '@/apps/korvel/offline/purchasing/billEntries';
 import { bills, type StoredBill } from '@/apps/korvel/offline/purchasing/spendingRecords';
 import type { SaleTransaction } from '@/apps/korvel/offline/sales/records';
@@ -112,15 +112,16 @@ async function billsOf(branch: BranchScope, { from, until }: Period): Promise<Re
 /** What has to be bought comes first: a hundred rows are all that there are. */
 async function inventoryOf(branch: BranchScope, total?: number): Promise<ReportTable> {
   const rows: ReportTable['rows'][number][] = [];
-  for (const inventoryStatus of ['out_of_stock', 'low_stock', 'in_stock'] as const) {
+  for (const inventoryStatus of ['out_of_stock', 'low_stock', 'in_stock', 'not_counted'] as const) {
     const limit = MOST_ROWS - rows.length;
     if (limit <= 0) break;
     const { records } = await inventoryRepository.page(
       { ...branch, inventoryStatus },
       { after: null, limit },
     );
-    for (const { name, currentStock, unit, status, lowStockThreshold } of records) {
-      rows.push([name, currentStock, unit, inWords(status), lowStockThreshold ?? '']);
+    for (const row of records) {
+      const { name, unit, status, lowStockThreshold } = row;
+      rows.push([name, countedStock(row) ?? '', unit, inWords(status), lowStockThreshold ?? '']);
     }
   }
   return {
