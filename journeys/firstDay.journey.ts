@@ -38,7 +38,10 @@ export async function run({ browser, baseUrl }: StoryContext): Promise<void> {
     ['yosi', 'Idagdag sa cart: Sigarilyo, Red tingi'],
     ['sardinas', 'Idagdag sa cart: Spanish Style Sardines 155 g'],
   ]) {
-    await page.getByRole('textbox').first().fill(asked ?? '');
+    await page
+      .getByRole('textbox')
+      .first()
+      .fill(asked ?? '');
     await page.getByRole('button', { name: found }).waitFor();
   }
 }

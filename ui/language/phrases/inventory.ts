@@ -377,6 +377,7 @@ export const inventoryPhrases: Readonly<Record<string, string>> = {
   'Your numbers are kept. The stock changes once the count is applied.':
     'Nakatabi ang mga bilang mo. Magbabago lang ang stock kapag na-apply na.',
   'Counted, and not applied yet: {count}': 'Nabilang pero di pa na-apply: {count}',
+  'First count': 'Unang bilang',
   'They sell': 'Mabebenta pa rin',
   'Sold before the first count': 'Naibenta bago ang unang bilang',
   'Count {name} first: nobody has said how many there are.':

@@ -54,7 +54,11 @@ export function CountLine({ countId, item, line, fieldRef, onNext }: CountLinePr
         <AppText translate={false} numberOfLines={2} style={styles.name}>
           {item.name}
         </AppText>
-        {line ? (
+        {item.status === 'not_counted' ? (
+          <AppText muted style={styles.note}>
+            {line ? 'First count' : 'Not counted yet'}
+          </AppText>
+        ) : line ? (
           <AppText style={[styles.note, { color: varianceColor(line) }]}>
             {line.variance === 0 ? 'As expected' : varianceText(line)}
           </AppText>
