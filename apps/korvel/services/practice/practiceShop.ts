@@ -11,7 +11,6 @@ import { branchService } from '@/apps/korvel/services/workspace/branchService';
 import { saveBusinessProfile } from '@/apps/korvel/services/workspace/businessProfile';
 import { keyValueStore } from '@/platform/storage/keyValueStore';
 import { sayOnPaper } from '@/platform/values/sayOnPaper';
-import { fillPracticeShop, partsToFill } from './fillPracticeShop';
 import { isPractice, PRACTICE_PREFIX } from './isPractice';
 
 // Whoever learns the app sells in a shop of its own: among real records, each trial would have to be found again later, in sums,
@@ -107,6 +106,8 @@ export const practiceShop = {
     await commitSelectedBusinessBranch({ ...place, ...names, role, businessVertical }, session);
     if (isEmpty) return;
     try {
+      // It takes most of the back office, which the settings can do without.
+      const { fillPracticeShop, partsToFill } = await import('./fillPracticeShop');
       const parts = await partsToFill(filled);
       if (parts.length === 0) return;
       await home.save({ ...here, filled, isHalfFilled: true });
