@@ -1,6 +1,7 @@
 import { View } from 'react-native';
 import { DetailsDialog } from '@/apps/korvel/components/lists/DetailsDialog';
 import { pushRoute } from '@/apps/korvel/components/shell/openRoute';
+import { isCloudUuid } from '@/apps/korvel/offline/sync/cloudScope';
 import type { ActivityEvent } from '@/apps/korvel/services/activity/activityEvent';
 import { formatPeso } from '@/platform/values/money';
 import { wholeTimeText } from '@/platform/values/timeTexts';
@@ -24,7 +25,8 @@ export function ActivityDetails({ event, onClose }: { event: ActivityEvent; onCl
     ['Reason', meta.reason && told(meta.reason)],
     ['Authorized By', meta.authorizedBy && told(meta.authorizedBy)],
     ['Device', meta.device],
-    ['Reference', sourceId],
+    // An id says nothing to people: the entry names what it is about.
+    ['Reference', isCloudUuid(sourceId) ? undefined : sourceId],
   ];
   const receipt = meta.receiptNo;
   return (

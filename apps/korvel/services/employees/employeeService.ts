@@ -37,7 +37,7 @@ import { requireRight } from '@/apps/korvel/services/session/rights/requireRight
 import { roleManagementService } from '@/apps/korvel/services/session/rights/roleManagementService';
 import { UserActionError } from '@/apps/korvel/services/support/userFacingErrors';
 import { philippineBusinessDate } from '@/platform/values/businessDate';
-import { fillText } from '@/platform/values/filledText';
+import { fillText, joined } from '@/platform/values/filledText';
 import { newUuid } from '@/platform/values/newUuid';
 import { digitalIdHashOf } from './employeeDigitalId';
 import { findColleague, joinColleague } from './joinColleague';
@@ -219,6 +219,7 @@ interface Told {
   eventType: string;
   action: string;
   summary: string;
+  about?: string;
   relatedRoute: string;
   before?: Record<string, unknown>;
   after: Record<string, unknown>;
@@ -320,7 +321,17 @@ export const employeeService = {
     mayChange(session, undefined, employee);
     await writeTogether(async (together) => {
       await storeEmployee(undefined, employee, together);
-      await alongside?.(employee, together);
+      if (alongside) return void (await alongside(employee, together));
+      const { fullName, role, status } = employee;
+      const told = {
+        eventType: 'employee.created',
+        action: 'Employee added',
+        summary: 'Employee added',
+        about: joined(fullName, role.replaceAll('_', ' ')),
+        relatedRoute: '/korvel/employees',
+        after: { status },
+      };
+      await tell(session, employee, told, together);
     });
     await openRole(session, undefined, employee);
     return employee;
