@@ -1,3 +1,4 @@
+import { recordStock } from '@/apps/korvel/offline/inventory/stockLedger';
 import { orders } from '@/apps/korvel/offline/orders/orderRecords';
 import { readOrder } from '@/apps/korvel/offline/orders/orderState';
 import type { Order, Send } from '@/apps/korvel/offline/orders/records';
@@ -42,6 +43,8 @@ test('what the counter has sold meanwhile keeps no dish of a link from the kitch
   const [latte] = order.lines;
   const bread = { id: 'bread', catalogItemId: 'bread', productId: 'bread', name: 'Ensaymada' };
   const isShelved = { inventoryPolicy: 'direct', station: undefined };
+  const none = { quantityDelta: 0, counted: 0, countedAt: order.createdAt };
+  await recordStock([{ ...branch, productId: 'bread', type: 'stock_count', ...none }]);
   await orders.save([{ ...order, lines: [latte, { ...latte, ...bread, ...isShelved }] } as Order]);
   await dispatchDueAdvanceOrders(branch);
   const [known = order] = await orders.getMany(branch, ['short']);
