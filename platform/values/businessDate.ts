@@ -31,6 +31,10 @@ export const startOfBusinessDay = (day: string, later = 0): string =>
 export const dayAfter = (day: string, days: number): string =>
   new Date(Date.parse(day) + days * DAY_MS).toISOString().slice(0, 10);
 
+/** How many days it is from one "YYYY-MM-DD" to a later one. */
+export const daysFrom = (day: string, until: string): number =>
+  Math.round((Date.parse(until) - Date.parse(day)) / DAY_MS);
+
 /** So many days from today; before it where there are fewer than none. */
 export const businessDateIn = (days: number): string => philippineBusinessDate(Date.now() + days * DAY_MS);
 

@@ -8,7 +8,7 @@ import {
 } from '@/apps/korvel/offline/store/recordKinds';
 import type { BranchScope } from '@/apps/korvel/offline/store/storeRegistry';
 import { readers } from '@/apps/korvel/offline/sync/readers';
-import { dayAfter, philippineBusinessDate } from '@/platform/values/businessDate';
+import { dayAfter, daysFrom, philippineBusinessDate } from '@/platform/values/businessDate';
 import { lastDay } from './planTime';
 
 export type EntitlementKind = 'membership' | 'class_pack' | 'trainer_session';
@@ -18,8 +18,12 @@ export interface EntitlementChange extends Item {
   kind: 'frozen' | 'resumed' | 'renewed' | 'cancelled' | 'returned';
   /** Of a renewal: the last day from now on, "YYYY-MM-DD". Absent: as before. */
   until?: string;
+  /** Of a renewal: the last day that it adds to. Another desk may have added to the same one, or have given that time back. */
+  from?: string;
   /** Of a renewal: so many more. */
   uses?: number;
+  /** Of one that follows a refund: visits from before, which nobody pays for any more. */
+  settled?: number;
   /** How many of the plans that were sold came back. */
   count?: number;
 }
@@ -66,6 +70,25 @@ export interface GymVisit extends BusinessRecord {
 
 type Paid = Pick<FitnessEntitlement, 'changes' | 'expiresAt' | 'includedUses' | 'sold'>;
 
+const givesBack = ({ kind }: EntitlementChange) => kind === 'returned' || kind === 'cancelled';
+
+/** Of two desks that were apart, one gave the money back and the other took some for more: that was not given back. */
+const inOrder = (one: EntitlementChange, other: EntitlementChange) =>
+  one.seq - other.seq || Number(givesBack(other)) - Number(givesBack(one));
+
+/** Until when a renewal lasts, whatever another desk did to the time that it adds to. */
+function renewedUntil(
+  { at, from, until = '' }: EntitlementChange,
+  { status, expiresAt }: { status: string; expiresAt?: string },
+  others: ReadonlySet<string>,
+): string {
+  if (!from) return until;
+  const day = philippineBusinessDate(at);
+  const bought = daysFrom(from < day ? day : from, until);
+  if (status === 'cancelled') return dayAfter(day, bought);
+  return others.has(from) && expiresAt ? dayAfter(expiresAt, bought) : until;
+}
+
 export function standingOf({ changes, expiresAt, includedUses, sold }: Paid) {
   const standing = {
     status: 'active' as 'active' | 'frozen' | 'cancelled',
@@ -74,32 +97,36 @@ export function standingOf({ changes, expiresAt, includedUses, sold }: Paid) {
     /** Renewed after it was taken back: that day, whenever it was first sold for. */
     begunAnew: undefined as string | undefined,
   };
+  let settled = 0;
+  const addedTo = new Set<string>();
   const cancel = () => {
     standing.status = 'cancelled';
-    if (standing.paidUses !== undefined) standing.paidUses = 0;
+    if (standing.paidUses !== undefined) standing.paidUses = settled = 0;
   };
   let left = sold?.count ?? 0;
-  for (const { kind, at, until, uses, count = 0 } of changes) {
-    if (kind === 'returned') {
+  for (const change of [...changes].sort(inOrder)) {
+    const { kind, count = 0 } = change;
+    if (kind === 'cancelled') cancel();
+    else if (kind === 'returned') {
       left -= count;
       if (sold?.unit && standing.expiresAt) {
         standing.expiresAt = lastDay(dayAfter(standing.expiresAt, 1), sold.unit, -count);
       }
       if (sold?.uses && standing.paidUses !== undefined) standing.paidUses -= Math.round(sold.uses * count);
       if (left <= 0) cancel();
-      continue;
+    } else if (kind === 'renewed') {
+      if (change.until) standing.expiresAt = renewedUntil(change, standing, addedTo);
+      if (change.from) addedTo.add(change.from);
+      if (standing.status === 'cancelled') standing.begunAnew = philippineBusinessDate(change.at);
+      standing.status = 'active';
+      if (standing.paidUses !== undefined) {
+        const unpaid = Math.max(0, (change.settled ?? 0) - settled);
+        settled += unpaid;
+        standing.paidUses += (change.uses ?? 0) + unpaid;
+      }
     }
-    if (kind === 'cancelled') {
-      cancel();
-      continue;
-    }
-    if (kind === 'renewed' && standing.status === 'cancelled')
-      standing.begunAnew = philippineBusinessDate(at);
     // A door that has not heard of the void may freeze and resume: that alone buys nobody a plan.
-    if (kind === 'renewed') standing.status = 'active';
     else if (standing.status !== 'cancelled') standing.status = kind === 'resumed' ? 'active' : kind;
-    if (until) standing.expiresAt = until;
-    if (uses && standing.paidUses !== undefined) standing.paidUses += uses;
   }
   return standing;
 }

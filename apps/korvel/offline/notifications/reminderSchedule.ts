@@ -1,5 +1,10 @@
 import { createJsonStore } from '@/apps/korvel/offline/store/jsonStore';
-import { businessDateIn, philippineBusinessDate, startOfBusinessDay } from '@/platform/values/businessDate';
+import {
+  businessDateIn,
+  daysFrom,
+  philippineBusinessDate,
+  startOfBusinessDay,
+} from '@/platform/values/businessDate';
 
 /** On which days before and after a due date somebody is reminded, on this device. */
 export interface ReminderPreferences {
@@ -51,11 +56,8 @@ export const dueDatesToTell = (upcoming: readonly number[], overdue: readonly nu
   ...new Set([...upcoming, ...overdue.filter((day) => day > 0).map((day) => -day)].map(businessDateIn)),
 ];
 
-const DAY_MS = 24 * 60 * 60 * 1000;
-
 /** Below zero: so many days late. */
-export const daysUntil = (dueDate: string): number =>
-  Math.round((Date.parse(dueDate) - Date.parse(philippineBusinessDate())) / DAY_MS);
+export const daysUntil = (dueDate: string): number => daysFrom(philippineBusinessDate(), dueDate);
 
 /**
  * The time of a reminder is the day on which it is due, whenever what it reminds of was entered. What was entered later, on that

@@ -1,6 +1,6 @@
 import type { CreditAccount, CreditSettings } from '@/apps/korvel/offline/customers/records';
 import { UserActionError } from '@/apps/korvel/services/support/userFacingErrors';
-import { businessDateIn, philippineBusinessDate } from '@/platform/values/businessDate';
+import { businessDateIn, daysFrom, philippineBusinessDate } from '@/platform/values/businessDate';
 import { fillText } from '@/platform/values/filledText';
 import { formatPeso, roundMoney } from '@/platform/values/money';
 
@@ -20,7 +20,6 @@ export const DEFAULT_CREDIT_SETTINGS: Readonly<CreditSettings> = {
   ].join('\n\n'),
 };
 
-const DAY_MS = 24 * 60 * 60 * 1000;
 const CALENDAR_DATE = /^\d{4}-\d{2}-\d{2}$/;
 
 export const isCalendarDate = (text: string | undefined): text is string => CALENDAR_DATE.test(text ?? '');
@@ -84,7 +83,7 @@ export function dueStatusOf(
   if (balance === 0) return { key: 'none' };
   if (balance < 0) return { key: 'overpaid' };
   if (!dueDate) return { key: 'current' };
-  const days = Math.round((Date.parse(dueDate) - Date.parse(today)) / DAY_MS);
+  const days = daysFrom(today, dueDate);
   if (days < 0) return { key: 'overdue', days: -days };
   return days <= SOON_DAYS ? { key: 'soon', days } : { key: 'current' };
 }

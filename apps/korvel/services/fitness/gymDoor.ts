@@ -126,12 +126,15 @@ export async function updateFitnessEntitlement(update: EntitlementUpdate): Promi
       if (seen && renewalsIn(record.changes, id) > renewalsIn(seen)) {
         throw new UserActionError('Somebody else has renewed this meanwhile. Look at it again.');
       }
-      const { status, remainingUses = 0 } = await memberOf(update, together);
-      // They have had their money back: neither are visits from before paid for out of what they buy now.
-      const settled = status === 'cancelled' && uses !== undefined ? uses - remainingUses : uses;
+      const { status, expiresAt, remainingUses = 0 } = await memberOf(update, together);
+      const isBack = status === 'cancelled';
       const change: NewItem<EntitlementChange> = {
         ...{ id, kind: KINDS[action] },
-        ...(action === 'renew' && { until: renewUntil, uses: settled }),
+        ...(action === 'renew' && {
+          ...{ until: renewUntil, uses, from: isBack ? philippineBusinessDate() : expiresAt },
+          // They have had their money back: neither are visits from before paid for out of what they buy now.
+          settled: isBack && remainingUses < 0 ? -remainingUses : undefined,
+        }),
       };
       const changed = addToLists(record, ['changes'], { changes: [change] }, deviceId);
       if (changed !== record) await fitnessEntitlements.save([changed], together);
