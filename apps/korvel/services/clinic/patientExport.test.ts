@@ -3,6 +3,7 @@ import { forgetCopies } from '@/apps/korvel/offline/clinic/patientFilePlace';
 import { saveLocalPasswordVerifier } from '@/apps/korvel/services/session/login/offlinePassword';
 import { enterWorkplace } from '@/apps/korvel/services/session/workplace';
 import { setVoidPin } from '@/apps/korvel/services/settings/voidPinService';
+import { registerOwnerBusinessSnapshot } from '@/apps/korvel/services/workspace/ownerBusinesses';
 import { cacheDirectory, list, readText } from '@/platform/storage/files';
 import { prescribe } from './medicalRecords';
 import { exportPatient } from './patientExport';
@@ -43,14 +44,24 @@ test('a history leaves the clinic behind password and PIN, without records for w
   expect(actions).toEqual(['patient_exported', 'patient_exported', 'prescription_added']);
 });
 
-test('a clinic without an account exports behind its PIN alone', async () => {
-  await enterWorkplace({ userId: 'ana', ...branch, role: 'owner', businessVertical: 'clinic' });
+test('where nobody has a password the PIN stands before a history, and elsewhere nobody gets past theirs by four digits', async () => {
+  const without = { businessId: 'no-account', branchId: 'main' };
+  const owner = { ownerUserId: 'ana', ownerName: 'Ana', ownerEmail: '', branchName: 'Main' };
+  const business = { businessName: 'Klinika', businessType: 'clinic', country: 'PH', currency: 'PHP' };
+  await registerOwnerBusinessSnapshot({ ...without, ...owner, ...business, timezone: 'Asia/Manila' });
+  await saveLocalPasswordVerifier(email, 'gamot2024');
+  await enterWorkplace({ userId: 'ana', ...without, role: 'owner', businessVertical: 'clinic' });
   await setVoidPin('2468');
-  const { patient } = await savePatient({ ...branch, displayName: 'Bea Santos' });
+  const { patient } = await savePatient({ ...without, displayName: 'Bea Santos' });
   if (!patient) throw new Error('Nobody else is on file.');
   await expect(exportPatient(patient, { password: '', pin: '1111' })).rejects.toThrow('approval failed');
   await exportPatient(patient, { password: '', pin: '2468' });
-  // On a device with an account, nobody gets past its password by coming in without one.
-  await saveLocalPasswordVerifier(email, 'gamot2024');
-  await expect(exportPatient(patient, { password: '', pin: '2468' })).rejects.toThrow('did not match');
+
+  const ben = { userId: 'ben', ...branch, role: 'cashier', businessVertical: 'clinic' } as const;
+  for (const address of [undefined, 'ben@klinika.example']) {
+    await enterWorkplace({ ...ben, email: address, atMost: 'quick_pin' });
+    await expect(exportPatient({ ...patient, ...branch }, { password: '', pin: '2468' })).rejects.toThrow(
+      'Log in with your own account',
+    );
+  }
 });

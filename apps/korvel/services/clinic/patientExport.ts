@@ -1,13 +1,11 @@
 import { patientRecords } from '@/apps/korvel/offline/clinic/clinicRecords';
 import { clinicRights } from '@/apps/korvel/offline/clinic/clinicRights';
 import type { PatientFile, PatientRecord } from '@/apps/korvel/offline/clinic/records';
-import {
-  hasLocalPasswordVerifier,
-  verifyLocalPassword,
-} from '@/apps/korvel/services/session/login/offlinePassword';
-import { requireRight, whoMay } from '@/apps/korvel/services/session/rights/requireRight';
+import { canProveOwnPassword, isOwnPassword } from '@/apps/korvel/services/session/login/ownPassword';
+import { OwnAccountNeeded, requireRight, whoMay } from '@/apps/korvel/services/session/rights/requireRight';
 import { hasVoidPin, verifyVoidPin } from '@/apps/korvel/services/settings/voidPinService';
 import { UserActionError } from '@/apps/korvel/services/support/userFacingErrors';
+import { listOwnerBusinesses } from '@/apps/korvel/services/workspace/ownerBusinesses';
 import { philippineBusinessDate } from '@/platform/values/businessDate';
 import { rowsToCsv } from '@/platform/values/csvText';
 import type { Billing } from './billings';
@@ -91,10 +89,17 @@ async function historyCsv(patient: Patient) {
   return { text: `${history}\n\n"Attachment manifest"\n${manifest}`, files: files.length };
 }
 
-/** A clinic that works without an account has no password anywhere: there the PIN alone stands before a file. */
+/**
+ * A clinic that works without an account has no password anywhere: there the PIN alone stands before a file. Elsewhere whoever has
+ * entered with four digits can't hand one out.
+ */
 export async function needsPassword(): Promise<boolean> {
-  const { email } = await requireRight(clinicRights.view);
-  return Boolean(email) || (await hasLocalPasswordVerifier());
+  const { businessId, email, atMost } = await requireRight(clinicRights.view);
+  if (await canProveOwnPassword()) return true;
+  const own = (await listOwnerBusinesses()).find((business) => business.businessId === businessId);
+  if (own && !own.ownerEmail) return false;
+  if (email && !atMost) return true;
+  throw new OwnAccountNeeded('Log in with your own account to do this.');
 }
 
 /**
@@ -105,10 +110,9 @@ export async function exportPatient(
   patient: Patient,
   given: { password: string; pin: string },
 ): Promise<void> {
-  const { email } = await requireRight(clinicRights.view);
   const { businessId, branchId, id: patientId, displayName } = patient;
   const branch = { businessId, branchId };
-  if ((await needsPassword()) && !(await verifyLocalPassword(email ?? '', given.password))) {
+  if ((await needsPassword()) && !(await isOwnPassword(given.password))) {
     throw new UserActionError('Your account password did not match this device’s verified login.');
   }
   if (!(await hasVoidPin(branch))) {
