@@ -26,14 +26,19 @@ export interface Standing {
   stockUnit?: string;
   /** The pieces that came with them: their receipt moved the stock as a whole. */
   receipt: { from: number; to: number };
+  /** Each receipt that tells of them, and the first of them first. */
+  receipts: string[];
 }
 
 const covers = (all: Pick<Arrival, 'from' | 'to'>, from: number, to: number) =>
   all.from <= from && all.to >= to;
 
+/** What was received before receipts had names of their own. */
+const EARLIER = 'earlier';
+
 /**
- * What is here of a line. Two devices that took in the same pieces have them once; the first claim on them holds, as long as
- * its reservation does.
+ * What is here of a line. Two devices that took in the same pieces have them once, until both receipts are undone; the first claim
+ * on them holds, as long as its reservation does.
  */
 export function standingOf(
   lineId: string,
@@ -44,9 +49,14 @@ export function standingOf(
   const cuts = [...new Set(own.flatMap(({ from, to }) => [from, to]))].sort((a, b) => a - b);
   return cuts.slice(0, -1).flatMap((from, index): Standing[] => {
     const to = cuts[index + 1] ?? from;
-    const about = own.filter((pieces) => covers(pieces, from, to));
-    const came = about.find(({ isClaim, isUndone }) => !isClaim && !isUndone);
-    if (!came || about.some(({ isUndone }) => isUndone)) return [];
+    const known = own.filter((pieces) => covers(pieces, from, to));
+    const undone = known.flatMap(({ isUndone, receipts = [] }) => (isUndone ? receipts : []));
+    const about = known.filter(
+      ({ isClaim, isUndone, receiptId = EARLIER }) => isClaim || !(isUndone || undone.includes(receiptId)),
+    );
+    const receipts = about.flatMap(({ isClaim, receiptId = EARLIER }) => (isClaim ? [] : receiptId));
+    const came = about.find(({ isClaim }) => !isClaim);
+    if (!came) return [];
     const owner = about.find(({ reservationId }) => reservationId && isReserved(reservationId));
     const measured = about.find(({ meters }) => meters !== undefined);
     const together = own.filter(({ receiptId }) => receiptId && receiptId === came.receiptId);
@@ -62,6 +72,7 @@ export function standingOf(
           from: Math.min(came.from, ...together.map((pieces) => pieces.from)),
           to: Math.max(came.to, ...together.map((pieces) => pieces.to)),
         },
+        receipts,
       },
     ];
   });

@@ -56,6 +56,8 @@ export interface Arrival {
   /** Pieces that were there already are given to a customer. */
   isClaim?: true;
   isUndone?: true;
+  /** What is undone: the receipts that were known. Whoever else has confirmed the goods has done so still. */
+  receipts?: readonly string[];
   /** The change that tells of the receipt. */
   receiptId?: string;
 }

@@ -133,8 +133,8 @@ export const receiveCustomerAllocation = ({
     const pieces = { from, to: roundQuantity(from + quantity) };
     const came = meters ? { meters: roundQuantity((meters * quantity) / wanted) } : {};
     const reason = `PO allocation delivery: ${known.order.poNumber} · ${customerName}`;
-    await takeIn(known, [{ item, pieces, reason, ...came }]);
     const receiptId = newUuid();
+    await takeIn(known, receiptId, [{ item, pieces, reason, ...came }]);
     const about = {
       ...{ lineId: item.id, reservationId: allocation.id, each: stockUnitsOf(item), receiptId },
       ...(item.stockUnit && { stockUnit: item.stockUnit }),
@@ -203,7 +203,10 @@ export const undoCustomerAllocationReceipt = (ref: AllocationRef): Promise<Purch
     const reason = `Undo PO allocation receipt: ${known.order.poNumber} · ${customerName}`;
     await takeOut(known, item, gone, reason);
     return {
-      arrivals: gone.map(({ from, to }) => ({ lineId: item.id, from, to, isUndone: true as const })),
+      arrivals: gone.map(({ from, to, receipts }) => ({
+        ...{ lineId: item.id, from, to, receipts },
+        isUndone: true as const,
+      })),
       changes: [
         {
           ...{ of: [id], set: {}, event: 'allocation_receipt_undone' as const },

@@ -41,12 +41,21 @@ export interface ReceivedLine {
   receivedBefore?: number;
 }
 
-/**
- * Pieces are numbered, and the cloud counts each number of a line once, in and out. So whoever else confirms the same delivery
- * adds nothing, in whatever order the devices are heard.
- */
-const causeOf = ({ id }: PurchaseOrder, lineId: string, { from, to }: Pick<Arrival, 'from' | 'to'>) =>
+type Pieces = Pick<Arrival, 'from' | 'to'>;
+
+const piecesOfLine = ({ id }: PurchaseOrder, lineId: string, { from, to }: Pieces) =>
   `purchase:${id}:${lineId}:${from}-${to}`;
+
+/**
+ * Pieces are numbered, and in the cloud each number of a line is there once, as long as any receipt tells of it. So whoever else
+ * confirms the same delivery adds nothing, and loses nothing when somebody takes theirs back.
+ */
+const causeOf = (order: PurchaseOrder, lineId: string, pieces: Pieces, receipts: readonly string[]) =>
+  `${piecesOfLine(order, lineId, pieces)}:${receipts.join('+')}`;
+
+/** Two devices that confirm a delivery have one batch of it. */
+const lotOf = (order: PurchaseOrder, lineId: string, pieces: Pieces) =>
+  namedUuid('purchased lot', piecesOfLine(order, lineId, pieces));
 
 export function requireReceivable({ status }: PurchaseOrder): void {
   if (!OPEN_STATUSES.includes(status)) {
@@ -64,7 +73,7 @@ export function requireCost(item: PurchaseOrderItem): void {
 
 interface Coming {
   item: PurchaseOrderItem;
-  pieces: Pick<Arrival, 'from' | 'to'>;
+  pieces: Pieces;
   meters?: number;
   expiryDate?: string;
   reason: string;
@@ -73,6 +82,7 @@ interface Coming {
 /** Goods of the catalogue are in stock from here on, at their true cost. */
 export async function takeIn(
   { order, session, together }: Pick<KnownPurchase, 'order' | 'session' | 'together'>,
+  receiptId: string,
   coming: readonly Coming[],
 ): Promise<void> {
   const { businessId, branchId } = order;
@@ -80,12 +90,12 @@ export async function takeIn(
   const movements = coming.flatMap(({ item, pieces, meters, expiryDate, reason }): MovementInput[] => {
     if (item.catalogSource === 'specified') return [];
     const { productId, variantId } = item;
-    const sourceId = causeOf(order, item.id, pieces);
+    const sourceId = causeOf(order, item.id, pieces, [receiptId]);
     const quantityDelta = roundQuantity((pieces.to - pieces.from) * stockUnitsOf(item));
     const lots: LotChange[] | undefined = expiryDate
       ? [
           {
-            lotId: namedUuid('purchased lot', sourceId),
+            lotId: lotOf(order, item.id, pieces),
             quantityDelta,
             details: { expiryDate, source: 'purchase', sourceId, receivedAt },
           },
@@ -117,9 +127,9 @@ export async function takeOut(
   const countOf = await countedNow(order, [item], together);
   for (const pieces of gone) {
     const quantity = roundQuantity((pieces.to - pieces.from) * countOf(item, pieces).each);
-    const receipt = causeOf(order, item.id, pieces.receipt);
+    const receipt = causeOf(order, item.id, pieces.receipt, pieces.receipts.slice(0, 1));
     const isWhole = pieces.receipt.from === pieces.from && pieces.receipt.to === pieces.to;
-    const lots = await lotsLeft(order, item, namedUuid('purchased lot', receipt), quantity, together);
+    const lots = await lotsLeft(order, item, lotOf(order, item.id, pieces.receipt), quantity, together);
     await recordStock(
       [
         {
@@ -132,7 +142,7 @@ export async function takeOut(
             quantityDelta: -quantity,
             reason,
           },
-          sourceId: `${causeOf(order, item.id, pieces)}:back`,
+          sourceId: `${causeOf(order, item.id, pieces, pieces.receipts)}:back`,
           ...(pieces.meters && { meterDelta: -pieces.meters }),
           ...(isWhole && { undoes: receipt }),
           ...(lots && { lots }),
@@ -249,6 +259,7 @@ const receiveLines = (
       const reason = `PO delivery: ${order.poNumber}`;
       await takeIn(
         known,
+        receiptId,
         shared.map(({ line, item, pieces }) => ({ ...line, item, pieces, reason })),
       );
       const quantity = roundQuantity(came.reduce((sum, { line }) => sum + line.quantity, 0));

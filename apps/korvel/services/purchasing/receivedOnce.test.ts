@@ -130,6 +130,47 @@ test('a delivery that two phones confirm while they are apart is in stock once, 
   });
 });
 
+test.each(['whoever takes it back', 'the other'])(
+  "a customer's goods that two phones confirm stay where one of them takes its own word back, if %s is heard first",
+  async (first) => {
+    const [one, two] = [await business.openTill(), await business.openTill()];
+    const { businessId } = business.session;
+    const { id: supplierId } = await addSupplier(one);
+    const tiles = { productId: randomUUID(), productName: 'Tiles', orderedQty: 6, unit: 'box', unitCost: 90 };
+    const draft = await one.own.purchases.createDraft({ supplierId, items: [tiles] });
+    const at = { purchaseOrderId: draft.id, itemId: draft.items[0]?.id ?? '' };
+    const promised = await one.own.purchases.allocateCustomer({ ...at, customerName: 'Ana', quantity: 6 });
+    const ref = { ...at, allocationId: promised.items[0]?.customerAllocations?.[0]?.id ?? '' };
+    const orderAt = ({ own }: Till) => own.findPurchaseOrder({ businessId }, draft.id);
+    await until(async () => (await orderAt(two))?.reservations.length === 1);
+
+    for (const phone of [one, two]) phone.setOnline(false);
+    await one.own.purchases.receiveCustomerAllocation({ ...ref, quantity: 6 });
+    await one.own.purchases.undoCustomerAllocationReceipt(ref);
+    await two.own.purchases.receiveCustomerAllocation({ ...ref, quantity: 4 });
+    for (const phone of first === 'the other' ? [two, one] : [one, two]) {
+      phone.setOnline(true);
+      await until(async () => phone.syncState().pending === 0);
+    }
+    const here = async (phone: Till) => {
+      const stored = await orderAt(phone);
+      const [line] = stored ? phone.own.readPurchaseOrder(stored).items : [];
+      const [level] = await phone.own.levelsOf(business.session, [tiles]);
+      return [line?.receivedQty, line?.customerAllocations?.[0]?.receivedQuantity, level?.quantity].join();
+    };
+    const haveAll = async (expected: string) => {
+      for (const phone of [one, two]) {
+        await until(async () => (await here(phone)) === expected).catch(() => undefined);
+        expect(await here(phone)).toBe(expected);
+      }
+    };
+    await haveAll('4,4,4');
+    // Known to both, it is one receipt, and goes as one.
+    await one.own.purchases.undoCustomerAllocationReceipt(ref);
+    await haveAll('0,0,0');
+  },
+);
+
 test.each<[string, first: (own: Own, purchaseOrderId: string) => Promise<unknown>, told: string]>([
   [
     'paid by phone',
