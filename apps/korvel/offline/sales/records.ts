@@ -124,6 +124,8 @@ export interface SaleTransaction {
   staffEmployeeId?: string;
   staffEmployeeName?: string;
   payrollDeductionScheduleId?: string;
+  /** Lines that another till has sold as well, by their ids: the bill was paid at both. As the cloud says. */
+  soldElsewhere?: readonly string[];
   /** One key settles one sale. */
   idempotencyKey?: string;
   /** Absent: an ordinary sale. */

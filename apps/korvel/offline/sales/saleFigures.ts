@@ -13,11 +13,12 @@ const itemIdOf = ({ productId, variantId }: Pick<TransactionItem, 'productId' | 
 const orderedOf = ({ advanceOrderPaymentKind, advanceOrderItems }: SaleTransaction) =>
   advanceOrderPaymentKind === 'settlement' ? advanceOrderItems : undefined;
 
-/** A deposit pays for an order; its goods are sold when they are handed over. */
+/** A deposit pays for an order; its goods are sold when they are handed over. What two tills were paid for was sold once. */
 const goodsOf = (sale: SaleTransaction) =>
   sale.advanceOrderPaymentKind === 'deposit'
     ? []
-    : (orderedOf(sale) ?? sale.items.filter((item) => !isCharge(item)));
+    : (orderedOf(sale) ??
+      sale.items.filter((item) => !isCharge(item) && !(item.id && sale.soldElsewhere?.includes(item.id))));
 
 /** Rewards and discounts that stand among the lines. What was paid before is none. */
 const isLetOff = (item: TransactionItem) =>

@@ -35,6 +35,8 @@ export interface SalonCommission extends BusinessRecord {
   /** The percentage, or the pesos for each service. Absent: an amount of its own. */
   commissionRate?: number;
   calculatedAmount: number;
+  /** Another till has sold the same service, and this one earns nothing more. As the cloud says. */
+  isEarnedElsewhere?: true;
   earnedAt: string;
 }
 
@@ -85,7 +87,7 @@ export const salonCommissions = declareRecords<SalonCommission>({
   columns: {
     employee: ({ employeeId }) => employeeId,
     day: ({ earnedAt }) => philippineBusinessDate(earnedAt),
-    amount: ({ calculatedAmount }) => calculatedAmount,
+    amount: ({ calculatedAmount, isEarnedElsewhere }) => (isEarnedElsewhere ? 0 : calculatedAmount),
     quantity: ({ quantity }) => quantity,
   },
   indexes: ['employee, day, id, amount, quantity', 'branch_id, employee'],

@@ -1,12 +1,15 @@
 /** @jest-environment ./cloud/testing/nodeEnvironment.ts */
 import { randomUUID } from 'node:crypto';
 import { openTestBusiness, until } from '@/apps/korvel/testing/openTestBusiness';
+import { philippineBusinessDate } from '@/platform/values/businessDate';
 
 const load = () => ({
   ...(require('./laundryServiceList') as typeof import('./laundryServiceList')),
   ...(require('./laundryTickets') as typeof import('./laundryTickets')),
   ...(require('@/apps/korvel/services/inventory/serviceConsumables') as typeof import('@/apps/korvel/services/inventory/serviceConsumables')),
   ...(require('@/apps/korvel/offline/inventory/stockLedger') as typeof import('@/apps/korvel/offline/inventory/stockLedger')),
+  ...(require('@/apps/korvel/services/orders/payPart') as typeof import('@/apps/korvel/services/orders/payPart')),
+  ...(require('@/apps/korvel/services/reports/figuresOf') as typeof import('@/apps/korvel/services/reports/figuresOf')),
   ...(require('@/apps/korvel/services/catalog/goodsWrites') as typeof import('@/apps/korvel/services/catalog/goodsWrites')),
 });
 
@@ -51,6 +54,28 @@ test('two devices, one of them offline, wash one bag: it is as far as the furthe
     await until(async () => (await till.own.laundryTickets.get(ref))?.incidents.length === 2);
     expect(await till.own.laundryTickets.get(ref)).toMatchObject({ status: 'drying', balanceDue: 180 });
     await until(async () => (await left(till)) === 7);
+  }
+
+  // Paid ahead, and handed out at both doors: its kilos were washed once.
+  const payment = { payments: [{ method: 'cash' as const, amount: 180 }], tendered: 180 };
+  await own.payPart(ref, { share: 180, key: 'ahead', payment }, { ...branch, businessVertical: 'laundry' });
+  for (const stage of ['folding_ironing', 'quality_check', 'ready'] as const)
+    await own.laundryTickets.advance({ ...ref, stage });
+  await until(async () => {
+    const ticket = await washer.own.laundryTickets.get(ref);
+    return ticket?.status === 'ready' && ticket.balanceDue === 0;
+  });
+  for (const till of [counter, washer]) till.setOnline(false);
+  for (const till of [counter, washer]) await till.own.laundryTickets.handOut(ref);
+  for (const till of [counter, washer]) till.setOnline(true);
+  const today = philippineBusinessDate();
+  for (const till of [counter, washer]) {
+    const washed = async () => {
+      const { sums } = await till.own.figuresOf(branch, { from: today, until: today });
+      return [sums.get('sales')?.count, sums.get(`item:${serviceId}`)?.quantity].join();
+    };
+    await until(async () => (await washed()) === '3,3').catch(() => undefined);
+    expect(await washed()).toBe('3,3');
   }
   await business.end();
 });
