@@ -55,6 +55,15 @@ export async function run({ browser, baseUrl, cloud }: StoryContext): Promise<vo
   await hand.waitForURL('**/korvel/login?**');
   await signInAsOwner(hand, { email, password });
 
+  // Her account at Google opens the shop as before.
+  const tablet = await (await browser.newContext({ ...englishPhone, serviceWorkers: 'block' })).newPage();
+  await tablet.goto(`${baseUrl}/korvel/login`);
+  await tablet.getByRole('button', { name: 'Continue with Google' }).click();
+  await tablet.getByLabel('Google account').fill(email);
+  await tablet.getByRole('button', { name: 'Continue' }).click();
+  await tablet.waitForURL('**/korvel/dashboard');
+  assert.match(await readScreen(tablet), /Tindahan ni Gina/);
+
   // Any page can put its own tokens into a link to the app.
   const stranger = { email: 'stranger@example.com', password: 'kahit-ano-1' };
   await hand.goto(`${baseUrl}/korvel/auth-callback#${await signUpElsewhere(cloud, stranger)}`);

@@ -3,7 +3,7 @@ import { onReset } from './reset';
 
 export type { AuthSessionResult } from '@/platform/cloud/authBrowser';
 
-type Answer = (url: string, callbackUrl: string) => AuthSessionResult;
+type Answer = (url: string, callbackUrl: string) => AuthSessionResult | Promise<AuthSessionResult>;
 const closeAtOnce: Answer = () => ({ type: 'cancel' });
 let answer = closeAtOnce;
 

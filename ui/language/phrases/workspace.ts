@@ -151,6 +151,7 @@ export const workspacePhrases: Readonly<Record<string, string>> = {
   'Your owner account': 'Account mo bilang may-ari',
   'It is made as soon as there is internet. Until then this device opens your business.':
     'Magagawa ito pagkakaroon ng internet. Hanggang doon, bubuksan ng device na ito ang negosyo mo.',
+  'Continue with Google': 'Magpatuloy gamit ang Google',
   'Continue with Google instead': 'Gamitin na lang ang Google',
   'Confirm that it is you': 'I-confirm na ikaw ito',
   'Use the email and password that you already log in with.':

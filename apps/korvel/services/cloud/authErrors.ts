@@ -48,6 +48,13 @@ export class GoogleProviderDisabledError extends UserActionError {
   }
 }
 
+export class GoogleCancelledError extends Error {
+  override name = 'GoogleCancelledError';
+  constructor() {
+    super('Google sign-in was cancelled.');
+  }
+}
+
 export class UsedLinkError extends UserActionError {
   override name = 'UsedLinkError';
   constructor() {

@@ -3,6 +3,7 @@ import FingerprintPattern from 'lucide-react-native/icons/fingerprint-pattern';
 import Lock from 'lucide-react-native/icons/lock';
 import { useState } from 'react';
 import { StyleSheet, View } from 'react-native';
+import { useGoogleSignIn } from '@/apps/korvel/components/session/useGoogleSignIn';
 import { pushRoute } from '@/apps/korvel/components/shell/openRoute';
 import { UserFacingErrorCard } from '@/apps/korvel/components/shell/UserFacingErrorCard';
 import { AppText } from '@/ui/AppText';
@@ -17,6 +18,7 @@ import type { Login } from './useLogin';
 export function LoginForm({ login, accent }: { login: Login; accent: string }) {
   const { email, choices, choose, action, submit } = login;
   const [isShown, setIsShown] = useState(false);
+  const hasGoogle = useGoogleSignIn();
 
   return (
     <View style={atoms.gapLg}>
@@ -77,6 +79,16 @@ export function LoginForm({ login, accent }: { login: Login; accent: string }) {
         disabled={action !== null}
         onPress={submit}
       />
+      {hasGoogle ? (
+        <KitButton
+          label="Continue with Google"
+          tone="secondary"
+          accent={accent}
+          busy={action === 'google'}
+          disabled={action !== null}
+          onPress={login.continueWithGoogle}
+        />
+      ) : null}
       {login.canUnlock && !login.isLocked ? (
         <KitButton
           label="Unlock with fingerprint or face"

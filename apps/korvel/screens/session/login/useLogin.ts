@@ -10,6 +10,7 @@ import {
 } from '@/apps/korvel/services/session/accounts/localAccounts';
 import { leaveForNewWorkspace } from '@/apps/korvel/services/session/accounts/newWorkspace';
 import type { ExpectedWorkspace } from '@/apps/korvel/services/session/accounts/workspaceReconnect';
+import { logInWithGoogle } from '@/apps/korvel/services/session/cloudSignIn/googleLogin';
 import {
   getBiometricUnlockEnabled,
   isBiometricHardwareAvailable,
@@ -45,7 +46,7 @@ interface Choices {
   biometricUnlock: boolean;
 }
 
-type Action = 'login' | 'unlock' | 'leave';
+type Action = 'login' | 'google' | 'unlock' | 'leave';
 
 /** A slow line must not keep anybody from typing. */
 const PATIENCE_MS = 2500;
@@ -164,6 +165,7 @@ export function useLogin({
     canUnlock,
     action,
     submit,
+    continueWithGoogle: () => attempt('google', logInWithGoogle),
     unlock: () => attempt('unlock', unlockWithBiometrics),
     startNewWorkspace: () => attempt('leave', startNewWorkspace),
   };

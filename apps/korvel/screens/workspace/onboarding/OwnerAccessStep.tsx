@@ -1,6 +1,5 @@
-import { useEffect, useState } from 'react';
 import { StyleSheet, View } from 'react-native';
-import { isGoogleProviderEnabled } from '@/apps/korvel/services/session/cloudSignIn/cloudAuthService';
+import { useGoogleSignIn } from '@/apps/korvel/components/session/useGoogleSignIn';
 import { KitButton } from '@/ui/kit/KitButton';
 import { spacing } from '@/ui/tokens';
 import { OwnerAccessFields } from './OwnerAccessFields';
@@ -34,19 +33,6 @@ export function OwnerAccessStep({ form }: { form: OwnerOnboarding }) {
       ) : null}
     </View>
   );
-}
-
-/** False without a network, and where the business's cloud offers no such sign-in. */
-function useGoogleSignIn(): boolean {
-  const [isEnabled, setIsEnabled] = useState(false);
-  useEffect(() => {
-    let left = false;
-    isGoogleProviderEnabled().then((enabled) => !left && setIsEnabled(enabled));
-    return () => {
-      left = true;
-    };
-  }, []);
-  return isEnabled;
 }
 
 const styles = StyleSheet.create({

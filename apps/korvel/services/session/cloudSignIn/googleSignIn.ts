@@ -1,6 +1,7 @@
 import type { AuthSession, AuthUser } from '@supabase/supabase-js';
 import { isPasswordlessOwner, keepPasswordlessOwner } from '@/apps/korvel/offline/session/keptOwnerAccounts';
 import {
+  GoogleCancelledError,
   GoogleProviderDisabledError,
   isLikelyNetworkAuthError,
   normalizeAuthError,
@@ -103,7 +104,7 @@ export async function completeGoogleOAuthCallback(input: OAuthCallback): Promise
   await requireCloud();
   const parameter = input.callbackUrl ? readCallback(input.callbackUrl) : () => null;
   const refusal = parameter('error');
-  if (refusal === 'access_denied') throw new Error('Google sign-in was cancelled.');
+  if (refusal === 'access_denied') throw new GoogleCancelledError();
   if (refusal) throw new Error(parameter('error_description') ?? refusal);
 
   const code = input.code || parameter('code');
@@ -155,7 +156,8 @@ export async function signInWithGoogleWeb(
   return data;
 }
 
-export async function signInWithGoogleNative(mayEnter?: OAuthCallback['mayEnter']): Promise<void> {
+/** Opens Google's page in a browser of the app's own. Answers the address with which it comes back. */
+export async function askGoogleOnPhone(): Promise<string> {
   const { auth } = await requireCloud();
   if (!(await isGoogleProviderEnabled())) throw new GoogleProviderDisabledError();
   const { data, error } = await auth.signInWithOAuth({
@@ -170,6 +172,10 @@ export async function signInWithGoogleNative(mayEnter?: OAuthCallback['mayEnter'
   if (error) throw normalizeAuthError(error);
   if (!data.url) throw new Error('No OAuth URL returned from Supabase.');
   const result = await openAuthSession(data.url, KORVEL_NATIVE_AUTH_CALLBACK);
-  if (result.type !== 'success') throw new Error('Google sign-in was cancelled.');
-  await completeGoogleOAuthCallback({ callbackUrl: result.url, mayEnter });
+  if (result.type !== 'success') throw new GoogleCancelledError();
+  return result.url;
+}
+
+export async function signInWithGoogleNative(mayEnter?: OAuthCallback['mayEnter']): Promise<void> {
+  await completeGoogleOAuthCallback({ callbackUrl: await askGoogleOnPhone(), mayEnter });
 }

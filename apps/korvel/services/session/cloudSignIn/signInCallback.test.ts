@@ -5,6 +5,7 @@ import {
   saveVerifiedKorvelSession,
 } from '@/apps/korvel/offline/session/verifiedSession';
 import { loginActivityService } from '@/apps/korvel/services/audit/loginActivityService';
+import { cashierSeatService } from '@/apps/korvel/services/devices/cashierSeatService';
 import { runAuthAction } from '@/apps/korvel/services/session/accounts/accountActions';
 import { addOwnerLogin } from '@/apps/korvel/services/session/accounts/addOwnerLogin';
 import { watchMembership } from '@/apps/korvel/services/session/accounts/membershipWatch';
@@ -20,9 +21,11 @@ import { hire, openShop, type Shop } from '@/cloud/testing/openShop';
 import { closeSockets, type TestCloud } from '@/cloud/testing/testCloud';
 import { readStoredAuthSession } from '@/platform/cloud/storedAuthSession';
 import { supabase } from '@/platform/cloud/supabase';
+import { testAuthBrowser } from '@/platform/testing/authBrowser';
 import { testDialogs } from '@/platform/testing/dialogs';
 import { KORVEL_NATIVE_AUTH_CALLBACK } from './authCallbacks';
 import { signInWithGoogleWeb, signOutCurrentUser } from './cloudAuthService';
+import { logInWithGoogle } from './googleLogin';
 import { loadPendingOwnerSignup, savePendingOwnerSignup } from './pendingOwnerSignup';
 import { describeCallbackFailure, finishSignInCallback, leaveFailedCallback } from './signInCallback';
 
@@ -39,7 +42,11 @@ const signup = { ownerName: 'Gina Reyes', businessName: 'Gina Store', businessTy
 /** The address with which somebody comes back who said on Google's page who they are. */
 async function chooseAtGoogle(email: string): Promise<string> {
   const { url } = await signInWithGoogleWeb({ redirectTo: KORVEL_NATIVE_AUTH_CALLBACK });
-  const asked = new URL(url ?? '').searchParams;
+  return answerGoogle(url ?? '', email);
+}
+
+async function answerGoogle(url: string, email: string): Promise<string> {
+  const asked = new URL(url).searchParams;
   const body = new URLSearchParams({ ...Object.fromEntries(asked), email, answer: 'allow' });
   const answer = await fetch(`${testCloud.url}/auth/v1/consent`, {
     method: 'POST',
@@ -122,6 +129,33 @@ test('a connection that breaks after Google has answered costs no second trip th
   await signOutCurrentUser();
   await chooseAtGoogle('hana@gmail.com');
   await expect(finishSignInCallback(address)).rejects.toThrow('This link has expired or was used before.');
+});
+
+test('on a phone a cashier without a password logs in with Google, once, though the answer comes as a link too', async () => {
+  const shop = await openShop(testCloud);
+  const email = 'iska@gmail.com';
+  await finishSignInCallback(await chooseAtGoogle(email));
+  const user = (await readStoredAuthSession())?.user.id;
+  await testCloud.sql(
+    `insert into korvel_users (auth_user_id, business_id, branch_id, role_id)
+     values ('${user}', '${shop.business}', '${shop.branch}', 'cashier')`,
+  );
+  await signOutCurrentUser();
+  const known = (await loginActivityService.list()).length;
+
+  expect(await logInWithGoogle()).toEqual({ type: 'declined' });
+  let asLink: Promise<string> | undefined;
+  testAuthBrowser.answerWith(async (page) => {
+    const url = await answerGoogle(page, email);
+    asLink = finishSignInCallback(url);
+    return { type: 'success', url };
+  });
+  expect(await logInWithGoogle()).toEqual({ type: 'opened', route: '/korvel/dashboard' });
+  expect(await asLink).toBe('/korvel/dashboard');
+  expect(await whoIsIn()).toBe(user);
+  expect(await loginActivityService.list()).toHaveLength(known + 1);
+  expect(await cashierSeatService.getActive()).toMatchObject({ userId: user });
+  await signOutCurrentUser();
 });
 
 const newcomer = { password: 'kape2024', branchName: 'Main', location: '', country: 'Philippines' };

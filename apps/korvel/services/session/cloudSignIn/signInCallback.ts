@@ -11,7 +11,7 @@ import {
   KorvelAuthBlockedError,
 } from '@/apps/korvel/services/session/accounts/localAccounts';
 import { reconnectExpectedWorkspaceAfterAuth } from '@/apps/korvel/services/session/accounts/workspaceReconnect';
-import { recordLogin } from '@/apps/korvel/services/session/login/loginAttempt';
+import { recordLogin, takeCashierSeat } from '@/apps/korvel/services/session/login/loginAttempt';
 import { mapLoginError } from '@/apps/korvel/services/session/login/loginErrors';
 import {
   classifyUserFacingError,
@@ -58,13 +58,13 @@ async function openFor(user: AuthUser, parameter: Read): Promise<string> {
   if (parameter('workspaceApp') === 'tovani') return enterLawFirm(user, invitation);
   const destination = await resolveArrival(user, invitation);
   const session = destination.type === 'dashboard' ? await loadVerifiedKorvelSession() : null;
+  if (session) await takeCashierSeat(session);
   await recordLogin({ ...session, email: user.email }, 'Login by Google or email link successful.');
   const isForLawFirm = invitation?.accepted && invitation.workspaceApp === 'tovani';
   return destination.type === 'dashboard' && isForLawFirm ? '/tovani/dashboard' : routeOfArrival(destination);
 }
 
-/** Signs in whoever comes back from Google's page or from a link in an e-mail. Answers the route to show. */
-export async function finishSignInCallback(callbackUrl: string): Promise<string> {
+async function finish(callbackUrl: string): Promise<string> {
   const parameter = readCallback(callbackUrl);
   const refusal = parameter('error');
   if (parameter('error_code') === 'otp_expired') throw new UsedLinkError();
@@ -90,6 +90,18 @@ export async function finishSignInCallback(callbackUrl: string): Promise<string>
   // The new password is proven by a login. A link that signed nobody in signs nobody out.
   if (access_token !== before?.access_token) await signOutCurrentUser().catch(() => undefined);
   return `/korvel/forgot-password?email=${encodeURIComponent(user.email ?? '')}`;
+}
+
+/** A phone brings one callback to the page that waits for it and, as a link, to the callback's own page. */
+const finishing = new Map<string, Promise<string>>();
+
+/** Signs in whoever comes back from Google's page or from a link in an e-mail. Answers the route to show. */
+export async function finishSignInCallback(callbackUrl: string): Promise<string> {
+  const code = readCallback(callbackUrl)('code');
+  if (!code) return finish(callbackUrl);
+  const arrival = finishing.get(code) ?? finish(callbackUrl);
+  finishing.set(code, arrival);
+  return arrival.finally(() => finishing.delete(code));
 }
 
 export function describeCallbackFailure(failure: unknown): UserFacingError {

@@ -1,0 +1,15 @@
+import { useEffect, useState } from 'react';
+import { isGoogleProviderEnabled } from '@/apps/korvel/services/session/cloudSignIn/cloudAuthService';
+
+/** False without a network, and where the business's cloud offers no such sign-in. */
+export function useGoogleSignIn(): boolean {
+  const [isEnabled, setIsEnabled] = useState(false);
+  useEffect(() => {
+    let left = false;
+    isGoogleProviderEnabled().then((enabled) => !left && setIsEnabled(enabled));
+    return () => {
+      left = true;
+    };
+  }, []);
+  return isEnabled;
+}
