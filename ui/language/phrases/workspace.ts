@@ -222,8 +222,12 @@ export const workspacePhrases: Readonly<Record<string, string>> = {
   'Open one of your assigned branches. Only one cashier POS can be active at a time.':
     'Buksan ang isa sa mga branch na naka-assign sa iyo. Isang cashier POS lang ang puwedeng gumana.',
   'Choose business & branch': 'Piliin ang negosyo at branch',
-  'Select the business and branch first. Next, choose Owner, Cashier, or another staff workspace view for this device.':
-    'Piliin muna ang negosyo at branch. Susunod, piliin kung Owner, Cashier, o ibang staff ang gagamit ng device na ito.',
+  'Tap the branch that this device shall work in. Below, choose whose view it shows.':
+    'Pindutin ang branch na gagamitin sa device na ito. Sa ibaba, piliin kung kaninong view ang ipapakita nito.',
+  'Whose view this device shows': 'Kaninong view ang nasa device na ito',
+  'See the app as your cashier or other staff do. You stay signed in as the owner, and can come back anytime.':
+    'Tingnan ang app gaya ng nakikita ng kahera o ibang staff mo. Naka-login ka pa rin bilang may-ari, at makakabalik ka anumang oras.',
+  'Choose a view': 'Pumili ng view',
   'Choose a workspace': 'Pumili ng negosyo',
   'Choose any available business and branch, or create another isolated business workspace.':
     'Pumili ng negosyo at branch, o magbukas ng hiwalay na bagong negosyo.',

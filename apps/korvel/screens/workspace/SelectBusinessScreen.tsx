@@ -39,8 +39,7 @@ const headings: Partial<Record<KorvelRole, { title: string; subtitle: string }>>
   },
   owner: {
     title: 'Choose business & branch',
-    subtitle:
-      'Select the business and branch first. Next, choose Owner, Cashier, or another staff workspace view for this device.',
+    subtitle: 'Tap the branch that this device shall work in. Below, choose whose view it shows.',
   },
 };
 
@@ -142,6 +141,7 @@ export function BusinessBranchSelectionScreen({ role }: { role: KorvelRole }) {
             onChoose={(branch) => act(`${option.businessId}:${branch.branchId}`, () => open(option, branch))}
           />
         ))}
+        {role === 'owner' ? <StaffViews /> : null}
         {role === 'owner' ? <OpensHereOnly /> : null}
       </View>
     </KorvelShell>
@@ -187,6 +187,27 @@ function OwnerActions() {
               onPress={() => pushRoute(route)}
             />
           ))}
+        </View>
+      </View>
+    </KitSectionCard>
+  );
+}
+
+function StaffViews() {
+  return (
+    <KitSectionCard title="Whose view this device shows">
+      <View style={atoms.gapMd}>
+        <AppText muted>
+          See the app as your cashier or other staff do. You stay signed in as the owner, and can come back
+          anytime.
+        </AppText>
+        <View style={atoms.wrap}>
+          <KitButton
+            label="Choose a view"
+            tone="secondary"
+            compact
+            onPress={() => pushRoute('/korvel/select-role')}
+          />
         </View>
       </View>
     </KitSectionCard>
