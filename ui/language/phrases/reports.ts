@@ -339,6 +339,8 @@ export const reportPhrases: Readonly<Record<string, string>> = {
   'Tap the menu icon at the bottom of the screen': 'Pindutin ang menu sa ibaba ng screen',
   'Tap "Add page to"': 'Pindutin ang "Add page to"',
   'Select "Home screen"': 'Piliin ang "Home screen"',
+  'Confirm the name {name}, then click Add': 'Tiyakin ang pangalang {name}, saka i-click ang Add',
+  'Or use the browser menu → "Install {name}…"': 'O kaya sa menu ng browser → "Install {name}…"',
   'Show how': 'Ipakita kung paano',
   '1 reminder': '1 paalala',
   '{count} reminders': '{count} paalala',

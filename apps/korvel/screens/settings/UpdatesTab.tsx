@@ -1,9 +1,11 @@
 import { useState } from 'react';
 import { StyleSheet, View } from 'react-native';
+import { InstallCard } from '@/apps/korvel/components/shell/banners/InstallCard';
 import {
   useApkUpdateStatus,
   useInAppApkUpdateProgress,
 } from '@/apps/korvel/components/shell/banners/useApkUpdate';
+import { useBusinessWorkspace } from '@/apps/korvel/components/workspace/BusinessWorkspaceProvider';
 import {
   installApkUpdateInApp,
   resetInAppApkUpdateProgress,
@@ -24,6 +26,7 @@ import { atoms } from '@/ui/atoms';
 import { KitButton } from '@/ui/kit/KitButton';
 import { KitSectionCard } from '@/ui/kit/KitSectionCard';
 import { KitStatusChip } from '@/ui/kit/KitStatusChip';
+import { useKeyedText } from '@/ui/language/useVisibleText';
 import { colors, radii, spacing } from '@/ui/tokens';
 import { useAction } from '@/ui/useAction';
 import { ReminderPreferencesCard } from './ReminderPreferencesCard';
@@ -39,6 +42,8 @@ const STATUS_TEXTS: Partial<Record<ApkUpdateCheck['status'], { text: string; col
 };
 
 export function UpdatesTab() {
+  const { vertical } = useBusinessWorkspace();
+  const textOf = useKeyedText();
   return (
     <SettingsPage>
       <KitSectionCard title="App Version">
@@ -59,6 +64,11 @@ export function UpdatesTab() {
           <AppText muted>Updates come by themselves when you open the page anew.</AppText>
         </KitSectionCard>
       )}
+      <InstallCard
+        title={textOf('install_app').replace('{name}', vertical.name)}
+        appName={vertical.name}
+        why="Faster access and offline use on this device."
+      />
       <ReminderPreferencesCard />
       <KitSectionCard title="What's New">
         <View style={atoms.gapMd}>

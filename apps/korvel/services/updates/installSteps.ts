@@ -1,5 +1,6 @@
 import { createJsonStore } from '@/apps/korvel/offline/store/jsonStore';
 import { webPage } from '@/platform/page/webPage';
+import { fillText } from '@/platform/values/filledText';
 
 /** Whoever has said no has said it for this browser: the banner takes a tenth of a small phone's screen. */
 export const installPromptDismissed = createJsonStore<boolean>({
@@ -53,7 +54,7 @@ export function getFallbackInstructions(hint: BrowserHint, appName = 'Korvel'): 
       return [
         { step: 'Open this page in Safari 17 or newer' },
         { step: 'Choose File → Add to Dock' },
-        { step: `Confirm the name ${appName}, then click Add` },
+        { step: fillText('Confirm the name {name}, then click Add', { name: appName }) },
       ];
     case 'android-chrome':
       return [
@@ -65,7 +66,7 @@ export function getFallbackInstructions(hint: BrowserHint, appName = 'Korvel'): 
       return [
         { step: 'Look for the install icon (⊕) in the browser address bar' },
         { step: 'Click it and select "Install"' },
-        { step: `Or use the browser menu → "Install ${appName}…"` },
+        { step: fillText('Or use the browser menu → "Install {name}…"', { name: appName }) },
       ];
     case 'edge-desktop':
       return [
