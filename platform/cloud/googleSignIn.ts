@@ -1,18 +1,65 @@
-export interface GoogleSignInSettings {
-  webClientId: string;
-  offlineAccess: boolean;
-  scopes: readonly string[];
+import { Platform, TurboModuleRegistry } from 'react-native';
+import type { GoogleAccess, GoogleSignIn, GoogleSignInSettings } from './googleSignIn.types';
+
+export type { GoogleAccess, GoogleSignIn } from './googleSignIn.types';
+
+let settings: GoogleSignInSettings | undefined;
+let loading: Promise<typeof import('@react-native-google-signin/google-signin')['GoogleSignin']> | undefined;
+
+async function load() {
+  const { GoogleSignin } = await import('@react-native-google-signin/google-signin');
+  if (settings) GoogleSignin.configure({ ...settings, scopes: [...settings.scopes] });
+  return GoogleSignin;
 }
 
-/** The device's own Google accounts. Errors carry a `code`. */
-export interface GoogleSignIn {
-  configure(settings: GoogleSignInSettings): void;
-  /** Shows the dialog that renews Google Play services where they are missing or too old. */
-  checkPlayServices(): Promise<void>;
-  signIn(): Promise<{ status: 'signed_in'; email?: string } | { status: 'cancelled' }>;
-  getAccessToken(): Promise<string>;
-  revokeAccess(): Promise<void>;
+// The package looks for its native half as soon as it is loaded: a build without it must start all the same.
+function accounts() {
+  loading ??= load();
+  return loading;
 }
 
-// Stand-in: no package for it is in the build. A browser connects without one.
-export const googleSignIn: { module: GoogleSignIn | null } = { module: null };
+function expiryOf(idToken: string): number | undefined {
+  try {
+    const [, claims = ''] = idToken.split('.');
+    const { exp } = JSON.parse(atob(claims.replaceAll('-', '+').replaceAll('_', '/'))) as { exp?: number };
+    return exp && exp * 1000;
+  } catch {
+    return undefined;
+  }
+}
+
+async function getAccess(): Promise<GoogleAccess> {
+  const google = await accounts();
+  // An iPhone forgets at each start who was signed in, until it is asked.
+  if (!google.getCurrentUser()) await google.signInSilently();
+  const { accessToken, idToken } = await google.getTokens();
+  // It keeps a token until its last minute, and renews it together with the other.
+  if (Platform.OS === 'ios') return { accessToken, expiresAt: expiryOf(idToken) };
+  // Android hands out the one that it has kept, however old it is.
+  await google.clearCachedAccessToken(accessToken);
+  return { accessToken: (await google.getTokens()).accessToken };
+}
+
+const deviceAccounts: GoogleSignIn = {
+  configure(chosen) {
+    settings = chosen;
+  },
+  async checkPlayServices() {
+    await (await accounts()).hasPlayServices({ showPlayServicesUpdateDialog: true });
+  },
+  async signIn() {
+    const answer = await (await accounts()).signIn();
+    return answer.type === 'success'
+      ? { status: 'signed_in', email: answer.data.user.email }
+      : { status: 'cancelled' };
+  },
+  getAccess,
+  async revokeAccess() {
+    await (await accounts()).revokeAccess();
+  },
+};
+
+/** Null in a build without it. */
+export const googleSignIn: { module: GoogleSignIn | null } = {
+  module: TurboModuleRegistry.get('RNGoogleSignin') ? deviceAccounts : null,
+};

@@ -23,7 +23,7 @@ const device = {
   configure: jest.fn(),
   checkPlayServices: jest.fn(async () => undefined),
   signIn: jest.fn(async () => ({ status: 'signed_in', email: 'nena@example.ph' }) as const),
-  getAccessToken: jest.fn(async () => 'fresh'),
+  getAccess: jest.fn(async () => ({ accessToken: 'fresh' })),
   revokeAccess: jest.fn(async () => undefined),
 };
 googleSignIn.module = device;

@@ -1,5 +1,5 @@
 import { buildSettings } from '@/platform/cloud/buildSettings';
-import { type GoogleSignIn, googleSignIn } from '@/platform/cloud/googleSignIn';
+import { type GoogleAccess, type GoogleSignIn, googleSignIn } from '@/platform/cloud/googleSignIn';
 import { request } from '@/platform/cloud/http';
 import { webPage } from '@/platform/page/webPage';
 import { keyValueStore } from '@/platform/storage/keyValueStore';
@@ -42,7 +42,12 @@ export function getNativeGoogleSignin(): GoogleSignIn | null {
     const { drive, gmail, calendar, email } = SCOPES;
     const webClientId = getGoogleClientId();
     if (webClientId) {
-      facility?.configure({ webClientId, offlineAccess: false, scopes: [email, drive, gmail, calendar] });
+      facility?.configure({
+        webClientId,
+        iosClientId: buildSettings.googleClientIds.ios ?? undefined,
+        offlineAccess: false,
+        scopes: [email, drive, gmail, calendar],
+      });
     }
   } catch {
     facility = null;
@@ -50,10 +55,10 @@ export function getNativeGoogleSignin(): GoogleSignIn | null {
   return facility;
 }
 
-export const deviceTokens = (accessToken: string): GoogleDriveTokens => ({
+export const deviceTokens = ({ accessToken, expiresAt }: GoogleAccess): GoogleDriveTokens => ({
   accessToken,
   refreshToken: BY_DEVICE,
-  expiresAt: Date.now() + DEVICE_TOKEN_MS,
+  expiresAt: expiresAt ?? Date.now() + DEVICE_TOKEN_MS,
 });
 
 /** Codes and messages of the sign-in, as sentences that help. */
@@ -102,7 +107,7 @@ export async function connectGoogleDrive({
     await device.checkPlayServices();
     const user = await device.signIn();
     if (user.status === 'cancelled') return { ok: false, reason: 'Google sign-in was cancelled.' };
-    await storeTokens(deviceTokens(await device.getAccessToken()));
+    await storeTokens(deviceTokens(await device.getAccess()));
     if (user.email) await keyValueStore.setItem(EMAIL, user.email);
     return { ok: true };
   } catch (error) {
@@ -114,7 +119,7 @@ async function refreshAccessToken(refreshToken: string): Promise<GoogleDriveToke
   if (refreshToken === BY_DEVICE) {
     const device = getNativeGoogleSignin();
     if (!device) throw new Error('Google Sign-In is unavailable');
-    return deviceTokens(await device.getAccessToken());
+    return deviceTokens(await device.getAccess());
   }
   const answer = await askForTokens({
     client_id: getGoogleClientId(),

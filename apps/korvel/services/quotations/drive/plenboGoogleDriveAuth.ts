@@ -56,7 +56,7 @@ export const plenboGoogleDriveAuth = {
     await device.checkPlayServices();
     const user = await device.signIn();
     if (user.status === 'cancelled') throw new UserActionError('Google sign-in was cancelled.');
-    await tokens.store(deviceTokens(await device.getAccessToken()));
+    await tokens.store(deviceTokens(await device.getAccess()));
     if (user.email) await keyValueStore.setItem(EMAIL, user.email);
   },
 

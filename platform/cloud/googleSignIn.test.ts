@@ -1,0 +1,33 @@
+import { Platform, TurboModuleRegistry } from 'react-native';
+
+let isSignedIn = false;
+let kept = { accessToken: 'old', idToken: `head.${btoa(JSON.stringify({ exp: 1_800_000_000 }))}.seal` };
+const google = {
+  configure: jest.fn(),
+  getCurrentUser: () => (isSignedIn ? {} : null),
+  async signInSilently() {
+    isSignedIn = true;
+  },
+  async getTokens() {
+    if (!isSignedIn) throw new Error('getTokens requires a user to be signed in');
+    return kept;
+  },
+  async clearCachedAccessToken() {
+    kept = { ...kept, accessToken: 'fresh' };
+  },
+};
+
+jest.doMock('@react-native-google-signin/google-signin', () => ({ GoogleSignin: google }), { virtual: true });
+
+test.each([
+  ['ios', { accessToken: 'old', expiresAt: 1_800_000_000_000 }],
+  ['android', { accessToken: 'fresh' }],
+] as const)('after a restart %s answers how long its token serves, or a new one', async (system, access) => {
+  jest.replaceProperty(Platform, 'OS', system);
+  jest.spyOn(TurboModuleRegistry, 'get').mockReturnValue({});
+  isSignedIn = false;
+  const { googleSignIn } = jest.requireActual<typeof import('./googleSignIn')>('./googleSignIn');
+  googleSignIn.module?.configure({ webClientId: 'shop', offlineAccess: false, scopes: ['email'] });
+  expect(await googleSignIn.module?.getAccess()).toEqual(access);
+  expect(google.configure).toHaveBeenCalledWith(expect.objectContaining({ webClientId: 'shop' }));
+});
