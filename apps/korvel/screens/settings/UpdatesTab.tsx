@@ -26,7 +26,6 @@ import { atoms } from '@/ui/atoms';
 import { KitButton } from '@/ui/kit/KitButton';
 import { KitSectionCard } from '@/ui/kit/KitSectionCard';
 import { KitStatusChip } from '@/ui/kit/KitStatusChip';
-import { useKeyedText } from '@/ui/language/useVisibleText';
 import { colors, radii, spacing } from '@/ui/tokens';
 import { useAction } from '@/ui/useAction';
 import { ReminderPreferencesCard } from './ReminderPreferencesCard';
@@ -43,7 +42,6 @@ const STATUS_TEXTS: Partial<Record<ApkUpdateCheck['status'], { text: string; col
 
 export function UpdatesTab() {
   const { vertical } = useBusinessWorkspace();
-  const textOf = useKeyedText();
   return (
     <SettingsPage>
       <KitSectionCard title="App Version">
@@ -65,7 +63,7 @@ export function UpdatesTab() {
         </KitSectionCard>
       )}
       <InstallCard
-        title={textOf('install_app').replace('{name}', vertical.name)}
+        title={fillText('Install {name} as an app', { name: vertical.name })}
         appName={vertical.name}
         why="Faster access and offline use on this device."
       />
