@@ -31,8 +31,7 @@ type ListedCheck = CheckPaymentRow & { id: string };
 const ALL = 'all';
 const FIELDS = [
   { name: 'search', label: 'Search receipt, customer, business, or check #', kind: 'text' },
-  { name: 'from', label: 'From', kind: 'date' },
-  { name: 'to', label: 'To', kind: 'date' },
+  { name: 'from', until: 'to', label: 'Period', kind: 'period' },
   {
     name: 'status',
     label: 'Status',

@@ -82,8 +82,7 @@ export const filterFieldsOf = (
         },
       ]
     : []),
-  { name: 'from', label: 'From', kind: 'date' },
-  { name: 'to', label: 'To', kind: 'date' },
+  { name: 'from', until: 'to', label: 'Period', kind: 'period' },
 ];
 
 export const exportedColumns: ReadonlyArray<TableColumn<OrderRow>> = [

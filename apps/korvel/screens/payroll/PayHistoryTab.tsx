@@ -141,8 +141,7 @@ export function PayHistoryTab({
           fields: [
             { name: 'query', label: 'Name or position', kind: 'text' },
             { name: 'status', label: 'Status', kind: 'choice', options: STATUSES },
-            { name: 'from', label: 'From', kind: 'date' },
-            { name: 'to', label: 'To', kind: 'date' },
+            { name: 'from', until: 'to', label: 'Period', kind: 'period' },
           ],
           values: filter,
           onChange: setFilter,

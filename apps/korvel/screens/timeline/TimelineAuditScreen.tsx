@@ -232,8 +232,7 @@ export function TimelineAuditScreen({ role }: { role: KorvelRole }) {
         filters={{
           fields: [
             { name: 'search', label: 'Search activities…', kind: 'text' },
-            { name: 'from', label: 'From', kind: 'date' },
-            { name: 'to', label: 'To', kind: 'date' },
+            { name: 'from', until: 'to', label: 'Period', kind: 'period' },
           ],
           values: filters,
           onChange: ({ search: text, from: first, to: last }) =>

@@ -3,7 +3,7 @@ import { DESTINATIONS } from '@/apps/korvel/screens/cash/remittance/RecipientFie
 import { philippineBusinessDate } from '@/platform/values/businessDate';
 
 export const ALL = 'all';
-const SHOWN_MS = 30 * 24 * 60 * 60 * 1000;
+const SHOWN_MS = 29 * 24 * 60 * 60 * 1000;
 
 /** The last month, or all that waits for a decision. */
 export const firstFilters = (onlyPending: boolean) => ({
@@ -39,8 +39,7 @@ export const historyFields = (
   hasDifferences: boolean,
 ): ReadonlyArray<FilterField<keyof HistoryFilterValues>> => [
   { name: 'search', label: 'Search date, amount, cashier, or reference…', kind: 'text' },
-  { name: 'from', label: 'From', kind: 'date' },
-  { name: 'to', label: 'To', kind: 'date' },
+  { name: 'from', until: 'to', label: 'Period', kind: 'period' },
   ...(cashiers.length > 0
     ? [
         {
