@@ -223,8 +223,9 @@ export const sessionPhrases: Readonly<Record<string, string>> = {
   all: 'lahat',
   success: 'naka-login',
   failed: 'hindi naka-login',
-  blocked: 'naka-block',
-  logout: 'nag-logout',
+  'Signed in': 'Nag-login',
+  'Signed out': 'Nag-logout',
+  Blocked: 'Naka-block',
   'Unknown user': 'Hindi kilalang user',
   'CSV ready for download, sharing, or Google Drive.':
     'Handa na ang CSV para i-download, i-share, o ilagay sa Google Drive.',

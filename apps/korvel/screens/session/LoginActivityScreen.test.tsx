@@ -1,4 +1,5 @@
 import { act, fireEvent, screen, waitFor } from '@testing-library/react-native';
+import { View } from 'react-native';
 import { loginActivityService } from '@/apps/korvel/services/audit/loginActivityService';
 import { openScreen } from '@/apps/korvel/testing/openScreen';
 import { readText } from '@/platform/storage/files';
@@ -6,6 +7,7 @@ import { testShare } from '@/platform/testing/share';
 import { LoginActivityScreen } from './LoginActivityScreen';
 
 const owner = 'owner';
+jest.spyOn(View.prototype, 'measureInWindow').mockImplementation((tell) => tell(10, 100, 300, 40));
 
 test('the file holds every entry that the filters leave, not only the page that is shown', async () => {
   for (let index = 1; index <= 25; index += 1) {
@@ -32,4 +34,18 @@ test('a sign-in early in the morning stands on its day, at the time that the sho
   expect(await loginActivityService.list({ date: '2026-12-24', user: 'early' })).toHaveLength(1);
   await openScreen(<LoginActivityScreen role={owner} />, { path: '/korvel/login-activity' });
   await screen.findByText(/Dec 24, 2026, 6:16 AM$/);
+});
+
+test('staff without an email are called by their names, and whoever lost access is found as blocked', async () => {
+  await loginActivityService.record({ name: 'Lito Cruz', status: 'success', message: '' });
+  await loginActivityService.record({ name: 'Ben Santos', status: 'blocked', message: '' });
+  await openScreen(<LoginActivityScreen role={owner} />, { path: '/korvel/login-activity' });
+  await screen.findByText('Lito Cruz');
+  fireEvent.press(screen.getByLabelText('Filters'));
+  fireEvent.press(screen.getByLabelText('Filter login activity by status'));
+  const [choice, row] = screen.getAllByText('Blocked');
+  expect(row).toBeTruthy();
+  if (choice) fireEvent.press(choice);
+  await waitFor(() => expect(screen.queryByText('Lito Cruz')).toBeNull());
+  expect(screen.getByText('Ben Santos')).toBeTruthy();
 });

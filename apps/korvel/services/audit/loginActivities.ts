@@ -1,14 +1,15 @@
 import { type ActivityEvent, activityColors } from '@/apps/korvel/services/activity/activityEvent';
 import { type ActivitySource, findAmong } from '@/apps/korvel/services/activity/activitySource';
 import { joined } from '@/platform/values/filledText';
-import { loginActivityService } from './loginActivityService';
+import { isRefused, loginActivityService } from './loginActivityService';
 
 /** Before anybody has signed in, a device belongs to no branch: whoever works on it next reads who tried. The trail tells of the others. */
 export const loginActivities: ActivitySource = {
   tells: 'approval',
   async read(_branch, page) {
-    const failed = (await loginActivityService.list({ status: 'failed' })).flatMap(
-      ({ id, email, message, timestamp, businessId }): ActivityEvent[] =>
+    const failed = (await loginActivityService.list())
+      .filter(isRefused)
+      .flatMap(({ id, email, message, timestamp, businessId }): ActivityEvent[] =>
         businessId || timestamp < page.from || timestamp > page.until
           ? []
           : [
@@ -23,7 +24,7 @@ export const loginActivities: ActivitySource = {
                 createdAt: timestamp,
               },
             ],
-    );
+      );
     return findAmong(page, async (limit, offset) => failed.slice(offset, offset + limit));
   },
 };

@@ -1,15 +1,18 @@
 import type { KorvelRole } from '@/apps/korvel/offline/session/records';
-import { isOnPhilippineBusinessDate } from '@/platform/values/businessDate';
+import { isOnPhilippineBusinessDate, philippineBusinessDate } from '@/platform/values/businessDate';
 import { asPlainText } from '@/platform/values/csvText';
 import { createAuditLog, shortId } from './auditLog';
 import { mutationAuditService } from './mutationAuditService';
 
-export type LoginStatus = 'success' | 'failed' | 'logout';
+/** "blocked" for somebody who is known, and whose access was taken away. */
+export type LoginStatus = 'success' | 'failed' | 'blocked' | 'logout';
 
 export interface LoginActivityEntry {
   id: string;
   timestamp: string;
   email?: string;
+  /** Of who has no e-mail, or logs in without one. */
+  name?: string;
   role?: KorvelRole;
   businessId?: string;
   branchId?: string;
@@ -22,17 +25,20 @@ export interface LoginActivityEntry {
 
 export type LoginActivity = Pick<
   LoginActivityEntry,
-  'email' | 'role' | 'businessId' | 'branchId' | 'status' | 'message'
+  'email' | 'name' | 'role' | 'businessId' | 'branchId' | 'status' | 'message'
 > & { timestamp?: string };
 
 export interface LoginActivityFilters {
   /** The beginning of the UTC time: "2026-03-02", or "2026-03" for the month. */
   date?: string;
+  /** Business days. */
+  from?: string;
+  until?: string;
   role?: KorvelRole | 'all';
   branchId?: string;
-  /** Any part of the e-mail address. */
+  /** Any part of the e-mail address or name. */
   user?: string;
-  status?: LoginStatus | 'blocked' | 'all';
+  status?: LoginStatus | 'all';
 }
 
 const log = createAuditLog<LoginActivityEntry>('korvel.loginActivity.v1');
@@ -42,13 +48,17 @@ const holds = (text: string | undefined, part: string | undefined) =>
 
 const isAny = (wanted: string | undefined) => !wanted || wanted === 'all';
 
-function passes(entry: LoginActivityEntry, { date, role, branchId, user, status }: LoginActivityFilters) {
+function passes(entry: LoginActivityEntry, filters: LoginActivityFilters) {
+  const { date, from, until, role, branchId, user, status } = filters;
+  const day = philippineBusinessDate(entry.timestamp);
   return (
     (!date || isOnPhilippineBusinessDate(entry.timestamp, date)) &&
+    (!from || day >= from) &&
+    (!until || day <= until) &&
     (isAny(role) || entry.role === role) &&
     (isAny(status) || entry.status === status) &&
     holds(entry.branchId, branchId) &&
-    holds(entry.email, user)
+    (holds(entry.email, user) || holds(entry.name, user))
   );
 }
 
@@ -68,9 +78,16 @@ const loginActivityCells = (entry: LoginActivityEntry): string[] => [
 
 const cell = (text: string) => `"${asPlainText(text).replaceAll('"', '""')}"`;
 
+export const isRefused = ({ status }: Pick<LoginActivityEntry, 'status'>) =>
+  status === 'failed' || status === 'blocked';
+
+export const whoLoggedIn = ({ email, name }: Pick<LoginActivityEntry, 'email' | 'name'>) =>
+  email || name || 'Unknown user';
+
 /** The owner reads of it on any device. Before anybody has signed in, it belongs to no branch. */
-async function tellOfFailure({ id, status, businessId, branchId, email, role, message }: LoginActivityEntry) {
-  if (status !== 'failed' || !businessId || !branchId) return;
+async function tellOfFailure(entry: LoginActivityEntry) {
+  const { id, businessId, branchId, email, name, role, message } = entry;
+  if (!isRefused(entry) || !businessId || !branchId) return;
   await mutationAuditService.record({
     id: `login:${id}`,
     eventType: 'login_failed',
@@ -82,7 +99,7 @@ async function tellOfFailure({ id, status, businessId, branchId, email, role, me
     branchId,
     entityType: 'login',
     entityId: id,
-    actor: { email, role },
+    actor: { email, name, role },
     source: 'local_offline',
   });
 }

@@ -6,7 +6,12 @@ import {
   stableId,
 } from '@/apps/korvel/offline/notifications/notice';
 import { fillText, joined } from '@/platform/values/filledText';
-import { type LoginActivityEntry, loginActivityService } from './loginActivityService';
+import {
+  isRefused,
+  type LoginActivityEntry,
+  loginActivityService,
+  whoLoggedIn,
+} from './loginActivityService';
 import { type SecurityAction, type SecurityAuditRecord, securityAuditService } from './securityAuditService';
 import { doneBy, elsewhere, recordIdOf } from './securityElsewhere';
 import { type SettingsAuditRecord, settingsAuditService } from './settingsAuditService';
@@ -108,8 +113,9 @@ export const pinNoticesElsewhere = elsewhere(pinNotices, 'security_setting', (ev
   }),
 );
 
-function titleOfLogin({ status, message }: LoginActivityEntry): string | undefined {
-  if (status === 'failed') return 'Login failed';
+function titleOfLogin(entry: LoginActivityEntry): string | undefined {
+  const { status, message } = entry;
+  if (isRefused(entry)) return 'Login failed';
   if (status === 'logout') return 'Device logout recorded';
   return /quick pin/i.test(message) ? 'Staff quick PIN used' : undefined;
 }
@@ -133,21 +139,22 @@ export const loginNotices: NoticeSource = {
       entries.map((entry) => ({ ...entry, createdAt: entry.timestamp })),
     );
     const notices = records.flatMap((entry): Notice[] => {
-      const { id, status, email, role, message, deviceLabel, createdAt } = entry;
+      const { id, status, role, message, deviceLabel, createdAt } = entry;
+      const user = whoLoggedIn(entry);
       const title = titleOfLogin(entry);
       if (!title) return [];
       return [
         {
           id: stableId(`login-${status}`, id),
           category: 'security',
-          priority: status === 'failed' ? 'warning' : 'info',
+          priority: isRefused(entry) ? 'warning' : 'info',
           title,
-          message: joined(email ?? 'Unknown user', role?.replaceAll('_', ' ') ?? 'role pending', message),
+          message: joined(user, role?.replaceAll('_', ' ') ?? 'role pending', message),
           relatedRoute: '/korvel/timeline',
           relatedEntityId: id,
           createdAt,
-          details: { user: email ?? 'Unknown user', module: 'Device Access', previousValue: deviceLabel },
-          subject: email,
+          details: { user, module: 'Device Access', previousValue: deviceLabel },
+          subject: entry.email ?? entry.name,
         },
       ];
     });
@@ -166,7 +173,7 @@ export const loginNoticesElsewhere = elsewhere(loginNotices, 'login', (events) =
       relatedRoute: '/korvel/timeline',
       relatedEntityId: id,
       createdAt,
-      details: { user: actor.email ?? 'Unknown user', module: 'Device Access', previousValue: deviceLabel },
+      details: { user: whoLoggedIn(actor), module: 'Device Access', previousValue: deviceLabel },
       subject: actor.email ?? about,
     })),
   ),

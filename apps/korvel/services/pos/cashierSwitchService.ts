@@ -31,12 +31,12 @@ export interface NewCashier {
 }
 
 const recordSwitch = (
-  { email, businessId, branchId }: Employee,
+  { email, fullName: name, businessId, branchId }: Employee,
   status: 'success' | 'failed',
   message: string,
 ): Promise<unknown> =>
   loginActivityService
-    .record({ email, role: 'cashier', businessId, branchId, status, message })
+    .record({ email, name, role: 'cashier', businessId, branchId, status, message })
     .catch(() => undefined);
 
 async function staffOf(businessId: string, branchId: string): Promise<Employee[]> {

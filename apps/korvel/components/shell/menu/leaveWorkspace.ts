@@ -42,6 +42,7 @@ async function leaveCurrentWorkspace(
   loginActivityService
     .record({
       email: session?.email,
+      name: session?.firstName,
       role: session?.role,
       businessId: session?.businessId,
       branchId: session?.branchId,

@@ -1,5 +1,9 @@
 import { StyleSheet, View } from 'react-native';
-import type { LoginActivityEntry } from '@/apps/korvel/services/audit/loginActivityService';
+import {
+  type LoginActivityEntry,
+  type LoginStatus,
+  whoLoggedIn,
+} from '@/apps/korvel/services/audit/loginActivityService';
 import { ROLE_LABELS } from '@/apps/korvel/services/shell/roleLabels';
 import { wholeTimeText } from '@/platform/values/timeTexts';
 import { AppText } from '@/ui/AppText';
@@ -7,7 +11,18 @@ import { atoms } from '@/ui/atoms';
 import { useStoredText } from '@/ui/language/useVisibleText';
 import { colors, fontWeight, spacing } from '@/ui/tokens';
 
-const dotColors: Readonly<Record<string, string>> = { success: colors.success, failed: colors.warning };
+export const STATUS_LABELS: Readonly<Record<LoginStatus, string>> = {
+  success: 'Signed in',
+  failed: 'Login failed',
+  blocked: 'Blocked',
+  logout: 'Signed out',
+};
+
+const dotColors: Readonly<Record<string, string>> = {
+  success: colors.success,
+  failed: colors.warning,
+  blocked: colors.danger,
+};
 
 interface LoginActivityRowProps {
   entry: LoginActivityEntry;
@@ -16,17 +31,17 @@ interface LoginActivityRowProps {
 
 export function LoginActivityRow({ entry, branchName }: LoginActivityRowProps) {
   const told = useStoredText();
-  const { email, role, branchId, status, timestamp, message } = entry;
+  const { email, name, role, branchId, status, timestamp, message } = entry;
   return (
     <View style={styles.row}>
       <View style={[styles.dot, { backgroundColor: dotColors[status] ?? colors.textMuted }]} />
       <View style={atoms.words}>
         <View style={atoms.line}>
-          <AppText translate={!email} numberOfLines={1} style={styles.user}>
-            {email || 'Unknown user'}
+          <AppText translate={!email && !name} numberOfLines={1} style={styles.user}>
+            {whoLoggedIn(entry)}
           </AppText>
           <AppText muted variant="caption">
-            {status}
+            {STATUS_LABELS[status]}
           </AppText>
         </View>
         <AppText muted translate={false} variant="caption">

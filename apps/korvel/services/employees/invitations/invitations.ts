@@ -89,11 +89,11 @@ export const forgetInvitation = (id: string): Promise<unknown> =>
   invitationStore.update((invitations) => invitations.filter((other) => other.id !== id));
 
 export const recordAccess = (
-  { email, role, businessId, branchId }: EmployeeInvitation,
+  { email, fullName: name, role, businessId, branchId }: EmployeeInvitation,
   message: string,
 ): Promise<unknown> =>
   loginActivityService
-    .record({ email, role, businessId, branchId, status: 'success', message })
+    .record({ email, name, role, businessId, branchId, status: 'success', message })
     .catch(() => undefined);
 
 interface Told {

@@ -64,11 +64,12 @@ export async function confirmDeviceSwitchIfNeeded(next: Account): Promise<boolea
   if (!agreed) return false;
 
   await leaveWorkplace();
-  const { email, role, businessId, branchId } = session;
+  const { email, firstName: name, role, businessId, branchId } = session;
   const replacement = next.email || 'another account';
   await loginActivityService
     .record({
       email,
+      name,
       role,
       businessId,
       branchId,

@@ -11,7 +11,11 @@ import {
   KorvelAuthBlockedError,
 } from '@/apps/korvel/services/session/accounts/localAccounts';
 import { reconnectExpectedWorkspaceAfterAuth } from '@/apps/korvel/services/session/accounts/workspaceReconnect';
-import { recordLogin, takeCashierSeat } from '@/apps/korvel/services/session/login/loginAttempt';
+import {
+  recordFailedLogin,
+  recordLogin,
+  takeCashierSeat,
+} from '@/apps/korvel/services/session/login/loginAttempt';
 import { mapLoginError } from '@/apps/korvel/services/session/login/loginErrors';
 import {
   classifyUserFacingError,
@@ -52,6 +56,7 @@ async function openFor(user: AuthUser, parameter: Read): Promise<string> {
   try {
     await assertKorvelAccountAllowed(user.email ?? '', user.user_metadata);
   } catch (blocked) {
+    await recordFailedLogin(user.email, mapLoginError(blocked), 'blocked');
     await signOutCurrentUser().catch(() => undefined);
     throw blocked;
   }

@@ -219,7 +219,7 @@ test('whoever was suspended gets in neither by password nor by PIN while there i
   await testCloud.set({ offline: true });
   await expect(openQuickPinSession(dina, pin)).rejects.toThrow('This account is suspended.');
   const [{ status, message } = { status: '', message: '' }] = await loginActivityService.list();
-  expect([status, message]).toEqual(['failed', 'Quick PIN login failed for Ben Santos.']);
+  expect([status, message]).toEqual(['blocked', 'Quick PIN login failed for Ben Santos.']);
   expect(titleOf(await attempt(email))).toBe('Account suspended.');
 });
 

@@ -1,12 +1,11 @@
 import { hasLeftPlaces } from '@/apps/korvel/offline/sync/leftPlaces';
-import { loginActivityService } from '@/apps/korvel/services/audit/loginActivityService';
 import { EmailVerificationPendingError } from '@/apps/korvel/services/cloud/authErrors';
 import { confirmDeviceSwitchIfNeeded } from '@/apps/korvel/services/session/accounts/accountSwitch';
 import { KorvelAuthBlockedError } from '@/apps/korvel/services/session/accounts/localAccounts';
 import { leaveWorkplace } from '@/apps/korvel/services/session/workplace';
 import type { UserFacingError } from '@/apps/korvel/services/support/userFacingErrors';
 import { openProductionSession } from './emailLogin';
-import type { LoginAttempt } from './loginAttempt';
+import { type LoginAttempt, recordFailedLogin } from './loginAttempt';
 import { mapLoginError } from './loginErrors';
 
 export type LoginResult =
@@ -14,13 +13,6 @@ export type LoginResult =
   /** The person thought better of it. */
   | { type: 'declined' }
   | { type: 'refused'; error: UserFacingError; mustVerifyEmail?: boolean };
-
-/** With the reference that the person may read out to support. */
-async function recordFailedLogin(email: string, error: UserFacingError): Promise<void> {
-  const { title, errorReferenceId } = error;
-  const message = errorReferenceId ? `${title} Reference: ${errorReferenceId}` : title;
-  await loginActivityService.record({ email, status: 'failed', message }).catch(() => undefined);
-}
 
 /** What somebody had sold before they were let go, and their phone could not send when it heard of that. */
 async function sendWhatIsLeft(): Promise<void> {
@@ -43,7 +35,7 @@ export async function logIn(attempt: LoginAttempt): Promise<LoginResult> {
       await leaveWorkplace();
     }
     const error = mapLoginError(failure);
-    await recordFailedLogin(email, error);
+    await recordFailedLogin(email, error, failure instanceof KorvelAuthBlockedError ? 'blocked' : 'failed');
     return { type: 'refused', error, mustVerifyEmail: failure instanceof EmailVerificationPendingError };
   }
 }

@@ -3,6 +3,7 @@ import { loginActivityService } from '@/apps/korvel/services/audit/loginActivity
 import { cashierSeatService } from '@/apps/korvel/services/devices/cashierSeatService';
 import { setRememberMePreference } from '@/apps/korvel/services/session/accounts/localAccounts';
 import type { ExpectedWorkspace } from '@/apps/korvel/services/session/accounts/workspaceReconnect';
+import type { UserFacingError } from '@/apps/korvel/services/support/userFacingErrors';
 import { isBiometricHardwareAvailable, setBiometricUnlockEnabled } from './biometricUnlock';
 
 /** What a person enters to log in. */
@@ -26,14 +27,25 @@ export async function keepLoginChoices(
 }
 
 type LoggedIn = Pick<KorvelSession, 'email'> &
-  Partial<Pick<KorvelSession, 'role' | 'businessId' | 'branchId'>>;
+  Partial<Pick<KorvelSession, 'firstName' | 'role' | 'businessId' | 'branchId'>>;
 
 /** A full device must not keep anybody out. */
 export async function recordLogin(account: LoggedIn, message: string): Promise<void> {
-  const { email, role, businessId, branchId } = account;
+  const { email, firstName: name, role, businessId, branchId } = account;
   await loginActivityService
-    .record({ email, role, businessId, branchId, status: 'success', message })
+    .record({ email, name, role, businessId, branchId, status: 'success', message })
     .catch(() => undefined);
+}
+
+/** With the reference that the person may read out to support. */
+export async function recordFailedLogin(
+  email: string | undefined,
+  error: UserFacingError,
+  status: 'failed' | 'blocked',
+): Promise<void> {
+  const { title, errorReferenceId } = error;
+  const message = errorReferenceId ? `${title} Reference: ${errorReferenceId}` : title;
+  await loginActivityService.record({ email, status, message }).catch(() => undefined);
 }
 
 /** A cashier who logs in takes the till of the branch. */

@@ -102,14 +102,15 @@ export async function openQuickPinSession(member: Employee, typedPin: string): P
   }
   const { fullName, email, businessId, branchId } = member;
   const role = member.appRole ?? member.role;
-  const recordFailure = () =>
+  const recordFailure = (status: 'failed' | 'blocked') =>
     loginActivityService
       .record({
         email,
+        name: fullName,
         role,
         businessId,
         branchId,
-        status: 'failed',
+        status,
         message: `Quick PIN login failed for ${fullName}.`,
       })
       .catch(() => undefined);
@@ -127,7 +128,7 @@ export async function openQuickPinSession(member: Employee, typedPin: string): P
     atMost: 'quick_pin',
   };
   if (!(await isRightPin(member, pin, session))) {
-    await recordFailure();
+    await recordFailure('failed');
     throw new QuickPinError('PIN does not match this staff member.');
   }
   if ((await getLocalAccountStatus(session.userId)) !== 'active') {
@@ -135,13 +136,16 @@ export async function openQuickPinSession(member: Employee, typedPin: string): P
     if (await asked.catch(() => false)) await setLocalAccountStatus(session.userId, 'active');
   }
   await assertKnownAccountAllowed(session).catch(async (blocked) => {
-    await recordFailure();
+    await recordFailure('blocked');
     throw blocked;
   });
   // The cloud took it for whoever worked here before.
   if (tillOf((await readStoredAuthSession().catch(() => null))?.user)) await endCloudSession();
   await takeSeat({ ...session, employeeId: member.id });
   await enterWorkplace(session);
-  await recordLogin(session, `Quick PIN device login successful for ${fullName}.`);
+  await recordLogin(
+    { ...session, firstName: fullName },
+    `Quick PIN device login successful for ${fullName}.`,
+  );
   return getKorvelLandingRoute(role);
 }

@@ -127,8 +127,9 @@ interface AuditDetails {
 async function leaveTrace(audit: RoleAuditRecord, actor: RoleScope, message: string, details: AuditDetails) {
   const { role } = audit;
   const { email, businessId, branchId } = actor;
+  const inTrail = await actorInTrail({ email });
   await loginActivityService
-    .record({ email, role, businessId, branchId, status: 'success', message })
+    .record({ email, name: inTrail.name, role, businessId, branchId, status: 'success', message })
     .catch(() => undefined);
   if (!businessId || !branchId) return;
   await mutationAuditService.record({
@@ -140,7 +141,7 @@ async function leaveTrace(audit: RoleAuditRecord, actor: RoleScope, message: str
     entityType: 'role',
     entityId: role,
     relatedRoute: '/korvel/roles',
-    actor: await actorInTrail({ email }),
+    actor: inTrail,
     source: 'local_offline',
     outcome: 'success',
   });
