@@ -74,3 +74,19 @@ test('utang that an agent collects is theirs to hand over, also before they have
     [true, 400],
   ]);
 });
+
+test('utang that an owner collects before the first sale is not missing at the phone of the first cashier', async () => {
+  const branch = { businessId: 'new', branchId: 'tindahan' };
+  await enterWorkplace({ userId: 'nena', ...branch, role: 'owner' });
+  await recordCollection({
+    ...branch,
+    sourceType: 'credit_payment',
+    label: 'Luz',
+    paymentMethod: 'cash',
+    amount: 100,
+  });
+  await writeTogether((all) => openShiftOf({ ...branch, posUnitId: 'ben' }, all));
+  const cashIn = async (posUnitId: string) =>
+    (await cashDrawerService.readDrawer({ ...branch, posUnitId })).expectedCash;
+  expect([await cashIn(await unitOfDevice(branch.branchId)), await cashIn('ben')]).toEqual([100, 0]);
+});

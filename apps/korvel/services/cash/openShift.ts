@@ -1,5 +1,6 @@
 import { cashShifts } from '@/apps/korvel/offline/cash/cashLedger';
 import type { CashShift } from '@/apps/korvel/offline/cash/records';
+import { salesLedger } from '@/apps/korvel/offline/sales/salesLedger';
 import type { Together } from '@/apps/korvel/offline/store/businessFile';
 import type { BranchScope } from '@/apps/korvel/offline/store/storeRegistry';
 import { mutationAuditService } from '@/apps/korvel/services/audit/mutationAuditService';
@@ -69,16 +70,36 @@ export async function isTill(branch: BranchScope, ownUnit: string, together?: To
 }
 
 /**
+ * Before its first sale, a shop's till is the phone at hand: left to whoever hands over first, its cash would be missing at the
+ * phone of the first cashier. A device that knows of sales may only not have heard yet who is open.
+ */
+async function unitOfNewShop(
+  { businessId, branchId }: BranchScope,
+  ownUnit: string,
+  together?: Together,
+): Promise<string | undefined> {
+  const branch = { businessId, branchId };
+  const ofTill = { where: 'unit IS NOT NULL', limit: 1 };
+  const known = [
+    ...(await cashShifts.find(branch, ofTill, together)),
+    ...(await salesLedger.find(branch, { limit: 1 }, together)),
+  ];
+  return known.length > 0 ? undefined : ownUnit;
+}
+
+/**
  * Into whose drawer a customer pays, or out of which they are paid back: the one at hand, also in the morning, when it was
  * handed over and has sold nothing yet. Only a device without a drawer works with that of another.
  */
 export const tillAtHand: FindsTill = async (branch, ownUnit, together) =>
-  (await isTill(branch, ownUnit, together)) ? ownUnit : findTill(branch, ownUnit, together);
+  (await isTill(branch, ownUnit, together))
+    ? ownUnit
+    : ((await findTill(branch, ownUnit, together)) ?? unitOfNewShop(branch, ownUnit, together));
 
 /** Out of whose drawer the business pays: an owner's phone may have sold something, and the money be at the counter. */
 export const tillThatSpends: FindsTill = async (branch, ownUnit, together) =>
   (await findTill(branch, ownUnit, together)) ??
-  ((await isTill(branch, ownUnit, together)) ? ownUnit : undefined);
+  ((await isTill(branch, ownUnit, together)) ? ownUnit : unitOfNewShop(branch, ownUnit, together));
 
 /**
  * Where cash is written down that somebody counts into a drawer. An owner's phone has none: the float that is entered
