@@ -47,7 +47,8 @@ test('a cashier who counts blind is never told what should be there, and what is
   await sell('OR-1', 500);
   await open('cashier');
   fireEvent.changeText(await screen.findByLabelText('Cash counted'), '480');
-  fireEvent.changeText(screen.getByLabelText('Name of the recipient'), 'Nena');
+  // Nobody has said yet who owns the shop.
+  expect(screen.getByLabelText('Name of the recipient').props.value).toBe('Owner');
   fireEvent.changeText(screen.getByLabelText('Place'), 'Store');
   fireEvent.press(screen.getByText('Hand over ₱480.00'));
   await screen.findByText(/Your count does not match the receipts/);

@@ -15,6 +15,7 @@ import { FieldScroller } from '@/ui/forms/FieldScroller';
 import { keyboardDismissMode } from '@/ui/forms/keyboardDismissMode';
 import { KitEmptyState } from '@/ui/kit/KitEmptyState';
 import { NotebookTabs } from '@/ui/kit/NotebookTabs';
+import { useVisibleText } from '@/ui/language/useVisibleText';
 import { LoadingSpinner } from '@/ui/lists/LoadingSpinner';
 import { sizing, spacing } from '@/ui/tokens';
 import { ChecksTab } from './ChecksTab';
@@ -92,6 +93,7 @@ function Cash({
     userId,
     ownName,
   } = place;
+  const say = useVisibleText();
   const tabs: readonly Tab[] = mayManage || mayDecide ? CASH_SCREEN_TABS : REMITTANCE_ONLY_TABS;
   const [tab, setTab] = useState<string>(
     tabs.find((known) => linkOf(known) === linked) ?? tabs[0] ?? 'Remittance',
@@ -206,7 +208,8 @@ function Cash({
               lastRecipient={
                 last[0]?.recipient ?? {
                   destination: 'owner',
-                  recipientName: ownerName,
+                  // A cashier's first hand-over is mostly to the owner, whose name their phone may not know.
+                  recipientName: ownerName || say('Owner'),
                   location: branchName ?? '',
                 }
               }
