@@ -1,3 +1,4 @@
+import { recordStock } from '@/apps/korvel/offline/inventory/stockLedger';
 import { DEFAULT_REMINDER_PREFERENCES } from '@/apps/korvel/offline/notifications/reminderSchedule';
 import { orders } from '@/apps/korvel/offline/orders/orderRecords';
 import type { Order } from '@/apps/korvel/offline/orders/records';
@@ -74,5 +75,9 @@ test('staff hear what became of a quotation, who pays, and which work is late', 
   const held = { id: 'c2', seq: 7, ...at(5), of: ['l1'], set: { held: true as const } };
   const before = await orders.get(scope, 'o1');
   await orders.save(before ? [{ ...before, changes: [...before.changes, held] }] : []);
+  // Nobody has looked at the shelf.
+  expect(await titles(reservationReminders)).toEqual([]);
+  const none = { quantityDelta: 0, counted: 0, countedAt: NOW };
+  await recordStock([{ ...scope, productId: 'pump', type: 'stock_count', ...none }]);
   expect(await titles(reservationReminders)).toEqual(['Stock reservation issue']);
 });
