@@ -100,15 +100,9 @@ export const laundryServices = sharedRecords<LaundryTerms>('laundry_services', {
   ...readers.laundry,
   ...ofGoods,
 });
-export const partyProfiles = sharedRecords('party_profiles', {
-  ...readers.customers,
-  ...writtenBy('customers.add', 'customers.manage'),
-});
 
-const rules = { ...readers.workspace, ...writtenBy('settings.manage', 'store_profile.manage') };
 /** A branch's one has its id. */
 export const numberingPolicies = branchRecords('numbering_policies', {
   ...readers.workspace,
   ...writtenBy('settings.manage', 'store_profile.manage', quotationRights.manage),
 });
-export const retentionPolicies = sharedRecords('retention_policies', rules);

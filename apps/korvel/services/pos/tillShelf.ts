@@ -3,6 +3,7 @@ import type { RecordPage } from '@/apps/korvel/offline/store/recordKinds';
 import { areGoodsComing } from '@/apps/korvel/offline/sync/syncCursors';
 import { getKorvelSession } from '@/apps/korvel/services/session/korvelSession';
 import { workspaceInMemory } from '@/apps/korvel/services/session/setup/workspaceSettling';
+import { performanceCacheRegistry } from '@/apps/korvel/services/shell/performanceCacheRegistry';
 import { getBusinessProfile } from '@/apps/korvel/services/workspace/businessProfile';
 import { drawAfter } from '@/platform/page/firstAnswers';
 import { type PosProductShell, type ShelfFilter, searchPosCatalogShell } from './posCatalog';
@@ -60,6 +61,7 @@ export function readShelfEarly(): void {
 }
 
 cacheAsideService.subscribe(['products', 'inventory'], forget);
+performanceCacheRegistry.register('till-shelf', forget);
 
 /** For the till's first frame, which cannot wait. */
 export const shelfInMemory = (filter: ShelfFilter, limit: number): TillShelf | undefined =>

@@ -1,4 +1,5 @@
 import type { PaperWidth } from '@/apps/korvel/offline/printing/receiptTemplate';
+import { performanceCacheRegistry } from '@/apps/korvel/services/shell/performanceCacheRegistry';
 import { imageSize, pngBytes } from '@/platform/paper/images';
 import { cacheDirectory, readBytes, writeBytes } from '@/platform/storage/files';
 import { fnv1a } from '@/platform/values/fnv1a';
@@ -34,6 +35,7 @@ async function find(logoUrl: string, paper: PaperWidth): Promise<Uint8Array> {
 }
 
 const found = new Map<string, Promise<Uint8Array>>();
+performanceCacheRegistry.register('printed-logos', () => found.clear());
 
 /** The shop's logo for the top of a receipt; null where there is none to print. Never fails. */
 export async function printedLogo(

@@ -1,6 +1,6 @@
 /** @jest-environment ./cloud/testing/nodeEnvironment.ts */
 import { randomUUID } from 'node:crypto';
-import type { EditionRecord } from '@/apps/korvel/offline/editions/editionRecords';
+import type { ModifierGroup } from '@/apps/korvel/offline/editions/editionRecords';
 import type { KorvelSession } from '@/apps/korvel/offline/session/records';
 import { NetworkLine } from '@/apps/korvel/testing/networkLine';
 import { type Device, openDevice } from '@/apps/korvel/testing/openDevice';
@@ -10,7 +10,7 @@ import { closeSockets, TestCloud } from '@/cloud/testing/testCloud';
 type Editions = typeof import('@/apps/korvel/offline/editions/editionRecords');
 const loadKitchen = (): Editions => require('@/apps/korvel/offline/editions/editionRecords');
 /** Of one branch, and merged field by field. */
-interface Table extends EditionRecord {
+interface Table extends ModifierGroup {
   orderNumber?: string;
   lines?: Array<{ id: string; status: string }>;
 }
@@ -51,21 +51,23 @@ async function takeOrder({ own }: Till, orderNumber: string): Promise<string> {
   const { businessId, branchId } = session;
   const id = randomUUID();
   const order = { id, businessId, branchId, orderNumber, status: 'sent' as const, lines: [] };
-  await own.partyProfiles.save([{ ...order, updatedAt: '' }]);
+  const group = { name: '', selection: 'single' as const, options: [] };
+  await own.modifierGroups.save([{ ...group, ...order, updatedAt: '' }]);
   return id;
 }
 const lineOf = (id: string, status: string) => ({ id, status });
-const orderOf = ({ own }: Till, id: string): Promise<Table | undefined> => own.partyProfiles.get(session, id);
+const orderOf = ({ own }: Till, id: string): Promise<Table | undefined> =>
+  own.modifierGroups.get(session, id);
 /** As a screen does it: a change of what the device knows. */
 async function change(till: Till, id: string, fields: Partial<Table>) {
   const order = await orderOf(till, id);
   if (!order) throw new Error('The device does not know the order.');
-  await till.own.partyProfiles.save([{ ...order, ...fields }]);
+  await till.own.modifierGroups.save([{ ...order, ...fields }]);
 }
 const ordersOf = async ({ own }: Till) =>
-  (await own.partyProfiles.find(session)).map((order: Table) => order.orderNumber ?? '').sort();
+  (await own.modifierGroups.find(session)).map((order) => (order as Table).orderNumber ?? '').sort();
 const isInStep = async (till: Till) => {
-  const [found] = await till.own.partyProfiles.select<{ unsent: number }>('count(base) AS unsent', session);
+  const [found] = await till.own.modifierGroups.select<{ unsent: number }>('count(base) AS unsent', session);
   return found?.unsent === 0;
 };
 async function addToMenu({ own }: Till, name: string): Promise<string> {
@@ -81,7 +83,7 @@ async function resetBranch() {
   const { businessId, branchId } = session;
   await cloud.sql(`insert into korvel.branch_reset_epochs as known values ('${businessId}', '${branchId}', 1)
     on conflict (business_id, branch_id) do update set reset_epoch = known.reset_epoch + 1`);
-  await cloud.sql(`delete from korvel_party_profiles where branch_id = '${branchId}'`);
+  await cloud.sql(`delete from korvel_modifier_groups where branch_id = '${branchId}'`);
 }
 
 beforeAll(async () => {
@@ -239,6 +241,6 @@ test('nothing of before a reset comes back, from a device that was away or from 
     await until(async () => (await ordersOf(device)).join() === 'after the reset');
     await until(() => isOnMenu(device, item));
   }
-  const inCloud = "select record ->> 'orderNumber' as name from korvel_party_profiles";
+  const inCloud = "select record ->> 'orderNumber' as name from korvel_modifier_groups";
   expect(await cloud.sql(inCloud)).toEqual([{ name: 'after the reset' }]);
 });
