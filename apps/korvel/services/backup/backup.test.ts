@@ -44,16 +44,27 @@ async function openTill(before?: TestTill<Own>) {
 const sell = async (till: TestTill<Own>, times: number) => {
   for (let time = 0; time < times; time += 1) await subject.act(till.own, random);
 };
-const restoreOn = ({ own }: TestTill<Own>, backup: BackupIndex, place: PiecePlace) =>
+const restoreOn = (
+  { own }: TestTill<Own>,
+  backup: BackupIndex,
+  place: PiecePlace,
+  only: { branchId?: string } = {},
+) =>
   own.restoreBusiness(backup, place, {
+    ...only,
     isInCloud: true,
     isSameTill: true,
     copyBefore: () => own.copyBusiness(backup.businessId, openTestDrive(), { isInCloud: true }),
   });
 /** Its sync rests meanwhile, and begins as after a start. */
-async function restore(till: TestTill<Own>, backup: BackupIndex, drive: PiecePlace) {
+async function restore(
+  till: TestTill<Own>,
+  backup: BackupIndex,
+  drive: PiecePlace,
+  only?: { branchId?: string },
+) {
   till.stopSync();
-  await restoreOn(till, backup, drive);
+  await restoreOn(till, backup, drive, only);
   till.startSync(business.session, 'cafe');
 }
 const tell = (till: TestTill<Own>) => subject.read(till.own);
@@ -188,6 +199,19 @@ test('a backup of before the reset of a branch brings nothing back', async () =>
   await until(async () => branchResetEpochKey(businessId, branchId) in till.stored(), 30_000);
   await restore(till, backup, drive);
   await until(async () => (await tell(till))[0]?.startsWith('0 sold') ?? false, 30_000);
+});
+
+test('one branch of a backup from before the first pull has all that others sold meanwhile', async () => {
+  const drive = openTestDrive();
+  const { businessId, branchId } = business.session;
+  const [till, other] = [await openTill(), await openTill()];
+  const whole = await till.own.copyBusiness(businessId, drive);
+  const backup = { ...whole, tables: { ...whole.tables, sync_cursors: [] } };
+  await sell(other, 5);
+  await sameAs(till, other);
+  await restore(till, backup, drive, { branchId });
+  await sameAs(till, other).catch(() => undefined);
+  expect(await tell(till)).toEqual(await tell(other));
 });
 
 test('what no PIN opens is in no backup of a business that a cloud has, and comes back from there', async () => {

@@ -174,7 +174,7 @@ async function keepOtherBranches(businessId: string, branchId: string, from: Sql
     await to.run(`DELETE FROM ${table.name} WHERE ${others}`, [businessId, branchId]);
     await copyRows(table, from, to, others, [businessId, branchId]);
   }
-  await lowerCursors(businessId, from, to);
+  await lowerCursors(businessId, branchId, from, to);
 }
 
 const cursorsIn = async (businessId: string, sql: SqlExecutor): Promise<ModuleSyncCursor[]> => {
@@ -192,15 +192,36 @@ const putCursor = (cursor: ModuleSyncCursor, sql: SqlExecutor) =>
     JSON.stringify(cursor),
   ]);
 
-/** What belongs to the whole business is older now in every branch: each goes on from the older of both places. */
-async function lowerCursors(businessId: string, from: SqlExecutor, to: SqlExecutor) {
+/**
+ * What belongs to the whole business is older now in every branch: the others go on from the oldest place that the backup knows, and
+ * read again what it had not heard of. The restored branch goes on from its own place there, or begins again.
+ */
+async function lowerCursors(businessId: string, branchId: string, from: SqlExecutor, to: SqlExecutor) {
   const restored = await cursorsIn(businessId, to);
-  for (const cursor of [...(await cursorsIn(businessId, from)), ...restored]) {
-    const versions = Object.entries(cursor.versions).map(([dataset, version]) => [
-      dataset,
-      Math.min(version, ...restored.map((other) => other.versions[dataset] ?? 0)),
-    ]);
-    await putCursor({ ...cursor, versions: Object.fromEntries(versions) }, to);
+  const lowest = (dataset: string) =>
+    Math.min(...restored.flatMap(({ versions }) => versions[dataset] || []), Number.POSITIVE_INFINITY);
+  const lowered = (cursor: ModuleSyncCursor): ModuleSyncCursor => ({
+    ...cursor,
+    versions: Object.fromEntries(
+      Object.entries(cursor.versions).map(([dataset, version]) => [
+        dataset,
+        Math.min(version, lowest(dataset)),
+      ]),
+    ),
+  });
+  const own = restored.filter((cursor) => cursor.branchId === branchId);
+  const live = (await cursorsIn(businessId, from)).filter(
+    ({ module, branchId: of }) => of !== branchId || !own.some((cursor) => cursor.module === module),
+  );
+  await to.run('DELETE FROM sync_cursors WHERE business_id = ?', [businessId]);
+  for (const cursor of own) await putCursor(lowered(cursor), to);
+  for (const cursor of live) {
+    const isUnheard = (dataset: string) => cursor.branchId === branchId || !Number.isFinite(lowest(dataset));
+    const anew = Object.keys(cursor.versions).filter(isUnheard);
+    await putCursor(
+      anew.reduce((next, dataset) => begunAgain(next, dataset), lowered(cursor)),
+      to,
+    );
   }
 }
 
