@@ -44,6 +44,10 @@ export const spendingPhrases: Readonly<Record<string, string>> = {
   'Nobody is reminded of it any more.': 'Wala nang magpapaalala nito.',
   'What was paid for it counts as being in the drawer again, unless it was handed over already.':
     'Ibabalik sa bilang ng kaha ang ibinayad, maliban kung na-remit na.',
+  'Take back {amount}?': 'Bawiin ang {amount}?',
+  'The payment was not taken back': 'Hindi nabawi ang bayad',
+  'Nothing was paid too much of this bill.': 'Walang sobrang bayad sa bayaring ito.',
+  'Bill payment taken back': 'Binawi ang bayad sa bill',
   'No bill like that.': 'Walang ganoong bayarin.',
   'No bills yet.': 'Wala pang bayarin.',
   'Add electricity, rent and what else comes, and see what is due next.':

@@ -2,17 +2,18 @@ import { searchForm } from '@/apps/korvel/offline/catalog/searchForm';
 import { sumsOf } from '@/apps/korvel/offline/figures/figures';
 import { daysUntil } from '@/apps/korvel/offline/notifications/reminderSchedule';
 import type { PaymentMethodKey } from '@/apps/korvel/offline/pos/records';
-import { type BillEntry, standingOf } from '@/apps/korvel/offline/purchasing/billEntries';
+import { type BillEntry, isPaidTooMuch, standingOf } from '@/apps/korvel/offline/purchasing/billEntries';
 import { bills, type CashSource, type StoredBill } from '@/apps/korvel/offline/purchasing/spendingRecords';
 import type { RecordPage } from '@/apps/korvel/offline/store/recordKinds';
 import type { BranchScope } from '@/apps/korvel/offline/store/storeRegistry';
 import { deleteDeductionsForSource } from '@/apps/korvel/services/cash/cashMovements';
 import { carryOut } from '@/apps/korvel/services/session/rights/carryOut';
+import { requireRight } from '@/apps/korvel/services/session/rights/requireRight';
 import { UserActionError } from '@/apps/korvel/services/support/userFacingErrors';
 import { businessDateIn, philippineBusinessDate } from '@/platform/values/businessDate';
 import { roundMoney } from '@/platform/values/money';
 import { newUuid } from '@/platform/values/newUuid';
-import { payOut, wayOfPayment } from './payOut';
+import { payOut, takeBackPaidOut, wayOfPayment } from './payOut';
 
 export type BillStatus = 'upcoming' | 'overdue' | 'paid' | 'cancelled';
 
@@ -75,16 +76,27 @@ export function sectionOf(
   return days < 0 ? 'overdue' : days <= 7 ? 'week' : 'later';
 }
 
+/** The first payment says how a bill was paid: where that was taken back, the next one does. */
+function wayOf({ paymentMethod, cashSource, entries = [] }: StoredBill): Partial<StoredBill> {
+  const first = entries.find(({ kind }) => kind === 'payment');
+  const isSaid = first?.method === paymentMethod && first?.cashSource === cashSource;
+  if (!first || !paymentMethod || isSaid) return {};
+  const { method, note: paymentNotes, by: paidBy } = first;
+  const how = { paymentMethod: method, cashSource: first.cashSource };
+  return { ...how, paymentNotes, paidBy, remittanceDeductionId: undefined };
+}
+
 export function toBill(bill: StoredBill): Bill {
   const { isCancelled, ...standing } = standingOf(bill);
-  const now = { ...bill, ...standing };
+  const now = { ...bill, ...wayOf(bill), ...standing };
   return { ...now, status: isCancelled ? 'cancelled' : computeStatus(now) };
 }
 
-type Deed = 'created' | 'paid' | 'cancelled' | 'deleted';
+type Deed = 'created' | 'paid' | 'taken_back' | 'cancelled' | 'deleted';
 const TOLD: Record<Deed, { action: string; summary: string }> = {
   created: { action: 'Bill added', summary: 'Bill added' },
   paid: { action: 'Bill paid', summary: 'Bill paid' },
+  taken_back: { action: 'Bill payment taken back', summary: 'Bill payment taken back' },
   cancelled: { action: 'Bill cancelled', summary: 'Bill cancelled' },
   deleted: { action: 'Bill deleted', summary: 'Bill deleted' },
 };
@@ -233,6 +245,28 @@ export const billService = {
       },
       event: (bill) => eventOfBill(bill, 'paid'),
     }),
+
+  /** One of the payments of a bill that was paid too much. The others stay. */
+  async takeBackPayment(branch: BranchScope, id: string, entryId: string): Promise<Bill> {
+    await requireRight('bills.manage');
+    return carryOut({
+      right: 'bills.delete',
+      async work(_session, together) {
+        const bill = await bills.get(branch, id, together);
+        if (!bill) throw new UserActionError('Bill not found.');
+        const { entries = [], businessId } = bill;
+        const left = entries.filter((entry) => entry.kind !== 'payment' || entry.id !== entryId);
+        // Somebody else has just taken it back.
+        if (left.length === entries.length) return toBill(bill);
+        if (!isPaidTooMuch(bill)) throw new UserActionError('Nothing was paid too much of this bill.');
+        await takeBackPaidOut({ businessId, context: 'bill', sourceId: id, partId: entryId }, together);
+        const now = { ...bill, entries: left };
+        const [saved = now] = await bills.save([now], together);
+        return toBill(saved);
+      },
+      event: (bill) => ({ ...eventOfBill(bill, 'taken_back'), id: `bill:${id}:taken_back:${entryId}` }),
+    });
+  },
 
   /** What was paid for it is in the drawer again, unless a hand-over has counted it already. */
   deleteBill: (branch: BranchScope, id: string): Promise<unknown> =>

@@ -1,3 +1,4 @@
+import { drawerDeductions } from '@/apps/korvel/offline/cash/cashLedger';
 import { unitOfDevice } from '@/apps/korvel/offline/devices/posUnit';
 import type { PaymentMethodKey } from '@/apps/korvel/offline/pos/records';
 import type { CashSource } from '@/apps/korvel/offline/purchasing/spendingRecords';
@@ -47,6 +48,15 @@ export async function wayOfPayment(
   return [cashSource, await tillThatSpends(branch, await unitOfDevice(branch.branchId), together)].join(' ');
 }
 
+const deductionIdOf = ({ context, sourceId, partId }: Pick<PaidOut, 'context' | 'sourceId' | 'partId'>) =>
+  namedUuid('paid out', context, sourceId, ...(partId ? [partId] : []));
+
+/** It is in its drawer again, unless a hand-over has counted it already. */
+export const takeBackPaidOut = (
+  { businessId, ...paid }: Pick<PaidOut, 'businessId' | 'context' | 'sourceId' | 'partId'>,
+  together: Together,
+): Promise<void> => drawerDeductions.remove({ businessId }, [deductionIdOf(paid)], together);
+
 /** Pays for something of the business. Answers how, as its record keeps it. */
 export async function payOut(
   {
@@ -68,7 +78,7 @@ export async function payOut(
   const { businessId, branchId, label, amount, notes, createdBy } = paid;
   const deduction = await recordDeduction(
     {
-      id: namedUuid('paid out', context, sourceId, ...(partId ? [partId] : [])),
+      id: deductionIdOf({ context, sourceId, partId }),
       ...{
         businessId,
         branchId,

@@ -60,6 +60,16 @@ test('what two devices pay apart from each other is paid once where both say the
   expect((await inDrawer(shop)) - before).toBe(-1250);
   // The office was heard first.
   expect(await office.own.bills.get(branch, water.id)).toMatchObject({ entries: [{ at: firstPaid.paidAt }] });
+
+  // One of the two goes back by itself, with what it took out of its drawer.
+  const { entries = [] } = (await office.own.billService.getBill(branch, light.id)) ?? {};
+  const fromDrawer = entries.find(({ method }) => method === 'cash')?.id ?? '';
+  await office.own.billService.takeBackPayment(branch, light.id, fromDrawer);
+  await expect(office.own.billService.takeBackPayment(branch, water.id, 'gcash')).rejects.toThrow('too much');
+  const settled = JSON.stringify([['gcash 1250', 'gcash 300'], [0, 0, 1550], 0]);
+  for (const device of devices) await until(async () => (await told(device)) === settled);
+  expect(await inDrawer(shop)).toBe(before);
+  expect(await shop.own.billService.getBill(branch, light.id)).toMatchObject({ paymentMethod: 'gcash' });
   await business.end();
 });
 

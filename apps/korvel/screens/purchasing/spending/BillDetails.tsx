@@ -65,9 +65,7 @@ export function BillDetails({ branch, id, onPay, onClose }: BillDetailsProps) {
     >
       <View style={atoms.gapSm}>
         <PaidTooMuch bill={bill} />
-        {bill.balance < 0 ? (
-          <PaymentLines payments={(bill.entries ?? []).filter(({ kind }) => kind === 'payment')} />
-        ) : null}
+        {bill.balance < 0 ? <PaymentLines bill={bill} /> : null}
         <FactList
           facts={[
             ['Due date', dayText(bill.dueDate)],

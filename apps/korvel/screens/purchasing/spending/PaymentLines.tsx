@@ -1,16 +1,26 @@
 import { StyleSheet, View } from 'react-native';
-import type { BillEntry } from '@/apps/korvel/offline/purchasing/billEntries';
+import { sayFailure } from '@/apps/korvel/components/forms/sayFailure';
+import { useCan } from '@/apps/korvel/components/session/useCan';
+import { type BillEntry, isPaidTooMuch } from '@/apps/korvel/offline/purchasing/billEntries';
 import { paymentMethodLabel } from '@/apps/korvel/services/pos/payments/paymentMethods';
+import { type Bill, billService } from '@/apps/korvel/services/purchasing/billService';
+import { confirm } from '@/platform/device/dialogs';
+import { fillText } from '@/platform/values/filledText';
 import { formatPeso } from '@/platform/values/money';
 import { nearDayText } from '@/platform/values/timeTexts';
 import { AppText } from '@/ui/AppText';
 import { atoms } from '@/ui/atoms';
+import { KitButton } from '@/ui/kit/KitButton';
 import { useVisibleText } from '@/ui/language/useVisibleText';
 import { fontWeight, spacing } from '@/ui/tokens';
+import { useAction } from '@/ui/useAction';
 
-/** What was paid of a bill: when, how and by whom. */
-export function PaymentLines({ payments }: { payments: readonly BillEntry[] }) {
+/** What was paid of a bill: when, how and by whom. Where that is too much, one of the payments goes back by itself. */
+export function PaymentLines({ bill }: { bill: Bill }) {
   const say = useVisibleText();
+  const mayManage = useCan('bills.manage');
+  const mayDelete = useCan('bills.delete');
+  const payments = (bill.entries ?? []).filter(({ kind }) => kind === 'payment');
   return payments.map((entry) => (
     <View key={entry.id} style={styles.entry}>
       <AppText muted style={styles.day}>
@@ -24,12 +34,29 @@ export function PaymentLines({ payments }: { payments: readonly BillEntry[] }) {
       <AppText translate={false} style={styles.amount}>
         {formatPeso(entry.amount)}
       </AppText>
+      {mayManage && mayDelete && isPaidTooMuch(bill) ? <TakeBack bill={bill} entry={entry} /> : null}
     </View>
   ));
 }
 
+function TakeBack({ bill, entry }: { bill: Bill; entry: BillEntry }) {
+  const { action, act } = useAction<'back'>(sayFailure('The payment was not taken back'));
+  const takeBack = () =>
+    act('back', async () => {
+      const isSure = await confirm({
+        title: fillText('Take back {amount}?', { amount: formatPeso(entry.amount) }),
+        message:
+          'What was paid for it counts as being in the drawer again, unless it was handed over already.',
+        confirmLabel: 'Take back',
+        destructive: true,
+      });
+      if (isSure) await billService.takeBackPayment(bill, bill.id, entry.id);
+    });
+  return <KitButton tone="quiet" label="Take back" busy={action !== null} onPress={takeBack} />;
+}
+
 const styles = StyleSheet.create({
-  entry: { flexDirection: 'row', gap: spacing.sm, paddingVertical: 5 },
+  entry: { flexDirection: 'row', alignItems: 'center', gap: spacing.sm, paddingVertical: 5 },
   day: { width: 54, fontSize: 12, lineHeight: 18 },
   amount: { fontWeight: fontWeight.semibold, fontVariant: ['tabular-nums'] },
 });

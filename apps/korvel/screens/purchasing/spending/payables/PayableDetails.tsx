@@ -46,7 +46,6 @@ function Details({
   const { amount, balance, entries = [], status } = bill;
   const due = dueNoteOf(bill);
   const isOpen = status !== 'paid' && status !== 'cancelled';
-  const paid = entries.filter(({ kind }) => kind === 'payment');
   const agreed = entries.filter(({ kind }) => kind === 'instalment');
   return (
     <DetailsFrame
@@ -83,10 +82,10 @@ function Details({
       <AppText role="heading" style={styles.heading}>
         Payment history
       </AppText>
-      {paid.length === 0 ? (
-        <AppText muted>No supplier payment has been recorded for this bill.</AppText>
+      {entries.some(({ kind }) => kind === 'payment') ? (
+        <PaymentLines bill={bill} />
       ) : (
-        <PaymentLines payments={paid} />
+        <AppText muted>No supplier payment has been recorded for this bill.</AppText>
       )}
       {isOpen && agreed.length > 0 ? (
         <>
