@@ -4,8 +4,10 @@ import { SearchField } from '@/apps/korvel/components/lists/SearchField';
 import { getKorvelMenuIconForRoute } from '@/apps/korvel/components/shell/menu/menuIconForRoute';
 import { useBusinessWorkspace } from '@/apps/korvel/components/workspace/BusinessWorkspaceProvider';
 import type { KorvelRole } from '@/apps/korvel/offline/session/records';
+import { editionOf } from '@/apps/korvel/services/editions/businessVerticals';
 import { findTutorials } from '@/apps/korvel/services/learning/findTutorials';
 import { HELP_TOPIC_GROUPS } from '@/apps/korvel/services/learning/helpTopics';
+import { lessonsOn } from '@/apps/korvel/services/learning/lessonsOn';
 import { ROLE_RECOMMENDED } from '@/apps/korvel/services/learning/recommended';
 import type { HelpTopicGroup, LearnModule, LearnTutorial } from '@/apps/korvel/services/learning/tutorials';
 import { getVerticalLearnModules } from '@/apps/korvel/services/learning/verticalCatalogue';
@@ -68,7 +70,14 @@ export function LearnHub({ initialModuleId, role, onOpen }: LearnHubProps) {
   // Whoever comes from a page wants to know about that one.
   const isOfPage = module !== undefined && module.id === initialModuleId;
   const all = modules.flatMap((each) => each.tutorials.map((tutorial) => ({ module: each, tutorial })));
-  const next = (ROLE_RECOMMENDED[role] ?? ROLE_RECOMMENDED.all ?? [])
+  const ofTrade = lessonsOn(editionOf(vertical.id).learningFocus, modules)
+    .map(({ tutorial }) => tutorial)
+    .filter(({ roles }) => roles.includes(role) || roles.includes('all'));
+  const recommended = [
+    ...ofTrade.map(({ id }) => id),
+    ...(ROLE_RECOMMENDED[role] ?? ROLE_RECOMMENDED.all ?? []),
+  ];
+  const next = [...new Set(recommended)]
     .filter((id) => !completed.has(id))
     .flatMap((id) => all.find(({ tutorial }) => tutorial.id === id) ?? [])
     .slice(0, MOST_NEXT);
