@@ -1,5 +1,35 @@
+/** What each vertical calls those who buy there: one, several, and in Filipino. */
+const people = [
+  ['customer', 'customers', 'customer'],
+  ['guest', 'guests', 'bisita'],
+  ['member', 'members', 'miyembro'],
+  ['patient', 'patients', 'pasyente'],
+  ['laundry customer', 'laundry customers', 'customer'],
+  ['client', 'clients', 'kliyente'],
+] as const;
+
+const countedPeople = Object.fromEntries(
+  people.flatMap(([one, several, filipino]) => [
+    [`Total ${several}`, `Lahat ng ${filipino}`],
+    [`No ${several} yet.`, `Wala pang ${filipino}.`],
+    [`With {count} ${several}`, `Hawak ng {count} ${filipino}`],
+    [`{count} ${one} permanently deleted.`, `Nabura na ang {count} ${filipino}.`],
+    [`{count} ${several} permanently deleted.`, `Nabura na ang {count} ${filipino}.`],
+    [
+      `{count} ${several} are late with {amount} of utang`,
+      `{count} ${filipino} ang lampas na: {amount} na utang`,
+    ],
+    [
+      `{count} ${several} have {amount} of utang due`,
+      `{count} ${filipino} ang sisingilin: {amount} na utang`,
+    ],
+  ]),
+);
+
 /** What staff see of customers beyond the till: reminders, cards and their setup. */
 export const customerOfficePhrases: Readonly<Record<string, string>> = {
+  ...countedPeople,
+
   // Utang: views and reminders
   'Not due yet': 'Hindi pa due',
   'Reached by': 'Naaabot sa',
@@ -68,7 +98,6 @@ export const customerOfficePhrases: Readonly<Record<string, string>> = {
   'Customer Services': 'Mga serbisyo',
   Entitlements: 'Mga natitirang gamit',
   'AR & Balance': 'Mga singilin',
-  'Total Customers': 'Lahat ng customer',
   Cardholders: 'May card',
   'Points Cards': 'May points card',
   '{share}% of active': '{share}% ng active',
@@ -77,8 +106,6 @@ export const customerOfficePhrases: Readonly<Record<string, string>> = {
   'Newest first': 'Pinakabago muna',
   'Permanently delete selected customers?': 'Burahin nang tuluyan ang mga napiling customer?',
   'Customers could not be deleted': 'Hindi nabura ang mga customer',
-  '{count} customer permanently deleted.': 'Nabura na ang {count} customer.',
-  '{count} customers permanently deleted.': 'Nabura na ang {count} customer.',
   'Tag (optional)': 'Tag (opsyonal)',
   'e.g. Suki': 'hal. Suki',
   'The same number or email stands at {names}.': 'Pareho ang numero o email nila ni {names}.',

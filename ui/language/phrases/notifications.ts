@@ -67,8 +67,6 @@ export const notificationPhrases: Readonly<Record<string, string>> = {
   '{customer} has {amount} due in 1 day.': 'Bukas ang bayad ni {customer}: {amount}.',
   '{customer} has {amount} due in {count} days.': '{count} araw pa bago ang bayad ni {customer}: {amount}.',
   'Overdue by {count} days': '{count} araw nang lampas',
-  '{count} customers are late with {amount} of utang': '{count} customer ang lampas na: {amount} na utang',
-  '{count} customers have {amount} of utang due': '{count} customer ang sisingilin: {amount} na utang',
   'Credit account opened': 'May bagong account sa utang',
   'Credit charge posted': 'May umutang',
   'Credit payment received': 'May nagbayad ng utang',

@@ -99,6 +99,7 @@ export interface CustomerListProps {
 export function CustomerList(props: CustomerListProps) {
   const { branch, userId, header, customerId, reviewPayment, opensForm = false } = props;
   const { vertical } = useBusinessWorkspace();
+  const { customerSingular, customerPlural } = vertical;
   const mayAdd = useCan('customers.add');
   const mayDelete = useCan('customers.delete');
   const { width } = useWindowDimensions();
@@ -148,12 +149,9 @@ export function CustomerList(props: CustomerListProps) {
       // Who is still there stays selected, and is named.
       for (const id of deleted) selection.toggle(id);
       await notify(
-        fillText(
-          deleted.length === 1
-            ? '{count} customer permanently deleted.'
-            : '{count} customers permanently deleted.',
-          { count: deleted.length },
-        ),
+        fillText(`{count} ${deleted.length === 1 ? customerSingular : customerPlural} permanently deleted.`, {
+          count: deleted.length,
+        }),
         kept.length > 0 ? joinSentences(kept.slice(0, 5)) : undefined,
       );
     });
@@ -217,7 +215,7 @@ export function CustomerList(props: CustomerListProps) {
                   <KitStatGrid
                     stats={[
                       {
-                        label: 'Total Customers',
+                        label: `Total ${customerPlural}`,
                         value: figure(active + inactive),
                         color: moduleColors.customer.dark,
                       },

@@ -1,4 +1,5 @@
 import { FigureCards } from '@/apps/korvel/components/reports/FigureCard';
+import { useBusinessWorkspace } from '@/apps/korvel/components/workspace/BusinessWorkspaceProvider';
 import { customersTable, loyaltyTable, membershipsTable } from '@/apps/korvel/services/reports/reportTables';
 import { fillText } from '@/platform/values/filledText';
 import { KitSectionCard } from '@/ui/kit/KitSectionCard';
@@ -8,9 +9,14 @@ import type { ReportTabProps } from './reportTabs';
 
 export function CustomersTab({ branch, period, report, onOpen }: ReportTabProps) {
   const { customers, loyalty, membership } = report;
+  const { customerPlural } = useBusinessWorkspace().vertical;
   if (customers?.totalCustomers === 0) {
     return (
-      <NothingYet title="No customers yet." route="/korvel/customers?add=1" label="Add the first customer" />
+      <NothingYet
+        title={`No ${customerPlural} yet.`}
+        route="/korvel/customers?add=1"
+        label="Add the first customer"
+      />
     );
   }
   return (
@@ -19,7 +25,7 @@ export function CustomersTab({ branch, period, report, onOpen }: ReportTabProps)
         <FigureCards
           figures={[
             {
-              label: 'Total customers',
+              label: `Total ${customerPlural}`,
               value: countText(customers?.totalCustomers),
               onPress: () => onOpen(customersTable(branch)),
             },
@@ -39,7 +45,7 @@ export function CustomersTab({ branch, period, report, onOpen }: ReportTabProps)
             {
               label: 'Active points',
               value: countText(loyalty?.activePointBalance),
-              hint: loyalty && fillText('With {count} customers', { count: loyalty.customerCount }),
+              hint: loyalty && fillText(`With {count} ${customerPlural}`, { count: loyalty.customerCount }),
             },
             {
               label: 'Earned',

@@ -7,6 +7,8 @@ import {
   stableId,
 } from '@/apps/korvel/offline/notifications/notice';
 import { daysUntil, dueDatesToTell, dueToday } from '@/apps/korvel/offline/notifications/reminderSchedule';
+import { getBusinessVertical } from '@/apps/korvel/services/editions/businessVerticals';
+import { getBusinessProfile } from '@/apps/korvel/services/workspace/businessProfile';
 import { dayText, philippineBusinessDate } from '@/platform/values/businessDate';
 import { fillText, joined } from '@/platform/values/filledText';
 import { formatPeso, roundMoney } from '@/platform/values/money';
@@ -113,6 +115,9 @@ export const utangReminders: NoticeSource = {
   async list(branch, { utangUpcomingDays, utangOverdueDays }) {
     const dueOn = dueDatesToTell(utangUpcomingDays, utangOverdueDays);
     const due = await readAccounts({ ...branch, dueOn }, philippineBusinessDate());
+    const { customerPlural } = getBusinessVertical(
+      (await getBusinessProfile(branch.businessId)).businessType,
+    );
     const balances = new Map(due.map(({ id, balance }) => [id, balance]));
     return inBursts(due.map(reminderOf), (count, several) => {
       const owed = several.reduce(
@@ -121,8 +126,8 @@ export const utangReminders: NoticeSource = {
       );
       const told = { count, amount: formatPeso(roundMoney(owed)) };
       return several[0]?.title === 'Credit overdue'
-        ? fillText('{count} customers are late with {amount} of utang', told)
-        : fillText('{count} customers have {amount} of utang due', told);
+        ? fillText(`{count} ${customerPlural} are late with {amount} of utang`, told)
+        : fillText(`{count} ${customerPlural} have {amount} of utang due`, told);
     });
   },
 };
