@@ -48,6 +48,8 @@ export interface RecordListProps<R extends { id: string }, Values extends Filter
   below?: (record: R) => ReactNode;
   empty: KitEmptyStateProps;
   onOpen?: (record: R) => void;
+  /** Which of them stands open beside the list. */
+  openId?: string;
   /** Offers the records as a file. */
   exported?: Omit<ExportedTable<R>, 'columns'> & Partial<Pick<ExportedTable<R>, 'columns'>>;
   selection?: Selection;
@@ -94,6 +96,7 @@ export function RecordList<R extends { id: string }, Values extends FilterValues
     below,
     empty,
     onOpen,
+    openId,
     exported,
     selection,
     selectsInCard,
@@ -127,7 +130,7 @@ export function RecordList<R extends { id: string }, Values extends FilterValues
   const width = ownWidth ?? window.width;
   const isNarrow = width < PHONE_WIDTH;
   // On a phone it lies under the thumb. What scrolls with its page has no such place.
-  const isUnderThumb = isNarrow && !pageSize;
+  const isUnderThumb = window.width < PHONE_WIDTH && !pageSize;
   const isKeyboardShown = useKeyboardShown();
   const buttons = (
     <>
@@ -184,6 +187,7 @@ export function RecordList<R extends { id: string }, Values extends FilterValues
         isTable={isTable}
         card={card}
         onOpen={onOpen}
+        isOpen={record.id === openId}
         selection={selection}
         selectsInCard={selectsInCard}
         onSwipe={onSwipe}

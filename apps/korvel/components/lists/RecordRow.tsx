@@ -91,6 +91,8 @@ export interface RecordRowProps<R extends { id: string }> {
   /** In place of the columns where there is no table. */
   card?: (record: R) => ReactNode;
   onOpen?: (record: R) => void;
+  /** What is known of it stands beside the list. */
+  isOpen?: boolean;
   selection?: Selection;
   /** The card has a place of its own where it is selected. */
   selectsInCard?: boolean;
@@ -107,7 +109,8 @@ export interface RecordRowProps<R extends { id: string }> {
 
 /** One record: a line of the table where there is room for one, else a card. */
 export function RecordRow<R extends { id: string }>(props: RecordRowProps<R>) {
-  const { record, columns, isTable, card, onOpen, selection, selectsInCard, onSwipe, aside, below } = props;
+  const { record, columns, isTable, card, onOpen, isOpen, selection, selectsInCard, onSwipe, aside, below } =
+    props;
   const { asideWidth, onAsideWidth } = props;
   const say = useVisibleText();
   const [first] = columns;
@@ -135,6 +138,7 @@ export function RecordRow<R extends { id: string }>(props: RecordRowProps<R>) {
       {onOpen ? (
         <Tappable
           aria-label={isTable ? name : undefined}
+          aria-current={isOpen || undefined}
           onPress={() => onOpen(record)}
           hoveredStyle={styles.hovered}
           style={contentStyle}
@@ -156,7 +160,8 @@ export function RecordRow<R extends { id: string }>(props: RecordRowProps<R>) {
     </>
   );
   return (
-    <View style={[styles.record, isSelected && atoms.soft]}>
+    <View style={[styles.record, (isSelected || isOpen) && atoms.soft]}>
+      {isOpen ? <View style={styles.open} /> : null}
       <View style={styles.line}>
         {selection && onSwipe ? (
           <SwipedRow
@@ -178,6 +183,15 @@ export function RecordRow<R extends { id: string }>(props: RecordRowProps<R>) {
 const styles = StyleSheet.create({
   record: { borderBottomWidth: 1, borderBottomColor: colors.border },
   line: { flexDirection: 'row', alignItems: 'stretch' },
+  open: {
+    position: 'absolute',
+    zIndex: 1,
+    left: 0,
+    top: 0,
+    bottom: 0,
+    width: 4,
+    backgroundColor: colors.brand,
+  },
   hovered: { backgroundColor: colors.surfaceSubtle },
   tick: { width: 48, minHeight: 44, alignItems: 'center', justifyContent: 'center' },
   aside: { alignItems: 'flex-end' },

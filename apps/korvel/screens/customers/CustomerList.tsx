@@ -186,6 +186,7 @@ export function CustomerList(props: CustomerListProps) {
               </View>
             )}
             onOpen={({ id }) => openDetails(id)}
+            openId={isBeside ? shown : undefined}
             selection={mayDelete ? selection : undefined}
             selectsInCard={width < breakpoints.mobile}
             onSwipe={({ id }) => setShown(id)}

@@ -37,8 +37,6 @@ const TAKEN_BACK: ReadonlySet<string> = new Set(['voided', 'refunded', 'partiall
 interface OrderCardProps {
   row: OrderRow;
   vertical: BusinessVerticalId;
-  /** Its details are beside the list. */
-  isShown: boolean;
   /** Its acts are open. */
   isOpen: boolean;
   mayVoid: boolean;
@@ -53,7 +51,7 @@ interface OrderCardProps {
 
 /** One order in the list: a line on a tablet, two on a phone, and below it what can be done with it. */
 export function OrderCard(props: OrderCardProps) {
-  const { row, vertical, isShown, isOpen, isSelected, onSelect, onShow, onToggle } = props;
+  const { row, vertical, isOpen, isSelected, onSelect, onShow, onToggle } = props;
   const say = useVisibleText();
   const isWide = useWindowDimensions().width >= breakpoints.mobile;
   const {
@@ -78,7 +76,7 @@ export function OrderCard(props: OrderCardProps) {
   const state = TAKEN_BACK.has(row.status) ? status : kitchen;
   const paid = row.amount - row.balance;
   return (
-    <View style={[styles.card, isShown && styles.shown]}>
+    <View style={styles.card}>
       <View style={atoms.line}>
         <Tappable
           role="checkbox"
@@ -226,13 +224,7 @@ function Tray({ row, vertical, mayVoid, acts, onShow, onBuy }: OrderCardProps) {
 }
 
 const styles = StyleSheet.create({
-  card: {
-    marginHorizontal: -spacing.md,
-    paddingHorizontal: spacing.sm,
-    borderLeftWidth: 4,
-    borderColor: 'transparent',
-  },
-  shown: { borderColor: colors.brand, backgroundColor: colors.accentSoft },
+  card: { marginHorizontal: -spacing.md, paddingLeft: spacing.md, paddingRight: spacing.sm },
   content: {
     flex: 1,
     minWidth: 0,

@@ -229,7 +229,6 @@ export function OrdersScreen({ role, initialTab, opensStatement = false }: Order
               <OrderCard
                 row={row}
                 vertical={vertical.id}
-                isShown={row.id === current?.id}
                 isOpen={row.id === openId}
                 mayVoid={mayVoid}
                 onBuy={mayBuy && row.source !== 'bill' ? () => orderGoodsFor([row]) : undefined}
@@ -240,6 +239,7 @@ export function OrdersScreen({ role, initialTab, opensStatement = false }: Order
                 onToggle={() => setOpenId(row.id === openId ? undefined : row.id)}
               />
             )}
+            openId={isBeside ? current?.id : undefined}
             selection={selection}
             selectsInCard
             actions={

@@ -1,4 +1,4 @@
-import { StyleSheet } from 'react-native';
+import { StyleSheet, View } from 'react-native';
 import { fillText } from '@/platform/values/filledText';
 import { AppText } from '@/ui/AppText';
 import { CircleUserRound } from '@/ui/icons/lineIcons';
@@ -19,29 +19,38 @@ export function CashierButton({ name, onPress }: CashierButtonProps) {
       onPress={onPress}
       style={styles.button}
     >
-      <CircleUserRound size={18} color={colors.brand} style={styles.picture} />
       <AppText translate={false} numberOfLines={1} style={styles.name}>
         {name}
       </AppText>
+      <View style={styles.picture}>
+        <CircleUserRound size={18} color={colors.brand} />
+      </View>
     </Tappable>
   );
 }
 
 const styles = StyleSheet.create({
+  // Where there is no room for both, the picture is on a second line, out of sight.
   button: {
-    flexDirection: 'row',
-    alignItems: 'center',
-    gap: 6,
-    minHeight: 34,
+    flexDirection: 'row-reverse',
+    flexWrap: 'wrap',
+    justifyContent: 'center',
+    columnGap: 6,
+    height: 34,
     maxWidth: 130,
-    // The picture alone.
-    minWidth: 42,
-    flexShrink: 1,
+    minWidth: 56,
+    flexShrink: 10_000,
     overflow: 'hidden',
-    paddingHorizontal: spacing.md,
+    paddingHorizontal: spacing.sm,
     borderRadius: radii.pill,
     backgroundColor: 'rgba(255,255,255,0.92)',
   },
-  picture: { flexShrink: 0 },
-  name: { flexShrink: 1, color: colors.text, fontSize: fontSize.body, fontWeight: fontWeight.semibold },
+  picture: { height: 34, justifyContent: 'center' },
+  name: {
+    maxWidth: 90,
+    color: colors.text,
+    fontSize: fontSize.body,
+    lineHeight: 34,
+    fontWeight: fontWeight.semibold,
+  },
 });

@@ -156,12 +156,8 @@ export function KorvelShellChrome(props: KorvelShellProps) {
             onOpenMenu={menu === 'drawer' ? shell.openSidebar : undefined}
             onBack={back.onPress}
             backName={back.name}
-            badges={
-              <>
-                {noExtras ? null : <SupportHeaderButton />}
-                <HeaderBadges {...props} title={title} look={look} compact={compact} />
-              </>
-            }
+            support={noExtras ? null : <SupportHeaderButton />}
+            badges={<HeaderBadges {...props} title={title} look={look} compact={compact} />}
           />
         ) : null}
         {noExtras ? null : (

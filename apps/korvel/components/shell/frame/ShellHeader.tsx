@@ -2,7 +2,6 @@ import { type ReactNode, useState } from 'react';
 import { StyleSheet, View } from 'react-native';
 import { useSafeAreaInsets } from 'react-native-safe-area-context';
 import { AppText } from '@/ui/AppText';
-import { atoms } from '@/ui/atoms';
 import { useGuidedTarget, useGuidedWalkthrough } from '@/ui/context/guidedWalkthrough';
 import { ShellIcMenu } from '@/ui/icons/shellIcons';
 import { useVisibleText } from '@/ui/language/useVisibleText';
@@ -24,6 +23,8 @@ export interface ShellHeaderProps {
   /** Given where there is a way back. */
   onBack?: () => void;
   backName: string;
+  /** The way to the support chat: where the title needs its room, it gives way. */
+  support?: ReactNode;
   badges: ReactNode;
 }
 
@@ -31,7 +32,7 @@ export interface ShellHeaderProps {
 const ONE_WORD = 48;
 
 export function ShellHeader(props: ShellHeaderProps) {
-  const { title, subtitle, place, look, compact, onOpenMenu, onBack, backName, badges } = props;
+  const { title, subtitle, place, look, compact, onOpenMenu, onBack, backName, support, badges } = props;
   const { top } = useSafeAreaInsets();
   const { accent } = look;
   const say = useVisibleText();
@@ -64,7 +65,7 @@ export function ShellHeader(props: ShellHeaderProps) {
       ) : null}
       <View
         onLayout={({ nativeEvent: { layout } }) => setTight(layout.width < ONE_WORD)}
-        style={[atoms.fill, isTight && styles.unseen]}
+        style={[styles.words, isTight && styles.unseen]}
       >
         <AppText
           role="heading"
@@ -87,7 +88,13 @@ export function ShellHeader(props: ShellHeaderProps) {
           </AppText>
         ) : null}
       </View>
-      <View style={[atoms.line, styles.badges]}>{badges}</View>
+      {support ? (
+        <View style={styles.support}>
+          <View style={styles.first} />
+          {support}
+        </View>
+      ) : null}
+      {badges}
     </View>
   );
 }
@@ -110,8 +117,20 @@ function MenuButton({ ink, onPress }: { ink: string; onPress: () => void }) {
 
 const styles = StyleSheet.create({
   unseen: { opacity: 0 },
-  // What can give way does: without a network there is one more, and the last one would be off the screen.
-  badges: { flexShrink: 1, minWidth: 0 },
+  // The last to give way. Without a network there is one badge more, and none may be off the screen.
+  words: { flexGrow: 1, flexShrink: 1, flexBasis: 'auto', minWidth: 0 },
+  // Whole or not at all: what doesn't fit beside the first pixel is on a second line, out of sight.
+  support: {
+    flexDirection: 'row',
+    flexWrap: 'wrap',
+    flexShrink: 1_000_000,
+    width: 45,
+    minWidth: 0,
+    marginLeft: -spacing.xs,
+    height: 44,
+    overflow: 'hidden',
+  },
+  first: { width: 1, height: 44 },
   header: {
     flexDirection: 'row',
     alignItems: 'center',

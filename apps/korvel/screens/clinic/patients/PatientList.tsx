@@ -93,8 +93,8 @@ export function PatientList({ branch, openId, isChoosing, onOpen, onAdd }: Patie
     <RecordList
       found={found}
       columns={columns}
-      card={({ id, displayName, nextVisit, balance }) => (
-        <View style={[styles.card, id === openId && styles.open]}>
+      card={({ displayName, nextVisit, balance }) => (
+        <View style={styles.card}>
           <KitNameMark name={displayName} />
           <View style={atoms.words}>
             <AppText translate={false} numberOfLines={2} style={styles.cardName}>
@@ -106,6 +106,7 @@ export function PatientList({ branch, openId, isChoosing, onOpen, onAdd }: Patie
         </View>
       )}
       onOpen={onOpen}
+      openId={openId}
       filters={{
         fields: [
           { name: 'search', label: 'Search patients…', kind: 'text' },
@@ -144,13 +145,7 @@ const styles = StyleSheet.create({
     flexDirection: 'row',
     alignItems: 'center',
     gap: spacing.md,
-    // To the edges of its row.
-    marginHorizontal: -spacing.md,
-    paddingHorizontal: spacing.md,
     paddingVertical: spacing.sm,
-    borderLeftWidth: 4,
-    borderLeftColor: 'transparent',
   },
-  open: { borderLeftColor: '#18558E', backgroundColor: '#EAF1FA' },
   cardName: { fontSize: 15, fontWeight: fontWeight.semibold },
 });

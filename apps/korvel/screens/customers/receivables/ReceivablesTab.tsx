@@ -165,6 +165,7 @@ export function ReceivablesTab({
             isNeverTable
             card={(receivable) => <ReceivableRow receivable={receivable} />}
             onOpen={({ id }) => setShown(id)}
+            openId={isWide ? details?.id : undefined}
             empty={
               isNarrowed
                 ? { title: 'No account matches your search.' }

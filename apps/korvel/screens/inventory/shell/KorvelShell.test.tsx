@@ -149,9 +149,9 @@ test('on a tablet held upright the menu opens over the screen, and the back acti
   const listen = jest.spyOn(BackHandler, 'addEventListener');
   await open(<KorvelShell role={owner} title="Stock" />, { width: 800 });
   fireEvent.press(screen.getByLabelText('Expand sidebar'));
-  expect(screen.getByText('Log out')).toBeTruthy();
+  expect(screen.getByText('Support Hub')).toBeTruthy();
   act(() => void listen.mock.lastCall?.[1]());
-  expect(screen.queryByText('Log out')).toBeNull();
+  expect(screen.queryByText('Support Hub')).toBeNull();
 });
 
 test('an owner who looks at the device as a cashier finds the way back, a cashier finds none', async () => {

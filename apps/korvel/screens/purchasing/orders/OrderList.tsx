@@ -60,8 +60,9 @@ export function OrderList(props: OrderListProps) {
       found={found}
       columns={columns}
       isNeverTable
-      card={(order) => <POListRow po={order} isOpen={order.id === openedId} />}
+      card={(order) => <POListRow po={order} />}
       onOpen={({ id }) => onOpen(id)}
+      openId={openedId}
       selection={selection}
       actions={<BulkActions scope={scope} ids={[...selection.ids]} />}
       header={header}
@@ -83,9 +84,9 @@ export function OrderList(props: OrderListProps) {
   );
 }
 
-function POListRow({ po, isOpen }: { po: PurchaseOrderSummary; isOpen: boolean }) {
+function POListRow({ po }: { po: PurchaseOrderSummary }) {
   return (
-    <View style={[styles.row, isOpen && styles.open]}>
+    <View style={styles.row}>
       <View style={atoms.line}>
         <AppText translate={false} numberOfLines={1} style={[atoms.fill, styles.name]}>
           {po.supplierName}
@@ -106,7 +107,6 @@ function POListRow({ po, isOpen }: { po: PurchaseOrderSummary; isOpen: boolean }
 
 const styles = StyleSheet.create({
   row: { gap: 6, paddingVertical: spacing.md },
-  open: { borderLeftWidth: 3, borderLeftColor: '#EA580C', marginLeft: -spacing.md, paddingLeft: 9 },
   name: { fontSize: 14, fontWeight: fontWeight.semibold },
   total: { fontSize: 14, fontWeight: fontWeight.semibold, fontVariant: ['tabular-nums'], color: colors.text },
   number: { fontSize: 12 },

@@ -145,6 +145,7 @@ export function PayablesTab({ branch, header }: { branch: BranchScope; header: R
               />
             )}
             onOpen={(each) => setShown(each.id)}
+            openId={isWide ? (id ?? undefined) : undefined}
             empty={
               isNarrowed
                 ? { title: 'No supplier bills found', subtitle: 'Change the search or filters.' }
