@@ -150,6 +150,21 @@ test('what a stranger has prepared reaches a branch by its owner alone, once, al
   await expect(owner.approve(branch, next)).rejects.toThrow('This import was decided already.');
   expect((await products.find(branch))[0]?.sellingPrice).toBe(20);
 
+  // One on which they never decide is gone after a month, with the names and wages in it.
+  const ignored = await owner.createGrant(branch, ['catalogue']);
+  await owner.stage(ignored.token, 'ignored.csv', book('35'), ['catalogue']);
+  const [old] = await owner.list(branch);
+  const age = (days: number) =>
+    cloud.sql(
+      `update korvel.prepared_setups set sent_at = now() - interval '${days} days' where id = '${old?.id}'`,
+    );
+  await age(29);
+  expect((await owner.list(branch)).map(({ id }) => id)).toContain(old?.id);
+  await age(31);
+  await expect(owner.review(branch, old?.id ?? '')).rejects.toThrow('no longer there');
+  expect((await owner.list(branch)).map(({ id }) => id)).not.toContain(old?.id);
+  expect(await cloud.sql('select from korvel.prepared_setups where rows is not null')).toEqual([]);
+
   // What the owner has answered holds when they go on after a stop: here, that the file's stock is right.
   const counted = await owner.createGrant(branch, ['catalogue']);
   await owner.stage(counted.token, 'counted.csv', book('20'), ['catalogue']);
