@@ -103,6 +103,45 @@ async function takeOver(page, keepFile = keep) {
   await cache.put(isWhole ? pageKey : nextPageKey, page);
 }
 
+/** By then no phone is only slow. */
+const HOPELESS_MS = 12_000;
+
+/** In both languages: which one the till speaks is kept where nothing answers. It tries again by itself. */
+const howToOpen = () =>
+  new Response(
+    `<!DOCTYPE html>
+<html lang="en">
+  <head>
+    <meta charset="utf-8" />
+    <meta name="viewport" content="width=device-width, initial-scale=1" />
+    <title>Korvel</title>
+    <style>
+      body { margin: 0; min-height: 100vh; display: grid; place-items: center; background: #f8fcfb; color: #111d30;
+        font: 17px/1.5 -apple-system, BlinkMacSystemFont, "Segoe UI", Roboto, Helvetica, Arial, sans-serif; }
+      main { max-width: 26em; padding: 24px; }
+      h1 { margin: 0 0 8px; font-size: 22px; line-height: 1.3; }
+      p { margin: 0 0 24px; }
+    </style>
+  </head>
+  <body>
+    <main>
+      <h1>Close the whole browser, then open Korvel again</h1>
+      <p>There is no network, and this browser is stuck. On a phone, swipe it away from your open apps. Your sales are safe on this device.</p>
+      <div lang="fil">
+        <h1>Isara nang buo ang browser, tapos buksan ulit ang Korvel</h1>
+        <p>Walang network, at nag-hang ang browser na ito. Sa cellphone, i-swipe ito paalis sa mga bukas na app. Ligtas sa device na ito ang mga benta mo.</p>
+      </div>
+    </main>
+    <script>
+      const again = () => location.reload();
+      addEventListener('online', again);
+      setTimeout(again, 30000);
+    </script>
+  </body>
+</html>`,
+    { status: 503, headers: { 'content-type': 'text/html' } },
+  );
+
 /**
  * The kept page opens at once, however slow the line is. A newer one is fetched meanwhile, with all that it starts with,
  * and opens the next time.
@@ -110,7 +149,13 @@ async function takeOver(page, keepFile = keep) {
 async function openPage(event) {
   const asked = find(pageKey);
   const fresh = asked.then(() => fetch(event.request));
-  event.waitUntil(fresh.then((page) => takeOver(page.clone())).catch(() => undefined));
+  const isHopeless = Promise.race([
+    asked.then(() => false),
+    new Promise((resolve) => setTimeout(resolve, HOPELESS_MS, true)),
+  ]);
+  const renewed = isHopeless.then((isStuck) => isStuck || fresh.then((page) => takeOver(page.clone())));
+  event.waitUntil(renewed.catch(() => undefined));
+  if (await isHopeless) return howToOpen();
   return (await asked) ?? fresh;
 }
 

@@ -47,7 +47,7 @@ function openBrowser(firstPage: Response) {
       listeners[name] = listener;
     },
   };
-  runInNewContext(code, { self, caches, fetch, URL, setTimeout });
+  runInNewContext(code, { self, caches, fetch, URL, Response, setTimeout });
 
   async function tell(name: string, event: WorkerEvent): Promise<Response> {
     const work: unknown[] = [];
@@ -155,6 +155,18 @@ test('a till whose browser has lost its cache opens from the network, and withou
   const second = await app('b').text();
   expect([await opening, await loading]).toEqual([second, 'code']);
   expect(await browser.open(null)).toBe(second);
+});
+
+test('without a network, a till whose browser has lost its cache says how it opens, and opens once there is one', async () => {
+  const browser = openBrowser(app('a'));
+  await browser.install();
+  browser.silenceCache();
+  const opening = browser.open(null);
+  await jest.advanceTimersByTimeAsync(15_000);
+  expect(await opening).toMatch(/Close the whole browser.*Isara nang buo ang browser/s);
+  const again = browser.open(app('b'));
+  await jest.advanceTimersByTimeAsync(10_000);
+  expect(await again).toBe(await app('b').text());
 });
 
 test('a phone that is slow to find a file has it on a line that has died, too', async () => {
