@@ -4,16 +4,16 @@ import { searchForm } from './searchForm';
 const ASKED = `
 sardinas: sardines
 tubig: water
-yosi sigarilyo cigarette: sigarilyo cigarette cigarettes
+yosi sigarilyo: sigarilyo cigarette cigarettes
+cigarette: sigarilyo
 softdrinks soda: softdrink cola
-alak serbesa: beer
-gin rum alak: gin rum brandy lambanog
+serbesa alak: beer
+alak: gin rum brandy lambanog wine
 gatas: milk evaporada condensada evaporated condensed
 kape: coffee
 kendi: candy lollipop
 sabon: soap detergent dishwashing
-sabong panlaba: detergent
-pabango panlambot: conditioner
+panlaba: detergent
 itlog: egg eggs
 egg: itlog
 rice: bigas
@@ -44,7 +44,7 @@ baka: beef
 isda: fish tuna
 mais: corn
 gata: coconut
-napkin pasador: napkin
+pasador: napkin
 lampin: diaper
 suklay: comb
 lapis: pencil
@@ -53,7 +53,7 @@ pandikit: glue
 pambura: eraser
 sako: sack
 semento: cement
-pako: nail nails
+pako: nails
 pintura: paint
 kable: wire cable
 buhangin: sand
