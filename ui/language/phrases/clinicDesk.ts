@@ -47,6 +47,8 @@ export const clinicDeskPhrases: Readonly<Record<string, string>> = {
   '{time}, taken': '{time}, may nakakuha na',
   '{name} does not work on this day. Choose another day or provider.':
     'Walang pasok si {name} sa araw na ito. Pumili ng ibang araw o ibang provider.',
+  'No time is left on this day. Choose another day or provider.':
+    'Wala nang oras sa araw na ito. Pumili ng ibang araw o ibang provider.',
   'Calculated end {time} · {count} minutes': 'Matatapos ng {time} · {count} minuto',
   'Short administrative purpose or notes': 'Maikling note para sa staff',
   'Repeat visits': 'Ilang beses',

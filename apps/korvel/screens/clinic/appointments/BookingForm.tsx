@@ -415,6 +415,8 @@ export function BookingForm({
                   </Tappable>
                 ))}
               </View>
+            ) : taken && minutes > 0 ? (
+              <AppText muted>No time is left on this day. Choose another day or provider.</AppText>
             ) : null}
             {values.startTime && minutes > 0 ? (
               <AppText muted>

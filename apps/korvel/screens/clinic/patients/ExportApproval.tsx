@@ -1,3 +1,4 @@
+import { OwnerPinField } from '@/apps/korvel/components/attendance/OwnerPinField';
 import { FormDialog } from '@/apps/korvel/components/forms/FormDialog';
 import { useForm } from '@/apps/korvel/components/forms/useForm';
 import { UserFacingErrorCard } from '@/apps/korvel/components/shell/UserFacingErrorCard';
@@ -55,13 +56,10 @@ export function ExportApproval({ patient, onClose }: ExportApprovalProps) {
           {...form.text('password')}
         />
       ) : null}
-      <TextField
+      <OwnerPinField
+        branch={patient}
         label="Owner PIN"
         required
-        secureTextEntry
-        inputMode="numeric"
-        autoComplete="off"
-        maxLength={6}
         placeholder="4–6 digit PIN"
         {...form.text('pin')}
       />
