@@ -223,6 +223,7 @@ export const sessionPhrases: Readonly<Record<string, string>> = {
   all: 'lahat',
   success: 'naka-login',
   failed: 'hindi naka-login',
+  'Access changed': 'Binago ang access',
   'Signed in': 'Nag-login',
   'Signed out': 'Nag-logout',
   Blocked: 'Naka-block',

@@ -17,6 +17,8 @@ export interface LoginActivityEntry {
   businessId?: string;
   branchId?: string;
   status: LoginStatus;
+  /** Nobody signed in: somebody was given access, or lost it. */
+  isAccessChange?: true;
   message: string;
   deviceLabel: string;
   syncStatus: 'pending';
@@ -25,7 +27,7 @@ export interface LoginActivityEntry {
 
 export type LoginActivity = Pick<
   LoginActivityEntry,
-  'email' | 'name' | 'role' | 'businessId' | 'branchId' | 'status' | 'message'
+  'email' | 'name' | 'role' | 'businessId' | 'branchId' | 'status' | 'isAccessChange' | 'message'
 > & { timestamp?: string };
 
 export interface LoginActivityFilters {

@@ -31,7 +31,7 @@ interface LoginActivityRowProps {
 
 export function LoginActivityRow({ entry, branchName }: LoginActivityRowProps) {
   const told = useStoredText();
-  const { email, name, role, branchId, status, timestamp, message } = entry;
+  const { email, name, role, branchId, status, isAccessChange, timestamp, message } = entry;
   return (
     <View style={styles.row}>
       <View style={[styles.dot, { backgroundColor: dotColors[status] ?? colors.textMuted }]} />
@@ -41,7 +41,7 @@ export function LoginActivityRow({ entry, branchName }: LoginActivityRowProps) {
             {whoLoggedIn(entry)}
           </AppText>
           <AppText muted variant="caption">
-            {STATUS_LABELS[status]}
+            {isAccessChange ? 'Access changed' : STATUS_LABELS[status]}
           </AppText>
         </View>
         <AppText muted translate={false} variant="caption">

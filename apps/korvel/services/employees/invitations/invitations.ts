@@ -93,7 +93,7 @@ export const recordAccess = (
   message: string,
 ): Promise<unknown> =>
   loginActivityService
-    .record({ email, name, role, businessId, branchId, status: 'success', message })
+    .record({ email, name, role, businessId, branchId, status: 'success', isAccessChange: true, message })
     .catch(() => undefined);
 
 interface Told {

@@ -129,7 +129,16 @@ async function leaveTrace(audit: RoleAuditRecord, actor: RoleScope, message: str
   const { email, businessId, branchId } = actor;
   const inTrail = await actorInTrail({ email });
   await loginActivityService
-    .record({ email, name: inTrail.name, role, businessId, branchId, status: 'success', message })
+    .record({
+      email,
+      name: inTrail.name,
+      role,
+      businessId,
+      branchId,
+      status: 'success',
+      isAccessChange: true,
+      message,
+    })
     .catch(() => undefined);
   if (!businessId || !branchId) return;
   await mutationAuditService.record({
