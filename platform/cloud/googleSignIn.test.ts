@@ -1,6 +1,7 @@
 import { Platform, TurboModuleRegistry } from 'react-native';
 
 let isSignedIn = false;
+let isAsked = false;
 let kept = { accessToken: 'old', idToken: `head.${btoa(JSON.stringify({ exp: 1_800_000_000 }))}.seal` };
 const google = {
   configure: jest.fn(),
@@ -10,6 +11,10 @@ const google = {
   },
   async getTokens() {
     if (!isSignedIn) throw new Error('getTokens requires a user to be signed in');
+    if (isAsked) throw new Error('Another getTokens is in progress');
+    isAsked = true;
+    await Promise.resolve();
+    isAsked = false;
     return kept;
   },
   async clearCachedAccessToken() {
@@ -28,6 +33,7 @@ test.each([
   isSignedIn = false;
   const { googleSignIn } = jest.requireActual<typeof import('./googleSignIn')>('./googleSignIn');
   googleSignIn.module?.configure({ webClientId: 'shop', offlineAccess: false, scopes: ['email'] });
-  expect(await googleSignIn.module?.getAccess()).toEqual(access);
+  const both = [googleSignIn.module?.getAccess(), googleSignIn.module?.getAccess()];
+  expect(await Promise.all(both)).toEqual([access, access]);
   expect(google.configure).toHaveBeenCalledWith(expect.objectContaining({ webClientId: 'shop' }));
 });

@@ -28,7 +28,7 @@ function expiryOf(idToken: string): number | undefined {
   }
 }
 
-async function getAccess(): Promise<GoogleAccess> {
+async function askForAccess(): Promise<GoogleAccess> {
   const google = await accounts();
   // An iPhone forgets at each start who was signed in, until it is asked.
   if (!google.getCurrentUser()) await google.signInSilently();
@@ -38,6 +38,16 @@ async function getAccess(): Promise<GoogleAccess> {
   // Android hands out the one that it has kept, however old it is.
   await google.clearCachedAccessToken(accessToken);
   return { accessToken: (await google.getTokens()).accessToken };
+}
+
+let asking: Promise<GoogleAccess> | undefined;
+
+/** Android gives up the first question when a second one comes. Both get the same answer. */
+function getAccess(): Promise<GoogleAccess> {
+  asking ??= askForAccess().finally(() => {
+    asking = undefined;
+  });
+  return asking;
 }
 
 const deviceAccounts: GoogleSignIn = {
