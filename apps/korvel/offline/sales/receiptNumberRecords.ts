@@ -1,6 +1,7 @@
 import { getOrCreateDeviceId } from '@/apps/korvel/offline/devices/deviceId';
 import type { Together } from '@/apps/korvel/offline/store/businessFile';
 import { type BusinessRecord, declareRecords } from '@/apps/korvel/offline/store/recordKinds';
+import { isPractice } from '@/apps/korvel/offline/workspace/isPractice';
 import { fnv1a } from '@/platform/values/fnv1a';
 import { salesLedger } from './salesLedger';
 
@@ -19,6 +20,9 @@ const device = { businessId: 'device' };
 /** Six letters and digits that are the same as long as the installation lasts. */
 const deviceCodeOf = (deviceId: string): string =>
   fnv1a(deviceId).toString(36).toUpperCase().padStart(6, '0').slice(-6);
+
+/** What is sold for practice takes no number of a real receipt: each would be missing there, as if somebody had hidden a sale. */
+export const PRACTICE_CODE = 'SAMPLE';
 
 /** By the calendar on the counter's wall. */
 function localDay(now = new Date()): string {
@@ -44,8 +48,10 @@ export async function takeSaleNumbers(
   businessId: string,
   together: Together,
 ): Promise<SaleNumbers> {
-  const series = `${localDay()}-${deviceCodeOf(await getOrCreateDeviceId())}`;
-  const counter = await counters.get(device, series, together);
+  const isSample = isPractice(businessId);
+  const owner = isSample ? { businessId } : device;
+  const series = `${localDay()}-${isSample ? PRACTICE_CODE : deviceCodeOf(await getOrCreateDeviceId())}`;
+  const counter = await counters.get(owner, series, together);
   // A restored device may remember less than what stands on its sales.
   const [sold] = await salesLedger.select<{ last: number | null }>(
     'max(place) AS last',
@@ -54,7 +60,7 @@ export async function takeSaleNumbers(
     together,
   );
   const last = Math.max(counter?.last ?? 0, sold?.last ?? 0) + 1;
-  await counters.save([{ ...device, id: series, updatedAt: '', last }], together);
+  await counters.save([{ ...owner, id: series, updatedAt: '', last }], together);
   const number = `${series}-${String(last).padStart(4, '0')}`;
   return { transactionNumber: `TX-${number}`, receiptNumber: `${normalizeReceiptPrefix(prefix)}-${number}` };
 }

@@ -3,7 +3,7 @@ import { sayFailure } from '@/apps/korvel/components/forms/sayFailure';
 import { usePracticeShop } from '@/apps/korvel/components/learning/usePracticeShop';
 import { useLoaded } from '@/apps/korvel/components/sync/useLoaded';
 import { useBusinessWorkspace } from '@/apps/korvel/components/workspace/BusinessWorkspaceProvider';
-import { isPractice } from '@/apps/korvel/services/practice/isPractice';
+import { isPractice } from '@/apps/korvel/offline/workspace/isPractice';
 import { practiceShop } from '@/apps/korvel/services/practice/practiceShop';
 import { confirm } from '@/platform/device/dialogs';
 import { AppText } from '@/ui/AppText';

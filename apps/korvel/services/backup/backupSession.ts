@@ -1,7 +1,7 @@
 import type { KorvelSession } from '@/apps/korvel/offline/session/records';
 import { pulledBranches } from '@/apps/korvel/offline/sync/syncCursors';
+import { isPractice } from '@/apps/korvel/offline/workspace/isPractice';
 import { hasMatchingSupabaseKorvelSession } from '@/apps/korvel/services/cloud/cloudSession';
-import { isPractice } from '@/apps/korvel/services/practice/isPractice';
 import { getKorvelSession } from '@/apps/korvel/services/session/korvelSession';
 import { UserActionError } from '@/apps/korvel/services/support/userFacingErrors';
 

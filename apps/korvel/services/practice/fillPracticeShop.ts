@@ -5,6 +5,7 @@ import type { Employee } from '@/apps/korvel/offline/employees/records';
 import { recordStock } from '@/apps/korvel/offline/inventory/stockLedger';
 import { notificationMarks, withScopeMark } from '@/apps/korvel/offline/notifications/notificationMarks';
 import { suppliers } from '@/apps/korvel/offline/purchasing/supplierRecords';
+import { PRACTICE_CODE } from '@/apps/korvel/offline/sales/receiptNumberRecords';
 import type { PermissionKey } from '@/apps/korvel/offline/session/permissionKeys';
 import type { KorvelSession } from '@/apps/korvel/offline/session/records';
 import { writeTogether } from '@/apps/korvel/offline/store/businessFile';
@@ -122,8 +123,7 @@ async function sell({ branch, session }: Practice, index: number, soldAt: string
   });
   const total = roundMoney(items.reduce((sum, { price, qty }) => sum + price * qty, 0));
   const key = `practice-sale-${index}`;
-  // Numbers of its own: those of the device go on where its real receipts ended.
-  const number = `${philippineBusinessDate(soldAt).replaceAll('-', '')}-SAMPLE-${String(index + 1).padStart(4, '0')}`;
+  const number = `${philippineBusinessDate(soldAt).replaceAll('-', '')}-${PRACTICE_CODE}-${String(index + 1).padStart(4, '0')}`;
   await settleLocal({
     ...branch,
     soldAt,

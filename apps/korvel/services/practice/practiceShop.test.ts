@@ -3,7 +3,9 @@ import { pageLocalProducts } from '@/apps/korvel/offline/catalog/catalogSearch';
 import { staffRecords } from '@/apps/korvel/offline/employees/staffRecords';
 import { sumsOf } from '@/apps/korvel/offline/figures/figures';
 import { levelsOf } from '@/apps/korvel/offline/inventory/stockLedger';
+import { takeSaleNumbers } from '@/apps/korvel/offline/sales/receiptNumberRecords';
 import { salesLedger } from '@/apps/korvel/offline/sales/salesLedger';
+import { writeTogether } from '@/apps/korvel/offline/store/businessFile';
 import { recordKinds } from '@/apps/korvel/offline/store/recordKinds';
 import { isCloudWorkspaceScope } from '@/apps/korvel/offline/sync/cloudScope';
 import { cashDrawerService } from '@/apps/korvel/services/cash/cashDrawerService';
@@ -107,6 +109,14 @@ test('practising happens in a shop of its own, which goes without a trace', asyn
   const there = (await getKorvelSession()) as unknown as typeof home;
   expect(isCloudWorkspaceScope(there.businessId, there.branchId)).toBe(false);
   expect(await namesIn(there)).toHaveLength(4);
+  // Real receipts would have a gap for each.
+  const numberIn = ({ businessId }: typeof home) =>
+    writeTogether(async (all) => (await takeSaleNumbers('RCP', businessId, all)).receiptNumber);
+  expect([await numberIn(there), await numberIn(there)]).toEqual([
+    expect.stringMatching(/^RCP-\d{8}-SAMPLE-0015$/),
+    expect.stringMatching(/-0016$/),
+  ]);
+  expect(await numberIn(home)).toMatch(/-0001$/);
   await practiceShop.leave();
   expect(await getKorvelSession()).toMatchObject(home);
   await practiceShop.remove();

@@ -1,6 +1,7 @@
 import type { KorvelSession } from '@/apps/korvel/offline/session/records';
 import { createJsonStoreFamily } from '@/apps/korvel/offline/store/jsonStore';
 import { recordKinds } from '@/apps/korvel/offline/store/recordKinds';
+import { isPractice, PRACTICE_PREFIX } from '@/apps/korvel/offline/workspace/isPractice';
 import { posUnitService } from '@/apps/korvel/services/devices/posUnitService';
 import { getKorvelSession } from '@/apps/korvel/services/session/korvelSession';
 import { requireRight } from '@/apps/korvel/services/session/rights/requireRight';
@@ -11,7 +12,6 @@ import { branchService } from '@/apps/korvel/services/workspace/branchService';
 import { saveBusinessProfile } from '@/apps/korvel/services/workspace/businessProfile';
 import { keyValueStore } from '@/platform/storage/keyValueStore';
 import { sayOnPaper } from '@/platform/values/sayOnPaper';
-import { isPractice, PRACTICE_PREFIX } from './isPractice';
 
 // Whoever learns the app sells in a shop of its own: among real records, each trial would have to be found again later, in sums,
 // drawers and the cloud.

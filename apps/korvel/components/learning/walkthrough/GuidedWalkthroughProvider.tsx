@@ -6,6 +6,7 @@ import { useVerifiedKorvelSession } from '@/apps/korvel/components/session/Korve
 import { useRoleRights } from '@/apps/korvel/components/session/useRoleRights';
 import { replaceRoute } from '@/apps/korvel/components/shell/openRoute';
 import { useBusinessWorkspace } from '@/apps/korvel/components/workspace/BusinessWorkspaceProvider';
+import { isPractice } from '@/apps/korvel/offline/workspace/isPractice';
 import { getMenuTiles, hasScreen } from '@/apps/korvel/services/dashboard/menuTiles';
 import { markTutorialComplete } from '@/apps/korvel/services/learning/learnProgress';
 import {
@@ -14,7 +15,6 @@ import {
   savedWalkthroughs,
   TOUR,
 } from '@/apps/korvel/services/learning/savedWalkthroughs';
-import { isPractice } from '@/apps/korvel/services/practice/isPractice';
 import { getKorvelLandingRoute } from '@/apps/korvel/services/session/rights/permissionTable';
 import { PressWatch } from '@/platform/page/PressWatch';
 import { findTarget, guidedTargets } from '@/ui/context/guidedTargets';
