@@ -41,6 +41,8 @@ export interface OpenedBackup {
   name: string;
   /** Absent: on this device. From the drive each piece takes a request: they are fetched before anything else. */
   drive?: DriveBackupFile;
+  /** Of somewhere else, and opened by a person. */
+  isFile?: true;
 }
 
 export async function openDeviceBackup(backupId: string, name: string): Promise<OpenedBackup> {
@@ -76,7 +78,8 @@ async function openEarlierFile(file: LargeFile): Promise<Pick<OpenedBackup, 'ind
 export async function openBackupOfFile(file: LargeFile): Promise<OpenedBackup> {
   const [first] = await file.read(0, 1);
   const isText = first === '{'.charCodeAt(0);
-  const opened = { ...(await (isText ? openEarlierFile(file) : openPlainFile(file))), name: file.name };
+  const found = await (isText ? openEarlierFile(file) : openPlainFile(file));
+  const opened: OpenedBackup = { ...found, name: file.name, isFile: true };
   void goOnWith(opened).catch(() => undefined);
   return opened;
 }

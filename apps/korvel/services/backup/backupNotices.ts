@@ -90,8 +90,8 @@ function overdue(
 }
 
 /** From the drive they come by themselves. */
-async function withoutPictures(): Promise<Notice[]> {
-  const missing = await picturesOfFile();
+async function withoutPictures(businessId: string): Promise<Notice[]> {
+  const missing = await picturesOfFile(businessId);
   if (!missing) return [];
   return [
     {
@@ -119,7 +119,7 @@ export const backupNotices: NoticeSource = {
       ...failed(own),
       ...(await disconnected(branch, own)),
       ...overdue(branch, own),
-      ...(await withoutPictures()),
+      ...(await withoutPictures(branch.businessId)),
     ];
   },
 };

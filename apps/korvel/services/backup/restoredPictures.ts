@@ -8,6 +8,7 @@ import { picturesMissing, restorePictures } from './pictures';
 
 interface Left {
   backupId: string;
+  businessId: string;
   /** Of the backup, as people see it. */
   name: string;
   pictures: readonly PicturePiece[];
@@ -22,10 +23,11 @@ const left = createJsonStore<Left | null>({
 });
 
 interface Opened {
-  index: Pick<BackupIndex, 'backupId' | 'pictures'>;
+  index: Pick<BackupIndex, 'backupId' | 'businessId' | 'pictures'>;
   place: PiecePlace;
   name: string;
   drive?: DriveBackupFile;
+  isFile?: true;
 }
 
 const inTurn = createTaskQueue();
@@ -42,11 +44,15 @@ async function bring({ backupId, pictures }: Left, place: PiecePlace): Promise<v
   }
 }
 
-/** Behind everything else. What doesn't come now comes later. */
-export async function bringPictures({ index, place, name, drive }: Opened): Promise<void> {
-  const pictures = await picturesMissing(index.pictures);
+/**
+ * Behind everything else. What doesn't come now comes later. A backup that the device keeps by itself has no pictures of its own: what
+ * is gone from here is in none of those.
+ */
+export async function bringPictures({ index, place, name, drive, isFile }: Opened): Promise<void> {
+  const pictures = drive || isFile ? await picturesMissing(index.pictures) : [];
+  const { backupId, businessId } = index;
   const known =
-    pictures.length > 0 ? { backupId: index.backupId, name, pictures, ...(drive && { drive }) } : null;
+    pictures.length > 0 ? { backupId, businessId, name, pictures, ...(drive && { drive }) } : null;
   await left.save(known);
   if (known) await bring(known, place);
 }
@@ -66,9 +72,11 @@ export async function goOnFromDrive(): Promise<void> {
 }
 
 /** Pictures that wait for a person, and the file that has them. */
-export async function picturesOfFile(): Promise<{ backupId: string; name: string; count: number } | null> {
+export async function picturesOfFile(
+  businessId: string,
+): Promise<{ backupId: string; name: string; count: number } | null> {
   const known = await left.load();
-  if (!known || known.drive || running > 0) return null;
+  if (known?.businessId !== businessId || known.drive || running > 0) return null;
   const { length: count } = await picturesMissing(known.pictures);
   return count > 0 ? { backupId: known.backupId, name: known.name, count } : null;
 }

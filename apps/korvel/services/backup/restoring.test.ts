@@ -182,17 +182,22 @@ test('the pictures that records name go along, and come back after them', async 
   await applyRestore(await openBackupOfFile(fileOf(file)), all);
   while (!(await info(uri)).exists) await new Promise(setImmediate);
   expect([...(await readBytes(uri))]).toEqual([1, 2, 3]);
-  while (await picturesOfFile()) await new Promise(setImmediate);
+  while (await picturesOfFile('b1')) await new Promise(setImmediate);
+
+  // The device's own copy names them, and has none that is gone from here.
+  await remove(uri);
+  await applyRestore(await openDeviceBackup(backupId, 'kept'), all);
+  await new Promise((resolve) => setTimeout(resolve, 50));
+  expect(await picturesOfFile('b1')).toBeNull();
 
   // The app was closed before they had come: the same file brings the rest, without another restore.
-  await remove(uri);
   const opened = await openBackupOfFile(fileOf(file));
   const [picture] = opened.index.pictures;
   const get = async (hash: string) =>
     hash === picture?.hash ? Promise.reject(new Error('closed')) : opened.place.get(hash);
   await applyRestore({ ...opened, place: { ...opened.place, get } }, all);
-  while (!(await picturesOfFile())) await new Promise(setImmediate);
-  expect(await picturesOfFile()).toMatchObject({ name: 'shop.korvel.gz', count: 1 });
+  while (!(await picturesOfFile('b1'))) await new Promise(setImmediate);
+  expect(await picturesOfFile('b1')).toMatchObject({ name: 'shop.korvel.gz', count: 1 });
   await openBackupOfFile(fileOf(file));
   while (!(await info(uri)).exists) await new Promise(setImmediate);
   expect(await customers.get(shop, 'c3')).toMatchObject({ photoMetadata: { uri } });
