@@ -4,6 +4,7 @@ import type { KorvelSession } from '@/apps/korvel/offline/session/records';
 import { cacheAsideService } from '@/apps/korvel/offline/store/cacheAsideService';
 import { createJsonStoreFamily } from '@/apps/korvel/offline/store/jsonStore';
 import { replaceStoredValues } from '@/apps/korvel/offline/store/storedValues';
+import { isConnectionLost } from '@/apps/korvel/offline/store/uploadFailures';
 import { isCloudWorkspaceScope } from '@/apps/korvel/offline/sync/cloudScope';
 import { knownDatasets } from '@/apps/korvel/offline/sync/syncCursors';
 import {
@@ -11,6 +12,8 @@ import {
   isCloudKorvelSession,
 } from '@/apps/korvel/services/cloud/cloudSession';
 import { isDeviceOnline, onConnectivityChange } from '@/apps/korvel/services/cloud/connectivity';
+import { synchronizeModuleScope } from '@/apps/korvel/services/cloud/moduleSyncEngine';
+import { pulledModuleOf } from '@/apps/korvel/services/cloud/syncModules';
 import {
   datasetsOfFeature,
   type FeatureKey,
@@ -20,6 +23,7 @@ import {
   type ToldFeature,
 } from '@/apps/korvel/services/cloud/syncRegistry';
 import { getBusinessVertical } from '@/apps/korvel/services/editions/businessVerticals';
+import { appState } from '@/platform/app/appState';
 import { supabase } from '@/platform/cloud/supabase';
 import { keyValueStore } from '@/platform/storage/keyValueStore';
 
@@ -191,9 +195,22 @@ async function sendPending(): Promise<void> {
   });
 }
 
-async function publishWaiting(): Promise<void> {
-  const own = session;
-  if (isUploader(own) && (await uploads.of(own.businessId, own.branchId).latest())) await publish();
+/**
+ * A device that was switched off or out of reach has heard nothing since: until it has, it would tell of bills as due that others have
+ * paid meanwhile.
+ */
+let hasHeardOthers = false;
+
+async function hearOthers({ businessId, branchId, businessVertical }: KorvelSession): Promise<void> {
+  if (hasHeardOthers || !(await isDeviceOnline())) return;
+  const request = { module: pulledModuleOf(businessVertical), businessId, branchId, reason: 'monitoring' };
+  try {
+    await synchronizeModuleScope({ ...request, allowSnapshot: true });
+  } catch (error) {
+    if (isConnectionLost(error)) throw error;
+    // What can't be pulled holds up nothing else.
+  }
+  hasHeardOthers = true;
 }
 
 /** One after the other, also among tabs: the second finds out that nothing has changed since. */
@@ -202,7 +219,13 @@ const inTurn = (work: () => Promise<void>) => keyValueStore.withLock('korvel.fea
 async function publishNow(): Promise<void> {
   if (!isUploader(session)) return;
   clearTimeout(timer);
+  await hearOthers(session);
   await inTurn(publish);
+}
+
+async function publishWaiting(): Promise<void> {
+  const own = session;
+  if (isUploader(own) && (await uploads.of(own.businessId, own.branchId).latest())) await publishNow();
 }
 
 /** What the features are made of. */
@@ -218,6 +241,10 @@ export const FEATURE_DOMAINS = [
   'payroll',
   'operations',
   'cashbox',
+  'attendance',
+  'employees',
+  'purchase_orders',
+  'settings',
 ];
 
 function listen() {
@@ -225,7 +252,12 @@ function listen() {
   listening = true;
   cacheAsideService.subscribe(FEATURE_DOMAINS, () => schedule(AFTER_CHANGE_MS));
   onConnectivityChange((online) => {
-    if (online) inTurn(publishWaiting).catch(() => schedule(AFTER_FAILED_UPLOAD_MS));
+    hasHeardOthers = false;
+    if (online) publishWaiting().catch(() => schedule(AFTER_FAILED_UPLOAD_MS));
+  });
+  // It may have slept since yesterday.
+  appState.subscribe((state) => {
+    if (state === 'active') hasHeardOthers = false;
   });
 }
 
@@ -261,6 +293,7 @@ export const featureMonitoringSnapshotService = {
   start(next: KorvelSession): void {
     if (!isCloudKorvelSession(next)) return;
     session = next;
+    hasHeardOthers = false;
     if (!isUploader(next)) return;
     listen();
     schedule(AFTER_START_MS);

@@ -28,7 +28,6 @@ import { registerOwnFeatures } from './features/ownFeatures';
 import { registerShopFeatures } from './features/shopFeatures';
 import { issueReportOutbox } from './issueReports';
 import { startModuleLifecycleSync } from './moduleSyncLifecycle';
-import { monitoringOutbox } from './monitoringOutbox';
 import { operationalSyncCoordinator } from './operationalSyncCoordinator';
 import { connectRecordKinds } from './recordSync';
 import { followReset } from './resetEpoch';
@@ -54,7 +53,6 @@ function registerOwnParts() {
   registerModuleSyncAdapter(workspaceAdapter);
   registerOwnFeatures();
   registerShopFeatures();
-  registerOperationalOutbox(monitoringOutbox);
   registerOperationalOutbox(issueReportOutbox);
   registerOwnerPins();
   registerTillConnection();
