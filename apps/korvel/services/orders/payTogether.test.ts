@@ -41,6 +41,17 @@ test('one guest pays two tables: each gets its receipt, and no peso is taken tha
   expect(await findOpenOrders(branch)).toEqual([]);
 });
 
+test('the change stands on the receipt that was paid in cash, wherever that comes', async () => {
+  await enterWorkplace({ userId: 'nena', ...branch, role: 'owner', businessVertical: 'resto' });
+  const gcash = { method: 'gcash' as const, amount: 250, referenceNumber: 'R1' };
+  const money = { payments: [{ method: 'cash' as const, amount: 100 }, gcash], tendered: 750 };
+  const { sales } = await payTogether([await openBill(100), await openBill(250)], money, place);
+  expect(sales.map(({ amountTendered, changeGiven }) => [amountTendered, changeGiven])).toEqual([
+    [500, 400],
+    [undefined, undefined],
+  ]);
+});
+
 test('the second of three tables is refused: the first is paid, and both others are named and still owe everything', async () => {
   await enterWorkplace({ userId: 'nena', ...branch, role: 'owner', businessVertical: 'resto' });
   const bangus = { productId: 'bangus' };

@@ -54,8 +54,9 @@ export async function payTogether(
     const { due: own } = cart.view();
     try {
       const payments = takeFrom(left, own);
-      // The change is given once, and the last receipt tells it.
-      const change = index === carts.length - 1 ? payment.tendered - due : 0;
+      // The change is given once, and the last receipt that was paid in cash tells it.
+      const isMoreCash = left.some(({ method, amount }) => method === 'cash' && amount > 0);
+      const change = isMoreCash ? 0 : payment.tendered - due;
       const given = { payments, tendered: roundMoney(own + change), utang: payment.utang };
       const sale = await settleCart(cart, given, place);
       if (sale) sales.push(sale);

@@ -180,11 +180,14 @@ test('the sums of any period are those of its entries, whatever became of the sa
 });
 
 test('a refund reads like a sale of what came back, and is nothing to other branches', async () => {
-  const sold = sale(1, { operationalOrderNumber: 'ORD-9-0326' });
+  const sold = sale(1, { operationalOrderNumber: 'ORD-9-0326', amountTendered: 500, changeGiven: 400 });
   await salesLedger.save([sold]);
   await refundsLedger.save([refund(sold, 45)]);
   const id = 'refund-entry:refund-1-tx1';
-  expect((await findHistoryEntry(branch, id))?.entry).toMatchObject({
+  const entry = (await findHistoryEntry(branch, id))?.entry;
+  // Its paper would say so, too.
+  expect(entry).not.toHaveProperty('changeGiven');
+  expect(entry).toMatchObject({
     transactionNumber: 'REF-20260309-ND1TX1',
     total: 45,
     items: [{ name: 'Bigas', qty: 1, price: 50, lineTotal: 45 }],

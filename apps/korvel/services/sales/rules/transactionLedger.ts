@@ -93,6 +93,8 @@ function refundEntry(refund: TransactionRefund, sale: SaleTransaction): Transact
     advanceOrderNumber: _advance,
     cateringBookingNumber: _booking,
     transactionKind: _kind,
+    amountTendered: _tendered,
+    changeGiven: _change,
     ...rest
   } = sale;
   return {
