@@ -233,7 +233,7 @@ export const cashPhrases: Readonly<Record<string, string>> = {
   'Record that the remittance was not made.': 'Itala na walang ni-remit na cash.',
   'Employee to deduct': 'Kaninong sahod ikakaltas',
   'Nobody of this branch is in payroll yet. Open the employee under Employees & Payroll and include them first.':
-    'Wala pang kasama sa pasahod sa branch na ito. Buksan muna ang empleyado sa Mga empleyado at sahod, at isama siya.',
+    'Wala pang kasama sa pasahod sa branch na ito. Buksan muna ang empleyado sa Empleyado at sahod, at isama siya.',
   'Confirm owner decision': 'Kumpirmahin ang pasya',
   'Owner review failed. Refresh and try again.': 'Hindi na-save ang pasya. Subukan ulit.',
   'Remittance approved with no payroll deduction. Saved on this device; cloud sync will continue automatically.':

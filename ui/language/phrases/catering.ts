@@ -73,6 +73,7 @@ export const cateringPhrases: Readonly<Record<string, string>> = {
   'Upcoming events': 'Mga paparating',
   'Past events': 'Mga tapos na',
   'No catering bookings yet.': 'Wala pang catering booking.',
+  'Write down the guests, the dishes and the price.': 'Ilista ang bilang ng bisita, mga putahe at presyo.',
   'Nobody owes anything for an event.': 'Walang may utang para sa okasyon.',
   'No event is over yet.': 'Wala pang natapos na okasyon.',
   'No booking was voided.': 'Walang na-void na booking.',

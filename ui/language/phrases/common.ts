@@ -114,7 +114,7 @@ export const commonPhrases: Readonly<Record<string, string>> = {
   Owner: 'May-ari',
   Password: 'Password',
   Payment: 'Bayad',
-  'Employees & Payroll': 'Mga empleyado at sahod',
+  'Employees & Payroll': 'Empleyado at sahod',
   Payroll: 'Sahod',
   Phone: 'Cellphone',
   Price: 'Presyo',

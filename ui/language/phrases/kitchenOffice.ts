@@ -143,6 +143,8 @@ export const staffMeals = {
   'Creates a one-time deduction linked to this voucher.': 'Isang beses lang ibabawas sa sahod.',
   'Meal / allocation notes': 'Ano ang kinain',
   'No staff meals recorded.': 'Wala pang nakalista.',
+  'Write down what the staff eats, on the house or on their pay.':
+    'Ilista ang kinain ng staff, libre man o ibabawas sa sahod.',
   'Not uploaded': 'Hindi na-upload',
   'Staff PIN': 'PIN ng staff',
   'To charge this meal to the pay of {name}.': 'Para ibawas ang pagkaing ito sa sahod ni {name}.',

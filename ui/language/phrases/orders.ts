@@ -127,6 +127,8 @@ export const orderPhrases: Readonly<Record<string, string>> = {
   'Take an advance order': 'Kumuha ng advance order',
   'Advance Orders': 'Mga advance order',
   'No advance orders': 'Walang advance order',
+  'What customers order for another day is listed here.':
+    'Dito nakalista ang order ng mga customer para sa ibang araw.',
   'Advance order: for another day': 'Advance order: para sa ibang araw',
   'Back to selling': 'Balik sa pagbebenta',
   'Advance order · {amount}': 'Advance order · {amount}',

@@ -9,7 +9,6 @@ import { AdaptiveOptionSelector, type SelectOption } from '@/ui/forms/AdaptiveOp
 import { DateInput } from '@/ui/forms/DateInput';
 import { KitButton } from '@/ui/kit/KitButton';
 import { KitIconButton } from '@/ui/kit/KitIconButton';
-import { KitSectionCard } from '@/ui/kit/KitSectionCard';
 import { listDatePresets } from '@/ui/lists/datePresets';
 import { colors } from '@/ui/tokens';
 import { SearchField } from './SearchField';
@@ -116,12 +115,10 @@ export function FilterFields<Values extends FilterValues>({
 }: FilterFieldsProps<Values> & { children?: ReactNode }) {
   const { ref, onLayout } = useGuidedTarget(props.guidedTarget ?? '');
   return (
-    <KitSectionCard>
-      <View ref={ref} onLayout={onLayout} style={atoms.lineWrap}>
-        <Fields {...props} />
-        {children}
-      </View>
-    </KitSectionCard>
+    <View ref={ref} onLayout={onLayout} style={atoms.lineWrap}>
+      <Fields {...props} />
+      {children}
+    </View>
   );
 }
 

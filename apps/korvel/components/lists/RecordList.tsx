@@ -53,7 +53,7 @@ export interface RecordListProps<R extends { id: string }, Values extends Filter
   /** Offers the records as a file. */
   exported?: Omit<ExportedTable<R>, 'columns'> & Partial<Pick<ExportedTable<R>, 'columns'>>;
   selection?: Selection;
-  /** The card has a place of its own where it is selected. */
+  /** The card has a place of its own where it is selected. False: selecting is what the list is for. */
   selectsInCard?: boolean;
   /** What a finger opens that swipes a record to the left. To the right, it selects it. */
   onSwipe?: (record: R) => void;
@@ -190,6 +190,7 @@ export function RecordList<R extends { id: string }, Values extends FilterValues
         isOpen={record.id === openId}
         selection={selection}
         selectsInCard={selectsInCard}
+        isHeld={isUnderThumb && selectsInCard === undefined && selection?.ids.size === 0}
         onSwipe={onSwipe}
         aside={aside}
         asideWidth={asideWidth}

@@ -12,9 +12,9 @@ import type { RecordColumn } from './recordColumns';
 import { SwipedRow } from './SwipedRow';
 import type { Selection } from './useSelection';
 
-const cellStyle = <R,>({ share = 1, isNumber }: RecordColumn<R>) => [
+const cellStyle = <R,>({ share = 1, minWidth = 0, isNumber }: RecordColumn<R>) => [
   styles.cell,
-  { flexGrow: share },
+  { flexGrow: share, minWidth },
   isNumber && styles.number,
 ];
 
@@ -96,6 +96,8 @@ export interface RecordRowProps<R extends { id: string }> {
   selection?: Selection;
   /** The card has a place of its own where it is selected. */
   selectsInCard?: boolean;
+  /** Without tick boxes, which leave a phone's names no room: a long press selects, or a swipe. */
+  isHeld?: boolean;
   /** What a finger opens that swipes the record to the left. To the right, it selects it. */
   onSwipe?: (record: R) => void;
   /** Buttons of the row's own, at its right. */
@@ -109,9 +111,8 @@ export interface RecordRowProps<R extends { id: string }> {
 
 /** One record: a line of the table where there is room for one, else a card. */
 export function RecordRow<R extends { id: string }>(props: RecordRowProps<R>) {
-  const { record, columns, isTable, card, onOpen, isOpen, selection, selectsInCard, onSwipe, aside, below } =
-    props;
-  const { asideWidth, onAsideWidth } = props;
+  const { record, columns, isTable, card, onOpen, isOpen, selection, selectsInCard, isHeld } = props;
+  const { aside, asideWidth, onAsideWidth, below, onSwipe = isHeld ? onOpen : undefined } = props;
   const say = useVisibleText();
   const [first] = columns;
   const name = first ? textOf(first, record) : '';
@@ -124,7 +125,7 @@ export function RecordRow<R extends { id: string }>(props: RecordRowProps<R>) {
   const contentStyle = isTable ? styles.cells : styles.card;
   const row = (
     <>
-      {selection && !selectsInCard ? (
+      {selection && !selectsInCard && !isHeld ? (
         <Tappable
           role="checkbox"
           aria-checked={isSelected}
@@ -140,6 +141,7 @@ export function RecordRow<R extends { id: string }>(props: RecordRowProps<R>) {
           aria-label={isTable ? name : undefined}
           aria-current={isOpen || undefined}
           onPress={() => onOpen(record)}
+          onLongPress={isHeld ? () => selection?.toggle(record.id) : undefined}
           hoveredStyle={styles.hovered}
           style={contentStyle}
         >
@@ -207,7 +209,7 @@ const styles = StyleSheet.create({
     paddingHorizontal: spacing.lg,
     paddingVertical: spacing.sm,
   },
-  cell: { flexBasis: 0, minWidth: 0, alignItems: 'flex-start' },
+  cell: { flexBasis: 0, alignItems: 'flex-start' },
   number: { alignItems: 'flex-end' },
   // A long name ends in dots, not on top of the next column.
   drawn: { maxWidth: '100%' },

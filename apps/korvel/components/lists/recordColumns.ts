@@ -7,6 +7,8 @@ export interface RecordColumn<R> extends TableColumn<R> {
   draw?: (record: R) => ReactNode;
   /** Of the table's width, beside others; 1 unless given. */
   share?: number;
+  /** What its longest text needs: it is never cut. */
+  minWidth?: number;
   /** On a phone's card. The first column is the title; the others follow in a line below it. */
   inCard?: 'right' | 'chip' | 'no';
 }

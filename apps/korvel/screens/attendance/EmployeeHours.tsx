@@ -162,6 +162,7 @@ export function EmployeeHours({ branch, dates, row, onClose }: EmployeeHoursProp
           )}
           onOpen={mayEdit && employee ? ({ id }) => setDate(id) : undefined}
           selection={mayEdit && employee ? selection : undefined}
+          selectsInCard={false}
           actions={<KitButton compact label="Mark these days" onPress={() => setMarking(true)} />}
           empty={{ title: 'These days are still to come.' }}
         />

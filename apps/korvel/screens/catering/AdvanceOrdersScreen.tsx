@@ -103,7 +103,10 @@ export function AdvanceOrdersScreen({ role, orderId }: { role: KorvelRole; order
         empty={
           filters.search
             ? { title: fillText('No order matches “{text}”.', { text: filters.search }) }
-            : { title: 'No advance orders' }
+            : {
+                title: 'No advance orders',
+                subtitle: 'What customers order for another day is listed here.',
+              }
         }
       />
       {shown ? (

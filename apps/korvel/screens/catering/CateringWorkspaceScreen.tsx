@@ -160,7 +160,11 @@ export function CateringWorkspaceScreen({
         empty={
           filters.search
             ? { title: fillText('No booking matches “{text}”.', { text: filters.search }) }
-            : { title: EMPTY[show] }
+            : {
+                title: EMPTY[show],
+                subtitle:
+                  show === 'upcoming' ? 'Write down the guests, the dishes and the price.' : undefined,
+              }
         }
       />
       {shown ? (

@@ -86,7 +86,10 @@ export function StaffFoodVoucherScreen({ role }: { role: KorvelRole }) {
         }
         exported={{ fileName: 'staff-meals', title: 'Staff Food Vouchers' }}
         acts={[{ label: 'Add Staff Meal', onPress: add }]}
-        empty={{ title: 'No staff meals recorded.' }}
+        empty={{
+          title: 'No staff meals recorded.',
+          subtitle: 'Write down what the staff eats, on the house or on their pay.',
+        }}
       />
       {isAdding ? (
         <StaffMealForm

@@ -162,6 +162,7 @@ export function ShopGoodsList<Listing extends AnyListing>(props: ShopGoodsListPr
         else void act(row.id, () => goods.publish(branch, [row.item], true));
       }}
       selection={selection}
+      selectsInCard={false}
       actions={
         <>
           <KitButton

@@ -1,6 +1,7 @@
 import { PRINTS_ITSELF } from '@/platform/paper/printPage';
 import type { CellValue } from '@/platform/values/csvText';
 import { sayOnPaper } from '@/platform/values/sayOnPaper';
+import { clockText, longDayText } from '@/platform/values/timeTexts';
 import { escapeDocumentText } from './documents/documentFields';
 import { paperTable } from './documents/paperTable';
 import { printedPage } from './documents/printedPage';
@@ -25,7 +26,8 @@ export const tableColors = (template?: PdfColorTemplate): Required<PdfColorTempl
 
 /** Under the title of a table: how much there is, and as of when. */
 export function tableNote(rows: number): string {
-  const time = new Date().toLocaleString('en-PH', { timeZone: 'Asia/Manila' });
+  const now = new Date();
+  const time = `${longDayText(now)}, ${clockText(now)}`;
   return `${sayOnPaper(rows === 1 ? '{count} filtered row' : '{count} filtered rows', { count: rows })} · ${time}`;
 }
 

@@ -1,4 +1,5 @@
 import { StyleSheet, View } from 'react-native';
+import { clockedText } from '@/apps/korvel/components/attendance/attendanceTexts';
 import type { PersonHere } from '@/apps/korvel/services/dashboard/homeFigures';
 import { fillText } from '@/platform/values/filledText';
 import { AppText } from '@/ui/AppText';
@@ -24,7 +25,7 @@ export function PeopleCard({ people }: { people: readonly PersonHere[] }) {
           <AppText translate={false} numberOfLines={1} style={[atoms.fill, atoms.semibold]}>
             {employeeName}
           </AppText>
-          <AppText muted>{fillText('In {time}', { time: timeIn ?? '—' })}</AppText>
+          <AppText muted>{fillText('In {time}', { time: clockedText(timeIn) })}</AppText>
         </View>
       ))}
     </HomeCard>

@@ -3,6 +3,7 @@ import Pencil from 'lucide-react-native/icons/pencil';
 import { StyleSheet, View } from 'react-native';
 import { ProductPicture } from '@/apps/korvel/components/catalog/ProductPicture';
 import { factsBesideName } from '@/apps/korvel/offline/catalog/factsBesideName';
+import { isMadeSku } from '@/apps/korvel/offline/catalog/productCodes';
 import type { CatalogCategory } from '@/apps/korvel/offline/catalog/records';
 import { knownCostOf } from '@/apps/korvel/offline/inventory/inventoryRepository';
 import type { InventoryRow } from '@/apps/korvel/offline/inventory/records';
@@ -63,7 +64,7 @@ export function NameCell({ item, mayEdit, onOpen }: CellProps & { mayEdit: boole
                 {variantId ? name : shown}
               </AppText>
               <AppText translate={false} muted variant="caption" numberOfLines={1}>
-                {joined(factsBesideName(item), sku)}
+                {joined(factsBesideName(item), isMadeSku(sku, item) ? undefined : sku)}
               </AppText>
             </View>
           </Tappable>

@@ -1,3 +1,4 @@
+import { useWindowDimensions } from 'react-native';
 import type { RecordColumn } from '@/apps/korvel/components/lists/recordColumns';
 import { useCan } from '@/apps/korvel/components/session/useCan';
 import type { CatalogCategory } from '@/apps/korvel/offline/catalog/records';
@@ -17,6 +18,8 @@ import {
 
 type Column = RecordColumn<InventoryRow>;
 
+const ALL_COLUMNS = 1200;
+
 export function useStockColumns({
   isServices,
   hasBarcodes,
@@ -33,6 +36,7 @@ export function useStockColumns({
 }): readonly Column[] {
   const mayAdjust = useCan('inventory.adjust');
   const mayEdit = useCan('products.edit');
+  const { width } = useWindowDimensions();
 
   const amount = (field: 'sellingPrice' | 'costPrice', title: string): Column => ({
     title,
@@ -43,19 +47,21 @@ export function useStockColumns({
     draw: mayEdit ? (item) => <PriceCell item={item} field={field} /> : undefined,
   });
 
+  const expiry: Column = {
+    title: 'Expiry',
+    value: ({ expiryDate }) => expiryDate,
+    text: ({ expiryDate }) => expiryText(expiryDate),
+    share: showsDue ? 2.4 : 1.3,
+    draw: (item) =>
+      showsDue ? (
+        <DueBatches item={item} />
+      ) : mayAdjust && item.currentStock > 0 ? (
+        <ExpiryCell item={item} />
+      ) : undefined,
+  };
   const ofStock: readonly Column[] = [
-    {
-      title: 'Expiry',
-      value: ({ expiryDate }) => expiryDate,
-      text: ({ expiryDate }) => expiryText(expiryDate),
-      share: showsDue ? 2.4 : 1.3,
-      draw: (item) =>
-        showsDue ? (
-          <DueBatches item={item} />
-        ) : mayAdjust && item.currentStock > 0 ? (
-          <ExpiryCell item={item} />
-        ) : undefined,
-    },
+    // The first to go where all of them would be cut, unless it is what somebody looks for.
+    ...(width >= ALL_COLUMNS || showsDue ? [expiry] : []),
     {
       title: 'Status',
       value: (item) => stockLook(item).label,
@@ -83,6 +89,7 @@ export function useStockColumns({
             title: 'Barcode',
             value: ({ barcode }: InventoryRow) => barcode,
             share: 2,
+            minWidth: 126,
             draw: mayEdit ? (item: InventoryRow) => <BarcodeCell item={item} /> : undefined,
           },
         ]
@@ -96,6 +103,7 @@ export function useStockColumns({
             text: stockText,
             isNumber: true,
             share: 1.4,
+            minWidth: 92,
             draw: mayAdjust ? (item: InventoryRow) => <StockCell item={item} /> : undefined,
           },
         ]),

@@ -4,7 +4,7 @@ import type {
   TransferStatus,
 } from '@/apps/korvel/offline/inventory/transfers/records';
 import { statusOf } from '@/apps/korvel/offline/inventory/transfers/transferStatus';
-import { writtenAs } from '@/platform/values/businessDate';
+import { wholeTimeText } from '@/platform/values/timeTexts';
 
 interface StatusMeta {
   label: string;
@@ -52,15 +52,7 @@ export function transferType(transfer: InventoryTransfer, branchId: string): Tra
   return transfer.targetBranchId === branchId ? 'Receive' : 'Send';
 }
 
-const moments = writtenAs({
-  month: 'short',
-  day: 'numeric',
-  year: 'numeric',
-  hour: '2-digit',
-  minute: '2-digit',
-});
-
-export const transferTime = (at: string | undefined): string => (at ? moments(new Date(at)) : '');
+export const transferTime = (at: string | undefined): string => (at ? wholeTimeText(at) : '');
 
 /** "2.5", "10": as people write quantities. */
 export const quantityText = (quantity: number | undefined): string =>
