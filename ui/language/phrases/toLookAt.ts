@@ -53,6 +53,8 @@ export const toLookAtPhrases: Readonly<Record<string, string>> = {
   'Take this back?': 'Bawiin ito?',
   'Take back': 'Bawiin',
   'All right': 'Ayos lang',
+  'Allow {amount}': 'Payagan ang {amount}',
+  'Count them': 'Ibilang ang mga ito',
   'Nothing was changed': 'Walang nabago',
   'Nothing to look at': 'Walang titingnan',
   'Voids and refunds without your PIN stand here, and whatever else nobody has proved.':

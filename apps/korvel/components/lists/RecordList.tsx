@@ -256,9 +256,11 @@ export function RecordList<R extends { id: string }, Values extends FilterValues
         )}
         ListHeaderComponent={
           <View style={styles.margins}>
-            <View style={[styles.above, records.length > 0 && styles.aboveRows]}>
+            <View style={styles.above}>
               {above}
               {records.length === 0 ? <KitSectionCard padded={false}>{state}</KitSectionCard> : state}
+              {/* Keeps the rows at a distance from what stands above them, if anything does. */}
+              <View />
             </View>
           </View>
         }
@@ -340,7 +342,6 @@ const styles = StyleSheet.create({
   // Of each item: titles that stay in sight know nothing of the content's own.
   margins: { paddingHorizontal: spacing.md },
   above: { ...inColumn, gap: spacing.md },
-  aboveRows: { paddingBottom: spacing.md },
   row: {
     ...inColumn,
     ...cardSurface,

@@ -76,7 +76,6 @@ const styles = StyleSheet.create({
     columnGap: spacing.xl,
     rowGap: spacing.sm,
     padding: spacing.lg,
-    marginBottom: spacing.md,
     borderRadius: radii.lg,
   },
   texts: { flexGrow: 1, flexShrink: 1, flexBasis: 280, gap: 2 },

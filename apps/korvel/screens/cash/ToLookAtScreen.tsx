@@ -81,6 +81,12 @@ const TAKEN_BACK: Partial<Record<ToLookAt['kind'], string>> = {
   refund: 'The goods count as sold again. Their money goes into your drawer: ask the cashier for it.',
 };
 
+/** What happens at once, where that is more than to tick off what has happened. */
+const grantOf = (line: ToLookAt): string => {
+  if (line.kind === 'utang_limit') return fillText('Allow {amount}', { amount: formatPeso(line.amount) });
+  return line.kind === 'left' ? 'Count them' : 'All right';
+};
+
 function Line({ line }: { line: ToLookAt }) {
   const say = useVisibleText();
   const { action, act } = useAction<'right' | 'back'>();
@@ -136,7 +142,7 @@ function Line({ line }: { line: ToLookAt }) {
         {isForGood ? null : (
           <KitButton
             compact
-            tone="secondary"
+            tone="quiet"
             label={isInForce ? 'Take back' : 'No'}
             busy={action === 'back'}
             onPress={() => choose('back')}
@@ -145,7 +151,8 @@ function Line({ line }: { line: ToLookAt }) {
         )}
         <KitButton
           compact
-          label="All right"
+          tone="secondary"
+          label={grantOf(line)}
           busy={action === 'right'}
           onPress={() => choose('right')}
           style={atoms.grow}
