@@ -33,6 +33,9 @@ export const newGroup = (
   lines: [],
 });
 
+/** Of a quotation that is about no job: feeds, say, or a bag of nails. */
+export const generalGroup = () => newGroup([], { name: 'General Items / Services' });
+
 export type LineFields = Omit<PlenboQuotationLine, 'id' | 'groupId' | 'sortOrder' | 'discount' | 'quantity'>;
 
 /** What is no price costs nothing. */
@@ -75,7 +78,7 @@ export function addLine<Q extends Groups>(quotation: Q, groupId: string | undefi
   const target =
     groups.find(({ id }) => id === groupId) ??
     groups.at(-1) ??
-    newGroup([], { name: 'General Items / Services' });
+    generalGroup();
   const line: PlenboQuotationLine = {
     ...fields,
     id: newUuid(),

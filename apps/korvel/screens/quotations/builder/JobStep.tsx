@@ -34,8 +34,8 @@ import { useAction } from '@/ui/useAction';
 import { DiscountFields } from './DiscountFields';
 import type { StepProps } from './stepProps';
 
-/** The machines and jobs that the quotation is about. Feeds and the like need none. */
-export function JobStep({ writing, onOpenStep }: StepProps) {
+/** The machines and jobs that the quotation is about. */
+export function JobStep({ writing }: Pick<StepProps, 'writing'>) {
   const { groups, branchId } = writing.draft;
   const presets = useLoaded({ of: branchId, load: () => loadPlenboEquipmentPresets(branchId) });
   const add = (fields?: GroupFields) =>
@@ -51,16 +51,6 @@ export function JobStep({ writing, onOpenStep }: StepProps) {
         icon={<Plus size={18} color={groups.length === 0 ? colors.textOnBrand : colors.brand} />}
         onPress={() => add()}
       />
-      {groups.length === 0 ? (
-        <KitButton
-          tone="secondary"
-          label="Only items and services"
-          onPress={() => {
-            add({ name: 'General Items / Services' });
-            onOpenStep(2);
-          }}
-        />
-      ) : null}
       {presets.value && presets.value.length > 0 ? (
         <View style={atoms.gapSm}>
           <AppText muted style={atoms.semibold}>

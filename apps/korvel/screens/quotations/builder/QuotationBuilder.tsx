@@ -5,7 +5,7 @@ import { useLoaded } from '@/apps/korvel/components/sync/useLoaded';
 import { QuotationLifecycleModal } from '@/apps/korvel/screens/quotations/lifecycle/QuotationLifecycleModal';
 import { QuotationPreviewModal } from '@/apps/korvel/screens/quotations/preview/QuotationPreviewModal';
 import { customerService } from '@/apps/korvel/services/customers/customerService';
-import { BUILDER_STEPS, openStep } from '@/apps/korvel/services/quotations/draftEdits';
+import { BUILDER_STEPS, generalGroup, openStep } from '@/apps/korvel/services/quotations/draftEdits';
 import { paperCustomerOf } from '@/apps/korvel/services/quotations/issueQuotation';
 import type { PaperIdentity } from '@/apps/korvel/services/quotations/papers/branchTemplates';
 import {
@@ -87,6 +87,13 @@ export function QuotationBuilder({ identity, start, isContinued, onSell, onNew }
     }
   };
   const save = () => act('save', async () => setNotice(await writing.save()));
+  /** Nobody has to name a job: the way on is then to do without one. */
+  const lacksJob = BUILDER_STEPS[step] === 'Job' && groups.length === 0;
+  const goOn = () => {
+    if (isLast) return preview('preview');
+    if (lacksJob) writing.change((written) => ({ ...written, groups: [generalGroup()] }));
+    go(step + 1);
+  };
   const isLast = step === BUILDER_STEPS.length - 1;
 
   return (
@@ -197,8 +204,9 @@ export function QuotationBuilder({ identity, start, isContinued, onSell, onNew }
             <View style={atoms.row}>
               {step > 0 ? <KitButton tone="secondary" label="Back" onPress={() => go(step - 1)} /> : null}
               <KitButton
-                label={isLast ? 'Preview quotation' : 'Continue'}
-                onPress={() => (isLast ? preview('preview') : go(step + 1))}
+                tone={lacksJob ? 'secondary' : 'primary'}
+                label={isLast ? 'Preview quotation' : lacksJob ? 'Only items and services' : 'Continue'}
+                onPress={goOn}
                 style={atoms.grow}
               />
             </View>
