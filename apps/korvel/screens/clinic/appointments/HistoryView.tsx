@@ -11,8 +11,9 @@ import { useLoaded } from '@/apps/korvel/components/sync/useLoaded';
 import type { BranchScope } from '@/apps/korvel/offline/store/storeRegistry';
 import { VISIT_STATUSES, type Visit } from '@/apps/korvel/services/clinic/visit';
 import { pageOfVisits } from '@/apps/korvel/services/clinic/visits';
-import { textOf } from '@/apps/korvel/services/printing/exportTable';
-import { exportRowsCsv, rowsToPrintableHtml } from '@/apps/korvel/services/printing/tableExports';
+import { moneyColumn, tableOnPaper } from '@/apps/korvel/services/printing/exportTable';
+import { exportRowsCsv } from '@/apps/korvel/services/printing/tableExports';
+import { sayOnPaper } from '@/platform/values/sayOnPaper';
 import { shortDayText } from '@/platform/values/timeTexts';
 import { atoms } from '@/ui/atoms';
 import { KitButton } from '@/ui/kit/KitButton';
@@ -33,14 +34,17 @@ const columns: ReadonlyArray<RecordColumn<Visit>> = [
   {
     title: 'Providers',
     value: ({ lines }) => lines.map(({ providerName = 'Any provider' }) => providerName).join('; '),
+    text: ({ lines }) =>
+      lines.map(({ providerName }) => providerName ?? sayOnPaper('Any provider')).join('; '),
     share: 1.3,
   },
   {
     title: 'Status',
     value: ({ status }) => visitStatusLabel(status),
+    isWord: true,
     draw: ({ status }) => <VisitStatusChip status={status} />,
   },
-  { title: 'Expected Amount', value: ({ expectedAmount }) => expectedAmount, isNumber: true },
+  moneyColumn<Visit>('Expected Amount', ({ expectedAmount }) => expectedAmount),
   { title: 'Notes', value: ({ note }) => note ?? '' },
 ];
 
@@ -133,25 +137,30 @@ interface VisitsPaperProps {
 
 /** The list as it will be printed, or goes out as a file. */
 function VisitsPaper({ title, fileName, found, onClose }: VisitsPaperProps) {
-  const titles = columns.map((column) => column.title);
-  const numbers = columns.map(({ isNumber = false }) => isNumber);
-  const { value: rows } = useLoaded({
+  const { value: html } = useLoaded({
     of: title,
-    async load() {
-      const visits = (await found.all?.()) ?? [];
-      return visits.map((visit) => columns.map((column) => textOf(column, visit)));
-    },
+    load: async () => tableOnPaper({ title, columns }, (await found.all?.()) ?? []),
   });
   return (
     <HtmlDocumentPreviewModal
-      visible={rows !== undefined}
+      visible={html !== undefined}
       title={title}
-      html={rows ? rowsToPrintableHtml(title, titles, rows, undefined, { numbers }) : ''}
+      html={html ?? ''}
       isSingle
       shareEnabled
-      onCsv={() => void exportRowsCsv(fileName, titles, rows ?? []).catch(sayFailure('Document unavailable'))}
+      onCsv={() => void saveFile(fileName, found).catch(sayFailure('Document unavailable'))}
       onClose={onClose}
     />
+  );
+}
+
+async function saveFile(fileName: string, found: FoundRecords<Visit>): Promise<void> {
+  const visits = (await found.all?.()) ?? [];
+  const rows = visits.map((visit) => columns.map(({ value }) => value(visit)));
+  await exportRowsCsv(
+    fileName,
+    columns.map((column) => column.title),
+    rows,
   );
 }
 
