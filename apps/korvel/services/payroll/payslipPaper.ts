@@ -65,6 +65,15 @@ export interface PayslipPaper {
 const MOST_APART = 3;
 
 const number = (value: number) => String(Math.round(value * 100) / 100);
+/** "25 min" beside "7 min late", and not "0.42 h". */
+function spanText(hours: number): string {
+  const minutes = Math.round(hours * 60);
+  const parts = [
+    [Math.floor(minutes / 60), 'h'],
+    [minutes % 60, 'min'],
+  ];
+  return parts.flatMap(([count, unit]) => (count ? `${count} ${unit}` : [])).join(' ');
+}
 const isAbsence = ({ status }: PayDay) => status === 'absent' || status === 'unpaid_leave';
 
 const isPrinted = ({ isLeftOut, amount }: PayLine) => !isLeftOut && amount > 0;
@@ -137,7 +146,7 @@ function linesOf(lines: readonly PayLine[], days: readonly PayDay[], isHourly: b
     } else if (overtime.includes(line)) {
       if (line !== overtime[0]) continue;
       const hours = overtime.reduce((sum, { quantity = 0 }) => sum + quantity, 0);
-      const detail = hours > 0 ? say(fillText('{count} hours', { count: number(hours) })) : undefined;
+      const detail = hours > 0 ? spanText(hours) : undefined;
       into.push({ ...together(overtime, 'Overtime pay', say), detail });
     } else if (commissions.includes(line)) {
       if (line !== commissions[0]) continue;
@@ -154,7 +163,7 @@ function linesOf(lines: readonly PayLine[], days: readonly PayDay[], isHourly: b
 const remarkOf = (line: PayLine, say: Say): string => {
   const { label, reason = '', quantity } = line;
   const name = payLineText(label.split(' · ')[0] ?? label, undefined, say);
-  const what = isOvertime(line) && quantity ? `OT ${number(quantity)} h` : name;
+  const what = isOvertime(line) && quantity ? `OT ${spanText(quantity)}` : name;
   return what + (reason.trim() ? `: ${say(reason.trim())}` : '');
 };
 

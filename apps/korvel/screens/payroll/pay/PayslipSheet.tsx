@@ -19,7 +19,7 @@ const WIDTHS: Readonly<Record<Exclude<PayDayColumn['id'], 'remarks'>, number>> =
   date: 40,
   weekday: 28,
   times: 72,
-  hours: 44,
+  hours: 56,
   base: 70,
   overtime: 62,
   bonus: 62,
