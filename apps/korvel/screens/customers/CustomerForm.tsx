@@ -96,18 +96,14 @@ export function CustomerForm({ branch, customer, userId, onSaved, onClose }: Cus
       {words.mayResell ? (
         <>
           <AdaptiveOptionSelector
-            accessibilityLabel="Kind of customer"
+            label="Kind of customer"
             options={KINDS}
             {...form.selection('customerKind')}
           />
           {form.values.customerKind === 'store_owner' ? (
             <TextField label="Business name" {...form.text('businessName')} />
           ) : null}
-          <AdaptiveOptionSelector
-            accessibilityLabel="Prices"
-            options={TIERS}
-            {...form.selection('priceTier')}
-          />
+          <AdaptiveOptionSelector label="Prices" options={TIERS} {...form.selection('priceTier')} />
         </>
       ) : null}
       <TextField label="Notes" multiline {...form.longText('notes')} />
