@@ -481,6 +481,9 @@ export const settingsPhrases: Readonly<Record<string, string>> = {
     'Tindahang may sample na paninda para subukan ninyo ang lahat. Walang bilang ito, at hindi lalabas sa device.',
   'You are practising. Nothing here counts, and nothing leaves this device.':
     'Nag-eensayo ka. Walang bilang ang lahat dito, at hindi lalabas sa device.',
+  'You are practising': 'Nag-eensayo ka',
+  'Nothing here counts.': 'Walang bilang ang lahat dito.',
+  'The practice shop could not be left.': 'Hindi makaalis sa pang-ensayo.',
   'Open the practice shop': 'Buksan ang pang-ensayo',
   'Back to your shop': 'Bumalik sa tindahan mo',
   'Remove Samples': 'Alisin ang sample',

@@ -6,6 +6,7 @@ import { isRouteAllowedForPermissions } from '@/apps/korvel/services/navigation/
 import { colors } from '@/ui/tokens';
 import { InstallBanner } from './InstallBanner';
 import { OverpaidBanner } from './OverpaidBanner';
+import { PracticeBanner } from './PracticeBanner';
 import { ToLookAtBanner } from './ToLookAtBanner';
 import { UpdateBanner } from './UpdateBanner';
 import { WrongClockBanner } from './WrongClockBanner';
@@ -26,6 +27,7 @@ export function ShellBanners({ permissions, topInset, onShown }: ShellBannersPro
       // Whole points apart: screens round what they measure.
       onLayout={({ nativeEvent }) => onShown(nativeEvent.layout.height > topInset + 1)}
     >
+      <PracticeBanner />
       <SignInAgainBanner />
       <LeftEntriesBanner />
       <ToLookAtBanner />
