@@ -52,11 +52,21 @@ function TakeBack({ bill, entry }: { bill: Bill; entry: BillEntry }) {
       });
       if (isSure) await billService.takeBackPayment(bill, bill.id, entry.id);
     });
-  return <KitButton tone="quiet" label="Take back" busy={action !== null} onPress={takeBack} />;
+  return (
+    <KitButton
+      tone="quiet"
+      compact
+      label="Take back"
+      busy={action !== null}
+      onPress={takeBack}
+      style={styles.back}
+    />
+  );
 }
 
 const styles = StyleSheet.create({
   entry: { flexDirection: 'row', alignItems: 'center', gap: spacing.sm, paddingVertical: 5 },
+  back: { paddingHorizontal: spacing.xs },
   day: { width: 54, fontSize: 12, lineHeight: 18 },
   amount: { fontWeight: fontWeight.semibold, fontVariant: ['tabular-nums'] },
 });
