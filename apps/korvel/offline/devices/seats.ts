@@ -1,6 +1,7 @@
 import type { KorvelRole } from '@/apps/korvel/offline/session/records';
 import { createJsonStore } from '@/apps/korvel/offline/store/jsonStore';
 import type { BranchScope } from '@/apps/korvel/offline/store/storeRegistry';
+import { businessOfPractice } from '@/apps/korvel/offline/workspace/isPractice';
 import type { BusinessVerticalId } from '@/apps/korvel/offline/workspace/records';
 import { newUuid } from '@/platform/values/newUuid';
 
@@ -89,11 +90,21 @@ export function finishLeavings(): Promise<void> {
   return carryOutLeavings();
 }
 
+/** Whoever goes on in another branch, or comes back from practising, is let in by the same PIN. */
+const employeeWhoGoesOn = (all: readonly Seat[], { userId, businessId }: Sitter): string | undefined =>
+  all.find(
+    (one) =>
+      isTaken(one) &&
+      one.userId === userId &&
+      businessOfPractice(one.businessId) === businessOfPractice(businessId),
+  )?.employeeId;
+
 async function seat(next: Sitter | undefined): Promise<void> {
   await seats.update((all) => {
     if (!next) return ended(all);
     if (all.some((one) => sitsThere(one, next))) return all;
-    return [...ended(all, next), { ...next, id: newUuid(), beganAt: new Date().toISOString() }];
+    const { employeeId = employeeWhoGoesOn(all, next) } = next;
+    return [...ended(all, next), { ...next, employeeId, id: newUuid(), beganAt: new Date().toISOString() }];
   });
   await carryOutLeavings();
 }

@@ -1,4 +1,13 @@
 /** The ids of practice shops are none of the cloud's, so that nothing of them is ever sent. */
-export const PRACTICE_PREFIX = 'korvel-demo-';
+const PREFIX = 'korvel-demo-';
+const EMPTY = 'new-';
 
-export const isPractice = (businessId: string): boolean => businessId.startsWith(PRACTICE_PREFIX);
+export const isPractice = (businessId: string): boolean => businessId.startsWith(PREFIX);
+
+/** Of the two, one is full of samples; the other is as empty as a new shop, for whoever learns how to begin. */
+export const practiceOf = (businessId: string, isEmpty = false): string =>
+  `${PREFIX}${isEmpty ? EMPTY : ''}${businessId}`;
+
+/** Whose staff practise there; itself for any other. */
+export const businessOfPractice = (businessId: string): string =>
+  isPractice(businessId) ? businessId.slice(PREFIX.length).replace(EMPTY, '') : businessId;

@@ -8,6 +8,7 @@ const load = () => ({
   ...(require('@/apps/korvel/offline/store/businessFile') as typeof import('@/apps/korvel/offline/store/businessFile')),
   ...(require('./leftEntries') as typeof import('./leftEntries')),
   ...(require('./leaveTill') as typeof import('./leaveTill')),
+  ...(require('./tillSignIn') as typeof import('./tillSignIn')),
   ...(require('./tillConnection') as typeof import('./tillConnection')),
   ...(require('@/apps/korvel/offline/devices/tillKeys') as typeof import('@/apps/korvel/offline/devices/tillKeys')),
   ...(require('@/apps/korvel/offline/inventory/stockLedger') as typeof import('@/apps/korvel/offline/inventory/stockLedger')),
@@ -15,6 +16,7 @@ const load = () => ({
   ...(require('@/apps/korvel/services/catalog/categoryService') as typeof import('@/apps/korvel/services/catalog/categoryService')),
   ...(require('@/apps/korvel/services/customers/customerService') as typeof import('@/apps/korvel/services/customers/customerService')),
   ...(require('@/apps/korvel/services/employees/employeeService') as typeof import('@/apps/korvel/services/employees/employeeService')),
+  ...(require('@/apps/korvel/services/practice/practiceShop') as typeof import('@/apps/korvel/services/practice/practiceShop')),
   ...(require('@/apps/korvel/services/sales/lookedAt') as typeof import('@/apps/korvel/services/sales/lookedAt')),
   ...(require('@/apps/korvel/services/sales/settlement') as typeof import('@/apps/korvel/services/sales/settlement')),
   ...(require('@/apps/korvel/services/session/emptyDevice') as typeof import('@/apps/korvel/services/session/emptyDevice')),
@@ -157,6 +159,18 @@ test('after the owner has logged out, what a cashier sells reaches the other dev
   await business.cloud.set({ faults: [{ on: 'korvel-till', outcome: 'lose the answer', times: 1 }] });
   counter.setOnline(true);
   await reaches(office, second);
+});
+
+test('a cashier who has practised is at the till as before', async () => {
+  const ben = await hire('Ben Ramos');
+  await logOut(counter);
+  await reaches(office, await sell(counter, await enter(counter, ben)));
+  for (const stop of stops) stop();
+  counter.stopSync();
+  await counter.own.practiceShop.open({ isEmpty: true });
+  await counter.own.practiceShop.leave();
+  const session = await counter.own.getKorvelSession();
+  expect(session && (await counter.own.signInTill(session, true))).toBe('open');
 });
 
 test('whoever loses their access leaves the till within moments, and comes in again only when the owner lets them', async () => {

@@ -1,7 +1,7 @@
 import type { KorvelSession } from '@/apps/korvel/offline/session/records';
 import { createJsonStoreFamily } from '@/apps/korvel/offline/store/jsonStore';
 import { recordKinds } from '@/apps/korvel/offline/store/recordKinds';
-import { isPractice, PRACTICE_PREFIX } from '@/apps/korvel/offline/workspace/isPractice';
+import { isPractice, practiceOf } from '@/apps/korvel/offline/workspace/isPractice';
 import { posUnitService } from '@/apps/korvel/services/devices/posUnitService';
 import { getKorvelSession } from '@/apps/korvel/services/session/korvelSession';
 import { requireRight } from '@/apps/korvel/services/session/rights/requireRight';
@@ -36,9 +36,8 @@ const homes = createJsonStoreFamily<Home | null>({
   defaults: () => null,
 });
 
-/** Of the two, one is full of samples; the other is as empty as a new shop, for whoever learns how to begin. */
-const placeFor = (businessId: string, isEmpty = false) => {
-  const id = `${PRACTICE_PREFIX}${isEmpty ? 'new-' : ''}${businessId}`;
+const placeFor = (businessId: string, isEmpty?: boolean) => {
+  const id = practiceOf(businessId, isEmpty);
   return { businessId: id, branchId: `${id}-main` };
 };
 
