@@ -112,7 +112,7 @@ export const filePhrases: Readonly<Record<string, string>> = {
     'Pinayagan na ang Google Drive. Babalik sa workspace ng firm para sa shared folder…',
   'Connection Failed': 'Hindi nakakonekta',
   '← Back to Settings': '← Bumalik sa Settings',
-  'Google declined access: {error}': 'Hindi pumayag ang Google: {error}',
+  'Google declined access: {error}': 'Hindi pinayagan sa Google: {error}',
   'No authorization code received from Google.': 'Walang natanggap na code mula sa Google.',
   'Google authorization could not be verified. Please connect again.':
     'Hindi ma-verify ang Google. Ikonekta ulit.',

@@ -254,10 +254,11 @@ export async function listLocalCategories(
   );
 }
 
-const IS_PRICED = `AND (item_kind = 'menu_item' OR (
-  SELECT json_extract(p.value, '$.sellingPrice') FROM products p WHERE p.business_id = i.business_id AND p.id = i.product_id) > 0)`;
+const HAS_PRICE = `(
+  SELECT json_extract(p.value, '$.sellingPrice') FROM products p WHERE p.business_id = i.business_id AND p.id = i.product_id) > 0`;
+const IS_SOLD = "(item_kind = 'service' OR inventory_policy <> 'optional_consumables')";
 
-/** Those of them in which there is something; where supplies have no price, something that is for sale. */
+/** Those of them in which something is for sale: supplies without a price are not, nor a kitchen's ingredients. */
 export async function listFilledCategories(
   scope: BranchScope,
   { isPriced = false } = {},
@@ -268,7 +269,7 @@ export async function listFilledCategories(
   const filled = await readRows<{ id: string }>(
     `SELECT name AS id FROM catalog_numbers WHERE name IN (${placeholders(all.length)}) AND EXISTS (
        SELECT 1 FROM catalog_items i WHERE category = number AND business_id = ? AND branch_id = ? AND status = 'active'
-       ${isPriced ? IS_PRICED : ''})`,
+       AND (${isPriced ? "item_kind = 'menu_item'" : IS_SOLD} OR ${HAS_PRICE}))`,
     [...all.map(({ id }) => id), businessId, branchId],
   );
   const ids = new Set(filled.map(({ id }) => id));

@@ -165,6 +165,9 @@ test('the till offers no category in which there is nothing to sell', async () =
   await updateProduct(shop, id, { status: 'archived' });
   const supplies = await createCategory({ ...shop, name: 'Supplies' });
   await createProduct(product('Napkins', { categoryId: supplies.id, sellingPrice: 0 }));
+  const { id: categoryId } = await createCategory({ ...shop, name: 'Never sold' });
+  const usedUp = { sellingPrice: 0, inventoryPolicy: 'optional_consumables' } as const;
+  await createProduct(product('Hair dye', { categoryId, ...usedUp }));
   const namesOf = async (isPriced: boolean) =>
     (await listFilledCategories(shop, { isPriced })).map(({ name }) => name);
   expect([await namesOf(false), await namesOf(true)]).toEqual([['Full', 'Supplies'], ['Full']]);
