@@ -24,7 +24,7 @@ export const kitchen = {
   'Received {time}': 'Dumating nang {time}',
   'UPDATED ORDER · REV {revision}': 'NABAGONG ORDER · REV {revision}',
   'was {place}': 'dating {place}',
-  NEW: 'BAGO',
+  NEW: 'Bago',
   'NEW NOTE': 'BAGONG BILIN',
   '↺ RECALLED · {time}': '↺ IBINALIK · {time}',
   'KITCHEN NOTE': 'BILIN SA KUSINA',
@@ -45,7 +45,7 @@ export const kitchen = {
   // What was finished
   'Completed today': 'Natapos ngayong araw',
   'Nothing was completed yet today.': 'Wala pang natatapos ngayong araw.',
-  COMPLETED: 'TAPOS NA',
+  COMPLETED: 'Tapos na',
   'No active items': 'Walang putahe',
   '+{count} more': '+{count} pa',
   '{count} recalled': '{count} ibinalik',

@@ -1,9 +1,6 @@
 /** What the cloud took in without proof, for whoever answers for the branch. */
 export const toLookAtPhrases: Readonly<Record<string, string>> = {
   'To Look At': 'Titingnan',
-  'One thing to look at': 'May isang titingnan',
-  '{count} things to look at': '{count} ang titingnan',
-  'Done at a till without your PIN.': 'Ginawa sa kaha nang walang PIN mo.',
   Look: 'Tingnan',
   'Sold before a PIN could be checked': 'Nagbenta bago pa masuri ang PIN',
   'Sold without the right to it, or after leaving':

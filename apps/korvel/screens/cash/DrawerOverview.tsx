@@ -21,7 +21,7 @@ import { KitListRow } from '@/ui/kit/KitListRow';
 import { KitSectionCard } from '@/ui/kit/KitSectionCard';
 import { useVisibleText } from '@/ui/language/useVisibleText';
 import { LoadingSpinner } from '@/ui/lists/LoadingSpinner';
-import { colors, paymentMethodColors, spacing } from '@/ui/tokens';
+import { colors, fontWeight, paymentMethodColors, spacing } from '@/ui/tokens';
 import { useAction } from '@/ui/useAction';
 import { CashMovementDialog } from './CashMovementDialog';
 import { nameOfDrawer } from './DrawerChoice';
@@ -70,22 +70,16 @@ export function DrawerOverview({ place, onSubmit, onReview }: DrawerOverviewProp
   return (
     <View style={styles.page}>
       <View style={styles.column}>
-        {isOld || (pending > 0 && mayDecide) ? (
-          <KitSectionCard
-            title="Daily close attention needed"
-            actionLabel={pending > 0 && mayDecide ? 'Review' : 'Submit'}
-            onAction={pending > 0 && mayDecide ? onReview : onSubmit}
-          >
-            {isOld ? <AppText>The cash of an earlier day was not handed over yet.</AppText> : null}
-            {pending > 0 && mayDecide ? (
-              <AppText>
-                {fillText('Remittances that wait for the owner: {count}', { count: pending })}
-              </AppText>
-            ) : null}
-          </KitSectionCard>
-        ) : null}
         <KitSectionCard title="End of Day Reconciliation" actionLabel="Count the cash" onAction={onSubmit}>
           <View style={atoms.gapSm}>
+            <View>
+              <AppText muted style={atoms.semibold}>
+                Expected Cash
+              </AppText>
+              <AppText translate={false} numberOfLines={1} adjustsFontSizeToFit style={styles.figure}>
+                {isBlind ? HIDDEN_AMOUNT : formatPeso(drawer.expectedCash)}
+              </AppText>
+            </View>
             <AmountRow label="Opening Balance" amount={drawer.openingBalance} isHidden={isBlind} />
             <AmountRow
               label={fillText('Sales Collected ({count})', { count: drawer.transactionCount })}
@@ -102,9 +96,22 @@ export function DrawerOverview({ place, onSubmit, onReview }: DrawerOverviewProp
               tone={drawer.cashOuts ? 'less' : undefined}
               isHidden={isBlind}
             />
-            <AmountRow label="Expected Cash" amount={drawer.expectedCash} tone="total" isHidden={isBlind} />
           </View>
         </KitSectionCard>
+        {isOld || (pending > 0 && mayDecide) ? (
+          <KitSectionCard
+            title="Daily close attention needed"
+            actionLabel={pending > 0 && mayDecide ? 'Review' : 'Submit'}
+            onAction={pending > 0 && mayDecide ? onReview : onSubmit}
+          >
+            {isOld ? <AppText>The cash of an earlier day was not handed over yet.</AppText> : null}
+            {pending > 0 && mayDecide ? (
+              <AppText>
+                {fillText('Remittances that wait for the owner: {count}', { count: pending })}
+              </AppText>
+            ) : null}
+          </KitSectionCard>
+        ) : null}
         <OtherDrawers place={place} />
         {isManaged ? (
           <KitSectionCard title="Drawer Movements">
@@ -255,4 +262,5 @@ const styles = StyleSheet.create({
   column: { flexGrow: 1, flexShrink: 1, flexBasis: 340, minWidth: 0, maxWidth: '100%', gap: spacing.md },
   movements: { flexDirection: 'row', alignItems: 'center', gap: spacing.sm, marginTop: spacing.md },
   total: { paddingTop: spacing.md },
+  figure: { fontSize: 38, lineHeight: 46, fontWeight: fontWeight.bold, fontVariant: ['tabular-nums'] },
 });

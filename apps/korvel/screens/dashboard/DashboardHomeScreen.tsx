@@ -154,7 +154,7 @@ export function DashboardHomeScreen() {
     maySee('sales', permissions) && !isFirstDay ? (
       <SalesCard sales={figures?.sales} name={vertical.cards.sales} />
     ) : null;
-  const countRow = counts.length > 0 ? <View style={atoms.row}>{counts}</View> : null;
+  const countRow = counts.length > 0 ? <View style={[atoms.row, styles.counts]}>{counts}</View> : null;
   const lists = (
     <>
       {permissions.includes('payroll.edit') && !isFirstDay ? <PayDeduction branch={branch} /> : null}
@@ -255,5 +255,6 @@ const styles = StyleSheet.create({
   main: { flex: 7, minWidth: 0, gap: spacing.md },
   side: { flex: 3, minWidth: 300, gap: spacing.md },
   cards: { flexDirection: 'row', gap: spacing.md },
+  counts: { flexWrap: 'wrap' },
   card: { flex: 1, minWidth: 0 },
 });

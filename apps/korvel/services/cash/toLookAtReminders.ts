@@ -13,7 +13,7 @@ export const toLookAtReminders: NoticeSource = {
       {
         id: stableId('to-look-at', branch.branchId),
         category: 'security',
-        priority: 'warning',
+        priority: 'urgent',
         title:
           count === 1
             ? 'One sale or void needs a look'

@@ -7,7 +7,6 @@ import { colors } from '@/ui/tokens';
 import { InstallBanner } from './InstallBanner';
 import { OverpaidBanner } from './OverpaidBanner';
 import { PracticeBanner } from './PracticeBanner';
-import { ToLookAtBanner } from './ToLookAtBanner';
 import { UpdateBanner } from './UpdateBanner';
 import { WrongClockBanner } from './WrongClockBanner';
 
@@ -30,7 +29,6 @@ export function ShellBanners({ permissions, topInset, onShown }: ShellBannersPro
       <PracticeBanner />
       <SignInAgainBanner />
       <LeftEntriesBanner />
-      <ToLookAtBanner />
       <OverpaidBanner />
       <WrongClockBanner />
       <UpdateBanner hasDetails={isRouteAllowedForPermissions('/korvel/settings', permissions)} />

@@ -2,6 +2,7 @@ import { useRef, useState } from 'react';
 import { StyleSheet, View } from 'react-native';
 import { sayFailure } from '@/apps/korvel/components/forms/sayFailure';
 import { useForm } from '@/apps/korvel/components/forms/useForm';
+import { useHasRoomBeside } from '@/apps/korvel/components/lists/LedgerFrame';
 import { AmountRow } from '@/apps/korvel/components/pos/AmountRow';
 import { useVerifiedKorvelSession } from '@/apps/korvel/components/session/KorvelAccessProvider';
 import { UserFacingErrorCard } from '@/apps/korvel/components/shell/UserFacingErrorCard';
@@ -61,7 +62,9 @@ export function PaymentRemittancePanel({
   const { businessId, branchId, posUnitId } = current;
   const isOwner = useVerifiedKorvelSession()?.role === 'owner';
   const place = { businessId, branchId, posUnitId };
-  const [count, setCount] = useState<CashCount>();
+  // Where there is room, bills and coins are counted beside what should be there.
+  const isWide = useHasRoomBeside();
+  const [count, setCount] = useState<CashCount | undefined>(isWide && !draft ? {} : undefined);
   const [said, setSaid] = useState<readonly VarianceInput[]>([]);
   const [submission, setSubmission] = useState(newUuid);
   const stored = useRef<Remittance>(undefined);
@@ -169,7 +172,7 @@ export function PaymentRemittancePanel({
   }
 
   function finish() {
-    setCount(undefined);
+    setCount(isWide ? {} : undefined);
     setSaid([]);
     setWhen(undefined);
     setKept(undefined);
@@ -198,9 +201,26 @@ export function PaymentRemittancePanel({
     form.change({ counted: writeAmount(sumOfCount(next)) });
   }
 
+  const countCard = (
+    <KitSectionCard
+      title="Count the cash"
+      actionLabel={count ? 'Type the total' : 'Count bills and coins'}
+      onAction={() => setCount(count ? undefined : {})}
+    >
+      <View style={atoms.gapLg}>
+        {count ? <CashCounter count={count} onChange={changeCount} /> : null}
+        <MoneyField
+          label="Cash counted"
+          textStyle={styles.total}
+          disabled={count !== undefined && sumOfCount(count) > 0}
+          {...form.text('counted')}
+        />
+      </View>
+    </KitSectionCard>
+  );
   const isEmpty = drawer.transactionCount === 0 && drawer.expectedCash <= 0;
   return (
-    <View style={[styles.page, !isForOthers && styles.alone]}>
+    <View style={[styles.page, !isForOthers && !isWide && styles.alone]}>
       <View style={styles.column}>
         <KitSectionCard title="Cash to hand over">
           {isBlind ? (
@@ -225,21 +245,7 @@ export function PaymentRemittancePanel({
             </View>
           )}
         </KitSectionCard>
-        <KitSectionCard
-          title="Count the cash"
-          actionLabel={count ? 'Type the total' : 'Count bills and coins'}
-          onAction={() => setCount(count ? undefined : {})}
-        >
-          <View style={atoms.gapLg}>
-            {count ? <CashCounter count={count} onChange={changeCount} /> : null}
-            <MoneyField
-              label="Cash counted"
-              textStyle={styles.total}
-              disabled={count !== undefined}
-              {...form.text('counted')}
-            />
-          </View>
-        </KitSectionCard>
+        {isWide ? null : countCard}
         {difference !== 0 && (!isBlind || form.errors.overallReason || values.overallReason) ? (
           <DifferenceCard
             place={place}
@@ -255,6 +261,7 @@ export function PaymentRemittancePanel({
         ) : null}
       </View>
       <View style={styles.column}>
+        {isWide ? countCard : null}
         {isForOthers ? <RecipientFields form={form} when={when} onWhen={setWhen} /> : null}
         {form.failure ? <UserFacingErrorCard {...form.failure} onDismiss={form.dismissFailure} /> : null}
         {isEmpty && !values.counted ? (

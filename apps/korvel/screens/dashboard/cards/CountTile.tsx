@@ -44,7 +44,8 @@ export function CountTile({ count, label, tone, icon: Icon, route }: CountTilePr
 }
 
 const styles = StyleSheet.create({
-  tile: { flex: 1, minWidth: 0, gap: 2, padding: spacing.md, borderRadius: radii.lg, borderWidth: 1 },
+  // Narrower, its longest word would be cut.
+  tile: { flex: 1, minWidth: 100, gap: 2, padding: spacing.md, borderRadius: radii.lg, borderWidth: 1 },
   count: { color: colors.text, fontSize: 24, lineHeight: 30, fontWeight: fontWeight.bold },
   label: { fontSize: 13, lineHeight: 17, fontWeight: fontWeight.bold },
 });

@@ -34,7 +34,7 @@ export interface SalesCardProps {
 /** What the shop has earned today, and how it was paid. */
 export function SalesCard({ sales, name }: SalesCardProps) {
   const isHidden = sales?.total === undefined;
-  const parts = salesMixOf(sales?.byMethod ?? {});
+  const parts = salesMixOf(sales?.byMethod ?? {}).filter(({ value }) => value > 0);
   const today = useBusinessDay();
   const textOf = useKeyedText();
   const all = parts.reduce((sum, { value }) => sum + value, 0);
@@ -52,23 +52,22 @@ export function SalesCard({ sales, name }: SalesCardProps) {
         <AppText muted>{longDay(today)}</AppText>
         {sales ? <AppText style={atoms.semibold}>{countOf(sales)}</AppText> : null}
       </View>
-      {all > 0 ? (
+      {/* All of it in cash is no division. */}
+      {parts.length > 1 ? (
         <View style={styles.mix}>
           <Ring name={name} parts={parts} />
           <View style={atoms.words}>
-            {parts
-              .filter(({ value }) => value > 0)
-              .map(({ label, value, color }) => (
-                <View key={label} style={atoms.line}>
-                  <View style={[styles.dot, { backgroundColor: color }]} />
-                  <AppText numberOfLines={2} style={atoms.fill}>
-                    {label === OTHER.label ? textOf('paid_otherwise') : label}
-                  </AppText>
-                  <AppText translate={false} style={atoms.bold}>
-                    {percentOf(value, all)}%
-                  </AppText>
-                </View>
-              ))}
+            {parts.map(({ label, value, color }) => (
+              <View key={label} style={atoms.line}>
+                <View style={[styles.dot, { backgroundColor: color }]} />
+                <AppText numberOfLines={2} style={atoms.fill}>
+                  {label === OTHER.label ? textOf('paid_otherwise') : label}
+                </AppText>
+                <AppText translate={false} style={atoms.bold}>
+                  {percentOf(value, all)}%
+                </AppText>
+              </View>
+            ))}
           </View>
         </View>
       ) : null}

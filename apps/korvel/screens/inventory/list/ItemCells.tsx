@@ -10,6 +10,7 @@ import type { InventoryRow } from '@/apps/korvel/offline/inventory/records';
 import { EditableCell } from '@/apps/korvel/screens/inventory/EditableCell';
 import { expiryText, stockText } from '@/apps/korvel/screens/inventory/stockWords';
 import { categoryService } from '@/apps/korvel/services/catalog/categoryService';
+import { isShelfSku } from '@/apps/korvel/services/catalog/starter/starterCatalog';
 import { readOptionalNumber } from '@/apps/korvel/services/catalog/validateProductEditorValue';
 import { fillMissingCodes } from '@/apps/korvel/services/inventory/fillMissingCodes';
 import { editItem, fileItem, saveBarcode } from '@/apps/korvel/services/inventory/quickEdits';
@@ -44,6 +45,8 @@ function readAmount(typed: string): number | undefined {
 export function NameCell({ item, mayEdit, onOpen }: CellProps & { mayEdit: boolean; onOpen: () => void }) {
   const { name, variantId, size = '', sku } = item;
   const own = variantId ? size : name;
+  // What the app made of the name is read by nobody.
+  const isTyped = !isMadeSku(sku, item) && !isShelfSku(sku, name);
   return (
     <EditableCell
       isText
@@ -64,7 +67,7 @@ export function NameCell({ item, mayEdit, onOpen }: CellProps & { mayEdit: boole
                 {variantId ? name : shown}
               </AppText>
               <AppText translate={false} muted variant="caption" numberOfLines={1}>
-                {joined(factsBesideName(item), isMadeSku(sku, item) ? undefined : sku)}
+                {joined(factsBesideName(item), isTyped ? sku : undefined)}
               </AppText>
             </View>
           </Tappable>

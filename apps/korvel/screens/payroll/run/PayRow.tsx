@@ -8,6 +8,7 @@ import { formatAmount, formatPeso } from '@/platform/values/money';
 import { AppText } from '@/ui/AppText';
 import { atoms } from '@/ui/atoms';
 import { TickBox } from '@/ui/forms/TickBox';
+import { KitButton, type KitButtonProps } from '@/ui/kit/KitButton';
 import { useVisibleText } from '@/ui/language/useVisibleText';
 import { Tappable } from '@/ui/Tappable';
 import { colors, fontWeight, spacing } from '@/ui/tokens';
@@ -25,12 +26,16 @@ export interface PayRowProps {
   /** Absent: this person pays nobody. */
   onChoose?: () => void;
   onOpen: () => void;
+  /** What helps, where something keeps them from being paid. */
+  mend?: Pick<KitButtonProps, 'label' | 'onPress'>;
 }
+
+const MEND_WIDTH = 84;
 
 const isOpen = ({ status }: PayRunRow) => status !== 'paid' && status !== 'cancelled';
 
 /** One employee's pay in the run. */
-export function PayRow({ row, today, room, branchName, isChosen, onChoose, onOpen }: PayRowProps) {
+export function PayRow({ row, today, room, branchName, isChosen, onChoose, onOpen, mend }: PayRowProps) {
   const say = useVisibleText();
   const { employee, payslip, status, revision } = row;
   const worry = worryOf(row);
@@ -114,10 +119,24 @@ export function PayRow({ row, today, room, branchName, isChosen, onChoose, onOpe
             <AppText translate={false} style={[styles.amount, styles.net]}>
               {formatPeso(payslip.net)}
             </AppText>
-            <ChevronRight size={18} color={colors.textMuted} />
+            {mend ? null : (
+              <View style={styles.arrow}>
+                <ChevronRight size={18} color={colors.textMuted} />
+              </View>
+            )}
           </>
         )}
       </Tappable>
+      {mend ? (
+        <View style={styles.mend}>
+          <KitButton
+            compact
+            tone="secondary"
+            {...mend}
+            accessibilityLabel={fillText('{act}: {name}', { act: say(mend.label), name: employee.fullName })}
+          />
+        </View>
+      ) : null}
     </View>
   );
 }
@@ -165,7 +184,9 @@ const styles = StyleSheet.create({
   worry: { color: '#9A5200', fontSize: 12, lineHeight: 16, fontWeight: fontWeight.semibold },
   amount: { width: 96, textAlign: 'right', fontVariant: ['tabular-nums'] },
   net: { fontWeight: fontWeight.bold, fontVariant: ['tabular-nums'] },
-  arrow: { width: 18 },
+  // As wide as the button that some have in its place.
+  arrow: { width: MEND_WIDTH, alignItems: 'flex-end' },
+  mend: { width: MEND_WIDTH + spacing.md, justifyContent: 'center', paddingRight: spacing.md },
   titles: { backgroundColor: colors.surfaceSubtle },
   title: { color: colors.textMuted, fontSize: 12, fontWeight: fontWeight.semibold },
 });

@@ -27,6 +27,7 @@ import { useVisibleText } from '@/ui/language/useVisibleText';
 import { LoadingSpinner } from '@/ui/lists/LoadingSpinner';
 import { colors, radii, sizing, spacing } from '@/ui/tokens';
 import { StrokeLegend } from './DayStrokes';
+import { useMending } from './MendDialogs';
 import { PayRow, PayRowTitles } from './PayRow';
 import { worryOf } from './payRunWords';
 import { ReleaseDialog } from './ReleaseDialog';
@@ -87,6 +88,7 @@ export function PayRunTab({ branches, branchName, employeeId }: PayRunTabProps) 
   const [wantedId, setWantedId] = useState(employeeId);
   const [released, setReleased] = useState<{ rows: readonly PayRunRow[]; window: PayWindow }>();
   const register = usePayRegister();
+  const mending = useMending();
   const [ownWidth, setOwnWidth] = useState<number>();
   const wholeWindow = useWindowDimensions();
   const width = ownWidth ?? wholeWindow.width;
@@ -121,6 +123,10 @@ export function PayRunTab({ branches, branchName, employeeId }: PayRunTabProps) 
     setTicks(new Map());
     setWindow(next);
   }
+
+  // Where a row has room for what helps, those who wait stand first in place of a list of their own.
+  const waits = (row: PayRunRow) => worryOf(row) !== undefined;
+  const listed = room === 'card' ? rows : [...rows.filter(waits), ...rows.filter((row) => !waits(row))];
 
   const head = (
     <View style={styles.head}>
@@ -161,7 +167,12 @@ export function PayRunTab({ branches, branchName, employeeId }: PayRunTabProps) 
           />
         </View>
       ))}
-      <WaitingCard rows={rows} withoutPay={withoutPay} mayMend={mayEdit} onOpen={({ id }) => setOpenId(id)} />
+      <WaitingCard
+        rows={room === 'card' ? rows : []}
+        withoutPay={withoutPay}
+        mayMend={mayEdit}
+        onOpen={({ id }) => setOpenId(id)}
+      />
     </View>
   );
 
@@ -169,7 +180,7 @@ export function PayRunTab({ branches, branchName, employeeId }: PayRunTabProps) 
     <View onLayout={measure} style={styles.screen}>
       <FlashList
         CellRendererComponent={ListCell}
-        data={rows}
+        data={listed}
         extraData={[ticks, room]}
         keyExtractor={({ id }) => id}
         renderItem={({ item: row, index }) => (
@@ -184,6 +195,7 @@ export function PayRunTab({ branches, branchName, employeeId }: PayRunTabProps) 
                 isChosen={isChosen(row)}
                 onChoose={mayPay ? () => setTicks(new Map([...ticks, [row.id, !isChosen(row)]])) : undefined}
                 onOpen={() => setOpenId(row.id)}
+                mend={mayEdit && room !== 'card' ? mending.actOf(row) : undefined}
               />
             </View>
           </View>
@@ -225,6 +237,7 @@ export function PayRunTab({ branches, branchName, employeeId }: PayRunTabProps) 
           </View>
         </View>
       ) : null}
+      {mending.dialog}
       {opened ? <PayDetails row={opened} window={shownWindow} onClose={close} /> : null}
       {released ? (
         <ReleaseDialog

@@ -9,7 +9,7 @@ import { KitButton } from '@/ui/kit/KitButton';
 import { KitSectionCard } from '@/ui/kit/KitSectionCard';
 import { useVisibleText } from '@/ui/language/useVisibleText';
 import { colors, spacing } from '@/ui/tokens';
-import { DayMender, PaySetupDialog } from './MendDialogs';
+import { useMending } from './MendDialogs';
 import { worryOf } from './payRunWords';
 
 const SHOWN = 3;
@@ -26,7 +26,7 @@ export interface WaitingCardProps {
 export function WaitingCard({ rows, withoutPay, mayMend, onOpen }: WaitingCardProps) {
   const say = useVisibleText();
   const [showsAll, setShowsAll] = useState(false);
-  const [mended, setMended] = useState<{ employee: Employee; date?: string }>();
+  const { setPay, actOf, dialog } = useMending();
   const waiting = rows.flatMap((row) => {
     const worry = worryOf(row);
     return worry ? [{ row, worry }] : [];
@@ -35,21 +35,12 @@ export function WaitingCard({ rows, withoutPay, mayMend, onOpen }: WaitingCardPr
   if (total === 0) return null;
 
   const lines = [
-    ...waiting.map(({ row, worry: { code, message, date } }) => {
-      const { employee } = row;
-      const act =
-        code === 'missing_rate'
-          ? { label: 'Set pay', onPress: () => setMended({ employee }) }
-          : code === 'no_time_out'
-            ? { label: 'Correct', onPress: () => setMended({ employee, date }) }
-            : { label: 'View', onPress: () => onOpen(row) };
-      return { employee, message, act };
-    }),
-    ...withoutPay.map((employee) => ({
-      employee,
-      message: 'No pay on file',
-      act: { label: 'Set pay', onPress: () => setMended({ employee }) },
+    ...waiting.map(({ row, worry }) => ({
+      employee: row.employee,
+      message: worry.message,
+      act: actOf(row) ?? { label: 'View', onPress: () => onOpen(row) },
     })),
+    ...withoutPay.map((employee) => ({ employee, message: 'No pay on file', act: setPay(employee) })),
   ];
   return (
     <KitSectionCard
@@ -80,12 +71,7 @@ export function WaitingCard({ rows, withoutPay, mayMend, onOpen }: WaitingCardPr
           </View>
         ))}
       </View>
-      {mended?.date ? (
-        <DayMender employee={mended.employee} date={mended.date} onClose={() => setMended(undefined)} />
-      ) : null}
-      {mended && !mended.date ? (
-        <PaySetupDialog employee={mended.employee} onClose={() => setMended(undefined)} />
-      ) : null}
+      {dialog}
     </KitSectionCard>
   );
 }

@@ -1,4 +1,8 @@
-import { generateInternalBarcode, generateReadableSku } from '@/apps/korvel/offline/catalog/productCodes';
+import {
+  generateInternalBarcode,
+  generateReadableSku,
+  isMadeSku,
+} from '@/apps/korvel/offline/catalog/productCodes';
 import type { BusinessVerticalId } from '@/apps/korvel/offline/workspace/records';
 import { guessIcon } from '@/apps/korvel/services/catalog/guessIcon';
 import { countedGoods, doneWork, madeToOrder } from '@/apps/korvel/services/catalog/productEditorValue';
@@ -71,6 +75,10 @@ const codes: Readonly<Record<StarterShop, string>> = {
   gym: 'GY',
   clinic: 'CL',
 };
+
+/** Whether its code is one of the shelf's, which says no more than the name does. */
+export const isShelfSku = (sku: string | undefined, name: string): boolean =>
+  Object.values(codes).some((brand) => isMadeSku(sku, { brand, name }));
 
 export const starterShopsFor = (vertical: BusinessVerticalId) =>
   editionOf(vertical).shelves.flatMap((shop) => starterShops.find(({ key }) => key === shop) ?? []);
