@@ -23,7 +23,7 @@ test('a transfer in a chat says what was asked for, sent and received, and what 
     'STOCK TRANSFER · PULL-OUT',
     'Poblacion → Market',
     'Reference: ref-1',
-    'Created: Dec 23, 2026, 09:00 AM',
+    'Created: Dec 23, 2026, 9:00 AM',
     '',
     'Rice: requested 10 · sent 8 · actual 7.5 kg',
     '',
