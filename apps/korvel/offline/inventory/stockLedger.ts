@@ -459,6 +459,37 @@ async function firstOf(
   return [start, movement];
 }
 
+/** What was taken back of a delivery names its order and line, as the delivery did. */
+const deliveryOf = ({ id, sourceId = '' }: InventoryMovement) =>
+  sourceId.startsWith('purchase:') ? sourceId.split(':', 3).join(':') : id;
+
+/**
+ * Where the first delivery was a mistake, and is taken back, nobody has said how many there are: they are sold as before. The cloud
+ * asks the same (`korvel.start_of`), and knows of the deliveries that other tills took in.
+ */
+async function withoutStart(
+  level: StockLevel,
+  made: readonly InventoryMovement[],
+  together: Together,
+): Promise<StockLevel> {
+  const { productId, variantId, enteredAt = '' } = level;
+  const where = { where: "item = ? AND type <> 'sale'", params: [variantId || productId] };
+  const own = made.filter((movement) => inventoryKey(movement) === inventoryKey(level));
+  const moved = [...(await stockMovements.find(level, where, together)), ...own];
+  const came = new Map<string, number>();
+  for (const movement of moved) {
+    const delivery = deliveryOf(movement);
+    came.set(delivery, (came.get(delivery) ?? 0) + movement.quantityDelta);
+  }
+  const timeOf = ({ countedAt, createdAt }: InventoryMovement) => countedAt ?? createdAt;
+  const begun = moved.filter(beginsStock);
+  const stands = (movement: InventoryMovement) =>
+    movement.counted !== undefined || (came.get(deliveryOf(movement)) ?? 0) > 1e-6;
+  const first = begun.find((movement) => Date.parse(timeOf(movement)) === Date.parse(enteredAt));
+  if (!first || stands(first)) return level;
+  return { ...level, enteredAt: begun.filter(stands).map(timeOf).sort()[0] };
+}
+
 /**
  * Stores changes of stock of one branch, with what is in stock afterwards. What was recorded for the same cause before is
  * passed over, so that a step that is repeated moves nothing twice. Answers the new movements.
@@ -501,8 +532,10 @@ export function recordStock(
         const lots = lotsForMovement(level, movement);
         const createdAt = timeOf(level, movement);
         const made = { ...movement, lots, id: newRecordId(), createdAt, updatedAt: now };
-        levels.set(key, { ...afterMovements(level, [made], method), ownMovementId: made.id });
         recorded.push(made);
+        const next = { ...afterMovements(level, [made], method), ownMovementId: made.id };
+        const isTakenBack = made.sourceId?.startsWith('purchase:') && made.sourceId.endsWith(':back');
+        levels.set(key, isTakenBack ? await withoutStart(next, recorded, all) : next);
       }
     }
     const saved = await stockMovements.save(recorded, all);

@@ -91,5 +91,22 @@ test('what was sold before anybody said how many there are takes nothing off it,
   // What the office had sold came after the first of them.
   await until(async () => (await everywhere(productId)) === '25,25,25').catch(() => undefined);
   expect(await everywhere(productId)).toBe('25,25,25');
+
+  // One that never came, and was taken back, leaves nobody's shelf sold out.
+  const mistaken = randomUUID();
+  for (const [quantityDelta, sourceId] of [
+    [10, 'purchase:order:line:0-10:receipt'],
+    [-2, undefined],
+    [-10, 'purchase:order:line:0-10:receipt:back'],
+  ] as const) {
+    const type = sourceId ? 'purchase' : 'sale';
+    await office.own.recordStock([{ ...branch, productId: mistaken, type, quantityDelta, sourceId }]);
+    await pause();
+  }
+  expect(await levelAt(office, mistaken)).toBe('unknown');
+  await until(async () => (await everywhere(mistaken)) === 'unknown,unknown,unknown');
+  await move(counter, mistaken, 5, 'purchase');
+  await until(async () => (await everywhere(mistaken)) === '5,5,5').catch(() => undefined);
+  expect(await everywhere(mistaken)).toBe('5,5,5');
   await business.end();
 }, 120_000);
