@@ -282,6 +282,8 @@ export const clinicPatientPhrases: Readonly<Record<string, string>> = {
   'File added': 'Nagdagdag ng file',
   'File sent': 'Nagpadala ng file',
   'Form added': 'Nagdagdag ng form',
+  'A finished visit is still to be paid, and is not on this statement.':
+    'May natapos na bisita na hindi pa bayad, at wala ito sa statement na ito.',
   'Form filled in': 'Nasagutan ang form',
   'Take payment · {amount}': 'Tanggapin ang bayad · {amount}',
   '1 patient': '1 pasyente',
