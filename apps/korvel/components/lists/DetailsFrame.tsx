@@ -14,13 +14,18 @@ export interface DetailsFrameProps {
   subtitle?: string;
   /** There is room beside the list; else it lies over it. */
   isBeside: boolean;
+  /** A few facts: over the list they need no more room than that. */
+  isShort?: boolean;
   onClose: () => void;
   footer?: ReactNode;
   children: ReactNode;
 }
 
+const SHORT = { alwaysFloating: true, maxWidth: 460, preferredHeight: 'content' } as const;
+
 /** What is known of a record, and what can be done with it. */
-export function DetailsFrame({ isBeside, title, subtitle, onClose, footer, children }: DetailsFrameProps) {
+export function DetailsFrame(props: DetailsFrameProps) {
+  const { isBeside, isShort = false, title, subtitle, onClose, footer, children } = props;
   if (!isBeside) {
     return (
       <KeyboardSafeFormModal
@@ -28,7 +33,7 @@ export function DetailsFrame({ isBeside, title, subtitle, onClose, footer, child
         title={title}
         subtitle={subtitle}
         onClose={onClose}
-        preferredHeight={760}
+        {...(isShort ? SHORT : { preferredHeight: 760 })}
         footer={footer}
       >
         {children}

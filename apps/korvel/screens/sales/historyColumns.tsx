@@ -1,3 +1,4 @@
+import { View } from 'react-native';
 import type { RecordColumn } from '@/apps/korvel/components/lists/recordColumns';
 import { saleTimeText } from '@/apps/korvel/components/pos/saleTimeText';
 import { goodsText, shortNumber } from '@/apps/korvel/components/sales/soldText';
@@ -54,8 +55,10 @@ export const historyColumns: ReadonlyArray<RecordColumn<TransactionLedgerEntry>>
   {
     title: 'Status',
     value: ({ status }) => status,
-    draw: (entry) => <EntryChip entry={entry} />,
+    // Nearly all of them are completed: what is not stands out.
+    draw: (entry) => (stateOfEntry(entry).label === 'Completed' ? <View /> : <EntryChip entry={entry} />),
     share: 1.6,
+    minWidth: 112,
   },
 ];
 

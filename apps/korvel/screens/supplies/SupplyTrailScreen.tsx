@@ -62,6 +62,7 @@ const columns: ReadonlyArray<RecordColumn<SupplyTrailItem>> = [
     title: 'Status',
     value: ({ status }) => supplyStatusMeta[status].label,
     draw: ({ status }) => <KitStatusChip {...supplyStatusMeta[status]} />,
+    minWidth: 128,
   },
 ];
 

@@ -110,4 +110,9 @@ const URGENCY: ReadonlyArray<NotificationItem['priority']> = ['urgent', 'warning
 export const tasksAmong = (items: readonly NotificationItem[]): NotificationItem[] =>
   items
     .filter(({ isTask }) => isTask)
-    .sort((a, b) => URGENCY.indexOf(a.priority) - URGENCY.indexOf(b.priority));
+    // Of what is equally urgent, what somebody did without being allowed to comes first.
+    .sort(
+      (a, b) =>
+        URGENCY.indexOf(a.priority) - URGENCY.indexOf(b.priority) ||
+        Number(b.category === 'security') - Number(a.category === 'security'),
+    );

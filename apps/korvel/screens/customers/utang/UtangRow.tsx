@@ -27,7 +27,7 @@ export function UtangRow({ account, showsLimit = false }: { account: CreditAccou
         <AppText translate={false} numberOfLines={1} style={styles.name}>
           {account.customerName}
         </AppText>
-        <AppText numberOfLines={1} style={[styles.state, { color: INKS[tone] }]}>
+        <AppText numberOfLines={2} style={[styles.state, { color: INKS[tone] }]}>
           {label}
         </AppText>
       </View>
