@@ -1,5 +1,6 @@
 import { escapeDocumentText as text } from '@/apps/korvel/services/printing/documents/documentFields';
 import { printedPage } from '@/apps/korvel/services/printing/documents/printedPage';
+import { initialsOf } from '@/platform/values/peopleNames';
 import { sayOnPaper } from '@/platform/values/sayOnPaper';
 import { type DocumentTheme, dastroDocumentIconHtml, documentBusinessNameHtml } from './documentTheme';
 
@@ -13,7 +14,8 @@ td, th { padding: 0; text-align: left; vertical-align: top }
 .head { display: grid; grid-template-columns: 1fr 222px; gap: 8px }
 .brand { display: flex; align-items: center; gap: 12px; min-width: 0; padding: 8px 14px; border: 1px solid #8A8468; background: linear-gradient(105deg, ${primaryColor}, ${softColor}); color: #111; overflow: hidden }
 .brand div { flex: 1; min-width: 0; font-size: 10px }
-.brand-icon { width: 46px; height: 46px }
+.brand-icon { flex: none; width: 46px; height: 46px; object-fit: contain }
+.letter { border: 2px solid; border-radius: 8px; font: bold 25px/42px Arial, sans-serif; text-align: center }
 .tagline { font-size: 10px }
 .box { min-width: 0; border: 1px solid #8A8468; overflow-wrap: anywhere }
 .box h2 { margin: 0; padding: 4px 8px; font-size: 10px; background: ${softColor}; border-bottom: 1px solid #8A8468; color: #111 }
@@ -37,27 +39,41 @@ td, th { padding: 0; text-align: left; vertical-align: top }
 
 const TAGLINE = 'Build More. Sell More.';
 
+/** Of a shop of another trade: in place of this house's mark and slogan. */
+export interface Letterhead {
+  logoUrl?: string;
+}
+
 export interface HardwarePaper {
   /** In capitals, as it stands at the top. */
   title: string;
   /** On each page. */
   number: string;
   businessName: string;
+  letterhead?: Letterhead;
   /** HTML, like all that follows. */
   place: string;
   facts: ReadonlyArray<readonly [label: string, value: string]>;
   content: string;
 }
 
+/** A shop that has no logo is known by its first letter. */
+const logoHtml = ({ logoUrl }: Letterhead, businessName: string): string =>
+  logoUrl
+    ? `<img class="brand-icon" alt="" src="${text(logoUrl)}">`
+    : `<span class="brand-icon letter">${text(initialsOf(businessName).slice(0, 1))}</span>`;
+
 /** The whole paper is one cell of a table, whose foot is then that of each page. */
 export function hardwarePaperHtml(paper: HardwarePaper): string {
-  const { title, number, businessName, place, facts, content } = paper;
+  const { title, number, businessName, letterhead, place, facts, content } = paper;
   const rows = facts.map(([label, value]) => `<dt>${say(label)}</dt><dd>${value}</dd>`);
+  const mark = letterhead ? logoHtml(letterhead, businessName) : dastroDocumentIconHtml();
+  const tagline = letterhead ? '' : `<span class="tagline">${TAGLINE}</span><br>`;
   return `<table class="order"><tbody><tr><td>
-<header class="head"><div class="brand">${dastroDocumentIconHtml()}<div>${documentBusinessNameHtml(businessName)}<span class="tagline">${TAGLINE}</span><br>${place}</div></div>
+<header class="head"><div class="brand">${mark}<div>${documentBusinessNameHtml(businessName)}${tagline}${place}</div></div>
 <section class="box number"><h1>${say(title)}</h1><dl>${rows.join('')}</dl></section></header>
 ${content}
-</td></tr></tbody><tfoot><tr><td><footer class="foot">${say('Thank you for your continued support!')}<br>${text(businessName)}<small>${TAGLINE} · ${text(number)}</small></footer></td></tr></tfoot></table>`;
+</td></tr></tbody><tfoot><tr><td><footer class="foot">${say('Thank you for your continued support!')}<br>${text(businessName)}<small>${letterhead ? '' : `${TAGLINE} · `}${text(number)}</small></footer></td></tr></tfoot></table>`;
 }
 
 interface HardwarePage {

@@ -15,6 +15,13 @@ export const DEFAULT_DASTRO_DOCUMENT_THEME: DocumentTheme = {
   textColor: DARK_TEXT,
 };
 
+/** Of a shop of another trade: quiet, and light enough for a copier. */
+export const PLAIN_DOCUMENT_THEME: DocumentTheme = {
+  primaryColor: '#D5E8E5',
+  softColor: '#F1F7F6',
+  textColor: DARK_TEXT,
+};
+
 /** What an owner can choose for the papers, the usual one first. */
 export const DASTRO_DOCUMENT_THEME_PRESETS = [
   { label: 'Yellow', primaryColor: '#FFD323', softColor: '#FFF2A6' },

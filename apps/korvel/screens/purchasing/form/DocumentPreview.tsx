@@ -1,5 +1,7 @@
 import Eye from 'lucide-react-native/icons/eye';
 import { StyleSheet, View } from 'react-native';
+import { DEFAULT_DASTRO_DOCUMENT_THEME } from '@/apps/korvel/services/hardware/documentTheme';
+import type { OrderPaper } from '@/apps/korvel/services/purchasing/documents/orderPaper';
 import type { PurchaseOrderDraftLine } from '@/apps/korvel/services/purchasing/draftLines';
 import { customerColor } from '@/apps/korvel/services/purchasing/draftLines';
 import { AppText } from '@/ui/AppText';
@@ -22,23 +24,38 @@ export interface OrderDraft {
 }
 
 interface DocumentPreviewProps {
-  businessName?: string;
+  look: OrderPaper;
   supplier?: { name: string; address?: string; phone?: string };
   draft: OrderDraft;
   onFull: () => void;
 }
 
 const SHOWN = 10;
-const HEADS = ['DESCRIPTION', 'QTY', 'UNIT', 'COLOR', 'CODE', 'CUSTOMER / REMARKS'];
-const WIDTHS = [3, 1, 1, 1.2, 1.2, 2.4];
+const COLUMNS: ReadonlyArray<{
+  head: string;
+  width: number;
+  text: (line: PurchaseOrderDraftLine, index: number) => string;
+  /** Other trades have it where a line says something in it. */
+  isOfHouse?: true;
+}> = [
+  { head: 'DESCRIPTION', width: 3, text: ({ product }, index) => `${index + 1}. ${product.name}` },
+  { head: 'QTY', width: 1, text: ({ orderedQty }) => orderedQty },
+  { head: 'UNIT', width: 1, text: ({ unit }) => unit },
+  { head: 'COLOR', width: 1.2, text: ({ color }) => color, isOfHouse: true },
+  { head: 'CODE', width: 1.2, text: ({ code }) => code, isOfHouse: true },
+];
+const CUSTOMER_WIDTH = 2.4;
 
 const joined = (...parts: ReadonlyArray<string | undefined>) => parts.filter(Boolean).join(' · ');
 
 /** The order's paper in small, while it is written. */
-export function DocumentPreview({ businessName = 'Dastro', supplier, draft, onFull }: DocumentPreviewProps) {
+export function DocumentPreview({ look, supplier, draft, onFull }: DocumentPreviewProps) {
+  const { businessName = 'Dastro', letterhead, theme = DEFAULT_DASTRO_DOCUMENT_THEME } = look;
+  const tinted = { backgroundColor: theme.softColor };
   const say = useVisibleText();
   const { lines, reference, poDate, expectedDate, notes } = draft;
   const { deliverToName, deliverToAddress, deliverToPhone } = draft;
+  const columns = COLUMNS.filter(({ isOfHouse, text }) => !letterhead || !isOfHouse || lines.some(text));
   const boxes = [
     {
       title: 'Supplier',
@@ -53,14 +70,16 @@ export function DocumentPreview({ businessName = 'Dastro', supplier, draft, onFu
   ];
   return (
     <View style={styles.paper}>
-      <View style={styles.head}>
+      <View style={[styles.head, tinted]}>
         <View style={atoms.fill}>
           <AppText translate={false} style={styles.business}>
             {businessName}
           </AppText>
-          <AppText translate={false} style={styles.small}>
-            Build More. Sell More.
-          </AppText>
+          {letterhead ? null : (
+            <AppText translate={false} style={styles.small}>
+              Build More. Sell More.
+            </AppText>
+          )}
         </View>
         <View style={styles.right}>
           <AppText style={styles.title}>PURCHASE ORDER</AppText>
@@ -86,13 +105,9 @@ export function DocumentPreview({ businessName = 'Dastro', supplier, draft, onFu
       <AppText translate={false} style={styles.small}>
         {`${say('Ref:')} ${reference || '—'}   ${say('Required:')} ${expectedDate || '—'}`}
       </AppText>
-      <View style={[styles.line, styles.heads]}>
-        {HEADS.map((head, index) => (
-          <AppText
-            key={head}
-            numberOfLines={1}
-            style={[styles.cell, styles.label, { flexGrow: WIDTHS[index] }]}
-          >
+      <View style={[styles.line, tinted]}>
+        {[...columns, { head: 'CUSTOMER / REMARKS', width: CUSTOMER_WIDTH }].map(({ head, width }) => (
+          <AppText key={head} numberOfLines={1} style={[styles.cell, styles.label, { flexGrow: width }]}>
             {head}
           </AppText>
         ))}
@@ -100,47 +115,37 @@ export function DocumentPreview({ businessName = 'Dastro', supplier, draft, onFu
       {lines.length === 0 ? (
         <AppText style={styles.small}>Add inventory items to build the PO.</AppText>
       ) : null}
-      {lines.slice(0, SHOWN).map((line, index) => {
-        const texts = [
-          `${index + 1}. ${line.product.name}`,
-          line.orderedQty,
-          line.unit,
-          line.color || '—',
-          line.code || '—',
-        ];
-        return (
-          <View key={line.key} style={styles.line}>
-            {texts.map((text, column) => (
-              <AppText
-                key={HEADS[column]}
-                translate={false}
-                numberOfLines={column === 0 ? 2 : 1}
-                style={[styles.cell, styles.small, { flexGrow: WIDTHS[column] }]}
-              >
-                {text}
-              </AppText>
-            ))}
-            <View
-              style={[
-                styles.cell,
-                styles.customer,
-                { flexGrow: WIDTHS[5], backgroundColor: line.customerName ? customerColor(line) : '#E6EAF0' },
-              ]}
+      {lines.slice(0, SHOWN).map((line, index) => (
+        <View key={line.key} style={styles.line}>
+          {columns.map(({ head, width, text }) => (
+            <AppText
+              key={head}
+              translate={false}
+              numberOfLines={head === 'DESCRIPTION' ? 2 : 1}
+              style={[styles.cell, styles.small, { flexGrow: width }]}
             >
-              <AppText
-                translate={!line.customerName}
-                numberOfLines={1}
-                style={[styles.small, atoms.semibold]}
-              >
-                {line.customerName || 'In-Store Supply'}
-              </AppText>
-              <AppText translate={false} numberOfLines={1} style={styles.small}>
-                {line.remarks || '—'}
-              </AppText>
-            </View>
+              {text(line, index) || '—'}
+            </AppText>
+          ))}
+          <View
+            style={[
+              styles.cell,
+              styles.customer,
+              {
+                flexGrow: CUSTOMER_WIDTH,
+                backgroundColor: line.customerName ? customerColor(line) : '#E6EAF0',
+              },
+            ]}
+          >
+            <AppText translate={!line.customerName} numberOfLines={1} style={[styles.small, atoms.semibold]}>
+              {line.customerName || 'In-Store Supply'}
+            </AppText>
+            <AppText translate={false} numberOfLines={1} style={styles.small}>
+              {line.remarks || '—'}
+            </AppText>
           </View>
-        );
-      })}
+        </View>
+      ))}
       <AppText translate={false} style={styles.small}>{`${say('Notes:')} ${notes || '—'}`}</AppText>
       <KitButton
         compact
@@ -163,7 +168,7 @@ const styles = StyleSheet.create({
     borderRadius: radii.md,
     backgroundColor: '#FFFFFF',
   },
-  head: { flexDirection: 'row', gap: spacing.sm, padding: spacing.sm, backgroundColor: '#FFF2A6' },
+  head: { flexDirection: 'row', gap: spacing.sm, padding: spacing.sm },
   business: { color: '#17130A', fontSize: 15, fontWeight: fontWeight.bold },
   right: { alignItems: 'flex-end' },
   title: { color: '#17130A', fontSize: 12, fontWeight: fontWeight.bold },
@@ -178,7 +183,6 @@ const styles = StyleSheet.create({
     borderBottomWidth: 1,
     borderBottomColor: '#E1E5EC',
   },
-  heads: { backgroundColor: '#FFF2A6' },
   cell: { flexBasis: 0, flexShrink: 1, minWidth: 0 },
   customer: { padding: 3, borderRadius: 3 },
 });

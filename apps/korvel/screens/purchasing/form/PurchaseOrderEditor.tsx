@@ -240,7 +240,7 @@ export function PurchaseOrderEditor({ branch, po, start = {}, onSaved, onClose }
           {fields}
           <View style={styles.paper}>
             <DocumentPreview
-              businessName={look.businessName}
+              look={look}
               supplier={supplier ?? undefined}
               draft={form.values}
               onFull={() => setPaperOpen(true)}

@@ -17,7 +17,7 @@ import {
 } from './orderPaper';
 import { longDate, plainNumber } from './paperWords';
 
-type Look = Pick<OrderPaper, 'businessName' | 'theme'>;
+type Look = Pick<OrderPaper, 'businessName' | 'theme' | 'letterhead'>;
 
 const nameOf = ({ businessName = '' }: Look) => businessName.trim() || 'Dastro';
 

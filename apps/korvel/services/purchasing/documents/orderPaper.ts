@@ -3,7 +3,11 @@ import type {
   PurchaseOrder,
   PurchaseOrderItem,
 } from '@/apps/korvel/offline/purchasing/records';
-import { hardwarePageHtml, hardwarePaperHtml } from '@/apps/korvel/services/hardware/documentSheet';
+import {
+  hardwarePageHtml,
+  hardwarePaperHtml,
+  type Letterhead,
+} from '@/apps/korvel/services/hardware/documentSheet';
 import {
   DEFAULT_DASTRO_DOCUMENT_THEME,
   type DocumentTheme,
@@ -29,8 +33,12 @@ export interface OrderPaper {
   /** The store's own copy says for whom the goods are; the supplier's doesn't. */
   withAllocations?: boolean;
   theme?: DocumentTheme;
+  /** Absent: in the style of the hardware house, with a column for each measure of its goods. */
+  letterhead?: Letterhead;
   signatories?: PurchaseOrderSignatories;
 }
+
+type WholePaper = Required<Omit<OrderPaper, 'letterhead'>> & Pick<OrderPaper, 'letterhead'>;
 
 export const IN_STORE_SUPPLY = 'In-Store Supply';
 export const STORE_COLOR = '#D6D9DC';
@@ -76,6 +84,8 @@ interface Column {
   cell(line: PurchaseOrderItem, number: number, share: LineShare): string;
   /** Stands once for all customers of a line. */
   isOfLine?: true;
+  /** Whether it says anything of a line; absent: always. Where other trades order, it stands only then. */
+  isFilled?(line: PurchaseOrderItem): boolean;
 }
 
 const lengthOf = ({ lengthPerUnitM, orderedMeters, orderedQty }: PurchaseOrderItem) =>
@@ -111,13 +121,27 @@ const goods: readonly Column[] = [
       return `${documentTextField(keyOf(line, share, 'quantity'), quantity, 'Quantity')} ${text(unitOf(line))}`;
     },
   },
-  { head: 'LENGTH', width: 8, className: 'right', cell: (line) => measure(lengthOf(line), 'm') },
-  { head: 'WEIGHT', width: 8, className: 'right', cell: (line) => measure(line.weightPerUnitKg, 'kg') },
+  {
+    head: 'LENGTH',
+    width: 8,
+    className: 'right',
+    cell: (line) => measure(lengthOf(line), 'm'),
+    isFilled: (line) => lengthOf(line) !== undefined,
+  },
+  {
+    head: 'WEIGHT',
+    width: 8,
+    className: 'right',
+    cell: (line) => measure(line.weightPerUnitKg, 'kg'),
+    isFilled: ({ weightPerUnitKg }) => weightPerUnitKg !== undefined,
+  },
   {
     head: 'TOTAL',
     width: 9,
     className: 'right',
     cell: (line, _number, { quantity }) => `<b>${totalOf(line, quantity)}</b>`,
+    // Without a measure, it is the quantity once more.
+    isFilled: (line) => lengthOf(line) !== undefined || line.weightPerUnitKg !== undefined,
   },
   {
     head: 'COLOR',
@@ -126,6 +150,7 @@ const goods: readonly Column[] = [
     isOfLine: true,
     cell: ({ id, productColor = '' }) =>
       swatch(productColor) + documentTextField(`line.${id}.color`, productColor, 'Product color'),
+    isFilled: ({ productColor }) => Boolean(productColor),
   },
   {
     head: 'ITEM CODE',
@@ -133,6 +158,7 @@ const goods: readonly Column[] = [
     className: 'center',
     isOfLine: true,
     cell: ({ id, itemCode }) => documentTextField(`line.${id}.code`, itemCode, 'Item code'),
+    isFilled: ({ itemCode }) => Boolean(itemCode),
   },
 ];
 
@@ -147,6 +173,7 @@ const customers: readonly Column[] = [
         share.allocation?.customerName ?? sayOnPaper(IN_STORE_SUPPLY),
         'Customer',
       ),
+    isFilled: (line) => sharesOf(line).some(({ allocation }) => allocation),
   },
   {
     head: 'REMARKS',
@@ -154,11 +181,16 @@ const customers: readonly Column[] = [
     className: 'remarks',
     isOfLine: true,
     cell: ({ id, remarks }) => documentTextField(`line.${id}.remarks`, remarks, 'Remarks'),
+    isFilled: ({ remarks }) => Boolean(remarks),
   },
 ];
 
-function linesHtml(lines: readonly PurchaseOrderItem[], withAllocations: boolean): string {
-  const columns = withAllocations ? [...goods, ...customers] : goods;
+function linesHtml(
+  lines: readonly PurchaseOrderItem[],
+  { withAllocations, letterhead }: Pick<WholePaper, 'withAllocations' | 'letterhead'>,
+): string {
+  const every = withAllocations ? [...goods, ...customers] : goods;
+  const columns = letterhead ? every.filter(({ isFilled }) => !isFilled || lines.some(isFilled)) : every;
   const heads = columns.map(
     ({ head, width, className }) =>
       `<th class="${className}"${width ? ` style="width:${width}%"` : ''}>${say(head)}</th>`,
@@ -199,8 +231,8 @@ const TERMS = [
 const field = (name: string, value: string | undefined, label: string) =>
   documentTextField(name, value, sayOnPaper(label));
 
-function bodyHtml(order: PurchaseOrder, paper: Required<OrderPaper>): string {
-  const { businessName, withAllocations, signatories } = paper;
+function bodyHtml(order: PurchaseOrder, paper: WholePaper): string {
+  const { businessName, withAllocations, letterhead, signatories } = paper;
   const lines = consolidatePurchaseOrderItems(order.items);
   const row = (label: string, value: string) => `<br>${say(label)} ${value}`;
   const signature = (name: string, label: string, value: string | undefined) =>
@@ -209,6 +241,7 @@ function bodyHtml(order: PurchaseOrder, paper: Required<OrderPaper>): string {
     title: 'PURCHASE ORDER',
     number: order.poNumber,
     businessName,
+    letterhead,
     place: `${field('branchName', order.deliverToName, 'Branch name')}${order.deliverToName && order.deliverToAddress ? ' · ' : ' '}${field('branchAddress', order.deliverToAddress, 'Branch address')}`,
     facts: [
       ['PO No.:', field('poNumber', order.poNumber, 'PO number')],
@@ -220,7 +253,7 @@ function bodyHtml(order: PurchaseOrder, paper: Required<OrderPaper>): string {
     content: `<div class="contacts"><section class="box"><h2>${say('Supplier')}</h2><div><strong>${field('supplierName', order.supplierName, 'Supplier name')}</strong>${say('Address:')} ${field('supplierAddress', order.supplierAddress, 'Supplier address')}${row('Contact No.:', field('supplierPhone', order.supplierPhone, 'Supplier contact number'))}${row('Email:', field('supplierEmail', order.supplierEmail, 'Supplier email'))}</div></section>
 <section class="box"><h2>${say('Deliver To')}</h2><div><strong>${field('deliverToName', order.deliverToName || businessName, 'Deliver to')}</strong>${field('deliverToAddress', order.deliverToAddress, 'Delivery address')}${row('Tel:', field('deliverToPhone', order.deliverToPhone, 'Delivery contact number'))}${row('Email:', field('deliverToEmail', order.deliverToEmail, 'Delivery email'))}</div></section>
 ${withAllocations ? guideHtml(purchaseOrderClients({ items: lines })) : ''}</div>
-${linesHtml(lines, withAllocations)}
+${linesHtml(lines, paper)}
 <div class="notes"><div><strong>${say('Terms and Conditions:')}</strong>${TERMS.map(say).join('<br>')}</div>
 <section class="box"><div><strong>${say('Additional Notes:')}</strong>${field('notes', order.notes, 'Additional notes')}</div></section></div>
 <div class="signatures"><div class="box">${signature('operator', 'Operator', signatories.operator)}${signature('preparedBy', 'Prepared By', signatories.preparedBy)}</div>
@@ -228,7 +261,8 @@ ${linesHtml(lines, withAllocations)}
   });
 }
 
-const complete = (paper: OrderPaper): Required<OrderPaper> => ({
+const complete = (paper: OrderPaper): WholePaper => ({
+  letterhead: paper.letterhead,
   businessName: paper.businessName?.trim() || 'Dastro',
   withAllocations: paper.withAllocations ?? true,
   theme: paper.theme ?? DEFAULT_DASTRO_DOCUMENT_THEME,
@@ -252,7 +286,7 @@ export function purchaseOrderDocumentHtml(order: PurchaseOrder, paper: OrderPape
 /** The store's copies of several orders, each on a page of its own. */
 export function purchaseOrdersDocumentHtml(
   orders: readonly PurchaseOrder[],
-  paper: Pick<OrderPaper, 'businessName' | 'theme'> = {},
+  paper: Pick<OrderPaper, 'businessName' | 'theme' | 'letterhead'> = {},
 ): string {
   const whole = complete(paper);
   const style = `${STYLE}

@@ -110,6 +110,18 @@ test('what nobody has reserved of a line stands on it, too', () => {
   expect(purchaseOrderRows(some)[6]?.[8]).toMatchObject({ value: 'In-Store Supply — 8 box' });
 });
 
+test('a shop of another trade has its own mark, and a column for what its lines say', () => {
+  const given = order({ items: [item({ itemCode: 'N-2' }), item({ id: 'b', productId: 'bolt' })] });
+  const [house, own] = [undefined, { logoUrl: 'https://shop.example/logo.png' }].map((letterhead) =>
+    purchaseOrderDocumentHtml(given, { businessName: 'Aling Nena', letterhead }),
+  );
+  const heads = (html = '') => Array.from(html.matchAll(/<th [^>]*>([^<]+)/g), ([, head]) => head);
+  expect(heads(house)).toHaveLength(10);
+  expect(heads(own)).toEqual(['#', 'DESCRIPTION', 'QTY.', 'ITEM CODE']);
+  expect([house, own].map((html) => /Build More|Dastro/.test(html ?? ''))).toEqual([true, false]);
+  expect(own).toContain('src="https://shop.example/logo.png"');
+});
+
 test('several orders stand on a page each', async () => {
   expect(
     purchaseOrdersDocumentHtml([order(), order()]).match(/<section><table class="order">/g),
