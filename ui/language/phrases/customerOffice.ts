@@ -189,6 +189,7 @@ export const customerOfficePhrases: Readonly<Record<string, string>> = {
   '{count} punches added.': 'Nadagdagan ng {count} stamp.',
   '{count} punch removed.': 'Nabawasan ng {count} stamp.',
   '{count} punches removed.': 'Nabawasan ng {count} stamp.',
+  '{count} point': '{count} point',
   '{count} points': '{count} points',
   '{count} stamps': '{count} stamp',
   'Points from before': 'Points mula sa lumang card',

@@ -31,6 +31,7 @@ export const customerPhrases: Readonly<Record<string, string>> = {
   'Record payment': 'Itala ang bayad',
   'Save payment': 'I-save ang bayad',
   'The payment was not saved': 'Hindi na-save ang bayad',
+  'Owes {amount}': 'Utang: {amount}',
   '{name} owes {amount}': 'May utang si {name} na {amount}',
   'How much was paid?': 'Magkano ang ibinayad?',
   'All: {amount}': 'Lahat: {amount}',

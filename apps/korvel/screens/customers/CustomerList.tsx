@@ -12,23 +12,26 @@ import { useLoaded } from '@/apps/korvel/components/sync/useLoaded';
 import { useBusinessWorkspace } from '@/apps/korvel/components/workspace/BusinessWorkspaceProvider';
 import type { ProgramKind } from '@/apps/korvel/offline/customers/loyaltyRecords';
 import type { BranchScope } from '@/apps/korvel/offline/store/storeRegistry';
+import { creditService } from '@/apps/korvel/services/customers/creditService';
 import type { CustomerWithCards } from '@/apps/korvel/services/customers/customerLists';
 import { customerService } from '@/apps/korvel/services/customers/customerService';
 import { pageName } from '@/apps/korvel/services/navigation/pageNames';
+import { moneyColumn } from '@/apps/korvel/services/printing/exportTable';
 import { confirm, notify } from '@/platform/device/dialogs';
 import { fillText, joinSentences } from '@/platform/values/filledText';
+import { formatPeso } from '@/platform/values/money';
 import { AppText } from '@/ui/AppText';
 import { atoms } from '@/ui/atoms';
 import { KitButton } from '@/ui/kit/KitButton';
 import { KitStatGrid } from '@/ui/kit/KitStatGrid';
 import { useVisibleText } from '@/ui/language/useVisibleText';
-import { breakpoints, colors, moduleColors, spacing } from '@/ui/tokens';
+import { breakpoints, colors, fontWeight, moduleColors, spacing } from '@/ui/tokens';
 import { useAction } from '@/ui/useAction';
 import { CustomerDetails } from './CustomerDetails';
 import { CustomerForm } from './CustomerForm';
 import { peopleWordsOf } from './peopleWords';
 
-const DOMAINS = ['customers', 'loyalty'];
+const DOMAINS = ['customers', 'loyalty', 'credit'];
 const CARD_WORDS: Readonly<Record<ProgramKind, string>> = {
   points: 'Points',
   punch: 'Punch',
@@ -44,17 +47,29 @@ const ORDERS = [
   { key: 'newest', label: 'Newest first' },
 ];
 
-function Cards({ cards }: Pick<CustomerWithCards, 'cards'>) {
+interface Listed extends CustomerWithCards {
+  /** Absent for who may not know. */
+  owed?: number;
+}
+
+/** On a phone: who it is, and what they owe. */
+function CustomerCard({ customer }: { customer: Listed }) {
   const say = useVisibleText();
-  if (cards.length === 0) return null;
+  const { cards, owed = 0 } = customer;
   return (
-    <AppText translate={false} variant="caption" numberOfLines={2} style={styles.cards}>
-      {cards.map((kind) => say(CARD_WORDS[kind])).join(' · ')}
-    </AppText>
+    <View style={styles.card}>
+      <CustomerBadge customer={customer} details={cards.map((kind) => say(CARD_WORDS[kind])).join(' · ')}>
+        {owed > 0 ? (
+          <AppText variant="caption" style={styles.owed}>
+            {fillText('Owes {amount}', { amount: formatPeso(owed) })}
+          </AppText>
+        ) : null}
+      </CustomerBadge>
+    </View>
   );
 }
 
-const columns: ReadonlyArray<RecordColumn<CustomerWithCards>> = [
+const columns: ReadonlyArray<RecordColumn<Listed>> = [
   {
     title: 'Name',
     value: ({ customerName }) => customerName,
@@ -62,20 +77,21 @@ const columns: ReadonlyArray<RecordColumn<CustomerWithCards>> = [
     share: 4,
   },
   { title: 'Phone', value: ({ phone }) => phone, share: 2 },
-  { title: 'Email', value: ({ email }) => email, share: 1.6 },
-  { title: 'Address', value: ({ address }) => address, share: 1.6 },
   {
     title: 'Cards',
     value: ({ cards }) => cards.map((kind) => CARD_WORDS[kind]).join(', '),
-    draw: (customer) => <Cards {...customer} />,
     share: 1.4,
   },
   { title: 'Tags', value: ({ tags = [] }) => tags.map(({ tag }) => tag).join(', '), share: 1.2 },
 ];
 
+const owedColumn: RecordColumn<Listed> = moneyColumn('Balance', ({ owed }) => owed || undefined);
+
 /** A file has room for what nobody prints. */
 const fileColumns: typeof columns = [
   ...columns,
+  { title: 'Email', value: ({ email }) => email },
+  { title: 'Address', value: ({ address }) => address },
   { title: 'TIN', value: ({ tin }) => tin, isForPrograms: true },
   { title: 'Birthday', value: ({ birthday }) => birthday, isForPrograms: true },
   { title: 'Notes', value: ({ notes }) => notes, isForPrograms: true },
@@ -102,6 +118,7 @@ export function CustomerList(props: CustomerListProps) {
   const { customerSingular, customerPlural } = vertical;
   const mayAdd = useCan('customers.add');
   const mayDelete = useCan('customers.delete');
+  const maySeeUtang = useCan('credit.manage');
   const { width } = useWindowDimensions();
   const isBeside = width >= breakpoints.tablet;
   const [filters, setFilters] = useState({ query: '', show: 'all', sort: 'name' });
@@ -115,15 +132,20 @@ export function CustomerList(props: CustomerListProps) {
     query,
     show: show === 'members' || show === 'inactive' ? show : undefined,
   } as const;
-  const found = useRecordPages<CustomerWithCards>({
+  const found = useRecordPages<Listed>({
     of: branch,
-    by: filters,
+    by: [filters, maySeeUtang],
     domains: DOMAINS,
-    page: (after, limit) =>
-      customerService.pageHolders(
+    async page(after, limit) {
+      const page = await customerService.pageHolders(
         { ...narrowed, sort: sort === 'newest' ? 'newest' : 'name' },
         { after, limit },
-      ),
+      );
+      if (!maySeeUtang) return page;
+      const ids = page.records.map(({ id }) => id);
+      const owed = await creditService.owedBy(branch, ids);
+      return { ...page, records: page.records.map((one) => ({ ...one, owed: owed.get(one.id) })) };
+    },
     count: () => customerService.countCustomers(narrowed),
   });
   const { value: summary } = useLoaded({
@@ -177,14 +199,8 @@ export function CustomerList(props: CustomerListProps) {
         <View style={atoms.fill}>
           <RecordList
             found={found}
-            columns={columns}
-            card={(customer) => (
-              <View style={styles.card}>
-                <CustomerBadge customer={customer}>
-                  <Cards {...customer} />
-                </CustomerBadge>
-              </View>
-            )}
+            columns={maySeeUtang ? [...columns, owedColumn] : columns}
+            card={(customer) => <CustomerCard customer={customer} />}
             onOpen={({ id }) => openDetails(id)}
             openId={isBeside ? shown : undefined}
             selection={mayDelete ? selection : undefined}
@@ -207,7 +223,7 @@ export function CustomerList(props: CustomerListProps) {
             exported={{
               fileName: 'customers',
               title: pageName('/korvel/customers', vertical),
-              columns: fileColumns,
+              columns: maySeeUtang ? [...fileColumns, owedColumn] : fileColumns,
             }}
             header={
               <>
@@ -275,5 +291,5 @@ const styles = StyleSheet.create({
   sides: { flex: 1, minHeight: 0, flexDirection: 'row' },
   side: { width: 420, paddingVertical: spacing.md, paddingRight: spacing.md },
   card: { paddingVertical: spacing.sm },
-  cards: { color: colors.brandDark },
+  owed: { color: colors.text, fontWeight: fontWeight.semibold, fontVariant: ['tabular-nums'] },
 });

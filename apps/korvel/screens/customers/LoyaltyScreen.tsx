@@ -11,6 +11,7 @@ import type { KorvelRole } from '@/apps/korvel/offline/session/records';
 import type { BranchScope } from '@/apps/korvel/offline/store/storeRegistry';
 import { customerService } from '@/apps/korvel/services/customers/customerService';
 import { loyaltyService } from '@/apps/korvel/services/customers/loyaltyService';
+import { fillText } from '@/platform/values/filledText';
 import { AppText } from '@/ui/AppText';
 import { NotebookTabs } from '@/ui/kit/NotebookTabs';
 import { fontSize, fontWeight, sizing, spacing } from '@/ui/tokens';
@@ -95,8 +96,10 @@ function PointsList({ branch, tabs }: { branch: BranchScope; tabs: React.ReactNo
         card={(customer) => (
           <View style={styles.card}>
             <CustomerBadge customer={customer}>
-              <AppText translate={false} style={styles.points}>
-                {customer.points.toLocaleString('en-PH')}
+              <AppText style={styles.points}>
+                {fillText(customer.points === 1 ? '{count} point' : '{count} points', {
+                  count: customer.points.toLocaleString('en-PH'),
+                })}
               </AppText>
             </CustomerBadge>
           </View>
@@ -136,5 +139,5 @@ const styles = StyleSheet.create({
     padding: spacing.md,
   },
   card: { paddingVertical: spacing.sm },
-  points: { color: '#9A5200', fontSize: fontSize.subtitle, fontWeight: fontWeight.bold },
+  points: { color: '#9A5200', fontSize: fontSize.body, fontWeight: fontWeight.bold },
 });

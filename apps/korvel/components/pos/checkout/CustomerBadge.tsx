@@ -8,11 +8,15 @@ import { KitNameMark } from '@/ui/kit/KitNameMark';
 /** Who it is, as every list and card shows them. */
 export function CustomerBadge({
   customer: { customerName, phone, address },
+  details,
   children,
 }: {
   customer: Customer;
+  /** Behind the number, in the reader's language. */
+  details?: string;
   children?: ReactNode;
 }) {
+  const reached = [phone || address, details].filter(Boolean).join(' · ');
   return (
     <View style={atoms.lineMd}>
       <KitNameMark name={customerName} />
@@ -20,9 +24,9 @@ export function CustomerBadge({
         <AppText translate={false} numberOfLines={1} style={atoms.semibold}>
           {customerName}
         </AppText>
-        {phone || address ? (
+        {reached ? (
           <AppText translate={false} muted variant="caption" numberOfLines={1}>
-            {phone || address}
+            {reached}
           </AppText>
         ) : null}
       </View>
