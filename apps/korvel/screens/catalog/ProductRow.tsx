@@ -17,6 +17,9 @@ export interface ProductRowProps {
   note?: { label: string; tone: 'danger' | 'warning' | 'success' | 'neutral' };
 }
 
+export const colorOfNote = (tone: NonNullable<ProductRowProps['note']>['tone']): string =>
+  tone === 'neutral' ? colors.textMuted : colors[tone];
+
 /** A product in a list of cards. Its name has room for the size, which is all that tells it from the next one. */
 export function ProductRow({ picture, name, details, unit, price, note }: ProductRowProps) {
   const say = useVisibleText();
@@ -38,14 +41,7 @@ export function ProductRow({ picture, name, details, unit, price, note }: Produc
           </AppText>
         )}
         {note ? (
-          <AppText
-            style={[
-              styles.details,
-              { color: note.tone === 'neutral' ? colors.textMuted : colors[note.tone] },
-            ]}
-          >
-            {note.label}
-          </AppText>
+          <AppText style={[styles.details, { color: colorOfNote(note.tone) }]}>{note.label}</AppText>
         ) : null}
       </View>
     </View>

@@ -6,6 +6,7 @@ import Trash2 from 'lucide-react-native/icons/trash-2';
 import Upload from 'lucide-react-native/icons/upload';
 import { useState } from 'react';
 import { useWindowDimensions, View } from 'react-native';
+import { ProductPicture } from '@/apps/korvel/components/catalog/ProductPicture';
 import { ALL, productFilters } from '@/apps/korvel/components/catalog/productFilters';
 import { leaveForms } from '@/apps/korvel/components/forms/unsavedChanges';
 import { FileReviewModal } from '@/apps/korvel/components/imports/FileReviewModal';
@@ -20,7 +21,7 @@ import { useLoaded } from '@/apps/korvel/components/sync/useLoaded';
 import { useBusinessWorkspace } from '@/apps/korvel/components/workspace/BusinessWorkspaceProvider';
 import { countLocalProducts, listLocalCategories } from '@/apps/korvel/offline/catalog/catalogSearch';
 import type { KorvelRole } from '@/apps/korvel/offline/session/records';
-import { ProductRow } from '@/apps/korvel/screens/catalog/ProductRow';
+import { colorOfNote, ProductRow } from '@/apps/korvel/screens/catalog/ProductRow';
 import { StarterShelf } from '@/apps/korvel/screens/catalog/products/StarterShelf';
 import { SelectedActions } from '@/apps/korvel/screens/inventory/tools/SelectedActions';
 import { STATIONS, type TypedDish } from '@/apps/korvel/services/kitchen/menu/dish';
@@ -33,6 +34,7 @@ import {
 } from '@/apps/korvel/services/kitchen/menu/readMenu';
 import { priceColumn } from '@/apps/korvel/services/printing/exportTable';
 import { fillText } from '@/platform/values/filledText';
+import { AppText } from '@/ui/AppText';
 import { atoms } from '@/ui/atoms';
 import { KitStatGrid } from '@/ui/kit/KitStatGrid';
 import { useVisibleText } from '@/ui/language/useVisibleText';
@@ -66,12 +68,35 @@ function recipeText({ ingredients, lacks }: MenuRow): string {
 }
 
 const columns: readonly RecordColumn<MenuRow>[] = [
-  { title: 'Menu item', value: ({ name }) => name },
-  { title: 'Category', value: ({ categoryName }) => categoryName },
-  { title: 'Recipe', value: recipeText },
-  { title: 'Availability', value: (row) => stateOf(row).label },
+  {
+    title: 'Menu item',
+    value: ({ name }) => name,
+    draw: (row) => (
+      <View style={atoms.lineMd}>
+        <ProductPicture of={row} size={32} />
+        <AppText translate={false} numberOfLines={2} style={[atoms.semibold, atoms.words]}>
+          {row.name}
+        </AppText>
+      </View>
+    ),
+    share: 2.6,
+  },
+  { title: 'Category', value: ({ categoryName }) => categoryName, share: 1.2 },
+  { title: 'Recipe', value: recipeText, isWord: true, share: 1.2 },
+  { title: 'Station', value: ({ station }) => station, isWord: true, share: 0.8 },
+  {
+    title: 'Availability',
+    value: (row) => stateOf(row).label,
+    isWord: true,
+    draw(row) {
+      const { label, tone } = stateOf(row);
+      return <AppText style={{ color: colorOfNote(tone) }}>{label}</AppText>;
+    },
+    share: 1.2,
+  },
   priceColumn('Price', ({ sellingPrice }) => sellingPrice),
 ];
+const costColumn: RecordColumn<MenuRow> = priceColumn('Cost', ({ cost }) => cost);
 
 export interface MenuScreenProps {
   role: KorvelRole;
@@ -205,8 +230,7 @@ export function MenuScreen({
         <View style={atoms.fill}>
           <RecordList
             found={found}
-            columns={columns}
-            isNeverTable
+            columns={mayEdit ? [...columns, costColumn] : columns}
             selection={mayEdit ? selection : undefined}
             actions={
               <>
@@ -255,6 +279,7 @@ export function MenuScreen({
                   }
             }
             onOpen={({ productId: id }) => open({ id })}
+            openId={isBeside ? opened?.id : undefined}
             exported={{ fileName: 'menu', title: 'Menu' }}
             acts={mayCreate && mayEdit ? [{ label: 'Add menu item', onPress: () => open({}) }] : undefined}
             filters={{

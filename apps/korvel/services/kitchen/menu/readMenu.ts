@@ -23,6 +23,7 @@ import type { BranchScope } from '@/apps/korvel/offline/store/storeRegistry';
 import { sameRecord } from '@/apps/korvel/offline/sync/sameRecord';
 import {
   blankDish,
+  costOfRecipe,
   partsOf,
   STATIONS,
   type TypedGroup,
@@ -38,6 +39,8 @@ export interface MenuRow extends CatalogItem {
   station: string;
   /** Of its recipe; 0 without one. */
   ingredients: number;
+  /** Of one; undefined where nobody has said what a part of it costs. */
+  cost?: number;
   /** Undefined: nobody counts them. */
   left?: number;
   /** Somebody should. */
@@ -158,6 +161,8 @@ async function readPage(
     levelsOf(scope, records),
     menuItems.getMany({ businessId: scope.businessId }, ids),
   ]);
+  const parts = versions.flatMap(({ components }) => components);
+  const stock = await readStocked(scope, parts.map(itemOf));
   const stations = new Map(menu.map(({ id, preparationStation }) => [id, preparationStation]));
   const missing = [...servings.values()].flatMap(({ left, first }) => (left === 0 ? first : []));
   const names = new Map((await getLocalProductsByIds(scope, missing)).map(({ id, name }) => [id, name]));
@@ -167,18 +172,26 @@ async function readPage(
     if (inventoryPolicy === 'direct') {
       const level = levels[index];
       const isUncounted = !isStockKnown(level);
-      return { ...item, ingredients: 0, left: isUncounted ? undefined : level?.quantity, isUncounted };
+      const cost = found.costPrice || undefined;
+      return { ...item, ingredients: 0, cost, left: isUncounted ? undefined : level?.quantity, isUncounted };
     }
     if (inventoryPolicy !== 'recipe') return { ...item, ingredients: 0 };
     const { left, first = '' } = servings.get(productId) ?? {};
+    const version = ofSize(versions, productId);
     return {
       ...item,
-      ingredients: ofSize(versions, productId)?.components.length ?? 0,
+      ingredients: version?.components.length ?? 0,
+      cost: version && costOf(typedRecipe(version, stock)),
       left,
       lacks: left === 0 && first !== productId ? names.get(first) : undefined,
     };
   });
   return { records: rows, next };
+}
+
+function costOf(recipe: TypedRecipe): number | undefined {
+  const { cost, unknown } = costOfRecipe(recipe);
+  return unknown.length > 0 ? undefined : cost;
 }
 
 /** All that guests are asked, whatever the dish. */
@@ -221,6 +234,14 @@ const typedPart = (part: Ingredient, stock: (item: StockItem) => Stocked): Typed
   stocked: stock(itemOf(part)),
 });
 
+const typedRecipe = (
+  { yieldQuantity, components }: RecipeVersion,
+  stock: (item: StockItem) => Stocked,
+): TypedRecipe => ({
+  makes: String(yieldQuantity),
+  lines: components.map((part) => typedPart(part, stock)),
+});
+
 /** All of a dish, as the form shows it. */
 export async function openDish(scope: BranchScope, productId: string): Promise<OpenedDish | undefined> {
   const product = await products.get(scope, productId);
@@ -238,12 +259,8 @@ export async function openDish(scope: BranchScope, productId: string): Promise<O
     readGroups(scope),
   ]);
   const stock = await readStocked(scope, versions.flatMap(({ components }) => components).map(itemOf));
-  const typedOf = ({ yieldQuantity, components }: RecipeVersion): TypedRecipe => ({
-    makes: String(yieldQuantity),
-    lines: components.map((part) => typedPart(part, stock)),
-  });
   const first = ofSize(versions, productId);
-  const recipe = first ? typedOf(first) : blankDish.recipe;
+  const recipe = first ? typedRecipe(first, stock) : blankDish.recipe;
   const isAlike = (own: TypedRecipe) =>
     own.makes === recipe.makes && sameRecord(partsOf(own), partsOf(recipe));
   const { name, sellingPrice, inventoryPolicy, size, photoUri = '', thumbnailUri = '' } = product;
@@ -267,7 +284,7 @@ export async function openDish(scope: BranchScope, productId: string): Promise<O
       sizeName: size || first?.sizeLabel || 'Regular',
       sizes: sizes.map(({ id, ...variant }) => {
         const version = ofSize(versions, productId, id);
-        const own = version && typedOf(version);
+        const own = version && typedRecipe(version, stock);
         return {
           id,
           name: variant.name,

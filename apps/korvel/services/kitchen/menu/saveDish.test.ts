@@ -56,7 +56,7 @@ test('a dish is sold as it was typed, in each size, and opens again as it was', 
   ];
   expect([await takenBy(id), await takenBy(id, 'large')]).toEqual([small, small]);
   expect((await pageMenu(scope, { after: null, limit: 9 })).records).toMatchObject([
-    { name: 'Latte', categoryName: 'Drinks', ingredients: 2, left: 50 },
+    { name: 'Latte', categoryName: 'Drinks', ingredients: 2, cost: 38, left: 50 },
   ]);
 
   const opened = await openDish(scope, id);
