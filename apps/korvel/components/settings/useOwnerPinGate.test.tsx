@@ -57,7 +57,7 @@ test('opens with the last digit of the right PIN, and writes down what for', asy
   await waitFor(() => expect(answer()).toBe(true));
   expect(screen.queryByText('Owner Authorization')).toBeNull();
   const [event] = record.mock.lastCall ?? [];
-  expect(event).toMatchObject({ ...place, entityId: 'cash_adjustments', after: { detail: 'Cash in' } });
+  expect(event).toMatchObject({ ...place, entityId: 'cash_adjustments', about: 'Cash in' });
 });
 
 test('says that a short PIN is wrong once nobody types on', async () => {

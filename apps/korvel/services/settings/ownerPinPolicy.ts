@@ -3,6 +3,7 @@ import { createJsonStore } from '@/apps/korvel/offline/store/jsonStore';
 import type { AuditActor } from '@/apps/korvel/services/audit/auditLog';
 import { mutationAuditService } from '@/apps/korvel/services/audit/mutationAuditService';
 import { securityAuditService } from '@/apps/korvel/services/audit/securityAuditService';
+import { apartInPractice } from '@/apps/korvel/services/practice/apartInPractice';
 import { requireRight } from '@/apps/korvel/services/session/rights/requireRight';
 
 export const OWNER_PIN_ACTION_LABELS = {
@@ -30,13 +31,11 @@ function complete(stored: unknown): OwnerPinPolicy {
   ) as OwnerPinPolicy;
 }
 
-const policy = createJsonStore<OwnerPinPolicy>({
-  key: 'korvel.ownerPinPolicy.v1',
-  defaults: () => complete(null),
-  normalize: complete,
-});
+const rules = { key: 'korvel.ownerPinPolicy.v1', defaults: () => complete(null), normalize: complete };
+const policyHere = apartInPractice(createJsonStore<OwnerPinPolicy>(rules), rules);
 
-export const getOwnerPinPolicy = (): Promise<OwnerPinPolicy> => policy.load().catch(() => complete(null));
+export const getOwnerPinPolicy = async (): Promise<OwnerPinPolicy> =>
+  (await policyHere()).load().catch(() => complete(null));
 
 export const isOwnerPinRequired = async (action: OwnerPinAction): Promise<boolean> =>
   (await getOwnerPinPolicy())[action] === true;
@@ -47,7 +46,7 @@ export async function setOwnerPinRequirement(
   actor?: AuditActor,
 ): Promise<OwnerPinPolicy> {
   await requireRight('settings.manage');
-  return policy.update(async (current) => {
+  return (await policyHere()).update(async (current) => {
     if (current[action] === required) return current;
     // First, so that none of these changes without a trace.
     await securityAuditService.record('owner_pin_policy_changed', actor);

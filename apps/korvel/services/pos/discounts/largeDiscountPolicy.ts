@@ -1,5 +1,6 @@
 import { createJsonStore } from '@/apps/korvel/offline/store/jsonStore';
 import { type SettingsChange, settingsAuditService } from '@/apps/korvel/services/audit/settingsAuditService';
+import { apartInPractice } from '@/apps/korvel/services/practice/apartInPractice';
 import { requireRight } from '@/apps/korvel/services/session/rights/requireRight';
 
 /** From where on this device a discount needs the owner's PIN. */
@@ -29,13 +30,11 @@ function complete(value: unknown): LargeDiscountPolicy {
   };
 }
 
-const stored = createJsonStore<LargeDiscountPolicy>({
-  key: 'korvel.discountPolicy.v1',
-  defaults: () => DEFAULTS,
-  normalize: complete,
-});
+const rules = { key: 'korvel.discountPolicy.v1', defaults: () => DEFAULTS, normalize: complete };
+const policyHere = apartInPractice(createJsonStore<LargeDiscountPolicy>(rules), rules);
 
-export const getDiscountPolicy = (): Promise<LargeDiscountPolicy> => stored.load().catch(() => DEFAULTS);
+export const getDiscountPolicy = async (): Promise<LargeDiscountPolicy> =>
+  (await policyHere()).load().catch(() => DEFAULTS);
 
 /** `percent` is the discount's part of the subtotal. A discount at the threshold itself is not too large. */
 export function exceedsThreshold(policy: LargeDiscountPolicy, percent: number, pesos: number): boolean {
@@ -54,7 +53,7 @@ export async function saveDiscountPolicy(
   actor: SettingsChange['actor'],
 ): Promise<LargeDiscountPolicy> {
   await requireRight('settings.manage');
-  return stored.update(async (current) => {
+  return (await policyHere()).update(async (current) => {
     const next = complete({ ...current, ...patch });
     // First, so that it never changes without a trace.
     await settingsAuditService.record({

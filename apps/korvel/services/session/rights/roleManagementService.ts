@@ -2,6 +2,7 @@ import type { KorvelRole } from '@/apps/korvel/offline/session/records';
 import { nextChangeTime } from '@/apps/korvel/offline/store/changeClock';
 import { createJsonStore } from '@/apps/korvel/offline/store/jsonStore';
 import type { BranchScope } from '@/apps/korvel/offline/store/storeRegistry';
+import { isPractice } from '@/apps/korvel/offline/workspace/isPractice';
 import { actorInTrail } from '@/apps/korvel/services/audit/auditLog';
 import { loginActivityService } from '@/apps/korvel/services/audit/loginActivityService';
 import { mutationAuditService } from '@/apps/korvel/services/audit/mutationAuditService';
@@ -373,6 +374,8 @@ export const roleManagementService = {
       const permissions = findOverride(role, state, actor)?.permissions ?? [...getKorvelPermissions(role)];
       const access = { permissions, active };
       const changed = withOverride(state, await newOverride(role, access, actor, state), audit);
+      // What is tried in a practice shop holds there alone.
+      if (isPractice(actor.businessId ?? '')) return changed;
       return { ...changed, activeRoles: { ...state.activeRoles, [role]: active } };
     });
     await pushNowOrLater(overrides[0] as RolePermissionOverride);
