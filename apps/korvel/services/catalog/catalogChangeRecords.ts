@@ -5,6 +5,7 @@ import type {
   CatalogVariant,
 } from '@/apps/korvel/offline/catalog/records';
 import type { Together } from '@/apps/korvel/offline/store/businessFile';
+import { inSlices } from '@/apps/korvel/offline/store/storeDatabase';
 import { mutationAuditService } from '@/apps/korvel/services/audit/mutationAuditService';
 import { getKorvelSession } from '@/apps/korvel/services/session/korvelSession';
 import { fillText, joined } from '@/platform/values/filledText';
@@ -114,6 +115,8 @@ interface NewChange {
   newValue?: string;
   /** Both in one. */
   said?: string;
+  /** Of how many records; absent: one. */
+  count?: number;
   changedFields: string[];
   createdBy?: string;
   source?: string;
@@ -188,52 +191,67 @@ const TITLES: Readonly<Record<CatalogAction, string>> = {
   catalog_deleted: 'Catalog Deleted',
 };
 
-/** A list of thousands is told of by whoever reads it in. */
-const MOST_AT_ONCE = 300;
 const MOST_ADDED = 20;
+const MOST_EDITED = 300;
+const TOLD_IN_ONE = 50;
 
 const isAddition = ({ action }: NewChange) => action.endsWith('_created');
 
+const asOne = (first: NewChange, count: number): NewChange => ({
+  ...first,
+  entityType: 'catalog',
+  entityName: fillText('{count} products', { count }),
+  previousValue: undefined,
+  newValue: undefined,
+  said: undefined,
+  count,
+});
+
 /** What was added by the dozen is one entry: nobody looks for the day on which a single one of them came. */
-function inFew(changes: readonly NewChange[]): NewChange[] {
-  const added = changes.filter(isAddition);
-  const [first] = added;
-  const edited = changes.filter((change) => !isAddition(change) && change.changedFields.length > 0);
-  if (!first || added.length <= MOST_ADDED) return [...added, ...edited].slice(0, MOST_AT_ONCE);
-  const all = {
-    ...first,
-    entityType: 'catalog' as const,
-    entityName: fillText('{count} products', { count: added.length }),
-    newValue: undefined,
-    said: undefined,
-  };
-  return [all, ...edited].slice(0, MOST_AT_ONCE);
+function additionsOf(changes: readonly NewChange[]): readonly NewChange[] {
+  const [first] = changes;
+  return first && changes.length > MOST_ADDED ? [asOne(first, changes.length)] : changes;
+}
+
+/** New prices of a whole shop are a few long entries: a till stands still while thousands are stored, and each is found by its name. */
+function editsOf(changes: readonly NewChange[]): readonly NewChange[] {
+  if (changes.length <= MOST_EDITED) return changes;
+  return inSlices(changes, TOLD_IN_ONE).flatMap((some) =>
+    some.slice(0, 1).map((first) => ({
+      ...asOne(first, some.length),
+      said: some.map(({ entityName, said }) => `${entityName}: ${said}`).join(' · '),
+      changedFields: [...new Set(some.flatMap(({ changedFields }) => changedFields))],
+    })),
+  );
 }
 
 /** In the trail of the branch, with the change that they are about: other devices read there who has changed a price. */
 export async function noteChanges(changes: readonly NewChange[], together: Together): Promise<void> {
-  const told = inFew(changes);
+  const edits = changes.filter((change) => !isAddition(change) && change.changedFields.length > 0);
+  const told = [...additionsOf(changes.filter(isAddition)), ...editsOf(edits)];
   if (told.length === 0) return;
   const session = await getKorvelSession();
   await mutationAuditService.recordNew(
-    told.map(({ action, entityName, previousValue, newValue, said, createdBy, source, ...change }) => ({
-      ...change,
-      // What all branches sell was changed in this one.
-      branchId: change.branchId || session?.branchId || '',
-      eventType: `catalog.${action}`,
-      module: 'Products',
-      action,
-      summary: TITLES[action],
-      about: joined(entityName, said),
-      relatedRoute: '/korvel/products',
-      actor: {
-        id: createdBy ?? session?.userId,
-        name: !createdBy || createdBy === session?.userId ? session?.firstName : undefined,
-      },
-      source: 'local_offline',
-      before: previousValue && { value: previousValue },
-      after: { name: entityName, value: newValue, source },
-    })),
+    told.map(
+      ({ action, entityName, previousValue, newValue, said, count, createdBy, source, ...change }) => ({
+        ...change,
+        // What all branches sell was changed in this one.
+        branchId: change.branchId || session?.branchId || '',
+        eventType: `catalog.${action}`,
+        module: 'Products',
+        action,
+        summary: TITLES[action],
+        about: joined(entityName, said),
+        relatedRoute: '/korvel/products',
+        actor: {
+          id: createdBy ?? session?.userId,
+          name: !createdBy || createdBy === session?.userId ? session?.firstName : undefined,
+        },
+        source: 'local_offline',
+        before: previousValue && { value: previousValue },
+        after: { name: entityName, value: newValue, source, count },
+      }),
+    ),
     together,
   );
 }

@@ -22,11 +22,12 @@ const isPrice = (field: string) => field === 'sellingPrice' || field === 'costPr
 interface Said {
   name?: string;
   value?: string;
+  count?: number;
 }
 
 function noticeOf({ id, action, entityId, changedFields = [], createdAt, ...event }: AuditEvent) {
   const { value: previousValue } = (event.before ?? {}) as Said;
-  const { name = '', value: newValue } = (event.after ?? {}) as Said;
+  const { name = '', value: newValue, count } = (event.after ?? {}) as Said;
   const gone = GONE[action];
   const isEdited = action === 'product_updated' || action === 'variant_updated';
   if (!gone && !(isEdited && changedFields.some(isPrice))) return undefined;
@@ -40,7 +41,7 @@ function noticeOf({ id, action, entityId, changedFields = [], createdAt, ...even
     relatedEntityId: entityId,
     createdAt,
     details: { module: 'Inventory', previousValue, newValue },
-    subject: name,
+    subject: count === undefined ? name : undefined,
   };
   return notice;
 }
@@ -55,12 +56,18 @@ export const catalogNotices: NoticeSource = {
       ...newest,
       where: `category = 'product' AND ${newest.where}`,
     });
-    return inBursts(
-      changes.flatMap((change) => noticeOf(change) ?? []),
-      (count, [first]) =>
-        first?.title === 'Price changed'
-          ? fillText('{count} prices changed', { count })
-          : fillText('{count} products archived or deleted', { count }),
-    );
+    // Of a whole shop's new prices, one entry tells of many.
+    const counts = new Map<string, number>();
+    const notices = changes.flatMap((change) => {
+      const notice = noticeOf(change);
+      if (notice) counts.set(notice.id, (change.after as Said).count ?? 1);
+      return notice ?? [];
+    });
+    return inBursts(notices, (_, several) => {
+      const count = several.reduce((sum, { id }) => sum + (counts.get(id) ?? 1), 0);
+      return several[0]?.title === 'Price changed'
+        ? fillText('{count} prices changed', { count })
+        : fillText('{count} products archived or deleted', { count });
+    });
   },
 };

@@ -22,6 +22,7 @@ import {
   updateProduct,
 } from '@/apps/korvel/services/catalog/goodsWrites';
 import { newUuid } from '@/platform/values/newUuid';
+import { catalogNotices } from './catalogNotices';
 import type { ProductInput } from './goodsWrites';
 
 const shop = { businessId: 'shop', branchId: 'main' };
@@ -135,6 +136,20 @@ test('the trail tells what a change has changed, and of a long list once', async
     ['Product Edited', 'Item 0 · Selling price: ₱10.00 → ₱12.50 · Wholesale minimum quantity: — → 6'],
   ]);
   expect(told.at(-1)?.actor.id).toBe('ana');
+});
+
+test('who changed a price stands in the trail, also where a whole shop got new ones', async () => {
+  const made = await createProductsBatch(Array.from({ length: 420 }, (_, index) => product(`Item ${index}`)));
+  await updateInventoryCatalogItemsBatch(
+    made.map(({ id: productId }) => ({ ...shop, productId, sellingPrice: 12, updatedBy: 'ana' })),
+  );
+  const edits = await auditEvents.find(shop, { where: "instr(search, 'edited') > 0" });
+  expect(edits.length).toBeLessThan(20);
+  const [found] = edits.filter(({ about }) => about?.includes('Item 419: '));
+  expect(found).toMatchObject({ actor: { id: 'ana' }, changedFields: ['sellingPrice'] });
+  expect(found?.about).toContain('Item 419: Selling price: ₱10.00 → ₱12.00');
+  const [notice] = await catalogNotices.list(shop);
+  expect(notice?.title).toBe('420 prices changed');
 });
 
 test('edits of the stock table reach the product for what its variants share', async () => {
