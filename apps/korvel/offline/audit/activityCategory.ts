@@ -28,6 +28,7 @@ const OF_MODULES: Readonly<Partial<Record<string, ActivityCategory>>> = {
   Appointments: 'customer',
   Members: 'customer',
   // Only in what the cloud counts.
+  Receipts: 'sales',
   Utang: 'customer',
   'Customer records': 'customer',
   Attendance: 'user',

@@ -22,24 +22,32 @@ export async function newestFromAfar<R extends BusinessRecord>(
     from,
     until,
     limit,
-    offset,
+    offset = 0,
     only = {},
+    at = 'created_at',
+    naming,
   }: Pick<ActivityPage, 'from' | 'until' | 'limit'> & {
-    offset: number;
+    offset?: number;
     /** Columns that have these values. */
     only?: Readonly<Record<string, string>>;
+    /** The column of their times. */
+    at?: string;
+    /** A column that has this somewhere in it. */
+    naming?: readonly [column: string, text: string];
   },
 ): Promise<R[]> {
   const cloud = await openCloud();
   const { table, fromRow } = options.cloud ?? {};
   if (!cloud || !table || !fromRow) return [];
-  const { data } = await cloud
+  const ofBranch = cloud
     .from(table)
     .select('*')
-    .match({ ...only, business_id: businessId, branch_id: branchId })
-    .gte('created_at', from || new Date(0).toISOString())
-    .lte('created_at', until)
-    .order('created_at', { ascending: false })
+    .match({ ...only, business_id: businessId, branch_id: branchId });
+  const wanted = naming ? ofBranch.ilike(naming[0], `%${naming[1].replace(/[\\%_]/g, '\\$&')}%`) : ofBranch;
+  const { data } = await wanted
+    .gte(at, from || new Date(0).toISOString())
+    .lte(at, until)
+    .order(at, { ascending: false })
     .order('id', { ascending: false })
     .range(offset, offset + limit - 1)
     .abortSignal(AbortSignal.timeout(ANSWER_MS))

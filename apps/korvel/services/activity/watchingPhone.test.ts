@@ -2,15 +2,17 @@
 
 import { openTestBusiness, until } from '@/apps/korvel/testing/openTestBusiness';
 import { hire } from '@/cloud/testing/openShop';
+import { saleOf, sell } from '@/cloud/testing/sales';
 
 const load = () => ({
   ...(require('@/apps/korvel/services/audit/trailActivities') as typeof import('@/apps/korvel/services/audit/trailActivities')),
   ...(require('@/apps/korvel/services/customers/creditService') as typeof import('@/apps/korvel/services/customers/creditService')),
   ...(require('@/apps/korvel/services/customers/customerActivities') as typeof import('@/apps/korvel/services/customers/customerActivities')),
+  ...(require('@/apps/korvel/services/sales/saleActivities') as typeof import('@/apps/korvel/services/sales/saleActivities')),
   ...(require('@/apps/korvel/services/session/workplace') as typeof import('@/apps/korvel/services/session/workplace')),
 });
 
-test('a phone that keeps no records of the branch reads who paid their utang, and who let them owe it', async () => {
+test('a phone that keeps no records of the branch reads what was sold, who paid their utang, and who let them owe it', async () => {
   const { cloud, session, openTill, end, shop } = await openTestBusiness({ load });
   const { businessId, branchId } = session;
   const branch = { businessId, branchId };
@@ -41,6 +43,18 @@ test('a phone that keeps no records of the branch reads who paid their utang, an
     expect.stringMatching(/^Utang Paid: Ben · ₱100.00 · Cash/),
   ]);
   const days = { from: '2020-01-01', until: '2099-12-31' };
-  expect((await phone.trailActivities.countAll?.(branch, days))?.customer).toBe(4);
+  const sale = saleOf(shop, 50);
+  await sell(shop, sale);
+  await sell(shop, saleOf(shop, 75));
+  const found = await phone.saleActivities.read(branch, {
+    ...page,
+    search: sale.receiptNumber.toLowerCase(),
+  });
+  expect(found.map(({ title, description }) => `${title}: ${description}`)).toEqual([
+    `Sale: ₱50.00 · Cash · ${sale.receiptNumber}`,
+  ]);
+  expect(await phone.saleActivities.read(branch, page)).toHaveLength(2);
+  const counts = await phone.trailActivities.countAll?.(branch, days);
+  expect(counts).toMatchObject({ customer: 4, sales: 2 });
   await end();
 });

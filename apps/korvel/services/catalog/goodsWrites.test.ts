@@ -9,6 +9,7 @@ import {
   pageLocalProducts,
   searchLocalProducts,
 } from '@/apps/korvel/offline/catalog/catalogSearch';
+import { DEFAULT_REMINDER_PREFERENCES } from '@/apps/korvel/offline/notifications/reminderSchedule';
 import { updateInventoryCatalogItemsBatch } from '@/apps/korvel/services/catalog/catalogBatches';
 import {
   permanentlyDeleteBranchCatalog,
@@ -148,7 +149,7 @@ test('who changed a price stands in the trail, also where a whole shop got new o
   const [found] = edits.filter(({ about }) => about?.includes('Item 419: '));
   expect(found).toMatchObject({ actor: { id: 'ana' }, changedFields: ['sellingPrice'] });
   expect(found?.about).toContain('Item 419: Selling price: ₱10.00 → ₱12.00');
-  const [notice] = await catalogNotices.list(shop);
+  const [notice] = await catalogNotices.list(shop, DEFAULT_REMINDER_PREFERENCES);
   expect(notice?.title).toBe('420 prices changed');
 });
 

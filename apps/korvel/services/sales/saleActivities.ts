@@ -9,6 +9,7 @@ import {
   isCalledSo,
   newestOf,
 } from '@/apps/korvel/services/activity/activitySource';
+import { newestFromAfar, onlyWatches } from '@/apps/korvel/services/activity/recordsFromAfar';
 import { paymentMethodLabel } from '@/apps/korvel/services/pos/payments/paymentMethods';
 import { fillText, joined } from '@/platform/values/filledText';
 import { formatPeso } from '@/platform/values/money';
@@ -62,10 +63,17 @@ const activityOfRefund = (refund: TransactionRefund): ActivityEvent => ({
   meta: { amount: refund.amount, reason: refund.reason, authorizedBy: refund.authorizedBy },
 });
 
+/** For a phone that only watches. Its trail tells of refunds. */
+async function salesFromAfar(branch: BranchScope, page: ActivityPage): Promise<ActivityEvent[]> {
+  const naming = isCalledSo('sale', page) ? undefined : (['receipt_number', page.search] as const);
+  return (await newestFromAfar(salesLedger, branch, { ...page, at: 'sold_at', naming })).map(activityOfSale);
+}
+
 /** Sales and refunds of the same moment stand behind each other in their history. */
 const OF_A_MOMENT = 20;
 
 async function readSales(branch: BranchScope, page: ActivityPage): Promise<ActivityEvent[]> {
+  if (await onlyWatches()) return salesFromAfar(branch, page);
   const { search, from, until, limit } = page;
   // Shorter texts are in no index, and stand in most of them.
   if ([...search].length < 3 || isCalledSo('sale', page) || isCalledSo('refund', page)) {
