@@ -1,5 +1,6 @@
 import { View } from 'react-native';
 import { DetailsDialog } from '@/apps/korvel/components/lists/DetailsDialog';
+import { useCan } from '@/apps/korvel/components/session/useCan';
 import { pushRoute } from '@/apps/korvel/components/shell/openRoute';
 import { isCloudUuid } from '@/apps/korvel/offline/sync/cloudScope';
 import type { ActivityEvent } from '@/apps/korvel/services/activity/activityEvent';
@@ -28,7 +29,8 @@ export function ActivityDetails({ event, onClose }: { event: ActivityEvent; onCl
     // An id says nothing to people: the entry names what it is about.
     ['Reference', isCloudUuid(sourceId) ? undefined : sourceId],
   ];
-  const receipt = meta.receiptNo;
+  const maySeeReceipts = useCan('transactions.view');
+  const receipt = maySeeReceipts && meta.receiptNo;
   return (
     <DetailsDialog title={told(title)} onClose={onClose}>
       <AppText translate={false}>{told(description)}</AppText>
