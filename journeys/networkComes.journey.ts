@@ -41,9 +41,6 @@ export async function run({ browser, baseUrl, cloud }: StoryContext): Promise<vo
   await setUpBusiness(page, { edition: 'Brelis', owner: 'Ana Cruz', name: 'Ganda ni Ana' });
   await page.goto(`${baseUrl}/korvel/select-business`);
   await page.getByText('Lutong Ana').waitFor();
-  const made = (await page.getByText(/^(Quimba|Brelis) · /).allInnerTexts()).map(
-    (text) => text.split(' · ')[1],
-  );
 
   // Both tabs will hear of the network, and one of them opens her account.
   const beside = await context.newPage();
@@ -68,8 +65,10 @@ export async function run({ browser, baseUrl, cloud }: StoryContext): Promise<vo
       { name: 'Lutong Ana', vertical: 'resto', country: 'Philippines', owners: 1 },
     ],
   );
-  const known = arrived.flatMap(({ id, branch }) => [id, branch]);
-  assert.deepEqual(known.toSorted(), made.toSorted());
+  // What the device made is what the cloud has: under other ids, each business would stand here twice.
+  await page.reload();
+  await page.getByText('Lutong Ana').waitFor();
+  for (const name of ['Lutong Ana', 'Ganda ni Ana']) assert.equal(await page.getByText(name).count(), 1);
 
   await page.getByRole('button', { name: 'Add an email and password' }).click();
   await enterNewAccount(page, { ...owner, email: 'Ana@kape.example' });
