@@ -1,4 +1,5 @@
 import type { KorvelRole } from '@/apps/korvel/offline/session/records';
+import { isPractice } from '@/apps/korvel/offline/workspace/isPractice';
 import { isOnPhilippineBusinessDate, philippineBusinessDate } from '@/platform/values/businessDate';
 import { asPlainText } from '@/platform/values/csvText';
 import { createAuditLog, shortId } from './auditLog';
@@ -54,6 +55,8 @@ function passes(entry: LoginActivityEntry, filters: LoginActivityFilters) {
   const { date, from, until, role, branchId, user, status } = filters;
   const day = philippineBusinessDate(entry.timestamp);
   return (
+    // Which roles somebody has tried there is no news of the shop.
+    !isPractice(entry.businessId ?? '') &&
     (!date || isOnPhilippineBusinessDate(entry.timestamp, date)) &&
     (!from || day >= from) &&
     (!until || day <= until) &&
