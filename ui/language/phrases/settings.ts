@@ -484,6 +484,7 @@ export const settingsPhrases: Readonly<Record<string, string>> = {
   'You are practising': 'Nag-eensayo ka',
   'Nothing here counts.': 'Walang bilang ang lahat dito.',
   'The practice shop could not be left.': 'Hindi makaalis sa pang-ensayo.',
+  'Nothing leaves the practice shop.': 'Walang lumalabas sa pang-ensayo.',
   'Open the practice shop': 'Buksan ang pang-ensayo',
   'Back to your shop': 'Bumalik sa tindahan mo',
   'Remove Samples': 'Alisin ang sample',

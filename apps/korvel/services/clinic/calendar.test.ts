@@ -1,4 +1,5 @@
 import { randomUUID } from 'node:crypto';
+import { practiceOf } from '@/apps/korvel/offline/workspace/isPractice';
 import { storeTokens } from '@/apps/korvel/services/printing/google/googleTokens';
 import { enterWorkplace } from '@/apps/korvel/services/session/workplace';
 import { keyValueStore } from '@/platform/storage/keyValueStore';
@@ -45,4 +46,7 @@ test('visits wait for the calendar by their ids alone, and bring it their hours 
   expect(sent.map((each) => each.split(' ')[0])).toEqual(['POST', 'POST', 'DELETE', 'POST']);
   expect(sent[0]).toContain('"dateTime":"2099-03-02T11:00:00","timeZone":"Asia/Manila"');
   expect(sent.join()).not.toMatch(/Luz|0917/);
+
+  await clinicCalendar.queue({ id: randomUUID(), businessId: practiceOf('clinic'), branchId: 'main' });
+  expect(await clinicCalendar.pendingCount()).toBe(0);
 });

@@ -2,6 +2,7 @@ import { isCalledOff } from '@/apps/korvel/offline/orders/visitStages';
 import { createJsonStore } from '@/apps/korvel/offline/store/jsonStore';
 import { createSharedRun } from '@/apps/korvel/offline/store/sharedRun';
 import type { BranchScope } from '@/apps/korvel/offline/store/storeRegistry';
+import { isPractice } from '@/apps/korvel/offline/workspace/isPractice';
 import { getConnectedEmail, getValidAccessToken } from '@/apps/korvel/services/printing/google/googleAccount';
 import { request } from '@/platform/cloud/http';
 import { openLink } from '@/platform/page/links';
@@ -120,7 +121,9 @@ export const clinicCalendar = {
   /** After visits were booked or changed. */
   async queue(...visits: ReadonlyArray<Pick<Visit, 'id' | keyof BranchScope>>): Promise<void> {
     const queuedAt = new Date().toISOString();
-    const entries = visits.map(({ id, businessId, branchId }) => ({ id, businessId, branchId, queuedAt }));
+    // Who is booked for practice would stand in the clinic's own calendar.
+    const real = visits.filter(({ businessId }) => !isPractice(businessId));
+    const entries = real.map(({ id, businessId, branchId }) => ({ id, businessId, branchId, queuedAt }));
     const ids = new Set(entries.map(({ id }) => id));
     await queue.update((all) => [...entries, ...all.filter(({ id }) => !ids.has(id))].slice(0, MOST));
   },

@@ -1,5 +1,6 @@
 import { storedFiles } from '@/apps/korvel/offline/printing/fileRecords';
 import { type BusinessDocument, documents } from '@/apps/korvel/offline/printing/paperRecords';
+import { practiceOf } from '@/apps/korvel/offline/workspace/isPractice';
 import { loadTokens, storeTokens } from '@/apps/korvel/services/printing/google/googleTokens';
 import { enterWorkplace } from '@/apps/korvel/services/session/workplace';
 import { buildSettings } from '@/platform/cloud/buildSettings';
@@ -102,6 +103,10 @@ test('a paper is copied into its branch’s folder once, also when the first ans
   expect((await documents.get(scope, 'q1'))?.events).toMatchObject([
     { kind: 'uploaded', details: { fileId: 'f4' } },
   ]);
+  asked.length = 0;
+  const tried = { ...paper, businessId: practiceOf('shop') };
+  await expect(uploadPaper(tried)).rejects.toThrow('Nothing leaves the practice shop.');
+  expect(asked).toEqual([]);
 });
 
 test('a paper that the drive never takes holds up no other, however often all have failed', async () => {

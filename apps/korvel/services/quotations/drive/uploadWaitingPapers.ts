@@ -2,9 +2,11 @@ import { quotationRights } from '@/apps/korvel/offline/orders/quotations/quotati
 import { type StoredFileRecord, storedFiles } from '@/apps/korvel/offline/printing/fileRecords';
 import { type BusinessDocument, documents } from '@/apps/korvel/offline/printing/paperRecords';
 import type { BranchScope } from '@/apps/korvel/offline/store/storeRegistry';
+import { isPractice } from '@/apps/korvel/offline/workspace/isPractice';
 import { editionOf } from '@/apps/korvel/services/editions/businessVerticals';
 import { plenboDocumentRepository } from '@/apps/korvel/services/quotations/papers/plenboDocumentRepository';
 import { whoMay } from '@/apps/korvel/services/session/rights/requireRight';
+import { UserActionError } from '@/apps/korvel/services/support/userFacingErrors';
 import { peekSelectedBusinessBranch } from '@/apps/korvel/services/workspace/selectedBusinessBranch';
 import { info, remove } from '@/platform/storage/files';
 import { plenboDriveDocumentService } from './plenboDriveDocumentService';
@@ -55,6 +57,7 @@ async function fileHere(paper: BusinessDocument): Promise<string | undefined> {
 /** Fails with the reason, which the notifications tell as well. */
 export async function uploadPaper(paper: BusinessDocument): Promise<void> {
   const { businessId, id } = paper;
+  if (isPractice(businessId)) throw new UserActionError('Nothing leaves the practice shop.');
   const localFileRef = await fileHere(paper);
   const file = await fileOfPaper(paper);
   try {
@@ -103,6 +106,7 @@ async function uploadAll({ businessId, branchId }: BranchScope): Promise<void> {
 export function uploadWaitingPapers(): Promise<void> {
   const place = peekSelectedBusinessBranch();
   if (!place?.businessVertical || !editionOf(place.businessVertical).quotesOnPaper) return Promise.resolve();
+  if (isPractice(place.businessId)) return Promise.resolve();
   if (Date.now() < notBefore) return Promise.resolve();
   running ??= uploadAll(place)
     .then(
