@@ -1,25 +1,36 @@
 import type { ReactNode } from 'react';
-import { ScrollView, StyleSheet, useWindowDimensions, View } from 'react-native';
+import { ScrollView, StyleSheet, View } from 'react-native';
 import { atoms } from '@/ui/atoms';
-import { breakpoints, sizing, spacing } from '@/ui/tokens';
+import { sizing, spacing } from '@/ui/tokens';
+import { useHasRoomBeside } from './LedgerFrame';
 
 /** Where there is room, the figures stay in sight beside their list. */
 export function FiguresBeside({
   figures,
+  panel,
   children,
 }: {
   figures: ReactNode;
+  /** What stands open of the list, drawn by `DetailsFrame`. */
+  panel?: ReactNode;
   /** Given what scrolls with the list. */
   children: (above: ReactNode) => ReactNode;
 }) {
-  const { width } = useWindowDimensions();
-  if (width < breakpoints.tablet) return children(figures);
+  if (!useHasRoomBeside()) {
+    return (
+      <>
+        {children(figures)}
+        {panel}
+      </>
+    );
+  }
   return (
     <View style={styles.columns}>
       <ScrollView style={styles.figures} contentContainerStyle={styles.content}>
         {figures}
       </ScrollView>
       <View style={atoms.fill}>{children(null)}</View>
+      {panel ? <View style={styles.panel}>{panel}</View> : null}
     </View>
   );
 }
@@ -34,5 +45,6 @@ const styles = StyleSheet.create({
     alignSelf: 'center',
   },
   figures: { flexGrow: 0, width: 360 },
+  panel: { flex: 1, minWidth: 0, paddingVertical: spacing.md, paddingRight: spacing.md },
   content: { paddingVertical: spacing.md, paddingLeft: spacing.md, gap: spacing.md },
 });

@@ -7,7 +7,7 @@ export const useHasRoomBeside = (): boolean => useWindowDimensions().width >= br
 
 export interface LedgerFrameProps {
   /** Tabs and sums. */
-  above: ReactNode;
+  above?: ReactNode;
   /** What stands open of the list, drawn by `DetailsFrame`. */
   panel: ReactNode;
   /** Given what scrolls with the list. */
@@ -19,7 +19,7 @@ export function LedgerFrame({ above, panel, children }: LedgerFrameProps) {
   const isWide = useHasRoomBeside();
   return (
     <>
-      {isWide ? <View style={styles.above}>{above}</View> : null}
+      {isWide && above ? <View style={styles.above}>{above}</View> : null}
       <View style={styles.sides}>
         <View style={atoms.fill}>{children(isWide ? null : above)}</View>
         {isWide && panel ? <View style={styles.side}>{panel}</View> : null}

@@ -10,6 +10,7 @@ import type {
   PurchaseOrderSummary,
 } from '@/apps/korvel/services/purchasing/purchaseOrderList';
 import { purchaseOrderService } from '@/apps/korvel/services/purchasing/purchaseOrderService';
+import { philippineBusinessDate } from '@/platform/values/businessDate';
 import { nearDayText } from '@/platform/values/timeTexts';
 import { AppText } from '@/ui/AppText';
 import { atoms } from '@/ui/atoms';
@@ -85,6 +86,8 @@ export function OrderList(props: OrderListProps) {
 }
 
 function POListRow({ po }: { po: PurchaseOrderSummary }) {
+  // Said twice, the day was cut off, and with it the end of a long number.
+  const saysDay = po.poNumber.includes(philippineBusinessDate(po.createdAt).replaceAll('-', ''));
   return (
     <View style={styles.row}>
       <View style={atoms.line}>
@@ -97,7 +100,7 @@ function POListRow({ po }: { po: PurchaseOrderSummary }) {
       </View>
       <View style={atoms.line}>
         <AppText muted numberOfLines={1} style={[atoms.fill, styles.number]}>
-          {`${po.poNumber} · ${nearDayText(po.createdAt)}`}
+          {saysDay ? po.poNumber : `${po.poNumber} · ${nearDayText(po.createdAt)}`}
         </AppText>
         <StatusBadge status={po.status} />
       </View>

@@ -1,5 +1,6 @@
 import { Image, StyleSheet, View } from 'react-native';
 import { useRemoval } from '@/apps/korvel/components/forms/useRemoval';
+import { DetailsFrame } from '@/apps/korvel/components/lists/DetailsFrame';
 import { useCan } from '@/apps/korvel/components/session/useCan';
 import { useLoaded } from '@/apps/korvel/components/sync/useLoaded';
 import type { BranchScope } from '@/apps/korvel/offline/store/storeRegistry';
@@ -10,7 +11,6 @@ import { ownPicture } from '@/platform/cloud/ownPicture';
 import { dayText } from '@/platform/values/businessDate';
 import { formatPeso } from '@/platform/values/money';
 import { atoms } from '@/ui/atoms';
-import { KeyboardSafeFormModal } from '@/ui/forms/KeyboardSafeFormModal';
 import { KitButton } from '@/ui/kit/KitButton';
 import { useVisibleText } from '@/ui/language/useVisibleText';
 import { FactList } from '@/ui/lists/FactList';
@@ -19,10 +19,12 @@ import { colors, radii } from '@/ui/tokens';
 export interface ExpenseDetailsProps {
   branch: BranchScope;
   id: string;
+  /** Beside the list that it was opened from. */
+  isBeside: boolean;
   onClose: () => void;
 }
 
-export function ExpenseDetails({ branch, id, onClose }: ExpenseDetailsProps) {
+export function ExpenseDetails({ branch, id, isBeside, onClose }: ExpenseDetailsProps) {
   const say = useVisibleText();
   const mayDelete = useCan('expenses.delete');
   const { value } = useLoaded({
@@ -45,14 +47,12 @@ export function ExpenseDetails({ branch, id, onClose }: ExpenseDetailsProps) {
   if (!value) return null;
   const { expense, receipt } = value;
   return (
-    <KeyboardSafeFormModal
-      visible
+    <DetailsFrame
+      isBeside={isBeside}
+      isShort
       title={expense.description}
       subtitle={formatPeso(expense.amount)}
       onClose={onClose}
-      alwaysFloating
-      maxWidth={460}
-      preferredHeight="content"
       footer={
         mayDelete ? (
           <View style={atoms.line}>
@@ -80,7 +80,7 @@ export function ExpenseDetails({ branch, id, onClose }: ExpenseDetailsProps) {
           />
         ) : null}
       </View>
-    </KeyboardSafeFormModal>
+    </DetailsFrame>
   );
 }
 
