@@ -13,7 +13,10 @@ const setUp = [
   'PRAGMA cache_size = -32000',
 ];
 
-/** The engine as it was compiled, and where the rest of it lies. */
+/**
+ * The engine as it was compiled, and where the rest of it lies. It comes from another package than the JavaScript that calls
+ * it: that one's engine is half as large again to download, and this one's JavaScript can't wait for pages of the file.
+ */
 export interface SqliteBuild {
   createModule: (options: { locateFile: () => string }) => Promise<object>;
   wasmAddress: string;

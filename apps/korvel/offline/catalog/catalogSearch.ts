@@ -319,8 +319,3 @@ export async function findSkusFrom(
   const between = { sql: 'BETWEEN ? AND ?', params: [start, `${start}~`] };
   return (await findOwnCodes(scope, 'sku', between, together)).map(({ code }) => code);
 }
-
-export interface ProductIdentityKey {
-  productId: string;
-  variantId?: string;
-}
