@@ -81,6 +81,9 @@ const FEW = 12;
 const PHONE_WIDTH = 600;
 /** From it on, the filters stand beside the search. */
 const FIELDS_WIDTH = 900;
+/** Of which each needs so much, and each button beside them. */
+const FIELD_WIDTH = 160;
+const BUTTON_WIDTH = 160;
 
 /** Every list of records: a table on tablets, cards on phones. */
 export function RecordList<R extends { id: string }, Values extends FilterValues = FilterValues>(
@@ -149,7 +152,9 @@ export function RecordList<R extends { id: string }, Values extends FilterValues
   );
   // On a tablet, too, more fields than fit beside each other are folded, and a search alone leaves room for the buttons.
   const fieldCount = filters?.fields.length ?? 0;
-  const isFolded = filters !== undefined && (width < FIELDS_WIDTH || fieldCount === 1 || fieldCount > 4);
+  const buttonCount = acts.length + (exported ? 1 : 0);
+  const neededForFields = Math.max(FIELDS_WIDTH, fieldCount * FIELD_WIDTH + buttonCount * BUTTON_WIDTH);
+  const isFolded = filters !== undefined && (width < neededForFields || fieldCount === 1 || fieldCount > 4);
   const hasButtons = tools !== undefined || (exported && total !== 0) || (acts.length > 0 && !isUnderThumb);
   const above = (
     <>

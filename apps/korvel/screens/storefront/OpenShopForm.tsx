@@ -11,7 +11,7 @@ import { atoms } from '@/ui/atoms';
 import { TextField } from '@/ui/forms/TextField';
 import { KitButton } from '@/ui/kit/KitButton';
 import { KitSectionCard } from '@/ui/kit/KitSectionCard';
-import { sizing, spacing } from '@/ui/tokens';
+import { spacing } from '@/ui/tokens';
 
 export interface NewShop {
   displayName: string;
@@ -54,7 +54,7 @@ function ShopFields({ kind, title, text, start, open }: OpenShopFormProps & { st
   const { displayName } = form.values;
   return (
     <KitSectionCard title={title}>
-      <View style={[atoms.gapMd, styles.form]}>
+      <View style={atoms.gapMd}>
         <AppText muted>{text}</AppText>
         {form.failure ? <UserFacingErrorCard {...form.failure} onDismiss={form.dismissFailure} /> : null}
         <TextField label="Public store name" {...form.text('displayName')} />
@@ -72,6 +72,5 @@ function ShopFields({ kind, title, text, start, open }: OpenShopFormProps & { st
 }
 
 const styles = StyleSheet.create({
-  page: { width: '100%', maxWidth: sizing.contentMaxWidth, alignSelf: 'center', padding: spacing.md },
-  form: { maxWidth: 560 },
+  page: { width: '100%', maxWidth: 600, alignSelf: 'center', padding: spacing.md },
 });
