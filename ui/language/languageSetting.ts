@@ -2,6 +2,7 @@ import { useEffect, useState, useSyncExternalStore } from 'react';
 import { deviceLocaleTag } from '@/platform/device/locale';
 import { webPage } from '@/platform/page/webPage';
 import { keyValueStore } from '@/platform/storage/keyValueStore';
+import { bendUnitsWhere } from '@/platform/values/countedUnit';
 import { translatePapersBy } from '@/platform/values/sayOnPaper';
 import { loadFilipinoTexts } from './filipinoTexts';
 import type { KorvelLanguage } from './korvelTranslations';
@@ -81,6 +82,7 @@ export function getKorvelLanguage(): KorvelLanguage {
 }
 
 // On a screen "Change" is a button, on paper money.
+bendUnitsWhere(() => getKorvelLanguage() === 'english');
 translatePapersBy(
   (english) =>
     english === 'Change'

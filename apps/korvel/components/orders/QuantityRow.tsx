@@ -1,5 +1,6 @@
 import { StyleSheet, View } from 'react-native';
 import { writeQuantity } from '@/apps/korvel/services/pos/cart/typedQuantity';
+import { countedUnit } from '@/platform/values/countedUnit';
 import { fillText } from '@/platform/values/filledText';
 import { AppText } from '@/ui/AppText';
 import { atoms } from '@/ui/atoms';
@@ -27,7 +28,7 @@ export function QuantityRow({ line, there, quantity, typed, warning, onChange }:
           {line.name}
         </AppText>
         <AppText muted variant="caption">
-          {fillText(there, { quantity: writeQuantity(quantity), unit })}
+          {fillText(there, { quantity: writeQuantity(quantity), unit: countedUnit(quantity, unit) })}
         </AppText>
         {warning ? (
           <AppText variant="caption" style={styles.warning}>

@@ -4,6 +4,7 @@ import {
   inventoryStatusWords,
   type MovementType,
 } from '@/apps/korvel/offline/inventory/records';
+import { countedUnit } from '@/platform/values/countedUnit';
 import { formatShortDate } from '@/ui/forms/calendarDates';
 import type { KitStatusTone } from '@/ui/kit/KitStatusChip';
 
@@ -20,7 +21,7 @@ export const quantityOf = ({
   status === 'not_counted' ? '–' : formatQuantity(currentStock);
 
 export const stockText = (item: Pick<InventoryRow, 'currentStock' | 'unit' | 'status'>): string =>
-  `${quantityOf(item)} ${item.unit}`;
+  `${quantityOf(item)} ${countedUnit(item.currentStock, item.unit)}`;
 
 /** A label that is no date stays as it was typed. */
 export const expiryText = (expiry: string | undefined): string =>

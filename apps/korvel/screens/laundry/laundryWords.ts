@@ -4,6 +4,7 @@ import type { LaundryIncident } from '@/apps/korvel/offline/orders/records';
 import type { LaundryTicket, TicketLine } from '@/apps/korvel/services/laundry/laundryTicket';
 import { writeQuantity } from '@/apps/korvel/services/pos/cart/typedQuantity';
 import { businessDateIn, philippineMinute } from '@/platform/values/businessDate';
+import { countedUnit } from '@/platform/values/countedUnit';
 import { dateFormat } from '@/platform/values/dateFormat';
 import { fillText } from '@/platform/values/filledText';
 import { formatPeso } from '@/platform/values/money';
@@ -61,7 +62,7 @@ export const incidentKinds = labelled(INCIDENT_LABELS);
 
 /** "7.5 kg" */
 export const amountText = ({ quantity, unit }: TicketLine): string =>
-  `${writeQuantity(quantity)} ${unit}`.trim();
+  `${writeQuantity(quantity)} ${countedUnit(quantity, unit)}`.trim();
 
 const weekday = dateFormat('en-PH', { timeZone: 'Asia/Manila', weekday: 'short' });
 

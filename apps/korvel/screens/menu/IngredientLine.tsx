@@ -2,6 +2,7 @@ import X from 'lucide-react-native/icons/x';
 import { StyleSheet, View } from 'react-native';
 import { readNumber } from '@/apps/korvel/services/catalog/validateProductEditorValue';
 import { askedOf, isKnownUnit, type TypedIngredient } from '@/apps/korvel/services/kitchen/menu/dish';
+import { countedUnit } from '@/platform/values/countedUnit';
 import { fillText } from '@/platform/values/filledText';
 import { AppText } from '@/ui/AppText';
 import { atoms } from '@/ui/atoms';
@@ -53,7 +54,9 @@ export function IngredientLine({ line, makes, onChange, onRemove, disabled }: In
           </AppText>
           {makes !== 1 && each > 0 ? (
             <AppText muted variant="caption">
-              {fillText('Each order deducts {quantity}', { quantity: `${plain(each)} ${unit}` })}
+              {fillText('Each order deducts {quantity}', {
+                quantity: `${plain(each)} ${countedUnit(each, unit)}`,
+              })}
             </AppText>
           ) : null}
         </View>

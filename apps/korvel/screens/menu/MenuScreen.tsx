@@ -33,6 +33,7 @@ import {
   pageMenu,
 } from '@/apps/korvel/services/kitchen/menu/readMenu';
 import { priceColumn } from '@/apps/korvel/services/printing/exportTable';
+import { countedUnit } from '@/platform/values/countedUnit';
 import { fillText } from '@/platform/values/filledText';
 import { AppText } from '@/ui/AppText';
 import { atoms } from '@/ui/atoms';
@@ -55,7 +56,7 @@ function stateOf({ availability, left, isUncounted, inventoryPolicy, unit }: Men
   if (left <= 0) return { label: 'Out of stock', tone: 'danger' } as const;
   const label =
     inventoryPolicy === 'direct'
-      ? fillText('In stock: {quantity}', { quantity: `${left} ${unit}` })
+      ? fillText('In stock: {quantity}', { quantity: `${left} ${countedUnit(left, unit)}` })
       : fillText('{count} servings', { count: left });
   return { label, tone: 'success' } as const;
 }

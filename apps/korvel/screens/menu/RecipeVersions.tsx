@@ -8,6 +8,7 @@ import type { BranchScope } from '@/apps/korvel/offline/store/storeRegistry';
 import { formatQuantity } from '@/apps/korvel/screens/inventory/stockWords';
 import { activateRecipeVersion, listRecipes } from '@/apps/korvel/services/inventory/recipes/recipeService';
 import { confirm } from '@/platform/device/dialogs';
+import { countedUnit } from '@/platform/values/countedUnit';
 import { fillText } from '@/platform/values/filledText';
 import { AppText } from '@/ui/AppText';
 import { atoms } from '@/ui/atoms';
@@ -81,7 +82,7 @@ export function RecipeVersions({ scope, productId, disabled, onChanged }: Recipe
                 {components
                   .map(
                     ({ ingredientName, quantity, unit }) =>
-                      `${ingredientName} ${formatQuantity(quantity)} ${unit}`,
+                      `${ingredientName} ${formatQuantity(quantity)} ${countedUnit(quantity, unit)}`,
                   )
                   .join(', ')}
               </AppText>

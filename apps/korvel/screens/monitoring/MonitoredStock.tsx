@@ -13,6 +13,7 @@ import {
   ownerMonitorInventoryService,
   ownInventory,
 } from '@/apps/korvel/services/monitoring/monitorInventory';
+import { countedUnit } from '@/platform/values/countedUnit';
 import { fillText } from '@/platform/values/filledText';
 import { sayOnPaper } from '@/platform/values/sayOnPaper';
 import { nearTimeText } from '@/platform/values/timeTexts';
@@ -55,7 +56,9 @@ const COLUMNS: ReadonlyArray<RecordColumn<MonitorInventoryRecord>> = [
     value: ({ lowStockThreshold }) => lowStockThreshold || undefined,
     text: ({ lowStockThreshold, unit }) =>
       lowStockThreshold
-        ? sayOnPaper('Alert at {amount}', { amount: `${numbers.format(lowStockThreshold)} ${unit}` })
+        ? sayOnPaper('Alert at {amount}', {
+            amount: `${numbers.format(lowStockThreshold)} ${countedUnit(lowStockThreshold, unit)}`,
+          })
         : '',
   },
   { title: 'SKU', value: ({ sku }) => sku },

@@ -17,6 +17,7 @@ import {
   orderedFrom,
   type SlowMovingEntry,
 } from '@/apps/korvel/services/reports/soldProducts';
+import { countedUnit } from '@/platform/values/countedUnit';
 import { fillText } from '@/platform/values/filledText';
 import { formatPeso } from '@/platform/values/money';
 import { AppText } from '@/ui/AppText';
@@ -170,7 +171,7 @@ export function ProductsTab({ branch, period, report, onOpen }: ReportTabProps) 
                 key={entry.productId}
                 translate={false}
                 title={entry.name}
-                right={`${numbers.format(entry.currentStock)} ${entry.unit}`}
+                right={`${numbers.format(entry.currentStock)} ${countedUnit(entry.currentStock, entry.unit)}`}
                 rightSub={<AppText style={styles.slow}>{lastSoldText(entry)}</AppText>}
                 last={index === Math.min(FEW, all.length) - 1}
               />

@@ -7,6 +7,7 @@ import { formatQuantity, movementTypeNames } from '@/apps/korvel/screens/invento
 import { readNumber } from '@/apps/korvel/services/catalog/validateProductEditorValue';
 import { countStock } from '@/apps/korvel/services/inventory/stockCommands';
 import type { SupplyTrailItem, SupplyTrailMovement } from '@/apps/korvel/services/supplies/supplyTrail';
+import { countedUnit } from '@/platform/values/countedUnit';
 import { fillText } from '@/platform/values/filledText';
 import { clockText } from '@/platform/values/timeTexts';
 import { AppText } from '@/ui/AppText';
@@ -100,7 +101,7 @@ function Movement({ movement, unit }: { movement: SupplyTrailMovement; unit: str
           {signed(quantityDelta)}
         </AppText>
         <AppText translate={false} muted variant="caption">
-          {`${formatQuantity(quantityBefore)} → ${formatQuantity(quantityAfter)} ${unit}`}
+          {`${formatQuantity(quantityBefore)} → ${formatQuantity(quantityAfter)} ${countedUnit(quantityAfter, unit)}`}
         </AppText>
       </View>
     </View>

@@ -12,6 +12,7 @@ import {
   type SupplyReportDay,
   type SupplyReportMenuItem,
 } from '@/apps/korvel/services/supplies/supplyReport';
+import { countedUnit } from '@/platform/values/countedUnit';
 import { fillText } from '@/platform/values/filledText';
 import { AppText } from '@/ui/AppText';
 import { atoms } from '@/ui/atoms';
@@ -193,7 +194,7 @@ function DayDetails({
           </AppText>
           {parts.map(({ ingredientName, quantity, unit }) => (
             <AppText key={ingredientName} translate={false} muted variant="caption">
-              {`${ingredientName} · ${formatQuantity(quantity)} ${unit}`}
+              {`${ingredientName} · ${formatQuantity(quantity)} ${countedUnit(quantity, unit)}`}
             </AppText>
           ))}
         </View>
@@ -214,7 +215,7 @@ function DayDetails({
               opening: formatQuantity(opening),
               added: formatQuantity(replenished),
               used: formatQuantity(consumed),
-              closing: `${formatQuantity(closing)} ${unit}`,
+              closing: `${formatQuantity(closing)} ${countedUnit(closing, unit)}`,
             })}
           </AppText>
         </View>

@@ -1,5 +1,6 @@
 import type { StockCountItem, StockCountStatus } from '@/apps/korvel/offline/inventory/stockCountRecords';
 import { formatQuantity } from '@/apps/korvel/screens/inventory/stockWords';
+import { countedUnit } from '@/platform/values/countedUnit';
 import type { KitStatusTone } from '@/ui/kit/KitStatusChip';
 import { colors } from '@/ui/tokens';
 
@@ -20,7 +21,7 @@ export const countOutcomes: Readonly<Partial<Record<StockCountStatus, string>>> 
 };
 
 export const varianceText = ({ variance, unit }: StockCountItem): string =>
-  `${variance > 0 ? '+' : ''}${formatQuantity(variance)} ${unit}`;
+  `${variance > 0 ? '+' : ''}${formatQuantity(variance)} ${countedUnit(variance, unit)}`;
 
 /** A few pieces are a slip of the pen, more is a question. */
 export function varianceColor({ variance }: StockCountItem): string {

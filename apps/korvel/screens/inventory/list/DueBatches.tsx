@@ -3,6 +3,7 @@ import { expiringBatchesForItem } from '@/apps/korvel/offline/inventory/inventor
 import type { InventoryRow } from '@/apps/korvel/offline/inventory/records';
 import { expiryText, formatQuantity } from '@/apps/korvel/screens/inventory/stockWords';
 import { philippineBusinessDate } from '@/platform/values/businessDate';
+import { countedUnit } from '@/platform/values/countedUnit';
 import { AppText } from '@/ui/AppText';
 import { useVisibleText } from '@/ui/language/useVisibleText';
 import { colors } from '@/ui/tokens';
@@ -15,7 +16,7 @@ export function DueBatches({ item }: { item: InventoryRow }) {
     <View>
       {expiringBatchesForItem(item).map(({ id, expiryDate = '', quantity }) => {
         const isExpired = expiryDate.slice(0, 10) < today;
-        const words = `${expiryText(expiryDate)}: ${formatQuantity(quantity)} ${item.unit}`;
+        const words = `${expiryText(expiryDate)}: ${formatQuantity(quantity)} ${countedUnit(quantity, item.unit)}`;
         return (
           <AppText
             key={id}

@@ -8,6 +8,7 @@ import { formatQuantity } from '@/apps/korvel/screens/inventory/stockWords';
 import { readOptionalNumber } from '@/apps/korvel/services/catalog/validateProductEditorValue';
 import { changeStock, countStock } from '@/apps/korvel/services/inventory/stockCommands';
 import type { FormErrors } from '@/apps/korvel/services/support/userFacingErrors';
+import { countedUnit } from '@/platform/values/countedUnit';
 import { fillText } from '@/platform/values/filledText';
 import { AppText } from '@/ui/AppText';
 import { AdaptiveOptionSelector } from '@/ui/forms/AdaptiveOptionSelector';
@@ -129,7 +130,7 @@ export function ChangeStock({ item }: { item: InventoryRow }) {
           }}
         >
           {fillText('Difference: {difference}', {
-            difference: `${difference > 0 ? '+' : ''}${formatQuantity(difference)} ${item.unit}`,
+            difference: `${difference > 0 ? '+' : ''}${formatQuantity(difference)} ${countedUnit(difference, item.unit)}`,
           })}
         </AppText>
       ) : null}

@@ -8,6 +8,7 @@ import type { InventoryMovement, InventoryRow } from '@/apps/korvel/offline/inve
 import { stockMovements } from '@/apps/korvel/offline/inventory/stockLedger';
 import { formatQuantity, movementTypeNames } from '@/apps/korvel/screens/inventory/stockWords';
 import { pullMovements } from '@/apps/korvel/services/inventory/pullMovements';
+import { countedUnit } from '@/platform/values/countedUnit';
 import { AppText } from '@/ui/AppText';
 import { KitListRow } from '@/ui/kit/KitListRow';
 import { useStoredText } from '@/ui/language/useVisibleText';
@@ -56,7 +57,7 @@ export function MovementHistory({ item }: { item: InventoryRow }) {
           subtitle={[reason, sentThrough(sentBy, createdBy)]
             .flatMap((text) => (text ? told(text) : []))
             .join(' · ')}
-          right={`${signed(quantityDelta)} ${item.unit}`}
+          right={`${signed(quantityDelta)} ${countedUnit(quantityDelta, item.unit)}`}
           rightColor={quantityDelta < 0 ? colors.danger : colors.success}
           rightSub={
             <AppText muted variant="caption">

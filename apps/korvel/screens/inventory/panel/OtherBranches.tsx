@@ -4,6 +4,7 @@ import { useLoaded } from '@/apps/korvel/components/sync/useLoaded';
 import type { InventoryRow } from '@/apps/korvel/offline/inventory/records';
 import { formatQuantity } from '@/apps/korvel/screens/inventory/stockWords';
 import { stockElsewhere } from '@/apps/korvel/services/inventory/sharedStock';
+import { countedUnit } from '@/platform/values/countedUnit';
 import { AppText } from '@/ui/AppText';
 import { atoms } from '@/ui/atoms';
 
@@ -30,7 +31,7 @@ export function OtherBranches({ item }: { item: InventoryRow }) {
               <AppText muted>{unit === null ? 'Not sold there' : 'Not counted yet'}</AppText>
             ) : (
               <AppText translate={false} style={atoms.semibold}>
-                {`${formatQuantity(Number(quantity))} ${unit}`}
+                {`${formatQuantity(Number(quantity))} ${countedUnit(Number(quantity), unit ?? '')}`}
               </AppText>
             )}
           </View>

@@ -16,6 +16,7 @@ import {
   stockLook,
 } from '@/apps/korvel/screens/inventory/stockWords';
 import { archiveItem } from '@/apps/korvel/services/inventory/quickEdits';
+import { countedUnit } from '@/platform/values/countedUnit';
 import { fillText } from '@/platform/values/filledText';
 import { formatPeso } from '@/platform/values/money';
 import { AppText } from '@/ui/AppText';
@@ -123,7 +124,7 @@ function Opened({ item, isCounted, onClose }: OpenedProps) {
           <EditorSection
             title="Low-stock alert"
             description={fillText('At {stock} or below', {
-              stock: `${formatQuantity(item.lowStockThreshold)} ${item.unit}`,
+              stock: `${formatQuantity(item.lowStockThreshold)} ${countedUnit(item.lowStockThreshold, item.unit)}`,
             })}
           >
             <StockAlertForm key={`${item.lowStockAlertMode}:${item.lowStockAlertValue}`} item={item} />

@@ -1,4 +1,5 @@
 import { StyleSheet, View } from 'react-native';
+import { countedUnit } from '@/platform/values/countedUnit';
 import { fillText } from '@/platform/values/filledText';
 import { formatPeso } from '@/platform/values/money';
 import { AppText } from '@/ui/AppText';
@@ -36,7 +37,7 @@ export function TransferReview({ fromName, toName, lines, notes }: TransferRevie
             ]
               .filter(Boolean)
               .join(' · ')}
-            right={`${quantity} ${item.unit}`}
+            right={`${quantity} ${countedUnit(Number(quantity), item.unit)}`}
             last={index === Math.min(lines.length, SHOWN) - 1}
           />
         ))}

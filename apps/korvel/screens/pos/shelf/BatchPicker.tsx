@@ -3,6 +3,7 @@ import { PanelFrame } from '@/apps/korvel/components/pos/completion/PanelFrame';
 import { writeQuantity } from '@/apps/korvel/services/pos/cart/typedQuantity';
 import type { PosBatch, PosProductShell } from '@/apps/korvel/services/pos/posCatalog';
 import { dayText } from '@/platform/values/businessDate';
+import { countedUnit } from '@/platform/values/countedUnit';
 import { fillText } from '@/platform/values/filledText';
 import { AppText } from '@/ui/AppText';
 import { atoms } from '@/ui/atoms';
@@ -47,7 +48,7 @@ export function BatchPicker({ product, onChoose, onClose }: BatchPickerProps) {
               </AppText>
             </View>
             <AppText translate={false} style={styles.left}>
-              {`${writeQuantity(quantity)} ${unit}`}
+              {`${writeQuantity(quantity)} ${countedUnit(quantity, unit)}`}
             </AppText>
           </Tappable>
         );

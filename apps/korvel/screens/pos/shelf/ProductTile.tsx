@@ -5,6 +5,7 @@ import { pricedLength } from '@/apps/korvel/services/pos/cart/measureWords';
 import type { PosCart } from '@/apps/korvel/services/pos/cart/posCart';
 import { writeQuantity } from '@/apps/korvel/services/pos/cart/typedQuantity';
 import { leftToSell, type PosProductShell } from '@/apps/korvel/services/pos/posCatalog';
+import { countedUnit } from '@/platform/values/countedUnit';
 import { fillText } from '@/platform/values/filledText';
 import { formatPeso } from '@/platform/values/money';
 import { AppText } from '@/ui/AppText';
@@ -73,7 +74,7 @@ export function ProductTile({ product, cart, onChoose, onLongPress }: ProductTil
           : left && isDish
             ? fillText('{count} left', { count: writeQuantity(left.quantity) })
             : left
-              ? `${writeQuantity(left.quantity)} ${left.unit}`
+              ? `${writeQuantity(left.quantity)} ${countedUnit(left.quantity, left.unit)}`
               : unit}
       </AppText>
       {taken > 0 ? (

@@ -12,6 +12,7 @@ import type {
 import { quantityText } from '@/apps/korvel/screens/purchasing/orders/orderLook';
 import { purchaseOrderService } from '@/apps/korvel/services/purchasing/purchaseOrderService';
 import { showDialog } from '@/platform/device/dialogs';
+import { countedUnit } from '@/platform/values/countedUnit';
 import { fillText } from '@/platform/values/filledText';
 import { readAmount } from '@/platform/values/money';
 import { AppText } from '@/ui/AppText';
@@ -54,7 +55,7 @@ export function Allocation({ po, item, mayManage, allocation, onOpenOrder }: All
     labelColor,
   } = allocation;
   const { orderId, orderNumber } = allocation;
-  const { unit } = item;
+  const unitOf = (count: number) => countedUnit(count, item.unit);
   const [typed, setTyped] = useState(String(quantity));
   const { action, act } = useAction<'received' | 'delivered'>(sayFailure('Error'));
   const ref = { purchaseOrderId: po.id, itemId: item.id, allocationId: id };
@@ -66,14 +67,18 @@ export function Allocation({ po, item, mayManage, allocation, onOpenOrder }: All
     if (isReceived) {
       const message =
         'Return {quantity} {unit} for {customer} to unreceived status. Inventory will be corrected.';
-      const values = { quantity: quantityText(receivedQuantity), unit, customer };
+      const values = { quantity: quantityText(receivedQuantity), unit: unitOf(receivedQuantity), customer };
       if (await ask('Undo received confirmation?', fillText(message, values), 'Undo received', true)) {
         await purchaseOrderService.undoCustomerAllocationReceipt(ref);
       }
       return;
     }
     const total = readAmount(typed);
-    const values = { quantity: Number.isFinite(total) ? quantityText(total) : typed, unit, customer };
+    const values = {
+      quantity: Number.isFinite(total) ? quantityText(total) : typed,
+      unit: unitOf(total),
+      customer,
+    };
     const message = fillText('Mark {quantity} {unit} as received for {customer}?', values);
     if (await ask('Confirm items received?', message, 'Confirm received')) {
       await purchaseOrderService.receiveCustomerAllocation({ ...ref, quantity: total });
@@ -82,14 +87,14 @@ export function Allocation({ po, item, mayManage, allocation, onOpenOrder }: All
 
   async function toggleDelivered() {
     if (isDelivered) {
-      const values = { quantity: quantityText(releasedQuantity), unit, customer };
+      const values = { quantity: quantityText(releasedQuantity), unit: unitOf(releasedQuantity), customer };
       const message = fillText("Mark {customer}'s {quantity} {unit} as not delivered?", values);
       if (await ask('Undo delivered confirmation?', message, 'Undo delivered', true)) {
         await purchaseOrderService.undoCustomerAllocationDelivery(ref);
       }
       return;
     }
-    const values = { quantity: quantityText(deliverable), unit, customer };
+    const values = { quantity: quantityText(deliverable), unit: unitOf(deliverable), customer };
     const message = fillText('Mark {quantity} {unit} as delivered to {customer}?', values);
     if (await ask('Confirm customer delivery?', message, 'Confirm delivered')) {
       await purchaseOrderService.releaseCustomerAllocation({ ...ref, quantity: deliverable });
@@ -106,7 +111,7 @@ export function Allocation({ po, item, mayManage, allocation, onOpenOrder }: All
         <AppText style={styles.small}>
           {fillText('received {received}/{quantity} · delivered {released}/{quantity} {unit}', {
             ...{ received: quantityText(receivedQuantity), released: quantityText(releasedQuantity) },
-            ...{ quantity: quantityText(quantity), unit },
+            ...{ quantity: quantityText(quantity), unit: unitOf(quantity) },
           })}
         </AppText>
       </View>

@@ -7,6 +7,7 @@ import type {
 } from '@/apps/korvel/offline/purchasing/records';
 import { quantityText } from '@/apps/korvel/screens/purchasing/orders/orderLook';
 import { costText } from '@/apps/korvel/services/purchasing/documents/paperWords';
+import { countedUnit } from '@/platform/values/countedUnit';
 import { fillText } from '@/platform/values/filledText';
 import { AppText } from '@/ui/AppText';
 import { KitButton } from '@/ui/kit/KitButton';
@@ -65,7 +66,8 @@ export function OrderLine({ po, item, mayManage, onAllocate, onOpenOrder }: Orde
           </View>
           <AppText numberOfLines={1} style={[styles.state, { color: isComplete ? '#0B7A43' : '#8A4B00' }]}>
             {fillText('{received} of {ordered} {unit} received', {
-              ...{ received: quantityText(receivedQty), ordered: quantityText(orderedQty), unit },
+              ...{ received: quantityText(receivedQty), ordered: quantityText(orderedQty) },
+              unit: countedUnit(orderedQty, unit),
             })}
           </AppText>
           {isNarrow ? allocate : null}

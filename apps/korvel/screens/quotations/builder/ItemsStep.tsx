@@ -20,6 +20,7 @@ import {
   type Quotable,
   setWholeQuantity,
 } from '@/apps/korvel/services/quotations/draftEdits';
+import { countedUnit } from '@/platform/values/countedUnit';
 import { formatPeso } from '@/platform/values/money';
 import { AppText } from '@/ui/AppText';
 import { atoms } from '@/ui/atoms';
@@ -197,7 +198,7 @@ function Matches({ query, onAdd }: { query: string; onAdd: (product: Quotable) =
           subtitle={[
             product.availableStock === undefined || product.isUncounted
               ? ''
-              : `${Number(product.availableStock.toFixed(2))} ${product.unit}`,
+              : `${Number(product.availableStock.toFixed(2))} ${countedUnit(product.availableStock, product.unit)}`,
             product.sku ?? product.category,
           ]
             .filter(Boolean)
