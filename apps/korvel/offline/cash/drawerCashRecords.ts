@@ -249,15 +249,35 @@ export interface DrawerEntry {
   created_at: string;
 }
 
+/**
+ * A float that was entered before any till was open lies in the one that opened next, with all else that no till was named
+ * for: a second till that opens later has none of it. Null until then, and each till counts it.
+ */
+const TILL_OF_FLOAT = `(SELECT till.unit FROM cash_shifts loose JOIN cash_shifts till
+  ON till.business_id = loose.business_id AND till.branch_id = loose.branch_id AND till.status = 'open'
+    AND till.unit IS NOT NULL AND till.opened_at >= loose.opened_at
+  WHERE loose.business_id = ? AND loose.branch_id = ? AND loose.status = 'open' AND loose.unit IS NULL
+  ORDER BY till.opened_at, till.id LIMIT 1)`;
+
+/** Whether this till counts the cash that no till was named for. */
+export async function countsLooseCash(
+  { businessId, branchId, posUnitId }: Drawer,
+  together?: Together,
+): Promise<boolean> {
+  const [row] = await readRows<{ unit: string | null }>(
+    `SELECT ${TILL_OF_FLOAT} AS unit`,
+    [businessId, branchId],
+    together,
+  );
+  return !(posUnitId && row?.unit) || row.unit === posUnitId;
+}
+
 const LEFT = `business_id = ? AND branch_id = ? AND amount <> taken AND created_at <= ?
-  AND (? IS NULL OR unit IS NULL OR unit = ?)`;
-const paramsOf = ({ businessId, branchId, posUnitId }: Drawer, until: string) => [
-  businessId,
-  branchId,
-  until,
-  posUnitId ?? null,
-  posUnitId ?? null,
-];
+  AND (? IS NULL OR coalesce(unit, ${TILL_OF_FLOAT}, ?) = ?)`;
+const paramsOf = ({ businessId, branchId, posUnitId }: Drawer, until: string) => {
+  const till = posUnitId ?? null;
+  return [businessId, branchId, until, till, businessId, branchId, till, till];
+};
 
 /** All the cash that was not handed over up to then, whenever it came or went, oldest first. */
 export const cashLeft = (drawer: Drawer, until = '9999', together?: Together): Promise<DrawerEntry[]> =>
@@ -285,15 +305,18 @@ export const cashLeftByKind = (
   const { businessId, branchId, posUnitId = null } = drawer;
   return until === undefined
     ? readRows(
-        `SELECT nullif(unit, ${NO_UNIT}) AS unit, kind, amount, count FROM drawer_sums
-         WHERE business_id = ? AND branch_id = ? AND count > 0 AND (? IS NULL OR unit IN (${NO_UNIT}, ?))`,
-        [businessId, branchId, posUnitId, posUnitId],
+        `SELECT * FROM (
+           SELECT coalesce(nullif(unit, ${NO_UNIT}), ${TILL_OF_FLOAT}) AS unit, kind, sum(amount) AS amount,
+             sum(count) AS count
+           FROM drawer_sums WHERE business_id = ? AND branch_id = ? AND count > 0 GROUP BY 1, 2
+         ) WHERE ? IS NULL OR unit IS NULL OR unit = ?`,
+        [businessId, branchId, businessId, branchId, posUnitId, posUnitId],
         together,
       )
     : readRows(
-        `SELECT unit, kind, sum(amount - taken) AS amount, count(*) AS count FROM drawer_cash
-         WHERE ${LEFT} GROUP BY unit, kind`,
-        paramsOf(drawer, until),
+        `SELECT coalesce(unit, ${TILL_OF_FLOAT}) AS unit, kind, sum(amount - taken) AS amount, count(*) AS count
+         FROM drawer_cash WHERE ${LEFT} GROUP BY 1, 2`,
+        [businessId, branchId, ...paramsOf(drawer, until)],
         together,
       );
 };

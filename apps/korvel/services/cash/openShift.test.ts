@@ -1,10 +1,11 @@
 import { unitOfDevice } from '@/apps/korvel/offline/devices/posUnit';
 import { writeTogether } from '@/apps/korvel/offline/store/businessFile';
+import type { BranchScope } from '@/apps/korvel/offline/store/storeRegistry';
 import { mutationAuditService } from '@/apps/korvel/services/audit/mutationAuditService';
 import { submitRemittance } from '@/apps/korvel/services/remittance/submitRemittance';
 import { enterWorkplace } from '@/apps/korvel/services/session/workplace';
 import { cashDrawerService } from './cashDrawerService';
-import { recordCollection, recordDeduction } from './cashMovements';
+import { recordCashMovement, recordCollection, recordDeduction } from './cashMovements';
 import { openShiftOf } from './openShift';
 
 const till = { businessId: 'shop', branchId: 'main', posUnitId: 'till' };
@@ -75,18 +76,42 @@ test('utang that an agent collects is theirs to hand over, also before they have
   ]);
 });
 
-test('utang that an owner collects before the first sale is not missing at the phone of the first cashier', async () => {
-  const branch = { businessId: 'new', branchId: 'tindahan' };
-  await enterWorkplace({ userId: 'nena', ...branch, role: 'owner' });
-  await recordCollection({
-    ...branch,
-    sourceType: 'credit_payment',
-    label: 'Luz',
-    paymentMethod: 'cash',
-    amount: 100,
+describe('what an owner enters on a phone before the first sale', () => {
+  const cash = { paymentMethod: 'cash', label: 'Luz' } as const;
+  const steps = {
+    float: (branch: BranchScope) => cashDrawerService.setOpeningBalance(branch, 200),
+    utang: (branch: BranchScope) =>
+      recordCollection({ ...branch, ...cash, sourceType: 'credit_payment', amount: 100 }),
+    ice: (branch: BranchScope) => recordDeduction({ ...branch, ...cash, sourceType: 'expense', amount: 45 }),
+    out: async (branch: BranchScope) => {
+      const posUnitId = await unitOfDevice(branch.branchId);
+      return recordCashMovement({ ...branch, posUnitId }, 'out', { amount: 60, remarks: 'Fare' });
+    },
+    own: async (branch: BranchScope) => open(branch, await unitOfDevice(branch.branchId)),
+    ben: (branch: BranchScope) => open(branch, 'ben'),
+  };
+  const open = (branch: BranchScope, posUnitId: string) =>
+    writeTogether((all) => openShiftOf({ ...branch, posUnitId }, all));
+
+  test.each<[lies: string, did: Array<keyof typeof steps>, own: number, ben: number]>([
+    ['utang is not missing at the first cashier', ['utang', 'ben'], 100, 0],
+    ['what goes out of it neither', ['utang', 'out', 'ben'], 40, 0],
+    ['a float lies where the next sale is', ['float', 'ice', 'ben'], 0, 155],
+    ['a float is not missing at the second till', ['float', 'utang', 'own', 'ben'], 300, 0],
+  ])('%s', async (branchId, did, own, ben) => {
+    const branch = { businessId: 'new', branchId };
+    await enterWorkplace({ userId: 'nena', ...branch, role: 'owner' });
+    for (const step of did) await steps[step](branch);
+    const cashIn = async (posUnitId?: string) =>
+      (await cashDrawerService.readDrawer({ ...branch, posUnitId })).expectedCash;
+    expect([await cashIn(await unitOfDevice(branchId)), await cashIn('ben')]).toEqual([own, ben]);
+
+    // Whoever hands over first takes their own cash, and leaves the other's.
+    await submitRemittance({
+      ...{ ...branch, posUnitId: 'ben', idempotencyKey: branchId, expectedCash: ben, actualRemittance: ben },
+      recipient: { destination: 'owner', recipientName: 'Nena', location: 'Store' },
+      varianceItems: [],
+    });
+    expect([await cashIn(), await cashIn('ben')]).toEqual([own, 0]);
   });
-  await writeTogether((all) => openShiftOf({ ...branch, posUnitId: 'ben' }, all));
-  const cashIn = async (posUnitId: string) =>
-    (await cashDrawerService.readDrawer({ ...branch, posUnitId })).expectedCash;
-  expect([await cashIn(await unitOfDevice(branch.branchId)), await cashIn('ben')]).toEqual([100, 0]);
 });

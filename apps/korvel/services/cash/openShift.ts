@@ -1,4 +1,5 @@
 import { cashShifts } from '@/apps/korvel/offline/cash/cashLedger';
+import { cashLeftByKind } from '@/apps/korvel/offline/cash/drawerCashRecords';
 import type { CashShift } from '@/apps/korvel/offline/cash/records';
 import { salesLedger } from '@/apps/korvel/offline/sales/salesLedger';
 import type { Together } from '@/apps/korvel/offline/store/businessFile';
@@ -71,7 +72,8 @@ export async function isTill(branch: BranchScope, ownUnit: string, together?: To
 
 /**
  * Before its first sale, a shop's till is the phone at hand: left to whoever hands over first, its cash would be missing at the
- * phone of the first cashier. A device that knows of sales may only not have heard yet who is open.
+ * phone of the first cashier. A float that was entered has it beside it, and goes to the till that opens next. A device that
+ * knows of sales may only not have heard yet who is open.
  */
 async function unitOfNewShop(
   { businessId, branchId }: BranchScope,
@@ -79,9 +81,8 @@ async function unitOfNewShop(
   together?: Together,
 ): Promise<string | undefined> {
   const branch = { businessId, branchId };
-  const ofTill = { where: 'unit IS NOT NULL', limit: 1 };
   const known = [
-    ...(await cashShifts.find(branch, ofTill, together)),
+    ...(await cashShifts.find(branch, { limit: 1 }, together)),
     ...(await salesLedger.find(branch, { limit: 1 }, together)),
   ];
   return known.length > 0 ? undefined : ownUnit;
@@ -103,7 +104,7 @@ export const tillThatSpends: FindsTill = async (branch, ownUnit, together) =>
 
 /**
  * Where cash is written down that somebody counts into a drawer. An owner's phone has none: the float that is entered
- * there in the morning lies in the till that opens later.
+ * there in the morning lies in the till that opens later. Unless customers have paid into it before: that is a drawer.
  */
 export async function unitOfCash(
   { businessId, branchId, posUnitId }: { businessId: string; branchId: string; posUnitId?: string },
@@ -112,7 +113,9 @@ export async function unitOfCash(
 ): Promise<string> {
   if (posUnitId && posUnitId !== ownUnit) return posUnitId;
   const own = { where: 'unit = ?', params: [ownUnit] };
-  return (await cashShifts.count({ businessId, branchId }, own, together)) > 0 ? ownUnit : '';
+  if ((await cashShifts.count({ businessId, branchId }, own, together)) > 0) return ownUnit;
+  const cash = await cashLeftByKind({ businessId, branchId, posUnitId: ownUnit }, undefined, together);
+  return cash.some(({ unit }) => unit === ownUnit) ? ownUnit : '';
 }
 
 /** Of this run: the trail keeps the first event of an id anyway, and a sale has better things to do than to look. */

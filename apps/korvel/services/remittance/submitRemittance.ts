@@ -13,7 +13,12 @@ import {
   missingExplanation,
 } from '@/apps/korvel/offline/cash/cashRules';
 import { summarizeCollectionsSinceLastRemittance } from '@/apps/korvel/offline/cash/collectionsSinceRemittance';
-import { cashLeft, type Drawer, type DrawerEntry } from '@/apps/korvel/offline/cash/drawerCashRecords';
+import {
+  cashLeft,
+  countsLooseCash,
+  type Drawer,
+  type DrawerEntry,
+} from '@/apps/korvel/offline/cash/drawerCashRecords';
 import type {
   CashShift,
   CoveredTransactionSnapshot,
@@ -260,12 +265,13 @@ export async function submitRemittance(
     const otherPayments = Object.entries(takings.byPaymentMethod).filter(
       ([method, amount]) => method !== 'cash' && amount !== 0,
     );
+    const takesLoose = await countsLooseCash(drawer, together);
     const shifts = await cashShifts.find(
       { businessId, branchId },
       {
-        where: "status = 'open' AND opened_at <= ? AND (? IS NULL OR unit IS NULL OR unit = ?)",
+        where: "status = 'open' AND opened_at <= ? AND (? IS NULL OR (unit IS NULL AND ?) OR unit = ?)",
         // Another till's clock may be ahead.
-        params: [until ?? '9999', posUnitId ?? null, posUnitId ?? null],
+        params: [until ?? '9999', posUnitId ?? null, Number(takesLoose), posUnitId ?? null],
         order: 'opened_at',
       },
       together,
