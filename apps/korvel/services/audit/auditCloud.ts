@@ -105,30 +105,41 @@ export async function sendAuditEvents(events: readonly AuditEvent[]): Promise<vo
   if (error) throw refusalOf(error, status);
 }
 
-/** Some of a branch's events between two times, newest first. Without a network there are none. */
+/** Letters that may bear an accent there, and whatever stands between words, may be any. */
+const patternOf = (text: string): string =>
+  `%${text.replace(/[aceinouy%_\\]/g, '_').replace(/[\s·]+/g, '%')}%`;
+
+/** Some of a branch's events between two times, newest first. Of a search, those that may say it. Without a network there are none. */
 export async function pageCloudAuditEvents(
   businessId: string,
   branchId: string,
-  {
-    from,
-    until,
-    categories,
-    limit,
-    offset,
-  }: Pick<ActivityPage, 'from' | 'until' | 'categories' | 'limit'> & { offset: number },
+  { from, until, categories, search, toldAs, limit, offset }: ActivityPage & { offset: number },
 ): Promise<AuditEvent[]> {
   const cloud = isCloudWorkspaceScope(businessId, branchId) ? await openCloud() : null;
   if (!cloud) return [];
+  const since = from || new Date(0).toISOString();
+  const modules = categories && modulesOf(categories);
+  const signal = AbortSignal.timeout(8000);
+  const eventsOf = ({ data, error }: { data: unknown; error: unknown }) =>
+    error ? [] : (data as EventRow[]).map((row) => toEvent(row, businessId, branchId));
+  if (search) {
+    const place = { p_business_id: businessId, p_branch_id: branchId, p_from: since, p_until: until };
+    const wanted = { p_modules: modules ?? null, p_texts: [search, ...toldAs].map(patternOf) };
+    const some = { p_limit: limit, p_offset: offset };
+    return eventsOf(
+      await cloud.rpc('korvel_find_events', { ...place, ...wanted, ...some }).abortSignal(signal),
+    );
+  }
   const ofBranch = cloud.from(TABLE).select(COLUMNS).eq('business_id', businessId).eq('branch_id', branchId);
-  const wanted = categories ? ofBranch.in('module', modulesOf(categories)) : ofBranch;
-  const { data, error } = await wanted
-    .gte('created_at', from || new Date(0).toISOString())
-    .lte('created_at', until)
-    .order('created_at', { ascending: false })
-    .order('id', { ascending: false })
-    .range(offset, offset + limit - 1)
-    .abortSignal(AbortSignal.timeout(8000));
-  return error ? [] : (data as unknown as EventRow[]).map((row) => toEvent(row, businessId, branchId));
+  return eventsOf(
+    await (modules ? ofBranch.in('module', modules) : ofBranch)
+      .gte('created_at', since)
+      .lte('created_at', until)
+      .order('created_at', { ascending: false })
+      .order('id', { ascending: false })
+      .range(offset, offset + limit - 1)
+      .abortSignal(signal),
+  );
 }
 
 /** What protects a business, and who tried to get in. The cloud has an index of them. */

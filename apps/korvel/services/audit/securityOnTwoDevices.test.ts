@@ -5,6 +5,7 @@ import { openTestBusiness, until } from '@/apps/korvel/testing/openTestBusiness'
 
 const load = () => ({
   ...(require('./loginActivityService') as typeof import('./loginActivityService')),
+  ...(require('./mutationAuditService') as typeof import('./mutationAuditService')),
   ...(require('./securityNotices') as typeof import('./securityNotices')),
   ...(require('./trailActivities') as typeof import('./trailActivities')),
   ...(require('@/apps/korvel/services/session/rights/roleManagementService') as typeof import('@/apps/korvel/services/session/rights/roleManagementService')),
@@ -44,6 +45,27 @@ test("the owner's phone hears what was done to PINs and roles at the counter, an
     'Owner PIN Removed',
     'Owner PIN Changed',
   ]);
+
+  await counter.mutationAuditService.record({
+    ...{
+      ...branch,
+      eventType: 'customer.merged',
+      module: 'Customers',
+      action: 'merged',
+      summary: 'Customers merged',
+    },
+    ...{ about: 'Aling Peña · Suki Card', amount: 1250.5, entityType: 'customer', entityId: 'c1' },
+    ...{ actor: { name: 'Nena' }, source: 'local_offline' },
+  });
+  const found = async (search: string) => {
+    const answer = await phone.trailActivitiesOfOthers.read(branch, { ...page, search });
+    return answer.map(({ title }) => title);
+  };
+  await until(async () => (await found('merged')).length === 1);
+  for (const search of ['pena', 'pena · suki', '₱1,250.50', 'nena c1']) {
+    expect([search, await found(search)]).toEqual([search, ['Customers merged']]);
+  }
+  expect(await found('100% sure')).toEqual([]);
 
   const told = async ({ pinNoticesElsewhere, roleNoticesElsewhere, loginNoticesElsewhere }: typeof phone) => {
     const sources = [pinNoticesElsewhere, roleNoticesElsewhere, loginNoticesElsewhere];
