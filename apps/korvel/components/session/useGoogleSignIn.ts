@@ -1,4 +1,5 @@
 import { useEffect, useState } from 'react';
+import { onConnectivityChange } from '@/apps/korvel/services/cloud/connectivity';
 import { isGoogleProviderEnabled } from '@/apps/korvel/services/session/cloudSignIn/cloudAuthService';
 
 /** False without a network, and where the business's cloud offers no such sign-in. */
@@ -6,9 +7,12 @@ export function useGoogleSignIn(): boolean {
   const [isEnabled, setIsEnabled] = useState(false);
   useEffect(() => {
     let left = false;
-    isGoogleProviderEnabled().then((enabled) => !left && setIsEnabled(enabled));
+    const stop = onConnectivityChange(() =>
+      isGoogleProviderEnabled().then((enabled) => !left && setIsEnabled(enabled)),
+    );
     return () => {
       left = true;
+      stop();
     };
   }, []);
   return isEnabled;

@@ -6,11 +6,13 @@ import {
 } from '@/apps/korvel/offline/session/verifiedSession';
 import { loginActivityService } from '@/apps/korvel/services/audit/loginActivityService';
 import { cashierSeatService } from '@/apps/korvel/services/devices/cashierSeatService';
+import * as leaveTill from '@/apps/korvel/services/devices/leaveTill';
 import { runAuthAction } from '@/apps/korvel/services/session/accounts/accountActions';
 import { addOwnerLogin } from '@/apps/korvel/services/session/accounts/addOwnerLogin';
 import { watchMembership } from '@/apps/korvel/services/session/accounts/membershipWatch';
 import { listPasswordlessWorkspaces } from '@/apps/korvel/services/session/accounts/passwordlessWorkspaces';
 import { reconnectExpectedWorkspaceAfterAuth } from '@/apps/korvel/services/session/accounts/workspaceReconnect';
+import { getBiometricUnlockEnabled } from '@/apps/korvel/services/session/login/biometricUnlock';
 import {
   createPasswordlessOwnerWorkspace,
   createPendingLocalAccount,
@@ -22,6 +24,7 @@ import { closeSockets, type TestCloud } from '@/cloud/testing/testCloud';
 import { readStoredAuthSession } from '@/platform/cloud/storedAuthSession';
 import { supabase } from '@/platform/cloud/supabase';
 import { testAuthBrowser } from '@/platform/testing/authBrowser';
+import { testBiometrics } from '@/platform/testing/biometrics';
 import { testDialogs } from '@/platform/testing/dialogs';
 import { KORVEL_NATIVE_AUTH_CALLBACK } from './authCallbacks';
 import { signInWithGoogleWeb, signOutCurrentUser } from './cloudAuthService';
@@ -143,14 +146,20 @@ test('on a phone a cashier without a password logs in with Google, once, though 
   await signOutCurrentUser();
   const known = (await loginActivityService.list()).length;
 
-  expect(await logInWithGoogle()).toEqual({ type: 'declined' });
+  const asTyped = { biometricUnlock: true, isLocked: false };
+  expect(await logInWithGoogle(asTyped)).toEqual({ type: 'declined' });
   let asLink: Promise<string> | undefined;
   testAuthBrowser.answerWith(async (page) => {
     const url = await answerGoogle(page, email);
     asLink = finishSignInCallback(url);
     return { type: 'success', url };
   });
-  expect(await logInWithGoogle()).toEqual({ type: 'opened', route: '/korvel/dashboard' });
+  // Google asks nobody for a password who holds this phone.
+  testBiometrics.setUser('unknown');
+  expect(await logInWithGoogle({ ...asTyped, isLocked: true })).toEqual({ type: 'declined' });
+  expect(asLink).toBeUndefined();
+  expect(await logInWithGoogle(asTyped)).toEqual({ type: 'opened', route: '/korvel/dashboard' });
+  expect(await getBiometricUnlockEnabled()).toBe(true);
   expect(await asLink).toBe('/korvel/dashboard');
   expect(await whoIsIn()).toBe(user);
   expect(await loginActivityService.list()).toHaveLength(known + 1);
@@ -232,7 +241,14 @@ test('each role arrives at a page that it may open; a suspended one is signed ou
   await signOutCurrentUser();
   const cashier = await hire(testCloud, shop, 'cashier');
   await testCloud.sql(`update korvel_users set status = 'suspended' where auth_user_id = '${cashier.user}'`);
+  // What they had sold goes up in their own name, which takes their sign-in.
+  const sender = jest.fn();
+  jest.spyOn(leaveTill, 'handInWhatIsLeft').mockImplementationOnce(async () => {
+    sender((await readStoredAuthSession())?.user.id);
+    return 0;
+  });
   await expect(finishSignInCallback(await linkFor(cashier))).rejects.toThrow('This account is suspended.');
+  expect(sender).toHaveBeenCalledWith(cashier.user);
   expect(await readStoredAuthSession()).toBeNull();
 });
 

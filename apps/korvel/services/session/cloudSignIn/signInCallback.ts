@@ -1,5 +1,6 @@
 import { tidyEmail } from '@/apps/korvel/offline/session/tidyEmail';
 import { loadVerifiedKorvelSession } from '@/apps/korvel/offline/session/verifiedSession';
+import { hasLeftPlaces } from '@/apps/korvel/offline/sync/leftPlaces';
 import {
   SignInBegunElsewhereError,
   SignInDeclinedError,
@@ -14,7 +15,9 @@ import { reconnectExpectedWorkspaceAfterAuth } from '@/apps/korvel/services/sess
 import {
   recordFailedLogin,
   recordLogin,
+  sendWhatIsLeft,
   takeCashierSeat,
+  turnAway,
 } from '@/apps/korvel/services/session/login/loginAttempt';
 import { mapLoginError } from '@/apps/korvel/services/session/login/loginErrors';
 import {
@@ -57,11 +60,12 @@ async function openFor(user: AuthUser, parameter: Read): Promise<string> {
     await assertKorvelAccountAllowed(user.email ?? '', user.user_metadata);
   } catch (blocked) {
     await recordFailedLogin(user.email, mapLoginError(blocked), 'blocked');
-    await signOutCurrentUser().catch(() => undefined);
+    await turnAway();
     throw blocked;
   }
   if (parameter('workspaceApp') === 'tovani') return enterLawFirm(user, invitation);
   const destination = await resolveArrival(user, invitation);
+  if (hasLeftPlaces()) void sendWhatIsLeft().catch(() => undefined);
   const session = destination.type === 'dashboard' ? await loadVerifiedKorvelSession() : null;
   if (session) await takeCashierSeat(session);
   await recordLogin({ ...session, email: user.email }, 'Login by Google or email link successful.');

@@ -2,10 +2,9 @@ import { hasLeftPlaces } from '@/apps/korvel/offline/sync/leftPlaces';
 import { EmailVerificationPendingError } from '@/apps/korvel/services/cloud/authErrors';
 import { confirmDeviceSwitchIfNeeded } from '@/apps/korvel/services/session/accounts/accountSwitch';
 import { KorvelAuthBlockedError } from '@/apps/korvel/services/session/accounts/localAccounts';
-import { leaveWorkplace } from '@/apps/korvel/services/session/workplace';
 import type { UserFacingError } from '@/apps/korvel/services/support/userFacingErrors';
 import { openProductionSession } from './emailLogin';
-import { type LoginAttempt, recordFailedLogin } from './loginAttempt';
+import { type LoginAttempt, recordFailedLogin, sendWhatIsLeft, turnAway } from './loginAttempt';
 import { mapLoginError } from './loginErrors';
 
 export type LoginResult =
@@ -13,12 +12,6 @@ export type LoginResult =
   /** The person thought better of it. */
   | { type: 'declined' }
   | { type: 'refused'; error: UserFacingError; mustVerifyEmail?: boolean };
-
-/** What somebody had sold before they were let go, and their phone could not send when it heard of that. */
-async function sendWhatIsLeft(): Promise<void> {
-  const { handInWhatIsLeft } = await import('@/apps/korvel/services/devices/leaveTill');
-  await handInWhatIsLeft();
-}
 
 /** By e-mail and password. Never fails: what went wrong is for the person to read. */
 export async function logIn(attempt: LoginAttempt): Promise<LoginResult> {
@@ -30,10 +23,7 @@ export async function logIn(attempt: LoginAttempt): Promise<LoginResult> {
     return { type: 'opened', route };
   } catch (failure) {
     // Whoever only mistypes finds their work as it was.
-    if (failure instanceof KorvelAuthBlockedError) {
-      await sendWhatIsLeft().catch(() => undefined);
-      await leaveWorkplace();
-    }
+    if (failure instanceof KorvelAuthBlockedError) await turnAway();
     const error = mapLoginError(failure);
     await recordFailedLogin(email, error, failure instanceof KorvelAuthBlockedError ? 'blocked' : 'failed');
     return { type: 'refused', error, mustVerifyEmail: failure instanceof EmailVerificationPendingError };

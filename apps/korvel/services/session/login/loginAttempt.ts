@@ -3,6 +3,7 @@ import { loginActivityService } from '@/apps/korvel/services/audit/loginActivity
 import { cashierSeatService } from '@/apps/korvel/services/devices/cashierSeatService';
 import { setRememberMePreference } from '@/apps/korvel/services/session/accounts/localAccounts';
 import type { ExpectedWorkspace } from '@/apps/korvel/services/session/accounts/workspaceReconnect';
+import { leaveWorkplace } from '@/apps/korvel/services/session/workplace';
 import type { UserFacingError } from '@/apps/korvel/services/support/userFacingErrors';
 import { isBiometricHardwareAvailable, setBiometricUnlockEnabled } from './biometricUnlock';
 
@@ -46,6 +47,18 @@ export async function recordFailedLogin(
   const { title, errorReferenceId } = error;
   const message = errorReferenceId ? `${title} Reference: ${errorReferenceId}` : title;
   await loginActivityService.record({ email, status, message }).catch(() => undefined);
+}
+
+/** What somebody had sold before they were let go, and their phone could not send when it heard of that. */
+export async function sendWhatIsLeft(): Promise<void> {
+  const { handInWhatIsLeft } = await import('@/apps/korvel/services/devices/leaveTill');
+  await handInWhatIsLeft().catch(() => undefined);
+}
+
+/** For somebody whom the cloud still knows, and who works here no more. */
+export async function turnAway(): Promise<void> {
+  await sendWhatIsLeft().catch(() => undefined);
+  await leaveWorkplace();
 }
 
 /** A cashier who logs in takes the till of the branch. */
