@@ -43,8 +43,7 @@ export interface DatePresetChoice extends DateRange {
 }
 
 /** The presets as ranges from today on, in the order of the menu. */
-export function listDatePresets(upcoming: boolean): DatePresetChoice[] {
-  const day = today();
+export function listDatePresets(upcoming: boolean, day = today()): DatePresetChoice[] {
   return datePresets
     .filter((preset) => upcoming || !preset.upcoming)
     .map(({ key, label, range }) => {

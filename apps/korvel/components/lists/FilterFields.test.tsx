@@ -18,6 +18,21 @@ function Checks() {
   );
 }
 
+test('periods are those of the shop, and a day past the other end opens it', async () => {
+  // New Year has begun in Manila; this device stands elsewhere.
+  jest.useFakeTimers({ now: new Date('2026-12-31T17:00:00Z'), doNotFake: ['nextTick', 'setImmediate'] });
+  await openScreen(<Checks />, { path: '/korvel/cash' });
+  fireEvent.press(screen.getByLabelText('Period'));
+  fireEvent.press(screen.getByText('Previous month'));
+  expect(screen.getByText('Dec 1, 2026')).toBeTruthy();
+  expect(screen.getByText('Dec 31, 2026')).toBeTruthy();
+  fireEvent.press(screen.getByText('Dec 1, 2026'));
+  fireEvent.press(screen.getByLabelText('Next month'));
+  fireEvent.press(screen.getByText('5'));
+  expect(screen.getByText('Jan 5, 2027')).toBeTruthy();
+  expect(screen.queryByText('Dec 31, 2026')).toBeNull();
+});
+
 test('a period is one press, and what has no end goes on until today', async () => {
   await openScreen(<Checks />, { path: '/korvel/cash' });
   const period = screen.getByLabelText('Period');

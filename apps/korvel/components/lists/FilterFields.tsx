@@ -6,6 +6,7 @@ import { fillText } from '@/platform/values/filledText';
 import { atoms } from '@/ui/atoms';
 import { useGuidedTarget } from '@/ui/context/guidedWalkthrough';
 import { AdaptiveOptionSelector, type SelectOption } from '@/ui/forms/AdaptiveOptionSelector';
+import { parseDateOnly } from '@/ui/forms/calendarDates';
 import { DateInput } from '@/ui/forms/DateInput';
 import { KitButton } from '@/ui/kit/KitButton';
 import { KitIconButton } from '@/ui/kit/KitIconButton';
@@ -75,10 +76,13 @@ function presetsOf<Values extends FilterValues>(
   until: keyof Values & string,
   { values, onChange }: Omit<FilterFieldsProps<Values>, 'fields'>,
 ) {
-  const presets = [{ key: ANY, label: 'Any date', from: '', to: '' }, ...listDatePresets(false)];
+  // The shop's day, also for an owner who looks at it from abroad.
+  const today = philippineBusinessDate();
+  const ranges = listDatePresets(false, parseDateOnly(today) ?? undefined);
+  const presets = [{ key: ANY, label: 'Any date', from: '', to: '' }, ...ranges];
   const from = values[name] ?? '';
   // What has no end goes on until today.
-  const to = values[until] || (from && philippineBusinessDate());
+  const to = values[until] || (from && today);
   const chosen = presets.find((preset) => preset.from === from && preset.to === to)?.key ?? CUSTOM;
   return {
     options: chosen === CUSTOM ? [...presets, { key: CUSTOM, label: 'Custom range' }] : presets,
@@ -94,6 +98,11 @@ function Fields<Values extends FilterValues>({ fields, ...rest }: FilterFieldsPr
   return fields.flatMap((field) => {
     if (field.kind !== 'period') return <Cell key={field.name} field={field} {...rest} />;
     const { name, label, until } = field;
+    // A day past the other end opens that end: between them would lie nothing.
+    const keepingOrder = (other: keyof Values) => (next: Values) => {
+      const isBackwards = next[until] && (next[name] ?? '') > next[until];
+      rest.onChange(isBackwards ? { ...next, [other]: '' } : next);
+    };
     return [
       <View key={`${name}:presets`} style={styles.field}>
         <AdaptiveOptionSelector
@@ -102,8 +111,18 @@ function Fields<Values extends FilterValues>({ fields, ...rest }: FilterFieldsPr
           {...presetsOf<Values>(name, until, rest)}
         />
       </View>,
-      <Cell key={name} field={{ name, label: 'From', kind: 'date' }} {...rest} />,
-      <Cell key={until} field={{ name: until, label: 'To', kind: 'date' }} {...rest} />,
+      <Cell
+        key={name}
+        field={{ name, label: 'From', kind: 'date' }}
+        {...rest}
+        onChange={keepingOrder(until)}
+      />,
+      <Cell
+        key={until}
+        field={{ name: until, label: 'To', kind: 'date' }}
+        {...rest}
+        onChange={keepingOrder(name)}
+      />,
     ];
   });
 }
