@@ -110,8 +110,9 @@ export const settingsPhrases: Readonly<Record<string, string>> = {
   'Enter a rate from 0 to 30.': 'Ilagay ang 0 hanggang 30.',
   'Service charge': 'Service charge',
   'Add a service charge': 'Maglagay ng service charge',
-  'Note for your people': 'Paalala sa mga tauhan mo',
-  'They read it in the notice of this change.': 'Mababasa nila ito sa abiso ng pagbabago.',
+  'Note on this change': 'Paalala tungkol sa pagbabago',
+  'Whoever may change settings reads it in the notice.':
+    'Mababasa ito sa abiso ng sinumang puwedeng magbago ng settings.',
   'Service charge (%)': 'Service charge (%)',
   'Who pays it': 'Sino ang magbabayad nito',
   'All orders': 'Lahat ng order',

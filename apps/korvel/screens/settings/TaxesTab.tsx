@@ -87,7 +87,9 @@ function TaxForm({ profile, printer }: { profile: BusinessProfile; printer: Prin
   };
   const isOtherCharge =
     values.serviceChargeEnabled !== (profile.serviceChargeEnabled === true) ||
-    (values.serviceChargeEnabled && drawn.serviceChargeRate !== (profile.serviceChargeRate ?? 10));
+    (values.serviceChargeEnabled &&
+      (drawn.serviceChargeRate !== (profile.serviceChargeRate ?? 10) ||
+        values.serviceChargeApplyTo !== (profile.serviceChargeApplyTo ?? 'all')));
   const isTaxed = values.taxEnabled && values.vatStatus !== 'exempt';
   return (
     <SettingsPage
@@ -178,8 +180,8 @@ function TaxForm({ profile, printer }: { profile: BusinessProfile; printer: Prin
           ) : null}
           {isOtherCharge ? (
             <TextField
-              label="Note for your people"
-              hint="They read it in the notice of this change."
+              label="Note on this change"
+              hint="Whoever may change settings reads it in the notice."
               {...form.text('serviceChargeChangeNote')}
             />
           ) : null}

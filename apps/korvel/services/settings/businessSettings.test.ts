@@ -96,7 +96,8 @@ test('a logo that is the name of the shop changes with it', async () => {
 
 test('a change of the service charge says when it was made, and why: with the note of this change alone', async () => {
   await saveBusinessProfile({ businessId: 'shop', phone: '0917' });
-  await saveTaxSettings({ taxRate: 3 });
+  // The charge was changed back before it was saved.
+  await saveTaxSettings({ taxRate: 3, serviceChargeChangeNote: 'For Christmas' });
   expect((await getBusinessProfile('shop')).serviceChargeUpdatedAt).toBeUndefined();
   await saveTaxSettings({ serviceChargeRate: 5, serviceChargeChangeNote: ' For Christmas ' });
   expect(await getBusinessProfile('shop')).toMatchObject({

@@ -63,14 +63,17 @@ export async function saveStoreProfile({ branchName, ...changed }: Partial<Store
 }
 
 /** What is added to a sale, and how the receipt says it. */
-export async function saveTaxSettings(changed: BusinessProfilePatch): Promise<void> {
+export async function saveTaxSettings({
+  serviceChargeChangeNote: note = '',
+  ...changed
+}: BusinessProfilePatch): Promise<void> {
   const isCharge = Object.keys(changed).some((name) => name.startsWith('serviceCharge'));
   await saveBusinessSettings(
     {
       ...changed,
       ...(isCharge && {
         serviceChargeUpdatedAt: new Date().toISOString(),
-        serviceChargeChangeNote: changed.serviceChargeChangeNote?.trim() ?? '',
+        serviceChargeChangeNote: note.trim(),
       }),
     },
     { action: 'tax_settings_changed', title: 'Tax settings changed' },
