@@ -4,6 +4,7 @@ import type { BusinessRecord, RecordQuery } from '@/apps/korvel/offline/store/re
 import type { RecordTable } from '@/apps/korvel/offline/store/recordTable';
 import { inSlices, placeholders } from '@/apps/korvel/offline/store/storeDatabase';
 import type { BranchScope } from '@/apps/korvel/offline/store/storeRegistry';
+import { fillText } from '@/platform/values/filledText';
 import { noteChanges } from './catalogChangeRecords';
 
 async function removeFound<R extends BusinessRecord>(
@@ -84,6 +85,11 @@ export function permanentlyDeleteCatalogItems(
       }
       return count;
     }
+    const gone = [
+      ...(await products.getMany(scope, productIds, all)),
+      ...(await variants.getMany(scope, variantIds, all)),
+    ];
+    const names = gone.map(({ name }) => name).sort();
     const ofProducts = await removeAmong(variants, 'product_id', productIds);
     const deletedVariants = ofProducts + (await removeAmong(variants, 'id', variantIds));
     const deletedProducts = await removeAmong(products, 'id', productIds);
@@ -95,7 +101,10 @@ export function permanentlyDeleteCatalogItems(
           action: 'catalog_deleted',
           entityType: 'catalog',
           entityId: `selection-${Date.now().toString(36)}`,
-          entityName: 'Selected inventory items',
+          // Nobody can look them up any more.
+          entityName:
+            names.length === 1 ? names.join() : fillText('{count} products', { count: names.length }),
+          said: names.length > 1 ? names.join(', ') : undefined,
           previousValue: `${deletedProducts} products · ${deletedVariants} variants`,
           newValue: 'Permanently deleted',
           changedFields: ['products', 'variants'],

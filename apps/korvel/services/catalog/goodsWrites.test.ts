@@ -153,6 +153,15 @@ test('who changed a price stands in the trail, also where a whole shop got new o
   expect(notice?.title).toBe('420 prices changed');
 });
 
+test('the trail names goods that were deleted for good', async () => {
+  const made = await createProductsBatch(['Bigas', 'Asukal', 'Asin'].map((name) => product(name)));
+  const [first = '', ...others] = made.map(({ id }) => id);
+  await permanentlyDeleteCatalogItems({ ...shop, productIds: [first], variantIds: [] });
+  await permanentlyDeleteCatalogItems({ ...shop, productIds: others, variantIds: [] });
+  const told = await auditEvents.find(shop, { where: "instr(search, 'deleted') > 0", order: 'created_at' });
+  expect(told.map(({ about }) => about)).toEqual(['Bigas', '2 products · Asin, Asukal']);
+});
+
 test('edits of the stock table reach the product for what its variants share', async () => {
   const rice = await createProduct(product('Rice'));
   const sack = await createVariant({ ...shop, productId: rice.id, name: '50kg', sellingPrice: 2500 });
