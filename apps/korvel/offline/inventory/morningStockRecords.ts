@@ -22,11 +22,12 @@ export async function keepMorningStock({ businessId, branchId }: BranchScope): P
     await sql.run(
       `INSERT INTO morning_stock
        SELECT business_id, branch_id, item || ':' || lot.key, json_extract(lot.value, '$.quantity'), ?
-       FROM stock_levels level, json_each(level.value, '$.lots') lot WHERE business_id = ? AND branch_id = ?
+       FROM stock_levels level, json_each(level.value, '$.lots') lot
+       WHERE business_id = ? AND branch_id = ? AND entered_at IS NOT NULL
        UNION ALL
        SELECT business_id, branch_id, item || ':', round(quantity - (
          SELECT total(json_extract(lot.value, '$.quantity')) FROM json_each(level.value, '$.lots') lot), 6), ?
-       FROM stock_levels level WHERE business_id = ? AND branch_id = ?`,
+       FROM stock_levels level WHERE business_id = ? AND branch_id = ? AND entered_at IS NOT NULL`,
       [takenAt, ...branch, takenAt, ...branch],
     );
   });
@@ -34,7 +35,7 @@ export async function keepMorningStock({ businessId, branchId }: BranchScope): P
 
 export interface MorningStock {
   takenAt: string;
-  /** By item and batch, "<item>:<batch>"; what was never in stock is missing. */
+  /** By item and batch, "<item>:<batch>"; what was never in stock, or never counted, is missing. */
   quantities: ReadonlyMap<string, number>;
 }
 

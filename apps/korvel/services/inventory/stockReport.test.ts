@@ -27,7 +27,9 @@ test('the evening begins with what the morning found, and tells what the day has
   const add = async (name: string) =>
     (await createProduct({ ...scope, name, categoryId: '', unit: 'pcs', sellingPrice: 10 })).id;
   const [rice, soap] = [await add('Rice'), await add('Soap')];
-  await add('Never here');
+  const eggs = await add('Eggs');
+  // Nobody has counted them: there is no number to tell.
+  await move(eggs, 'sale', -3);
   await move(rice, 'purchase', 10);
   await move(soap, 'purchase', 4);
   expect(await lines('AM')).toEqual([
@@ -39,7 +41,9 @@ test('the evening begins with what the morning found, and tells what the day has
   await move(rice, 'purchase', 5);
   await move(rice, 'sale', -7);
   await move(soap, 'sale', -4);
+  await move(eggs, 'stock_count', 12);
   expect(await lines('PM')).toEqual([
+    ['Eggs', 0, 0, 0, 12],
     ['Rice', 10, 5, 7, 8],
     ['Soap', 4, 0, 4, 0],
   ]);
@@ -53,6 +57,14 @@ test('an evening without a morning report tells what was sold all the same', asy
     unit: 'bottle',
     sellingPrice: 25,
   });
+  const uncounted = await createProduct({
+    ...scope,
+    name: 'Toyo',
+    categoryId: '',
+    unit: 'bottle',
+    sellingPrice: 20,
+  });
+  await move(uncounted.id, 'sale', -3);
   await move(id, 'stock_count', 12);
   await move(id, 'purchase', 3);
   await move(id, 'sale', -15);

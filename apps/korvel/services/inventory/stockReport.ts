@@ -1,7 +1,7 @@
 import { inventoryRepository } from '@/apps/korvel/offline/inventory/inventoryRepository';
 import { keepMorningStock, morningStockSince } from '@/apps/korvel/offline/inventory/morningStockRecords';
 import type { StockLevel } from '@/apps/korvel/offline/inventory/records';
-import { roundQuantity, unsortedQuantity } from '@/apps/korvel/offline/inventory/stockCounts';
+import { isStockKnown, roundQuantity, unsortedQuantity } from '@/apps/korvel/offline/inventory/stockCounts';
 import { levelsOf, stockedLots, stockMovements } from '@/apps/korvel/offline/inventory/stockLedger';
 import type { BranchScope } from '@/apps/korvel/offline/store/storeRegistry';
 import {
@@ -129,17 +129,19 @@ export async function makeStockReport(
     const levels = await levelsOf(scope, page.records);
     page.records.forEach(({ id, name, unit, status }, index) => {
       const level = levels[index];
-      const found = (level ? partsOf(level) : []).flatMap(({ id: lotId, expiry, quantity: closing }) => {
-        const key = partOf(id, lotId);
-        const came = delivered.get(key) ?? 0;
-        const opening = morning
-          ? (morning.quantities.get(key) ?? 0)
-          : Math.max(0, roundQuantity(closing - came - Math.min(0, gone?.get(key) ?? 0)));
-        // Sold out is news, too.
-        if (closing <= 0 && opening <= 0 && came <= 0) return [];
-        const movement = period === 'PM' ? Math.max(0, roundQuantity(opening + came - closing)) : 0;
-        return [{ id: key, expiry: expiry || '—', opening, delivered: came, movement, closing }];
-      });
+      const found = (level && isStockKnown(level) ? partsOf(level) : []).flatMap(
+        ({ id: lotId, expiry, quantity: closing }) => {
+          const key = partOf(id, lotId);
+          const came = delivered.get(key) ?? 0;
+          const opening = morning
+            ? (morning.quantities.get(key) ?? 0)
+            : Math.max(0, roundQuantity(closing - came - Math.min(0, gone?.get(key) ?? 0)));
+          // Sold out is news, too.
+          if (closing <= 0 && opening <= 0 && came <= 0) return [];
+          const movement = period === 'PM' ? Math.max(0, roundQuantity(opening + came - closing)) : 0;
+          return [{ id: key, expiry: expiry || '—', opening, delivered: came, movement, closing }];
+        },
+      );
       if (found.length === 0) {
         const nothing = { opening: 0, delivered: 0, movement: 0, closing: 0 };
         others.push({ id, name, expiry: '—', ...nothing, unit, status: status.replaceAll('_', ' ') });

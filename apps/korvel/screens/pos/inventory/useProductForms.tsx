@@ -32,10 +32,10 @@ interface ProductFormsOptions {
   onCoded: (barcode: string) => void;
 }
 
-/** What the counter misses, or whose price it does: added and mended without leaving the sale. */
 /** A page of its own, which leads back here. */
 const pickGoods = () => void pushRoute('/korvel/products?fillsTill=1');
 
+/** What the counter misses, or whose price it does: added and mended without leaving the sale. */
 export function useProductForms({ scope, hasMenu, onSell, onCoded }: ProductFormsOptions) {
   // A waiter's phone sells from the menu: who changes it does so at the till.
   const isTill = useSyncExternalStore(subscribeDeviceMode, getDeviceModeSync) !== 'order_taker';
