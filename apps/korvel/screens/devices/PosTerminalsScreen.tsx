@@ -13,6 +13,7 @@ import { cashDrawerService } from '@/apps/korvel/services/cash/cashDrawerService
 import { type PosUnit, posUnitService } from '@/apps/korvel/services/devices/posUnitService';
 import { takeOverTerminal } from '@/apps/korvel/services/devices/terminalTransfer';
 import { type ConnectedTill, listTills } from '@/apps/korvel/services/devices/tillConnection';
+import { getKorvelRouteVisual } from '@/apps/korvel/services/navigation/routeVisuals';
 import { fillText } from '@/platform/values/filledText';
 import { formatPeso } from '@/platform/values/money';
 import { AppText } from '@/ui/AppText';
@@ -30,7 +31,7 @@ const TWO_COLUMNS = 900;
 
 /** The counters of the branch, who sells there, and every device that works for it. */
 export function PosTerminalsScreen({ role }: { role: KorvelRole }) {
-  const { businessId, branchId } = useBusinessWorkspace();
+  const { businessId, branchId, vertical } = useBusinessWorkspace();
   const branch = { businessId, branchId };
   const { width } = useWindowDimensions();
   const [connecting, setConnecting] = useState<{ unit?: PosUnit }>();
@@ -100,6 +101,7 @@ export function PosTerminalsScreen({ role }: { role: KorvelRole }) {
         ) : value.units.length === 0 ? (
           <KitSectionCard title="Terminals">
             <KitEmptyState
+              picture={getKorvelRouteVisual('/korvel/pos-terminals', vertical).image}
               title="No POS terminals yet."
               subtitle="Connect a device to register this branch's first POS terminal."
             />
