@@ -107,7 +107,7 @@ export type ToldFeature = Omit<FeatureSnapshot, 'featureKey' | 'sourceUpdatedAt'
 
 /**
  * Condenses one feature of a branch for the owner's phone. That nothing is open any more is news like any other; null means only that
- * whoever is signed in here can't read it.
+ * whoever is signed in here can't read it, or not yet.
  */
 export type FeatureSnapshotBuilder = (scope: {
   businessId: string;

@@ -1,3 +1,4 @@
+import { loadModuleSyncCursor, saveModuleSyncCursor } from '@/apps/korvel/offline/sync/syncCursors';
 import { mutationAuditService } from '@/apps/korvel/services/audit/mutationAuditService';
 import { featureSnapshotBuilder } from '@/apps/korvel/services/cloud/syncRegistry';
 import { employeeService } from '@/apps/korvel/services/employees/employeeService';
@@ -52,4 +53,20 @@ test('an owner who watches reads the sums of the pay run, and whoever was let go
     kpis: [{ value: '2' }, {}, { label: 'Net pay', value: formatPeso(net) }],
     rows: [{ title: 'Ana', subtitle: 'Twice a month' }, { title: 'Ben' }],
   });
+});
+
+test('a device that has just joined tells no sums of weeks that it has yet to hear of', async () => {
+  registerShopFeatures();
+  const businessId = '11111111-1111-4111-8111-111111111111';
+  const branch = { businessId, branchId: '22222222-2222-4222-8222-222222222222' };
+  await enterWorkplace({ userId: 'nena', ...branch, role: 'owner' });
+  const told = async () =>
+    Promise.all((['payroll', 'reports'] as const).map((key) => featureSnapshotBuilder(key)?.(branch)));
+  const cursor = await loadModuleSyncCursor('retail', businessId, branch.branchId);
+  const versions = { employees: 1, sales: 1 };
+  const place = { version: 1, next: '2:7' };
+  await saveModuleSyncCursor({ ...cursor, versions, begun: { employees: place, sales: place } });
+  expect(await told()).toEqual([null, null]);
+  await saveModuleSyncCursor({ ...cursor, versions });
+  expect(await told()).toMatchObject([{ title: 'Payroll' }, { title: 'Reports' }]);
 });

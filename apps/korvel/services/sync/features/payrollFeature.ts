@@ -1,6 +1,7 @@
 import type { PaySchedule } from '@/apps/korvel/offline/employees/records';
 import { cacheAsideService } from '@/apps/korvel/offline/store/cacheAsideService';
 import type { BranchScope } from '@/apps/korvel/offline/store/storeRegistry';
+import { isHistoryComing } from '@/apps/korvel/offline/sync/syncCursors';
 import type { ToldFeature } from '@/apps/korvel/services/cloud/syncRegistry';
 import { payRunService } from '@/apps/korvel/services/payroll/payRun';
 import { windowText } from '@/apps/korvel/services/payroll/payWindow';
@@ -29,6 +30,8 @@ cacheAsideService.subscribe(['payroll', 'attendance', 'employees'], () => {
  */
 export async function payrollFeature(branch: BranchScope): Promise<Told> {
   if (!(await whoMay('payroll.view', 'payroll.manage'))) return null;
+  // A new device lacks the first days of the period for a while.
+  if (await isHistoryComing('employees', branch)) return null;
   const of = `${branch.businessId} ${branch.branchId}`;
   if (last?.of !== of || Math.abs(Date.now() - last.at) > HOUR_MS) {
     const told = readPayRun(branch);

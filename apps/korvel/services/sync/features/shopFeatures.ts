@@ -86,7 +86,10 @@ export function registerShopFeatures(): void {
     'reports',
     async (branch) => {
       const period = thisMonth();
-      const report = salesReportOf(await figuresOf(branch, period), period);
+      const figures = await figuresOf(branch, period);
+      // A new device lacks the first weeks of the month for a while.
+      if (figures.isPartial) return null;
+      const report = salesReportOf(figures, period);
       const best = await nameProducts(branch, period, report.products.slice(0, 10));
       return {
         title: 'Reports',
