@@ -92,6 +92,9 @@ test('goods leave as often as their receipt or order says, and with no other', a
   expect(await move(cashier, beans, -0.04, used)).toBe(true);
   expect(await move(cashier, phone, -1, gone)).toBe(true);
   expect(await move(cashier, phone, -1, { ...gone, sourceId: `${sourceId}:again` })).toBe(false);
+  // What moves nothing takes the place of no delivery either: the owner's own would count as told twice.
+  const delivery = { type: 'purchase', sourceId: `purchase:${randomUUID()}:line:0-6:receipt` };
+  expect(await move(cashier, phone, 6, { ...delivery, isStart: true })).toBe(false);
 
   const item = (id: string) => ({ id, seq: 1, at: now(), deviceId: 'till' });
   const lists = { sends: [], payments: [], releases: [], turns: [], changes: [], receipts: [] };
