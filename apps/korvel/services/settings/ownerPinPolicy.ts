@@ -3,7 +3,7 @@ import { createJsonStore } from '@/apps/korvel/offline/store/jsonStore';
 import type { AuditActor } from '@/apps/korvel/services/audit/auditLog';
 import { mutationAuditService } from '@/apps/korvel/services/audit/mutationAuditService';
 import { securityAuditService } from '@/apps/korvel/services/audit/securityAuditService';
-import { apartInPractice } from '@/apps/korvel/services/practice/apartInPractice';
+import { apartInPractice } from '@/apps/korvel/services/session/apartInPractice';
 import { requireRight } from '@/apps/korvel/services/session/rights/requireRight';
 
 export const OWNER_PIN_ACTION_LABELS = {

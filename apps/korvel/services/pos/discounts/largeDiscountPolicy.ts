@@ -1,6 +1,6 @@
 import { createJsonStore } from '@/apps/korvel/offline/store/jsonStore';
 import { type SettingsChange, settingsAuditService } from '@/apps/korvel/services/audit/settingsAuditService';
-import { apartInPractice } from '@/apps/korvel/services/practice/apartInPractice';
+import { apartInPractice } from '@/apps/korvel/services/session/apartInPractice';
 import { requireRight } from '@/apps/korvel/services/session/rights/requireRight';
 
 /** From where on this device a discount needs the owner's PIN. */
