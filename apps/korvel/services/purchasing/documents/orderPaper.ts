@@ -18,6 +18,7 @@ import {
   documentTextField,
   escapeDocumentText as text,
 } from '@/apps/korvel/services/printing/documents/documentFields';
+import { countedUnit } from '@/platform/values/countedUnit';
 import { sayOnPaper } from '@/platform/values/sayOnPaper';
 import {
   consolidatePurchaseOrderItems,
@@ -91,13 +92,13 @@ interface Column {
 const lengthOf = ({ lengthPerUnitM, orderedMeters, orderedQty }: PurchaseOrderItem) =>
   lengthPerUnitM ?? (orderedMeters !== undefined && orderedQty > 0 ? orderedMeters / orderedQty : undefined);
 
-const unitOf = ({ unit }: PurchaseOrderItem) => unit || 'pcs';
+const unitOf = ({ unit }: PurchaseOrderItem, quantity: number) => countedUnit(quantity, unit || 'pcs');
 
 function totalOf(line: PurchaseOrderItem, quantity: number): string {
   const length = lengthOf(line);
   if (length !== undefined) return measure(quantity * length, 'm');
   if (line.weightPerUnitKg !== undefined) return measure(quantity * line.weightPerUnitKg, 'kg');
-  return measure(quantity, unitOf(line));
+  return measure(quantity, unitOf(line, quantity));
 }
 
 const keyOf = ({ id }: PurchaseOrderItem, { allocation }: LineShare, field: string) =>
@@ -118,7 +119,7 @@ const goods: readonly Column[] = [
     className: 'right',
     cell(line, _number, share) {
       const quantity = numbers.format(share.quantity);
-      return `${documentTextField(keyOf(line, share, 'quantity'), quantity, 'Quantity')} ${text(unitOf(line))}`;
+      return `${documentTextField(keyOf(line, share, 'quantity'), quantity, 'Quantity')} ${text(unitOf(line, share.quantity))}`;
     },
   },
   {
@@ -247,7 +248,9 @@ function bodyHtml(order: PurchaseOrder, paper: WholePaper): string {
       ['PO No.:', field('poNumber', order.poNumber, 'PO number')],
       ['Date:', field('date', longDate(order.poDate || order.createdAt), 'PO date')],
       ['Required:', field('requiredDate', longDate(order.expectedDate), 'Required date')],
-      ['Project:', field('projectName', order.projectName, 'Project')],
+      ...(order.projectName || !letterhead
+        ? [['Project:', field('projectName', order.projectName, 'Project')] as const]
+        : []),
       ['Reference:', field('reference', order.reference, 'Reference')],
     ],
     content: `<div class="contacts"><section class="box"><h2>${say('Supplier')}</h2><div><strong>${field('supplierName', order.supplierName, 'Supplier name')}</strong>${say('Address:')} ${field('supplierAddress', order.supplierAddress, 'Supplier address')}${row('Contact No.:', field('supplierPhone', order.supplierPhone, 'Supplier contact number'))}${row('Email:', field('supplierEmail', order.supplierEmail, 'Supplier email'))}</div></section>
