@@ -12,11 +12,8 @@ import type { FeatureKey, FeatureSnapshot } from '@/apps/korvel/services/cloud/s
 import type { BranchToday, OpenDrawer } from '@/apps/korvel/services/monitoring/monitorBranches';
 import '@/apps/korvel/services/notifications/notificationFeature';
 import { menuPictures } from '@/apps/korvel/services/shell/menuPictures';
-import {
-  FEATURE_DOMAINS,
-  featureMonitoringSnapshotService,
-} from '@/apps/korvel/services/sync/featureMonitoringSnapshotService';
-import { featuresHere } from '@/apps/korvel/services/sync/features/featuresHere';
+import { FEATURE_DOMAINS } from '@/apps/korvel/services/sync/featureMonitoringSnapshotService';
+import { featuresFromAfar, featuresHere } from '@/apps/korvel/services/sync/features/featuresHere';
 import { fillText } from '@/platform/values/filledText';
 import { formatPeso, roundMoney } from '@/platform/values/money';
 import { nearTimeText } from '@/platform/values/timeTexts';
@@ -57,14 +54,16 @@ export function MonitorFeatures(props: MonitorFeaturesProps) {
   const feature = MONITOR_FEATURES.find(({ id }) => id === featureId) ?? MONITOR_FEATURES[0];
   const scope = { businessId, branchId: branch.id };
   const { vertical } = useBusinessWorkspace();
+  const readsTimeline = isMonitor && featureId === 'timeline';
   const { value: features } = useLoaded({
     of: scope,
+    by: { readsTimeline },
     domains: isHere ? FEATURE_DOMAINS : ['reports', 'operations'],
     // What this device would tell of its own branch, it knows by itself.
     load: async () =>
       isHere
         ? featuresHere({ ...scope, businessVertical: vertical.id })
-        : ((await featureMonitoringSnapshotService.get(businessId, branch.id, true))?.features ?? {}),
+        : featuresFromAfar(scope, readsTimeline),
   });
   const told = features?.[featureId as FeatureKey];
   const unread = Number(features?.notifications?.kpis.find(({ label }) => label === 'Unread')?.value ?? 0);

@@ -9,6 +9,7 @@ const load = () => ({
   ...(require('@/apps/korvel/services/customers/creditService') as typeof import('@/apps/korvel/services/customers/creditService')),
   ...(require('@/apps/korvel/services/customers/customerActivities') as typeof import('@/apps/korvel/services/customers/customerActivities')),
   ...(require('@/apps/korvel/services/sales/saleActivities') as typeof import('@/apps/korvel/services/sales/saleActivities')),
+  ...(require('@/apps/korvel/services/sync/features/featuresHere') as typeof import('@/apps/korvel/services/sync/features/featuresHere')),
   ...(require('@/apps/korvel/services/session/workplace') as typeof import('@/apps/korvel/services/session/workplace')),
 });
 
@@ -54,6 +55,9 @@ test('a phone that keeps no records of the branch reads what was sold, who paid 
     `Sale: ₱50.00 · Cash · ${sale.receiptNumber}`,
   ]);
   expect(await phone.saleActivities.read(branch, page)).toHaveLength(2);
+  // On the page that it opens with, too.
+  const { timeline } = await phone.featuresFromAfar(branch, true);
+  expect(timeline?.rows.map(({ title }) => title)).toEqual(expect.arrayContaining(['Sale', 'Utang Paid']));
   const counts = await phone.trailActivities.countAll?.(branch, days);
   expect(counts).toMatchObject({ customer: 4, sales: 2 });
   await end();

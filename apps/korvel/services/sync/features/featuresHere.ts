@@ -1,9 +1,11 @@
+import type { BranchScope } from '@/apps/korvel/offline/store/storeRegistry';
 import {
   buildFeatures,
   type FeatureMonitoringSnapshot,
   type FeaturePlace,
+  featureMonitoringSnapshotService,
 } from '@/apps/korvel/services/sync/featureMonitoringSnapshotService';
-import { registerOwnFeatures } from './ownFeatures';
+import { registerOwnFeatures, timelineFeature } from './ownFeatures';
 import { registerShopFeatures } from './shopFeatures';
 
 /** Of the branch in which this device stands: what it would tell others, with or without an account to tell it by. */
@@ -11,4 +13,21 @@ export async function featuresHere(place: FeaturePlace): Promise<FeatureMonitori
   registerOwnFeatures();
   registerShopFeatures();
   return (await buildFeatures(place)).features;
+}
+
+/**
+ * Of a branch elsewhere: what its devices told last. Each of them knows on its timeline what it did itself: with `readsTimeline`, a phone
+ * that only watches reads all of it.
+ */
+export async function featuresFromAfar(
+  branch: BranchScope,
+  readsTimeline: boolean,
+): Promise<FeatureMonitoringSnapshot['features']> {
+  const { businessId, branchId } = branch;
+  const told = (await featureMonitoringSnapshotService.get(businessId, branchId, true))?.features ?? {};
+  const timeline = readsTimeline && (await timelineFeature(branch, true).catch(() => undefined));
+  // Without a network there is none.
+  if (!timeline || timeline.rows.length === 0) return told;
+  const sourceUpdatedAt = new Date().toISOString();
+  return { ...told, timeline: { ...timeline, featureKey: 'timeline', sourceUpdatedAt } };
 }

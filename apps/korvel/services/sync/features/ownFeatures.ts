@@ -1,6 +1,7 @@
 import { OPEN_STATUSES } from '@/apps/korvel/offline/purchasing/purchaseOrderState';
+import type { BranchScope } from '@/apps/korvel/offline/store/storeRegistry';
 import { attendanceService } from '@/apps/korvel/services/attendance/attendanceService';
-import { registerFeatureSnapshotBuilder } from '@/apps/korvel/services/cloud/syncRegistry';
+import { registerFeatureSnapshotBuilder, type ToldFeature } from '@/apps/korvel/services/cloud/syncRegistry';
 import { creditService } from '@/apps/korvel/services/customers/creditService';
 import { billService } from '@/apps/korvel/services/purchasing/billService';
 import { expenseService } from '@/apps/korvel/services/purchasing/expenseService';
@@ -10,22 +11,25 @@ import { philippineBusinessDate } from '@/platform/values/businessDate';
 import { billsFeature, creditFeature, purchaseOrdersFeature } from './backOfficeFeatures';
 import { featureMoney, featureTime, MAX_FEATURE_ROWS } from './featureFormats';
 
+/** With `hasOthers` also what other devices did, as the cloud has it. */
+export async function timelineFeature(branch: BranchScope, hasOthers = false): Promise<ToldFeature> {
+  // Its sources bring every domain with them: a till needs none of them to start.
+  const { pageActivities } = await import('@/apps/korvel/services/activity/activityFeed');
+  const { events } = await pageActivities(branch, { limit: MAX_FEATURE_ROWS, hasOthers });
+  return {
+    title: 'Activity timeline',
+    summary: 'The latest changes in the branch.',
+    kpis: [{ label: 'Failed', value: String(events.filter(({ hasFailed }) => hasFailed).length) }],
+    rows: events.map(({ id, title, description, createdAt, hasFailed }) => ({
+      ...{ id, title, subtitle: description, value: '', meta: featureTime(createdAt) },
+      status: hasFailed ? 'failed' : '',
+    })),
+  };
+}
+
 /** The features whose records this app already keeps. The others come with the services of their records. */
 export function registerOwnFeatures(): void {
-  registerFeatureSnapshotBuilder('timeline', async (branch) => {
-    // Its sources bring every domain with them: a till needs none of them to start.
-    const { pageActivities } = await import('@/apps/korvel/services/activity/activityFeed');
-    const { events } = await pageActivities(branch, { limit: MAX_FEATURE_ROWS });
-    return {
-      title: 'Activity timeline',
-      summary: 'The latest changes in the branch.',
-      kpis: [{ label: 'Failed', value: String(events.filter(({ hasFailed }) => hasFailed).length) }],
-      rows: events.map(({ id, title, description, createdAt, hasFailed }) => ({
-        ...{ id, title, subtitle: description, value: '', meta: featureTime(createdAt) },
-        status: hasFailed ? 'failed' : '',
-      })),
-    };
-  });
+  registerFeatureSnapshotBuilder('timeline', (branch) => timelineFeature(branch));
 
   registerFeatureSnapshotBuilder(
     'purchase_orders',
