@@ -103,7 +103,9 @@ export function DashboardHomeScreen() {
   const isFirstDay = permissions.includes('pos.use') && figures?.hasSold === false;
   const { stock, orders = [], clockedIn, activity = [], reminders = [], unread } = figures ?? {};
 
-  const cash = maySee('cash', permissions) ? <CashCard cash={figures?.cash} isSmall={isFirstDay} /> : null;
+  const cash = maySee('cash', permissions) ? (
+    <CashCard cash={figures?.cash} isLoaded={!!figures} isSmall={isFirstDay} />
+  ) : null;
   const attendance =
     clockedIn && (!isFirstDay || clockedIn.length > 0) ? (
       <AttendanceCard branch={branch} people={clockedIn} />

@@ -3,7 +3,7 @@ import { cashOfSale } from '@/apps/korvel/offline/cash/cashRules';
 import type { CashDrawer, DrawerCollection, DrawerDeduction } from '@/apps/korvel/offline/cash/records';
 import { unitOfDevice } from '@/apps/korvel/offline/devices/posUnit';
 import type { SaleTransaction } from '@/apps/korvel/offline/sales/records';
-import { type Together, writeTogether } from '@/apps/korvel/offline/store/businessFile';
+import { type Together, within, writeTogether } from '@/apps/korvel/offline/store/businessFile';
 import { requireRight } from '@/apps/korvel/services/session/rights/requireRight';
 import { UserActionError, WrongFields } from '@/apps/korvel/services/support/userFacingErrors';
 import { roundMoney } from '@/platform/values/money';
@@ -46,13 +46,19 @@ export async function recordDeduction(
   return (await drawerDeductions.save([deduction], together))[0] ?? deduction;
 }
 
-/** Money that came in without a sale. */
+/** Money that came in without a sale. Cash that is the first in this device's drawer opens it, as a sale does. */
 export async function recordCollection(
   given: Given<DrawerCollection>,
-  together?: Together,
+  whole?: Together,
 ): Promise<DrawerCollection> {
-  const collection = await complete<DrawerCollection>(given, tillAtHand, together);
-  return (await drawerCollections.save([collection], together))[0] ?? collection;
+  const till = await tillOfDevice(given.businessId, given.branchId);
+  return within(whole, async (together) => {
+    const collection = await complete<DrawerCollection>(given, tillAtHand, together);
+    if (collection.paymentMethod === 'cash' && collection.posUnitId === till.posUnitId) {
+      collection.shiftId ??= (await openShiftOf(till, together, collection.createdAt)).id;
+    }
+    return (await drawerCollections.save([collection], together))[0] ?? collection;
+  });
 }
 
 /**

@@ -1,5 +1,4 @@
 import { cashShifts } from '@/apps/korvel/offline/cash/cashLedger';
-import { cashLeftByKind } from '@/apps/korvel/offline/cash/drawerCashRecords';
 import type { CashShift } from '@/apps/korvel/offline/cash/records';
 import { salesLedger } from '@/apps/korvel/offline/sales/salesLedger';
 import type { Together } from '@/apps/korvel/offline/store/businessFile';
@@ -104,7 +103,7 @@ export const tillThatSpends: FindsTill = async (branch, ownUnit, together) =>
 
 /**
  * Where cash is written down that somebody counts into a drawer. An owner's phone has none: the float that is entered
- * there in the morning lies in the till that opens later. Unless customers have paid into it before: that is a drawer.
+ * there in the morning lies in the till that opens later.
  */
 export async function unitOfCash(
   { businessId, branchId, posUnitId }: { businessId: string; branchId: string; posUnitId?: string },
@@ -113,9 +112,7 @@ export async function unitOfCash(
 ): Promise<string> {
   if (posUnitId && posUnitId !== ownUnit) return posUnitId;
   const own = { where: 'unit = ?', params: [ownUnit] };
-  if ((await cashShifts.count({ businessId, branchId }, own, together)) > 0) return ownUnit;
-  const cash = await cashLeftByKind({ businessId, branchId, posUnitId: ownUnit }, undefined, together);
-  return cash.some(({ unit }) => unit === ownUnit) ? ownUnit : '';
+  return (await cashShifts.count({ businessId, branchId }, own, together)) > 0 ? ownUnit : '';
 }
 
 /** Of this run: the trail keeps the first event of an id anyway, and a sale has better things to do than to look. */

@@ -58,7 +58,7 @@ async function ownStanding(businessId: string, branchId: string): Promise<Standi
     remittances.count(branch, { where: "status IN ('pending_owner_approval', 'needs_review')" }),
   ]);
   return {
-    expectedCash: Math.max(0, drawer.expectedCash),
+    expectedCash: drawer.expectedCash,
     drawers: drawers.map(({ shiftId = '', cashierName, expectedCash, transactionCount, openedAt }) => ({
       ...{ id: shiftId, cashierName, expectedCash, transactionCount },
       updatedAt: openedAt,

@@ -360,6 +360,8 @@ export async function submitRemittance(
     await remittanceParts.save(parts, together);
     const closed = shifts.map((shift) => ({
       ...shift,
+      // A float that was entered for no till: refused, it lies in this one again.
+      posUnitId: shift.posUnitId || (posUnitId ?? ''),
       status: 'remitted' as const,
       remittanceId: remittance.id,
       remittedAt,

@@ -1,4 +1,5 @@
 import { Image, StyleSheet, View } from 'react-native';
+import { HIDDEN_AMOUNT } from '@/apps/korvel/components/pos/AmountRow';
 import { pushRoute } from '@/apps/korvel/components/shell/openRoute';
 import type { HomeFigures } from '@/apps/korvel/services/dashboard/homeFigures';
 import { menuPictures } from '@/apps/korvel/services/shell/menuPictures';
@@ -15,19 +16,21 @@ const inDrawers = (drawers = 1) =>
     <AppText style={styles.where}>{fillText('in {count} drawers', { count: drawers })}</AppText>
   ) : null;
 
-function unremitted(count: number): string {
-  if (count === 0) return 'Nothing to hand over yet';
+function unremitted({ count, total }: NonNullable<HomeFigures['cash']>): string {
+  // Utang that was paid is no sale, and is to be handed over as well.
+  if (count === 0) return total === 0 ? 'Nothing to hand over yet' : 'No cash sales yet';
   return count === 1 ? '1 unremitted transaction' : fillText('{count} unremitted transactions', { count });
 }
 
 export interface CashCardProps {
   cash: HomeFigures['cash'];
+  isLoaded: boolean;
   /** One line: on a day without sales there is little to say. */
   isSmall?: boolean;
 }
 
 /** What lies in the drawers of the branch, and is still to be handed over. */
-export function CashCard({ cash, isSmall = false }: CashCardProps) {
+export function CashCard({ cash, isLoaded, isSmall = false }: CashCardProps) {
   const label = <AppText style={styles.label}>Actual Cashbox</AppText>;
   const total = (
     <AppText
@@ -37,7 +40,7 @@ export function CashCard({ cash, isSmall = false }: CashCardProps) {
       minimumFontScale={0.5}
       style={[styles.total, (isSmall || !cash) && styles.smallTotal]}
     >
-      {cash ? formatPeso(cash.total) : 'Checking…'}
+      {cash ? formatPeso(cash.total) : isLoaded ? HIDDEN_AMOUNT : 'Checking…'}
     </AppText>
   );
   return (
@@ -50,7 +53,7 @@ export function CashCard({ cash, isSmall = false }: CashCardProps) {
         {label}
         {isSmall ? <AppText style={styles.line}>No sales yet today</AppText> : total}
         {inDrawers(cash?.drawers)}
-        {cash && !isSmall ? <AppText style={styles.line}>{unremitted(cash.count)}</AppText> : null}
+        {cash && !isSmall ? <AppText style={styles.line}>{unremitted(cash)}</AppText> : null}
       </View>
       {isSmall ? (
         total
