@@ -34,7 +34,7 @@ export async function run({ browser, baseUrl }: StoryContext): Promise<void> {
   await setUpBusiness(page, { edition: 'Korvel', owner: 'Nena Cruz', name: 'Tindahan ni Nena' });
   await openScreen(page, `${baseUrl}/korvel/login-activity`);
 
-  const date = page.getByRole('button', { name: 'Filter by date' });
+  const date = page.getByRole('button', { name: 'From', exact: true });
   const calendar = await open(page, date);
   await press(page, 'Tab', 'Tab', 'Enter');
   await calendar.getByRole('button', { name: 'Year 2026' }).waitFor();
@@ -50,7 +50,7 @@ export async function run({ browser, baseUrl }: StoryContext): Promise<void> {
   const status = page.getByRole('button', { name: 'Filter login activity by status' });
   await open(page, status);
   await press(page, 'Tab', 'ArrowDown', 'ArrowDown', 'ArrowDown', 'ArrowUp', 'Enter');
-  await until('the second status is chosen', async () => (await status.innerText()) === 'success');
+  await until('the second status is chosen', async () => (await status.innerText()) === 'Signed in');
   await until('the selector has the keyboard again', () => hasFocus(status));
 
   await bake(page, baseUrl, 5);
