@@ -60,6 +60,8 @@ const bookColumns: ReadonlyArray<RecordColumn<PayRunRow>> = [
   forBooks('Deductions', ({ payslip }) => payslip.deductions),
 ];
 
+const START = { query: '', status: 'all', from: '', to: '' };
+
 /** What was released and voided, the newest first. */
 export function PayHistoryTab({
   branches,
@@ -70,7 +72,8 @@ export function PayHistoryTab({
 }) {
   const say = useVisibleText();
   const mayExport = useCan('payroll.approve', 'payroll.manage');
-  const [filter, setFilter] = useState({ query: '', status: 'all', from: '', to: '' });
+  const [filter, setFilter] = useState(START);
+  const isNarrowed = JSON.stringify(filter) !== JSON.stringify(START);
   const [whose, setWhose] = useState(employeeId);
   const { value: person } = useLoaded({
     of: whose,
@@ -123,10 +126,14 @@ export function PayHistoryTab({
         found={found}
         columns={columns}
         onOpen={({ id }) => setOpenId(id)}
-        empty={{
-          title: 'Nothing was released yet.',
-          subtitle: 'Payslips are here once you have released a pay run.',
-        }}
+        empty={
+          isNarrowed
+            ? { title: 'Nothing matches your search.', subtitle: 'Change the search or filters.' }
+            : {
+                title: 'Nothing was released yet.',
+                subtitle: 'Payslips are here once you have released a pay run.',
+              }
+        }
         exported={
           mayExport
             ? {

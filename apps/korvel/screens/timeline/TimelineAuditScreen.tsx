@@ -220,7 +220,7 @@ export function TimelineAuditScreen({ role }: { role: KorvelRole }) {
         card={(event) => <ActivityRow event={event} />}
         onOpen={setOpened}
         empty={
-          search
+          search || chosen.from || chosen.to
             ? { title: 'Nothing like that happened in these days.' }
             : { title: 'No activity yet.', subtitle: 'Actions will appear here as you use the app.' }
         }
