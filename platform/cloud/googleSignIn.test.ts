@@ -5,7 +5,7 @@ let isAsked = false;
 let kept = { accessToken: 'old', idToken: `head.${btoa(JSON.stringify({ exp: 1_800_000_000 }))}.seal` };
 const google = {
   configure: jest.fn(),
-  getCurrentUser: () => (isSignedIn ? {} : null),
+  getCurrentUser: () => (isSignedIn ? { user: { email: 'nena@example.ph' } } : null),
   async signInSilently() {
     isSignedIn = true;
   },
@@ -25,8 +25,8 @@ const google = {
 jest.doMock('@react-native-google-signin/google-signin', () => ({ GoogleSignin: google }), { virtual: true });
 
 test.each([
-  ['ios', { accessToken: 'old', expiresAt: 1_800_000_000_000 }],
-  ['android', { accessToken: 'fresh' }],
+  ['ios', { accessToken: 'old', email: 'nena@example.ph', expiresAt: 1_800_000_000_000 }],
+  ['android', { accessToken: 'fresh', email: 'nena@example.ph' }],
 ] as const)('after a restart %s answers how long its token serves, or a new one', async (system, access) => {
   jest.replaceProperty(Platform, 'OS', system);
   jest.spyOn(TurboModuleRegistry, 'get').mockReturnValue({});

@@ -32,12 +32,13 @@ async function askForAccess(): Promise<GoogleAccess> {
   const google = await accounts();
   // An iPhone forgets at each start who was signed in, until it is asked.
   if (!google.getCurrentUser()) await google.signInSilently();
+  const email = google.getCurrentUser()?.user.email;
   const { accessToken, idToken } = await google.getTokens();
   // It keeps a token until its last minute, and renews it together with the other.
-  if (Platform.OS === 'ios') return { accessToken, expiresAt: expiryOf(idToken) };
+  if (Platform.OS === 'ios') return { accessToken, email, expiresAt: expiryOf(idToken) };
   // Android hands out the one that it has kept, however old it is.
   await google.clearCachedAccessToken(accessToken);
-  return { accessToken: (await google.getTokens()).accessToken };
+  return { accessToken: (await google.getTokens()).accessToken, email };
 }
 
 let asking: Promise<GoogleAccess> | undefined;

@@ -9,6 +9,8 @@ export interface GoogleAccess {
   accessToken: string;
   /** Epoch milliseconds; absent for a token that was just made. */
   expiresAt?: number;
+  /** Whose it is: a device is signed in to one account at a time. */
+  email?: string;
 }
 
 /** The device's own Google accounts. Errors carry a `code`. */

@@ -23,7 +23,7 @@ const device = {
   configure: jest.fn(),
   checkPlayServices: jest.fn(async () => undefined),
   signIn: jest.fn(async () => ({ status: 'signed_in', email: 'nena@example.ph' }) as const),
-  getAccess: jest.fn(async () => ({ accessToken: 'fresh' })),
+  getAccess: jest.fn(async () => ({ accessToken: 'fresh', email: 'nena@example.ph' })),
   revokeAccess: jest.fn(async () => undefined),
 };
 googleSignIn.module = device;
@@ -51,6 +51,15 @@ test('the device connects its account, and a sign-in that failed says what to do
   expect([await getConnectedEmail(), await getValidAccessToken()]).toEqual(['nena@example.ph', 'fresh']);
   device.signIn.mockRejectedValueOnce(Object.assign(new Error('cancel'), { code: '10' }));
   expect(await connectGoogleDrive()).toMatchObject({ reason: expect.stringContaining('signing SHA-1') });
+});
+
+test("backups don't go to the drive of another account that the phone was signed in to later", async () => {
+  await connectGoogleDrive();
+  const tokens = await loadTokens();
+  if (tokens) await storeTokens({ ...tokens, expiresAt: Date.now() });
+  device.getAccess.mockResolvedValueOnce({ accessToken: 'of the papers', email: 'shop@example.ph' });
+  expect(await getValidAccessToken()).toBeNull();
+  expect(await getValidAccessToken()).toBe('fresh');
 });
 
 test('a token is renewed in its last five minutes, once for all who ask, and a refusal is no connection', async () => {

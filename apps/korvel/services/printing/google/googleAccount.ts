@@ -55,10 +55,11 @@ export function getNativeGoogleSignin(): GoogleSignIn | null {
   return facility;
 }
 
-export const deviceTokens = ({ accessToken, expiresAt }: GoogleAccess): GoogleDriveTokens => ({
+export const deviceTokens = ({ accessToken, expiresAt, email }: GoogleAccess): GoogleDriveTokens => ({
   accessToken,
   refreshToken: BY_DEVICE,
   expiresAt: expiresAt ?? Date.now() + DEVICE_TOKEN_MS,
+  account: email,
 });
 
 /** Codes and messages of the sign-in, as sentences that help. */
@@ -134,9 +135,11 @@ async function refreshAccessToken(refreshToken: string): Promise<GoogleDriveToke
 /** For one request to Google soon; null when there is no connection that works. Never fails. */
 export function accessTokenFrom(place: TokenPlace): () => Promise<string | null> {
   let renewing: Promise<string | null> | undefined;
-  async function renew({ refreshToken }: GoogleDriveTokens): Promise<string | null> {
+  async function renew({ refreshToken, account }: GoogleDriveTokens): Promise<string | null> {
     try {
       const tokens = await refreshAccessToken(refreshToken);
+      // Papers were connected to another account on this phone: the backups don't follow them there.
+      if (account && tokens.account !== account) return null;
       const current = await place.load();
       // Disconnected meanwhile, or connected to another account.
       if (current?.refreshToken !== refreshToken) return current?.accessToken ?? null;

@@ -8,6 +8,8 @@ export interface GoogleDriveTokens {
   refreshToken: string;
   /** In milliseconds since 1970. */
   expiresAt: number;
+  /** Of the device's own sign-in: whose drive it is. */
+  account?: string;
 }
 
 const decode = (text: string | null): GoogleDriveTokens | null => {
