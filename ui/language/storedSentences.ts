@@ -8,15 +8,17 @@ export interface StoredSentence {
 
 const places = /\{(\w+)\}/g;
 
+const NUMBER = '[-+]?[\\d.,]+';
+/** What has changed from what to what is one fact of several. */
+const OF_ONE_FACT = ['word', 'before', 'after'];
+const formOf = (name: string) => (name === 'count' ? NUMBER : OF_ONE_FACT.includes(name) ? '[^·]+' : '.+');
+
 export const toStoredSentences = (phrases: Readonly<Record<string, string>>): StoredSentence[] =>
   Object.entries(phrases)
     .filter(([english]) => english.search(places) >= 0)
     .map(([english, filipino]) => {
       const plain = english.replace(/[.*+?^$()|[\]\\]/g, '\\$&');
-      const form = plain.replace(
-        places,
-        (_, name) => `(?<${name}>${name === 'count' ? '[-+]?[\\d.,]+' : '.+'})`,
-      );
+      const form = plain.replace(places, (_, name) => `(?<${name}>${formOf(name)})`);
       return { form: new RegExp(`^${form}$`), filipino };
     });
 

@@ -9,6 +9,10 @@ test.each([
   ['Banana Bread · +72 units · PO delivery: PO-7', 'Banana Bread · +72 piraso · Dumating mula sa PO-7'],
   ['Nails, 100 to 200 units', 'Nails, 100 to 200 units'],
   ['Na-void: mali ang bilang', 'Na-void: mali ang bilang'],
+  [
+    'Bigas · Selling price: ₱50.00 → ₱52.00 · Unit: kg → sako',
+    'Bigas · Presyo: ₱50.00 → ₱52.00 · Unit: kg → sako',
+  ],
 ])('"%s" is told as "%s"', (stored, filipino) => {
   expect(translateStoredText(stored, 'filipino')).toBe(filipino);
   expect(translatePaperText(stored, 'filipino')).toBe(filipino);

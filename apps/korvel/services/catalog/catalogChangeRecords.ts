@@ -219,7 +219,7 @@ function editsOf(changes: readonly NewChange[]): readonly NewChange[] {
   return inSlices(changes, TOLD_IN_ONE).flatMap((some) =>
     some.slice(0, 1).map((first) => ({
       ...asOne(first, some.length),
-      said: some.map(({ entityName, said }) => `${entityName}: ${said}`).join(' · '),
+      said: joined(...some.flatMap(({ entityName, said }) => [entityName, said])),
       changedFields: [...new Set(some.flatMap(({ changedFields }) => changedFields))],
     })),
   );

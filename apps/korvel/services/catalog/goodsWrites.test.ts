@@ -146,9 +146,9 @@ test('who changed a price stands in the trail, also where a whole shop got new o
   );
   const edits = await auditEvents.find(shop, { where: "instr(search, 'edited') > 0" });
   expect(edits.length).toBeLessThan(20);
-  const [found] = edits.filter(({ about }) => about?.includes('Item 419: '));
+  const [found] = edits.filter(({ about }) => about?.includes('Item 419 · '));
   expect(found).toMatchObject({ actor: { id: 'ana' }, changedFields: ['sellingPrice'] });
-  expect(found?.about).toContain('Item 419: Selling price: ₱10.00 → ₱12.00');
+  expect(found?.about).toContain('Item 419 · Selling price: ₱10.00 → ₱12.00');
   const [notice] = await catalogNotices.list(shop, DEFAULT_REMINDER_PREFERENCES);
   expect(notice?.title).toBe('420 prices changed');
 });
