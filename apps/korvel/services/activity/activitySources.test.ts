@@ -65,8 +65,10 @@ test('an owner reads who changed a price, let somebody owe more, wrote down utan
     'Login failed: somebody@else.ph · Wrong password',
     'Owner PIN Changed: Nena',
   ]);
+  // The first cash of the day has opened the drawer.
+  expect(await told('sales')).toEqual([expect.stringMatching(/^Cashbox session opened/)]);
   expect(await countActivities(branch, { from: '2020-01-01', until: '2099-12-31' })).toEqual({
-    ...{ sales: 0, inventory: 0, user: 0 },
+    ...{ sales: 1, inventory: 0, user: 0 },
     ...{ product: 2, customer: 5, purchase: 1, approval: 1 },
   });
 });

@@ -59,6 +59,7 @@ test('a phone that keeps no records of the branch reads what was sold, who paid 
   const { timeline } = await phone.featuresFromAfar(branch, true);
   expect(timeline?.rows.map(({ title }) => title)).toEqual(expect.arrayContaining(['Sale', 'Utang Paid']));
   const counts = await phone.trailActivities.countAll?.(branch, days);
-  expect(counts).toMatchObject({ customer: 4, sales: 2 });
+  // With the drawer, which the first cash has opened.
+  expect(counts).toMatchObject({ customer: 4, sales: 3 });
   await end();
 });
