@@ -472,7 +472,9 @@ async function withoutStart(
   made: readonly InventoryMovement[],
   together: Together,
 ): Promise<StockLevel> {
-  const { productId, variantId, enteredAt = '' } = level;
+  const { productId, variantId, quantity, enteredAt = '' } = level;
+  // Some are there all the same: another till took them in.
+  if (quantity > 0) return level;
   const where = { where: "item = ? AND type <> 'sale'", params: [variantId || productId] };
   const own = made.filter((movement) => inventoryKey(movement) === inventoryKey(level));
   const moved = [...(await stockMovements.find(level, where, together)), ...own];

@@ -1,0 +1,71 @@
+/** @jest-environment ./cloud/testing/nodeEnvironment.ts */
+import { randomUUID } from 'node:crypto';
+import { seeded } from '@/apps/korvel/testing/schedule';
+import { openShop } from '@/cloud/testing/openShop';
+import { TestCloud } from '@/cloud/testing/testCloud';
+
+interface Moved {
+  minute: number;
+  till: number;
+  type: 'sale' | 'purchase' | 'stock_count';
+  quantityDelta: number;
+  counted?: number;
+  sourceId?: string;
+  /** A delivery that was a mistake, or what took it back. */
+  isMistake?: boolean;
+}
+
+/** A morning of three tills, some of whose deliveries are taken back a little later. */
+function morning(random: () => number): Moved[] {
+  const upTo = (most: number) => 1 + Math.floor(random() * most);
+  const isCounted = random() < 0.4;
+  return Array.from({ length: 3 + upTo(6) }, (_, index) => index * 10).flatMap((minute): Moved[] => {
+    const [till, chance] = [upTo(3), random()];
+    if (chance < 0.15 && isCounted) {
+      return [{ minute, till, type: 'stock_count', quantityDelta: upTo(30) - 10, counted: upTo(20) }];
+    }
+    if (chance < 0.65) return [{ minute, till, type: 'sale', quantityDelta: -upTo(5) }];
+    const sourceId = `purchase:${randomUUID()}:line:0-10:receipt`;
+    const isMistake = random() < 0.4;
+    const delivery: Moved = { minute, till, type: 'purchase', quantityDelta: 10, sourceId, isMistake };
+    const back = { ...delivery, minute: minute + 15, quantityDelta: -10, sourceId: `${sourceId}:back` };
+    return isMistake ? [delivery, back] : [delivery];
+  });
+}
+
+/** The last count and what moved since; else what came and went since the first delivery; else nobody knows. */
+function onTheShelf(moved: readonly Moved[]): number | null {
+  const counts = moved.filter(({ counted }) => counted !== undefined);
+  const sumOf = (list: readonly Moved[]) => list.reduce((sum, { quantityDelta }) => sum + quantityDelta, 0);
+  const last = counts.at(-1);
+  if (last) return (last.counted ?? 0) + sumOf(moved.filter(({ minute }) => minute > last.minute));
+  const real = moved.filter(({ isMistake }) => !isMistake);
+  const first = real.findIndex(({ type }) => type === 'purchase');
+  return first < 0 ? null : sumOf(real.slice(first));
+}
+
+test('the stock is what lies on the shelf, in whatever order three tills tell of a morning', async () => {
+  const cloud = await TestCloud.start();
+  const { device, business: businessId, branch: branchId } = await openShop(cloud);
+  const start = Date.now() - 24 * 60 * 60 * 1000;
+  for (let seed = 1; seed <= Number(process.env.SCHEDULES ?? 60); seed += 1) {
+    const random = seeded(seed);
+    const productId = randomUUID();
+    const moved = morning(random).sort((a, b) => a.minute - b.minute);
+    const unsent = [1, 2, 3].map((till) => moved.filter((each) => each.till === till));
+    while (unsent.some((queue) => queue.length > 0)) {
+      const queue = unsent[Math.floor(random() * 3)]?.splice(0, 1 + Math.floor(random() * 3)) ?? [];
+      const p_movements = queue.map(({ minute, till: _, isMistake: __, ...movement }) => {
+        const createdAt = new Date(start + minute * 60_000).toISOString();
+        const countedAt = movement.counted === undefined ? undefined : createdAt;
+        return { ...movement, id: randomUUID(), businessId, branchId, productId, createdAt, countedAt };
+      });
+      if (p_movements.length > 0) await device.rpc('korvel_record_stock', { p_movements }).throwOnError();
+    }
+    const [level] = await cloud.sql<{ stock: number | null }>(
+      `select korvel.counted_stock(level)::float as stock from korvel_inventory level where product_id = '${productId}'`,
+    );
+    expect([seed, level?.stock]).toEqual([seed, onTheShelf(moved)]);
+  }
+  await cloud.stop();
+}, 120_000);
