@@ -1,6 +1,6 @@
 import Check from 'lucide-react-native/icons/check';
 import { Image, ScrollView, StyleSheet, View } from 'react-native';
-import { FIRST_SALE } from '@/apps/korvel/services/learning/savedWalkthroughs';
+import { FIRST_SALE } from '@/apps/korvel/services/learning/learningStores';
 import { menuPictures } from '@/apps/korvel/services/shell/menuPictures';
 import { fillText } from '@/platform/values/filledText';
 import { AppText } from '@/ui/AppText';

@@ -3,11 +3,10 @@ import type { SaleTransaction } from '@/apps/korvel/offline/sales/records';
 import { type Approval, type VoidDeed, whoMayVoid } from '@/apps/korvel/services/sales/rules/whoMayVoid';
 import {
   isOwnerPinRequired,
-  OWNER_PIN_ACTION_LABELS,
-  type OwnerPinAction,
   type OwnerPinGateContext,
   recordPinOverride,
 } from '@/apps/korvel/services/settings/ownerPinPolicy';
+import { OWNER_PIN_ACTION_LABELS, type OwnerPinAction } from '@/apps/korvel/services/settings/settingsStores';
 import { voidAuditService } from '@/apps/korvel/services/settings/voidAuditService';
 import { hasVoidPin, verifyVoidPin } from '@/apps/korvel/services/settings/voidPinService';
 import { notify } from '@/platform/device/dialogs';

@@ -2,7 +2,7 @@ import type { PermissionKey } from '@/apps/korvel/offline/session/permissionKeys
 import type { BranchScope } from '@/apps/korvel/offline/store/storeRegistry';
 import { philippineBusinessDate } from '@/platform/values/businessDate';
 import { fillText } from '@/platform/values/filledText';
-import type { ReminderPreferences } from './reminderSchedule';
+import type { ReminderPreferences } from './notificationStores';
 
 export type NotificationCategory =
   | 'inventory'

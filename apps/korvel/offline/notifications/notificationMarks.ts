@@ -1,41 +1,10 @@
-import { createJsonStore } from '@/apps/korvel/offline/store/jsonStore';
 import type { BranchScope } from '@/apps/korvel/offline/store/storeRegistry';
 import type { Notice } from './notice';
-
-/** What somebody did to one notice. */
-export interface NotificationItemState extends BranchScope {
-  id: string;
-  read: boolean;
-  dismissed: boolean;
-  updatedAt: string;
-  /** How new the notice was: of one that comes again under its id, the mark says nothing. */
-  itemCreatedAt?: string;
-}
-
-/** What somebody did to all notices of a branch. */
-export interface NotificationScopeState extends BranchScope {
-  readBefore?: string;
-  dismissedBefore?: string;
-  updatedAt: string;
-}
-
-export interface NotificationStateCache {
-  states: readonly NotificationItemState[];
-  scopeStates: readonly NotificationScopeState[];
-}
-
-const NONE: NotificationStateCache = { states: [], scopeStates: [] };
-const listOf = <T>(value: readonly T[] | undefined): readonly T[] => (Array.isArray(value) ? value : []);
-
-export const notificationMarks = createJsonStore<NotificationStateCache>({
-  key: 'korvel.notifications.cache.v1',
-  owner: 'till',
-  defaults: () => NONE,
-  normalize(stored) {
-    const { states, scopeStates } = (stored ?? {}) as Partial<NotificationStateCache>;
-    return { states: listOf(states), scopeStates: listOf(scopeStates) };
-  },
-});
+import type {
+  NotificationItemState,
+  NotificationScopeState,
+  NotificationStateCache,
+} from './notificationStores';
 
 /** By then no notice is told that they could be about. */
 const KEPT_MS = 90 * 24 * 60 * 60 * 1000;

@@ -3,11 +3,8 @@ import { sayFailure } from '@/apps/korvel/components/forms/sayFailure';
 import { useCan } from '@/apps/korvel/components/session/useCan';
 import { useLoaded } from '@/apps/korvel/components/sync/useLoaded';
 import type { BranchScope } from '@/apps/korvel/offline/store/storeRegistry';
-import {
-  type AttendancePolicy,
-  attendancePolicyService,
-  RADII,
-} from '@/apps/korvel/services/attendance/attendancePolicyService';
+import { attendancePolicyService } from '@/apps/korvel/services/attendance/attendancePolicyService';
+import { type AttendancePolicy, RADII } from '@/apps/korvel/services/attendance/attendanceStores';
 import { AppText } from '@/ui/AppText';
 import { AdaptiveOptionSelector } from '@/ui/forms/AdaptiveOptionSelector';
 import { CheckRow } from '@/ui/forms/CheckRow';

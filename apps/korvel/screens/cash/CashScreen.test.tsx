@@ -5,7 +5,7 @@ import type { Remittance } from '@/apps/korvel/offline/cash/records';
 import { unitOfDevice } from '@/apps/korvel/offline/devices/posUnit';
 import type { StaffRecord } from '@/apps/korvel/offline/employees/records';
 import { staffRecords } from '@/apps/korvel/offline/employees/staffRecords';
-import { DEFAULT_REMINDER_PREFERENCES } from '@/apps/korvel/offline/notifications/reminderSchedule';
+import { DEFAULT_REMINDER_PREFERENCES } from '@/apps/korvel/offline/notifications/notificationStores';
 import * as assignedPosCashier from '@/apps/korvel/offline/pos/assignedPosCashier';
 import type { SaleTransaction, TransactionRefund } from '@/apps/korvel/offline/sales/records';
 import { refundsLedger, salesLedger } from '@/apps/korvel/offline/sales/salesLedger';

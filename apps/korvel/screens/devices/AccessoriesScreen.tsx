@@ -5,10 +5,8 @@ import { KorvelShell } from '@/apps/korvel/components/shell/KorvelShell';
 import { useLoaded } from '@/apps/korvel/components/sync/useLoaded';
 import { useBusinessWorkspace } from '@/apps/korvel/components/workspace/BusinessWorkspaceProvider';
 import type { KorvelRole } from '@/apps/korvel/offline/session/records';
-import {
-  type BluetoothPrinter,
-  getSelectedBluetoothPrinter,
-} from '@/apps/korvel/services/printing/thermal/bluetoothPrinter';
+import type { BluetoothPrinter } from '@/apps/korvel/services/printing/printingStores';
+import { getSelectedBluetoothPrinter } from '@/apps/korvel/services/printing/thermal/bluetoothPrinter';
 import type { Workspace } from '@/apps/korvel/services/session/setup/workspaceResolution';
 import { AppText } from '@/ui/AppText';
 import { NotebookTabs } from '@/ui/kit/NotebookTabs';

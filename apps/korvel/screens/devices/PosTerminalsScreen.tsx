@@ -10,7 +10,8 @@ import { useBusinessWorkspace } from '@/apps/korvel/components/workspace/Busines
 import type { CashDrawer } from '@/apps/korvel/offline/cash/records';
 import type { KorvelRole } from '@/apps/korvel/offline/session/records';
 import { cashDrawerService } from '@/apps/korvel/services/cash/cashDrawerService';
-import { type PosUnit, posUnitService } from '@/apps/korvel/services/devices/posUnitService';
+import type { PosUnit } from '@/apps/korvel/services/devices/deviceStores';
+import { posUnitService } from '@/apps/korvel/services/devices/posUnitService';
 import { takeOverTerminal } from '@/apps/korvel/services/devices/terminalTransfer';
 import { type ConnectedTill, listTills } from '@/apps/korvel/services/devices/tillConnection';
 import { getKorvelRouteVisual } from '@/apps/korvel/services/navigation/routeVisuals';

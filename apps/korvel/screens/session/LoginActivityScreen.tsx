@@ -6,8 +6,8 @@ import { useLoaded } from '@/apps/korvel/components/sync/useLoaded';
 import { useBusinessWorkspace } from '@/apps/korvel/components/workspace/BusinessWorkspaceProvider';
 import type { KorvelRole } from '@/apps/korvel/offline/session/records';
 import type { BranchRecord } from '@/apps/korvel/offline/workspace/records';
+import type { LoginActivityEntry } from '@/apps/korvel/services/audit/auditStores';
 import {
-  type LoginActivityEntry,
   type LoginActivityFilters,
   loginActivityService,
 } from '@/apps/korvel/services/audit/loginActivityService';

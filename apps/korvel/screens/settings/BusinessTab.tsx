@@ -5,7 +5,7 @@ import { ReceiptLivePreview } from '@/apps/korvel/components/printing/ReceiptLiv
 import { Outcome } from '@/apps/korvel/components/settings/SettingRows';
 import { useBusinessWorkspace } from '@/apps/korvel/components/workspace/BusinessWorkspaceProvider';
 import type { BusinessProfile } from '@/apps/korvel/offline/workspace/records';
-import type { PrinterSettings } from '@/apps/korvel/services/printing/printerSettings';
+import type { PrinterSettings } from '@/apps/korvel/services/printing/printingStores';
 import {
   type StoreProfile,
   saveBusinessSettings,

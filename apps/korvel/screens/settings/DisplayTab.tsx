@@ -9,8 +9,8 @@ import { useBusinessWorkspace } from '@/apps/korvel/components/workspace/Busines
 import {
   DISPLAY_BACKGROUNDS,
   type DisplayBackgroundOption,
-  displayPreferenceService,
-} from '@/apps/korvel/services/settings/displayPreferenceService';
+} from '@/apps/korvel/services/settings/displayBackgrounds';
+import { displayPreferenceService } from '@/apps/korvel/services/settings/displayPreferenceService';
 import { duvozozDashboardPreferenceService } from '@/apps/korvel/services/settings/duvozozDashboardPreferenceService';
 import { fillText } from '@/platform/values/filledText';
 import { AppText } from '@/ui/AppText';

@@ -13,7 +13,7 @@ import {
   type ReceiptLayout,
 } from '@/apps/korvel/offline/printing/receiptTemplate';
 import type { BusinessProfile } from '@/apps/korvel/offline/workspace/records';
-import type { PrinterSettings } from '@/apps/korvel/services/printing/printerSettings';
+import type { PrinterSettings } from '@/apps/korvel/services/printing/printingStores';
 import { saveReceiptSettings } from '@/apps/korvel/services/settings/businessSettings';
 import { fillText } from '@/platform/values/filledText';
 import { AppText } from '@/ui/AppText';

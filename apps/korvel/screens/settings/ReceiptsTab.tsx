@@ -8,7 +8,7 @@ import { useBusinessWorkspace } from '@/apps/korvel/components/workspace/Busines
 import { normalizeReceiptFields, type PaperWidth } from '@/apps/korvel/offline/printing/receiptTemplate';
 import { normalizeReceiptPrefix } from '@/apps/korvel/offline/sales/receiptNumberRecords';
 import type { BusinessProfile, ReceiptQrLink } from '@/apps/korvel/offline/workspace/records';
-import type { PrinterSettings } from '@/apps/korvel/services/printing/printerSettings';
+import type { PrinterSettings } from '@/apps/korvel/services/printing/printingStores';
 import { normalizeReceiptLink } from '@/apps/korvel/services/printing/receiptLinks';
 import { nameStyleOf, RECEIPT_NAME_STYLES } from '@/apps/korvel/services/printing/receiptNameStyles';
 import { testDrawerPulse, testPrintReceipt } from '@/apps/korvel/services/printing/receiptPrinting';

@@ -2,7 +2,7 @@ import { useState } from 'react';
 import { View } from 'react-native';
 import { sayFailure } from '@/apps/korvel/components/forms/sayFailure';
 import { useLoaded } from '@/apps/korvel/components/sync/useLoaded';
-import type { ReminderPreferences } from '@/apps/korvel/offline/notifications/reminderSchedule';
+import type { ReminderPreferences } from '@/apps/korvel/offline/notifications/notificationStores';
 import { reminderPreferenceService } from '@/apps/korvel/services/notifications/reminderPreferenceService';
 import { fillText } from '@/platform/values/filledText';
 import { AppText } from '@/ui/AppText';

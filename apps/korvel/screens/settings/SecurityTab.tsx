@@ -15,14 +15,13 @@ import {
   hasInventoryResetPin,
   setInventoryResetPin,
 } from '@/apps/korvel/services/settings/inventoryResetPinService';
+import { getOwnerPinPolicy, setOwnerPinRequirement } from '@/apps/korvel/services/settings/ownerPinPolicy';
+import { SETTINGS_RIGHTS } from '@/apps/korvel/services/settings/settingsRights';
 import {
-  getOwnerPinPolicy,
   OWNER_PIN_ACTION_LABELS,
   OWNER_PIN_ACTIONS,
   type OwnerPinAction,
-  setOwnerPinRequirement,
-} from '@/apps/korvel/services/settings/ownerPinPolicy';
-import { SETTINGS_RIGHTS } from '@/apps/korvel/services/settings/settingsRights';
+} from '@/apps/korvel/services/settings/settingsStores';
 import { clearVoidPin, hasVoidPin } from '@/apps/korvel/services/settings/voidPinService';
 import { getBusinessProfile } from '@/apps/korvel/services/workspace/businessProfile';
 import { AppText } from '@/ui/AppText';

@@ -6,7 +6,7 @@ import { ChoiceRow, ToggleRow } from '@/apps/korvel/components/settings/SettingR
 import { useBusinessWorkspace } from '@/apps/korvel/components/workspace/BusinessWorkspaceProvider';
 import type { BusinessProfile, FoodServicePaymentFlow } from '@/apps/korvel/offline/workspace/records';
 import { isFoodService, orderTypesOf } from '@/apps/korvel/services/pos/orderTypes';
-import type { PrinterSettings } from '@/apps/korvel/services/printing/printerSettings';
+import type { PrinterSettings } from '@/apps/korvel/services/printing/printingStores';
 import { usualPaymentFlow } from '@/apps/korvel/services/session/setup/onboardingRules';
 import { saveTaxSettings } from '@/apps/korvel/services/settings/businessSettings';
 import { atoms } from '@/ui/atoms';

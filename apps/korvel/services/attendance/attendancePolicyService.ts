@@ -1,5 +1,4 @@
 import type { LocationVerification } from '@/apps/korvel/offline/attendance/records';
-import { createJsonStore } from '@/apps/korvel/offline/store/jsonStore';
 import type { BranchScope } from '@/apps/korvel/offline/store/storeRegistry';
 import { requireRight } from '@/apps/korvel/services/session/rights/requireRight';
 import { UserActionError } from '@/apps/korvel/services/support/userFacingErrors';
@@ -7,14 +6,7 @@ import { getBusinessProfile, saveBusinessProfile } from '@/apps/korvel/services/
 import { currentPosition, requestPermission } from '@/platform/device/location';
 import { fillText } from '@/platform/values/filledText';
 import { withinTime } from '@/platform/values/withinTime';
-
-export const RADII = [100, 500, 1000] as const;
-
-/** How near to the business a device has to be that takes a scanned ID. */
-export interface AttendancePolicy {
-  locationRequired: boolean;
-  radiusMeters: (typeof RADII)[number];
-}
+import { type AttendancePolicy, attendancePolicies, RADII } from './attendanceStores';
 
 export interface AttendanceLocation {
   locationVerification?: LocationVerification;
@@ -28,10 +20,6 @@ interface Place {
   longitude: number;
 }
 
-const policies = createJsonStore<Record<string, Partial<AttendancePolicy>>>({
-  key: 'korvel.attendance.policies.v1',
-  defaults: () => ({}),
-});
 const keyOf = ({ businessId, branchId }: BranchScope) => `${businessId}:${branchId}`;
 
 const normalPolicy = ({
@@ -69,12 +57,12 @@ async function placeOf({ businessId }: BranchScope): Promise<Place | undefined> 
 
 export const attendancePolicyService = {
   get: async (branch: BranchScope): Promise<AttendancePolicy> =>
-    normalPolicy((await policies.load().catch((): Record<string, never> => ({})))[keyOf(branch)]),
+    normalPolicy((await attendancePolicies.load().catch((): Record<string, never> => ({})))[keyOf(branch)]),
 
   async save(branch: BranchScope, changes: Partial<AttendancePolicy>): Promise<AttendancePolicy> {
     await requireRight('attendance.edit');
     const key = keyOf(branch);
-    const stored = await policies.update((all) => ({
+    const stored = await attendancePolicies.update((all) => ({
       ...all,
       [key]: normalPolicy({ ...all[key], ...changes }),
     }));

@@ -1,4 +1,4 @@
-import { DEFAULT_REMINDER_PREFERENCES } from '@/apps/korvel/offline/notifications/reminderSchedule';
+import { DEFAULT_REMINDER_PREFERENCES } from '@/apps/korvel/offline/notifications/notificationStores';
 import { loginActivityService as logins } from './loginActivityService';
 import { mutationAuditService } from './mutationAuditService';
 import { settingsNotices } from './securityNotices';

@@ -2,29 +2,9 @@ import type { KorvelRole } from '@/apps/korvel/offline/session/records';
 import { isPractice } from '@/apps/korvel/offline/workspace/isPractice';
 import { isOnPhilippineBusinessDate, philippineBusinessDate } from '@/platform/values/businessDate';
 import { asPlainText } from '@/platform/values/csvText';
-import { createAuditLog, shortId } from './auditLog';
+import { shortId } from './auditLog';
+import { type LoginActivityEntry, type LoginStatus, loginLog } from './auditStores';
 import { mutationAuditService } from './mutationAuditService';
-
-/** "blocked" for somebody who is known, and whose access was taken away. */
-export type LoginStatus = 'success' | 'failed' | 'blocked' | 'logout';
-
-export interface LoginActivityEntry {
-  id: string;
-  timestamp: string;
-  email?: string;
-  /** Of who has no e-mail, or logs in without one. */
-  name?: string;
-  role?: KorvelRole;
-  businessId?: string;
-  branchId?: string;
-  status: LoginStatus;
-  /** Nobody signed in: somebody was given access, or lost it. */
-  isAccessChange?: true;
-  message: string;
-  deviceLabel: string;
-  syncStatus: 'pending';
-  exportReadyForGoogleDrive: boolean;
-}
 
 export type LoginActivity = Pick<
   LoginActivityEntry,
@@ -43,8 +23,6 @@ export interface LoginActivityFilters {
   user?: string;
   status?: LoginStatus | 'all';
 }
-
-const log = createAuditLog<LoginActivityEntry>('korvel.loginActivity.v1');
 
 const holds = (text: string | undefined, part: string | undefined) =>
   !part || (text ?? '').toLowerCase().includes(part.toLowerCase());
@@ -112,7 +90,7 @@ async function tellOfFailure(entry: LoginActivityEntry) {
 /** Who signed in and out on this device, and whose access changed. */
 export const loginActivityService = {
   async record(activity: LoginActivity): Promise<LoginActivityEntry> {
-    const entry = await log.add({
+    const entry = await loginLog.add({
       ...activity,
       id: shortId('login'),
       timestamp: activity.timestamp ?? new Date().toISOString(),
@@ -127,7 +105,7 @@ export const loginActivityService = {
 
   /** Newest first; a filter that is not given lets everything pass. */
   async list(filters: LoginActivityFilters = {}): Promise<LoginActivityEntry[]> {
-    return (await log.list()).filter((entry) => passes(entry, filters));
+    return (await loginLog.list()).filter((entry) => passes(entry, filters));
   },
 
   toCsv(entries: readonly LoginActivityEntry[]): string {

@@ -1,17 +1,7 @@
 import type { Together } from '@/apps/korvel/offline/store/businessFile';
-import { type AuditActor, type AuditSignature, actorInTrail, createAuditLog, signatureOf } from './auditLog';
+import { type AuditActor, actorInTrail, signatureOf } from './auditLog';
+import { type SecurityAction, type SecurityAuditRecord, securityLog } from './auditStores';
 import { mutationAuditService } from './mutationAuditService';
-
-export type SecurityAction =
-  | 'void_pin_set'
-  | 'void_pin_removed'
-  | 'owner_pin_policy_changed'
-  | 'inventory_reset_pin_set'
-  | 'inventory_reset_pin_removed';
-
-export interface SecurityAuditRecord extends AuditSignature {
-  action: SecurityAction;
-}
 
 const SUMMARIES: Readonly<Record<SecurityAction, string>> = {
   void_pin_set: 'Owner PIN Changed',
@@ -20,8 +10,6 @@ const SUMMARIES: Readonly<Record<SecurityAction, string>> = {
   inventory_reset_pin_set: 'Inventory Reset PIN Changed',
   inventory_reset_pin_removed: 'Inventory Reset PIN Removed',
 };
-
-const log = createAuditLog<SecurityAuditRecord>('korvel.security.audit.v1');
 
 /** Who changed what protects the business. It outlives the reset of a branch. */
 export const securityAuditService = {
@@ -32,7 +20,7 @@ export const securityAuditService = {
     deed?: Together,
   ): Promise<SecurityAuditRecord> {
     const { businessId, branchId } = actor;
-    const record = await log.add({ ...signatureOf('security-audit', actor), action });
+    const record = await securityLog.add({ ...signatureOf('security-audit', actor), action });
     if (businessId && branchId) {
       const event = {
         id: `security:${record.id}`,
@@ -55,5 +43,5 @@ export const securityAuditService = {
   },
 
   /** Newest first. */
-  listRecords: (): Promise<SecurityAuditRecord[]> => log.list().catch(() => []),
+  listRecords: (): Promise<SecurityAuditRecord[]> => securityLog.list().catch(() => []),
 };

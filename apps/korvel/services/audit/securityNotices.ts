@@ -6,15 +6,16 @@ import {
   stableId,
 } from '@/apps/korvel/offline/notifications/notice';
 import { fillText, joined } from '@/platform/values/filledText';
-import {
-  isRefused,
-  type LoginActivityEntry,
-  loginActivityService,
-  whoLoggedIn,
-} from './loginActivityService';
-import { type SecurityAction, type SecurityAuditRecord, securityAuditService } from './securityAuditService';
+import type {
+  LoginActivityEntry,
+  SecurityAction,
+  SecurityAuditRecord,
+  SettingsAuditRecord,
+} from './auditStores';
+import { isRefused, loginActivityService, whoLoggedIn } from './loginActivityService';
+import { securityAuditService } from './securityAuditService';
 import { doneBy, elsewhere, recordIdOf } from './securityElsewhere';
-import { type SettingsAuditRecord, settingsAuditService } from './settingsAuditService';
+import { settingsAuditService } from './settingsAuditService';
 
 const SETTINGS: Readonly<Record<string, string>> = {
   business_profile_changed: 'Business profile settings changed',

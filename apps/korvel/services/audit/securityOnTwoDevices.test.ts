@@ -1,6 +1,6 @@
 /** @jest-environment ./cloud/testing/nodeEnvironment.ts */
 
-import { DEFAULT_REMINDER_PREFERENCES } from '@/apps/korvel/offline/notifications/reminderSchedule';
+import { DEFAULT_REMINDER_PREFERENCES } from '@/apps/korvel/offline/notifications/notificationStores';
 import { openTestBusiness, until } from '@/apps/korvel/testing/openTestBusiness';
 
 const load = () => ({

@@ -1,20 +1,11 @@
-import { type AuditActor, type AuditSignature, actorInTrail, createAuditLog, signatureOf } from './auditLog';
+import { type AuditActor, actorInTrail, signatureOf } from './auditLog';
+import { type SettingsAuditRecord, settingsLog } from './auditStores';
 import { mutationAuditService } from './mutationAuditService';
-
-export interface SettingsAuditRecord extends AuditSignature {
-  /** Machine name of the change, as in "branch_settings_changed". */
-  action: string;
-  title: string;
-  previousValue: string;
-  newValue: string;
-}
 
 export interface SettingsChange
   extends Pick<SettingsAuditRecord, 'action' | 'title' | 'previousValue' | 'newValue'> {
   actor?: AuditActor;
 }
-
-const log = createAuditLog<SettingsAuditRecord>('korvel.settings.audit.v1');
 
 /** The names of fields, and that there were others before: no words for people. */
 const isOfPrograms = (value: string) => /^(Changed fields:|Previous )/.test(value);
@@ -22,7 +13,7 @@ const isOfPrograms = (value: string) => /^(Changed fields:|Previous )/.test(valu
 /** A readable history of changed settings, each of which also stands in the audit trail of its branch. */
 export const settingsAuditService = {
   async record({ actor, ...change }: SettingsChange): Promise<SettingsAuditRecord> {
-    const record = await log.add({ ...signatureOf('settings-audit', actor), ...change });
+    const record = await settingsLog.add({ ...signatureOf('settings-audit', actor), ...change });
     if (record.businessId && record.branchId) {
       await mutationAuditService.record({
         id: `settings:${record.id}`,
@@ -50,5 +41,5 @@ export const settingsAuditService = {
   },
 
   /** Newest first. */
-  listRecords: (): Promise<SettingsAuditRecord[]> => log.list(),
+  listRecords: (): Promise<SettingsAuditRecord[]> => settingsLog.list(),
 };

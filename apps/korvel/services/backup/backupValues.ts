@@ -1,5 +1,6 @@
 import './everyValue';
-import { POS_UNIT_KEY, unitsOfDevice } from '@/apps/korvel/offline/devices/posUnit';
+import { POS_UNIT_KEY } from '@/apps/korvel/offline/devices/deviceStores';
+import { unitsOfDevice } from '@/apps/korvel/offline/devices/posUnit';
 import { announceStoredValue, ownerOfValue, type ValueOwner } from '@/apps/korvel/offline/store/storedValues';
 import { EPOCH_PREFIX } from '@/apps/korvel/offline/sync/branchEpochs';
 import { type KeyValueChanges, keyValueStore } from '@/platform/storage/keyValueStore';

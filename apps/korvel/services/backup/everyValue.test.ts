@@ -10,16 +10,15 @@ const declarationsIn = (text: string) =>
     .slice(1)
     .map((rest) => rest.slice(0, rest.indexOf('\n})')));
 
-test('every setting that belongs into backups is declared before one is made or restored', () => {
-  const loaded = readFileSync(join(__dirname, 'everyValue.ts'), 'utf8');
+test('every setting that belongs into backups is declared in a file that they find', () => {
   const files = readdirSync(app, { recursive: true, encoding: 'utf8' }).filter((name) =>
-    /^(services|offline)\/.*(?<!\.test|\/jsonStore|\/auditLog)\.ts$/.test(name),
+    /^(services|offline)\/.*(?<!\.test|Stores|\/jsonStore|\/auditLog)\.ts$/.test(name),
   );
-  const missing = files.filter((name) => {
+  const elsewhere = files.filter((name) => {
     const ofBackup = declarationsIn(readFileSync(join(app, name), 'utf8')).filter(
       (declaration) => !/owner: 'installation'|rebuildable: true/.test(declaration),
     );
-    return ofBackup.length > 0 && !loaded.includes(`/korvel/${name.replace(/\.ts$/, "'")}`);
+    return ofBackup.length > 0;
   });
-  expect(missing).toEqual([]);
+  expect(elsewhere).toEqual([]);
 });

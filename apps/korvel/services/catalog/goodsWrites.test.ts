@@ -9,7 +9,7 @@ import {
   pageLocalProducts,
   searchLocalProducts,
 } from '@/apps/korvel/offline/catalog/catalogSearch';
-import { DEFAULT_REMINDER_PREFERENCES } from '@/apps/korvel/offline/notifications/reminderSchedule';
+import { DEFAULT_REMINDER_PREFERENCES } from '@/apps/korvel/offline/notifications/notificationStores';
 import { updateInventoryCatalogItemsBatch } from '@/apps/korvel/services/catalog/catalogBatches';
 import {
   permanentlyDeleteBranchCatalog,

@@ -1,7 +1,7 @@
-import { createJsonStore } from '@/apps/korvel/offline/store/jsonStore';
 import { recordKinds } from '@/apps/korvel/offline/store/recordKinds';
 import { buildSettings } from '@/platform/cloud/buildSettings';
 import { openCloud } from '@/platform/cloud/openCloud';
+import { rolloutFlags } from './cloudStores';
 
 export const BUSINESS_SYNC_MODULES = [
   'retail',
@@ -87,14 +87,6 @@ export function datasetMode(module: string, key: string): SyncDatasetMode | null
 
 export const isSyncDataset = (key: string): boolean =>
   LISTED_DATASETS.has(key) || declaredDatasets().some((declared) => declared.key === key);
-
-/** Which datasets this device pulls, as the cloud last decided. A missing flag means: not yet. */
-const rolloutFlags = createJsonStore<Record<string, boolean>>({
-  key: 'korvel.business-module-sync-v2.flags.v2',
-  defaults: () => ({}),
-  normalize: (stored) =>
-    typeof stored === 'object' && stored !== null ? (stored as Record<string, boolean>) : {},
-});
 
 export const moduleDatasetFlagKey = (module: string, businessId: string, branchId: string, key: string) =>
   `${module}:${businessId}:${branchId}:${key}`;

@@ -1,6 +1,5 @@
 import { unitOfDevice } from '@/apps/korvel/offline/devices/posUnit';
 import { tillKeyOf } from '@/apps/korvel/offline/devices/tillKeys';
-import { createJsonStore } from '@/apps/korvel/offline/store/jsonStore';
 import type { BranchScope } from '@/apps/korvel/offline/store/storeRegistry';
 import { isCloudWorkspaceScope } from '@/apps/korvel/offline/sync/cloudScope';
 import { requireCloud } from '@/apps/korvel/services/cloud/requireCloud';
@@ -8,23 +7,8 @@ import { WrongFields } from '@/apps/korvel/services/support/userFacingErrors';
 import { openCloud } from '@/platform/cloud/openCloud';
 import { deviceName } from '@/platform/device/deviceName';
 import { newUuid } from '@/platform/values/newUuid';
+import { type PosUnit, posUnits } from './deviceStores';
 import { connectTill } from './tillConnection';
-
-/** A counter of a branch. Drawers and shifts bear its id. */
-export interface PosUnit {
-  id: string;
-  businessId: string;
-  branchId: string;
-  name: string;
-  /** "disabled": no device works at it any more. */
-  status: string;
-  createdAt: string;
-}
-
-const units = createJsonStore<readonly PosUnit[]>({
-  key: 'korvel.posUnits.v1',
-  defaults: () => [],
-});
 
 type Row = Record<'id' | 'business_id' | 'branch_id' | 'pos_name' | 'status' | 'created_at', string>;
 
@@ -54,12 +38,12 @@ export async function tellPosUnit(branch: BranchScope): Promise<void> {
 }
 
 export const posUnitService = {
-  subscribe: units.subscribe,
+  subscribe: posUnits.subscribe,
 
   /** As the cloud has them; without an answer, as it had them last. */
   async list(businessId: string, branchId: string): Promise<PosUnit[]> {
     const branch = { businessId, branchId };
-    const known = async () => (await units.load()).filter(isAt(branch));
+    const known = async () => (await posUnits.load()).filter(isAt(branch));
     if (!isCloudWorkspaceScope(businessId, branchId)) return known();
     // The device that somebody holds is a counter, too.
     await connectTill(branch)
@@ -75,7 +59,7 @@ export const posUnitService = {
       .returns<Row[]>();
     if (error) return known();
     const found = data.map(unitFrom);
-    await units.update((all) => [...all.filter((unit) => !isAt(branch)(unit)), ...found]);
+    await posUnits.update((all) => [...all.filter((unit) => !isAt(branch)(unit)), ...found]);
     return found;
   },
 
@@ -96,25 +80,25 @@ export const posUnitService = {
       const createdAt = new Date().toISOString();
       made = { id: newUuid(), businessId, branchId, name, status: 'active', createdAt };
     }
-    await units.update((all) => [made, ...all.filter(({ id }) => id !== made.id)]);
+    await posUnits.update((all) => [made, ...all.filter(({ id }) => id !== made.id)]);
     return made;
   },
 
   /** Told with the connection of this device, before it has asked for any. */
   learn: (unit: Pick<PosUnit, 'id' | 'businessId' | 'branchId' | 'name'>): Promise<unknown> =>
-    units.update((all) => [
+    posUnits.update((all) => [
       { ...unit, status: 'active', createdAt: new Date().toISOString() },
       ...all.filter(({ id }) => id !== unit.id),
     ]),
 
   /** Of a branch that is gone without a trace. */
   forget: (branch: BranchScope): Promise<unknown> =>
-    units.update((all) => all.filter((unit) => !isAt(branch)(unit))),
+    posUnits.update((all) => all.filter((unit) => !isAt(branch)(unit))),
 
   /** What somebody called the counter that this device sells as. */
   async named(branch: BranchScope): Promise<string | undefined> {
     const id = await unitOfDevice(branch.branchId);
-    return (await units.load()).find((unit) => isAt(branch)(unit) && unit.id === id)?.name.trim();
+    return (await posUnits.load()).find((unit) => isAt(branch)(unit) && unit.id === id)?.name.trim();
   },
 
   /** The counter that this device sells as. */

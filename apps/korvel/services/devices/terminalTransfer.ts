@@ -1,7 +1,8 @@
 import { takePosUnit } from '@/apps/korvel/offline/devices/posUnit';
 import type { BranchScope } from '@/apps/korvel/offline/store/storeRegistry';
 import { carryOut } from '@/apps/korvel/services/session/rights/carryOut';
-import { type PosUnit, tellPosUnit } from './posUnitService';
+import type { PosUnit } from './deviceStores';
+import { tellPosUnit } from './posUnitService';
 
 export interface TerminalTransfer extends BranchScope {
   unit: Pick<PosUnit, 'id' | 'name'>;

@@ -1,6 +1,6 @@
 /** @jest-environment ./cloud/testing/nodeEnvironment.ts */
 import { randomUUID } from 'node:crypto';
-import { DEFAULT_REMINDER_PREFERENCES } from '@/apps/korvel/offline/notifications/reminderSchedule';
+import { DEFAULT_REMINDER_PREFERENCES } from '@/apps/korvel/offline/notifications/notificationStores';
 import { openTestBusiness, until } from '@/apps/korvel/testing/openTestBusiness';
 import { businessDateIn } from '@/platform/values/businessDate';
 

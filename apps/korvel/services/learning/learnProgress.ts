@@ -1,14 +1,6 @@
-import { createJsonStore } from '@/apps/korvel/offline/store/jsonStore';
+import { finishedTutorials } from './learningStores';
 
 type Listener = (completed: Set<string>) => void;
-
-const stored = createJsonStore<readonly string[]>({
-  key: 'korvel_learn_completed',
-  owner: 'till',
-  defaults: () => [],
-  normalize: (value) =>
-    Array.isArray(value) ? [...new Set(value.filter((id) => typeof id === 'string'))] : [],
-});
 
 /** Marked since the start: they count before they are stored, and where they can't be. */
 let marked: ReadonlySet<string> = new Set();
@@ -16,18 +8,19 @@ let reading: Promise<unknown> | undefined;
 const listeners = new Set<Listener>();
 
 /** Which tutorials were finished on this device. Whoever gets the set may change it: it is a copy. */
-export const getLearnProgressSnapshot = (): Set<string> => new Set([...(stored.peek() ?? []), ...marked]);
+export const getLearnProgressSnapshot = (): Set<string> =>
+  new Set([...(finishedTutorials.peek() ?? []), ...marked]);
 
 function tell() {
   const completed = getLearnProgressSnapshot();
   for (const listener of listeners) listener(completed);
 }
 
-stored.subscribe(tell);
+finishedTutorials.subscribe(tell);
 
 /** Reads what is stored, once. */
 export async function hydrateLearnProgress(): Promise<Set<string>> {
-  reading ??= stored.load().then(tell, tell);
+  reading ??= finishedTutorials.load().then(tell, tell);
   await reading;
   return getLearnProgressSnapshot();
 }
@@ -44,6 +37,6 @@ export function markTutorialComplete(id: string): void {
   tell();
   if (isNew) {
     const withMarked = (ids: readonly string[]) => [...new Set([...ids, ...marked])];
-    stored.update((ids) => (ids.includes(id) ? ids : withMarked(ids))).catch(() => undefined);
+    finishedTutorials.update((ids) => (ids.includes(id) ? ids : withMarked(ids))).catch(() => undefined);
   }
 }

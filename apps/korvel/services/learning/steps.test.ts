@@ -5,8 +5,8 @@ import { getMenuTiles, hasScreen } from '@/apps/korvel/services/dashboard/menuTi
 import { BUSINESS_VERTICALS } from '@/apps/korvel/services/editions/businessVerticals';
 import { cleanKorvelRoute } from '@/apps/korvel/services/shell/cleanKorvelRoute';
 import { firstSaleSteps } from './firstSale';
+import { TOUR } from './learningStores';
 import { purposeOf } from './pagePurposes';
-import { TOUR } from './savedWalkthroughs';
 import { stepAhead, stepBehind, stepToShow } from './stepToShow';
 import { getVerticalLearnModules } from './verticalCatalogue';
 import { ANY_OTHER_PAGE } from './walkthroughStep';

@@ -3,8 +3,8 @@ import type { Edition } from '@/apps/korvel/services/editions/edition';
 import { cleanKorvelRoute } from '@/apps/korvel/services/shell/cleanKorvelRoute';
 import { inBoth } from '@/platform/values/inBoth';
 import { firstSaleSteps } from './firstSale';
+import { FIRST_SALE, savedWalkthroughs, TOUR } from './learningStores';
 import { purposeOf } from './pagePurposes';
-import { FIRST_SALE, savedWalkthroughs, TOUR } from './savedWalkthroughs';
 import { ANY_OTHER_PAGE, type WalkthroughStep } from './walkthroughStep';
 
 const HOME = '/korvel/dashboard';

@@ -4,6 +4,7 @@ import { openTestBusiness, type TestBusiness } from '@/apps/korvel/testing/openT
 const load = () => ({
   ...(require('./notificationCloud') as typeof import('./notificationCloud')),
   ...(require('@/apps/korvel/offline/notifications/notificationMarks') as typeof import('@/apps/korvel/offline/notifications/notificationMarks')),
+  ...(require('@/apps/korvel/offline/notifications/notificationStores') as typeof import('@/apps/korvel/offline/notifications/notificationStores')),
 });
 
 let business: TestBusiness<ReturnType<typeof load>>;

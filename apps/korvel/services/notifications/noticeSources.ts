@@ -1,5 +1,5 @@
 import type { Notice, NoticeSource } from '@/apps/korvel/offline/notifications/notice';
-import { reminderSchedule } from '@/apps/korvel/offline/notifications/reminderSchedule';
+import { reminderSchedule } from '@/apps/korvel/offline/notifications/notificationStores';
 import { cacheAsideService } from '@/apps/korvel/offline/store/cacheAsideService';
 import type { BranchScope } from '@/apps/korvel/offline/store/storeRegistry';
 import { philippineBusinessDate } from '@/platform/values/businessDate';

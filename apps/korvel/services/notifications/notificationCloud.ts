@@ -1,8 +1,8 @@
+import { withScopeMark } from '@/apps/korvel/offline/notifications/notificationMarks';
 import {
   type NotificationScopeState,
   notificationMarks,
-  withScopeMark,
-} from '@/apps/korvel/offline/notifications/notificationMarks';
+} from '@/apps/korvel/offline/notifications/notificationStores';
 import type { BranchScope } from '@/apps/korvel/offline/store/storeRegistry';
 import { isCloudWorkspaceScope } from '@/apps/korvel/offline/sync/cloudScope';
 import { peekDeviceOnline } from '@/apps/korvel/services/cloud/connectivity';

@@ -1,4 +1,5 @@
-import { notificationMarks, withScopeMark } from '@/apps/korvel/offline/notifications/notificationMarks';
+import { withScopeMark } from '@/apps/korvel/offline/notifications/notificationMarks';
+import { notificationMarks } from '@/apps/korvel/offline/notifications/notificationStores';
 import { bills } from '@/apps/korvel/offline/purchasing/spendingRecords';
 import { salesLedger } from '@/apps/korvel/offline/sales/salesLedger';
 import { businessDateIn, startOfBusinessDay } from '@/platform/values/businessDate';

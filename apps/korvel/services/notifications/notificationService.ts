@@ -1,10 +1,12 @@
 import {
   mergeState,
-  type NotificationStateCache,
-  notificationMarks,
   withItemMarks,
   withScopeMark,
 } from '@/apps/korvel/offline/notifications/notificationMarks';
+import {
+  type NotificationStateCache,
+  notificationMarks,
+} from '@/apps/korvel/offline/notifications/notificationStores';
 import type { KorvelRole } from '@/apps/korvel/offline/session/records';
 import { createJsonStoreFamily } from '@/apps/korvel/offline/store/jsonStore';
 import type { BranchScope } from '@/apps/korvel/offline/store/storeRegistry';

@@ -3,19 +3,8 @@ import {
   normalizePreferences,
   type ReminderPreferences,
   reminderSchedule,
-} from '@/apps/korvel/offline/notifications/reminderSchedule';
-import { createJsonStore } from '@/apps/korvel/offline/store/jsonStore';
-
-/** By "<business>:<branch>", the business day for which somebody has put the headline of Home aside. */
-const closedOn = createJsonStore<Readonly<Record<string, string>>>({
-  key: 'korvel.reminder.dashboard.dismissed.v1',
-  defaults: () => ({}),
-  normalize: (stored) =>
-    stored !== null && typeof stored === 'object' && !Array.isArray(stored)
-      ? (stored as Record<string, string>)
-      : {},
-  owner: 'till',
-});
+} from '@/apps/korvel/offline/notifications/notificationStores';
+import { remindersClosedOn } from './reminderStores';
 
 /** When this device reminds people of bills and utang. */
 export const reminderPreferenceService = {
@@ -27,8 +16,8 @@ export const reminderPreferenceService = {
   subscribe: reminderSchedule.subscribe,
 
   isDashboardDismissedToday: async (key: string, date: string): Promise<boolean> =>
-    (await closedOn.load().catch(() => undefined))?.[key] === date,
+    (await remindersClosedOn.load().catch(() => undefined))?.[key] === date,
   dismissDashboardForToday: async (key: string, date: string): Promise<void> => {
-    await closedOn.update((known) => ({ ...known, [key]: date }));
+    await remindersClosedOn.update((known) => ({ ...known, [key]: date }));
   },
 };

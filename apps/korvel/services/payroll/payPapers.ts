@@ -1,9 +1,7 @@
 import type { Employee } from '@/apps/korvel/offline/employees/records';
+import type { BluetoothPrinter } from '@/apps/korvel/services/printing/printingStores';
 import { exportHtmlPdf } from '@/apps/korvel/services/printing/tableExports';
-import {
-  type BluetoothPrinter,
-  printBluetoothText,
-} from '@/apps/korvel/services/printing/thermal/bluetoothPrinter';
+import { printBluetoothText } from '@/apps/korvel/services/printing/thermal/bluetoothPrinter';
 import { getBusinessProfile } from '@/apps/korvel/services/workspace/businessProfile';
 import { printHtml } from '@/platform/paper/print';
 import { sayKeptOnPaper as say } from '@/platform/values/sayOnPaper';

@@ -7,8 +7,9 @@ import {
 import type { ReceiptSale } from '@/apps/korvel/services/pos/saleReceipt';
 import { ownPicture } from '@/platform/cloud/ownPicture';
 import { printedLogo } from './printedLogo';
+import type { BluetoothPrinter } from './printingStores';
 import { buildBluetoothReceiptText, type ReceiptPrintProfile } from './receiptText';
-import { type BluetoothPrinter, type PrinterJob, printBluetoothRaw } from './thermal/bluetoothPrinter';
+import { type PrinterJob, printBluetoothRaw } from './thermal/bluetoothPrinter';
 import { joinBytes } from './thermal/bytes';
 import { encodeEscPosText } from './thermal/escPos';
 

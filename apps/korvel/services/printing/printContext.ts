@@ -7,7 +7,8 @@ import {
   getBusinessProfile,
 } from '@/apps/korvel/services/workspace/businessProfile';
 import { getSelectedBusinessBranch } from '@/apps/korvel/services/workspace/selectedBusinessBranch';
-import { getPrinterSettings, type PrinterSettings, type PrintScope } from './printerSettings';
+import { getPrinterSettings, type PrintScope } from './printerSettings';
+import type { PrinterSettings } from './printingStores';
 import type { ReceiptPrintProfile } from './receiptText';
 
 export interface CheckoutPrintContext {

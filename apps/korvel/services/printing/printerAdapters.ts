@@ -4,7 +4,8 @@ import { webPage } from '@/platform/page/webPage';
 import { printHtml, printsReceiptsInDialog } from '@/platform/paper/print';
 import { fillText } from '@/platform/values/filledText';
 import { logoOf, printBluetoothReceipt, type ReceiptPrintOptions } from './bluetoothReceipt';
-import { BRIDGE_URL, type PrintMode } from './printerSettings';
+import { BRIDGE_URL } from './printerSettings';
+import type { PrintMode } from './printingStores';
 import { buildBluetoothReceiptText } from './receiptText';
 import {
   ensureBluetoothPrinterConnected,

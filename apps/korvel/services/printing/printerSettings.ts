@@ -1,25 +1,8 @@
-import type { PaperWidth, ReceiptTemplate } from '@/apps/korvel/offline/printing/receiptTemplate';
-import { createJsonStoreFamily } from '@/apps/korvel/offline/store/jsonStore';
 import { type SettingsChange, settingsAuditService } from '@/apps/korvel/services/audit/settingsAuditService';
 import { getBranchReceiptProfile } from '@/apps/korvel/services/workspace/businessProfile';
 import { request } from '@/platform/cloud/http';
 import { webPage } from '@/platform/page/webPage';
-import { printsReceiptsInDialog } from '@/platform/paper/print';
-
-/** By Bluetooth, through the print bridge on the same computer, or with the browser's own print dialog. */
-export type PrintMode = 'android_native' | 'silent_bridge' | 'browser';
-
-export interface PrinterSettings {
-  printMode: PrintMode;
-  receiptWidth: PaperWidth;
-  autoPrintOnSale: boolean;
-  /** For a sale that is paid in cash, wholly or in part. */
-  openDrawerAfterPrint: boolean;
-  /** "auto": the controller first, then the printer. */
-  drawerConnection: 'auto' | 'independent' | 'printer';
-  independentDrawerUrl: string;
-  receiptTemplate: ReceiptTemplate;
-}
+import { PRINTER_DEFAULTS, type PrinterSettings, printerSettings, TEMPLATE_VERSION } from './printingStores';
 
 export interface PrintScope {
   businessId?: string;
@@ -30,48 +13,10 @@ export interface PrintScope {
 /** Asks for an entry in the settings audit. */
 export type PrinterSettingsAudit = Partial<Pick<SettingsChange, 'action' | 'title' | 'actor'>>;
 
-const KEY = 'korvel.printerSettings.v1';
-/** Of the receipt's fields: older designs still have three switched on that are off by now. */
-const TEMPLATE_VERSION = 2;
-const DEFAULTS: PrinterSettings = {
-  printMode: 'android_native',
-  receiptWidth: '58mm',
-  autoPrintOnSale: true,
-  openDrawerAfterPrint: true,
-  drawerConnection: 'auto',
-  independentDrawerUrl: '',
-  receiptTemplate: { paperSize: '58mm', fields: {}, defaultsVersion: TEMPLATE_VERSION },
-};
-
-function currentTemplate(template: ReceiptTemplate = DEFAULTS.receiptTemplate): ReceiptTemplate {
-  if ((template.defaultsVersion ?? 0) >= TEMPLATE_VERSION) return template;
-  const off = { transactionNumber: false, transactionBarcode: false, productSku: false };
-  return { ...template, fields: { ...template.fields, ...off }, defaultsVersion: TEMPLATE_VERSION };
-}
-
-function completed(stored: unknown): PrinterSettings {
-  if (typeof stored !== 'object') throw new Error('These are no printer settings.');
-  const settings = { ...DEFAULTS, ...(stored as Partial<PrinterSettings>) };
-  return {
-    ...settings,
-    // An Android phone prints by Bluetooth.
-    printMode:
-      settings.printMode === 'browser' && !printsReceiptsInDialog() ? 'android_native' : settings.printMode,
-    receiptTemplate: currentTemplate(settings.receiptTemplate),
-  };
-}
-
-const stored = createJsonStoreFamily<PrinterSettings | null>({
-  prefix: KEY,
-  keyOf: (...ids) => [KEY, ...ids].join(':'),
-  defaults: () => null,
-  normalize: completed,
-});
-
 const storeOf = ({ businessId, branchId }: PrintScope) =>
-  businessId && branchId ? stored.of(businessId, branchId) : stored.of();
+  businessId && branchId ? printerSettings.of(businessId, branchId) : printerSettings.of();
 
-const ofDevice = async () => (await stored.of().load()) ?? DEFAULTS;
+const ofDevice = async () => (await printerSettings.of().load()) ?? PRINTER_DEFAULTS;
 
 /** The printer is the device's, what it prints the branch's: whoever designs a receipt in the office does it for all tills. */
 async function withDesign(settings: PrinterSettings, { businessId, branchId }: PrintScope) {
@@ -93,7 +38,7 @@ export const getPrinterSettings = async (scope: PrintScope = {}): Promise<Printe
   const own = await storeOf(scope)
     .load()
     .then(async (settings) => settings ?? (await ofDevice()))
-    .catch(() => DEFAULTS);
+    .catch(() => PRINTER_DEFAULTS);
   return withDesign(own, scope).catch(() => own);
 };
 
@@ -114,7 +59,7 @@ export async function savePrinterSettings(
     ...(template && { receiptTemplate: { defaultsVersion: TEMPLATE_VERSION, ...template } }),
   };
   const settings = await storeOf(scope).update(async (current) => {
-    const before = current ?? (storeOf(scope) === stored.of() ? DEFAULTS : await ofDevice());
+    const before = current ?? (storeOf(scope) === printerSettings.of() ? PRINTER_DEFAULTS : await ofDevice());
     const after = { ...before, ...change };
     if (audit) {
       const { action = 'printer_settings_changed', title = 'Printer settings changed', actor } = audit;
@@ -123,7 +68,7 @@ export async function savePrinterSettings(
     }
     return after;
   });
-  return settings ?? DEFAULTS;
+  return settings ?? PRINTER_DEFAULTS;
 }
 
 /** Where the print bridge listens: a program of its own on the computer that shows the app in a browser. */

@@ -4,7 +4,8 @@ import { nativeModules } from '@/platform/device/nativeModules';
 import { testPrint } from '@/platform/testing/print';
 import { SimulatedPrinter } from '@/platform/testing/simulatedPrinter';
 import { openTestWebPage } from '@/platform/testing/webPage';
-import { type PrinterSettings, savePrinterSettings } from './printerSettings';
+import { savePrinterSettings } from './printerSettings';
+import type { PrinterSettings } from './printingStores';
 import { dispatchSaleHardware, reprintReceiptAsync, testPrintReceipt } from './receiptPrinting';
 
 const CONTROLLER = 'http://drawer.local:6543/';

@@ -1,5 +1,5 @@
 import { recordStock } from '@/apps/korvel/offline/inventory/stockLedger';
-import { DEFAULT_REMINDER_PREFERENCES } from '@/apps/korvel/offline/notifications/reminderSchedule';
+import { DEFAULT_REMINDER_PREFERENCES } from '@/apps/korvel/offline/notifications/notificationStores';
 import { orders } from '@/apps/korvel/offline/orders/orderRecords';
 import type { Order } from '@/apps/korvel/offline/orders/records';
 import { enterWorkplace } from '@/apps/korvel/services/session/workplace';

@@ -1,45 +1,17 @@
-import type { QuotedEquipment, QuotedTerms } from '@/apps/korvel/offline/orders/records';
-import { createJsonStore, createJsonStoreFamily } from '@/apps/korvel/offline/store/jsonStore';
 import { UserActionError } from '@/apps/korvel/services/support/userFacingErrors';
 import { newUuid } from '@/platform/values/newUuid';
-import type { HistoryColumnKey } from './papers/historyHtml';
-
-// Texts that a branch writes again and again. What was saved last stands first.
-
-export interface QuotationTermsTemplate {
-  id: string;
-  name: string;
-  terms: Pick<QuotedTerms, 'paymentTerms' | 'completionSchedule' | 'warrantyNotes' | 'customerVisibleNotes'>;
-  savedAt: string;
-}
-
-export interface EquipmentPreset extends Omit<QuotedEquipment, 'repairDate'> {
-  id: string;
-  name: string;
-  type: string;
-  savedAt: string;
-}
-
-/** Which columns a customer's history is printed with. */
-export interface PlenboHistoryPreset {
-  id: string;
-  name: string;
-  columns: readonly HistoryColumnKey[];
-  isDefault: boolean;
-  createdAt: string;
-}
-
-/** Drawn once, for whoever signs many papers. */
-export interface PlenboSavedSignature {
-  id: string;
-  branchId: string;
-  name: string;
-  title?: string;
-  /** A data address. */
-  signatureFileRef: string;
-  createdAt: string;
-  updatedAt: string;
-}
+import {
+  type EquipmentPreset,
+  equipmentOf,
+  historyOf,
+  type PlenboHistoryPreset,
+  type PlenboSavedSignature,
+  preparersOf,
+  type QuotationTermsTemplate,
+  savedSignatures,
+  servicePresets,
+  termsOf,
+} from './quotationStores';
 
 const builtIn = (id: string, name: string, terms: QuotationTermsTemplate['terms']) => ({
   ...{ id, name, terms },
@@ -73,41 +45,6 @@ const SERVICES: readonly string[] = [
   'Replace Parts',
   'Repair Errors',
 ];
-
-const asList =
-  <T>(isOne: (value: T) => boolean) =>
-  (value: unknown) =>
-    Array.isArray(value) ? (value as T[]).filter((each) => each && isOne(each)) : [];
-
-const ofBranches = <T>(prefix: string, isOne: (value: T) => boolean) =>
-  createJsonStoreFamily<readonly T[]>({
-    prefix,
-    keyOf: (branchId) => prefix + branchId,
-    defaults: () => [],
-    normalize: asList(isOne),
-  });
-
-const termsOf = ofBranches<QuotationTermsTemplate>(
-  'plenbo.quotation-terms-templates.v1:',
-  ({ id, name, terms }) => Boolean(id && name && terms),
-);
-const preparersOf = ofBranches<string>('plenbo.quotation-preparers.v1:', (name) => name.trim() !== '');
-const equipmentOf = ofBranches<EquipmentPreset>('plenbo.quotation-equipment-presets.v1:', ({ id, name }) =>
-  Boolean(id && name),
-);
-const historyOf = ofBranches<PlenboHistoryPreset>(
-  'plenbo.history-columns.v1:',
-  ({ id, columns }) => Boolean(id) && Array.isArray(columns),
-);
-const services = createJsonStore<Readonly<Record<string, readonly string[]>>>({
-  key: 'plenbo.quotation.service-presets.v1',
-  defaults: () => ({}),
-});
-const signatures = createJsonStore<readonly PlenboSavedSignature[]>({
-  key: 'plenbo.quotation.signature-library.v1',
-  defaults: () => [],
-  normalize: asList(({ id }) => Boolean(id)),
-});
 
 const tidy = (text: string) => text.trim().replace(/\s+/g, ' ');
 const isSame = (a: string, b: string) => a.toLowerCase() === b.toLowerCase();
@@ -143,12 +80,12 @@ export function savePlenboPreparer(branchId: string, typed: string): Promise<rea
 const withBuiltIn = (own: readonly string[] = []) => [...new Set([...SERVICES, ...own])];
 
 export const loadPlenboServicePresets = async (branchId: string): Promise<string[]> =>
-  withBuiltIn((await services.load())[branchId]);
+  withBuiltIn((await servicePresets.load())[branchId]);
 
 export async function savePlenboServicePreset(branchId: string, typed: string): Promise<string[]> {
   const text = tidy(typed);
   if (!text) throw new UserActionError('Enter the custom service description first.');
-  const all = await services.update((before) => {
+  const all = await servicePresets.update((before) => {
     const others = (before[branchId] ?? []).filter((known) => !isSame(known, text));
     return { ...before, [branchId]: [text, ...others].slice(0, 40) };
   });
@@ -192,7 +129,7 @@ export async function savePlenboHistoryPreset(
 }
 
 export const loadPlenboSavedSignatures = async (branchId: string): Promise<PlenboSavedSignature[]> =>
-  (await signatures.load()).filter((signature) => signature.branchId === branchId);
+  (await savedSignatures.load()).filter((signature) => signature.branchId === branchId);
 
 export async function savePlenboSavedSignature({
   id,
@@ -213,7 +150,7 @@ export async function savePlenboSavedSignature({
     ...{ id: newUuid(), branchId, name, title, signatureFileRef },
     ...{ createdAt: now, updatedAt: now },
   };
-  await signatures.update((before) => {
+  await savedSignatures.update((before) => {
     const known = before.find((each) => each.id === id && each.branchId === branchId);
     if (known) saved = { ...saved, id: known.id, createdAt: known.createdAt };
     return [saved, ...before.filter((each) => each.id !== saved.id)].slice(0, 100);
@@ -222,4 +159,4 @@ export async function savePlenboSavedSignature({
 }
 
 export const deletePlenboSavedSignature = (branchId: string, id: string): Promise<unknown> =>
-  signatures.update((before) => before.filter((each) => each.id !== id || each.branchId !== branchId));
+  savedSignatures.update((before) => before.filter((each) => each.id !== id || each.branchId !== branchId));

@@ -1,5 +1,5 @@
 /** @jest-environment ./cloud/testing/nodeEnvironment.ts */
-import { DEFAULT_REMINDER_PREFERENCES } from '@/apps/korvel/offline/notifications/reminderSchedule';
+import { DEFAULT_REMINDER_PREFERENCES } from '@/apps/korvel/offline/notifications/notificationStores';
 import type { PlenboQuotation } from '@/apps/korvel/offline/orders/quotations/quotation';
 import {
   openTestBusiness,

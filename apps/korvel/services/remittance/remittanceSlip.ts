@@ -1,8 +1,6 @@
 import type { Remittance } from '@/apps/korvel/offline/cash/records';
-import {
-  type BluetoothPrinter,
-  printBluetoothText,
-} from '@/apps/korvel/services/printing/thermal/bluetoothPrinter';
+import type { BluetoothPrinter } from '@/apps/korvel/services/printing/printingStores';
+import { printBluetoothText } from '@/apps/korvel/services/printing/thermal/bluetoothPrinter';
 import {
   centerThermalText,
   largeThermalText,

@@ -1,6 +1,5 @@
 import type { KorvelSession } from '@/apps/korvel/offline/session/records';
 import { type WeeklyReport, weeklyReports } from '@/apps/korvel/offline/settings/weeklyReportRecords';
-import { createJsonStoreFamily } from '@/apps/korvel/offline/store/jsonStore';
 import type { BranchScope } from '@/apps/korvel/offline/store/storeRegistry';
 import { isCloudWorkspaceScope } from '@/apps/korvel/offline/sync/cloudScope';
 import { getConnectedEmail, getValidAccessToken } from '@/apps/korvel/services/printing/google/googleAccount';
@@ -11,6 +10,7 @@ import { openCloud } from '@/platform/cloud/openCloud';
 import { keyValueStore } from '@/platform/storage/keyValueStore';
 import { businessDateIn, philippineBusinessDate, philippineMinute } from '@/platform/values/businessDate';
 import { fillText } from '@/platform/values/filledText';
+import { type LastSend, ownSends } from './reportStores';
 
 export type WeeklyReportResult = { sent: true } | { sent: false; reason: 'disabled' | 'not_due' | 'failed' };
 
@@ -18,20 +18,6 @@ export type WeeklyReportSettings = Pick<
   WeeklyReport,
   'enabled' | 'recipientEmail' | 'dayOfWeek' | 'hour' | 'include'
 >;
-
-/** What became of the last one. Whoever sends writes it, and the settings never touch it. */
-export interface LastSend {
-  periodEnd?: string;
-  sentAt?: string;
-  error?: string;
-}
-
-/** Of a business without a cloud. */
-const ownSends = createJsonStoreFamily<LastSend>({
-  prefix: 'korvel.weekly-report.sent.v1:',
-  keyOf: (businessId, branchId) => `korvel.weekly-report.sent.v1:${businessId}:${branchId}`,
-  defaults: () => ({}),
-});
 
 const GMAIL = 'https://gmail.googleapis.com/gmail/v1/users/me/messages/send';
 const AN_ADDRESS = /^[^@\s]+@[^@\s]+\.[^@\s]+$/;

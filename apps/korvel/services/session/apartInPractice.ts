@@ -1,6 +1,6 @@
 import { createJsonStoreFamily, type JsonStore } from '@/apps/korvel/offline/store/jsonStore';
 import { isPractice } from '@/apps/korvel/offline/workspace/isPractice';
-import { getKorvelSession } from '@/apps/korvel/services/session/korvelSession';
+import { getKorvelSession } from './korvelSession';
 
 interface Rules<T> {
   key: string;

@@ -1,41 +1,18 @@
 import type { Together } from '@/apps/korvel/offline/store/businessFile';
-import { createJsonStore } from '@/apps/korvel/offline/store/jsonStore';
 import type { AuditActor } from '@/apps/korvel/services/audit/auditLog';
 import { mutationAuditService } from '@/apps/korvel/services/audit/mutationAuditService';
 import { securityAuditService } from '@/apps/korvel/services/audit/securityAuditService';
-import { apartInPractice } from '@/apps/korvel/services/session/apartInPractice';
 import { requireRight } from '@/apps/korvel/services/session/rights/requireRight';
-
-export const OWNER_PIN_ACTION_LABELS = {
-  refunds: 'Refunds',
-  voids: 'Voids',
-  discounts: 'Discounts',
-  cash_adjustments: 'Cash adjustments',
-  shift_transfers: 'Shift transfers',
-  pos_transfer: 'POS transfer',
-  forced_takeover: 'Forced takeover',
-  device_removal: 'Device removal',
-} as const;
-
-export type OwnerPinAction = keyof typeof OWNER_PIN_ACTION_LABELS;
-export const OWNER_PIN_ACTIONS = Object.keys(OWNER_PIN_ACTION_LABELS) as OwnerPinAction[];
-
-/** Which actions ask for the owner's PIN on this device. */
-export type OwnerPinPolicy = Record<OwnerPinAction, boolean>;
-
-/** An action that nobody has switched off asks. */
-function complete(stored: unknown): OwnerPinPolicy {
-  const known = (typeof stored === 'object' ? stored : null) as Partial<OwnerPinPolicy> | null;
-  return Object.fromEntries(
-    OWNER_PIN_ACTIONS.map((action) => [action, known?.[action] !== false]),
-  ) as OwnerPinPolicy;
-}
-
-const rules = { key: 'korvel.ownerPinPolicy.v1', defaults: () => complete(null), normalize: complete };
-const policyHere = apartInPractice(createJsonStore<OwnerPinPolicy>(rules), rules);
+import {
+  completePinPolicy,
+  OWNER_PIN_ACTION_LABELS,
+  type OwnerPinAction,
+  type OwnerPinPolicy,
+  ownerPinPolicyHere,
+} from './settingsStores';
 
 export const getOwnerPinPolicy = async (): Promise<OwnerPinPolicy> =>
-  (await policyHere()).load().catch(() => complete(null));
+  (await ownerPinPolicyHere()).load().catch(() => completePinPolicy(null));
 
 export const isOwnerPinRequired = async (action: OwnerPinAction): Promise<boolean> =>
   (await getOwnerPinPolicy())[action] === true;
@@ -46,7 +23,7 @@ export async function setOwnerPinRequirement(
   actor?: AuditActor,
 ): Promise<OwnerPinPolicy> {
   await requireRight('settings.manage');
-  return (await policyHere()).update(async (current) => {
+  return (await ownerPinPolicyHere()).update(async (current) => {
     if (current[action] === required) return current;
     // First, so that none of these changes without a trace.
     await securityAuditService.record('owner_pin_policy_changed', actor);

@@ -2,7 +2,6 @@ import { getOrCreateDeviceId } from '@/apps/korvel/offline/devices/deviceId';
 import { onSeatLeft } from '@/apps/korvel/offline/devices/seats';
 import type { KorvelSession } from '@/apps/korvel/offline/session/records';
 import { cacheAsideService } from '@/apps/korvel/offline/store/cacheAsideService';
-import { createJsonStoreFamily } from '@/apps/korvel/offline/store/jsonStore';
 import { replaceStoredValues } from '@/apps/korvel/offline/store/storedValues';
 import { isConnectionLost } from '@/apps/korvel/offline/store/uploadFailures';
 import { isCloudWorkspaceScope } from '@/apps/korvel/offline/sync/cloudScope';
@@ -26,35 +25,12 @@ import { getBusinessVertical } from '@/apps/korvel/services/editions/businessVer
 import { appState } from '@/platform/app/appState';
 import { supabase } from '@/platform/cloud/supabase';
 import { keyValueStore } from '@/platform/storage/keyValueStore';
-
-/** A branch in a few figures and rows a feature, for an owner who watches from another phone. */
-export interface FeatureMonitoringSnapshot {
-  businessId: string;
-  branchId: string;
-  features: Partial<Record<FeatureKey, FeatureSnapshot>>;
-  sourceUpdatedAt: string;
-  serverUpdatedAt?: string;
-}
-
-type StoredSnapshot = FeatureMonitoringSnapshot | null;
-
-const snapshotStores = (prefix: string, rebuildable: boolean) =>
-  createJsonStoreFamily<StoredSnapshot>({
-    prefix,
-    rebuildable,
-    keyOf: (businessId: string, branchId: string) => `${prefix}:${businessId}:${branchId}`,
-    defaults: () => null,
-    normalize: (stored) =>
-      typeof stored === 'object' && stored !== null && 'features' in stored
-        ? (stored as FeatureMonitoringSnapshot)
-        : null,
-    withoutBranch: (value, { businessId, branchId }) =>
-      value?.businessId === businessId && value.branchId === branchId ? null : value,
-  });
-
-const snapshots = snapshotStores('korvel.feature-monitor.cache.v1', true);
-/** The changed features that have not reached the cloud yet. */
-const uploads = snapshotStores('korvel.feature-monitor.pending.v1', false);
+import {
+  type FeatureMonitoringSnapshot,
+  featureSnapshots,
+  type StoredSnapshot,
+  waitingSnapshots,
+} from './syncStores';
 
 /** They show what their owner sees, wages too, and are made anew for the next one. */
 const forgetAll = async () =>
@@ -140,10 +116,10 @@ async function publish(): Promise<void> {
   const own = session;
   if (!isUploader(own)) return;
   const { businessId, branchId } = own;
-  const store = snapshots.of(businessId, branchId);
+  const store = featureSnapshots.of(businessId, branchId);
   const before = await store.latest();
   const next = await buildFeatures(own, before);
-  const waiting = await uploads.of(businessId, branchId).latest();
+  const waiting = await waitingSnapshots.of(businessId, branchId).latest();
   const news = Object.values(next.features).filter(
     (feature) =>
       // What has waited is told as it is by now: the cloud leaves aside what is older than another device's news.
@@ -152,7 +128,7 @@ async function publish(): Promise<void> {
   );
   if (news.length > 0) {
     // First, so that an interruption between the two writes uploads twice rather than never.
-    await uploads.of(businessId, branchId).save({
+    await waitingSnapshots.of(businessId, branchId).save({
       ...next,
       features: {
         ...waiting?.features,
@@ -169,7 +145,7 @@ async function sendPending(): Promise<void> {
   const current = session;
   if (!supabase || !isUploader(current) || !isCloudKorvelSession(current)) return;
   const { businessId, branchId } = current;
-  const store = uploads.of(businessId, branchId);
+  const store = waitingSnapshots.of(businessId, branchId);
   const waiting = await store.latest();
   if (!waiting) return;
   if (!(await hasMatchingSupabaseKorvelSession(current)) || !(await isDeviceOnline())) return;
@@ -225,7 +201,8 @@ async function publishNow(): Promise<void> {
 
 async function publishWaiting(): Promise<void> {
   const own = session;
-  if (isUploader(own) && (await uploads.of(own.businessId, own.branchId).latest())) await publishNow();
+  if (isUploader(own) && (await waitingSnapshots.of(own.businessId, own.branchId).latest()))
+    await publishNow();
 }
 
 /** What the features are made of. */
@@ -311,7 +288,7 @@ export const featureMonitoringSnapshotService = {
 
   /** The branch's last known snapshot; with `force` the cloud's, if it can be had. */
   async get(businessId: string, branchId: string, force = false): Promise<FeatureMonitoringSnapshot | null> {
-    const store = snapshots.of(businessId, branchId);
+    const store = featureSnapshots.of(businessId, branchId);
     const stored = await store.load().catch(() => null);
     if (stored && !force) return stored;
     const received = await readCloud(businessId, branchId);

@@ -1,4 +1,3 @@
-import { createJsonStoreFamily } from '@/apps/korvel/offline/store/jsonStore';
 import { isCloudUuid } from '@/apps/korvel/offline/sync/cloudScope';
 import { noteClosedBranches } from '@/apps/korvel/offline/workspace/closedBranches';
 import type { BranchRecord } from '@/apps/korvel/offline/workspace/records';
@@ -17,27 +16,12 @@ import {
 } from './branchDirectory';
 import { flushPendingBranchRenames, queueBranchRename } from './branchRenames';
 import { renameOwnerBusinessBranch } from './ownerBusinesses';
+import { branchLists, transferLists } from './workspaceStores';
 
 export type { BranchRecord } from '@/apps/korvel/offline/workspace/records';
 
 const LOOKUP_MS = 8000;
 const LOOKUP_TIMED_OUT = 'Branch lookup timed out.';
-
-const asList = (stored: unknown): BranchRecord[] | null => (Array.isArray(stored) ? stored : null);
-
-const branchLists = createJsonStoreFamily<BranchRecord[] | null>({
-  prefix: 'korvel.branches.cache.',
-  keyOf: (businessId) => `korvel.branches.cache.${businessId}`,
-  defaults: () => null,
-  normalize: asList,
-});
-
-const transferLists = createJsonStoreFamily<BranchRecord[] | null>({
-  prefix: 'korvel.transferBranches.cache.',
-  keyOf: (businessId) => `korvel.transferBranches.cache.${businessId}`,
-  defaults: () => null,
-  normalize: asList,
-});
 
 const cachedBranches = (businessId: string) => branchLists.of(businessId).load();
 const cachedTransfers = (businessId: string) => transferLists.of(businessId).load();

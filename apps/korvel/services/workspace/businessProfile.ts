@@ -1,5 +1,4 @@
 import { nextChangeTime } from '@/apps/korvel/offline/store/changeClock';
-import { createJsonStoreFamily } from '@/apps/korvel/offline/store/jsonStore';
 import type { BranchReceiptProfile, BusinessProfile } from '@/apps/korvel/offline/workspace/records';
 import { readStoredSelectedBusinessId } from '@/apps/korvel/offline/workspace/selectedContextKey';
 import { settingsAuditService } from '@/apps/korvel/services/audit/settingsAuditService';
@@ -14,6 +13,7 @@ import {
   readProfile,
 } from './profileStore';
 import { applySave, type StoredProfile, sameSetting, unsentSettings } from './sharedProfile';
+import { earlierReceipts } from './workspaceStores';
 
 export type { BranchReceiptProfile, BusinessProfile } from '@/apps/korvel/offline/workspace/records';
 
@@ -107,13 +107,6 @@ export async function cacheBusinessProfileIdentity(identity: {
   );
   return publicProfile(next);
 }
-
-/** Earlier versions kept them on each device by itself. Only ever read. */
-const earlierReceipts = createJsonStoreFamily<BranchReceiptProfile>({
-  prefix: 'ortano:',
-  keyOf: (businessId, branchId) => `ortano:${businessId}:branch:${branchId}:receipt-profile:v1`,
-  defaults: () => ({}),
-});
 
 const ownReceiptOf = async ({ businessId, branchReceipts }: BusinessProfile, branchId: string) =>
   branchReceipts?.[branchId] ?? (await earlierReceipts.of(businessId, branchId).load());

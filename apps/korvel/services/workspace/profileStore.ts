@@ -1,31 +1,12 @@
-import { createJsonStore, createJsonStoreFamily } from '@/apps/korvel/offline/store/jsonStore';
 import type { BusinessProfile } from '@/apps/korvel/offline/workspace/records';
 import { PROFILE_DEFAULTS } from './profileDefaults';
-import { type StoredProfile, sameSetting, withProfileDefaults } from './sharedProfile';
-
-function asProfile(stored: unknown): StoredProfile | null {
-  if (typeof stored !== 'object' || stored === null || Array.isArray(stored)) return null;
-  return withProfileDefaults(stored as StoredProfile);
-}
-
-const profiles = createJsonStoreFamily<StoredProfile | null>({
-  prefix: 'ortano:',
-  keyOf: (businessId) => `ortano:${businessId}:profile:v1`,
-  defaults: () => null,
-  normalize: asProfile,
-});
-
-/** The one profile of the device from before it could hold several businesses. Only ever read. */
-const oldDeviceProfile = createJsonStore<StoredProfile | null>({
-  key: 'korvel.businessProfile.v1',
-  defaults: () => null,
-  normalize: asProfile,
-});
+import { type StoredProfile, sameSetting } from './sharedProfile';
+import { businessProfiles, oldDeviceProfile } from './workspaceStores';
 
 async function takeOverOldProfile(businessId: string): Promise<StoredProfile | null> {
   const old = await oldDeviceProfile.load();
   if (!old || (old.businessId && old.businessId !== businessId)) return null;
-  return profiles.of(businessId).update((current) => current ?? { ...old, businessId });
+  return businessProfiles.of(businessId).update((current) => current ?? { ...old, businessId });
 }
 
 const neverSaved = new Map<string, StoredProfile>();
@@ -61,7 +42,7 @@ const followed = new Set<string>();
 
 /** Whoever changes the profile is heard: this tab, another one of the browser, a backup that is put back. */
 function profileOf(businessId: string) {
-  const store = profiles.of(businessId);
+  const store = businessProfiles.of(businessId);
   if (!followed.has(businessId)) store.subscribe((stored) => hear(businessId, stored));
   followed.add(businessId);
   return store;
@@ -79,7 +60,7 @@ export async function readProfile(businessId: string): Promise<StoredProfile> {
 }
 
 export function peekProfile(businessId: string): StoredProfile | undefined {
-  const held = profiles.of(businessId).peek();
+  const held = businessProfiles.of(businessId).peek();
   return held === null ? defaultProfile(businessId) : held;
 }
 
@@ -109,4 +90,4 @@ export async function changeProfile(
   return { previous, next: next ?? previous };
 }
 
-export const forgetProfiles = (): void => profiles.forgetAll();
+export const forgetProfiles = (): void => businessProfiles.forgetAll();

@@ -1,6 +1,6 @@
 import { StyleSheet } from 'react-native';
 import { SuccessMark } from '@/apps/korvel/components/pos/completion/SuccessMark';
-import { FIRST_SALE, TOUR } from '@/apps/korvel/services/learning/savedWalkthroughs';
+import { FIRST_SALE, TOUR } from '@/apps/korvel/services/learning/learningStores';
 import { inBoth } from '@/platform/values/inBoth';
 import { AppText } from '@/ui/AppText';
 import { GuidedArea } from '@/ui/context/GuidedArea';

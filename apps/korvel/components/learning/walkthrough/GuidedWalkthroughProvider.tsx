@@ -8,13 +8,13 @@ import { replaceRoute } from '@/apps/korvel/components/shell/openRoute';
 import { useBusinessWorkspace } from '@/apps/korvel/components/workspace/BusinessWorkspaceProvider';
 import { isPractice } from '@/apps/korvel/offline/workspace/isPractice';
 import { getMenuTiles, hasScreen } from '@/apps/korvel/services/dashboard/menuTiles';
-import { markTutorialComplete } from '@/apps/korvel/services/learning/learnProgress';
 import {
   FIRST_SALE,
   type SavedWalkthroughs,
   savedWalkthroughs,
   TOUR,
-} from '@/apps/korvel/services/learning/savedWalkthroughs';
+} from '@/apps/korvel/services/learning/learningStores';
+import { markTutorialComplete } from '@/apps/korvel/services/learning/learnProgress';
 import { getKorvelLandingRoute } from '@/apps/korvel/services/session/rights/permissionTable';
 import { PressWatch } from '@/platform/page/PressWatch';
 import { findTarget, guidedTargets } from '@/ui/context/guidedTargets';

@@ -4,7 +4,7 @@ import { replaceRoute } from '@/apps/korvel/components/shell/openRoute';
 import { useLoaded } from '@/apps/korvel/components/sync/useLoaded';
 import type { DashboardButton } from '@/apps/korvel/services/dashboard/menuTiles';
 import type { Edition } from '@/apps/korvel/services/editions/edition';
-import { savedWalkthroughs } from '@/apps/korvel/services/learning/savedWalkthroughs';
+import { savedWalkthroughs } from '@/apps/korvel/services/learning/learningStores';
 import { stepAhead, stepBehind, stepToShow } from '@/apps/korvel/services/learning/stepToShow';
 import { ANY_OTHER_PAGE, type WalkthroughStep } from '@/apps/korvel/services/learning/walkthroughStep';
 import { walkthroughSteps } from '@/apps/korvel/services/learning/walkthroughSteps';

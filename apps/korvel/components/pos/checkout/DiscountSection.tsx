@@ -13,10 +13,10 @@ import type {
 } from '@/apps/korvel/services/pos/discounts/memberDiscountPolicyService';
 import {
   loadPosDiscountConfigurations,
-  type PosDiscountConfiguration,
   peekPosDiscountConfigurations,
   savePosDiscountConfiguration,
 } from '@/apps/korvel/services/pos/discounts/posDiscountConfigurations';
+import type { PosDiscountConfiguration } from '@/apps/korvel/services/pos/posStores';
 import { formatPeso } from '@/platform/values/money';
 import { AppText } from '@/ui/AppText';
 import { atoms } from '@/ui/atoms';

@@ -29,8 +29,8 @@ import {
   utangTermsOf,
 } from '@/apps/korvel/services/pos/payments/paymentEntry';
 import { needsReference, takesCode } from '@/apps/korvel/services/pos/payments/paymentMethods';
-import type { PaymentSettings } from '@/apps/korvel/services/pos/payments/paymentSettingsService';
 import { splitWithCode, splitWithUtang, startSplit } from '@/apps/korvel/services/pos/payments/splitPayment';
+import type { PaymentSettings } from '@/apps/korvel/services/pos/posStores';
 import { serviceWithoutTechnician } from '@/apps/korvel/services/pos/technicians';
 import type { UserFacingError } from '@/apps/korvel/services/support/userFacingErrors';
 import { hasKeyboard } from '@/platform/page/pageKeys';

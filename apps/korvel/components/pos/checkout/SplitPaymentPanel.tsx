@@ -1,7 +1,6 @@
 import { StyleSheet, View } from 'react-native';
 import type { PaymentMethodKey } from '@/apps/korvel/offline/pos/records';
 import { needsReference, takesCode } from '@/apps/korvel/services/pos/payments/paymentMethods';
-import type { PaymentSettings } from '@/apps/korvel/services/pos/payments/paymentSettingsService';
 import {
   allocate,
   allocatedOf,
@@ -10,6 +9,7 @@ import {
   splitStateOf,
   togglePaymentRow,
 } from '@/apps/korvel/services/pos/payments/splitPayment';
+import type { PaymentSettings } from '@/apps/korvel/services/pos/posStores';
 import { fillText } from '@/platform/values/filledText';
 import { CENTAVO_TOLERANCE, formatPeso, readAmount, roundMoney } from '@/platform/values/money';
 import { AppText } from '@/ui/AppText';

@@ -6,8 +6,8 @@ import type { PlenboTemplateSignatory } from '@/apps/korvel/offline/printing/pap
 import {
   deletePlenboSavedSignature,
   loadPlenboSavedSignatures,
-  type PlenboSavedSignature,
 } from '@/apps/korvel/services/quotations/quotationPresets';
+import type { PlenboSavedSignature } from '@/apps/korvel/services/quotations/quotationStores';
 import { confirm } from '@/platform/device/dialogs';
 import { fillText } from '@/platform/values/filledText';
 import { newUuid } from '@/platform/values/newUuid';

@@ -2,10 +2,8 @@ import { useState } from 'react';
 import { FormDialog } from '@/apps/korvel/components/forms/FormDialog';
 import { useForm } from '@/apps/korvel/components/forms/useForm';
 import { TabletSignaturePad } from '@/apps/korvel/components/quotations/TabletSignaturePad';
-import {
-  type PlenboSavedSignature,
-  savePlenboSavedSignature,
-} from '@/apps/korvel/services/quotations/quotationPresets';
+import { savePlenboSavedSignature } from '@/apps/korvel/services/quotations/quotationPresets';
+import type { PlenboSavedSignature } from '@/apps/korvel/services/quotations/quotationStores';
 import { SignatureInk } from '@/ui/forms/SignatureField';
 import { TextField } from '@/ui/forms/TextField';
 

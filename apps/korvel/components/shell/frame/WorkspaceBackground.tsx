@@ -1,7 +1,7 @@
 import { useId } from 'react';
 import { StyleSheet, View } from 'react-native';
 import Svg, { Defs, LinearGradient, Rect, Stop } from 'react-native-svg';
-import type { DisplayBackgroundOption } from '@/apps/korvel/services/settings/displayPreferenceService';
+import type { DisplayBackgroundOption } from '@/apps/korvel/services/settings/displayBackgrounds';
 
 export interface WorkspaceBackgroundProps {
   option: DisplayBackgroundOption;

@@ -1,7 +1,7 @@
 import { useEffect, useState } from 'react';
 import { useBusinessWorkspace } from '@/apps/korvel/components/workspace/BusinessWorkspaceProvider';
+import type { DisplayBackgroundOption } from '@/apps/korvel/services/settings/displayBackgrounds';
 import {
-  type DisplayBackgroundOption,
   displayPreferenceService,
   getDisplayBackground,
 } from '@/apps/korvel/services/settings/displayPreferenceService';

@@ -1,6 +1,6 @@
 import { act, fireEvent, screen, waitFor } from '@testing-library/react-native';
 import { ReceivableSettlementModal } from '@/apps/korvel/components/quotations/ReceivableSettlementModal';
-import { DEFAULT_REMINDER_PREFERENCES } from '@/apps/korvel/offline/notifications/reminderSchedule';
+import { DEFAULT_REMINDER_PREFERENCES } from '@/apps/korvel/offline/notifications/notificationStores';
 import { CustomersScreen } from '@/apps/korvel/screens/customers/CustomersScreen';
 import { customerService } from '@/apps/korvel/services/customers/customerService';
 import { changeOrder } from '@/apps/korvel/services/orders/changeOrder';

@@ -2,10 +2,8 @@ import { FormDialog } from '@/apps/korvel/components/forms/FormDialog';
 import { useForm } from '@/apps/korvel/components/forms/useForm';
 import { useLoaded } from '@/apps/korvel/components/sync/useLoaded';
 import type { BranchScope } from '@/apps/korvel/offline/store/storeRegistry';
-import {
-  plenboReceivableReminderPreferenceService,
-  type ReceivableReminderPreference,
-} from '@/apps/korvel/services/quotations/receivables/remindCustomer';
+import type { ReceivableReminderPreference } from '@/apps/korvel/services/quotations/quotationStores';
+import { plenboReceivableReminderPreferenceService } from '@/apps/korvel/services/quotations/receivables/remindCustomer';
 import { AppText } from '@/ui/AppText';
 import { CheckRow } from '@/ui/forms/CheckRow';
 import { TextField } from '@/ui/forms/TextField';

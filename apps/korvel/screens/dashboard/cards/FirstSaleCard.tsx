@@ -1,6 +1,6 @@
 import { Image, StyleSheet, View } from 'react-native';
 import { pushRoute } from '@/apps/korvel/components/shell/openRoute';
-import { FIRST_SALE } from '@/apps/korvel/services/learning/savedWalkthroughs';
+import { FIRST_SALE } from '@/apps/korvel/services/learning/learningStores';
 import { menuPictures } from '@/apps/korvel/services/shell/menuPictures';
 import { AppText } from '@/ui/AppText';
 import { atoms } from '@/ui/atoms';

@@ -4,9 +4,9 @@ import { ChoiceRow, Outcome, ToggleRow } from '@/apps/korvel/components/settings
 import {
   BRIDGE_URL,
   type BridgeConnectionResult,
-  type PrinterSettings,
   testBridgeConnection,
 } from '@/apps/korvel/services/printing/printerSettings';
+import type { PrinterSettings } from '@/apps/korvel/services/printing/printingStores';
 import { testDrawerPulse } from '@/apps/korvel/services/printing/receiptPrinting';
 import { fillText } from '@/platform/values/filledText';
 import { clockText } from '@/platform/values/timeTexts';

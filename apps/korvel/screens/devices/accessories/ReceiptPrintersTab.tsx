@@ -2,10 +2,13 @@ import Printer from 'lucide-react-native/icons/printer';
 import { useState } from 'react';
 import { StyleSheet, View } from 'react-native';
 import { ChoiceRow, Outcome, ToggleRow } from '@/apps/korvel/components/settings/SettingRows';
-import type { PrinterSettings, PrintMode } from '@/apps/korvel/services/printing/printerSettings';
+import type {
+  BluetoothPrinter,
+  PrinterSettings,
+  PrintMode,
+} from '@/apps/korvel/services/printing/printingStores';
 import { testDrawerPulse, testPrintReceipt } from '@/apps/korvel/services/printing/receiptPrinting';
 import {
-  type BluetoothPrinter,
   connectBluetoothPrinter,
   hasBluetoothPrinting,
   listPairedBluetoothPrinters,

@@ -1,11 +1,8 @@
 import { useState } from 'react';
 import { useLoaded } from '@/apps/korvel/components/sync/useLoaded';
 import type { BranchScope } from '@/apps/korvel/offline/store/storeRegistry';
-import {
-  getPrinterSettings,
-  type PrinterSettings,
-  savePrinterSettings,
-} from '@/apps/korvel/services/printing/printerSettings';
+import { getPrinterSettings, savePrinterSettings } from '@/apps/korvel/services/printing/printerSettings';
+import type { PrinterSettings } from '@/apps/korvel/services/printing/printingStores';
 
 export type SavePrinterSettings = (patch: Partial<PrinterSettings>) => void;
 

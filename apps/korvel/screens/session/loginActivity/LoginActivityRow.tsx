@@ -1,9 +1,6 @@
 import { StyleSheet, View } from 'react-native';
-import {
-  type LoginActivityEntry,
-  type LoginStatus,
-  whoLoggedIn,
-} from '@/apps/korvel/services/audit/loginActivityService';
+import type { LoginActivityEntry, LoginStatus } from '@/apps/korvel/services/audit/auditStores';
+import { whoLoggedIn } from '@/apps/korvel/services/audit/loginActivityService';
 import { ROLE_LABELS } from '@/apps/korvel/services/shell/roleLabels';
 import { wholeTimeText } from '@/platform/values/timeTexts';
 import { AppText } from '@/ui/AppText';

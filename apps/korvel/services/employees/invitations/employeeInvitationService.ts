@@ -10,13 +10,12 @@ import {
 import { getKorvelSession } from '@/apps/korvel/services/session/korvelSession';
 import { UserActionError } from '@/apps/korvel/services/support/userFacingErrors';
 import { deliver, exchangeInvitations, resendInvitation, shareAccessLink } from './invitationDelivery';
+import { type EmployeeInvitation, invitationStore } from './invitationStores';
 import {
   addInvitation,
   changeInvitation,
-  type EmployeeInvitation,
   findInvitation,
   forgetInvitation,
-  invitationStore,
   nameOf,
   newInvitationId,
   recordAccess,
@@ -24,7 +23,7 @@ import {
   tellOfInvitation,
 } from './invitations';
 
-export type { EmployeeInvitation } from './invitations';
+export type { EmployeeInvitation } from './invitationStores';
 
 export interface InviteEmployeeRequest {
   employeeId: string;

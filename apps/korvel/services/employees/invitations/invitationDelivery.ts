@@ -10,12 +10,11 @@ import {
   type InvitationRow,
   mailRefusalOf,
 } from './invitationCloud';
+import { type EmployeeInvitation, invitationStore } from './invitationStores';
 import {
   changeInvitation,
-  type EmployeeInvitation,
   findInvitation,
   forgetInvitation,
-  invitationStore,
   nameOf,
   requireInvitingOwner,
   tellOfInvitation,

@@ -5,7 +5,8 @@ import {
   tellsSince,
 } from '@/apps/korvel/offline/notifications/notice';
 import { fillText, joined } from '@/platform/values/filledText';
-import { type EmployeeInvitation, invitationStore, nameOf } from './invitations';
+import { type EmployeeInvitation, invitationStore } from './invitationStores';
+import { nameOf } from './invitations';
 
 function noticesOf(invitation: EmployeeInvitation): Notice[] {
   const { id, role, status, createdAt, updatedAt, email } = invitation;

@@ -1,11 +1,11 @@
 import type { CartLine, PosDiscount } from '@/apps/korvel/offline/pos/records';
-import { readAmount } from '@/platform/values/money';
-import type { MemberDiscountPolicy } from './memberDiscountPolicyService';
 import type {
   DiscountCard,
   PosDiscountConfiguration,
   PosDiscountConfigurations,
-} from './posDiscountConfigurations';
+} from '@/apps/korvel/services/pos/posStores';
+import { readAmount } from '@/platform/values/money';
+import type { MemberDiscountPolicy } from './memberDiscountPolicyService';
 
 export type DiscountChip = PosDiscount['type'] | 'none';
 

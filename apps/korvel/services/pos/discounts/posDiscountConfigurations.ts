@@ -1,48 +1,25 @@
-import { createJsonStoreFamily } from '@/apps/korvel/offline/store/jsonStore';
-
-export type DiscountCard = 'senior' | 'pwd';
-
-/** What holders of a card get in this branch. */
-export interface PosDiscountConfiguration {
-  name: string;
-  /** 0 to 100. */
-  percentage: number;
-  minimumSubtotal: number;
-}
-
-export type PosDiscountConfigurations = Record<DiscountCard, PosDiscountConfiguration>;
-
-const DEFAULTS: PosDiscountConfigurations = {
-  senior: { name: 'Senior', percentage: 10, minimumSubtotal: 0 },
-  pwd: { name: 'PWD', percentage: 10, minimumSubtotal: 0 },
-};
-
-const PREFIX = 'korvel.pos-discounts.v1';
-
-const stored = createJsonStoreFamily<PosDiscountConfigurations>({
-  prefix: `${PREFIX}:`,
-  keyOf: (businessId, branchId) => `${PREFIX}:${businessId}:${branchId}`,
-  defaults: () => DEFAULTS,
-  normalize(value) {
-    const known = value as Partial<PosDiscountConfigurations>;
-    return { senior: { ...DEFAULTS.senior, ...known.senior }, pwd: { ...DEFAULTS.pwd, ...known.pwd } };
-  },
-});
+import {
+  CARD_DISCOUNTS,
+  cardDiscounts,
+  type DiscountCard,
+  type PosDiscountConfiguration,
+  type PosDiscountConfigurations,
+} from '@/apps/korvel/services/pos/posStores';
 
 /** At once; the defaults before the first load. */
 export const peekPosDiscountConfigurations = (
   businessId: string,
   branchId: string,
-): PosDiscountConfigurations => stored.of(businessId, branchId).peek() ?? DEFAULTS;
+): PosDiscountConfigurations => cardDiscounts.of(businessId, branchId).peek() ?? CARD_DISCOUNTS;
 
 export const loadPosDiscountConfigurations = (
   businessId: string,
   branchId: string,
 ): Promise<PosDiscountConfigurations> =>
-  stored
+  cardDiscounts
     .of(businessId, branchId)
     .load()
-    .catch(() => DEFAULTS);
+    .catch(() => CARD_DISCOUNTS);
 
 export const savePosDiscountConfiguration = (
   businessId: string,
@@ -50,4 +27,4 @@ export const savePosDiscountConfiguration = (
   type: DiscountCard,
   configuration: PosDiscountConfiguration,
 ): Promise<PosDiscountConfigurations> =>
-  stored.of(businessId, branchId).update((current) => ({ ...current, [type]: configuration }));
+  cardDiscounts.of(businessId, branchId).update((current) => ({ ...current, [type]: configuration }));

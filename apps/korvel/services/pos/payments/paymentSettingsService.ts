@@ -2,45 +2,20 @@ import { type PaymentMethodSetting, paymentSettings } from '@/apps/korvel/offlin
 import type { PaymentMethodKey } from '@/apps/korvel/offline/pos/records';
 import { writeTogether } from '@/apps/korvel/offline/store/businessFile';
 import { cacheAsideService } from '@/apps/korvel/offline/store/cacheAsideService';
-import { createJsonStore } from '@/apps/korvel/offline/store/jsonStore';
 import type { BranchScope } from '@/apps/korvel/offline/store/storeRegistry';
+import { type PaymentSettings, paymentSettingsOfDevice } from '@/apps/korvel/services/pos/posStores';
 import { requireRight } from '@/apps/korvel/services/session/rights/requireRight';
 import { namedUuid } from '@/platform/values/namedUuid';
-import {
-  METHODS_OF_CONTEXT,
-  PAYMENT_METHOD_DEFINITIONS,
-  type PaymentContext,
-  paymentMethodLabel,
-} from './paymentMethods';
+import { METHODS_OF_CONTEXT, type PaymentContext, paymentMethodLabel } from './paymentMethods';
 
 export type { PaymentMethodSetting } from '@/apps/korvel/offline/pos/paymentSettingRecords';
-
-export type PaymentSettings = Record<PaymentMethodKey, PaymentMethodSetting>;
-
-const OFF_AT_FIRST: readonly PaymentMethodKey[] = ['card', 'others'];
-
-/** Every method, with what is known of it. */
-const complete = (known?: Partial<PaymentSettings> | null): PaymentSettings =>
-  Object.fromEntries(
-    PAYMENT_METHOD_DEFINITIONS.map(({ key }) => [
-      key,
-      { enabled: !OFF_AT_FIRST.includes(key), ...known?.[key], key },
-    ]),
-  ) as PaymentSettings;
-
-/** For whoever sells before there is a branch, and for what a branch has not set up. */
-const ofDevice = createJsonStore<PaymentSettings>({
-  key: 'korvel.paymentSettings.v1',
-  defaults: complete,
-  normalize: (stored) => complete(typeof stored === 'object' ? (stored as Partial<PaymentSettings>) : null),
-});
 
 const idOf = ({ businessId, branchId }: BranchScope, key: PaymentMethodKey) =>
   namedUuid('payment setting', businessId, branchId, key);
 
 export const paymentSettingsService = {
   async getAll(scope?: BranchScope): Promise<PaymentSettings> {
-    const device = await ofDevice.load();
+    const device = await paymentSettingsOfDevice.load();
     if (!scope) return device;
     const own = await paymentSettings.find(scope);
     return { ...device, ...Object.fromEntries(own.map((setting) => [setting.key, setting])) };
@@ -76,11 +51,14 @@ export const paymentSettingsService = {
     await requireRight('cash.manage', 'settings.manage');
     const change = { ...patch, key, updatedAt: new Date().toISOString() };
     if (!scope) {
-      const device = await ofDevice.update((all) => ({ ...all, [key]: { ...all[key], ...change } }));
+      const device = await paymentSettingsOfDevice.update((all) => ({
+        ...all,
+        [key]: { ...all[key], ...change },
+      }));
       cacheAsideService.publish(['settings']);
       return device;
     }
-    const { [key]: device } = await ofDevice.load();
+    const { [key]: device } = await paymentSettingsOfDevice.load();
     const id = idOf(scope, key);
     const { businessId, branchId } = scope;
     await writeTogether(async (together) => {

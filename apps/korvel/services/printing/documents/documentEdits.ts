@@ -1,30 +1,17 @@
-import { createJsonStoreFamily } from '@/apps/korvel/offline/store/jsonStore';
+import { documentEdits } from '@/apps/korvel/services/printing/printingStores';
 import {
   applyDocumentFieldEdits,
-  DOCUMENT_EDITS,
   type DocumentFieldEdits,
   documentFields,
   documentStorageKey,
 } from './documentFields';
-
-const stored = createJsonStoreFamily<DocumentFieldEdits>({
-  prefix: DOCUMENT_EDITS,
-  keyOf: (key = '') => key,
-  defaults: () => ({}),
-  normalize(value) {
-    const isRecord = typeof value === 'object' && value !== null && !Array.isArray(value);
-    return Object.fromEntries(
-      Object.entries(isRecord ? value : {}).filter(([, text]) => typeof text === 'string'),
-    );
-  },
-});
 
 /** All that was ever kept for this document. None where that cannot be read. */
 export async function loadKeptEdits(html: string): Promise<DocumentFieldEdits> {
   const key = documentStorageKey(html);
   const nothing: DocumentFieldEdits = {};
   return key
-    ? stored
+    ? documentEdits
         .of(key)
         .load()
         .catch(() => nothing)
@@ -41,7 +28,7 @@ export async function loadDocumentEdits(html: string): Promise<DocumentFieldEdit
 /** A document without an identity keeps its changes only as long as it is shown. */
 export async function saveDocumentEdits(html: string, edits: DocumentFieldEdits): Promise<void> {
   const key = documentStorageKey(html);
-  if (key) await stored.of(key).save(edits);
+  if (key) await documentEdits.of(key).save(edits);
 }
 
 /** The document as it was last corrected. */

@@ -1,10 +1,8 @@
 import type { PaperWidth } from '@/apps/korvel/offline/printing/receiptTemplate';
+import type { BluetoothPrinter } from '@/apps/korvel/services/printing/printingStores';
 import { encodeProductBarcode } from '@/apps/korvel/services/printing/productBarcode';
 import { bitImage } from '@/apps/korvel/services/printing/thermal/bitImage';
-import {
-  type BluetoothPrinter,
-  printBluetoothRaw,
-} from '@/apps/korvel/services/printing/thermal/bluetoothPrinter';
+import { printBluetoothRaw } from '@/apps/korvel/services/printing/thermal/bluetoothPrinter';
 import { joinBytes } from '@/apps/korvel/services/printing/thermal/bytes';
 import { encodeEscPosText } from '@/apps/korvel/services/printing/thermal/escPos';
 import {

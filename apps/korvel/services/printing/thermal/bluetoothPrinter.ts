@@ -1,14 +1,12 @@
-import { createJsonStore } from '@/apps/korvel/offline/store/jsonStore';
+import { type BluetoothPrinter, selectedPrinter } from '@/apps/korvel/services/printing/printingStores';
 import { askForBluetooth, mayUseBluetooth } from '@/platform/device/bluetoothPermission';
-import { nativeModules, type PairedDevice, type ReceiptPrinter } from '@/platform/device/nativeModules';
+import { nativeModules, type ReceiptPrinter } from '@/platform/device/nativeModules';
 import { printHtml, printsReceiptsInDialog } from '@/platform/paper/print';
 import { createTaskQueue } from '@/platform/values/taskQueue';
 import { withinTime } from '@/platform/values/withinTime';
 import { encodeEscPosText } from './escPos';
 import { thermalTextToHtml } from './thermalHtml';
 import { columnsOf } from './thermalText';
-
-export type BluetoothPrinter = PairedDevice;
 
 /** Nobody has set up a printer. That is no fault of a sale. */
 export class NoPrinterError extends Error {}
@@ -27,12 +25,6 @@ const messages: Readonly<Record<string, string>> = {
   ERR_PRINTER_UNREACHABLE: 'The printer cannot be reached. Turn it on and bring it closer, then try again.',
   ERR_PRINTER_LOST: 'The printer was switched off or went out of reach. Check it, then print again.',
 };
-
-const selected = createJsonStore<BluetoothPrinter | null>({
-  key: 'korvel.bluetoothPrinter.v1',
-  defaults: () => null,
-  owner: 'till',
-});
 
 /** One job at a time: two receipts never run into each other. */
 const queue = createTaskQueue();
@@ -69,7 +61,7 @@ export async function listPairedBluetoothPrinters(): Promise<BluetoothPrinter[]>
 }
 
 export const getSelectedBluetoothPrinter = (): Promise<BluetoothPrinter | null> =>
-  selected.load().catch(() => null);
+  selectedPrinter.load().catch(() => null);
 
 /** Where there is nothing to print by Bluetooth, receipts go through the print dialog. */
 export const hasBluetoothPrinting = (): boolean =>
@@ -92,7 +84,7 @@ export async function connectBluetoothPrinter(target: BluetoothPrinter): Promise
     throw error;
   });
   connected = target.address;
-  await selected.save(target);
+  await selectedPrinter.save(target);
   return target;
 }
 

@@ -1,7 +1,9 @@
 import type { Customer } from '@/apps/korvel/offline/customers/records';
-import { createJsonStoreFamily } from '@/apps/korvel/offline/store/jsonStore';
-import { overDefaults } from '@/apps/korvel/offline/store/overDefaults';
 import type { BranchScope } from '@/apps/korvel/offline/store/storeRegistry';
+import {
+  type ReceivableReminderPreference,
+  receivableReminders,
+} from '@/apps/korvel/services/quotations/quotationStores';
 import { UserActionError } from '@/apps/korvel/services/support/userFacingErrors';
 import { openLink } from '@/platform/page/links';
 import { formatPeso } from '@/platform/values/money';
@@ -53,30 +55,14 @@ export const plenboReceivableReminderService = {
   },
 };
 
-export interface ReceivableReminderPreference {
-  automaticEmail: boolean;
-  automaticText: boolean;
-  daysBeforeDue: number;
-  savedAt: string;
-}
-
-const DEFAULTS = { automaticEmail: false, automaticText: false, daysBeforeDue: 0, savedAt: '' };
-const PREFIX = 'plenbo.receivable-reminders.v1:';
-const preferences = createJsonStoreFamily<ReceivableReminderPreference>({
-  prefix: PREFIX,
-  keyOf: (businessId, branchId) => `${PREFIX}${businessId}:${branchId}`,
-  defaults: () => DEFAULTS,
-  normalize: (value) => overDefaults(DEFAULTS, value),
-});
-
 export const plenboReceivableReminderPreferenceService = {
   load: ({ businessId, branchId }: BranchScope): Promise<ReceivableReminderPreference> =>
-    preferences.of(businessId, branchId).load(),
+    receivableReminders.of(businessId, branchId).load(),
   save: (
     { businessId, branchId }: BranchScope,
     changed: Partial<Omit<ReceivableReminderPreference, 'savedAt'>>,
   ): Promise<ReceivableReminderPreference> =>
-    preferences
+    receivableReminders
       .of(businessId, branchId)
       .update((before) => ({ ...before, ...changed, savedAt: new Date().toISOString() })),
 };

@@ -1,6 +1,5 @@
 import type { KorvelRole } from '@/apps/korvel/offline/session/records';
 import { nextChangeTime } from '@/apps/korvel/offline/store/changeClock';
-import { createJsonStore } from '@/apps/korvel/offline/store/jsonStore';
 import type { BranchScope } from '@/apps/korvel/offline/store/storeRegistry';
 import { isPractice } from '@/apps/korvel/offline/workspace/isPractice';
 import { actorInTrail } from '@/apps/korvel/services/audit/auditLog';
@@ -17,8 +16,6 @@ import { cashierViewModeService } from './cashierViewModeService';
 import { cloudBranchOf, followOverrides, pullOverrides, pushOverride } from './roleOverridesCloud';
 import {
   belongsTo,
-  DEFAULT_ACTIVE_ROLES,
-  DEFAULT_ROLE_STATE,
   findOverride,
   isAlwaysActive,
   isRoleActive,
@@ -28,6 +25,7 @@ import {
   type RoleScope,
   resolveRolePermissions,
 } from './roleRights';
+import { roleSettings } from './roleStores';
 
 export {
   DEFAULT_ACTIVE_ROLES,
@@ -45,21 +43,6 @@ export interface EffectiveRoleAccess {
 
 const AUDIT_RECORDS_KEPT = 500;
 const PULL_AGAIN_MS = { afterSuccess: 5_000, afterFailure: 30_000 };
-
-const listOf = <T>(value: readonly T[] | undefined): readonly T[] => (Array.isArray(value) ? value : []);
-
-const store = createJsonStore<RoleManagementState>({
-  key: 'korvel.roleManagement.settings.v1',
-  defaults: () => DEFAULT_ROLE_STATE,
-  normalize(stored) {
-    const state = stored as Partial<RoleManagementState>;
-    return {
-      overrides: listOf(state.overrides),
-      activeRoles: { ...DEFAULT_ACTIVE_ROLES, ...state.activeRoles },
-      auditRecords: listOf(state.auditRecords),
-    };
-  },
-});
 
 const scopeOf = ({ businessId, branchId }: RoleScope) => ({ businessId, branchId });
 
@@ -161,7 +144,7 @@ async function leaveTrace(audit: RoleAuditRecord, actor: RoleScope, message: str
 async function requireOwner(): Promise<void> {
   const [session, state] = await Promise.all([
     getKorvelSession(),
-    store.load(),
+    roleSettings.load(),
     cashierViewModeService.load(),
   ]);
   const isOwner =
@@ -173,7 +156,7 @@ async function push(override: RolePermissionOverride): Promise<void> {
   const branch = cloudBranchOf(override);
   if (!branch || peekDeviceOnline() === false) return;
   await pushOverride(branch, override);
-  await store.update((state) => ({
+  await roleSettings.update((state) => ({
     ...state,
     overrides: state.overrides.map((other) =>
       // A change made during the upload has yet to go up itself.
@@ -194,7 +177,7 @@ async function pushNowOrLater(override: RolePermissionOverride): Promise<void> {
 }
 
 async function flush(branch: BranchScope): Promise<void> {
-  const { overrides } = await store.load();
+  const { overrides } = await roleSettings.load();
   for (const override of overrides) {
     if (override.syncStatus === 'pending' && belongsTo(override, branch)) await push(override);
   }
@@ -226,10 +209,10 @@ async function pullSettled(branch: BranchScope): Promise<RoleManagementState> {
   const ownOf = ({ overrides }: RoleManagementState) =>
     JSON.stringify(overrides.filter((own) => belongsTo(own, branch)));
   for (;;) {
-    const known = ownOf(await store.latest());
+    const known = ownOf(await roleSettings.latest());
     const pulled = await pullOverrides(branch);
     let isOvertaken = false;
-    const state = await store.update((current) => {
+    const state = await roleSettings.update((current) => {
       isOvertaken = ownOf(current) !== known;
       return isOvertaken ? current : withPulled(current, branch, pulled);
     });
@@ -250,7 +233,7 @@ function pull(branch: BranchScope, { force = false } = {}): Promise<RoleManageme
   const key = `${branch.businessId}:${branch.branchId}`;
   const running = runningPulls.get(key);
   if (running) return running;
-  if (!force && isPaused(key)) return store.load();
+  if (!force && isPaused(key)) return roleSettings.load();
   const wait = (ms: number) => pauses.set(key, { since: Date.now(), ms });
   const run = pullSettled(branch)
     .then(
@@ -298,10 +281,10 @@ function follow(branch: BranchScope): void {
 
 export const roleManagementService = {
   /** The same object until something changes. */
-  getState: (): Promise<RoleManagementState> => store.load(),
+  getState: (): Promise<RoleManagementState> => roleSettings.load(),
   /** Once it has been read. */
-  peekState: store.peek,
-  listAuditRecords: async () => (await store.load()).auditRecords,
+  peekState: roleSettings.peek,
+  listAuditRecords: async () => (await roleSettings.load()).auditRecords,
   resolveRolePermissions,
   isRoleActive,
 
@@ -309,7 +292,7 @@ export const roleManagementService = {
   async getEffectiveAccess(role: KorvelRole, scope?: RoleScope): Promise<EffectiveRoleAccess> {
     const branch = scope && cloudBranchOf(scope);
     if (branch) follow(branch);
-    const state = await store.load();
+    const state = await roleSettings.load();
     if (branch && peekDeviceOnline() !== false) {
       isSignedIn()
         .then((may) => (may ? flush(branch).then(() => pull(branch)) : undefined))
@@ -334,7 +317,7 @@ export const roleManagementService = {
       actor,
     );
     const unique = [...new Set(permissions)];
-    const { overrides } = await store.update(async (state) => {
+    const { overrides } = await roleSettings.update(async (state) => {
       await leaveTrace(audit, actor, `Permission changed for ${wordsOf(role)}.`, {
         eventType: 'role.permission_changed',
         action: 'Role permissions changed',
@@ -361,7 +344,7 @@ export const roleManagementService = {
     const active = wanted || isAlwaysActive(role);
     const word = active ? 'enabled' : 'disabled';
     const audit = newAuditRecord({ action: `role_${word}`, role }, actor);
-    const { overrides } = await store.update(async (state) => {
+    const { overrides } = await roleSettings.update(async (state) => {
       await leaveTrace(audit, actor, `Role ${word}: ${wordsOf(role)}.`, {
         eventType: `role.${word}`,
         action: `Role ${word}`,
@@ -384,19 +367,19 @@ export const roleManagementService = {
 
   /** Lets a role work that nobody has decided about in this branch. One that the owner has switched off stays off. */
   async openRole(role: KorvelRole, scope: RoleScope): Promise<void> {
-    const state = await store.load();
+    const state = await roleSettings.load();
     if (isRoleActive(role, state, scope) || findOverride(role, state, scope)) return;
     await roleManagementService.setRoleActive(role, true, scope);
   },
 
   async refresh(scope: RoleScope): Promise<RoleManagementState> {
     const branch = cloudBranchOf(scope);
-    if (!branch) return store.load();
+    if (!branch) return roleSettings.load();
     follow(branch);
     await flush(branch).catch(ignore);
     return pull(branch, { force: true });
   },
 
   /** Calls after every change, whoever made it. */
-  subscribe: (listener: () => void): (() => void) => store.subscribe(() => listener()),
+  subscribe: (listener: () => void): (() => void) => roleSettings.subscribe(() => listener()),
 };

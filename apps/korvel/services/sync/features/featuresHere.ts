@@ -1,10 +1,10 @@
 import type { BranchScope } from '@/apps/korvel/offline/store/storeRegistry';
 import {
   buildFeatures,
-  type FeatureMonitoringSnapshot,
   type FeaturePlace,
   featureMonitoringSnapshotService,
 } from '@/apps/korvel/services/sync/featureMonitoringSnapshotService';
+import type { FeatureMonitoringSnapshot } from '@/apps/korvel/services/sync/syncStores';
 import { registerOwnFeatures, timelineFeature } from './ownFeatures';
 import { registerShopFeatures } from './shopFeatures';
 

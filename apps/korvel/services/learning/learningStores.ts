@@ -1,9 +1,12 @@
 import { createJsonStore } from '@/apps/korvel/offline/store/jsonStore';
 
-/** The walkthrough of all that the menu leads to. */
-export const TOUR = 'tour';
-/** The tutorial that takes somebody from an empty shop to the first receipt. */
-export const FIRST_SALE = 'pos-first-sale';
+export const finishedTutorials = createJsonStore<readonly string[]>({
+  key: 'korvel_learn_completed',
+  owner: 'till',
+  defaults: () => [],
+  normalize: (value) =>
+    Array.isArray(value) ? [...new Set(value.filter((id) => typeof id === 'string'))] : [],
+});
 
 export interface SavedWalkthroughs {
   /** The tour of the menu. */
@@ -22,3 +25,9 @@ export const savedWalkthroughs = createJsonStore<SavedWalkthroughs>({
   defaults: () => NONE,
   normalize: (stored) => ({ ...NONE, ...(stored as Partial<SavedWalkthroughs>) }),
 });
+
+/** The walkthrough of all that the menu leads to. */
+export const TOUR = 'tour';
+
+/** The tutorial that takes somebody from an empty shop to the first receipt. */
+export const FIRST_SALE = 'pos-first-sale';

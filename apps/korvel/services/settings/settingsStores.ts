@@ -1,0 +1,55 @@
+import { createJsonStore, createJsonStoreFamily } from '@/apps/korvel/offline/store/jsonStore';
+import { apartInPractice } from '@/apps/korvel/services/session/apartInPractice';
+import { backgroundOf } from './displayBackgrounds';
+
+export const backgroundChoices = createJsonStoreFamily<string | null>({
+  prefix: 'ortano:',
+  keyOf: (businessId, branchId) => `ortano:${businessId}:${branchId}:display-background:v1`,
+  defaults: () => null,
+  normalize: (stored) => backgroundOf(stored)?.id ?? null,
+});
+
+const QUICK_LINKS = 'korvel.duvozoz.dashboard.quick-links.v1:';
+
+export const quickLinkChoices = createJsonStoreFamily<'visible' | 'hidden'>({
+  prefix: QUICK_LINKS,
+  keyOf: (businessId, branchId) => `${QUICK_LINKS}${businessId}:${branchId}`,
+  defaults: () => 'visible',
+  normalize: (stored) => (stored === 'hidden' ? 'hidden' : 'visible'),
+});
+
+export const OWNER_PIN_ACTION_LABELS = {
+  refunds: 'Refunds',
+  voids: 'Voids',
+  discounts: 'Discounts',
+  cash_adjustments: 'Cash adjustments',
+  shift_transfers: 'Shift transfers',
+  pos_transfer: 'POS transfer',
+  forced_takeover: 'Forced takeover',
+  device_removal: 'Device removal',
+} as const;
+
+export type OwnerPinAction = keyof typeof OWNER_PIN_ACTION_LABELS;
+export const OWNER_PIN_ACTIONS = Object.keys(OWNER_PIN_ACTION_LABELS) as OwnerPinAction[];
+
+/** Which actions ask for the owner's PIN on this device. */
+export type OwnerPinPolicy = Record<OwnerPinAction, boolean>;
+
+/** An action that nobody has switched off asks. */
+export function completePinPolicy(stored: unknown): OwnerPinPolicy {
+  const known = (typeof stored === 'object' ? stored : null) as Partial<OwnerPinPolicy> | null;
+  return Object.fromEntries(
+    OWNER_PIN_ACTIONS.map((action) => [action, known?.[action] !== false]),
+  ) as OwnerPinPolicy;
+}
+
+const ownerPinRules = {
+  key: 'korvel.ownerPinPolicy.v1',
+  defaults: () => completePinPolicy(null),
+  normalize: completePinPolicy,
+};
+
+export const ownerPinPolicyHere = apartInPractice(
+  createJsonStore<OwnerPinPolicy>(ownerPinRules),
+  ownerPinRules,
+);

@@ -1,0 +1,32 @@
+import { createJsonStoreFamily } from '@/apps/korvel/offline/store/jsonStore';
+import type { FeatureKey, FeatureSnapshot } from '@/apps/korvel/services/cloud/syncRegistry';
+
+/** A branch in a few figures and rows a feature, for an owner who watches from another phone. */
+export interface FeatureMonitoringSnapshot {
+  businessId: string;
+  branchId: string;
+  features: Partial<Record<FeatureKey, FeatureSnapshot>>;
+  sourceUpdatedAt: string;
+  serverUpdatedAt?: string;
+}
+
+export type StoredSnapshot = FeatureMonitoringSnapshot | null;
+
+const snapshotStores = (prefix: string, rebuildable: boolean) =>
+  createJsonStoreFamily<StoredSnapshot>({
+    prefix,
+    rebuildable,
+    keyOf: (businessId: string, branchId: string) => `${prefix}:${businessId}:${branchId}`,
+    defaults: () => null,
+    normalize: (stored) =>
+      typeof stored === 'object' && stored !== null && 'features' in stored
+        ? (stored as FeatureMonitoringSnapshot)
+        : null,
+    withoutBranch: (value, { businessId, branchId }) =>
+      value?.businessId === businessId && value.branchId === branchId ? null : value,
+  });
+
+export const featureSnapshots = snapshotStores('korvel.feature-monitor.cache.v1', true);
+
+/** The changed features that have not reached the cloud yet. */
+export const waitingSnapshots = snapshotStores('korvel.feature-monitor.pending.v1', false);
