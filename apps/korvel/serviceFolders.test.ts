@@ -10,7 +10,6 @@ const KNOTTED = new Set([
   'devices → sync',
   'pos → orders',
   'printing → pos',
-  'sales → orders',
   'sales → pos',
 ]);
 

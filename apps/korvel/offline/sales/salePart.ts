@@ -20,6 +20,8 @@ export interface SalePart {
   voided(sale: SaleTransaction, together: Together): unknown;
   /** The sale as it is after the refund. */
   returned(refund: TransactionRefund, sale: SaleTransaction, together: Together): unknown;
+  /** One of its dated checks has cleared, bounced or was called off. */
+  checkDecided?(sale: SaleTransaction, together: Together): unknown;
 }
 
 /** For a part that has nothing to do when that happens. */

@@ -1,6 +1,7 @@
 import type { SaleTransaction } from '@/apps/korvel/offline/sales/records';
 import { declareSalePart, nothing } from '@/apps/korvel/offline/sales/salePart';
 import { orderRefOf } from '@/apps/korvel/services/orders/changeOrder';
+import { verticalPosService } from '@/apps/korvel/services/orders/verticalPosService';
 import { serveSale, takeBackBill, takeBackPart } from './openBills';
 
 const isOfOrder = (sale: SaleTransaction) => orderRefOf(sale).orderId !== '';
@@ -13,4 +14,5 @@ export const orderSalePart = declareSalePart({
   sold: (sale, together, { cart }) => (namesGoods(sale) ? serveSale(sale, cart, together) : nothing()),
   voided: (sale, together) => (isOfOrder(sale) ? takeBackBill(sale, together) : nothing()),
   returned: (refund, sale, together) => (isOfOrder(sale) ? takeBackPart(refund, sale, together) : nothing()),
+  checkDecided: (sale, together) => verticalPosService.reconcileTransactionChecks(sale, together),
 });

@@ -13,7 +13,6 @@ import type { Together } from '@/apps/korvel/offline/store/businessFile';
 import { isBehindSinceRestore } from '@/apps/korvel/offline/sync/syncCursors';
 import { tillAtHand } from '@/apps/korvel/services/cash/openShift';
 import { requestOperationalSync } from '@/apps/korvel/services/cloud/operationalSyncSignal';
-import { verticalPosService } from '@/apps/korvel/services/orders/verticalPosService';
 import { carryOut, type Deed } from '@/apps/korvel/services/session/rights/carryOut';
 import { approveByPin } from '@/apps/korvel/services/settings/approveByPin';
 import { UserActionError } from '@/apps/korvel/services/support/userFacingErrors';
@@ -251,7 +250,7 @@ export async function updateCheckStatus(
       const [saved = next] = await salesLedger.save([next], together);
       const intent = await paymentIntents.get({ businessId }, payment.intentId, together);
       if (intent) await paymentIntents.save([{ ...intent, status: tenderStatus }], together);
-      await verticalPosService.reconcileTransactionChecks(saved, together);
+      for (const part of saleParts) await part.checkDecided?.(saved, together);
       return saved;
     },
     event(sale) {
