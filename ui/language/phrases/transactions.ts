@@ -6,7 +6,7 @@ export const transactionPhrases: Readonly<Record<string, string>> = {
   'Search receipt, customer, technician, notes, item…': 'Hanapin: resibo, customer, technician, note, item…',
   '7 days': '7 araw',
   '30 days': '30 araw',
-  'Custom range': 'Piliin ang petsa',
+  'Custom range': 'Ibang petsa',
   'All time': 'Simula umpisa',
   'Choose start date': 'Mula anong petsa',
   'Choose end date': 'Hanggang anong petsa',
