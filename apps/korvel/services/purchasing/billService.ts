@@ -105,8 +105,9 @@ export function eventOfBill(
   { id, businessId, branchId, name, amount, dueDate, category, entries = [], ...bill }: StoredBill,
   deed: Deed,
 ) {
-  // Each payment is told of, whoever made it.
-  const payment = deed === 'paid' ? entries.findLast(({ kind }) => kind === 'payment') : undefined;
+  // Each payment is told of, whoever made it or took it back.
+  const isOfPayment = deed === 'paid' || deed === 'taken_back';
+  const payment = isOfPayment ? entries.findLast(({ kind }) => kind === 'payment') : undefined;
   return {
     ...TOLD[deed],
     id: ['bill', id, deed, payment?.id].filter(Boolean).join(':'),
@@ -249,22 +250,23 @@ export const billService = {
   /** One of the payments of a bill that was paid too much. The others stay. */
   async takeBackPayment(branch: BranchScope, id: string, entryId: string): Promise<Bill> {
     await requireRight('bills.manage');
+    let taken: BillEntry | undefined;
     return carryOut({
       right: 'bills.delete',
       async work(_session, together) {
         const bill = await bills.get(branch, id, together);
         if (!bill) throw new UserActionError('Bill not found.');
         const { entries = [], businessId } = bill;
-        const left = entries.filter((entry) => entry.kind !== 'payment' || entry.id !== entryId);
+        taken = entries.find((entry) => entry.kind === 'payment' && entry.id === entryId);
         // Somebody else has just taken it back.
-        if (left.length === entries.length) return toBill(bill);
+        if (!taken) return toBill(bill);
         if (!isPaidTooMuch(bill)) throw new UserActionError('Nothing was paid too much of this bill.');
         await takeBackPaidOut({ businessId, context: 'bill', sourceId: id, partId: entryId }, together);
-        const now = { ...bill, entries: left };
+        const now = { ...bill, entries: entries.filter((entry) => entry !== taken) };
         const [saved = now] = await bills.save([now], together);
         return toBill(saved);
       },
-      event: (bill) => ({ ...eventOfBill(bill, 'taken_back'), id: `bill:${id}:taken_back:${entryId}` }),
+      event: (bill) => taken && eventOfBill({ ...bill, entries: [taken] }, 'taken_back'),
     });
   },
 

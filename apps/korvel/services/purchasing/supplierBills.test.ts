@@ -9,6 +9,7 @@ const load = () => ({
   ...(require('./billService') as typeof import('./billService')),
   ...(require('./spendingNotices') as typeof import('./spendingNotices')),
   ...(require('./supplierBills') as typeof import('./supplierBills')),
+  ...(require('@/apps/korvel/offline/audit/auditEventRecords') as typeof import('@/apps/korvel/offline/audit/auditEventRecords')),
   ...(require('@/apps/korvel/services/quotations/papers/publicLinks') as typeof import('@/apps/korvel/services/quotations/papers/publicLinks')),
   ...(require('@/apps/korvel/services/session/workplace') as typeof import('@/apps/korvel/services/session/workplace')),
 });
@@ -79,5 +80,13 @@ test('two devices pay parts of one bill apart from each other: both count, on al
       return told.some(({ message }) => message.includes('₱400.00 was paid, though'));
     });
   }
+  await office.own.billService.takeBackPayment(branch, called.id, 'unheard:0');
+  await until(async () => (await shop.own.billService.getBill(branch, called.id))?.balance === 900);
+  const [told] = await office.own.auditEvents.find(branch, {
+    where: 'entity_id = ?',
+    params: [called.id],
+    order: 'created_at DESC',
+  });
+  expect(told).toMatchObject({ summary: 'Bill payment taken back', amount: 400 });
   await business.end();
 });
