@@ -40,10 +40,10 @@ export const customerPhrases: Readonly<Record<string, string>> = {
   'All is paid.': 'Bayad na ang lahat.',
   'This was a mistake': 'Mali ito',
   'Put the payment right': 'Itama ang bayad',
-  'Search here for {name}, press the name and “Add utang”, and write {amount} down again. If it was cash, take it out of the drawer as well: Cashbox, “Cash Out”. Then record the right payment.':
-    'Hanapin dito si {name}, pindutin ang pangalan at ang “Dagdag na utang”, at ilista ulit ang {amount}. Kung cash ito, ilabas din sa kaha: Kaha, “Labas na cash”. Saka itala ang tamang bayad.',
-  'Search here for {name}, press the name and “Add utang”, and write {amount} down again. If it was cash, tell the owner, who takes it out of the drawer. Then record the right payment.':
-    'Hanapin dito si {name}, pindutin ang pangalan at ang “Dagdag na utang”, at ilista ulit ang {amount}. Kung cash ito, sabihin sa may-ari para mailabas din sa kaha. Saka itala ang tamang bayad.',
+  'Under Utang, search for {name}, press the name and “Add utang”, and write {amount} down again. If it was cash, take it out of the drawer as well: Cashbox, “Cash Out”. Then record the right payment.':
+    'Sa Utang, hanapin si {name}, pindutin ang pangalan at ang “Dagdag na utang”, at ilista ulit ang {amount}. Kung cash ito, ilabas din sa kaha: Kaha, “Labas na cash”. Saka itala ang tamang bayad.',
+  'Under Utang, search for {name}, press the name and “Add utang”, and write {amount} down again. If it was cash, tell the owner, who takes it out of the drawer. Then record the right payment.':
+    'Sa Utang, hanapin si {name}, pindutin ang pangalan at ang “Dagdag na utang”, at ilista ulit ang {amount}. Kung cash ito, sabihin sa may-ari para mailabas din sa kaha. Saka itala ang tamang bayad.',
   'Paid by': 'Paraan ng bayad',
   'Reference number': 'Reference number',
   'Note (optional)': 'Tala (hindi kailangan)',

@@ -120,7 +120,6 @@ export const dashboardPhrases: Readonly<Record<string, string>> = {
   '1 unremitted transaction': '1 transaksiyong hindi pa nare-remit',
   '{count} unremitted transactions': '{count} transaksiyong hindi pa nare-remit',
   'Nothing to hand over yet': 'Wala pang ire-remit',
-  'No cash sales yet': 'Wala pang bentang cash',
   'Make your first sale': 'Simulan ang unang benta',
   'GCash / E-Wallet': 'GCash / E-wallet',
   'Unread notifications': 'Di pa nababasa',

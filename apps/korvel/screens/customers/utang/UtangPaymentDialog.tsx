@@ -50,8 +50,8 @@ async function sayWhoPaid(
     'Put the payment right',
     fillText(
       mayTakeCashOut
-        ? 'Search here for {name}, press the name and “Add utang”, and write {amount} down again. If it was cash, take it out of the drawer as well: Cashbox, “Cash Out”. Then record the right payment.'
-        : 'Search here for {name}, press the name and “Add utang”, and write {amount} down again. If it was cash, tell the owner, who takes it out of the drawer. Then record the right payment.',
+        ? 'Under Utang, search for {name}, press the name and “Add utang”, and write {amount} down again. If it was cash, take it out of the drawer as well: Cashbox, “Cash Out”. Then record the right payment.'
+        : 'Under Utang, search for {name}, press the name and “Add utang”, and write {amount} down again. If it was cash, tell the owner, who takes it out of the drawer. Then record the right payment.',
       { name, amount },
     ),
   );

@@ -16,9 +16,9 @@ const inDrawers = (drawers = 1) =>
     <AppText style={styles.where}>{fillText('in {count} drawers', { count: drawers })}</AppText>
   ) : null;
 
-function unremitted({ count, total }: NonNullable<HomeFigures['cash']>): string {
-  // Utang that was paid is no sale, and is to be handed over as well.
-  if (count === 0) return total === 0 ? 'Nothing to hand over yet' : 'No cash sales yet';
+/** Utang that was paid, and what was paid back, is no sale, and still to be handed over: the sum says so. */
+function unremitted({ count, total }: NonNullable<HomeFigures['cash']>): string | undefined {
+  if (count === 0) return total === 0 ? 'Nothing to hand over yet' : undefined;
   return count === 1 ? '1 unremitted transaction' : fillText('{count} unremitted transactions', { count });
 }
 
@@ -31,6 +31,7 @@ export interface CashCardProps {
 
 /** What lies in the drawers of the branch, and is still to be handed over. */
 export function CashCard({ cash, isLoaded, isSmall = false }: CashCardProps) {
+  const stillThere = cash && !isSmall && unremitted(cash);
   const label = <AppText style={styles.label}>Actual Cashbox</AppText>;
   const total = (
     <AppText
@@ -53,7 +54,7 @@ export function CashCard({ cash, isLoaded, isSmall = false }: CashCardProps) {
         {label}
         {isSmall ? <AppText style={styles.line}>No sales yet today</AppText> : total}
         {inDrawers(cash?.drawers)}
-        {cash && !isSmall ? <AppText style={styles.line}>{unremitted(cash)}</AppText> : null}
+        {stillThere ? <AppText style={styles.line}>{stillThere}</AppText> : null}
       </View>
       {isSmall ? (
         total
