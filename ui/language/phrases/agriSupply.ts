@@ -96,6 +96,8 @@ export const agriSupplyPhrases: Readonly<Record<string, string>> = {
     'Kinokopya ang bawat PDF sa folder na “Plenbo Documents”. Kung walang sariling account, doon ito sa account ng mga backup mo.',
   'Google Drive is not configured for this build.': 'Hindi pa nakaayos ang Google Drive sa app na ito.',
   'Google Drive is unavailable in this preview build.': 'Walang Google Drive sa preview na ito.',
+  'This phone uses one Google account, for backups and papers. Choose another in Settings › Backup & Data.':
+    'Iisang Google account ang gamit ng phone na ito para sa backup at mga papel. Pumili ng iba sa Settings › Backup at data.',
   'Not connected. Your PDFs stay on the devices that made them.':
     'Hindi nakakonekta. Nasa device na gumawa lang ang mga PDF.',
   'Connected: {email}': 'Nakakonekta: {email}',

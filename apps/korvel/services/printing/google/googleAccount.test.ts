@@ -1,3 +1,4 @@
+import { plenboGoogleDriveAuth } from '@/apps/korvel/services/quotations/drive/plenboGoogleDriveAuth';
 import { buildSettings } from '@/platform/cloud/buildSettings';
 import { googleSignIn } from '@/platform/cloud/googleSignIn';
 import { keyValueStore } from '@/platform/storage/keyValueStore';
@@ -60,6 +61,9 @@ test("backups don't go to the drive of another account that the phone was signed
   device.getAccess.mockResolvedValueOnce({ accessToken: 'of the papers', email: 'shop@example.ph' });
   expect(await getValidAccessToken()).toBeNull();
   expect(await getValidAccessToken()).toBe('fresh');
+  device.signIn.mockClear();
+  await expect(plenboGoogleDriveAuth.begin()).rejects.toThrow('This phone uses one Google account');
+  expect(device.signIn).not.toHaveBeenCalled();
 });
 
 test('a token is renewed in its last five minutes, once for all who ask, and a refusal is no connection', async () => {

@@ -13,12 +13,13 @@ import {
   isGDriveConfigured,
   isTovaniConnectionResult,
 } from '@/apps/korvel/services/printing/google/googleAuthorization';
-import { tokensUnder } from '@/apps/korvel/services/printing/google/googleTokens';
+import { loadTokens, tokensUnder } from '@/apps/korvel/services/printing/google/googleTokens';
 import { UserActionError } from '@/apps/korvel/services/support/userFacingErrors';
 import { webPage } from '@/platform/page/webPage';
 import { keyValueStore } from '@/platform/storage/keyValueStore';
 
-// Papers may go to another account than the backups. Where nobody has chosen one, the business's own takes them.
+// Papers may go to another account than the backups. Where nobody has chosen one, the business's own takes them. A phone is
+// signed in to one account at a time: there they go together, or the next backup would land among the papers.
 
 const EMAIL = 'plenbo.drive.email.v1';
 const RETURN_PATH = 'plenbo.drive.return.v1';
@@ -38,8 +39,11 @@ export const plenboGoogleDriveAuth = {
 
   connected: async (): Promise<boolean> => (await plenboGoogleDriveAuth.accessToken()) !== null,
 
-  connectedEmail: async (): Promise<string | null> =>
-    (await keyValueStore.getItem(EMAIL).catch(() => null)) ?? getConnectedEmail(),
+  async connectedEmail(): Promise<string | null> {
+    const house = await getConnectedEmail();
+    if (house && !webPage) return house;
+    return (await keyValueStore.getItem(EMAIL).catch(() => null)) ?? house;
+  },
 
   /** A browser leaves for Google's page, and comes back to `returnPath`. */
   async begin(returnPath = DOCUMENTS): Promise<void> {
@@ -50,6 +54,11 @@ export const plenboGoogleDriveAuth = {
       await keyValueStore.setItem(RETURN_PATH, returnPath);
       webPage.goTo(await buildAuthUrl(undefined, redirectUri(), PENDING));
       return;
+    }
+    if (await loadTokens()) {
+      throw new UserActionError(
+        'This phone uses one Google account, for backups and papers. Choose another in Settings › Backup & Data.',
+      );
     }
     const device = getNativeGoogleSignin();
     if (!device) throw new UserActionError('Google Drive is unavailable in this preview build.');
