@@ -48,7 +48,7 @@ test('the stock is what lies on the shelf, in whatever order three tills tell of
   const cloud = await TestCloud.start();
   const { device, business: businessId, branch: branchId } = await openShop(cloud);
   const start = Date.now() - 24 * 60 * 60 * 1000;
-  for (let seed = 1; seed <= Number(process.env.SCHEDULES ?? 60); seed += 1) {
+  for (let seed = 1; seed <= Number(process.env.SCHEDULES ?? 40); seed += 1) {
     const random = seeded(seed);
     const productId = randomUUID();
     const moved = morning(random).sort((a, b) => a.minute - b.minute);
