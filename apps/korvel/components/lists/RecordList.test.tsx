@@ -119,3 +119,11 @@ test('on a phone names have the room of the tick boxes, until a long press selec
   expect(screen.getAllByRole('checkbox', { name: /^Select Suki/ })).toHaveLength(3);
   expect(screen.getByRole('checkbox', { name: 'Select Suki 2', checked: true })).toBeTruthy();
 });
+
+test('the row that a finger holds is the same one when the finger leaves it: another would be opened', async () => {
+  await openScreen(<PhoneList />, { size: phone });
+  const held = await screen.findByText('Suki 2');
+  fireEvent(held, 'longPress');
+  await screen.findByText('Selected: 1');
+  expect(screen.getByText('Suki 2') === held).toBe(true);
+});

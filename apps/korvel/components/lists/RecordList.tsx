@@ -195,7 +195,7 @@ export function RecordList<R extends { id: string }, Values extends FilterValues
         isOpen={record.id === openId}
         selection={selection}
         selectsInCard={selectsInCard}
-        isHeld={isUnderThumb && selectsInCard === undefined && selection?.ids.size === 0}
+        isHeld={isUnderThumb && selectsInCard === undefined}
         onSwipe={onSwipe}
         aside={aside}
         asideWidth={asideWidth}

@@ -1,5 +1,5 @@
-import type { ReactNode } from 'react';
-import { StyleSheet, View } from 'react-native';
+import { type ReactNode, useState } from 'react';
+import { Platform, StyleSheet, View } from 'react-native';
 import { textOf } from '@/apps/korvel/services/printing/exportTable';
 import { AppText } from '@/ui/AppText';
 import { atoms } from '@/ui/atoms';
@@ -96,7 +96,7 @@ export interface RecordRowProps<R extends { id: string }> {
   selection?: Selection;
   /** The card has a place of its own where it is selected. */
   selectsInCard?: boolean;
-  /** Without tick boxes, which leave a phone's names no room: a long press selects, or a swipe. */
+  /** Without tick boxes until one is selected, as they leave a phone's names no room: a long press selects, or a swipe. */
   isHeld?: boolean;
   /** What a finger opens that swipes the record to the left. To the right, it selects it. */
   onSwipe?: (record: R) => void;
@@ -107,6 +107,34 @@ export interface RecordRowProps<R extends { id: string }> {
   onAsideWidth: (width: number) => void;
   /** Under it: what can be done with a record that stands open. */
   below?: (record: R) => ReactNode;
+}
+
+/** A browser's window may be narrow on a laptop, too, and no key holds a row. */
+const hasKeys = Platform.OS === 'web';
+
+interface TickProps {
+  isSelected: boolean;
+  /** It shows itself to whoever comes to it by the keyboard, and to readers of the page. */
+  isUnseen?: boolean;
+  name: string;
+  onPress: () => void;
+}
+
+function Tick({ isSelected, isUnseen = false, name, onPress }: TickProps) {
+  const [isReached, setIsReached] = useState(false);
+  return (
+    <Tappable
+      role="checkbox"
+      aria-checked={isSelected}
+      aria-label={name}
+      onPress={onPress}
+      onFocus={() => setIsReached(true)}
+      onBlur={() => setIsReached(false)}
+      style={[styles.tick, isUnseen && !isReached && styles.unseen]}
+    >
+      <TickBox checked={isSelected} size={22} />
+    </Tappable>
+  );
 }
 
 /** One record: a line of the table where there is room for one, else a card. */
@@ -125,16 +153,13 @@ export function RecordRow<R extends { id: string }>(props: RecordRowProps<R>) {
   const contentStyle = isTable ? styles.cells : styles.card;
   const row = (
     <>
-      {selection && !selectsInCard && !isHeld ? (
-        <Tappable
-          role="checkbox"
-          aria-checked={isSelected}
-          aria-label={`${say('Select')} ${name}`}
+      {selection && !selectsInCard && (!isHeld || selection.ids.size > 0 || hasKeys) ? (
+        <Tick
+          isSelected={isSelected}
+          isUnseen={isHeld && selection.ids.size === 0}
+          name={`${say('Select')} ${name}`}
           onPress={() => selection.toggle(record.id)}
-          style={styles.tick}
-        >
-          <TickBox checked={isSelected} size={22} />
-        </Tappable>
+        />
       ) : null}
       {onOpen ? (
         <Tappable
@@ -196,6 +221,7 @@ const styles = StyleSheet.create({
   },
   hovered: { backgroundColor: colors.surfaceSubtle },
   tick: { width: 48, minHeight: 44, alignItems: 'center', justifyContent: 'center' },
+  unseen: { position: 'absolute', opacity: 0, pointerEvents: 'none' },
   aside: { alignItems: 'flex-end' },
   buttons: { flexGrow: 1, flexDirection: 'row' },
   card: { flex: 1, minWidth: 0, paddingHorizontal: spacing.md },

@@ -30,6 +30,7 @@ export interface ShellHeaderProps {
 
 /** In less room a title is a letter and two dots. */
 const ONE_WORD = 48;
+const SUPPORT_WIDTH = 45;
 
 export function ShellHeader(props: ShellHeaderProps) {
   const { title, subtitle, place, look, compact, onOpenMenu, onBack, backName, support, badges } = props;
@@ -41,6 +42,7 @@ export function ShellHeader(props: ShellHeaderProps) {
     .filter(Boolean)
     .join(' · ');
   const [isTight, setTight] = useState(false);
+  const [hasSupport, setHasSupport] = useState(true);
   return (
     <View
       role="banner"
@@ -89,9 +91,13 @@ export function ShellHeader(props: ShellHeaderProps) {
         ) : null}
       </View>
       {support ? (
-        <View style={styles.support}>
+        <View
+          onLayout={({ nativeEvent: { layout } }) => setHasSupport(layout.width >= SUPPORT_WIDTH)}
+          style={styles.support}
+        >
           <View style={styles.first} />
-          {support}
+          {/* Out of sight is out of the keyboard's way, too. */}
+          {hasSupport ? support : null}
         </View>
       ) : null}
       {badges}
@@ -124,7 +130,7 @@ const styles = StyleSheet.create({
     flexDirection: 'row',
     flexWrap: 'wrap',
     flexShrink: 1_000_000,
-    width: 45,
+    width: SUPPORT_WIDTH,
     minWidth: 0,
     marginLeft: -spacing.xs,
     height: 44,
