@@ -75,7 +75,7 @@ export const cashPhrases: Readonly<Record<string, string>> = {
   'Count all the cash in the drawer. The owner compares it with the receipts.':
     'Bilangin ang lahat ng cash sa kaha. Ikukumpara ito ng may-ari sa mga resibo.',
   'Count the cash': 'Bilangin ang cash',
-  'Count bills and coins': 'Bilangin bawat papel at barya',
+  'Count bills and coins': 'Isa-isahin ang pera',
   'Type the total': 'I-type ang kabuuan',
   'How many of': 'Ilan ang',
   'Cash counted': 'Nabilang na cash',

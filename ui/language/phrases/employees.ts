@@ -62,7 +62,7 @@ export const employeePhrases: Readonly<Record<string, string>> = {
   Payday: 'Araw ng sahod',
   'Every day': 'Araw-araw',
   'Every week': 'Linggo-linggo',
-  'Twice a month': 'Dalawang beses kada buwan',
+  'Twice a month': '2 beses kada buwan',
   'Every month': 'Buwan-buwan',
   Personal: 'Personal',
   Emergency: 'Emergency',

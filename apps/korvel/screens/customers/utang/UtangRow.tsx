@@ -24,7 +24,7 @@ export function UtangRow({ account, showsLimit = false }: { account: CreditAccou
     <View style={styles.row}>
       <KitNameMark name={account.customerName} size={40} />
       <View style={atoms.words}>
-        <AppText translate={false} numberOfLines={1} style={styles.name}>
+        <AppText translate={false} numberOfLines={2} style={styles.name}>
           {account.customerName}
         </AppText>
         <AppText numberOfLines={2} style={[styles.state, { color: INKS[tone] }]}>
