@@ -4,14 +4,7 @@ import { join } from 'node:path';
 const services = join(__dirname, 'services');
 
 /** Imports that knot folders together, and will go. Add none: move the file to where it belongs, or let the lower one be told. */
-const KNOTTED = new Set([
-  'customers → pos',
-  'devices → session',
-  'devices → sync',
-  'pos → orders',
-  'printing → pos',
-  'sales → pos',
-]);
+const KNOTTED = new Set(['devices → session', 'devices → sync', 'pos → orders', 'printing → pos']);
 
 /** By "folder → folder", the files that import so. */
 function importsBetweenFolders(): ReadonlyMap<string, string[]> {

@@ -8,7 +8,7 @@ import {
 } from '@/apps/korvel/offline/workspace/taxRules';
 import { roundMoney } from '@/platform/values/money';
 import { timesOf } from './measureKind';
-import type { CheckoutCharge, OrderType, PosDiscount, SaleTotals, SoldGoods } from './records';
+import type { CartLine, CheckoutCharge, OrderType, PosDiscount, SaleTotals, SoldGoods } from './records';
 
 const percent = (rate: number) => Math.min(100, Math.max(0, rate));
 
@@ -121,3 +121,16 @@ export function chargesThatHold(
     return { ...charge, amount: 0 - off };
   });
 }
+
+export const sumOfCharges = (charges: readonly CheckoutCharge[]): number =>
+  roundMoney(charges.reduce((sum, { amount }) => sum + amount, 0));
+
+/** What somebody had paid of a sale before the rest was charged. */
+export const paidAheadOf = ({ additionalCharges = [] }: { additionalCharges?: CheckoutCharge[] }): number =>
+  0 - sumOfCharges(additionalCharges.filter(({ isDeposit }) => isDeposit));
+
+/** By this key a line is found, in the cart and by the charges that belong to it. */
+export const posCartLineKey = ({
+  cartLineId,
+  catalogItemId,
+}: Pick<CartLine, 'cartLineId' | 'catalogItemId'>) => cartLineId || catalogItemId;

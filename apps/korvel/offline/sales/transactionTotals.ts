@@ -1,4 +1,5 @@
 import { isSameMoney, roundMoney } from '@/platform/values/money';
+import type { SaleTransaction } from './records';
 
 export interface PricedLine {
   price: number;
@@ -23,6 +24,7 @@ export const subtotalOf = (lines: readonly PricedLine[]): number =>
 
 /** How the ids of lines begin that are a fee or a discount. */
 export const CHARGE = 'checkout-fee:';
+
 /** What was paid ahead, as it comes off the rest. */
 export const DEPOSIT = `${CHARGE}deposit`;
 
@@ -72,4 +74,18 @@ export function assertTransactionTotals(stated: StatedTotals): true {
   const expectedTotal = roundMoney(subtotal - discountTotal + serviceChargeTotal + addedTax);
   if (!isSameMoney(expectedTotal, total)) throw mismatch('total', expectedTotal, total);
   return true;
+}
+
+export const isPaidInCash = ({ payments }: SaleTransaction): boolean =>
+  payments.some(({ method }) => method === 'cash');
+
+/** The sale with the cash that was handed over, and the change. `tendered` is all that the customer gave, in whatever way. */
+export function withTender(sale: SaleTransaction, tendered: number): SaleTransaction {
+  if (!isPaidInCash(sale)) return sale;
+  const changeGiven = roundMoney(tendered - sale.total);
+  const inCash = sale.payments.reduce(
+    (sum, { method, amount }) => (method === 'cash' ? sum + amount : sum),
+    0,
+  );
+  return { ...sale, amountTendered: roundMoney(inCash + changeGiven), changeGiven };
 }

@@ -5,9 +5,9 @@ import { AmountRow, HIDDEN_AMOUNT } from '@/apps/korvel/components/pos/AmountRow
 import { goodsText, shortNumber } from '@/apps/korvel/components/sales/soldText';
 import { useLoaded } from '@/apps/korvel/components/sync/useLoaded';
 import { sumsOf } from '@/apps/korvel/offline/figures/figures';
+import { paymentMethodLabel } from '@/apps/korvel/offline/pos/paymentMethods';
 import type { SaleTransaction, TransactionRefund } from '@/apps/korvel/offline/sales/records';
 import { salesLedger } from '@/apps/korvel/offline/sales/salesLedger';
-import { paymentMethodLabel } from '@/apps/korvel/services/pos/payments/paymentMethods';
 import { pageRefunds } from '@/apps/korvel/services/sales/saleLists';
 import { formatPeso } from '@/platform/values/money';
 import { nearTimeText } from '@/platform/values/timeTexts';

@@ -12,7 +12,7 @@ import { useBusinessWorkspace } from '@/apps/korvel/components/workspace/Busines
 import { maySee } from '@/apps/korvel/services/dashboard/homeFigures';
 import { timeOfDayAt } from '@/apps/korvel/services/dashboard/timeOfDay';
 import { isRouteAllowedForPermissions } from '@/apps/korvel/services/navigation/routeRights';
-import { cashierOnReceipts } from '@/apps/korvel/services/pos/cashierOnReceipts';
+import { cashierOnReceipts } from '@/apps/korvel/services/session/cashierOnReceipts';
 import { branchService } from '@/apps/korvel/services/workspace/branchService';
 import { getBusinessProfile } from '@/apps/korvel/services/workspace/businessProfile';
 import { firstNameOf } from '@/platform/values/peopleNames';

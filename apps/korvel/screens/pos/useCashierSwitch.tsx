@@ -5,7 +5,7 @@ import { makeWayForNext } from '@/apps/korvel/components/shell/menu/leaveWorkspa
 import { useLoaded } from '@/apps/korvel/components/sync/useLoaded';
 import { onAssignedPosCashier } from '@/apps/korvel/offline/pos/assignedPosCashier';
 import type { BranchScope } from '@/apps/korvel/offline/store/storeRegistry';
-import { cashierOnReceipts } from '@/apps/korvel/services/pos/cashierOnReceipts';
+import { cashierOnReceipts } from '@/apps/korvel/services/session/cashierOnReceipts';
 import { CashierButton } from './CashierButton';
 
 /** Who sells at this till, and how the next one takes over. */

@@ -1,5 +1,5 @@
 import { StyleSheet, View } from 'react-native';
-import { paymentMethodLabel } from '@/apps/korvel/services/pos/payments/paymentMethods';
+import { paymentMethodLabel } from '@/apps/korvel/offline/pos/paymentMethods';
 import type { VisibleSummary } from '@/apps/korvel/services/sales/rules/transactionLedger';
 import { formatPeso, roundMoney } from '@/platform/values/money';
 import { AppText } from '@/ui/AppText';

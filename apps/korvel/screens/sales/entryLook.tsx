@@ -2,7 +2,7 @@ import Clock from 'lucide-react-native/icons/clock';
 import ShoppingCart from 'lucide-react-native/icons/shopping-cart';
 import CircleAlert from 'lucide-react-native/icons/triangle-alert';
 import Undo from 'lucide-react-native/icons/undo-2';
-import { paymentMethodLabel } from '@/apps/korvel/services/pos/payments/paymentMethods';
+import { paymentMethodLabel } from '@/apps/korvel/offline/pos/paymentMethods';
 import type { TransactionLedgerEntry } from '@/apps/korvel/services/sales/rules/transactionLedger';
 import { isSupabaseConfigured } from '@/platform/cloud/cloudProject';
 import { Banknote, CreditCard, type LineIcon, Smartphone } from '@/ui/icons/lineIcons';

@@ -2,10 +2,7 @@ import { View } from 'react-native';
 import type { RecordColumn } from '@/apps/korvel/components/lists/recordColumns';
 import { saleTimeText } from '@/apps/korvel/components/pos/saleTimeText';
 import { goodsText, shortNumber } from '@/apps/korvel/components/sales/soldText';
-import {
-  PAYMENT_METHOD_DEFINITIONS,
-  paymentMethodLabel,
-} from '@/apps/korvel/services/pos/payments/paymentMethods';
+import { PAYMENT_METHOD_DEFINITIONS, paymentMethodLabel } from '@/apps/korvel/offline/pos/paymentMethods';
 import { moneyColumn, type TableColumn } from '@/apps/korvel/services/printing/exportTable';
 import {
   displayNumberOf,

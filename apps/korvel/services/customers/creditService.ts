@@ -16,6 +16,7 @@ import type {
   CreditTransaction,
 } from '@/apps/korvel/offline/customers/records';
 import { accountIdOf, returnSourceOf } from '@/apps/korvel/offline/customers/saleDebts';
+import { METHODS_OF_CONTEXT, paymentMethodLabel } from '@/apps/korvel/offline/pos/paymentMethods';
 import type { PaymentMethodKey } from '@/apps/korvel/offline/pos/records';
 import type { SaleTransaction } from '@/apps/korvel/offline/sales/records';
 import { type Together, within, writeTogether } from '@/apps/korvel/offline/store/businessFile';
@@ -23,7 +24,6 @@ import type { RecordPage } from '@/apps/korvel/offline/store/recordKinds';
 import type { BranchScope } from '@/apps/korvel/offline/store/storeRegistry';
 import { recordCollection } from '@/apps/korvel/services/cash/cashMovements';
 import { requestOperationalSync } from '@/apps/korvel/services/cloud/operationalSyncSignal';
-import { paymentSettingsService } from '@/apps/korvel/services/pos/payments/paymentSettingsService';
 import { requireRight } from '@/apps/korvel/services/session/rights/requireRight';
 import { approveByPin } from '@/apps/korvel/services/settings/approveByPin';
 import { recordPinOverride } from '@/apps/korvel/services/settings/ownerPinPolicy';
@@ -398,10 +398,10 @@ export const creditService = {
     // What no drawer of the shop has seen, a cashier cannot answer for.
     if (paymentMethod === 'others') await requireRight('cash.manage');
     const amount = amountOf(given, 'Enter a valid credit payment amount.');
-    if (!paymentSettingsService.isAllowed('credit_collection', paymentMethod)) {
+    if (!METHODS_OF_CONTEXT.credit_collection.includes(paymentMethod)) {
       throw new UserActionError(
         fillText('{method} cannot be used to pay an Utang balance.', {
-          method: paymentSettingsService.label(paymentMethod),
+          method: paymentMethodLabel(paymentMethod),
         }),
       );
     }

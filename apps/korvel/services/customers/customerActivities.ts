@@ -3,6 +3,7 @@ import { creditTransactions } from '@/apps/korvel/offline/customers/creditLedger
 import { customerEvents, customers } from '@/apps/korvel/offline/customers/customerBook';
 import type { CreditTransaction } from '@/apps/korvel/offline/customers/records';
 import { staffNames } from '@/apps/korvel/offline/employees/staffNames';
+import { paymentMethodLabel } from '@/apps/korvel/offline/pos/paymentMethods';
 import type { KorvelSession } from '@/apps/korvel/offline/session/records';
 import type { BranchScope } from '@/apps/korvel/offline/store/storeRegistry';
 import { type ActivityEvent, activityColors } from '@/apps/korvel/services/activity/activityEvent';
@@ -14,7 +15,6 @@ import {
   newestOf,
 } from '@/apps/korvel/services/activity/activitySource';
 import { manyFromAfar, newestFromAfar, onlyWatches } from '@/apps/korvel/services/activity/recordsFromAfar';
-import { paymentMethodLabel } from '@/apps/korvel/services/pos/payments/paymentMethods';
 import { getKorvelSession } from '@/apps/korvel/services/session/korvelSession';
 import { joined } from '@/platform/values/filledText';
 import { formatPeso } from '@/platform/values/money';

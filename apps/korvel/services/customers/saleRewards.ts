@@ -5,12 +5,12 @@ import {
 } from '@/apps/korvel/offline/customers/loyaltyLedger';
 import type { LoyaltyEntry, RewardProgram } from '@/apps/korvel/offline/customers/loyaltyRecords';
 import { getOrCreateDeviceId } from '@/apps/korvel/offline/devices/deviceId';
+import { paidAheadOf } from '@/apps/korvel/offline/pos/cartTotals';
 import type { SaleTransaction } from '@/apps/korvel/offline/sales/records';
 import { salesLedger } from '@/apps/korvel/offline/sales/salesLedger';
 import { isCharge } from '@/apps/korvel/offline/sales/transactionTotals';
 import type { Together } from '@/apps/korvel/offline/store/businessFile';
 import type { RecordScope } from '@/apps/korvel/offline/store/recordKinds';
-import { paidAheadOf } from '@/apps/korvel/services/pos/cart/checkoutCharges';
 import { MONEY_TOLERANCE, roundMoney } from '@/platform/values/money';
 import { calculateEarnedPoints, countQualifyingPunches, DEFAULT_EARN_RULE } from './loyaltyRules';
 import { addEntry, earnedIdOf, entryIdOf, loyaltyService, reversalOf } from './loyaltyService';

@@ -12,8 +12,8 @@ import {
   stableId,
   tellsSince,
 } from '@/apps/korvel/offline/notifications/notice';
+import { paymentMethodLabel } from '@/apps/korvel/offline/pos/paymentMethods';
 import type { BranchScope } from '@/apps/korvel/offline/store/storeRegistry';
-import { paymentMethodLabel } from '@/apps/korvel/services/pos/payments/paymentMethods';
 import { dayText, philippineBusinessDate } from '@/platform/values/businessDate';
 import { fillText, joined } from '@/platform/values/filledText';
 import { formatPeso } from '@/platform/values/money';

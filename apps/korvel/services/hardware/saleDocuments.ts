@@ -1,10 +1,10 @@
+import { paidAheadOf } from '@/apps/korvel/offline/pos/cartTotals';
 import { collectedPaymentAmount, roofingReceivableSummary } from '@/apps/korvel/offline/sales/receivables';
 import type { SaleTransaction, TransactionItem } from '@/apps/korvel/offline/sales/records';
 import { DEPOSIT, isCharge, serviceOfCharge } from '@/apps/korvel/offline/sales/transactionTotals';
 import type { KorvelRole } from '@/apps/korvel/offline/session/records';
 import type { BusinessProfile } from '@/apps/korvel/offline/workspace/records';
 import { dayOnPaper } from '@/apps/korvel/services/orders/papers/orderPaper';
-import { paidAheadOf } from '@/apps/korvel/services/pos/cart/checkoutCharges';
 import {
   orderReferenceOf,
   receiptNumberOf,

@@ -1,5 +1,7 @@
 /** @jest-environment ./cloud/testing/nodeEnvironment.ts */
+
 import { randomUUID } from 'node:crypto';
+import { posCartLineKey } from '@/apps/korvel/offline/pos/cartTotals';
 import type { PosProduct } from '@/apps/korvel/offline/pos/records';
 import { openTestBusiness, sessionOf, until } from '@/apps/korvel/testing/openTestBusiness';
 import { hire } from '@/cloud/testing/openShop';
@@ -7,7 +9,6 @@ import { hire } from '@/cloud/testing/openShop';
 const load = () => ({
   ...(require('@/apps/korvel/offline/orders/orderRecords') as typeof import('@/apps/korvel/offline/orders/orderRecords')),
   ...(require('@/apps/korvel/offline/audit/auditEventRecords') as typeof import('@/apps/korvel/offline/audit/auditEventRecords')),
-  ...(require('@/apps/korvel/services/pos/cart/linePricing') as typeof import('@/apps/korvel/services/pos/cart/linePricing')),
   ...(require('@/apps/korvel/services/pos/cart/posCart') as typeof import('@/apps/korvel/services/pos/cart/posCart')),
   ...(require('@/apps/korvel/services/pos/openBills') as typeof import('@/apps/korvel/services/pos/openBills')),
   ...(require('@/apps/korvel/services/pos/settleCart') as typeof import('@/apps/korvel/services/pos/settleCart')),
@@ -53,7 +54,7 @@ test('the owner hears of a dish that a waiter called off, and of one that was so
   const takeUp = async () => {
     const order = await own.verticalPosService.getOrder(ref);
     if (order) cart.resumeOperationalOrder(order);
-    return own.posCartLineKey(cart.view().cart[0] as never);
+    return posCartLineKey(cart.view().cart[0] as never);
   };
   cart.setCartItemPrice(await takeUp(), 68);
   await own.saveOpenBill(cart, place, flow);

@@ -1,6 +1,7 @@
 import { chargedLines, readOrder } from '@/apps/korvel/offline/orders/orderState';
 import type { Order } from '@/apps/korvel/offline/orders/records';
 import { stepTo } from '@/apps/korvel/offline/orders/visitStages';
+import { paidAheadOf } from '@/apps/korvel/offline/pos/cartTotals';
 import type { CheckoutCharge, TransactionDraft } from '@/apps/korvel/offline/pos/records';
 import type { SaleTransaction, TransactionRefund } from '@/apps/korvel/offline/sales/records';
 import { type Together, writeTogether } from '@/apps/korvel/offline/store/businessFile';
@@ -25,7 +26,6 @@ import { UserActionError } from '@/apps/korvel/services/support/userFacingErrors
 import { getCachedBusinessProfile } from '@/apps/korvel/services/workspace/businessProfile';
 import { CENTAVO_TOLERANCE, isSameMoney } from '@/platform/values/money';
 import { newUuid } from '@/platform/values/newUuid';
-import { paidAheadOf } from './cart/checkoutCharges';
 import type { PosCart, PosCartView } from './cart/posCart';
 import { detailsOfSale } from './cart/posLocalState';
 import { isFoodService } from './orderTypes';

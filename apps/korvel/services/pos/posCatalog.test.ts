@@ -1,5 +1,6 @@
 import { products } from '@/apps/korvel/offline/catalog/catalogKinds';
 import { recordStock } from '@/apps/korvel/offline/inventory/stockLedger';
+import { posCartLineKey } from '@/apps/korvel/offline/pos/cartTotals';
 import { salesLedger } from '@/apps/korvel/offline/sales/salesLedger';
 import { createProduct, createVariant } from '@/apps/korvel/services/catalog/goodsWrites';
 import { createRecipeVersion } from '@/apps/korvel/services/inventory/recipes/recipeService';
@@ -11,7 +12,7 @@ import {
   setLineRoofing,
   setLineUnit,
 } from './cart/cartLines';
-import { posCartLineKey, stockQuantityOf } from './cart/linePricing';
+import { stockQuantityOf } from './cart/linePricing';
 import { findPosProduct, leftToSell, searchPosCatalogShell, whyNotSold } from './posCatalog';
 import { readShelfEarly, readTillShelf, SHELF_PAGE } from './tillShelf';
 

@@ -1,7 +1,7 @@
+import { PAYMENT_METHOD_DEFINITIONS } from '@/apps/korvel/offline/pos/paymentMethods';
 import type { PaymentMethodSetting } from '@/apps/korvel/offline/pos/paymentSettingRecords';
 import type { PaymentMethodKey } from '@/apps/korvel/offline/pos/records';
 import { createJsonStore, createJsonStoreFamily } from '@/apps/korvel/offline/store/jsonStore';
-import { PAYMENT_METHOD_DEFINITIONS } from '@/apps/korvel/services/pos/payments/paymentMethods';
 import { apartInPractice } from '@/apps/korvel/services/session/apartInPractice';
 
 /** From where on this device a discount needs the owner's PIN. */

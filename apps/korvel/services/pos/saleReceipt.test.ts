@@ -1,5 +1,6 @@
 import type { SaleTransaction } from '@/apps/korvel/offline/sales/records';
-import { receiptNumberOf, receiptTextOf, sumsOf, tendersOf, withTender } from './saleReceipt';
+import { withTender } from '@/apps/korvel/offline/sales/transactionTotals';
+import { receiptNumberOf, receiptTextOf, sumsOf, tendersOf } from './saleReceipt';
 
 const payment = { intentId: 'i', status: 'confirmed', idempotencyKey: 'k' } as const;
 const sale = {

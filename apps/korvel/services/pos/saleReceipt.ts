@@ -1,3 +1,4 @@
+import { paymentMethodLabel, takesCode } from '@/apps/korvel/offline/pos/paymentMethods';
 import type { OrderType } from '@/apps/korvel/offline/pos/records';
 import { collectedPaymentAmount } from '@/apps/korvel/offline/sales/receivables';
 import type {
@@ -11,7 +12,6 @@ import { getTaxName } from '@/apps/korvel/offline/workspace/taxRules';
 import { gather } from '@/platform/values/gather';
 import { isSameMoney, roundMoney } from '@/platform/values/money';
 import { sayOnPaper } from '@/platform/values/sayOnPaper';
-import { paymentMethodLabel, takesCode } from './payments/paymentMethods';
 
 export const ORDER_TYPE_LABELS: Readonly<Record<OrderType, string>> = {
   dine_in: 'Dine-in',
@@ -43,9 +43,6 @@ export const orderReferenceOf = (sale: SaleTransaction): string | undefined =>
     sale.cateringBookingNumber,
     sale.transactionNumber,
   ].find((number) => number?.trim());
-
-export const isPaidInCash = ({ payments }: SaleTransaction): boolean =>
-  payments.some(({ method }) => method === 'cash');
 
 export interface TenderText {
   key: string;
@@ -97,17 +94,6 @@ export type ReceiptSale = SaleTransaction & {
   /** It is no sale: this much was paid back. */
   refundRecordId?: string;
 };
-
-/** The sale with the cash that was handed over, and the change. `tendered` is all that the customer gave, in whatever way. */
-export function withTender(sale: SaleTransaction, tendered: number): SaleTransaction {
-  if (!isPaidInCash(sale)) return sale;
-  const changeGiven = roundMoney(tendered - sale.total);
-  const inCash = sale.payments.reduce(
-    (sum, { method, amount }) => (method === 'cash' ? sum + amount : sum),
-    0,
-  );
-  return { ...sale, amountTendered: roundMoney(inCash + changeGiven), changeGiven };
-}
 
 /** What was tapped one by one stands on a receipt as so many. */
 export const goodsOnReceipt = ({ items }: Pick<ReceiptSale, 'items'>): TransactionItem[] =>

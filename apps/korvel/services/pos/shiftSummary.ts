@@ -2,9 +2,9 @@ import { lastOpening } from '@/apps/korvel/offline/cash/cashRules';
 import { refundsLedger, salesLedger } from '@/apps/korvel/offline/sales/salesLedger';
 import type { BranchScope } from '@/apps/korvel/offline/store/storeRegistry';
 import { type SalesSummary, summarize } from '@/apps/korvel/services/sales/saleLists';
+import { cashierOnReceipts } from '@/apps/korvel/services/session/cashierOnReceipts';
 import { philippineBusinessDate } from '@/platform/values/businessDate';
 import { roundMoney } from '@/platform/values/money';
-import { cashierOnReceipts } from './cashierOnReceipts';
 
 export interface CashierDay extends SalesSummary {
   businessDate: string;

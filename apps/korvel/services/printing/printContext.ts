@@ -1,5 +1,5 @@
 import { getBusinessVertical } from '@/apps/korvel/services/editions/businessVerticals';
-import { cashierOnReceipts } from '@/apps/korvel/services/pos/cashierOnReceipts';
+import { cashierOnReceipts } from '@/apps/korvel/services/session/cashierOnReceipts';
 import { getKorvelSession } from '@/apps/korvel/services/session/korvelSession';
 import { branchService } from '@/apps/korvel/services/workspace/branchService';
 import {

@@ -1,5 +1,6 @@
 import type { SaleTransaction } from '@/apps/korvel/offline/sales/records';
-import { isPaidInCash, type ReceiptSale } from '@/apps/korvel/services/pos/saleReceipt';
+import { isPaidInCash } from '@/apps/korvel/offline/sales/transactionTotals';
+import type { ReceiptSale } from '@/apps/korvel/services/pos/saleReceipt';
 import { joinSentences } from '@/platform/values/filledText';
 import { logoOf } from './bluetoothReceipt';
 import { pulseIndependentDrawer } from './drawerController';

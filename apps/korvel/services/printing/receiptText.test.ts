@@ -3,7 +3,8 @@ import {
   normalizeReceiptLayout,
 } from '@/apps/korvel/offline/printing/receiptTemplate';
 import type { TransactionItem, TransactionPayment } from '@/apps/korvel/offline/sales/records';
-import { type ReceiptSale, withTender } from '@/apps/korvel/services/pos/saleReceipt';
+import { withTender } from '@/apps/korvel/offline/sales/transactionTotals';
+import type { ReceiptSale } from '@/apps/korvel/services/pos/saleReceipt';
 import { readPaper } from '@/platform/testing/receiptPaper';
 import { normalizeReceiptLookupInput } from './receiptLinks';
 import { buildBluetoothReceiptText, type ReceiptPrintProfile } from './receiptText';

@@ -1,3 +1,4 @@
+import { paymentMethodLabel } from '@/apps/korvel/offline/pos/paymentMethods';
 import {
   normalizeReceiptFields,
   normalizeReceiptLayout,
@@ -13,7 +14,6 @@ import type { BusinessProfile } from '@/apps/korvel/offline/workspace/records';
 import { getBusinessVertical } from '@/apps/korvel/services/editions/businessVerticals';
 import { soldQuantity } from '@/apps/korvel/services/pos/cart/measureWords';
 import { calculateRoofingLine } from '@/apps/korvel/services/pos/cart/roofingLine';
-import { paymentMethodLabel } from '@/apps/korvel/services/pos/payments/paymentMethods';
 import {
   goodsOnReceipt,
   orderTypeOf,

@@ -1,4 +1,5 @@
 import { searchForm } from '@/apps/korvel/offline/catalog/searchForm';
+import { paymentMethodLabel } from '@/apps/korvel/offline/pos/paymentMethods';
 import { countedBefore, stockUnitsOf, sumOf } from '@/apps/korvel/offline/purchasing/pieces';
 import { purchaseOrderCounts, purchaseOrders } from '@/apps/korvel/offline/purchasing/purchaseOrderRecords';
 import {
@@ -17,7 +18,6 @@ import type {
 import type { RecordPage } from '@/apps/korvel/offline/store/recordKinds';
 import type { BranchScope } from '@/apps/korvel/offline/store/storeRegistry';
 import { inOrder } from '@/apps/korvel/offline/sync/joinLists';
-import { paymentMethodLabel } from '@/apps/korvel/services/pos/payments/paymentMethods';
 import { fillText, joinSentences } from '@/platform/values/filledText';
 import { formatPeso, roundMoney } from '@/platform/values/money';
 

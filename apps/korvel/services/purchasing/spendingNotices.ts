@@ -6,6 +6,7 @@ import {
   stableId,
   tellsSince,
 } from '@/apps/korvel/offline/notifications/notice';
+import { paymentMethodLabel } from '@/apps/korvel/offline/pos/paymentMethods';
 import { paidForNothing, standingOf } from '@/apps/korvel/offline/purchasing/billEntries';
 import {
   bills,
@@ -13,7 +14,6 @@ import {
   expenses,
   type StoredBill,
 } from '@/apps/korvel/offline/purchasing/spendingRecords';
-import { paymentMethodLabel } from '@/apps/korvel/services/pos/payments/paymentMethods';
 import { fillText, joined } from '@/platform/values/filledText';
 import { formatPeso, roundMoney } from '@/platform/values/money';
 

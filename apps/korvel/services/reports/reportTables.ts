@@ -11,6 +11,7 @@ import {
   knownCostOf,
 } from '@/apps/korvel/offline/inventory/inventoryRepository';
 import { type InventoryRow, inventoryStatusWords } from '@/apps/korvel/offline/inventory/records';
+import { paymentMethodLabel } from '@/apps/korvel/offline/pos/paymentMethods';
 import type { Expense } from '@/apps/korvel/offline/purchasing/spendingRecords';
 import type { SaleTransaction, TransactionRefund } from '@/apps/korvel/offline/sales/records';
 import { additionsOfRefund, additionsOfSale } from '@/apps/korvel/offline/sales/saleFigures';
@@ -23,7 +24,6 @@ import {
   feeOf,
   rewardProgramService,
 } from '@/apps/korvel/services/customers/rewardProgramService';
-import { paymentMethodLabel } from '@/apps/korvel/services/pos/payments/paymentMethods';
 import { moneyColumn, priceColumn, type TableColumn } from '@/apps/korvel/services/printing/exportTable';
 import { expenseService } from '@/apps/korvel/services/purchasing/expenseService';
 import { historyColumns } from '@/apps/korvel/services/remittance/remittanceDocuments';

@@ -1,3 +1,4 @@
+import { paymentMethodLabel } from '@/apps/korvel/offline/pos/paymentMethods';
 import type { SaleTransaction, TransactionRefund } from '@/apps/korvel/offline/sales/records';
 import { findSaleEntries } from '@/apps/korvel/offline/sales/saleEntryRecords';
 import { refundsLedger, salesLedger } from '@/apps/korvel/offline/sales/salesLedger';
@@ -10,7 +11,6 @@ import {
   newestOf,
 } from '@/apps/korvel/services/activity/activitySource';
 import { newestFromAfar, onlyWatches } from '@/apps/korvel/services/activity/recordsFromAfar';
-import { paymentMethodLabel } from '@/apps/korvel/services/pos/payments/paymentMethods';
 import { fillText, joined } from '@/platform/values/filledText';
 import { formatPeso } from '@/platform/values/money';
 

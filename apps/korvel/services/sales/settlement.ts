@@ -11,7 +11,11 @@ import type {
 import { isOwnWork } from '@/apps/korvel/offline/sales/saleFigures';
 import type { AtTill } from '@/apps/korvel/offline/sales/salePart';
 import { paymentIntents, salesLedger } from '@/apps/korvel/offline/sales/salesLedger';
-import { assertTransactionTotals, lineTotalOf } from '@/apps/korvel/offline/sales/transactionTotals';
+import {
+  assertTransactionTotals,
+  lineTotalOf,
+  withTender,
+} from '@/apps/korvel/offline/sales/transactionTotals';
 import type { KorvelSession } from '@/apps/korvel/offline/session/records';
 import { isClockDoubtful } from '@/apps/korvel/offline/store/believedClock';
 import { type Together, writeTogether } from '@/apps/korvel/offline/store/businessFile';
@@ -19,8 +23,7 @@ import { openShiftOf } from '@/apps/korvel/services/cash/openShift';
 import { requestOperationalSync } from '@/apps/korvel/services/cloud/operationalSyncSignal';
 import { sourceDeviceLabel } from '@/apps/korvel/services/devices/sourceDeviceLabel';
 import { withCosts } from '@/apps/korvel/services/inventory/soldCosts';
-import { cashierOnReceipts } from '@/apps/korvel/services/pos/cashierOnReceipts';
-import { withTender } from '@/apps/korvel/services/pos/saleReceipt';
+import { cashierOnReceipts } from '@/apps/korvel/services/session/cashierOnReceipts';
 import { getKorvelSession } from '@/apps/korvel/services/session/korvelSession';
 import { getBranchReceiptProfile } from '@/apps/korvel/services/workspace/businessProfile';
 import { startPerf } from '@/platform/app/perf';

@@ -46,7 +46,6 @@ export const modules = () => {
     ...(require('@/apps/korvel/services/payroll/loanService') as typeof import('@/apps/korvel/services/payroll/loanService')),
     ...(require('@/apps/korvel/services/payroll/payRun') as typeof import('@/apps/korvel/services/payroll/payRun')),
     ...(require('@/apps/korvel/services/payroll/payWindow') as typeof import('@/apps/korvel/services/payroll/payWindow')),
-    ...(require('@/apps/korvel/services/pos/cart/linePricing') as typeof import('@/apps/korvel/services/pos/cart/linePricing')),
     ...(require('@/apps/korvel/services/pos/cart/posCart') as typeof import('@/apps/korvel/services/pos/cart/posCart')),
     ...(require('@/apps/korvel/services/pos/cart/posLocalState') as typeof import('@/apps/korvel/services/pos/cart/posLocalState')),
     ...(require('@/apps/korvel/services/pos/openBills') as typeof import('@/apps/korvel/services/pos/openBills')),

@@ -1,3 +1,4 @@
+import { posCartLineKey } from '@/apps/korvel/offline/pos/cartTotals';
 import { approvedBy } from '@/apps/korvel/testing/approvedBy';
 import { newUuid } from '@/platform/values/newUuid';
 import { bookParty, callOffParty, countGuests, payForParty, takeBackDeposit } from './catering';
@@ -169,7 +170,7 @@ async function revise(moment: Moment): Promise<void> {
     const [inCart, another] = cart.view().cart.filter(({ productId }) => productId === line.id);
     if (!dish || !inCart || another) return serve(moment);
     const changed = order(moment, dish);
-    cart.updateQty(own.posCartLineKey(inCart), changed.quantity);
+    cart.updateQty(posCartLineKey(inCart), changed.quantity);
     wanted.lines = table.lines.map((each) => (each === line ? changed : each));
   }
   if (costOfTable(month, wanted) < table.paid) return serve(moment);

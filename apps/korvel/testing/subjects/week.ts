@@ -1,3 +1,4 @@
+import { posCartLineKey } from '@/apps/korvel/offline/pos/cartTotals';
 import type { KorvelSession } from '@/apps/korvel/offline/session/records';
 import type { BranchScope } from '@/apps/korvel/offline/store/storeRegistry';
 import { operationalOrderOf } from '@/apps/korvel/services/orders/operationalOrder';
@@ -33,7 +34,6 @@ const modules = () => ({
   ...(require('@/apps/korvel/services/inventory/stockCommands') as typeof import('@/apps/korvel/services/inventory/stockCommands')),
   ...(require('@/apps/korvel/services/orders/verticalPosService') as typeof import('@/apps/korvel/services/orders/verticalPosService')),
   ...(require('@/apps/korvel/services/pos/openBills') as typeof import('@/apps/korvel/services/pos/openBills')),
-  ...(require('@/apps/korvel/services/pos/cart/linePricing') as typeof import('@/apps/korvel/services/pos/cart/linePricing')),
   ...(require('@/apps/korvel/services/pos/payments/paymentEntry') as typeof import('@/apps/korvel/services/pos/payments/paymentEntry')),
   ...(require('@/apps/korvel/services/pos/cart/posCart') as typeof import('@/apps/korvel/services/pos/cart/posCart')),
   ...(require('@/apps/korvel/services/pos/posCatalog') as typeof import('@/apps/korvel/services/pos/posCatalog')),
@@ -105,7 +105,7 @@ export function week(session: KorvelSession & BranchScope, cloud: TestCloud): Su
       const line = cart.view().cart.find((each) => each.productId === productId);
       if (!line) continue;
       const quantity = product.sellByKg ? Math.ceil(random() * 3000) / 1000 : Math.ceil(random() * 4);
-      cart.updateQty(own.posCartLineKey(line), quantity);
+      cart.updateQty(posCartLineKey(line), quantity);
     }
     const customerId = random() < 0.5 ? oneOf(Object.keys(people), random) : undefined;
     if (customerId) cart.setCustomer({ id: customerId, customerName: people[customerId] ?? '' });

@@ -1,6 +1,7 @@
 import { type ReactNode, useState } from 'react';
 import { StyleSheet, View } from 'react-native';
 import { PanelFrame } from '@/apps/korvel/components/pos/completion/PanelFrame';
+import { posCartLineKey } from '@/apps/korvel/offline/pos/cartTotals';
 import { measureKindOf } from '@/apps/korvel/offline/pos/measureKind';
 import type { CartLine, CheckoutCharge } from '@/apps/korvel/offline/pos/records';
 import {
@@ -9,7 +10,6 @@ import {
   chargesOfCart,
   type EnteredCharge,
 } from '@/apps/korvel/services/pos/cart/checkoutCharges';
-import { posCartLineKey } from '@/apps/korvel/services/pos/cart/linePricing';
 import { fillText } from '@/platform/values/filledText';
 import { formatPeso, readAmount } from '@/platform/values/money';
 import { AppText } from '@/ui/AppText';

@@ -5,11 +5,12 @@ import { PanelFrame } from '@/apps/korvel/components/pos/completion/PanelFrame';
 import { SaleSums } from '@/apps/korvel/components/pos/SaleSums';
 import { UserFacingErrorCard } from '@/apps/korvel/components/shell/UserFacingErrorCard';
 import type { Customer } from '@/apps/korvel/offline/customers/records';
+import { posCartLineKey } from '@/apps/korvel/offline/pos/cartTotals';
+import { needsReference, takesCode } from '@/apps/korvel/offline/pos/paymentMethods';
 import type { PaymentMethodKey } from '@/apps/korvel/offline/pos/records';
 import type { BusinessVerticalId } from '@/apps/korvel/offline/workspace/records';
 import { editionOf } from '@/apps/korvel/services/editions/businessVerticals';
 import { needsMember } from '@/apps/korvel/services/fitness/soldPlan';
-import { posCartLineKey } from '@/apps/korvel/services/pos/cart/linePricing';
 import type { PosCart, PosCartView } from '@/apps/korvel/services/pos/cart/posCart';
 import { hasWholesalePrices, lacksIdNumber } from '@/apps/korvel/services/pos/discounts/discountChoice';
 import type {
@@ -28,7 +29,6 @@ import {
   utangPartOf,
   utangTermsOf,
 } from '@/apps/korvel/services/pos/payments/paymentEntry';
-import { needsReference, takesCode } from '@/apps/korvel/services/pos/payments/paymentMethods';
 import { splitWithCode, splitWithUtang, startSplit } from '@/apps/korvel/services/pos/payments/splitPayment';
 import type { PaymentSettings } from '@/apps/korvel/services/pos/posStores';
 import { serviceWithoutTechnician } from '@/apps/korvel/services/pos/technicians';

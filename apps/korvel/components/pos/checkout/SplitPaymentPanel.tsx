@@ -1,6 +1,6 @@
 import { StyleSheet, View } from 'react-native';
+import { needsReference, takesCode } from '@/apps/korvel/offline/pos/paymentMethods';
 import type { PaymentMethodKey } from '@/apps/korvel/offline/pos/records';
-import { needsReference, takesCode } from '@/apps/korvel/services/pos/payments/paymentMethods';
 import {
   allocate,
   allocatedOf,

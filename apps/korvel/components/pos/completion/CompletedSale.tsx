@@ -6,11 +6,11 @@ import { StyleSheet, View } from 'react-native';
 import { AmountRow } from '@/apps/korvel/components/pos/AmountRow';
 import { shortNumber } from '@/apps/korvel/components/sales/soldText';
 import { useBusinessWorkspace } from '@/apps/korvel/components/workspace/BusinessWorkspaceProvider';
+import { paymentMethodLabel } from '@/apps/korvel/offline/pos/paymentMethods';
 import { roofingReceivableSummary } from '@/apps/korvel/offline/sales/receivables';
 import type { SaleTransaction } from '@/apps/korvel/offline/sales/records';
-import { paymentMethodLabel } from '@/apps/korvel/services/pos/payments/paymentMethods';
+import { isPaidInCash } from '@/apps/korvel/offline/sales/transactionTotals';
 import {
-  isPaidInCash,
   moneyBackOf,
   orderReferenceOf,
   receiptNumberOf,

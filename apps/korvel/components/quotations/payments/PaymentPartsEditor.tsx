@@ -1,6 +1,6 @@
 import { type ReactNode, useState } from 'react';
 import { StyleSheet, View } from 'react-native';
-import { paymentMethodLabel } from '@/apps/korvel/services/pos/payments/paymentMethods';
+import { paymentMethodLabel } from '@/apps/korvel/offline/pos/paymentMethods';
 import { fillText } from '@/platform/values/filledText';
 import { formatPeso, readAmount } from '@/platform/values/money';
 import { AppText } from '@/ui/AppText';

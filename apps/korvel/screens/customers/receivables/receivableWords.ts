@@ -1,5 +1,5 @@
+import { paymentMethodLabel } from '@/apps/korvel/offline/pos/paymentMethods';
 import { dueStatusOf } from '@/apps/korvel/services/customers/creditRules';
-import { paymentMethodLabel } from '@/apps/korvel/services/pos/payments/paymentMethods';
 import type {
   PlenboLedgerEntry,
   PlenboReceivable,

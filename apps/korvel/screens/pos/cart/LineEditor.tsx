@@ -5,6 +5,7 @@ import { NumberField } from '@/apps/korvel/components/pos/checkout/NumberField';
 import { PaymentSelectorShell } from '@/apps/korvel/components/pos/checkout/PaymentSelectorShell';
 import { PanelFrame } from '@/apps/korvel/components/pos/completion/PanelFrame';
 import { useCan } from '@/apps/korvel/components/session/useCan';
+import { posCartLineKey } from '@/apps/korvel/offline/pos/cartTotals';
 import { measureKindOf } from '@/apps/korvel/offline/pos/measureKind';
 import type { CartLine } from '@/apps/korvel/offline/pos/records';
 import { lineTotalOf } from '@/apps/korvel/offline/sales/transactionTotals';
@@ -13,7 +14,7 @@ import type { BusinessVerticalId } from '@/apps/korvel/offline/workspace/records
 import { useQuantityChange } from '@/apps/korvel/screens/pos/inventory/useQuantityChange';
 import { editionOf } from '@/apps/korvel/services/editions/businessVerticals';
 import { stockLeft } from '@/apps/korvel/services/pos/cart/cartLines';
-import { posCartLineKey, saleUnitsOf } from '@/apps/korvel/services/pos/cart/linePricing';
+import { saleUnitsOf } from '@/apps/korvel/services/pos/cart/linePricing';
 import { pricedUnit } from '@/apps/korvel/services/pos/cart/measureWords';
 import type { PosCart } from '@/apps/korvel/services/pos/cart/posCart';
 import { tillWordsOf } from '@/apps/korvel/services/pos/tillWords';

@@ -1,10 +1,10 @@
 import { usePosLocalState } from '@/apps/korvel/components/pos/usePosLocalState';
 import { useLoaded } from '@/apps/korvel/components/sync/useLoaded';
+import { posCartLineKey } from '@/apps/korvel/offline/pos/cartTotals';
 import type { BranchScope } from '@/apps/korvel/offline/store/storeRegistry';
 import { expiryText } from '@/apps/korvel/screens/inventory/stockWords';
 import type { useBatchChoice } from '@/apps/korvel/screens/pos/shelf/useBatchChoice';
 import { TillAlert } from '@/apps/korvel/screens/pos/TillAlert';
-import { posCartLineKey } from '@/apps/korvel/services/pos/cart/linePricing';
 import type { PosCart } from '@/apps/korvel/services/pos/cart/posCart';
 import { recalledLines } from '@/apps/korvel/services/pos/cart/recalledLines';
 import { fillText } from '@/platform/values/filledText';

@@ -1,8 +1,8 @@
 import { StyleSheet, View } from 'react-native';
 import { sayFailure } from '@/apps/korvel/components/forms/sayFailure';
 import { useCan } from '@/apps/korvel/components/session/useCan';
+import { paymentMethodLabel } from '@/apps/korvel/offline/pos/paymentMethods';
 import { type BillEntry, isPaidTooMuch } from '@/apps/korvel/offline/purchasing/billEntries';
-import { paymentMethodLabel } from '@/apps/korvel/services/pos/payments/paymentMethods';
 import { type Bill, billService } from '@/apps/korvel/services/purchasing/billService';
 import { confirm } from '@/platform/device/dialogs';
 import { fillText } from '@/platform/values/filledText';

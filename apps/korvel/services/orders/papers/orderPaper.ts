@@ -1,7 +1,7 @@
+import { paymentMethodLabel } from '@/apps/korvel/offline/pos/paymentMethods';
 import type { BusinessProfile } from '@/apps/korvel/offline/workspace/records';
 import type { ReceivedPayment } from '@/apps/korvel/services/orders/orderPayments';
 import { writeQuantity } from '@/apps/korvel/services/pos/cart/typedQuantity';
-import { paymentMethodLabel } from '@/apps/korvel/services/pos/payments/paymentMethods';
 import {
   documentIdentity,
   escapeDocumentText as text,

@@ -1,3 +1,4 @@
+import { posCartLineKey } from '@/apps/korvel/offline/pos/cartTotals';
 import type { CartLine, PosProduct } from '@/apps/korvel/offline/pos/records';
 import {
   addProductToCart,
@@ -9,7 +10,7 @@ import {
   setLineUnit,
   setMeasuredQuantity,
 } from './cartLines';
-import { markedDownIn, posCartLineKey, priceCartItem, resolveWholesaleLinePricing } from './linePricing';
+import { markedDownIn, priceCartItem, resolveWholesaleLinePricing } from './linePricing';
 
 const rice: PosProduct = {
   id: 'rice',

@@ -1,4 +1,5 @@
 import type { RoofingLine } from '@/apps/korvel/offline/hardware/records';
+import { posCartLineKey } from '@/apps/korvel/offline/pos/cartTotals';
 import { measureKindOf } from '@/apps/korvel/offline/pos/measureKind';
 import type {
   CartLine,
@@ -7,7 +8,7 @@ import type {
   SoldGoods,
   TechnicianAssignment,
 } from '@/apps/korvel/offline/pos/records';
-import { atLeastOne, posCartLineKey, priceCartItem, stockQuantityOf } from './linePricing';
+import { atLeastOne, priceCartItem, stockQuantityOf } from './linePricing';
 import { calculateRoofingLine, pieceLengthOf } from './roofingLine';
 
 // Each answers the cart after a change, and the very same cart where the change was refused.

@@ -1,4 +1,4 @@
-import { cartTotalsOf, discountAmountOf } from '@/apps/korvel/offline/pos/cartTotals';
+import { cartTotalsOf, discountAmountOf, posCartLineKey } from '@/apps/korvel/offline/pos/cartTotals';
 import type {
   CartLine,
   CheckoutCharge,
@@ -14,7 +14,6 @@ import { receiptTextOf } from '@/apps/korvel/services/pos/saleReceipt';
 import { checkSettlement } from '@/apps/korvel/services/sales/settlement';
 import { addProductToCart, setLineQuantity } from './cartLines';
 import { addCheckoutCharges, classifyCheckoutCharges } from './checkoutCharges';
-import { posCartLineKey } from './linePricing';
 import { defaultPosLocalState, draftForCheckout } from './posLocalState';
 
 const profile = (rules: Partial<BusinessProfile>): BusinessProfile => ({

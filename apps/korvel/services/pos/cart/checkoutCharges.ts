@@ -1,16 +1,14 @@
-import { chargesThatHold, taxWithin } from '@/apps/korvel/offline/pos/cartTotals';
+import {
+  chargesThatHold,
+  paidAheadOf,
+  posCartLineKey,
+  sumOfCharges,
+  taxWithin,
+} from '@/apps/korvel/offline/pos/cartTotals';
 import type { CartLine, CheckoutCharge, TransactionDraft } from '@/apps/korvel/offline/pos/records';
 import { CHARGE, lineTotalOf } from '@/apps/korvel/offline/sales/transactionTotals';
 import { roundMoney } from '@/platform/values/money';
 import { newUuid } from '@/platform/values/newUuid';
-import { posCartLineKey } from './linePricing';
-
-export const sumOfCharges = (charges: readonly CheckoutCharge[]): number =>
-  roundMoney(charges.reduce((sum, { amount }) => sum + amount, 0));
-
-/** What somebody had paid of a sale before the rest was charged. */
-export const paidAheadOf = ({ additionalCharges = [] }: { additionalCharges?: CheckoutCharge[] }): number =>
-  0 - sumOfCharges(additionalCharges.filter(({ isDeposit }) => isDeposit));
 
 /** Those that hide in the price of their line, and those that stand on the receipt by themselves. */
 export function classifyCheckoutCharges(charges: readonly CheckoutCharge[]) {

@@ -4,12 +4,6 @@ import { wholesaleOfOne } from '@/apps/korvel/services/catalog/wholesaleOfOne';
 import { roundMoney } from '@/platform/values/money';
 import { calculateRoofingLine, pieceLengthOf, roofingStockQuantity } from './roofingLine';
 
-/** By this key a line is found, in the cart and by the charges that belong to it. */
-export const posCartLineKey = ({
-  cartLineId,
-  catalogItemId,
-}: Pick<CartLine, 'cartLineId' | 'catalogItemId'>) => cartLineId || catalogItemId;
-
 /** How much stock a quantity of the line takes, in base units: of a roll, the part that is cut off. */
 export function stockQuantityOf(line: CartLine, quantity = line.qty): number {
   const { roofing, metersPerUnit } = line;

@@ -1,5 +1,5 @@
+import { posCartLineKey } from '@/apps/korvel/offline/pos/cartTotals';
 import { addProductToCart, countItems, setLineRoofing } from './cartLines';
-import { posCartLineKey } from './linePricing';
 import { pricedUnit, soldQuantity } from './measureWords';
 
 test('sheets that are cut say their length beside their number and their price', () => {

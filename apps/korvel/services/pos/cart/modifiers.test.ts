@@ -1,7 +1,7 @@
 import type { ModifierGroup } from '@/apps/korvel/offline/editions/editionRecords';
+import { posCartLineKey } from '@/apps/korvel/offline/pos/cartTotals';
 import type { PosProduct } from '@/apps/korvel/offline/pos/records';
 import { addProductToCart, setLineQuantity } from './cartLines';
-import { posCartLineKey } from './linePricing';
 import { chooseModifier, chosenModifiers, unansweredGroup, usualChoices, withModifiers } from './modifiers';
 
 const option = (id: string, priceDelta = 0) => ({ id, name: id, priceDelta });

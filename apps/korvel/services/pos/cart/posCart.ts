@@ -1,5 +1,5 @@
 import type { RoofingLine } from '@/apps/korvel/offline/hardware/records';
-import { cartTotalsOf } from '@/apps/korvel/offline/pos/cartTotals';
+import { cartTotalsOf, sumOfCharges } from '@/apps/korvel/offline/pos/cartTotals';
 import type {
   CartLine,
   CheckoutCharge,
@@ -39,7 +39,6 @@ import {
   setLineUnit,
   setMeasuredQuantity,
 } from './cartLines';
-import { sumOfCharges } from './checkoutCharges';
 import { openCartKeeper } from './keptCart';
 import {
   type BroughtByCustomer,

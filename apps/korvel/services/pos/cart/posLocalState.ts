@@ -1,4 +1,5 @@
 import type { Customer } from '@/apps/korvel/offline/customers/records';
+import { posCartLineKey, sumOfCharges } from '@/apps/korvel/offline/pos/cartTotals';
 import type {
   CartLine,
   CheckoutCharge,
@@ -22,8 +23,8 @@ import { nextPosOrderNumber } from '@/apps/korvel/services/pos/posOrderNumbers';
 import { roundMoney } from '@/platform/values/money';
 import { newUuid } from '@/platform/values/newUuid';
 import { lineOfOrder, type OrderLine, setLineQuantity } from './cartLines';
-import { addCheckoutCharges, chargesOfCart, sumOfCharges } from './checkoutCharges';
-import { posCartLineKey, priceCartItem } from './linePricing';
+import { addCheckoutCharges, chargesOfCart } from './checkoutCharges';
+import { priceCartItem } from './linePricing';
 import { createTransactionDraft, newActiveDraftId, nextDraftTime } from './transactionDraft';
 
 /** What the attached customer brings into the sale: it leaves with them, as one. */

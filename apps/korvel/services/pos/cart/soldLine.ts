@@ -1,8 +1,9 @@
+import { posCartLineKey } from '@/apps/korvel/offline/pos/cartTotals';
 import type { CartLine } from '@/apps/korvel/offline/pos/records';
 import type { TransactionItem } from '@/apps/korvel/offline/sales/records';
 import { lineTotalOf } from '@/apps/korvel/offline/sales/transactionTotals';
 import { roundMoney } from '@/platform/values/money';
-import { atLeastOne, posCartLineKey, stockQuantityOf } from './linePricing';
+import { atLeastOne, stockQuantityOf } from './linePricing';
 import { calculateRoofingLine } from './roofingLine';
 
 const isDealerLine = ({ hardwarePriceLevel, roofing }: CartLine) =>

@@ -1,3 +1,4 @@
+import { needsReference, takesCode } from '@/apps/korvel/offline/pos/paymentMethods';
 import type {
   DatedCheck,
   DraftPayment,
@@ -13,7 +14,6 @@ import { isEmailAddress } from '@/platform/values/isEmailAddress';
 import { formatPeso, roundMoney } from '@/platform/values/money';
 import { isPhoneNumber } from '@/platform/values/phoneNumbers';
 import { tenderOf } from './cashTender';
-import { needsReference, takesCode } from './paymentMethods';
 import { allocatedOf, type PaymentSelection, paymentsOfSplit, splitStateOf } from './splitPayment';
 import { type StaffPayrollSelection, staffPaymentOf } from './staffMeals';
 

@@ -1,3 +1,8 @@
+import {
+  METHODS_OF_CONTEXT,
+  type PaymentContext,
+  paymentMethodLabel,
+} from '@/apps/korvel/offline/pos/paymentMethods';
 import { type PaymentMethodSetting, paymentSettings } from '@/apps/korvel/offline/pos/paymentSettingRecords';
 import type { PaymentMethodKey } from '@/apps/korvel/offline/pos/records';
 import { writeTogether } from '@/apps/korvel/offline/store/businessFile';
@@ -6,7 +11,6 @@ import type { BranchScope } from '@/apps/korvel/offline/store/storeRegistry';
 import { type PaymentSettings, paymentSettingsOfDevice } from '@/apps/korvel/services/pos/posStores';
 import { requireRight } from '@/apps/korvel/services/session/rights/requireRight';
 import { namedUuid } from '@/platform/values/namedUuid';
-import { METHODS_OF_CONTEXT, type PaymentContext, paymentMethodLabel } from './paymentMethods';
 
 export type { PaymentMethodSetting } from '@/apps/korvel/offline/pos/paymentSettingRecords';
 

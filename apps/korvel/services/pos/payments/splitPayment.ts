@@ -1,7 +1,7 @@
+import { needsReference, takesCode } from '@/apps/korvel/offline/pos/paymentMethods';
 import type { DatedCheck, DraftPayment, PaymentMethodKey } from '@/apps/korvel/offline/pos/records';
 import { philippineBusinessDate } from '@/platform/values/businessDate';
 import { CENTAVO_TOLERANCE, roundMoney } from '@/platform/values/money';
-import { needsReference, takesCode } from './paymentMethods';
 
 /** One tender of a sale that is paid in several ways. */
 export interface PaymentSelection extends DraftPayment {

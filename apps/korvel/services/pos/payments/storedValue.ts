@@ -1,3 +1,4 @@
+import { takesCode } from '@/apps/korvel/offline/pos/paymentMethods';
 import type { DraftPayment, PaymentMethodKey, TransactionDraft } from '@/apps/korvel/offline/pos/records';
 import type { BranchScope } from '@/apps/korvel/offline/store/storeRegistry';
 import { askCloud } from '@/apps/korvel/services/customers/customerCloud';
@@ -5,7 +6,6 @@ import { UserActionError } from '@/apps/korvel/services/support/userFacingErrors
 import { fillText } from '@/platform/values/filledText';
 import { formatPeso } from '@/platform/values/money';
 import { newUuid } from '@/platform/values/newUuid';
-import { takesCode } from './paymentMethods';
 
 // Gift cards and store credit. Their codes are in the cloud alone: a till knows the one that a customer shows, and the cloud
 // lets each be used as often as it may, whichever till asks first.

@@ -5,13 +5,13 @@ import type { BranchScope } from '@/apps/korvel/offline/store/storeRegistry';
 import { rewardProgramService } from '@/apps/korvel/services/customers/rewardProgramService';
 import { addProductToCart } from '@/apps/korvel/services/pos/cart/cartLines';
 import type { PosCart } from '@/apps/korvel/services/pos/cart/posCart';
-import { cashierOnReceipts } from '@/apps/korvel/services/pos/cashierOnReceipts';
 import {
   findPosProduct,
   findPosProductByCode,
   type PosProductShell,
   searchPosCatalogShell,
 } from '@/apps/korvel/services/pos/posCatalog';
+import { cashierOnReceipts } from '@/apps/korvel/services/session/cashierOnReceipts';
 import { UserActionError } from '@/apps/korvel/services/support/userFacingErrors';
 import { roundMoney } from '@/platform/values/money';
 

@@ -6,10 +6,10 @@ import { dealtSince } from '@/apps/korvel/offline/orders/quotations/customerDeal
 import { quotationRights } from '@/apps/korvel/offline/orders/quotations/quotationRights';
 import { payingAccounts } from '@/apps/korvel/offline/orders/quotations/termsOnPaper';
 import type { Instalment, Order } from '@/apps/korvel/offline/orders/records';
+import { paymentMethodLabel } from '@/apps/korvel/offline/pos/paymentMethods';
 import { type BusinessDocument, documents } from '@/apps/korvel/offline/printing/paperRecords';
 import type { RecordPage } from '@/apps/korvel/offline/store/recordKinds';
 import type { Branch } from '@/apps/korvel/services/orders/changeOrder';
-import { paymentMethodLabel } from '@/apps/korvel/services/pos/payments/paymentMethods';
 import { type PaperCustomer, paperCustomerOf } from '@/apps/korvel/services/quotations/issueQuotation';
 import {
   isFallback,

@@ -1,4 +1,6 @@
 import { costOfLine } from '@/apps/korvel/offline/inventory/recipes/uses';
+import { paidAheadOf, posCartLineKey } from '@/apps/korvel/offline/pos/cartTotals';
+import { takesCode } from '@/apps/korvel/offline/pos/paymentMethods';
 import { paidBackThrough } from '@/apps/korvel/offline/sales/receivables';
 import type {
   RefundLineAllocation,
@@ -8,9 +10,6 @@ import type {
   TransactionPayment,
   TransactionRefund,
 } from '@/apps/korvel/offline/sales/records';
-import { paidAheadOf } from '@/apps/korvel/services/pos/cart/checkoutCharges';
-import { posCartLineKey } from '@/apps/korvel/services/pos/cart/linePricing';
-import { takesCode } from '@/apps/korvel/services/pos/payments/paymentMethods';
 import { isSameMoney, MONEY_TOLERANCE, roundMoney } from '@/platform/values/money';
 import type { Approval } from './whoMayVoid';
 

@@ -1,6 +1,6 @@
 import { getAssignedPosCashier } from '@/apps/korvel/offline/pos/assignedPosCashier';
 import { cashierSeatService } from '@/apps/korvel/services/devices/cashierSeatService';
-import { getKorvelSession } from '@/apps/korvel/services/session/korvelSession';
+import { getKorvelSession } from './korvelSession';
 
 const none = () => null;
 

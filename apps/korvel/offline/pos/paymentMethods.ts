@@ -1,4 +1,4 @@
-import type { PaymentMethodKey } from '@/apps/korvel/offline/pos/records';
+import type { PaymentMethodKey } from './records';
 
 export const PAYMENT_METHOD_DEFINITIONS: ReadonlyArray<{ key: PaymentMethodKey; label: string }> = [
   { key: 'cash', label: 'Cash' },
@@ -18,6 +18,7 @@ export const PAYMENT_METHOD_DEFINITIONS: ReadonlyArray<{ key: PaymentMethodKey; 
 export type PaymentContext = 'pos' | 'bill' | 'expense' | 'credit_collection' | 'purchase_order';
 
 const EVERY_METHOD = PAYMENT_METHOD_DEFINITIONS.map(({ key }) => key);
+
 /** Only the counter sells on credit, and redeems what it sold. */
 const POS_ONLY: readonly PaymentMethodKey[] = ['utang', 'store_credit', 'gift_card'];
 const MONEY = EVERY_METHOD.filter((method) => !POS_ONLY.includes(method));
