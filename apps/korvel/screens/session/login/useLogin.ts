@@ -165,7 +165,7 @@ export function useLogin({
     canUnlock,
     action,
     submit,
-    continueWithGoogle: () => attempt('google', () => logInWithGoogle({ ...choices, isLocked })),
+    continueWithGoogle: () => attempt('google', () => logInWithGoogle(choices)),
     unlock: () => attempt('unlock', unlockWithBiometrics),
     startNewWorkspace: () => attempt('leave', startNewWorkspace),
   };

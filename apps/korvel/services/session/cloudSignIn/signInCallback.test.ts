@@ -146,7 +146,7 @@ test('on a phone a cashier without a password logs in with Google, once, though 
   await signOutCurrentUser();
   const known = (await loginActivityService.list()).length;
 
-  const asTyped = { biometricUnlock: true, isLocked: false };
+  const asTyped = { biometricUnlock: true };
   expect(await logInWithGoogle(asTyped)).toEqual({ type: 'declined' });
   let asLink: Promise<string> | undefined;
   testAuthBrowser.answerWith(async (page) => {
@@ -154,16 +154,17 @@ test('on a phone a cashier without a password logs in with Google, once, though 
     asLink = finishSignInCallback(url);
     return { type: 'success', url };
   });
-  // Google asks nobody for a password who holds this phone.
   testBiometrics.setUser('unknown');
-  expect(await logInWithGoogle({ ...asTyped, isLocked: true })).toEqual({ type: 'declined' });
-  expect(asLink).toBeUndefined();
   expect(await logInWithGoogle(asTyped)).toEqual({ type: 'opened', route: '/korvel/dashboard' });
   expect(await getBiometricUnlockEnabled()).toBe(true);
   expect(await asLink).toBe('/korvel/dashboard');
   expect(await whoIsIn()).toBe(user);
   expect(await loginActivityService.list()).toHaveLength(known + 1);
   expect(await cashierSeatService.getActive()).toMatchObject({ userId: user });
+  // Google asks nobody for a password who holds this phone, which its cashier has locked.
+  asLink = undefined;
+  expect(await logInWithGoogle(asTyped)).toEqual({ type: 'declined' });
+  expect(asLink).toBeUndefined();
   await signOutCurrentUser();
 });
 
