@@ -1,5 +1,5 @@
 import { fireEvent, render, screen } from '@testing-library/react-native';
-import { Keyboard, Modal } from 'react-native';
+import { Keyboard, Modal, StyleSheet, Text } from 'react-native';
 import { KeyboardSafeFormModal } from './KeyboardSafeFormModal';
 
 jest.mock('react-native-safe-area-context', () => ({
@@ -25,4 +25,33 @@ test('the close button and the backdrop ask to close', () => {
   fireEvent.press(screen.getByLabelText('Close Product'));
   fireEvent.press(screen.getByLabelText('Close form'));
   expect(onClose).toHaveBeenCalledTimes(2);
+});
+
+test('a dialog as high as its fields grows with what stands above and below them', () => {
+  const form = (failure?: string) => (
+    <KeyboardSafeFormModal
+      visible
+      title="Bill"
+      onClose={() => undefined}
+      alwaysFloating
+      preferredHeight="content"
+      testID="card"
+      pinnedHeader={failure && <Text>{failure}</Text>}
+      footer={<Text>Save</Text>}
+    >
+      <Text>Fields</Text>
+    </KeyboardSafeFormModal>
+  );
+  const { rerender } = render(form());
+  const lies = (text: string, height: number) =>
+    fireEvent(screen.getByText(text), 'layout', { nativeEvent: { layout: { height } } });
+  const cardHeight = () => StyleSheet.flatten(screen.getByTestId('card').props.style).height;
+  lies('Bill', 56);
+  lies('Fields', 300);
+  lies('Save', 64);
+  const before = cardHeight();
+  expect(before).toBeGreaterThanOrEqual(420);
+  rerender(form('No network'));
+  lies('No network', 90);
+  expect(cardHeight()).toBe(before + 90);
 });

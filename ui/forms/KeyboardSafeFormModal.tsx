@@ -1,5 +1,5 @@
 import { type ReactNode, useState } from 'react';
-import { Keyboard, StyleSheet, useWindowDimensions, View } from 'react-native';
+import { Keyboard, type LayoutChangeEvent, StyleSheet, useWindowDimensions, View } from 'react-native';
 import { useSafeAreaInsets } from 'react-native-safe-area-context';
 import { fillText } from '@/platform/values/filledText';
 import { AppText } from '@/ui/AppText';
@@ -15,8 +15,10 @@ import { floatingCardHeight, showsFullScreen } from './formModalSizing';
 import { keyboardDismissMode } from './keyboardDismissMode';
 
 const USUAL_HEIGHT = 560;
-/** Of the title, the actions and the space around the fields. */
-const FRAME_HEIGHT = 152;
+/** Above and below the fields. */
+const AROUND_FIELDS = 2 * spacing.md;
+
+type FramePart = 'title' | 'pinned' | 'footer';
 
 export interface KeyboardSafeFormModalProps {
   visible: boolean;
@@ -62,12 +64,22 @@ export function KeyboardSafeFormModal({
   const fullScreen = showsFullScreen(width, alwaysFloating);
   const say = useVisibleText();
   const [contentHeight, setContentHeight] = useState<number>();
+  const [parts, setParts] = useState<Record<FramePart, number>>({ title: 0, pinned: 0, footer: 0 });
   const measures = preferredHeight === 'content';
+  // A failure above the fields, or a second row of actions, would push the last field out of sight.
+  const measure = (part: FramePart) =>
+    measures
+      ? ({ nativeEvent: { layout } }: LayoutChangeEvent) =>
+          setParts((current) => {
+            const height = Math.ceil(layout.height);
+            return height > current[part] ? { ...current, [part]: height } : current;
+          })
+      : undefined;
   const wantedHeight = !measures
     ? preferredHeight
     : contentHeight === undefined
       ? USUAL_HEIGHT
-      : contentHeight + FRAME_HEIGHT;
+      : contentHeight + AROUND_FIELDS + parts.title + parts.pinned + parts.footer;
 
   function goBack() {
     if (Keyboard.isVisible()) Keyboard.dismiss();
@@ -110,7 +122,7 @@ export function KeyboardSafeFormModal({
             ]
       }
     >
-      <View style={styles.titleBar}>
+      <View onLayout={measure('title')} style={styles.titleBar}>
         <View style={atoms.fill}>
           <AppText role="heading" numberOfLines={2} style={styles.title}>
             {title}
@@ -134,7 +146,11 @@ export function KeyboardSafeFormModal({
           </Tappable>
         </NamedArea>
       </View>
-      {pinnedHeader ? <View style={styles.pinned}>{pinnedHeader}</View> : null}
+      {pinnedHeader ? (
+        <View onLayout={measure('pinned')} style={styles.pinned}>
+          {pinnedHeader}
+        </View>
+      ) : null}
       {scrollEnabled ? (
         <FieldScroller
           style={atoms.grow}
@@ -162,7 +178,11 @@ export function KeyboardSafeFormModal({
       ) : (
         <View style={atoms.grow}>{children}</View>
       )}
-      {footer ? <View style={styles.footer}>{footer}</View> : null}
+      {footer ? (
+        <View onLayout={measure('footer')} style={styles.footer}>
+          {footer}
+        </View>
+      ) : null}
     </ModalLayer>
   );
 }
@@ -209,7 +229,7 @@ const styles = StyleSheet.create({
     borderRadius: radii.pill,
     backgroundColor: colors.accentSofter,
   },
-  pinned: { marginHorizontal: spacing.md, marginTop: spacing.md, zIndex: 1 },
+  pinned: { paddingHorizontal: spacing.md, paddingTop: spacing.md, zIndex: 1 },
   // The last field can be scrolled up into what the keyboard leaves free.
   scrolled: { paddingHorizontal: spacing.md, paddingTop: spacing.md, paddingBottom: 300, gap: spacing.sm },
   measured: { gap: spacing.sm },

@@ -161,7 +161,7 @@ export const staffMeals = {
 /** The menu, at a glance and as a whole. */
 export const menuTools = {
   'Menu items': 'Nasa menu',
-  'Active recipes': 'Ginagamit na recipe',
+  'Active recipes': 'Mga recipe',
   Stations: 'Istasyon',
   'All status': 'Lahat',
   'With recipe': 'May recipe',

@@ -100,7 +100,7 @@ export const shellPhrases: Readonly<Record<string, string>> = {
   Patient: 'Pasyente',
 
   // Kitchen
-  'Preparation Queue': 'Mga gagawing order',
+  'Preparation Queue': 'Gagawing order',
   'Kitchen Queue': 'Pila sa kusina',
   'Customer Queue': 'Pila ng customer',
   'Menu & Recipes': 'Menu at recipe',
