@@ -66,7 +66,7 @@ export interface InventoryMovement extends BusinessRecord {
   meterDelta?: number;
   /** What one unit was bought for, or made at. Absent: it comes and goes at what the stock has cost. */
   unitCost?: number;
-  /** The cause of the receipt that it takes back. */
+  /** The cause of the receipt that it takes back, or how the causes of all its receipts begin. */
   undoes?: string;
   /** The part of the quantity that belongs to expiry batches; the rest has no known expiry. */
   lots?: LotChange[];

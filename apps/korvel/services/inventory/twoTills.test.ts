@@ -56,11 +56,22 @@ test('two tills that are without a network in turn end with the stock that was s
   await until(areSame);
   const [before = 0] = await costs();
   expect([before > 11, before < price]).toEqual([true, true]);
-  // One till receives what the other takes back.
-  await move(tills[0], 40, 'wrong shop');
+  // A delivery that never came, and that both have confirmed: it is there until both take it back.
+  const delivery = 'purchase:order:line:0-40';
+  await move(tills[1], 40, `${delivery}:there`);
   await until(async () => (await areSame()) && !(await costs()).includes(before));
-  const back = { ...branch, productId, type: 'purchase' as const, quantityDelta: -40 };
-  await tills[1]?.own.recordStock([{ ...back, sourceId: 'back', undoes: 'wrong shop' }]);
+  const [withIt] = await costs();
+  await move(tills[0], 40, `${delivery}:here`);
+  const takeBack = (till: TestTill<Stock> | undefined, receipt: string) => {
+    const back = { ...branch, productId, type: 'purchase' as const, quantityDelta: -40 };
+    const named = { sourceId: `${delivery}:${receipt}:back`, undoes: delivery };
+    return till?.own.recordStock([{ ...back, ...named }]);
+  };
+  await takeBack(tills[0], 'here');
+  const told = () => cloud.sql(`select from korvel_inventory_movements where source_id like '${delivery}%'`);
+  await until(async () => (await told()).length === 3 && (await areSame()));
+  expect((await costs())[0]).toBe(withIt);
+  await takeBack(tills[1], 'there');
   await until(async () => (await areSame()) && (await costs()).includes(before));
 
   await business.end();

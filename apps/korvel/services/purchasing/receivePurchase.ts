@@ -127,7 +127,6 @@ export async function takeOut(
   const countOf = await countedNow(order, [item], together);
   for (const pieces of gone) {
     const quantity = roundQuantity((pieces.to - pieces.from) * countOf(item, pieces).each);
-    const receipt = causeOf(order, item.id, pieces.receipt, pieces.receipts.slice(0, 1));
     const isWhole = pieces.receipt.from === pieces.from && pieces.receipt.to === pieces.to;
     const lots = await lotsLeft(order, item, lotOf(order, item.id, pieces.receipt), quantity, together);
     await recordStock(
@@ -144,7 +143,7 @@ export async function takeOut(
           },
           sourceId: `${causeOf(order, item.id, pieces, pieces.receipts)}:back`,
           ...(pieces.meters && { meterDelta: -pieces.meters }),
-          ...(isWhole && { undoes: receipt }),
+          ...(isWhole && { undoes: piecesOfLine(order, item.id, pieces.receipt) }),
           ...(lots && { lots }),
           createdBy: session.userId,
         },
