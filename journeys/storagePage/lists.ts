@@ -14,13 +14,8 @@ import { orders } from '@/apps/korvel/offline/orders/orderRecords';
 import type { Order } from '@/apps/korvel/offline/orders/records';
 import { type BusinessDocument, documents } from '@/apps/korvel/offline/printing/paperRecords';
 import { purchaseOrders } from '@/apps/korvel/offline/purchasing/purchaseOrderRecords';
-import type { StoredPurchaseOrder } from '@/apps/korvel/offline/purchasing/records';
-import {
-  bills,
-  type Expense,
-  expenses,
-  type StoredBill,
-} from '@/apps/korvel/offline/purchasing/spendingRecords';
+import type { Expense, StoredBill, StoredPurchaseOrder } from '@/apps/korvel/offline/purchasing/records';
+import { bills, expenses } from '@/apps/korvel/offline/purchasing/spendingRecords';
 import {
   commissionReleases,
   type SalonCommission,

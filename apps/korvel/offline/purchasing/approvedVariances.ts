@@ -3,7 +3,7 @@ import { isStoredBefore } from '@/apps/korvel/offline/store/tableLayouts';
 import type { SqlExecutor } from '@/platform/storage/sqlite';
 import { philippineBusinessDate } from '@/platform/values/businessDate';
 import { namedUuid } from '@/platform/values/namedUuid';
-import type { Expense, StoredBill } from './spendingRecords';
+import type { Expense, StoredBill } from './records';
 
 // Cash that was missing because something was paid with it. The hand-over has counted it, so no drawer pays for it again.
 

@@ -1,26 +1,8 @@
 import { searchForm } from '@/apps/korvel/offline/catalog/searchForm';
 import { dueDateOf } from '@/apps/korvel/offline/orders/quotations/charges';
-import type { PaymentMethodKey } from '@/apps/korvel/offline/pos/records';
 import { philippineBusinessDate } from '@/platform/values/businessDate';
 import { CENTAVO_TOLERANCE, roundMoney } from '@/platform/values/money';
-import type { CashSource, StoredBill } from './spendingRecords';
-
-/** What became of a supplier's bill: written once, so that copies which were changed apart hold what both say. */
-export interface BillEntry {
-  id: string;
-  at: string;
-  /** "instalment": agreed for a day to come, and no money yet. */
-  kind: 'payment' | 'instalment' | 'cancelled';
-  /** Of a cancellation: what was left to pay by then. */
-  amount: number;
-  /** "YYYY-MM-DD": when it was paid, or is to be. */
-  day: string;
-  method?: PaymentMethodKey;
-  cashSource?: CashSource;
-  reference?: string;
-  note?: string;
-  by?: string;
-}
+import type { BillEntry, StoredBill } from './records';
 
 export interface BillStanding {
   /** Below zero: more was paid than is owed. */

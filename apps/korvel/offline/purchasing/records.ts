@@ -206,3 +206,70 @@ export interface PurchaseOrderTimelineEntry {
   /** Somebody else had confirmed the same: what people should know of each other. */
   repeated?: string;
 }
+
+/** Only cash has one: out of the drawer, or from somewhere else. */
+export type CashSource = 'cash_drawer' | 'external_cash';
+
+/** Money that a branch has spent. It is never changed: a wrong one is deleted and entered again. */
+export interface Expense extends BusinessRecord {
+  branchId: string;
+  amount: number;
+  categoryId: string;
+  categoryName: string;
+  /** "YYYY-MM-DD": the day it was spent. */
+  date: string;
+  description: string;
+  paidBy?: string;
+  paymentMethod: PaymentMethodKey;
+  cashSource?: CashSource;
+  paymentNotes?: string;
+  remittanceDeductionId?: string;
+  /** The order whose goods it paid for. */
+  purchaseOrderId?: string;
+  createdAt: string;
+}
+
+/** What a branch has to pay, and by when. Whether it is late, the day says. */
+export interface StoredBill extends BusinessRecord {
+  branchId: string;
+  name: string;
+  amount: number;
+  /** "YYYY-MM-DD" */
+  dueDate: string;
+  category: string;
+  isRecurring: boolean;
+  frequency?: string;
+  /** Set: it is paid. */
+  paidAt?: string;
+  paidBy?: string;
+  paymentMethod?: PaymentMethodKey;
+  cashSource?: CashSource;
+  paymentNotes?: string;
+  remittanceDeductionId?: string;
+  notes?: string;
+  /** Of one that a supplier has sent. */
+  supplierId?: string;
+  billNumber?: string;
+  /** "YYYY-MM-DD" */
+  billDate?: string;
+  /** What was paid and agreed of it. Copies that were changed apart keep those of both. */
+  entries?: readonly BillEntry[];
+  createdAt: string;
+}
+
+/** What became of a supplier's bill: written once, so that copies which were changed apart hold what both say. */
+export interface BillEntry {
+  id: string;
+  at: string;
+  /** "instalment": agreed for a day to come, and no money yet. */
+  kind: 'payment' | 'instalment' | 'cancelled';
+  /** Of a cancellation: what was left to pay by then. */
+  amount: number;
+  /** "YYYY-MM-DD": when it was paid, or is to be. */
+  day: string;
+  method?: PaymentMethodKey;
+  cashSource?: CashSource;
+  reference?: string;
+  note?: string;
+  by?: string;
+}

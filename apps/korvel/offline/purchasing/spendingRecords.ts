@@ -1,66 +1,11 @@
 import { searchForm } from '@/apps/korvel/offline/catalog/searchForm';
-import type { PaymentMethodKey } from '@/apps/korvel/offline/pos/records';
-import {
-  type BusinessRecord,
-  type CloudRow,
-  declareRecords,
-  wholeRecord,
-} from '@/apps/korvel/offline/store/recordKinds';
+import { type CloudRow, declareRecords, wholeRecord } from '@/apps/korvel/offline/store/recordKinds';
 import { philippineBusinessDate } from '@/platform/values/businessDate';
 import { namedUuid } from '@/platform/values/namedUuid';
 import { billOfVariance, expenseOfVariance, takeApprovedVariances } from './approvedVariances';
-import { type BillEntry, paymentsOf, standingOf, unheardOf } from './billEntries';
+import { paymentsOf, standingOf, unheardOf } from './billEntries';
 import { categoryOf } from './expenseCategories';
-
-/** Only cash has one: out of the drawer, or from somewhere else. */
-export type CashSource = 'cash_drawer' | 'external_cash';
-
-/** Money that a branch has spent. It is never changed: a wrong one is deleted and entered again. */
-export interface Expense extends BusinessRecord {
-  branchId: string;
-  amount: number;
-  categoryId: string;
-  categoryName: string;
-  /** "YYYY-MM-DD": the day it was spent. */
-  date: string;
-  description: string;
-  paidBy?: string;
-  paymentMethod: PaymentMethodKey;
-  cashSource?: CashSource;
-  paymentNotes?: string;
-  remittanceDeductionId?: string;
-  /** The order whose goods it paid for. */
-  purchaseOrderId?: string;
-  createdAt: string;
-}
-
-/** What a branch has to pay, and by when. Whether it is late, the day says. */
-export interface StoredBill extends BusinessRecord {
-  branchId: string;
-  name: string;
-  amount: number;
-  /** "YYYY-MM-DD" */
-  dueDate: string;
-  category: string;
-  isRecurring: boolean;
-  frequency?: string;
-  /** Set: it is paid. */
-  paidAt?: string;
-  paidBy?: string;
-  paymentMethod?: PaymentMethodKey;
-  cashSource?: CashSource;
-  paymentNotes?: string;
-  remittanceDeductionId?: string;
-  notes?: string;
-  /** Of one that a supplier has sent. */
-  supplierId?: string;
-  billNumber?: string;
-  /** "YYYY-MM-DD" */
-  billDate?: string;
-  /** What was paid and agreed of it. Copies that were changed apart keep those of both. */
-  entries?: readonly BillEntry[];
-  createdAt: string;
-}
+import type { Expense, StoredBill } from './records';
 
 const known = (record: Readonly<Record<string, unknown>>) => {
   const { id, businessId, branchId, amount } = record;

@@ -5,7 +5,7 @@ import { useForm } from '@/apps/korvel/components/forms/useForm';
 import { useCan } from '@/apps/korvel/components/session/useCan';
 import { inventoryRepository } from '@/apps/korvel/offline/inventory/inventoryRepository';
 import type { InventoryRow } from '@/apps/korvel/offline/inventory/records';
-import type { CashSource } from '@/apps/korvel/offline/purchasing/spendingRecords';
+import type { CashSource } from '@/apps/korvel/offline/purchasing/records';
 import type { BranchScope } from '@/apps/korvel/offline/store/storeRegistry';
 import { stockText } from '@/apps/korvel/screens/inventory/stockWords';
 import { readNumber, readOptionalNumber } from '@/apps/korvel/services/catalog/validateProductEditorValue';

@@ -7,7 +7,8 @@ import {
   type ExpenseCategory,
 } from '@/apps/korvel/offline/purchasing/expenseCategories';
 import { purchaseOrders } from '@/apps/korvel/offline/purchasing/purchaseOrderRecords';
-import { type CashSource, type Expense, expenses } from '@/apps/korvel/offline/purchasing/spendingRecords';
+import type { CashSource, Expense } from '@/apps/korvel/offline/purchasing/records';
+import { expenses } from '@/apps/korvel/offline/purchasing/spendingRecords';
 import type { Together } from '@/apps/korvel/offline/store/businessFile';
 import type { RecordPage } from '@/apps/korvel/offline/store/recordKinds';
 import type { BranchScope } from '@/apps/korvel/offline/store/storeRegistry';

@@ -1,7 +1,8 @@
 import { searchForm } from '@/apps/korvel/offline/catalog/searchForm';
 import type { PaymentMethodKey } from '@/apps/korvel/offline/pos/records';
-import { type BillEntry, paperOf, standingOf } from '@/apps/korvel/offline/purchasing/billEntries';
-import { bills, type CashSource, type StoredBill } from '@/apps/korvel/offline/purchasing/spendingRecords';
+import { paperOf, standingOf } from '@/apps/korvel/offline/purchasing/billEntries';
+import type { BillEntry, CashSource, StoredBill } from '@/apps/korvel/offline/purchasing/records';
+import { bills } from '@/apps/korvel/offline/purchasing/spendingRecords';
 import { BUYERS, suppliers } from '@/apps/korvel/offline/purchasing/supplierRecords';
 import type { Together } from '@/apps/korvel/offline/store/businessFile';
 import { idByName } from '@/apps/korvel/offline/store/idByName';

@@ -12,7 +12,7 @@ import {
 } from '@/apps/korvel/offline/inventory/inventoryRepository';
 import { type InventoryRow, inventoryStatusWords } from '@/apps/korvel/offline/inventory/records';
 import { paymentMethodLabel } from '@/apps/korvel/offline/pos/paymentMethods';
-import type { Expense } from '@/apps/korvel/offline/purchasing/spendingRecords';
+import type { Expense } from '@/apps/korvel/offline/purchasing/records';
 import type { SaleTransaction, TransactionRefund } from '@/apps/korvel/offline/sales/records';
 import { additionsOfRefund, additionsOfSale } from '@/apps/korvel/offline/sales/saleFigures';
 import { refundsLedger, salesLedger } from '@/apps/korvel/offline/sales/salesLedger';

@@ -1,7 +1,8 @@
 import type { Period } from '@/apps/korvel/offline/figures/figures';
 import { countedStock, inventoryRepository } from '@/apps/korvel/offline/inventory/inventoryRepository';
 import { standingOf } from '@/apps/korvel/offline/purchasing/billEntries';
-import { bills, type StoredBill } from '@/apps/korvel/offline/purchasing/spendingRecords';
+import type { StoredBill } from '@/apps/korvel/offline/purchasing/records';
+import { bills } from '@/apps/korvel/offline/purchasing/spendingRecords';
 import type { SaleTransaction } from '@/apps/korvel/offline/sales/records';
 import { salesLedger } from '@/apps/korvel/offline/sales/salesLedger';
 import type { WeeklyReport } from '@/apps/korvel/offline/settings/weeklyReportRecords';
