@@ -15,7 +15,6 @@ import { fillText } from '@/platform/values/filledText';
 import { formatPeso } from '@/platform/values/money';
 import { nearTimeText } from '@/platform/values/timeTexts';
 import { AppText } from '@/ui/AppText';
-import { atoms } from '@/ui/atoms';
 import { KitButton } from '@/ui/kit/KitButton';
 import { useVisibleText } from '@/ui/language/useVisibleText';
 import { colors, fontWeight, spacing } from '@/ui/tokens';
@@ -146,7 +145,7 @@ function Line({ line }: { line: ToLookAt }) {
             label={isInForce ? 'Take back' : 'No'}
             busy={action === 'back'}
             onPress={() => choose('back')}
-            style={atoms.grow}
+            style={styles.button}
           />
         )}
         <KitButton
@@ -155,7 +154,7 @@ function Line({ line }: { line: ToLookAt }) {
           label={grantOf(line)}
           busy={action === 'right'}
           onPress={() => choose('right')}
-          style={atoms.grow}
+          style={styles.button}
         />
       </View>
     </View>
@@ -203,4 +202,6 @@ const styles = StyleSheet.create({
   name: { flexShrink: 1, fontWeight: fontWeight.semibold },
   amount: { fontWeight: fontWeight.bold, color: colors.text, fontVariant: ['tabular-nums'] },
   buttons: { flexDirection: 'row', flexGrow: 1, flexBasis: 200, maxWidth: 420, gap: spacing.sm },
+  // As wide as its words need first: a sum is never cut.
+  button: { flexGrow: 1, flexShrink: 1 },
 });
