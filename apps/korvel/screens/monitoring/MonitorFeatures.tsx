@@ -93,7 +93,7 @@ export function MonitorFeatures(props: MonitorFeaturesProps) {
                     </AppText>
                   </View>
                 ) : null}
-                <AppText numberOfLines={2} style={styles.label}>
+                <AppText numberOfLines={3} style={styles.label}>
                   {label}
                 </AppText>
               </Tappable>
