@@ -17,6 +17,7 @@ import {
   advanceOrderService,
 } from '@/apps/korvel/services/orders/advanceOrderService';
 import { priceColumn } from '@/apps/korvel/services/printing/exportTable';
+import { menuPictures } from '@/apps/korvel/services/shell/menuPictures';
 import { fillText } from '@/platform/values/filledText';
 import { formatPeso } from '@/platform/values/money';
 import { KitListRow } from '@/ui/kit/KitListRow';
@@ -104,6 +105,7 @@ export function AdvanceOrdersScreen({ role, orderId }: { role: KorvelRole; order
           filters.search
             ? { title: fillText('No order matches “{text}”.', { text: filters.search }) }
             : {
+                picture: menuPictures.transactions,
                 title: 'No advance orders',
                 subtitle: 'What customers order for another day is listed here.',
               }

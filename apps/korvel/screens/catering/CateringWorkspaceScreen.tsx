@@ -18,6 +18,7 @@ import {
   cateringWorkspaceService,
 } from '@/apps/korvel/services/orders/cateringWorkspaceService';
 import { priceColumn } from '@/apps/korvel/services/printing/exportTable';
+import { menuPictures } from '@/apps/korvel/services/shell/menuPictures';
 import { fillText } from '@/platform/values/filledText';
 import { formatPeso } from '@/platform/values/money';
 import { atoms } from '@/ui/atoms';
@@ -161,6 +162,7 @@ export function CateringWorkspaceScreen({
           filters.search
             ? { title: fillText('No booking matches “{text}”.', { text: filters.search }) }
             : {
+                picture: menuPictures.tables,
                 title: EMPTY[show],
                 subtitle:
                   show === 'upcoming' ? 'Write down the guests, the dishes and the price.' : undefined,

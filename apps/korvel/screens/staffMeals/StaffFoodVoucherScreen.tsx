@@ -12,6 +12,7 @@ import type { KorvelRole } from '@/apps/korvel/offline/session/records';
 import { employeeService } from '@/apps/korvel/services/employees/employeeService';
 import { pageStaffVouchers, type StaffFoodVoucher } from '@/apps/korvel/services/pos/payments/staffVouchers';
 import { priceColumn } from '@/apps/korvel/services/printing/exportTable';
+import { menuPictures } from '@/apps/korvel/services/shell/menuPictures';
 import { sendRefusedAgain } from '@/apps/korvel/services/sync/sendRefusedAgain';
 import { confirm } from '@/platform/device/dialogs';
 import { formatPeso } from '@/platform/values/money';
@@ -87,6 +88,7 @@ export function StaffFoodVoucherScreen({ role }: { role: KorvelRole }) {
         exported={{ fileName: 'staff-meals', title: 'Staff Food Vouchers' }}
         acts={[{ label: 'Add Staff Meal', onPress: add }]}
         empty={{
+          picture: menuPictures.tables,
           title: 'No staff meals recorded.',
           subtitle: 'Write down what the staff eats, on the house or on their pay.',
         }}
