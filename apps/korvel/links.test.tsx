@@ -2,7 +2,7 @@ import { existsSync } from 'node:fs';
 import { dirname, join } from 'node:path';
 import { act } from '@testing-library/react-native';
 import { renderRouter } from 'expo-router/testing-library';
-import { KORVEL_ROLES } from '@/apps/korvel/offline/session/records';
+import { KORVEL_ROLES } from '@/apps/korvel/offline/session/types';
 import * as nativeIntent from '@/apps/korvel/routes/+native-intent';
 import { tilesOf } from '@/apps/korvel/services/dashboard/menuTiles';
 import { BUSINESS_VERTICALS } from '@/apps/korvel/services/editions/businessVerticals';

@@ -1,11 +1,11 @@
 import { categories, products } from '@/apps/korvel/offline/catalog/catalogKinds';
 import { findLocalProductsByCode, pageLocalProducts } from '@/apps/korvel/offline/catalog/catalogSearch';
-import type { CatalogCategory, CatalogProduct } from '@/apps/korvel/offline/catalog/records';
+import type { CatalogCategory, CatalogProduct } from '@/apps/korvel/offline/catalog/types';
 import { recordStock, stockMovements } from '@/apps/korvel/offline/inventory/stockLedger';
 import { orders } from '@/apps/korvel/offline/orders/orderRecords';
-import type { Order } from '@/apps/korvel/offline/orders/records';
-import type { SaleTransaction } from '@/apps/korvel/offline/sales/records';
+import type { Order } from '@/apps/korvel/offline/orders/types';
 import { salesLedger } from '@/apps/korvel/offline/sales/salesLedger';
+import type { SaleTransaction } from '@/apps/korvel/offline/sales/types';
 import { writeTogether } from '@/apps/korvel/offline/store/businessFile';
 import { forgetAllStores } from '@/apps/korvel/offline/store/storeRegistry';
 import { type BackupIndex, piecesOf } from '@/apps/korvel/services/backup/backupForm';

@@ -1,21 +1,21 @@
 import { auditEvents } from '@/apps/korvel/offline/audit/auditEventRecords';
-import type { AuditEvent } from '@/apps/korvel/offline/audit/records';
+import type { AuditEvent } from '@/apps/korvel/offline/audit/types';
 import { patientRecords } from '@/apps/korvel/offline/clinic/clinicRecords';
-import type { PatientRecord } from '@/apps/korvel/offline/clinic/records';
+import type { PatientRecord } from '@/apps/korvel/offline/clinic/types';
 import { customers } from '@/apps/korvel/offline/customers/customerBook';
-import type { StoredCustomer } from '@/apps/korvel/offline/customers/records';
+import type { StoredCustomer } from '@/apps/korvel/offline/customers/types';
 import {
   type FitnessEntitlement,
   fitnessEntitlements,
 } from '@/apps/korvel/offline/fitness/entitlementRecords';
-import type { InventoryMovement } from '@/apps/korvel/offline/inventory/records';
 import { stockMovements } from '@/apps/korvel/offline/inventory/stockLedger';
+import type { InventoryMovement } from '@/apps/korvel/offline/inventory/types';
 import { orders } from '@/apps/korvel/offline/orders/orderRecords';
-import type { Order } from '@/apps/korvel/offline/orders/records';
+import type { Order } from '@/apps/korvel/offline/orders/types';
 import { type BusinessDocument, documents } from '@/apps/korvel/offline/printing/paperRecords';
 import { purchaseOrders } from '@/apps/korvel/offline/purchasing/purchaseOrderRecords';
-import type { Expense, StoredBill, StoredPurchaseOrder } from '@/apps/korvel/offline/purchasing/records';
 import { bills, expenses } from '@/apps/korvel/offline/purchasing/spendingRecords';
+import type { Expense, StoredBill, StoredPurchaseOrder } from '@/apps/korvel/offline/purchasing/types';
 import {
   commissionReleases,
   type SalonCommission,

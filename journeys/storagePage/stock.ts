@@ -1,13 +1,13 @@
 import { products } from '@/apps/korvel/offline/catalog/catalogKinds';
-import type { CatalogProduct } from '@/apps/korvel/offline/catalog/records';
+import type { CatalogProduct } from '@/apps/korvel/offline/catalog/types';
 import { inventoryRepository } from '@/apps/korvel/offline/inventory/inventoryRepository';
-import type { StockLevel } from '@/apps/korvel/offline/inventory/records';
 import {
   levelIdOf,
   recordStock,
   stockLevels,
   stockMovements,
 } from '@/apps/korvel/offline/inventory/stockLedger';
+import type { StockLevel } from '@/apps/korvel/offline/inventory/types';
 import { writeTogether } from '@/apps/korvel/offline/store/businessFile';
 import { bulkUpdateProducts } from '@/apps/korvel/services/inventory/bulkUpdateProducts';
 import { enterWorkplace } from '@/apps/korvel/services/session/workplace';

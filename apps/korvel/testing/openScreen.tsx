@@ -6,7 +6,7 @@ import { Dimensions } from 'react-native';
 import { SafeAreaProvider } from 'react-native-safe-area-context';
 import { KorvelAccessProvider } from '@/apps/korvel/components/session/KorvelAccessProvider';
 import { BusinessWorkspaceProvider } from '@/apps/korvel/components/workspace/BusinessWorkspaceProvider';
-import type { KorvelRole, KorvelSession } from '@/apps/korvel/offline/session/records';
+import type { KorvelRole, KorvelSession } from '@/apps/korvel/offline/session/types';
 import { enterWorkplace } from '@/apps/korvel/services/session/workplace';
 import { NoWalkthrough } from '@/ui/context/guidedWalkthrough';
 import { DialogHost } from '@/ui/DialogHost';

@@ -2,8 +2,8 @@ import { useState } from 'react';
 import { StyleSheet, View } from 'react-native';
 import { useForm } from '@/apps/korvel/components/forms/useForm';
 import { UserFacingErrorCard } from '@/apps/korvel/components/shell/UserFacingErrorCard';
-import type { AttendanceDay, AttendanceStatus } from '@/apps/korvel/offline/attendance/records';
-import type { Employee } from '@/apps/korvel/offline/employees/records';
+import type { AttendanceDay, AttendanceStatus } from '@/apps/korvel/offline/attendance/types';
+import type { Employee } from '@/apps/korvel/offline/employees/types';
 import type { BranchScope } from '@/apps/korvel/offline/store/storeRegistry';
 import {
   clockTimeOf,

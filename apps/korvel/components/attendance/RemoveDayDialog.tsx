@@ -1,7 +1,7 @@
 import { FormDialog } from '@/apps/korvel/components/forms/FormDialog';
 import { useForm } from '@/apps/korvel/components/forms/useForm';
-import type { AttendanceDay } from '@/apps/korvel/offline/attendance/records';
-import type { Employee } from '@/apps/korvel/offline/employees/records';
+import type { AttendanceDay } from '@/apps/korvel/offline/attendance/types';
+import type { Employee } from '@/apps/korvel/offline/employees/types';
 import type { BranchScope } from '@/apps/korvel/offline/store/storeRegistry';
 import { attendanceService } from '@/apps/korvel/services/attendance/attendanceService';
 import { dayText } from '@/platform/values/businessDate';

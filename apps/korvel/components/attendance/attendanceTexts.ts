@@ -1,6 +1,6 @@
 import { WEEKDAYS } from '@/apps/korvel/components/employees/staffTexts';
-import type { AttendanceDay, AttendanceStatus, ReviewReason } from '@/apps/korvel/offline/attendance/records';
-import type { Employee } from '@/apps/korvel/offline/employees/records';
+import type { AttendanceDay, AttendanceStatus, ReviewReason } from '@/apps/korvel/offline/attendance/types';
+import type { Employee } from '@/apps/korvel/offline/employees/types';
 import { STATUS_LABELS, workedMinutes } from '@/apps/korvel/services/attendance/attendanceRules';
 import { clockText } from '@/platform/values/timeTexts';
 

@@ -3,7 +3,7 @@ import { StyleSheet, type TextInput, View } from 'react-native';
 import { sayFailure } from '@/apps/korvel/components/forms/sayFailure';
 import type { Form } from '@/apps/korvel/components/forms/useForm';
 import { useBusinessWorkspace } from '@/apps/korvel/components/workspace/BusinessWorkspaceProvider';
-import type { CatalogCategory } from '@/apps/korvel/offline/catalog/records';
+import type { CatalogCategory } from '@/apps/korvel/offline/catalog/types';
 import type { BranchScope } from '@/apps/korvel/offline/store/storeRegistry';
 import {
   madeToOrder,

@@ -1,6 +1,6 @@
 import { Image, StyleSheet } from 'react-native';
 import { useBusinessWorkspace } from '@/apps/korvel/components/workspace/BusinessWorkspaceProvider';
-import type { ProductPhoto } from '@/apps/korvel/offline/catalog/records';
+import type { ProductPhoto } from '@/apps/korvel/offline/catalog/types';
 import { guessIcon } from '@/apps/korvel/services/catalog/guessIcon';
 import { productIconKeyFromUri, serviceIconOf } from '@/apps/korvel/services/catalog/productIcons';
 import { ownPicture } from '@/platform/cloud/ownPicture';

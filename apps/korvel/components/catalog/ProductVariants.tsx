@@ -3,7 +3,7 @@ import { useState } from 'react';
 import { StyleSheet, View } from 'react-native';
 import { useLoaded } from '@/apps/korvel/components/sync/useLoaded';
 import { variants } from '@/apps/korvel/offline/catalog/catalogKinds';
-import type { CatalogProduct } from '@/apps/korvel/offline/catalog/records';
+import type { CatalogProduct } from '@/apps/korvel/offline/catalog/types';
 import { formatPeso } from '@/platform/values/money';
 import { KitButton } from '@/ui/kit/KitButton';
 import { KitListRow } from '@/ui/kit/KitListRow';

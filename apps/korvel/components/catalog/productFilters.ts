@@ -1,5 +1,5 @@
 import type { FilterField } from '@/apps/korvel/components/lists/FilterFields';
-import type { CatalogCategory } from '@/apps/korvel/offline/catalog/records';
+import type { CatalogCategory } from '@/apps/korvel/offline/catalog/types';
 
 /** The choice that leaves a list as it is. */
 export const ALL = 'all';

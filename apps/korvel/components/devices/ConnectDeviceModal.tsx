@@ -8,7 +8,7 @@ import { StyleSheet, useWindowDimensions, View } from 'react-native';
 import { QrCode } from '@/apps/korvel/components/customers/QrCode';
 import { useVerifiedKorvelSession } from '@/apps/korvel/components/session/KorvelAccessProvider';
 import { useBusinessWorkspace } from '@/apps/korvel/components/workspace/BusinessWorkspaceProvider';
-import type { KorvelSession } from '@/apps/korvel/offline/session/records';
+import type { KorvelSession } from '@/apps/korvel/offline/session/types';
 import { posUnitService } from '@/apps/korvel/services/devices/posUnitService';
 import { NO_CASHIER } from '@/apps/korvel/services/pairing/devicePairingService';
 import { timeLeft } from '@/apps/korvel/services/pairing/pairing';

@@ -1,6 +1,6 @@
 import type { ReactNode } from 'react';
 import { Image, View } from 'react-native';
-import type { Employee } from '@/apps/korvel/offline/employees/records';
+import type { Employee } from '@/apps/korvel/offline/employees/types';
 import { ROLE_LABELS } from '@/apps/korvel/services/shell/roleLabels';
 import { ownPicture } from '@/platform/cloud/ownPicture';
 import { AppText } from '@/ui/AppText';

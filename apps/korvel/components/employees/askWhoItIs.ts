@@ -1,4 +1,4 @@
-import type { Employee } from '@/apps/korvel/offline/employees/records';
+import type { Employee } from '@/apps/korvel/offline/employees/types';
 import { MayBeOnFile, type WhoItIs } from '@/apps/korvel/services/employees/employeeService';
 import { WrongFields } from '@/apps/korvel/services/support/userFacingErrors';
 import { showDialog } from '@/platform/device/dialogs';

@@ -1,4 +1,4 @@
-import type { Employee, EmployeeStatus, LeaveStatus } from '@/apps/korvel/offline/employees/records';
+import type { Employee, EmployeeStatus, LeaveStatus } from '@/apps/korvel/offline/employees/types';
 import type { KitStatusTone } from '@/ui/kit/KitStatusChip';
 
 export const EMPLOYEE_STATUS: Readonly<Record<EmployeeStatus, { label: string; tone: KitStatusTone }>> = {

@@ -4,7 +4,7 @@ import { DetailsDialog } from '@/apps/korvel/components/lists/DetailsDialog';
 import { instantText } from '@/apps/korvel/components/orders/eventText';
 import { SaleDocumentCards } from '@/apps/korvel/components/pos/completion/SaleDocuments';
 import { HtmlDocumentPreviewModal } from '@/apps/korvel/components/printing/HtmlDocumentPreviewModal';
-import type { SaleTransaction } from '@/apps/korvel/offline/sales/records';
+import type { SaleTransaction } from '@/apps/korvel/offline/sales/types';
 import { documentSaleOfOrder, openReleaseDocument } from '@/apps/korvel/services/hardware/orderDocuments';
 import type { AdvanceOrder } from '@/apps/korvel/services/orders/advanceOrder';
 import { writeQuantity } from '@/apps/korvel/services/pos/cart/typedQuantity';

@@ -5,7 +5,7 @@ import { PaymentSelectorShell } from '@/apps/korvel/components/pos/checkout/Paym
 import { useCan } from '@/apps/korvel/components/session/useCan';
 import { useOwnerPinGate } from '@/apps/korvel/components/settings/useOwnerPinGate';
 import { posCartLineKey } from '@/apps/korvel/offline/pos/cartTotals';
-import type { CartLine } from '@/apps/korvel/offline/pos/records';
+import type { CartLine } from '@/apps/korvel/offline/pos/types';
 import type { BranchScope } from '@/apps/korvel/offline/store/storeRegistry';
 import { saleUnitsOf } from '@/apps/korvel/services/pos/cart/linePricing';
 import type { PosCart } from '@/apps/korvel/services/pos/cart/posCart';

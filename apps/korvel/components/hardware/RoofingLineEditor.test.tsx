@@ -1,5 +1,5 @@
 import { fireEvent, screen, waitFor } from '@testing-library/react-native';
-import type { CartLine } from '@/apps/korvel/offline/pos/records';
+import type { CartLine } from '@/apps/korvel/offline/pos/types';
 import { openScreen } from '@/apps/korvel/testing/openScreen';
 import { RoofingLineEditor } from './RoofingLineEditor';
 

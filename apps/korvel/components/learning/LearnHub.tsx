@@ -3,7 +3,7 @@ import { Image, ScrollView, StyleSheet, useWindowDimensions, View } from 'react-
 import { SearchField } from '@/apps/korvel/components/lists/SearchField';
 import { getKorvelMenuIconForRoute } from '@/apps/korvel/components/shell/menu/menuIconForRoute';
 import { useBusinessWorkspace } from '@/apps/korvel/components/workspace/BusinessWorkspaceProvider';
-import type { KorvelRole } from '@/apps/korvel/offline/session/records';
+import type { KorvelRole } from '@/apps/korvel/offline/session/types';
 import { editionOf } from '@/apps/korvel/services/editions/businessVerticals';
 import { findTutorials } from '@/apps/korvel/services/learning/findTutorials';
 import { HELP_TOPIC_GROUPS } from '@/apps/korvel/services/learning/helpTopics';

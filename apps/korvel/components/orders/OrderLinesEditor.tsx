@@ -9,7 +9,7 @@ import { useLoaded } from '@/apps/korvel/components/sync/useLoaded';
 import { useBusinessWorkspace } from '@/apps/korvel/components/workspace/BusinessWorkspaceProvider';
 import { posCartLineKey } from '@/apps/korvel/offline/pos/cartTotals';
 import { measureKindOf } from '@/apps/korvel/offline/pos/measureKind';
-import type { CartLine } from '@/apps/korvel/offline/pos/records';
+import type { CartLine } from '@/apps/korvel/offline/pos/types';
 import { pricedUnit } from '@/apps/korvel/services/pos/cart/measureWords';
 import type { PosCart } from '@/apps/korvel/services/pos/cart/posCart';
 import { writeQuantity } from '@/apps/korvel/services/pos/cart/typedQuantity';

@@ -6,7 +6,7 @@ import { DatedCheckFields } from '@/apps/korvel/components/pos/checkout/DatedChe
 import { SplitPaymentPanel } from '@/apps/korvel/components/pos/checkout/SplitPaymentPanel';
 import { useBusinessWorkspace } from '@/apps/korvel/components/workspace/BusinessWorkspaceProvider';
 import { needsReference } from '@/apps/korvel/offline/pos/paymentMethods';
-import type { PaymentMethodKey } from '@/apps/korvel/offline/pos/records';
+import type { PaymentMethodKey } from '@/apps/korvel/offline/pos/types';
 import { editionOf } from '@/apps/korvel/services/editions/businessVerticals';
 import type { OperationalOrder } from '@/apps/korvel/services/orders/operationalOrder';
 import { payPart } from '@/apps/korvel/services/orders/payPart';

@@ -1,5 +1,5 @@
 import { WEEKDAYS } from '@/apps/korvel/components/employees/staffTexts';
-import type { PaySchedule } from '@/apps/korvel/offline/employees/records';
+import type { PaySchedule } from '@/apps/korvel/offline/employees/types';
 import { fillText } from '@/platform/values/filledText';
 import { AdaptiveOptionSelector } from '@/ui/forms/AdaptiveOptionSelector';
 

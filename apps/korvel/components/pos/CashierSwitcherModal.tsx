@@ -5,7 +5,7 @@ import { leaveForms, useUnsavedChanges } from '@/apps/korvel/components/forms/un
 import { useVerifiedKorvelSession } from '@/apps/korvel/components/session/KorvelAccessProvider';
 import { useCan } from '@/apps/korvel/components/session/useCan';
 import { useLoaded } from '@/apps/korvel/components/sync/useLoaded';
-import type { Employee } from '@/apps/korvel/offline/employees/records';
+import type { Employee } from '@/apps/korvel/offline/employees/types';
 import { getAssignedPosCashier, setAssignedPosCashier } from '@/apps/korvel/offline/pos/assignedPosCashier';
 import { asksForQuickPin, cashierSwitchService } from '@/apps/korvel/services/pos/cashierSwitchService';
 import { fillText } from '@/platform/values/filledText';

@@ -1,5 +1,5 @@
 import { StyleSheet, View } from 'react-native';
-import type { CartLine } from '@/apps/korvel/offline/pos/records';
+import type { CartLine } from '@/apps/korvel/offline/pos/types';
 import { lineTotalOf } from '@/apps/korvel/offline/sales/transactionTotals';
 import type { PosCartView } from '@/apps/korvel/services/pos/cart/posCart';
 import { dealerSavingsForTransactionItem } from '@/apps/korvel/services/pos/cart/soldLine';

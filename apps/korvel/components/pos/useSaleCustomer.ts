@@ -1,6 +1,6 @@
 import { useEffect, useEffectEvent, useState } from 'react';
 import { useLoaded } from '@/apps/korvel/components/sync/useLoaded';
-import type { Customer } from '@/apps/korvel/offline/customers/records';
+import type { Customer } from '@/apps/korvel/offline/customers/types';
 import { customerService } from '@/apps/korvel/services/customers/customerService';
 import { deliveryPlaceOf } from '@/apps/korvel/services/customers/deliveryPlace';
 import type { PosCart, PosCartView } from '@/apps/korvel/services/pos/cart/posCart';

@@ -5,7 +5,7 @@ import { SearchField } from '@/apps/korvel/components/lists/SearchField';
 import { CustomerPickerSection } from '@/apps/korvel/components/pos/checkout/CustomerPickerSection';
 import { useBusinessWorkspace } from '@/apps/korvel/components/workspace/BusinessWorkspaceProvider';
 import { searchForm } from '@/apps/korvel/offline/catalog/searchForm';
-import type { Customer } from '@/apps/korvel/offline/customers/records';
+import type { Customer } from '@/apps/korvel/offline/customers/types';
 import type { BranchScope } from '@/apps/korvel/offline/store/storeRegistry';
 import type {
   DocumentField,

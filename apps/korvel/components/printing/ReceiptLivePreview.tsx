@@ -3,7 +3,7 @@ import type {
   ReceiptFields,
   ReceiptLayout,
 } from '@/apps/korvel/offline/printing/receiptTemplate';
-import type { BusinessProfile } from '@/apps/korvel/offline/workspace/records';
+import type { BusinessProfile } from '@/apps/korvel/offline/workspace/types';
 import { logoOf } from '@/apps/korvel/services/printing/bluetoothReceipt';
 import { buildBluetoothReceiptText } from '@/apps/korvel/services/printing/receiptText';
 import { sampleReceipt } from '@/apps/korvel/services/printing/sampleReceipt';

@@ -1,5 +1,5 @@
 import { calledNumber } from '@/apps/korvel/offline/orders/orderNumbers';
-import type { SoldGoods } from '@/apps/korvel/offline/pos/records';
+import type { SoldGoods } from '@/apps/korvel/offline/pos/types';
 import { writeQuantity } from '@/apps/korvel/services/pos/cart/typedQuantity';
 import { gather } from '@/platform/values/gather';
 

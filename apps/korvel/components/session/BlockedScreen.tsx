@@ -1,7 +1,7 @@
 import { useState } from 'react';
 import { ScrollView, StyleSheet, View } from 'react-native';
 import Svg, { Circle, Path } from 'react-native-svg';
-import type { KorvelSession } from '@/apps/korvel/offline/session/records';
+import type { KorvelSession } from '@/apps/korvel/offline/session/types';
 import { ownerPhonePairingService } from '@/apps/korvel/services/pairing/ownerPhonePairingService';
 import { AppText } from '@/ui/AppText';
 import { atoms } from '@/ui/atoms';

@@ -8,7 +8,7 @@ import {
   useState,
   useSyncExternalStore,
 } from 'react';
-import type { KorvelSession } from '@/apps/korvel/offline/session/records';
+import type { KorvelSession } from '@/apps/korvel/offline/session/types';
 import type { AccessDecision } from '@/apps/korvel/services/navigation/accessDecision';
 import { openRouteAccess } from '@/apps/korvel/services/navigation/startReads';
 

@@ -1,6 +1,6 @@
 import { useEffect, useEffectEvent, useRef } from 'react';
 import { tillKeyOf } from '@/apps/korvel/offline/devices/tillKeys';
-import type { KorvelSession } from '@/apps/korvel/offline/session/records';
+import type { KorvelSession } from '@/apps/korvel/offline/session/types';
 import { type EndedStanding, watchMembership } from '@/apps/korvel/services/session/accounts/membershipWatch';
 import { notify } from '@/platform/device/dialogs';
 import { fillText } from '@/platform/values/filledText';

@@ -1,5 +1,5 @@
 import { useEffect, useState } from 'react';
-import type { KorvelRole } from '@/apps/korvel/offline/session/records';
+import type { KorvelRole } from '@/apps/korvel/offline/session/types';
 import { getKorvelSession } from '@/apps/korvel/services/session/korvelSession';
 import { useVerifiedKorvelSession } from './KorvelAccessProvider';
 

@@ -1,5 +1,5 @@
 import { useSyncExternalStore } from 'react';
-import type { KorvelRole } from '@/apps/korvel/offline/session/records';
+import type { KorvelRole } from '@/apps/korvel/offline/session/types';
 import {
   type CashierViewState,
   cashierViewModeService,

@@ -1,5 +1,5 @@
 import { type ReactNode, useRef, useState } from 'react';
-import type { SaleTransaction } from '@/apps/korvel/offline/sales/records';
+import type { SaleTransaction } from '@/apps/korvel/offline/sales/types';
 import { type Approval, type VoidDeed, whoMayVoid } from '@/apps/korvel/services/sales/rules/whoMayVoid';
 import {
   isOwnerPinRequired,

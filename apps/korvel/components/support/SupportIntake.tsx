@@ -1,6 +1,6 @@
 import { useState } from 'react';
 import { ScrollView, StyleSheet, View } from 'react-native';
-import type { KorvelSession } from '@/apps/korvel/offline/session/records';
+import type { KorvelSession } from '@/apps/korvel/offline/session/types';
 import { currentPosition, requestPermission, reverseGeocode } from '@/platform/device/location';
 import { isEmailAddress } from '@/platform/values/isEmailAddress';
 import { isPhoneNumber } from '@/platform/values/phoneNumbers';

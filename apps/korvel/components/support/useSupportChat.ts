@@ -1,6 +1,6 @@
 import { useState } from 'react';
 import { useLoaded } from '@/apps/korvel/components/sync/useLoaded';
-import type { KorvelSession } from '@/apps/korvel/offline/session/records';
+import type { KorvelSession } from '@/apps/korvel/offline/session/types';
 import { createJsonStoreFamily } from '@/apps/korvel/offline/store/jsonStore';
 import { classifyUserFacingError } from '@/apps/korvel/services/support/userFacingErrors';
 import { customerSupportService } from '@/apps/korvel/services/supportChat/customerSupportService';

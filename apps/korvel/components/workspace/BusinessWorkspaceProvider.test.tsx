@@ -1,5 +1,5 @@
 import { act, renderHook } from '@testing-library/react-native';
-import type { KorvelSession } from '@/apps/korvel/offline/session/records';
+import type { KorvelSession } from '@/apps/korvel/offline/session/types';
 import {
   loadVerifiedKorvelSession,
   markExplicitKorvelLogout,

@@ -1,6 +1,6 @@
 import { createContext, type ReactNode, useContext, useEffect, useState } from 'react';
 import { useVerifiedKorvelSession } from '@/apps/korvel/components/session/KorvelAccessProvider';
-import type { KorvelSession } from '@/apps/korvel/offline/session/records';
+import type { KorvelSession } from '@/apps/korvel/offline/session/types';
 import { getBusinessVertical } from '@/apps/korvel/services/editions/businessVerticals';
 import { isSameWorkspace, type Workspace } from '@/apps/korvel/services/session/setup/workspaceResolution';
 import {

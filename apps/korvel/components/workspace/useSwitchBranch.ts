@@ -2,7 +2,7 @@ import { sayFailure } from '@/apps/korvel/components/forms/sayFailure';
 import { leaveForms } from '@/apps/korvel/components/forms/unsavedChanges';
 import { useKorvelAccess } from '@/apps/korvel/components/session/KorvelAccessProvider';
 import { replaceRoute } from '@/apps/korvel/components/shell/openRoute';
-import type { BranchRecord } from '@/apps/korvel/offline/workspace/records';
+import type { BranchRecord } from '@/apps/korvel/offline/workspace/types';
 import { commitSelectedBusinessBranch } from '@/apps/korvel/services/session/workplace';
 import { clearBusinessProfileCache } from '@/apps/korvel/services/workspace/businessProfile';
 import { useAction } from '@/ui/useAction';

@@ -1,7 +1,7 @@
 import { declareRecords, sameFields } from '@/apps/korvel/offline/store/recordKinds';
 import { readers } from '@/apps/korvel/offline/sync/readers';
 import { sendEntries } from '@/apps/korvel/offline/sync/sendEntries';
-import type { AttendanceEntry } from './records';
+import type { AttendanceEntry } from './types';
 
 const entered = sameFields<AttendanceEntry>([
   'employee_id',

@@ -1,4 +1,4 @@
-import type { Employee, StaffRecord } from '@/apps/korvel/offline/employees/records';
+import type { Employee, StaffRecord } from '@/apps/korvel/offline/employees/types';
 import { readRows, type Together } from '@/apps/korvel/offline/store/businessFile';
 import { attendanceEntries } from './attendanceEntryRecords';
 

@@ -2,7 +2,7 @@ import { searchForm } from '@/apps/korvel/offline/catalog/searchForm';
 import { declareRecords } from '@/apps/korvel/offline/store/recordKinds';
 import { formatPeso } from '@/platform/values/money';
 import { categoryOfModule, trailPart } from './activityCategory';
-import type { AuditEvent } from './records';
+import type { AuditEvent } from './types';
 
 /** Refunds and stock have records of their own, which say more. */
 export const isToldElsewhere = (id: string): boolean => /^(refund|inventory):/.test(id);

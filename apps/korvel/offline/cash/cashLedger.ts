@@ -7,7 +7,7 @@ import { readers } from '@/apps/korvel/offline/sync/readers';
 import { formatAmount } from '@/platform/values/money';
 import { deductionAffectsCashDrawer, isEffectiveRemittanceRecord } from './cashRules';
 import { takeBackBooked } from './lostApprovals';
-import type { CashShift, DrawerCollection, DrawerDeduction, Remittance, RemittancePart } from './records';
+import type { CashShift, DrawerCollection, DrawerDeduction, Remittance, RemittancePart } from './types';
 
 const domains = ['cashbox', 'reports'];
 

@@ -1,7 +1,7 @@
-import type { SaleTransaction, TransactionRefund } from '@/apps/korvel/offline/sales/records';
+import type { SaleTransaction, TransactionRefund } from '@/apps/korvel/offline/sales/types';
 import { fillText, joined } from '@/platform/values/filledText';
 import { formatPeso, roundMoney } from '@/platform/values/money';
-import type { DrawerDeduction, Remittance, RemittanceVarianceItem } from './records';
+import type { DrawerDeduction, Remittance, RemittanceVarianceItem } from './types';
 
 const NOT_EFFECTIVE = new Set<Remittance['status']>([
   'draft',

@@ -1,4 +1,4 @@
-import type { PaymentMethodKey } from '@/apps/korvel/offline/pos/records';
+import type { PaymentMethodKey } from '@/apps/korvel/offline/pos/types';
 import { salesLedger } from '@/apps/korvel/offline/sales/salesLedger';
 import { readRows, type Together } from '@/apps/korvel/offline/store/businessFile';
 import { remittances } from './cashLedger';

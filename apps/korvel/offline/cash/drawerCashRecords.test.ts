@@ -1,8 +1,8 @@
-import type { SaleTransaction, TransactionRefund } from '@/apps/korvel/offline/sales/records';
 import { refundsLedger, salesLedger } from '@/apps/korvel/offline/sales/salesLedger';
+import type { SaleTransaction, TransactionRefund } from '@/apps/korvel/offline/sales/types';
 import { cashShifts, drawerCollections, drawerDeductions, remittances } from './cashLedger';
 import { cashLeft, cashLeftByKind } from './drawerCashRecords';
-import type { CashShift, DrawerCollection, DrawerDeduction, Remittance } from './records';
+import type { CashShift, DrawerCollection, DrawerDeduction, Remittance } from './types';
 
 const branch = { businessId: 'shop', branchId: 'main' };
 const sale = (id: string, cash: number, change: Partial<SaleTransaction> = {}) =>

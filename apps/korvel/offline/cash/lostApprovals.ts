@@ -5,7 +5,7 @@ import { isAllowedHere } from '@/apps/korvel/offline/session/rightsHere';
 import type { Together } from '@/apps/korvel/offline/store/businessFile';
 import { placeholders } from '@/apps/korvel/offline/store/storeDatabase';
 import { namedUuid } from '@/platform/values/namedUuid';
-import type { Remittance } from './records';
+import type { Remittance } from './types';
 
 /**
  * Two owners who are apart may decide otherwise about one hand-over, and the decision that reaches the cloud first holds. What was

@@ -7,7 +7,7 @@ import './catalogKinds';
 import type { RecordPage } from '@/apps/korvel/offline/store/recordKinds';
 import { MARKS_OF_SIZE } from './goodsMarks';
 import type { CodeKind } from './productCodes';
-import type { CatalogItem, CatalogProduct, CatalogStatus, CatalogVariant, PricedGoods } from './records';
+import type { CatalogItem, CatalogProduct, CatalogStatus, CatalogVariant, PricedGoods } from './types';
 
 // What a branch sells, a row for each product and each variant, in the order of their names. The file itself keeps the
 // rows in step with the products and variants, whoever writes those: a person, the sync, a restore, a reset.

@@ -4,6 +4,7 @@ import { readers } from '@/apps/korvel/offline/sync/readers';
 import { askedWords } from './askedWords';
 import { marksOfGoods } from './goodsMarks';
 import { normalizeProductCode } from './productCodes';
+import { nameForm, searchForm } from './searchForm';
 import {
   type CatalogCategory,
   type CatalogProduct,
@@ -12,8 +13,7 @@ import {
   PHOTO_TABS,
   type ProductPhoto,
   type ProductPhotoTab,
-} from './records';
-import { nameForm, searchForm } from './searchForm';
+} from './types';
 
 /** Whatever shows a product shows its name and price, so that one change concerns them all. */
 const domains = ['products', 'inventory', 'reports', 'notifications', 'timeline'] as const;

@@ -16,6 +16,7 @@ import {
 import { categories, products } from './catalogKinds';
 import { findPlaces } from './catalogWords';
 import { barcodeForms, type CodeKind, normalizeProductCode } from './productCodes';
+import { nameForm, searchForm } from './searchForm';
 import {
   type CatalogCategory,
   type CatalogItem,
@@ -24,8 +25,7 @@ import {
   type ItemKind,
   PHOTO_TABS,
   type ProductPhotoTab,
-} from './records';
-import { nameForm, searchForm } from './searchForm';
+} from './types';
 
 export interface CatalogFilter extends BranchScope {
   /** "active" unless given. */

@@ -1,5 +1,5 @@
-import type { CatalogItem } from './records';
 import { factForm } from './searchForm';
+import type { CatalogItem } from './types';
 
 type Described = Pick<CatalogItem, 'name' | 'size' | 'color' | 'brand' | 'modelNumber'>;
 

@@ -1,4 +1,4 @@
-import type { CatalogProduct, CatalogVariant } from './records';
+import type { CatalogProduct, CatalogVariant } from './types';
 
 // What lists of goods are narrowed by beside their text, as bits of one short number: read off the records themselves,
 // with their pictures, the same question takes seconds among 20,000 products.

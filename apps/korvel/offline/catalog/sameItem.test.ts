@@ -1,6 +1,6 @@
 import { products } from './catalogKinds';
-import type { CatalogProduct } from './records';
 import { findSameItem, type ItemIdentity, type SameItemOptions } from './sameItem';
+import type { CatalogProduct } from './types';
 
 const main = { businessId: 'shop', branchId: 'main' };
 const annex = { businessId: 'shop', branchId: 'annex' };

@@ -3,8 +3,8 @@ import type { Together } from '@/apps/korvel/offline/store/businessFile';
 import type { BranchScope } from '@/apps/korvel/offline/store/storeRegistry';
 import { findItems, ofBranch } from './catalogItemRecords';
 import { isInternalBarcode, isMadeSku, normalizeProductCode } from './productCodes';
-import type { CatalogItem, CatalogStatus, ItemKind } from './records';
 import { factForm, nameForm } from './searchForm';
+import type { CatalogItem, CatalogStatus, ItemKind } from './types';
 
 /** What goods are known by, whichever branch has them. */
 interface ItemMarks {

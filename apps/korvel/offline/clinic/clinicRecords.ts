@@ -20,7 +20,7 @@ import type {
   PatientRecord,
   Provider,
   VisitRequest,
-} from './records';
+} from './types';
 
 type Rights = Pick<Access, 'add' | 'change' | 'remove'>;
 

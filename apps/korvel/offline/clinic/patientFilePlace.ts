@@ -10,7 +10,7 @@ import {
 } from '@/platform/storage/files';
 import { sha256Bytes } from '@/platform/values/crypto';
 import { toHex } from '@/platform/values/digests';
-import type { PatientFile } from './records';
+import type { PatientFile } from './types';
 
 // What patients bring or get as a file lies in the app's own folder, where no gallery looks, by patient and record: two patients of
 // one name share nothing. To the cloud it goes in pieces, so that a line that is cut costs one of them.

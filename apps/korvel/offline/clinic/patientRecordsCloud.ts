@@ -2,7 +2,7 @@ import type { BranchEpochs, UploadAnswer } from '@/apps/korvel/offline/store/rec
 import { isConnectionLost } from '@/apps/korvel/offline/store/uploadFailures';
 import { sendEntries } from '@/apps/korvel/offline/sync/sendEntries';
 import { sendPieces } from './patientFilePlace';
-import type { PatientEvent, PatientRecord } from './records';
+import type { PatientEvent, PatientRecord } from './types';
 
 const rowOf = ({ id, businessId: _, branchId, updatedAt, ...record }: PatientRecord | PatientEvent) => ({
   id,

@@ -16,7 +16,7 @@ import type {
   CreditSettings,
   CreditTransaction,
   StoredCustomer,
-} from './records';
+} from './types';
 
 /** Of accounts, and of what is written on them. */
 const access: Access = {

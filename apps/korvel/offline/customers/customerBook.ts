@@ -3,7 +3,7 @@ import { declareRecords, sameFields } from '@/apps/korvel/offline/store/recordKi
 import { readers } from '@/apps/korvel/offline/sync/readers';
 import { phoneDigits } from '@/platform/values/phoneNumbers';
 import { findableById } from './byId';
-import type { CustomerEvent, StoredCustomer } from './records';
+import type { CustomerEvent, StoredCustomer } from './types';
 
 /** A number is found however it was written down. */
 const searchTextOf = (customer: StoredCustomer) => {

@@ -1,11 +1,11 @@
-import type { SaleTransaction, TransactionRefund } from '@/apps/korvel/offline/sales/records';
+import type { SaleTransaction, TransactionRefund } from '@/apps/korvel/offline/sales/types';
 import type { Together } from '@/apps/korvel/offline/store/businessFile';
 import type { BranchScope } from '@/apps/korvel/offline/store/storeRegistry';
 import { roundMoney } from '@/platform/values/money';
 import { namedUuid } from '@/platform/values/namedUuid';
 import { newUuid } from '@/platform/values/newUuid';
 import { creditTransactions } from './creditLedger';
-import type { CreditTransaction } from './records';
+import type { CreditTransaction } from './types';
 
 // What a sale writes on a customer's account, on whichever device.
 

@@ -1,4 +1,4 @@
-import type { ModifierRecipeDelta } from '@/apps/korvel/offline/inventory/recipes/records';
+import type { ModifierRecipeDelta } from '@/apps/korvel/offline/inventory/recipes/types';
 import { quotationRights } from '@/apps/korvel/offline/orders/quotations/quotationRights';
 import type { PermissionKey } from '@/apps/korvel/offline/session/permissionKeys';
 import {

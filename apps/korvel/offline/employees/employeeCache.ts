@@ -1,12 +1,12 @@
 import { withPaidLeave } from '@/apps/korvel/offline/attendance/paidLeave';
-import type { KorvelSession } from '@/apps/korvel/offline/session/records';
 import { tidyEmail } from '@/apps/korvel/offline/session/tidyEmail';
+import type { KorvelSession } from '@/apps/korvel/offline/session/types';
 import { readRows, type Together } from '@/apps/korvel/offline/store/businessFile';
 import type { PageQuery, RecordPage } from '@/apps/korvel/offline/store/recordKinds';
 import type { BranchScope } from '@/apps/korvel/offline/store/storeRegistry';
 import type { SqlValue } from '@/platform/storage/sqlite';
-import type { Employee, PersonnelFile, StaffRecord } from './records';
 import { personnelFiles, staffRecords } from './staffRecords';
+import type { Employee, PersonnelFile, StaffRecord } from './types';
 
 export interface EmployeeCache {
   /** Of every business and branch on this device, in the order of their names. */

@@ -1,7 +1,7 @@
 import { declareRecords, sameFields, wholeRecord } from '@/apps/korvel/offline/store/recordKinds';
 import { readers } from '@/apps/korvel/offline/sync/readers';
 import { personnelAccess } from './personnelAccess';
-import type { HrRecord, LeaveType, StoredLeaveRequest } from './records';
+import type { HrRecord, LeaveType, StoredLeaveRequest } from './types';
 
 const domains = ['employees'];
 

@@ -5,7 +5,7 @@ import { declareRecords, wholeRecord } from '@/apps/korvel/offline/store/recordK
 import { readers } from '@/apps/korvel/offline/sync/readers';
 import { isWorking } from './employeeRules';
 import { personnelAccess } from './personnelAccess';
-import type { PersonnelFile, StaffRecord } from './records';
+import type { PersonnelFile, StaffRecord } from './types';
 
 const COLUMNS: Readonly<Record<Exclude<keyof StaffRecord, 'id' | 'businessId' | 'seatId'>, string>> = {
   branchId: 'branch_id',

@@ -1,8 +1,8 @@
 import { lastWordOnLeave } from '@/apps/korvel/offline/attendance/paidLeave';
 import type { Together } from '@/apps/korvel/offline/store/businessFile';
 import { sameRecord } from '@/apps/korvel/offline/sync/sameRecord';
-import type { Employee, PersonnelFile } from './records';
 import { personnelFiles, staffRecords } from './staffRecords';
+import type { Employee, PersonnelFile } from './types';
 
 const OF_FILE: Readonly<Record<keyof PersonnelFile, true>> = {
   digitalIdToken: true,

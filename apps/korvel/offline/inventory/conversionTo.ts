@@ -1,4 +1,4 @@
-import type { PricedGoods, WholesaleTier } from '@/apps/korvel/offline/catalog/records';
+import type { PricedGoods, WholesaleTier } from '@/apps/korvel/offline/catalog/types';
 import type { Together } from '@/apps/korvel/offline/store/businessFile';
 import type { BranchScope } from '@/apps/korvel/offline/store/storeRegistry';
 import { readStocked } from './recipes/stockedItems';

@@ -1,4 +1,4 @@
-import type { CatalogItem } from '@/apps/korvel/offline/catalog/records';
+import type { CatalogItem } from '@/apps/korvel/offline/catalog/types';
 
 // What lies on a shelf and is counted there: goods, and what a salon or a clinic uses up.
 

@@ -2,7 +2,7 @@ import type { Together } from '@/apps/korvel/offline/store/businessFile';
 import { type BusinessRecord, declareRecords, sameFields } from '@/apps/korvel/offline/store/recordKinds';
 import type { BranchScope } from '@/apps/korvel/offline/store/storeRegistry';
 import { readers } from '@/apps/korvel/offline/sync/readers';
-import type { CostingMethod } from './records';
+import type { CostingMethod } from './types';
 
 /** How a branch deals with short stock, and what its stock is worth. Its id is the branch's. */
 export interface InventoryCostPolicy extends BusinessRecord {

@@ -12,7 +12,7 @@ import {
   readListAhead,
 } from '@/apps/korvel/offline/catalog/catalogSearch';
 import { GOODS_MARKS, SOLD_BY } from '@/apps/korvel/offline/catalog/goodsMarks';
-import type { CatalogItem } from '@/apps/korvel/offline/catalog/records';
+import type { CatalogItem } from '@/apps/korvel/offline/catalog/types';
 import { readRows, type Together } from '@/apps/korvel/offline/store/businessFile';
 import type { RecordPage } from '@/apps/korvel/offline/store/recordKinds';
 import { MOST_LOOKED_UP } from '@/apps/korvel/offline/store/searchWords';
@@ -20,10 +20,10 @@ import { inSlices, placeholders } from '@/apps/korvel/offline/store/storeDatabas
 import type { BranchScope } from '@/apps/korvel/offline/store/storeRegistry';
 import { businessDateIn, philippineBusinessDate } from '@/platform/values/businessDate';
 import { IS_COUNTED } from './countedGoods';
-import type { InventoryLot, InventoryRow, InventoryStatus, StockLevel } from './records';
 import { stockAlerts, USUAL_ALERT } from './stockAlertRecords';
 import { roundQuantity } from './stockCounts';
 import { levelsOf, stockedLots, stockLevels } from './stockLedger';
+import type { InventoryLot, InventoryRow, InventoryStatus, StockLevel } from './types';
 import './stockCountRecords';
 import { ISNT_WELL } from './lowStockRecords';
 

@@ -1,6 +1,6 @@
 import { declareTable, readRows } from '@/apps/korvel/offline/store/businessFile';
 import type { BranchScope } from '@/apps/korvel/offline/store/storeRegistry';
-import type { InventoryMovement } from './records';
+import type { InventoryMovement } from './types';
 import './stockLedger';
 
 /** A few a day, among the thousands that go with sales and orders. */

@@ -4,7 +4,7 @@ import type { BranchScope } from '@/apps/korvel/offline/store/storeRegistry';
 import type { Refusals } from '@/apps/korvel/offline/store/uploader';
 import { sendEntries } from '@/apps/korvel/offline/sync/sendEntries';
 import { openCloud } from '@/platform/cloud/openCloud';
-import type { InventoryMovement, StockLevel } from './records';
+import type { InventoryMovement, StockLevel } from './types';
 
 const optional = (value: unknown) => (value === null || value === undefined ? undefined : String(value));
 

@@ -7,7 +7,7 @@ import type {
   StockLevel,
   StockSum,
   StoredLot,
-} from './records';
+} from './types';
 
 /** Six decimals: what is weighed and measured is kept, what binary fractions add is not. */
 export const roundQuantity = (quantity: number): number => Math.round(quantity * 1e6) / 1e6 + 0;

@@ -1,8 +1,8 @@
 import { within } from '@/apps/korvel/offline/store/businessFile';
 import { noteUntaken } from '@/apps/korvel/offline/store/relayNews';
-import type { InventoryMovement, MovementInput, StockLevel } from './records';
 import { afterCloud, afterUpload, unsortedQuantity, withTold } from './stockCounts';
 import { levelsOf, lotsOfBatch, recordStock, stockedLots, stockLevels, stockMovements } from './stockLedger';
+import type { InventoryMovement, MovementInput, StockLevel } from './types';
 
 const branch = { businessId: 'shop', branchId: 'main' };
 const rice = { productId: 'rice' };

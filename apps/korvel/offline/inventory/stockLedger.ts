@@ -7,7 +7,6 @@ import { placeKey, waitingStates } from '@/apps/korvel/offline/store/waitingRows
 import { readers } from '@/apps/korvel/offline/sync/readers';
 import { newRecordId } from '@/platform/values/newRecordId';
 import { policyOf } from './inventoryPolicyRecords';
-import type { InventoryMovement, LotChange, MovementInput, StockLevel } from './records';
 import { countedAmong, fetchLevels, sendMovements, toLevel } from './stockCloud';
 import {
   afterCloud,
@@ -20,6 +19,7 @@ import {
   without,
   withTold,
 } from './stockCounts';
+import type { InventoryMovement, LotChange, MovementInput, StockLevel } from './types';
 
 export interface StockItem {
   productId: string;

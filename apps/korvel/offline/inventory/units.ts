@@ -1,4 +1,4 @@
-import type { PricedGoods } from '@/apps/korvel/offline/catalog/records';
+import type { PricedGoods } from '@/apps/korvel/offline/catalog/types';
 import { normalizeVerticalUnit, UNIT_RULES, type UnitFact } from './unitRules';
 
 const fact = (fromUnit = '', multiplier = 0, toUnit = ''): UnitFact[] =>

@@ -1,6 +1,6 @@
-import type { CheckoutCharge } from '@/apps/korvel/offline/pos/records';
+import type { CheckoutCharge } from '@/apps/korvel/offline/pos/types';
 import { type AdditionsTo, addToLists, type NewItem } from '@/apps/korvel/offline/store/addToLists';
-import type { Order, OrderLine } from './records';
+import type { Order, OrderLine } from './types';
 
 const ORDER_LISTS = [
   'lines',

@@ -1,10 +1,10 @@
-import type { CartLine, CheckoutCharge } from '@/apps/korvel/offline/pos/records';
+import type { CartLine, CheckoutCharge } from '@/apps/korvel/offline/pos/types';
 import { isMade } from '@/apps/korvel/offline/store/madeNames';
 import type { SqlExecutor } from '@/platform/storage/sqlite';
 import { roundMoney } from '@/platform/values/money';
 import { type Additions, addItems, lineOfCharge, type NewItem } from './addItems';
 import { readOrder } from './orderState';
-import type { Change, KitchenStep, Order, OrderLine, OrderPayment } from './records';
+import type { Change, KitchenStep, Order, OrderLine, OrderPayment } from './types';
 
 // Bills, tickets and orders for another day were kinds of their own. Every device turns those that it has into orders, under ids
 // that follow from the old ones, so that all devices make the same of them.

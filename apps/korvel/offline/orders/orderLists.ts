@@ -2,7 +2,7 @@ import { searchForm } from '@/apps/korvel/offline/catalog/searchForm';
 import { philippineBusinessDate } from '@/platform/values/businessDate';
 import { CENTAVO_TOLERANCE } from '@/platform/values/money';
 import { readOrder, standingPayments } from './orderState';
-import type { Order, OrderPayment } from './records';
+import type { Order, OrderPayment } from './types';
 
 // Where staff look for an order, worked out when it is stored: a list of 50,000 opens as fast as one of 50.
 

@@ -19,8 +19,8 @@ import { listDealingsOf } from './quotations/customerDealings';
 import { dealingsOfOrder } from './quotations/dealings';
 import { quotationRights } from './quotations/quotationRights';
 import { openUntil } from './quotations/quotationValidity';
-import type { Order } from './records';
 import { withDueTurns } from './stockTurns';
+import type { Order } from './types';
 
 /** No screen reads closed orders: what it looks for is worked out when an order is stored. */
 export const orders: RecordTable<Order> = declareRecords<Order>({

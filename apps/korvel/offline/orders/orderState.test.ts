@@ -1,8 +1,8 @@
 import { joinLists } from '@/apps/korvel/offline/sync/joinLists';
 import { type Additions, addItems, type NewItem } from './addItems';
 import { readOrder, voidIdOf } from './orderState';
-import type { Change, Order, OrderLine, OrderPayment, Send } from './records';
 import { dueTurns } from './stockTurns';
+import type { Change, Order, OrderLine, OrderPayment, Send } from './types';
 
 const bill: Order = {
   id: 'bill',

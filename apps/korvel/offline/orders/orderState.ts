@@ -1,5 +1,5 @@
 import { billTotalsOf, chargesThatHold } from '@/apps/korvel/offline/pos/cartTotals';
-import type { CheckoutCharge, SaleTotals } from '@/apps/korvel/offline/pos/records';
+import type { CheckoutCharge, SaleTotals } from '@/apps/korvel/offline/pos/types';
 import { oncePricedLower } from '@/apps/korvel/offline/sales/transactionTotals';
 import type { Item } from '@/apps/korvel/offline/store/recordKinds';
 import { inOrder } from '@/apps/korvel/offline/sync/joinLists';
@@ -9,7 +9,7 @@ import { furthestStage, wasWashed } from './laundryStages';
 import { type Charge, chargesOf, dueDateOf } from './quotations/charges';
 import { type IssueState, linesOnPaper, readIssues, withoutGivenUp } from './quotations/issues';
 import { JOB_STEPS, type Paper, readPaper } from './quotations/readPaper';
-import type { Change, KitchenStep, Order, OrderDetails, OrderLine, OrderPayment, Send } from './records';
+import type { Change, KitchenStep, Order, OrderDetails, OrderLine, OrderPayment, Send } from './types';
 import { furthestStep, isCalledOff, wasTreated } from './visitStages';
 
 // What the lists of an order say. Nothing of it is stored, and every device that has the same items reads the same.

@@ -1,6 +1,5 @@
 import { inUnitsOfNow } from '@/apps/korvel/offline/inventory/recipes/unitsSince';
 import { isDirect, takenBy } from '@/apps/korvel/offline/inventory/recipes/uses';
-import type { LotChange, MovementInput } from '@/apps/korvel/offline/inventory/records';
 import { roundQuantity } from '@/apps/korvel/offline/inventory/stockCounts';
 import {
   inventoryKey,
@@ -9,10 +8,11 @@ import {
   recordStock,
   stockMovements,
 } from '@/apps/korvel/offline/inventory/stockLedger';
+import type { LotChange, MovementInput } from '@/apps/korvel/offline/inventory/types';
 import type { Together } from '@/apps/korvel/offline/store/businessFile';
 import { addItems } from './addItems';
 import { type LineState, readOrder } from './orderState';
-import type { Order, OrderLine, StockTurn } from './records';
+import type { Order, OrderLine, StockTurn } from './types';
 
 // A dish leaves the stock when the kitchen gets it, comes back when it is called off, and leaves again when it turns out that
 // it was cooked. Whoever notices such a turn records it: its id makes it one for everybody.

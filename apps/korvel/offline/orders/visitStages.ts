@@ -1,6 +1,6 @@
 import type { Item } from '@/apps/korvel/offline/store/recordKinds';
 import { inOrder } from '@/apps/korvel/offline/sync/joinLists';
-import type { OrderLine } from './records';
+import type { OrderLine } from './types';
 
 /** The way of a patient through the clinic, in order. */
 const VISIT_STEPS = ['scheduled', 'checked_in', 'waiting', 'in_service', 'completed'] as const;

@@ -1,8 +1,8 @@
-import type { Remittance } from '@/apps/korvel/offline/cash/records';
+import type { Remittance } from '@/apps/korvel/offline/cash/types';
 import { employeeById } from '@/apps/korvel/offline/employees/employeeCache';
 import { payCharges } from '@/apps/korvel/offline/payroll/payRecords';
-import type { PayCharge } from '@/apps/korvel/offline/payroll/records';
-import type { SaleTransaction } from '@/apps/korvel/offline/sales/records';
+import type { PayCharge } from '@/apps/korvel/offline/payroll/types';
+import type { SaleTransaction } from '@/apps/korvel/offline/sales/types';
 import type { Together } from '@/apps/korvel/offline/store/businessFile';
 import type { BranchScope } from '@/apps/korvel/offline/store/storeRegistry';
 import { isPulledWorkspaceScope } from '@/apps/korvel/offline/sync/cloudScope';

@@ -1,7 +1,7 @@
 import { declareRecords, wholeRecord } from '@/apps/korvel/offline/store/recordKinds';
 import { readers } from '@/apps/korvel/offline/sync/readers';
 import { isSettled, payStateOf, takenBy } from './payState';
-import type { PayCharge, PayPeriod, PayRecord, PayRepayment } from './records';
+import type { PayCharge, PayPeriod, PayRecord, PayRepayment } from './types';
 
 const domains = ['payroll'];
 

@@ -1,6 +1,6 @@
 import { inOrder } from '@/apps/korvel/offline/sync/joinLists';
 import { roundMoney } from '@/platform/values/money';
-import type { PayDecisions, PayItem, PayRecord, PayStep, Payslip } from './records';
+import type { PayDecisions, PayItem, PayRecord, PayStep, Payslip } from './types';
 
 export type PayStatus = 'draft' | 'ready' | 'validated' | 'approved' | 'locked' | 'paid' | 'cancelled';
 

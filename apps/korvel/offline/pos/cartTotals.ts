@@ -8,7 +8,7 @@ import {
 } from '@/apps/korvel/offline/workspace/taxRules';
 import { roundMoney } from '@/platform/values/money';
 import { timesOf } from './measureKind';
-import type { CartLine, CheckoutCharge, OrderType, PosDiscount, SaleTotals, SoldGoods } from './records';
+import type { CartLine, CheckoutCharge, OrderType, PosDiscount, SaleTotals, SoldGoods } from './types';
 
 const percent = (rate: number) => Math.min(100, Math.max(0, rate));
 

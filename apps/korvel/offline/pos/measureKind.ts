@@ -1,4 +1,4 @@
-import type { CheckoutCharge, SoldGoods } from './records';
+import type { CheckoutCharge, SoldGoods } from './types';
 
 export type MeasureKind = 'weight' | 'length' | 'quantity';
 

@@ -1,4 +1,4 @@
-import type { PaymentMethodKey } from './records';
+import type { PaymentMethodKey } from './types';
 
 export const PAYMENT_METHOD_DEFINITIONS: ReadonlyArray<{ key: PaymentMethodKey; label: string }> = [
   { key: 'cash', label: 'Cash' },

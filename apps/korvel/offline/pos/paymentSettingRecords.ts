@@ -1,6 +1,6 @@
 import { type BusinessRecord, declareRecords, wholeRecord } from '@/apps/korvel/offline/store/recordKinds';
 import { readers } from '@/apps/korvel/offline/sync/readers';
-import type { PaymentMethodKey } from './records';
+import type { PaymentMethodKey } from './types';
 
 /** How a branch takes one method: what cashiers and customers see of it. */
 export interface PaymentMethodSetting {

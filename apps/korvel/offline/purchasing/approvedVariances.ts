@@ -1,9 +1,9 @@
-import type { Remittance, RemittanceVarianceItem } from '@/apps/korvel/offline/cash/records';
+import type { Remittance, RemittanceVarianceItem } from '@/apps/korvel/offline/cash/types';
 import { isStoredBefore } from '@/apps/korvel/offline/store/tableLayouts';
 import type { SqlExecutor } from '@/platform/storage/sqlite';
 import { philippineBusinessDate } from '@/platform/values/businessDate';
 import { namedUuid } from '@/platform/values/namedUuid';
-import type { Expense, StoredBill } from './records';
+import type { Expense, StoredBill } from './types';
 
 // Cash that was missing because something was paid with it. The hand-over has counted it, so no drawer pays for it again.
 

@@ -2,7 +2,7 @@ import { searchForm } from '@/apps/korvel/offline/catalog/searchForm';
 import { dueDateOf } from '@/apps/korvel/offline/orders/quotations/charges';
 import { philippineBusinessDate } from '@/platform/values/businessDate';
 import { CENTAVO_TOLERANCE, roundMoney } from '@/platform/values/money';
-import type { BillEntry, StoredBill } from './records';
+import type { BillEntry, StoredBill } from './types';
 
 export interface BillStanding {
   /** Below zero: more was paid than is owed. */

@@ -1,5 +1,6 @@
 import { namedUuid } from '@/platform/values/namedUuid';
 import { stockUnitsOf } from './pieces';
+import { supplierIdOf } from './supplierRecords';
 import type {
   CustomerAllocation,
   PurchaseChange,
@@ -8,8 +9,7 @@ import type {
   PurchaseOrder,
   PurchaseOrderItem,
   StoredPurchaseOrder,
-} from './records';
-import { supplierIdOf } from './supplierRecords';
+} from './types';
 
 // Orders were whole records, of which the newest won. Every device turns those that it has into lists, under ids that follow from
 // the old ones, so that all devices make the same of them. What had arrived has moved its stock already.

@@ -1,5 +1,5 @@
 import { inOrder } from '@/apps/korvel/offline/sync/joinLists';
-import type { Arrival, PurchaseLine, StoredPurchaseOrder } from './records';
+import type { Arrival, PurchaseLine, StoredPurchaseOrder } from './types';
 
 /** Quantities that differ by less are the same. */
 export const TOLERANCE = 0.000001;

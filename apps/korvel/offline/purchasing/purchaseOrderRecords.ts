@@ -5,8 +5,8 @@ import { declareRecords, wholeRecord } from '@/apps/korvel/offline/store/recordK
 import type { BranchScope } from '@/apps/korvel/offline/store/storeRegistry';
 import { takeEarlierPurchaseOrder } from './earlierPurchaseOrders';
 import { isBindingAfterAll, readPurchaseOrder } from './purchaseOrderState';
-import type { PurchaseOrderItem, PurchaseOrderStatus, StoredPurchaseOrder } from './records';
 import { BUYERS } from './supplierRecords';
+import type { PurchaseOrderItem, PurchaseOrderStatus, StoredPurchaseOrder } from './types';
 
 const isAllocated = ({ customerAllocations = [] }: PurchaseOrderItem) => customerAllocations.length > 0;
 

@@ -10,7 +10,7 @@ import type {
   PurchaseOrderStatus,
   PurchaseStage,
   StoredPurchaseOrder,
-} from './records';
+} from './types';
 
 // What the lists of an order say. Nothing of it is stored, and every device that has the same items reads the same.
 

@@ -5,7 +5,7 @@ import { namedUuid } from '@/platform/values/namedUuid';
 import { billOfVariance, expenseOfVariance, takeApprovedVariances } from './approvedVariances';
 import { paymentsOf, standingOf, unheardOf } from './billEntries';
 import { categoryOf } from './expenseCategories';
-import type { Expense, StoredBill } from './records';
+import type { Expense, StoredBill } from './types';
 
 const known = (record: Readonly<Record<string, unknown>>) => {
   const { id, businessId, branchId, amount } = record;

@@ -1,5 +1,5 @@
 import { remittances } from '@/apps/korvel/offline/cash/cashLedger';
-import type { Remittance } from '@/apps/korvel/offline/cash/records';
+import type { Remittance } from '@/apps/korvel/offline/cash/types';
 import { forgetBusinessFile } from '@/apps/korvel/offline/store/businessFile';
 import { keyValueStore } from '@/platform/storage/keyValueStore';
 

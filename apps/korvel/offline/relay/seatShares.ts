@@ -1,4 +1,4 @@
-import type { Order } from '@/apps/korvel/offline/orders/records';
+import type { Order } from '@/apps/korvel/offline/orders/types';
 import type { BusinessRecord, RelayShare } from '@/apps/korvel/offline/store/recordKinds';
 import type { RelayedKind } from './openNews';
 

@@ -1,11 +1,6 @@
-import type { DatedCheckStatus, DraftPayment } from '@/apps/korvel/offline/pos/records';
+import type { DatedCheckStatus, DraftPayment } from '@/apps/korvel/offline/pos/types';
 import { roundMoney } from '@/platform/values/money';
-import type {
-  RefundTenderAllocation,
-  SaleTransaction,
-  TransactionPayment,
-  TransactionRefund,
-} from './records';
+import type { RefundTenderAllocation, SaleTransaction, TransactionPayment, TransactionRefund } from './types';
 
 type Collectable = Pick<DraftPayment, 'method' | 'amount' | 'check'> & { status?: string };
 

@@ -2,7 +2,7 @@ import { declareTable, readRows } from '@/apps/korvel/offline/store/businessFile
 import { isMade } from '@/apps/korvel/offline/store/madeNames';
 import type { BranchScope } from '@/apps/korvel/offline/store/storeRegistry';
 import type { SqlExecutor, SqlValue } from '@/platform/storage/sqlite';
-import type { SaleTransaction, TransactionRefund } from './records';
+import type { SaleTransaction, TransactionRefund } from './types';
 import './salesLedger';
 import { type SaleMarks, saleMark, searchTextOfRefund, searchTextOfSale } from './searchText';
 

@@ -3,8 +3,8 @@ import type { Addition } from '@/apps/korvel/offline/store/additions';
 import { philippineMinute } from '@/platform/values/businessDate';
 import { roundMoney } from '@/platform/values/money';
 import { collectedPaymentAmount } from './receivables';
-import type { SaleTransaction, TransactionItem, TransactionRefund } from './records';
 import { DEPOSIT, isCharge, serviceOfCharge } from './transactionTotals';
+import type { SaleTransaction, TransactionItem, TransactionRefund } from './types';
 
 /** As stock and catalogue name it: the batches of an item are one. */
 const itemIdOf = ({ productId, variantId }: Pick<TransactionItem, 'productId' | 'variantId'>) =>

@@ -1,5 +1,5 @@
-import type { TransactionDraft } from '@/apps/korvel/offline/pos/records';
-import type { SaleTransaction, TransactionRefund } from '@/apps/korvel/offline/sales/records';
+import type { TransactionDraft } from '@/apps/korvel/offline/pos/types';
+import type { SaleTransaction, TransactionRefund } from '@/apps/korvel/offline/sales/types';
 import type { Together } from '@/apps/korvel/offline/store/businessFile';
 
 /** What the till knows when it sells and no receipt keeps. Absent where the sale came from no cart. */

@@ -1,7 +1,7 @@
 import type { BranchEpochs, CloudRow, UploadAnswer } from '@/apps/korvel/offline/store/recordKinds';
 import { sendEntries } from '@/apps/korvel/offline/sync/sendEntries';
 import { roundMoney } from '@/platform/values/money';
-import type { PaymentIntent, SaleTransaction, TransactionPayment, TransactionRefund } from './records';
+import type { PaymentIntent, SaleTransaction, TransactionPayment, TransactionRefund } from './types';
 
 interface Sent {
   sales?: readonly SaleTransaction[];

@@ -7,10 +7,10 @@ import { type CloudRow, declareRecords } from '@/apps/korvel/offline/store/recor
 import { inSlices, placeholders } from '@/apps/korvel/offline/store/storeDatabase';
 import { readers } from '@/apps/korvel/offline/sync/readers';
 import { philippineBusinessDate } from '@/platform/values/businessDate';
-import type { PaymentIntent, SaleTransaction, TransactionPayment, TransactionRefund } from './records';
 import { additionsOfRefund, additionsOfSale } from './saleFigures';
 import { AGAIN, billKeyOf, sendSales, toSale } from './salesCloud';
 import { marksOfSale, searchTextOfRefund, searchTextOfSale } from './searchText';
+import type { PaymentIntent, SaleTransaction, TransactionPayment, TransactionRefund } from './types';
 
 /** A number as people type it: "rcp 12 a" finds RCP-12-A. */
 export const normalizeReference = (reference: unknown): string =>

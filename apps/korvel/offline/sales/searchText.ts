@@ -1,8 +1,8 @@
 import { searchForm } from '@/apps/korvel/offline/catalog/searchForm';
-import type { OrderType } from '@/apps/korvel/offline/pos/records';
+import type { OrderType } from '@/apps/korvel/offline/pos/types';
 import { CENTAVO_TOLERANCE } from '@/platform/values/money';
 import { roofingReceivableSummary } from './receivables';
-import type { SaleTransaction, TransactionItem, TransactionRefund } from './records';
+import type { SaleTransaction, TransactionItem, TransactionRefund } from './types';
 
 // What sales and refunds are found by. Each text stands between bars, so that a whole one can be asked for as well as a
 // part of it, and the names of people begin with what they are.

@@ -1,5 +1,5 @@
 import { isSameMoney, roundMoney } from '@/platform/values/money';
-import type { SaleTransaction } from './records';
+import type { SaleTransaction } from './types';
 
 export interface PricedLine {
   price: number;

@@ -1,5 +1,5 @@
 import type { DeclaredRight } from './permissionKeys';
-import type { KorvelRole } from './records';
+import type { KorvelRole } from './types';
 
 /** What rights are about, as the owner reads them. */
 export type RightSubject =

@@ -1,4 +1,4 @@
-import type { KorvelSession } from '@/apps/korvel/offline/session/records';
+import type { KorvelSession } from '@/apps/korvel/offline/session/types';
 import { sayOfClock } from '@/apps/korvel/offline/store/believedClock';
 import { testKeyValueStore } from '@/platform/testing/keyValueStore';
 import { secureStore, testSecureStore } from '@/platform/testing/secureStore';

@@ -3,7 +3,7 @@ import {
   isKorvelRole,
   type KorvelSession,
   type VerifiedSessionRecord,
-} from '@/apps/korvel/offline/session/records';
+} from '@/apps/korvel/offline/session/types';
 import { isClockDoubtful } from '@/apps/korvel/offline/store/believedClock';
 import { measurePerf } from '@/platform/app/perf';
 import { keyValueStore } from '@/platform/storage/keyValueStore';

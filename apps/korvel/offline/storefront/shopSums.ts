@@ -1,5 +1,5 @@
 import { type BillTerms, billTotalsOf } from '@/apps/korvel/offline/pos/cartTotals';
-import type { SaleTotals } from '@/apps/korvel/offline/pos/records';
+import type { SaleTotals } from '@/apps/korvel/offline/pos/types';
 import { CENTAVO_TOLERANCE, roundMoney } from '@/platform/values/money';
 
 /** What the cloud says of an order from a shop's link. */

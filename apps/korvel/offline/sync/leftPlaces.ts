@@ -1,4 +1,4 @@
-import { isBusinessWide } from '@/apps/korvel/offline/session/records';
+import { isBusinessWide } from '@/apps/korvel/offline/session/types';
 
 interface Place {
   business_id: string;

@@ -1,4 +1,4 @@
-import type { BusinessProfile } from '@/apps/korvel/offline/workspace/records';
+import type { BusinessProfile } from '@/apps/korvel/offline/workspace/types';
 import { roundMoney } from '@/platform/values/money';
 
 type ChargeRules = Pick<

@@ -6,7 +6,7 @@ import { TeamTabs } from '@/apps/korvel/components/payroll/TeamTabs';
 import { useCan } from '@/apps/korvel/components/session/useCan';
 import { KorvelShell } from '@/apps/korvel/components/shell/KorvelShell';
 import { useBusinessWorkspace } from '@/apps/korvel/components/workspace/BusinessWorkspaceProvider';
-import type { KorvelRole } from '@/apps/korvel/offline/session/records';
+import type { KorvelRole } from '@/apps/korvel/offline/session/types';
 import { sizing, spacing } from '@/ui/tokens';
 import { HoursSheet } from './HoursSheet';
 import { LocationRule } from './LocationRule';

@@ -12,7 +12,7 @@ import { RecordList } from '@/apps/korvel/components/lists/RecordList';
 import type { RecordColumn } from '@/apps/korvel/components/lists/recordColumns';
 import { useSelection } from '@/apps/korvel/components/lists/useSelection';
 import { useCan } from '@/apps/korvel/components/session/useCan';
-import type { AttendanceDay, AttendanceStatus } from '@/apps/korvel/offline/attendance/records';
+import type { AttendanceDay, AttendanceStatus } from '@/apps/korvel/offline/attendance/types';
 import type { BranchScope } from '@/apps/korvel/offline/store/storeRegistry';
 import { openBreakOf } from '@/apps/korvel/services/attendance/attendanceRules';
 import { attendanceService } from '@/apps/korvel/services/attendance/attendanceService';

@@ -3,7 +3,7 @@ import { ScrollView, StyleSheet, View } from 'react-native';
 import { ATTENDANCE_STATUS_META } from '@/apps/korvel/components/attendance/attendanceTexts';
 import { sayFailure } from '@/apps/korvel/components/forms/sayFailure';
 import { useLoaded } from '@/apps/korvel/components/sync/useLoaded';
-import type { AttendanceStatus } from '@/apps/korvel/offline/attendance/records';
+import type { AttendanceStatus } from '@/apps/korvel/offline/attendance/types';
 import type { BranchScope } from '@/apps/korvel/offline/store/storeRegistry';
 import {
   attendanceHtml,

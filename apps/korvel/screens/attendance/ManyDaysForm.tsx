@@ -2,7 +2,7 @@ import { ATTENDANCE_STATUS_META } from '@/apps/korvel/components/attendance/atte
 import { OwnerPinField } from '@/apps/korvel/components/attendance/OwnerPinField';
 import { FormDialog } from '@/apps/korvel/components/forms/FormDialog';
 import { useForm } from '@/apps/korvel/components/forms/useForm';
-import type { AttendanceStatus } from '@/apps/korvel/offline/attendance/records';
+import type { AttendanceStatus } from '@/apps/korvel/offline/attendance/types';
 import { type DaysToMark, markDays } from '@/apps/korvel/services/attendance/markDays';
 import { notify } from '@/platform/device/dialogs';
 import { philippineBusinessDate } from '@/platform/values/businessDate';

@@ -3,7 +3,7 @@ import { useRef, useState } from 'react';
 import { StyleSheet, type TextInput, View } from 'react-native';
 import { ScanButton } from '@/apps/korvel/components/devices/ScanButton';
 import { sayFailure } from '@/apps/korvel/components/forms/sayFailure';
-import type { AttendanceDay, ClockAction } from '@/apps/korvel/offline/attendance/records';
+import type { AttendanceDay, ClockAction } from '@/apps/korvel/offline/attendance/types';
 import type { BranchScope } from '@/apps/korvel/offline/store/storeRegistry';
 import { attendanceService } from '@/apps/korvel/services/attendance/attendanceService';
 import { fillText } from '@/platform/values/filledText';

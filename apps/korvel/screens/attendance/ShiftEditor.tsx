@@ -3,7 +3,7 @@ import { OwnerPinField } from '@/apps/korvel/components/attendance/OwnerPinField
 import { WeekdayPicker } from '@/apps/korvel/components/employees/WeekdayPicker';
 import { FormDialog } from '@/apps/korvel/components/forms/FormDialog';
 import { useForm } from '@/apps/korvel/components/forms/useForm';
-import type { Employee } from '@/apps/korvel/offline/employees/records';
+import type { Employee } from '@/apps/korvel/offline/employees/types';
 import type { BranchScope } from '@/apps/korvel/offline/store/storeRegistry';
 import { shiftEndAfterNineHours } from '@/apps/korvel/services/attendance/attendanceRules';
 import { attendanceService } from '@/apps/korvel/services/attendance/attendanceService';

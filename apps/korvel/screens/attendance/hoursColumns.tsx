@@ -8,8 +8,8 @@ import {
 } from '@/apps/korvel/components/attendance/attendanceTexts';
 import { EmployeeBadge } from '@/apps/korvel/components/employees/EmployeeBadge';
 import type { RecordColumn } from '@/apps/korvel/components/lists/recordColumns';
-import type { AttendanceDay, AttendanceStatus } from '@/apps/korvel/offline/attendance/records';
-import type { Employee } from '@/apps/korvel/offline/employees/records';
+import type { AttendanceDay, AttendanceStatus } from '@/apps/korvel/offline/attendance/types';
+import type { Employee } from '@/apps/korvel/offline/employees/types';
 import { remarksOf } from '@/apps/korvel/services/attendance/attendanceExport';
 import { workedMinutes } from '@/apps/korvel/services/attendance/attendanceRules';
 import { statusOn } from '@/apps/korvel/services/attendance/dayStanding';

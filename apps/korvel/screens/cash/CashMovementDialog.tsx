@@ -1,7 +1,7 @@
 import { FormDialog } from '@/apps/korvel/components/forms/FormDialog';
 import { useForm } from '@/apps/korvel/components/forms/useForm';
 import { useOwnerPinGate } from '@/apps/korvel/components/settings/useOwnerPinGate';
-import type { CashDrawer } from '@/apps/korvel/offline/cash/records';
+import type { CashDrawer } from '@/apps/korvel/offline/cash/types';
 import { recordCashMovement } from '@/apps/korvel/services/cash/cashMovements';
 import { UserActionError } from '@/apps/korvel/services/support/userFacingErrors';
 import { readAmount, roundMoney } from '@/platform/values/money';

@@ -1,4 +1,4 @@
-import type { CashDrawer } from '@/apps/korvel/offline/cash/records';
+import type { CashDrawer } from '@/apps/korvel/offline/cash/types';
 import { joined } from '@/platform/values/filledText';
 import { nearTimeText } from '@/platform/values/timeTexts';
 import { AdaptiveOptionSelector } from '@/ui/forms/AdaptiveOptionSelector';

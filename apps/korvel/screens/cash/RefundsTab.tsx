@@ -6,8 +6,8 @@ import { goodsText, shortNumber } from '@/apps/korvel/components/sales/soldText'
 import { useLoaded } from '@/apps/korvel/components/sync/useLoaded';
 import { sumsOf } from '@/apps/korvel/offline/figures/figures';
 import { paymentMethodLabel } from '@/apps/korvel/offline/pos/paymentMethods';
-import type { SaleTransaction, TransactionRefund } from '@/apps/korvel/offline/sales/records';
 import { salesLedger } from '@/apps/korvel/offline/sales/salesLedger';
+import type { SaleTransaction, TransactionRefund } from '@/apps/korvel/offline/sales/types';
 import { pageRefunds } from '@/apps/korvel/services/sales/saleLists';
 import { formatPeso } from '@/platform/values/money';
 import { nearTimeText } from '@/platform/values/timeTexts';

@@ -1,4 +1,4 @@
-import type { PaymentMethodKey } from '@/apps/korvel/offline/pos/records';
+import type { PaymentMethodKey } from '@/apps/korvel/offline/pos/types';
 
 export interface SetUpMethod {
   key: PaymentMethodKey;

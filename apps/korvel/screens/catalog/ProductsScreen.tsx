@@ -21,11 +21,11 @@ import {
   pageLocalProducts,
   searchLocalProducts,
 } from '@/apps/korvel/offline/catalog/catalogSearch';
-import type { CatalogItem, CatalogStatus } from '@/apps/korvel/offline/catalog/records';
+import type { CatalogItem, CatalogStatus } from '@/apps/korvel/offline/catalog/types';
 import { knownCostOf } from '@/apps/korvel/offline/inventory/inventoryRepository';
-import type { InventoryRow } from '@/apps/korvel/offline/inventory/records';
 import { levelsOf } from '@/apps/korvel/offline/inventory/stockLedger';
-import type { KorvelRole } from '@/apps/korvel/offline/session/records';
+import type { InventoryRow } from '@/apps/korvel/offline/inventory/types';
+import type { KorvelRole } from '@/apps/korvel/offline/session/types';
 import type { BranchScope } from '@/apps/korvel/offline/store/storeRegistry';
 import {
   ensureGeneralCategory,

@@ -1,7 +1,7 @@
 import { randomUUID } from 'node:crypto';
 import { act, fireEvent, screen, waitFor } from '@testing-library/react-native';
 import { levelsOf, recordStock } from '@/apps/korvel/offline/inventory/stockLedger';
-import type { CartLine } from '@/apps/korvel/offline/pos/records';
+import type { CartLine } from '@/apps/korvel/offline/pos/types';
 import { customerService } from '@/apps/korvel/services/customers/customerService';
 import { advanceOrderService } from '@/apps/korvel/services/orders/advanceOrderService';
 import { verticalPosService } from '@/apps/korvel/services/orders/verticalPosService';

@@ -10,7 +10,7 @@ import { goodsText } from '@/apps/korvel/components/sales/soldText';
 import { KorvelShell } from '@/apps/korvel/components/shell/KorvelShell';
 import { pushRoute } from '@/apps/korvel/components/shell/openRoute';
 import { useBusinessWorkspace } from '@/apps/korvel/components/workspace/BusinessWorkspaceProvider';
-import type { KorvelRole } from '@/apps/korvel/offline/session/records';
+import type { KorvelRole } from '@/apps/korvel/offline/session/types';
 import type { AdvanceOrder } from '@/apps/korvel/services/orders/advanceOrder';
 import {
   type AdvanceOrderList,

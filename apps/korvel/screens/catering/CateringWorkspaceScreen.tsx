@@ -10,7 +10,7 @@ import { momentText } from '@/apps/korvel/components/orders/eventText';
 import { KorvelShell } from '@/apps/korvel/components/shell/KorvelShell';
 import { useLoaded } from '@/apps/korvel/components/sync/useLoaded';
 import { useBusinessWorkspace } from '@/apps/korvel/components/workspace/BusinessWorkspaceProvider';
-import type { KorvelRole } from '@/apps/korvel/offline/session/records';
+import type { KorvelRole } from '@/apps/korvel/offline/session/types';
 import { pageName } from '@/apps/korvel/services/navigation/pageNames';
 import type { CateringBooking } from '@/apps/korvel/services/orders/cateringBooking';
 import {

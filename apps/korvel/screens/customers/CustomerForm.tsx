@@ -2,7 +2,7 @@ import { FormDialog } from '@/apps/korvel/components/forms/FormDialog';
 import { FormField } from '@/apps/korvel/components/forms/FormField';
 import { useForm } from '@/apps/korvel/components/forms/useForm';
 import { useBusinessWorkspace } from '@/apps/korvel/components/workspace/BusinessWorkspaceProvider';
-import type { Customer } from '@/apps/korvel/offline/customers/records';
+import type { Customer } from '@/apps/korvel/offline/customers/types';
 import type { BranchScope } from '@/apps/korvel/offline/store/storeRegistry';
 import { type CustomerInput, customerService } from '@/apps/korvel/services/customers/customerService';
 import { rewardProgramService } from '@/apps/korvel/services/customers/rewardProgramService';

@@ -7,7 +7,7 @@ import { KorvelShell } from '@/apps/korvel/components/shell/KorvelShell';
 import { pushRoute } from '@/apps/korvel/components/shell/openRoute';
 import { useBusinessWorkspace } from '@/apps/korvel/components/workspace/BusinessWorkspaceProvider';
 import type { ProgramKind } from '@/apps/korvel/offline/customers/loyaltyRecords';
-import type { KorvelRole } from '@/apps/korvel/offline/session/records';
+import type { KorvelRole } from '@/apps/korvel/offline/session/types';
 import { isRouteAllowedForPermissions } from '@/apps/korvel/services/navigation/routeRights';
 
 import { NotebookTabs } from '@/ui/kit/NotebookTabs';

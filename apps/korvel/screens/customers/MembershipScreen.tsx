@@ -16,8 +16,8 @@ import { useLoaded } from '@/apps/korvel/components/sync/useLoaded';
 import { useBusinessWorkspace } from '@/apps/korvel/components/workspace/BusinessWorkspaceProvider';
 import type { DurationType, MembershipEvent } from '@/apps/korvel/offline/customers/loyaltyRecords';
 import { qrPayloadOf } from '@/apps/korvel/offline/customers/membershipCode';
-import type { Customer } from '@/apps/korvel/offline/customers/records';
-import type { KorvelRole } from '@/apps/korvel/offline/session/records';
+import type { Customer } from '@/apps/korvel/offline/customers/types';
+import type { KorvelRole } from '@/apps/korvel/offline/session/types';
 import type { BranchScope } from '@/apps/korvel/offline/store/storeRegistry';
 import {
   type Membership,

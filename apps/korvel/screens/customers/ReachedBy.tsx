@@ -3,7 +3,7 @@ import { View } from 'react-native';
 import { FormDialog } from '@/apps/korvel/components/forms/FormDialog';
 import { sayFailure } from '@/apps/korvel/components/forms/sayFailure';
 import { useForm } from '@/apps/korvel/components/forms/useForm';
-import type { Customer } from '@/apps/korvel/offline/customers/records';
+import type { Customer } from '@/apps/korvel/offline/customers/types';
 import { customerService } from '@/apps/korvel/services/customers/customerService';
 import { addressLineOf } from '@/apps/korvel/services/customers/deliveryPlace';
 import { confirm } from '@/platform/device/dialogs';

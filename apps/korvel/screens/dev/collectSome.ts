@@ -1,5 +1,5 @@
 import { orders } from '@/apps/korvel/offline/orders/orderRecords';
-import type { Order } from '@/apps/korvel/offline/orders/records';
+import type { Order } from '@/apps/korvel/offline/orders/types';
 import type { BranchScope } from '@/apps/korvel/offline/store/storeRegistry';
 import { customerService } from '@/apps/korvel/services/customers/customerService';
 import { supplierBills } from '@/apps/korvel/services/purchasing/supplierBills';

@@ -1,8 +1,8 @@
-import type { CatalogItem } from '@/apps/korvel/offline/catalog/records';
+import type { CatalogItem } from '@/apps/korvel/offline/catalog/types';
 import { orders } from '@/apps/korvel/offline/orders/orderRecords';
-import type { KitchenStep, Order } from '@/apps/korvel/offline/orders/records';
+import type { KitchenStep, Order } from '@/apps/korvel/offline/orders/types';
 import type { BranchScope } from '@/apps/korvel/offline/store/storeRegistry';
-import type { BusinessVerticalId } from '@/apps/korvel/offline/workspace/records';
+import type { BusinessVerticalId } from '@/apps/korvel/offline/workspace/types';
 import { isFoodService } from '@/apps/korvel/services/pos/orderTypes';
 
 const STEPS: readonly KitchenStep[] = ['preparing', 'queued', 'ready', 'preparing', 'picked_up', 'queued'];

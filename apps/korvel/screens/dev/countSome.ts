@@ -1,5 +1,5 @@
 import { remittances } from '@/apps/korvel/offline/cash/cashLedger';
-import type { CatalogItem } from '@/apps/korvel/offline/catalog/records';
+import type { CatalogItem } from '@/apps/korvel/offline/catalog/types';
 import { salesLedger } from '@/apps/korvel/offline/sales/salesLedger';
 import type { BranchScope } from '@/apps/korvel/offline/store/storeRegistry';
 import { cashDrawerService } from '@/apps/korvel/services/cash/cashDrawerService';

@@ -1,8 +1,8 @@
-import type { CatalogItem } from '@/apps/korvel/offline/catalog/records';
+import type { CatalogItem } from '@/apps/korvel/offline/catalog/types';
 import { menuItems, modifierGroups } from '@/apps/korvel/offline/editions/editionRecords';
 import { recordStock } from '@/apps/korvel/offline/inventory/stockLedger';
 import type { BranchScope } from '@/apps/korvel/offline/store/storeRegistry';
-import type { BusinessVerticalId } from '@/apps/korvel/offline/workspace/records';
+import type { BusinessVerticalId } from '@/apps/korvel/offline/workspace/types';
 import { createProduct } from '@/apps/korvel/services/catalog/goodsWrites';
 import {
   createRecipeVersion,

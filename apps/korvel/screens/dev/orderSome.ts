@@ -1,4 +1,4 @@
-import type { CatalogItem } from '@/apps/korvel/offline/catalog/records';
+import type { CatalogItem } from '@/apps/korvel/offline/catalog/types';
 import { recordStock } from '@/apps/korvel/offline/inventory/stockLedger';
 import { purchaseOrders } from '@/apps/korvel/offline/purchasing/purchaseOrderRecords';
 import { suppliers } from '@/apps/korvel/offline/purchasing/supplierRecords';

@@ -1,7 +1,7 @@
 import { products } from '@/apps/korvel/offline/catalog/catalogKinds';
 import { recordStock } from '@/apps/korvel/offline/inventory/stockLedger';
 import { orders } from '@/apps/korvel/offline/orders/orderRecords';
-import type { Order } from '@/apps/korvel/offline/orders/records';
+import type { Order } from '@/apps/korvel/offline/orders/types';
 import { documents } from '@/apps/korvel/offline/printing/paperRecords';
 import { writeTogether } from '@/apps/korvel/offline/store/businessFile';
 import type { BusinessRecord, Item } from '@/apps/korvel/offline/store/recordKinds';

@@ -1,9 +1,9 @@
-import type { CatalogItem } from '@/apps/korvel/offline/catalog/records';
-import type { PaymentMethodKey } from '@/apps/korvel/offline/pos/records';
-import type { SaleTransaction } from '@/apps/korvel/offline/sales/records';
+import type { CatalogItem } from '@/apps/korvel/offline/catalog/types';
+import type { PaymentMethodKey } from '@/apps/korvel/offline/pos/types';
 import { salesLedger } from '@/apps/korvel/offline/sales/salesLedger';
+import type { SaleTransaction } from '@/apps/korvel/offline/sales/types';
 import type { BranchScope } from '@/apps/korvel/offline/store/storeRegistry';
-import type { BusinessVerticalId } from '@/apps/korvel/offline/workspace/records';
+import type { BusinessVerticalId } from '@/apps/korvel/offline/workspace/types';
 
 const HOUR_MS = 3_600_000;
 const CUSTOMERS = ['Aling Peña', 'Mang Ramon Villanueva', undefined, undefined];

@@ -1,7 +1,7 @@
 import { searchLocalProducts } from '@/apps/korvel/offline/catalog/catalogSearch';
-import type { CatalogItem } from '@/apps/korvel/offline/catalog/records';
+import type { CatalogItem } from '@/apps/korvel/offline/catalog/types';
 import { inventoryTransfers } from '@/apps/korvel/offline/inventory/transfers/transferRecords';
-import type { KorvelSession } from '@/apps/korvel/offline/session/records';
+import type { KorvelSession } from '@/apps/korvel/offline/session/types';
 import type { BranchScope } from '@/apps/korvel/offline/store/storeRegistry';
 import { createTransfer } from '@/apps/korvel/services/inventory/transfers/createTransfer';
 import { receiveTransfer } from '@/apps/korvel/services/inventory/transfers/receivingSteps';

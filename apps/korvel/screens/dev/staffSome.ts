@@ -1,8 +1,8 @@
 import { attendanceEntries } from '@/apps/korvel/offline/attendance/attendanceEntryRecords';
-import type { AttendanceEntry, DayChanges } from '@/apps/korvel/offline/attendance/records';
+import type { AttendanceEntry, DayChanges } from '@/apps/korvel/offline/attendance/types';
 import { newEmployee } from '@/apps/korvel/offline/employees/employeeRules';
-import type { Employee } from '@/apps/korvel/offline/employees/records';
 import { storeEmployee } from '@/apps/korvel/offline/employees/storeEmployee';
+import type { Employee } from '@/apps/korvel/offline/employees/types';
 import { writeTogether } from '@/apps/korvel/offline/store/businessFile';
 import type { BranchScope } from '@/apps/korvel/offline/store/storeRegistry';
 import { clockTimeOf } from '@/apps/korvel/services/attendance/attendanceRules';

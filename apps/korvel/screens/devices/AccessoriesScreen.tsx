@@ -4,7 +4,7 @@ import { Outcome } from '@/apps/korvel/components/settings/SettingRows';
 import { KorvelShell } from '@/apps/korvel/components/shell/KorvelShell';
 import { useLoaded } from '@/apps/korvel/components/sync/useLoaded';
 import { useBusinessWorkspace } from '@/apps/korvel/components/workspace/BusinessWorkspaceProvider';
-import type { KorvelRole } from '@/apps/korvel/offline/session/records';
+import type { KorvelRole } from '@/apps/korvel/offline/session/types';
 import type { BluetoothPrinter } from '@/apps/korvel/services/printing/printingStores';
 import { getSelectedBluetoothPrinter } from '@/apps/korvel/services/printing/thermal/bluetoothPrinter';
 import type { Workspace } from '@/apps/korvel/services/session/setup/workspaceResolution';

@@ -7,8 +7,8 @@ import { useOwnerPinGate } from '@/apps/korvel/components/settings/useOwnerPinGa
 import { KorvelShell } from '@/apps/korvel/components/shell/KorvelShell';
 import { useLoaded } from '@/apps/korvel/components/sync/useLoaded';
 import { useBusinessWorkspace } from '@/apps/korvel/components/workspace/BusinessWorkspaceProvider';
-import type { CashDrawer } from '@/apps/korvel/offline/cash/records';
-import type { KorvelRole } from '@/apps/korvel/offline/session/records';
+import type { CashDrawer } from '@/apps/korvel/offline/cash/types';
+import type { KorvelRole } from '@/apps/korvel/offline/session/types';
 import { cashDrawerService } from '@/apps/korvel/services/cash/cashDrawerService';
 import type { PosUnit } from '@/apps/korvel/services/devices/deviceStores';
 import { posUnitService } from '@/apps/korvel/services/devices/posUnitService';

@@ -3,7 +3,7 @@ import { EmployeeFace } from '@/apps/korvel/components/employees/EmployeeBadge';
 import { PictureButtons } from '@/apps/korvel/components/forms/PictureButtons';
 import { sayFailure } from '@/apps/korvel/components/forms/sayFailure';
 import { usePicture } from '@/apps/korvel/components/forms/usePicture';
-import type { Employee } from '@/apps/korvel/offline/employees/records';
+import type { Employee } from '@/apps/korvel/offline/employees/types';
 import { employeeService } from '@/apps/korvel/services/employees/employeeService';
 import { atoms } from '@/ui/atoms';
 import { KitButton } from '@/ui/kit/KitButton';

@@ -14,8 +14,8 @@ import { useVerifiedKorvelSession } from '@/apps/korvel/components/session/Korve
 import { useCan } from '@/apps/korvel/components/session/useCan';
 import { KorvelShell } from '@/apps/korvel/components/shell/KorvelShell';
 import { useBusinessWorkspace } from '@/apps/korvel/components/workspace/BusinessWorkspaceProvider';
-import type { Employee } from '@/apps/korvel/offline/employees/records';
-import type { KorvelRole } from '@/apps/korvel/offline/session/records';
+import type { Employee } from '@/apps/korvel/offline/employees/types';
+import type { KorvelRole } from '@/apps/korvel/offline/session/types';
 import type { BranchScope } from '@/apps/korvel/offline/store/storeRegistry';
 import { isCloudWorkspaceScope } from '@/apps/korvel/offline/sync/cloudScope';
 import { employeePublicPassService } from '@/apps/korvel/services/employees/employeePublicPassService';

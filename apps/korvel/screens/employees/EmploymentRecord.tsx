@@ -9,7 +9,7 @@ import {
 import { FormDialog } from '@/apps/korvel/components/forms/FormDialog';
 import { useForm } from '@/apps/korvel/components/forms/useForm';
 import { type EmployeePatch, isSeparated } from '@/apps/korvel/offline/employees/employeeRules';
-import type { Employee } from '@/apps/korvel/offline/employees/records';
+import type { Employee } from '@/apps/korvel/offline/employees/types';
 import { employeeService } from '@/apps/korvel/services/employees/employeeService';
 import { dayText } from '@/platform/values/businessDate';
 import { AppText } from '@/ui/AppText';

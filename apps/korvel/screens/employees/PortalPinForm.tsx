@@ -1,7 +1,7 @@
 import { View } from 'react-native';
 import { useForm } from '@/apps/korvel/components/forms/useForm';
 import { UserFacingErrorCard } from '@/apps/korvel/components/shell/UserFacingErrorCard';
-import type { Employee } from '@/apps/korvel/offline/employees/records';
+import type { Employee } from '@/apps/korvel/offline/employees/types';
 import { employeePublicPassService } from '@/apps/korvel/services/employees/employeePublicPassService';
 import { isPin } from '@/apps/korvel/services/pins/quickPin';
 import { fillText } from '@/platform/values/filledText';

@@ -1,7 +1,7 @@
 import { useState } from 'react';
 import { NewPinForm } from '@/apps/korvel/components/settings/NewPinForm';
 import { FirstOwnerPinForm } from '@/apps/korvel/components/settings/OwnerPinForm';
-import type { Employee } from '@/apps/korvel/offline/employees/records';
+import type { Employee } from '@/apps/korvel/offline/employees/types';
 import { employeeService } from '@/apps/korvel/services/employees/employeeService';
 import { hasVoidPin } from '@/apps/korvel/services/settings/voidPinService';
 

@@ -4,7 +4,7 @@ import { KorvelShell } from '@/apps/korvel/components/shell/KorvelShell';
 import { useLoaded } from '@/apps/korvel/components/sync/useLoaded';
 import { useBusinessWorkspace } from '@/apps/korvel/components/workspace/BusinessWorkspaceProvider';
 import type { FileOwnerType } from '@/apps/korvel/offline/printing/fileRecords';
-import type { KorvelRole } from '@/apps/korvel/offline/session/records';
+import type { KorvelRole } from '@/apps/korvel/offline/session/types';
 import { fileService } from '@/apps/korvel/services/files/fileService';
 import { queueExpiredProofs } from '@/apps/korvel/services/printing/receiptProof';
 import { receiptService } from '@/apps/korvel/services/printing/receiptService';

@@ -19,8 +19,8 @@ import {
   type InventoryFilter,
   inventoryRepository,
 } from '@/apps/korvel/offline/inventory/inventoryRepository';
-import type { InventoryRow } from '@/apps/korvel/offline/inventory/records';
-import type { KorvelRole } from '@/apps/korvel/offline/session/records';
+import type { InventoryRow } from '@/apps/korvel/offline/inventory/types';
+import type { KorvelRole } from '@/apps/korvel/offline/session/types';
 import { StarterShelf } from '@/apps/korvel/screens/catalog/products/StarterShelf';
 import { StockPanel } from '@/apps/korvel/screens/inventory/panel/StockPanel';
 import {

@@ -1,7 +1,7 @@
 import { StyleSheet, View } from 'react-native';
 import { ProductPicture } from '@/apps/korvel/components/catalog/ProductPicture';
 import { factsBesideName } from '@/apps/korvel/offline/catalog/factsBesideName';
-import type { InventoryRow } from '@/apps/korvel/offline/inventory/records';
+import type { InventoryRow } from '@/apps/korvel/offline/inventory/types';
 import { joined } from '@/platform/values/filledText';
 import { formatPeso } from '@/platform/values/money';
 import { AppText } from '@/ui/AppText';

@@ -10,7 +10,7 @@ import { KorvelShell } from '@/apps/korvel/components/shell/KorvelShell';
 import { useLoaded } from '@/apps/korvel/components/sync/useLoaded';
 import { useBusinessWorkspace } from '@/apps/korvel/components/workspace/BusinessWorkspaceProvider';
 import { type StockCount, stockCounts } from '@/apps/korvel/offline/inventory/stockCountRecords';
-import type { KorvelRole } from '@/apps/korvel/offline/session/records';
+import type { KorvelRole } from '@/apps/korvel/offline/session/types';
 import { stockCountService } from '@/apps/korvel/services/inventory/stockCountService';
 import { useBackStep } from '@/platform/page/backSteps';
 import { ScreenShownContext } from '@/ui/context/screenShown';

@@ -3,7 +3,7 @@ import {
   type InventoryStatus,
   inventoryStatusWords,
   type MovementType,
-} from '@/apps/korvel/offline/inventory/records';
+} from '@/apps/korvel/offline/inventory/types';
 import { countedUnit } from '@/platform/values/countedUnit';
 import { formatShortDate } from '@/ui/forms/calendarDates';
 import type { KitStatusTone } from '@/ui/kit/KitStatusChip';

@@ -9,7 +9,7 @@ import { useContactLost } from '@/apps/korvel/components/sync/useContactLost';
 import { useLoaded } from '@/apps/korvel/components/sync/useLoaded';
 import { useMinute } from '@/apps/korvel/components/sync/useMinute';
 import { useBusinessWorkspace } from '@/apps/korvel/components/workspace/BusinessWorkspaceProvider';
-import type { KorvelRole } from '@/apps/korvel/offline/session/records';
+import type { KorvelRole } from '@/apps/korvel/offline/session/types';
 import { lanRelayService } from '@/apps/korvel/services/devices/lanRelayService';
 import { type BoardEntry, getGuestsBoard } from '@/apps/korvel/services/preparation/guestsBoard';
 import { keepScreenOn } from '@/platform/device/wakeLock';

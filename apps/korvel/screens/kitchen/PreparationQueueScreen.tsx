@@ -6,7 +6,7 @@ import { KorvelShell } from '@/apps/korvel/components/shell/KorvelShell';
 import { useLoaded } from '@/apps/korvel/components/sync/useLoaded';
 import { useMinute } from '@/apps/korvel/components/sync/useMinute';
 import { useBusinessWorkspace } from '@/apps/korvel/components/workspace/BusinessWorkspaceProvider';
-import type { KorvelRole } from '@/apps/korvel/offline/session/records';
+import type { KorvelRole } from '@/apps/korvel/offline/session/types';
 import { pageName } from '@/apps/korvel/services/navigation/pageNames';
 import { type KitchenCard, latenessOf, minutesSince } from '@/apps/korvel/services/preparation/kitchenCards';
 import {

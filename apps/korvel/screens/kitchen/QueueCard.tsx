@@ -6,7 +6,7 @@ import { guestsText } from '@/apps/korvel/components/orders/eventText';
 import { shortNumber } from '@/apps/korvel/components/sales/soldText';
 import type { KitchenSlaSettings } from '@/apps/korvel/offline/kitchen/kitchenRecords';
 import { calledNumber } from '@/apps/korvel/offline/orders/orderNumbers';
-import type { KitchenStep } from '@/apps/korvel/offline/orders/records';
+import type { KitchenStep } from '@/apps/korvel/offline/orders/types';
 import {
   isMade,
   type KitchenCard,

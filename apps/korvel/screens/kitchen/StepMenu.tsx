@@ -1,6 +1,6 @@
 import { StyleSheet } from 'react-native';
 import { KITCHEN_STEPS } from '@/apps/korvel/offline/orders/orderState';
-import type { KitchenStep } from '@/apps/korvel/offline/orders/records';
+import type { KitchenStep } from '@/apps/korvel/offline/orders/types';
 import { type KitchenCard, stepAfter } from '@/apps/korvel/services/preparation/kitchenCards';
 import { AppText } from '@/ui/AppText';
 import { useVisibleText } from '@/ui/language/useVisibleText';

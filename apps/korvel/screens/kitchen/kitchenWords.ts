@@ -1,5 +1,5 @@
 import { calledNumber } from '@/apps/korvel/offline/orders/orderNumbers';
-import type { KitchenStep } from '@/apps/korvel/offline/orders/records';
+import type { KitchenStep } from '@/apps/korvel/offline/orders/types';
 import type { KitchenCard, KitchenPlace } from '@/apps/korvel/services/preparation/kitchenCards';
 import { fillText } from '@/platform/values/filledText';
 

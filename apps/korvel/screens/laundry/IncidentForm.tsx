@@ -1,6 +1,6 @@
 import { FormDialog } from '@/apps/korvel/components/forms/FormDialog';
 import { useForm } from '@/apps/korvel/components/forms/useForm';
-import type { LaundryIncident } from '@/apps/korvel/offline/orders/records';
+import type { LaundryIncident } from '@/apps/korvel/offline/orders/types';
 import type { LaundryTicket } from '@/apps/korvel/services/laundry/laundryTicket';
 import { laundryTickets } from '@/apps/korvel/services/laundry/laundryTickets';
 import type { OrderRef } from '@/apps/korvel/services/orders/changeOrder';

@@ -8,7 +8,7 @@ import { useForm } from '@/apps/korvel/components/forms/useForm';
 import { TenderFields } from '@/apps/korvel/components/orders/TenderFields';
 import { useBusinessWorkspace } from '@/apps/korvel/components/workspace/BusinessWorkspaceProvider';
 import { needsReference } from '@/apps/korvel/offline/pos/paymentMethods';
-import type { PaymentMethodKey } from '@/apps/korvel/offline/pos/records';
+import type { PaymentMethodKey } from '@/apps/korvel/offline/pos/types';
 import type { LaundryService } from '@/apps/korvel/services/laundry/laundryServiceList';
 import type { LaundryTicket } from '@/apps/korvel/services/laundry/laundryTicket';
 import { laundryTickets, priceOfLoad } from '@/apps/korvel/services/laundry/laundryTickets';

@@ -1,7 +1,7 @@
 import { View } from 'react-native';
 import { FormDialog } from '@/apps/korvel/components/forms/FormDialog';
 import { useForm } from '@/apps/korvel/components/forms/useForm';
-import type { CatalogProduct } from '@/apps/korvel/offline/catalog/records';
+import type { CatalogProduct } from '@/apps/korvel/offline/catalog/types';
 import type { BranchScope } from '@/apps/korvel/offline/store/storeRegistry';
 import {
   type LaundryService,

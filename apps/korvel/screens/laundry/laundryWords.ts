@@ -1,6 +1,6 @@
 import { momentText } from '@/apps/korvel/components/orders/eventText';
 import type { LaundryStage } from '@/apps/korvel/offline/orders/laundryStages';
-import type { LaundryIncident } from '@/apps/korvel/offline/orders/records';
+import type { LaundryIncident } from '@/apps/korvel/offline/orders/types';
 import type { LaundryTicket, TicketLine } from '@/apps/korvel/services/laundry/laundryTicket';
 import { writeQuantity } from '@/apps/korvel/services/pos/cart/typedQuantity';
 import { businessDateIn, philippineMinute } from '@/platform/values/businessDate';

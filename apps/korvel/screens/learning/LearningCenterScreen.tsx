@@ -7,7 +7,7 @@ import { TutorialPlayer } from '@/apps/korvel/components/learning/TutorialPlayer
 import { KorvelShell } from '@/apps/korvel/components/shell/KorvelShell';
 import { CustomerCareHub } from '@/apps/korvel/components/support/CustomerCareHub';
 import { useBusinessWorkspace } from '@/apps/korvel/components/workspace/BusinessWorkspaceProvider';
-import type { KorvelRole } from '@/apps/korvel/offline/session/records';
+import type { KorvelRole } from '@/apps/korvel/offline/session/types';
 import { FIRST_SALE } from '@/apps/korvel/services/learning/learningStores';
 import { markTutorialComplete } from '@/apps/korvel/services/learning/learnProgress';
 import type { LearnModule, LearnTutorial } from '@/apps/korvel/services/learning/tutorials';

@@ -20,7 +20,7 @@ import { dismissToRoute, pushRoute } from '@/apps/korvel/components/shell/openRo
 import { useLoaded } from '@/apps/korvel/components/sync/useLoaded';
 import { useBusinessWorkspace } from '@/apps/korvel/components/workspace/BusinessWorkspaceProvider';
 import { countLocalProducts, listLocalCategories } from '@/apps/korvel/offline/catalog/catalogSearch';
-import type { KorvelRole } from '@/apps/korvel/offline/session/records';
+import type { KorvelRole } from '@/apps/korvel/offline/session/types';
 import { colorOfNote, ProductRow } from '@/apps/korvel/screens/catalog/ProductRow';
 import { StarterShelf } from '@/apps/korvel/screens/catalog/products/StarterShelf';
 import { SelectedActions } from '@/apps/korvel/screens/inventory/tools/SelectedActions';

@@ -7,7 +7,7 @@ import { FigureCards } from '@/apps/korvel/components/reports/FigureCard';
 import { useBusinessDay } from '@/apps/korvel/components/sync/useBusinessDay';
 import { useLoaded } from '@/apps/korvel/components/sync/useLoaded';
 import { paymentMethodLabel } from '@/apps/korvel/offline/pos/paymentMethods';
-import type { SaleTransaction } from '@/apps/korvel/offline/sales/records';
+import type { SaleTransaction } from '@/apps/korvel/offline/sales/types';
 import type { BranchScope } from '@/apps/korvel/offline/store/storeRegistry';
 import { isReturned, stateOfEntry } from '@/apps/korvel/screens/sales/entryLook';
 import { pageMonitoredSales } from '@/apps/korvel/services/monitoring/monitoredSales';

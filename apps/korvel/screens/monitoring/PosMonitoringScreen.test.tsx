@@ -1,5 +1,5 @@
 import { act, fireEvent, screen } from '@testing-library/react-native';
-import type { SaleTransaction } from '@/apps/korvel/offline/sales/records';
+import type { SaleTransaction } from '@/apps/korvel/offline/sales/types';
 import * as monitorBranches from '@/apps/korvel/services/monitoring/monitorBranches';
 import * as monitoredSales from '@/apps/korvel/services/monitoring/monitoredSales';
 import { billService } from '@/apps/korvel/services/purchasing/billService';

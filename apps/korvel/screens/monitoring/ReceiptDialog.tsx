@@ -2,7 +2,7 @@ import { StyleSheet, View } from 'react-native';
 import { DetailsDialog } from '@/apps/korvel/components/lists/DetailsDialog';
 import { AmountRow } from '@/apps/korvel/components/pos/AmountRow';
 import { useBusinessWorkspace } from '@/apps/korvel/components/workspace/BusinessWorkspaceProvider';
-import type { SaleTransaction, TransactionPayment } from '@/apps/korvel/offline/sales/records';
+import type { SaleTransaction, TransactionPayment } from '@/apps/korvel/offline/sales/types';
 import { EntryChip } from '@/apps/korvel/screens/sales/entryLook';
 import { terminalLabel } from '@/apps/korvel/services/orders/rows/orderRow';
 import { toldOrderType } from '@/apps/korvel/services/pos/orderTypes';

@@ -1,6 +1,6 @@
 import { InstallCard } from '@/apps/korvel/components/shell/banners/InstallCard';
 import { useLoaded } from '@/apps/korvel/components/sync/useLoaded';
-import type { KorvelSession } from '@/apps/korvel/offline/session/records';
+import type { KorvelSession } from '@/apps/korvel/offline/session/types';
 import { isTillGone } from '@/apps/korvel/services/devices/tillSignIn';
 import { AppText } from '@/ui/AppText';
 import { KitSectionCard } from '@/ui/kit/KitSectionCard';

@@ -7,7 +7,7 @@ import { useVerifiedKorvelSession } from '@/apps/korvel/components/session/Korve
 import { useRoleRights } from '@/apps/korvel/components/session/useRoleRights';
 import { KorvelShell } from '@/apps/korvel/components/shell/KorvelShell';
 import { useMinute } from '@/apps/korvel/components/sync/useMinute';
-import type { KorvelRole } from '@/apps/korvel/offline/session/records';
+import type { KorvelRole } from '@/apps/korvel/offline/session/types';
 import { isRouteAllowedForPermissions } from '@/apps/korvel/services/navigation/routeRights';
 import {
   filterNotifications,

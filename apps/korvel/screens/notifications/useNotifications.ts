@@ -3,7 +3,7 @@ import { sayFailure } from '@/apps/korvel/components/forms/sayFailure';
 import { useVerifiedKorvelSession } from '@/apps/korvel/components/session/KorvelAccessProvider';
 import { useLoaded } from '@/apps/korvel/components/sync/useLoaded';
 import { useBusinessWorkspace } from '@/apps/korvel/components/workspace/BusinessWorkspaceProvider';
-import type { KorvelRole } from '@/apps/korvel/offline/session/records';
+import type { KorvelRole } from '@/apps/korvel/offline/session/types';
 import { noticeDomains } from '@/apps/korvel/services/notifications/noticeSources';
 import type { NotificationItem } from '@/apps/korvel/services/notifications/notificationItem';
 import { notificationService } from '@/apps/korvel/services/notifications/notificationService';

@@ -2,7 +2,7 @@ import { Redirect } from 'expo-router';
 import type { ComponentType } from 'react';
 import { KorvelShell } from '@/apps/korvel/components/shell/KorvelShell';
 import { useBusinessWorkspace } from '@/apps/korvel/components/workspace/BusinessWorkspaceProvider';
-import type { KorvelRole } from '@/apps/korvel/offline/session/records';
+import type { KorvelRole } from '@/apps/korvel/offline/session/types';
 import { FitnessOperationsScreen } from '@/apps/korvel/screens/fitness/FitnessOperationsScreen';
 import { HardwareOperationsScreen } from '@/apps/korvel/screens/hardware/HardwareOperationsScreen';
 import { LaundryOperationsScreen } from '@/apps/korvel/screens/laundry/LaundryOperationsScreen';

@@ -3,7 +3,7 @@ import { PaymentRows } from '@/apps/korvel/components/orders/PaymentRows';
 import { AmountRow } from '@/apps/korvel/components/pos/AmountRow';
 import { PanelFrame } from '@/apps/korvel/components/pos/completion/PanelFrame';
 import { readOrder } from '@/apps/korvel/offline/orders/orderState';
-import type { BusinessVerticalId } from '@/apps/korvel/offline/workspace/records';
+import type { BusinessVerticalId } from '@/apps/korvel/offline/workspace/types';
 import { calledOffOf } from '@/apps/korvel/services/orders/calledOff';
 import { operationalOrderOf } from '@/apps/korvel/services/orders/operationalOrder';
 import { overpaidText, receivedPayments } from '@/apps/korvel/services/orders/orderPayments';

@@ -2,7 +2,7 @@ import { FormDialog } from '@/apps/korvel/components/forms/FormDialog';
 import { useForm } from '@/apps/korvel/components/forms/useForm';
 import { PaymentSelectorShell } from '@/apps/korvel/components/pos/checkout/PaymentSelectorShell';
 import { useBusinessWorkspace } from '@/apps/korvel/components/workspace/BusinessWorkspaceProvider';
-import type { OrderType } from '@/apps/korvel/offline/pos/records';
+import type { OrderType } from '@/apps/korvel/offline/pos/types';
 import type { RowOfOrder } from '@/apps/korvel/services/orders/rows/orderRow';
 import { type BulkEdit, editRows } from '@/apps/korvel/services/orders/rows/rowActs';
 import { orderTypesOf } from '@/apps/korvel/services/pos/orderTypes';

@@ -5,7 +5,7 @@ import CookingPot from 'lucide-react-native/icons/cooking-pot';
 import Pencil from 'lucide-react-native/icons/pencil';
 import ShoppingBag from 'lucide-react-native/icons/shopping-bag';
 import { StyleSheet, useWindowDimensions, View } from 'react-native';
-import type { BusinessVerticalId } from '@/apps/korvel/offline/workspace/records';
+import type { BusinessVerticalId } from '@/apps/korvel/offline/workspace/types';
 import { isOwed, type OrderRow, WALK_IN } from '@/apps/korvel/services/orders/rows/orderRow';
 import { isFoodService, orderTypeIn } from '@/apps/korvel/services/pos/orderTypes';
 import { fillText } from '@/platform/values/filledText';

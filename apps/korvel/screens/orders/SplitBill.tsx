@@ -5,7 +5,7 @@ import { StyleSheet, View } from 'react-native';
 import { DiscountSection } from '@/apps/korvel/components/pos/checkout/DiscountSection';
 import { NumberField } from '@/apps/korvel/components/pos/checkout/NumberField';
 import { PanelFrame } from '@/apps/korvel/components/pos/completion/PanelFrame';
-import type { PosDiscount } from '@/apps/korvel/offline/pos/records';
+import type { PosDiscount } from '@/apps/korvel/offline/pos/types';
 import { partDue } from '@/apps/korvel/services/orders/payPart';
 import { lacksIdNumber } from '@/apps/korvel/services/pos/discounts/discountChoice';
 import { fillText } from '@/platform/values/filledText';

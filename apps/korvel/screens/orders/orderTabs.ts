@@ -1,5 +1,5 @@
 import type { FilterField } from '@/apps/korvel/components/lists/FilterFields';
-import type { BusinessVerticalId } from '@/apps/korvel/offline/workspace/records';
+import type { BusinessVerticalId } from '@/apps/korvel/offline/workspace/types';
 import { editionOf, supportsAdvanceOrders } from '@/apps/korvel/services/editions/businessVerticals';
 import { isOfOrder, type OrderRow } from '@/apps/korvel/services/orders/rows/orderRow';
 import type { OrderTab, RowFilter } from '@/apps/korvel/services/orders/rows/orderRows';

@@ -1,5 +1,5 @@
-import type { OrderType } from '@/apps/korvel/offline/pos/records';
-import type { BusinessVerticalId } from '@/apps/korvel/offline/workspace/records';
+import type { OrderType } from '@/apps/korvel/offline/pos/types';
+import type { BusinessVerticalId } from '@/apps/korvel/offline/workspace/types';
 import {
   linesOfRow,
   type OrderRow,

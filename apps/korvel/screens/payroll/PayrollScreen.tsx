@@ -4,8 +4,8 @@ import { TeamTabs } from '@/apps/korvel/components/payroll/TeamTabs';
 import { useCan } from '@/apps/korvel/components/session/useCan';
 import { KorvelShell } from '@/apps/korvel/components/shell/KorvelShell';
 import { useBusinessWorkspace } from '@/apps/korvel/components/workspace/BusinessWorkspaceProvider';
-import type { KorvelRole } from '@/apps/korvel/offline/session/records';
-import type { BranchRecord } from '@/apps/korvel/offline/workspace/records';
+import type { KorvelRole } from '@/apps/korvel/offline/session/types';
+import type { BranchRecord } from '@/apps/korvel/offline/workspace/types';
 import {
   WORKSPACE_ALL_BRANCHES,
   WorkspaceBranchScopeSelector,

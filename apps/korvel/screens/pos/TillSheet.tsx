@@ -5,7 +5,7 @@ import { leaveForms } from '@/apps/korvel/components/forms/unsavedChanges';
 import { loadCompletion } from '@/apps/korvel/components/pos/completion/PosCompletionOverlay';
 import { usePosLocalState } from '@/apps/korvel/components/pos/usePosLocalState';
 import { posCartLineKey } from '@/apps/korvel/offline/pos/cartTotals';
-import type { CartLine } from '@/apps/korvel/offline/pos/records';
+import type { CartLine } from '@/apps/korvel/offline/pos/types';
 import { laterPart } from '@/platform/page/laterCode';
 import { LoadingSpinner } from '@/ui/lists/LoadingSpinner';
 import { ModalLayer } from '@/ui/ModalLayer';

@@ -1,7 +1,7 @@
 import type { ReactNode } from 'react';
 import type { ModifierGroup } from '@/apps/korvel/offline/editions/editionRecords';
 import type { BranchScope } from '@/apps/korvel/offline/store/storeRegistry';
-import type { BusinessVerticalId } from '@/apps/korvel/offline/workspace/records';
+import type { BusinessVerticalId } from '@/apps/korvel/offline/workspace/types';
 import type { Technician } from '@/apps/korvel/screens/pos/cart/TechnicianField';
 import type { AdvanceOrders } from '@/apps/korvel/screens/pos/orders/useAdvanceOrders';
 import type { OpenBills } from '@/apps/korvel/screens/pos/orders/useOpenBills';

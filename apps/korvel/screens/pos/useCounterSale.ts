@@ -1,6 +1,6 @@
 import { useRef, useState } from 'react';
 import { loadTillWork } from '@/apps/korvel/components/pos/loadTillWork';
-import type { SaleTransaction } from '@/apps/korvel/offline/sales/records';
+import type { SaleTransaction } from '@/apps/korvel/offline/sales/types';
 import type { PosCart } from '@/apps/korvel/services/pos/cart/posCart';
 import type { SalePlace } from '@/apps/korvel/services/pos/openBills';
 import type { ReadyPayment } from '@/apps/korvel/services/pos/payments/paymentEntry';

@@ -1,6 +1,6 @@
 import type { ReactNode } from 'react';
 import { StyleSheet, View } from 'react-native';
-import type { PurchaseOrderItem } from '@/apps/korvel/offline/purchasing/records';
+import type { PurchaseOrderItem } from '@/apps/korvel/offline/purchasing/types';
 import { AppText } from '@/ui/AppText';
 import { atoms } from '@/ui/atoms';
 import { colors, radii, spacing } from '@/ui/tokens';

@@ -1,7 +1,7 @@
 import { useState } from 'react';
 import { View } from 'react-native';
 import { KorvelShell } from '@/apps/korvel/components/shell/KorvelShell';
-import type { KorvelRole } from '@/apps/korvel/offline/session/records';
+import type { KorvelRole } from '@/apps/korvel/offline/session/types';
 import { atoms } from '@/ui/atoms';
 import { KitTabs } from '@/ui/kit/KitTabs';
 import { JobOrdersList } from './register/JobOrdersList';

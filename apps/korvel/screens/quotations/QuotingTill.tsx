@@ -6,7 +6,7 @@ import { KorvelShell } from '@/apps/korvel/components/shell/KorvelShell';
 import { useLoaded } from '@/apps/korvel/components/sync/useLoaded';
 import { useBusinessWorkspace } from '@/apps/korvel/components/workspace/BusinessWorkspaceProvider';
 import { quotationRights } from '@/apps/korvel/offline/orders/quotations/quotationRights';
-import type { KorvelRole } from '@/apps/korvel/offline/session/records';
+import type { KorvelRole } from '@/apps/korvel/offline/session/types';
 import { VerticalIntegratedTabs } from '@/apps/korvel/screens/inventory/shell/VerticalIntegratedTabs';
 import { PosShellScreen } from '@/apps/korvel/screens/pos/PosShellScreen';
 import { type PrimaryView, primaryView } from '@/apps/korvel/services/quotations/primaryView';

@@ -3,7 +3,7 @@ import ListChecks from 'lucide-react-native/icons/list-checks';
 import type { ReactNode } from 'react';
 import { useWindowDimensions } from 'react-native';
 import { LinkRow } from '@/apps/korvel/components/reports/LinkRow';
-import type { KorvelRole } from '@/apps/korvel/offline/session/records';
+import type { KorvelRole } from '@/apps/korvel/offline/session/types';
 import {
   completeSalesTable,
   receiptsTable,

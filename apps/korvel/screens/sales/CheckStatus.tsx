@@ -1,8 +1,8 @@
 import { StyleSheet, View } from 'react-native';
 import { useVerifiedKorvelSession } from '@/apps/korvel/components/session/KorvelAccessProvider';
 import { useCan } from '@/apps/korvel/components/session/useCan';
-import type { DatedCheckStatus } from '@/apps/korvel/offline/pos/records';
-import type { SaleTransaction } from '@/apps/korvel/offline/sales/records';
+import type { DatedCheckStatus } from '@/apps/korvel/offline/pos/types';
+import type { SaleTransaction } from '@/apps/korvel/offline/sales/types';
 import { nextCheckStatuses } from '@/apps/korvel/services/sales/rules/datedChecks';
 import { updateCheckStatus } from '@/apps/korvel/services/sales/saleChanges';
 import { confirm, notify } from '@/platform/device/dialogs';

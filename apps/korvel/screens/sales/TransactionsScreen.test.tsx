@@ -1,6 +1,6 @@
 import { act, fireEvent, screen, waitFor } from '@testing-library/react-native';
 import { levelsOf, recordStock } from '@/apps/korvel/offline/inventory/stockLedger';
-import type { SaleTransaction } from '@/apps/korvel/offline/sales/records';
+import type { SaleTransaction } from '@/apps/korvel/offline/sales/types';
 import { refundsOfSale } from '@/apps/korvel/services/sales/saleLists';
 import { settleLocal } from '@/apps/korvel/services/sales/settlement';
 import { enterWorkplace } from '@/apps/korvel/services/session/workplace';

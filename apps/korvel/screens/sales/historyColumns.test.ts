@@ -1,4 +1,4 @@
-import type { SaleTransaction, TransactionRefund } from '@/apps/korvel/offline/sales/records';
+import type { SaleTransaction, TransactionRefund } from '@/apps/korvel/offline/sales/types';
 import { buildTransactionLedger } from '@/apps/korvel/services/sales/rules/transactionLedger';
 import { exportedColumns } from './historyColumns';
 

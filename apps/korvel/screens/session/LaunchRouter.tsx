@@ -1,7 +1,7 @@
 import { useEffect, useState } from 'react';
 import { KorvelLoadingScreen } from '@/apps/korvel/components/shell/loading/KorvelLoadingScreen';
 import { pushRoute, replaceRoute } from '@/apps/korvel/components/shell/openRoute';
-import type { BusinessVerticalId } from '@/apps/korvel/offline/workspace/records';
+import type { BusinessVerticalId } from '@/apps/korvel/offline/workspace/types';
 import { editionVertical } from '@/apps/korvel/services/editions/businessVerticals';
 import {
   decideLaunch,

@@ -9,7 +9,7 @@ import { pushRoute } from '@/apps/korvel/components/shell/openRoute';
 import { useLoaded } from '@/apps/korvel/components/sync/useLoaded';
 import { useBusinessWorkspace } from '@/apps/korvel/components/workspace/BusinessWorkspaceProvider';
 import { getAssignedPosCashier } from '@/apps/korvel/offline/pos/assignedPosCashier';
-import type { BranchRecord } from '@/apps/korvel/offline/workspace/records';
+import type { BranchRecord } from '@/apps/korvel/offline/workspace/types';
 import { BUSINESS_VERTICALS } from '@/apps/korvel/services/editions/businessVerticals';
 import { addBranch } from '@/apps/korvel/services/settings/branchSettings';
 import { branchService } from '@/apps/korvel/services/workspace/branchService';

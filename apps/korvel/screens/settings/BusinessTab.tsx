@@ -4,7 +4,7 @@ import { useForm } from '@/apps/korvel/components/forms/useForm';
 import { ReceiptLivePreview } from '@/apps/korvel/components/printing/ReceiptLivePreview';
 import { Outcome } from '@/apps/korvel/components/settings/SettingRows';
 import { useBusinessWorkspace } from '@/apps/korvel/components/workspace/BusinessWorkspaceProvider';
-import type { BusinessProfile } from '@/apps/korvel/offline/workspace/records';
+import type { BusinessProfile } from '@/apps/korvel/offline/workspace/types';
 import type { PrinterSettings } from '@/apps/korvel/services/printing/printingStores';
 import {
   type StoreProfile,

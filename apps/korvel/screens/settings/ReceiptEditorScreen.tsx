@@ -12,7 +12,7 @@ import {
   type ReceiptBlockStyle,
   type ReceiptLayout,
 } from '@/apps/korvel/offline/printing/receiptTemplate';
-import type { BusinessProfile } from '@/apps/korvel/offline/workspace/records';
+import type { BusinessProfile } from '@/apps/korvel/offline/workspace/types';
 import type { PrinterSettings } from '@/apps/korvel/services/printing/printingStores';
 import { saveReceiptSettings } from '@/apps/korvel/services/settings/businessSettings';
 import { fillText } from '@/platform/values/filledText';

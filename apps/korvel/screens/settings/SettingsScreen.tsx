@@ -8,7 +8,7 @@ import { useRoleRights } from '@/apps/korvel/components/session/useRoleRights';
 import { KorvelShell } from '@/apps/korvel/components/shell/KorvelShell';
 import { dismissToRoute, pushRoute } from '@/apps/korvel/components/shell/openRoute';
 import { useBusinessWorkspace } from '@/apps/korvel/components/workspace/BusinessWorkspaceProvider';
-import type { KorvelRole } from '@/apps/korvel/offline/session/records';
+import type { KorvelRole } from '@/apps/korvel/offline/session/types';
 import { notPermitted } from '@/apps/korvel/services/navigation/accessDecision';
 import { atoms } from '@/ui/atoms';
 import { GuidedArea } from '@/ui/context/GuidedArea';

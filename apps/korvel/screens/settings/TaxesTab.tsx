@@ -4,7 +4,7 @@ import { useForm } from '@/apps/korvel/components/forms/useForm';
 import { ReceiptLivePreview } from '@/apps/korvel/components/printing/ReceiptLivePreview';
 import { ChoiceRow, ToggleRow } from '@/apps/korvel/components/settings/SettingRows';
 import { useBusinessWorkspace } from '@/apps/korvel/components/workspace/BusinessWorkspaceProvider';
-import type { BusinessProfile, FoodServicePaymentFlow } from '@/apps/korvel/offline/workspace/records';
+import type { BusinessProfile, FoodServicePaymentFlow } from '@/apps/korvel/offline/workspace/types';
 import { isFoodService, orderTypesOf } from '@/apps/korvel/services/pos/orderTypes';
 import type { PrinterSettings } from '@/apps/korvel/services/printing/printingStores';
 import { usualPaymentFlow } from '@/apps/korvel/services/session/setup/onboardingRules';

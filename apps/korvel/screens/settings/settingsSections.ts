@@ -12,7 +12,7 @@ import ShieldCheck from 'lucide-react-native/icons/shield-check';
 import Store from 'lucide-react-native/icons/store';
 import { quotationRights } from '@/apps/korvel/offline/orders/quotations/quotationRights';
 import type { PermissionKey } from '@/apps/korvel/offline/session/permissionKeys';
-import type { BusinessVerticalId } from '@/apps/korvel/offline/workspace/records';
+import type { BusinessVerticalId } from '@/apps/korvel/offline/workspace/types';
 import { editionOf } from '@/apps/korvel/services/editions/businessVerticals';
 import { SETTINGS_RIGHTS, STORE_RIGHTS } from '@/apps/korvel/services/settings/settingsRights';
 

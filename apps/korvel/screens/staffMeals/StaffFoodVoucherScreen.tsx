@@ -8,7 +8,7 @@ import { pushRoute } from '@/apps/korvel/components/shell/openRoute';
 import { useContactLost } from '@/apps/korvel/components/sync/useContactLost';
 import { useLoaded } from '@/apps/korvel/components/sync/useLoaded';
 import { useBusinessWorkspace } from '@/apps/korvel/components/workspace/BusinessWorkspaceProvider';
-import type { KorvelRole } from '@/apps/korvel/offline/session/records';
+import type { KorvelRole } from '@/apps/korvel/offline/session/types';
 import { employeeService } from '@/apps/korvel/services/employees/employeeService';
 import { pageStaffVouchers, type StaffFoodVoucher } from '@/apps/korvel/services/pos/payments/staffVouchers';
 import { priceColumn } from '@/apps/korvel/services/printing/exportTable';

@@ -1,6 +1,6 @@
 import { KorvelShell } from '@/apps/korvel/components/shell/KorvelShell';
 import { useBusinessWorkspace } from '@/apps/korvel/components/workspace/BusinessWorkspaceProvider';
-import type { KorvelRole } from '@/apps/korvel/offline/session/records';
+import type { KorvelRole } from '@/apps/korvel/offline/session/types';
 import { DistributionWorkspacePanel } from './DistributionWorkspacePanel';
 
 export function DistributionScreen({ role }: { role: KorvelRole }) {

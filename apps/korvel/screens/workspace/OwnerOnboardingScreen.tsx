@@ -3,7 +3,7 @@ import { useEffect, useRef, useState } from 'react';
 import { type ScrollView, StyleSheet, View } from 'react-native';
 import { KorvelLoadingScreen } from '@/apps/korvel/components/shell/loading/KorvelLoadingScreen';
 import { UserFacingErrorCard } from '@/apps/korvel/components/shell/UserFacingErrorCard';
-import type { BusinessVerticalId } from '@/apps/korvel/offline/workspace/records';
+import type { BusinessVerticalId } from '@/apps/korvel/offline/workspace/types';
 import { ReadableDevice } from '@/apps/korvel/screens/session/ReadableDevice';
 import { BUSINESS_VERTICALS } from '@/apps/korvel/services/editions/businessVerticals';
 import {

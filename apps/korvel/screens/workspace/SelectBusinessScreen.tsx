@@ -6,9 +6,9 @@ import { KorvelShell } from '@/apps/korvel/components/shell/KorvelShell';
 import { pushRoute, replaceRoute } from '@/apps/korvel/components/shell/openRoute';
 import { UserFacingErrorCard } from '@/apps/korvel/components/shell/UserFacingErrorCard';
 import { useBusinessWorkspace } from '@/apps/korvel/components/workspace/BusinessWorkspaceProvider';
-import type { KorvelRole } from '@/apps/korvel/offline/session/records';
+import type { KorvelRole } from '@/apps/korvel/offline/session/types';
 import { loadVerifiedKorvelSession } from '@/apps/korvel/offline/session/verifiedSession';
-import type { BusinessBranchChoice, BusinessBranchOption } from '@/apps/korvel/offline/workspace/records';
+import type { BusinessBranchChoice, BusinessBranchOption } from '@/apps/korvel/offline/workspace/types';
 import { getKorvelLandingRoute } from '@/apps/korvel/services/navigation/navigation';
 import { getOpenPasswordlessWorkspace } from '@/apps/korvel/services/session/accounts/passwordlessWorkspaces';
 import {

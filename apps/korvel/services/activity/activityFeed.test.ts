@@ -1,5 +1,5 @@
 import { auditEvents } from '@/apps/korvel/offline/audit/auditEventRecords';
-import type { AuditEvent } from '@/apps/korvel/offline/audit/records';
+import type { AuditEvent } from '@/apps/korvel/offline/audit/types';
 import { stockMovements } from '@/apps/korvel/offline/inventory/stockLedger';
 import { mutationActivity } from '@/apps/korvel/services/audit/mutationActivity';
 import { timeAgo } from './activityEvent';

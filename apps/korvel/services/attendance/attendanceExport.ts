@@ -2,8 +2,8 @@ import type {
   AttendanceDay,
   AttendanceEntry,
   AttendanceStatus,
-} from '@/apps/korvel/offline/attendance/records';
-import type { Employee } from '@/apps/korvel/offline/employees/records';
+} from '@/apps/korvel/offline/attendance/types';
+import type { Employee } from '@/apps/korvel/offline/employees/types';
 import { escapeDocumentText } from '@/apps/korvel/services/printing/documents/documentFields';
 import { paperTable } from '@/apps/korvel/services/printing/documents/paperTable';
 import { printedPage } from '@/apps/korvel/services/printing/documents/printedPage';

@@ -1,4 +1,4 @@
-import type { AttendanceDay } from '@/apps/korvel/offline/attendance/records';
+import type { AttendanceDay } from '@/apps/korvel/offline/attendance/types';
 import {
   DAYS_TOLD,
   inBursts,

@@ -1,4 +1,4 @@
-import type { LocationVerification } from '@/apps/korvel/offline/attendance/records';
+import type { LocationVerification } from '@/apps/korvel/offline/attendance/types';
 import type { BranchScope } from '@/apps/korvel/offline/store/storeRegistry';
 import { requireRight } from '@/apps/korvel/services/session/rights/requireRight';
 import { UserActionError } from '@/apps/korvel/services/support/userFacingErrors';

@@ -6,7 +6,7 @@ import type {
   ClockAction,
   DayChanges,
   ReviewReason,
-} from '@/apps/korvel/offline/attendance/records';
+} from '@/apps/korvel/offline/attendance/types';
 import { dateFormat } from '@/platform/values/dateFormat';
 
 // The cloud works a day out in the same way: korvel.attendance_day.

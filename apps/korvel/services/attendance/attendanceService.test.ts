@@ -1,6 +1,6 @@
 /** @jest-environment ./cloud/testing/nodeEnvironment.ts */
 import { randomUUID } from 'node:crypto';
-import type { AttendanceEntry } from '@/apps/korvel/offline/attendance/records';
+import type { AttendanceEntry } from '@/apps/korvel/offline/attendance/types';
 import {
   openTestBusiness,
   sessionOf,

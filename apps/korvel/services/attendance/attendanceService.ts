@@ -6,13 +6,13 @@ import type {
   AttendanceStatus,
   ClockAction,
   DayChanges,
-} from '@/apps/korvel/offline/attendance/records';
+} from '@/apps/korvel/offline/attendance/types';
 import { searchForm } from '@/apps/korvel/offline/catalog/searchForm';
 import { asOnFile, pageEmployees } from '@/apps/korvel/offline/employees/employeeCache';
 import { isSelf, mayBeSelf } from '@/apps/korvel/offline/employees/employeeRules';
-import type { Employee } from '@/apps/korvel/offline/employees/records';
 import { staffRecords } from '@/apps/korvel/offline/employees/staffRecords';
-import type { KorvelSession } from '@/apps/korvel/offline/session/records';
+import type { Employee } from '@/apps/korvel/offline/employees/types';
+import type { KorvelSession } from '@/apps/korvel/offline/session/types';
 import { lastPinSalt } from '@/apps/korvel/offline/settings/sharedPinRecords';
 import { readRows, writeTogether } from '@/apps/korvel/offline/store/businessFile';
 import type { RecordPage } from '@/apps/korvel/offline/store/recordKinds';

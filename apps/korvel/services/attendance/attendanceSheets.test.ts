@@ -1,5 +1,5 @@
-import type { AttendanceDay, AttendanceEntry } from '@/apps/korvel/offline/attendance/records';
-import type { Employee } from '@/apps/korvel/offline/employees/records';
+import type { AttendanceDay, AttendanceEntry } from '@/apps/korvel/offline/attendance/types';
+import type { Employee } from '@/apps/korvel/offline/employees/types';
 import { attendanceHtml, attendanceTable, type ExportSource, remarksOf } from './attendanceExport';
 import { withForgottenEnd } from './attendanceRules';
 import { standingOf, statusOn, summaryOf } from './dayStanding';

@@ -1,4 +1,4 @@
-import type { Employee } from '@/apps/korvel/offline/employees/records';
+import type { Employee } from '@/apps/korvel/offline/employees/types';
 import { keepPinHash } from '@/apps/korvel/offline/settings/sharedPinRecords';
 import { newPin } from '@/apps/korvel/services/pins/quickPin';
 import { enterWorkplace } from '@/apps/korvel/services/session/workplace';

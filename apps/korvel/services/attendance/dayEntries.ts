@@ -1,8 +1,8 @@
 import { attendanceEntries } from '@/apps/korvel/offline/attendance/attendanceEntryRecords';
-import type { AttendanceDay, AttendanceEntry } from '@/apps/korvel/offline/attendance/records';
+import type { AttendanceDay, AttendanceEntry } from '@/apps/korvel/offline/attendance/types';
 import { employeeById } from '@/apps/korvel/offline/employees/employeeCache';
-import type { Employee } from '@/apps/korvel/offline/employees/records';
-import type { KorvelSession } from '@/apps/korvel/offline/session/records';
+import type { Employee } from '@/apps/korvel/offline/employees/types';
+import type { KorvelSession } from '@/apps/korvel/offline/session/types';
 import type { Together } from '@/apps/korvel/offline/store/businessFile';
 import type { BranchScope } from '@/apps/korvel/offline/store/storeRegistry';
 import { mutationAuditService } from '@/apps/korvel/services/audit/mutationAuditService';

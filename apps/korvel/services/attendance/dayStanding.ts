@@ -1,5 +1,5 @@
-import type { AttendanceDay, AttendanceStatus } from '@/apps/korvel/offline/attendance/records';
-import type { Employee } from '@/apps/korvel/offline/employees/records';
+import type { AttendanceDay, AttendanceStatus } from '@/apps/korvel/offline/attendance/types';
+import type { Employee } from '@/apps/korvel/offline/employees/types';
 import { philippineBusinessDate } from '@/platform/values/businessDate';
 import { clockTimeOf, minutesOf, openBreakOf } from './attendanceRules';
 import { worksOn } from './weekSheet';

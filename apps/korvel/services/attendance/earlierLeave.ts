@@ -2,8 +2,8 @@ import { attendanceEntries } from '@/apps/korvel/offline/attendance/attendanceEn
 import { asOnFile, employeeById, loadEmployeeCache } from '@/apps/korvel/offline/employees/employeeCache';
 import { mayBeSelf } from '@/apps/korvel/offline/employees/employeeRules';
 import { leaveRequests, leaveTypes } from '@/apps/korvel/offline/employees/hrRecords';
-import type { Employee } from '@/apps/korvel/offline/employees/records';
 import { storeEmployee } from '@/apps/korvel/offline/employees/storeEmployee';
+import type { Employee } from '@/apps/korvel/offline/employees/types';
 import { writeTogether } from '@/apps/korvel/offline/store/businessFile';
 import { isComing } from '@/apps/korvel/offline/sync/syncCursors';
 import { whoMay } from '@/apps/korvel/services/session/rights/requireRight';

@@ -1,15 +1,15 @@
-import type { AttendanceEntry } from '@/apps/korvel/offline/attendance/records';
+import type { AttendanceEntry } from '@/apps/korvel/offline/attendance/types';
 import { asOnFile, employeeById } from '@/apps/korvel/offline/employees/employeeCache';
 import { mayBeSelf } from '@/apps/korvel/offline/employees/employeeRules';
 import { leaveRequests, leaveTypes } from '@/apps/korvel/offline/employees/hrRecords';
+import { storeEmployee } from '@/apps/korvel/offline/employees/storeEmployee';
 import type {
   Employee,
   LeaveStatus,
   LeaveType,
   StoredLeaveRequest,
-} from '@/apps/korvel/offline/employees/records';
-import { storeEmployee } from '@/apps/korvel/offline/employees/storeEmployee';
-import type { KorvelSession } from '@/apps/korvel/offline/session/records';
+} from '@/apps/korvel/offline/employees/types';
+import type { KorvelSession } from '@/apps/korvel/offline/session/types';
 import { type Together, writeTogether } from '@/apps/korvel/offline/store/businessFile';
 import { requireRight } from '@/apps/korvel/services/session/rights/requireRight';
 import { UserActionError } from '@/apps/korvel/services/support/userFacingErrors';

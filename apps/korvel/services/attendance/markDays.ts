@@ -1,5 +1,5 @@
-import type { AttendanceDay, AttendanceStatus, DayChanges } from '@/apps/korvel/offline/attendance/records';
-import type { Employee } from '@/apps/korvel/offline/employees/records';
+import type { AttendanceDay, AttendanceStatus, DayChanges } from '@/apps/korvel/offline/attendance/types';
+import type { Employee } from '@/apps/korvel/offline/employees/types';
 import type { BranchScope } from '@/apps/korvel/offline/store/storeRegistry';
 import { UserActionError } from '@/apps/korvel/services/support/userFacingErrors';
 import { philippineBusinessDate } from '@/platform/values/businessDate';

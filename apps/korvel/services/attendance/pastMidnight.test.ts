@@ -1,4 +1,4 @@
-import type { Employee } from '@/apps/korvel/offline/employees/records';
+import type { Employee } from '@/apps/korvel/offline/employees/types';
 import { enterWorkplace } from '@/apps/korvel/services/session/workplace';
 import { inferAttendanceStatus } from './attendanceRules';
 import { attendanceService } from './attendanceService';

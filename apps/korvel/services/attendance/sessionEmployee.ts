@@ -1,5 +1,5 @@
-import type { Employee } from '@/apps/korvel/offline/employees/records';
-import type { KorvelSession } from '@/apps/korvel/offline/session/records';
+import type { Employee } from '@/apps/korvel/offline/employees/types';
+import type { KorvelSession } from '@/apps/korvel/offline/session/types';
 
 /** Whoever is signed in and nowhere on file, an owner above all: their hours are kept under their own id. */
 export function sessionEmployee({

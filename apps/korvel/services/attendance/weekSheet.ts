@@ -1,5 +1,5 @@
-import type { AttendanceDay, AttendanceStatus } from '@/apps/korvel/offline/attendance/records';
-import type { Employee } from '@/apps/korvel/offline/employees/records';
+import type { AttendanceDay, AttendanceStatus } from '@/apps/korvel/offline/attendance/types';
+import type { Employee } from '@/apps/korvel/offline/employees/types';
 import { dayAfter, writtenAs } from '@/platform/values/businessDate';
 import { workedMinutes } from './attendanceRules';
 

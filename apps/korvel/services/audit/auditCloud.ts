@@ -3,7 +3,7 @@ import {
   categoryOfModule,
   modulesOf,
 } from '@/apps/korvel/offline/audit/activityCategory';
-import type { AuditActor, AuditEvent } from '@/apps/korvel/offline/audit/records';
+import type { AuditActor, AuditEvent } from '@/apps/korvel/offline/audit/types';
 import type { Period } from '@/apps/korvel/offline/figures/figures';
 import { tellsSince } from '@/apps/korvel/offline/notifications/notice';
 import type { BranchScope } from '@/apps/korvel/offline/store/storeRegistry';

@@ -1,4 +1,4 @@
-import type { AuditEntry } from '@/apps/korvel/offline/audit/records';
+import type { AuditEntry } from '@/apps/korvel/offline/audit/types';
 import { classifyAuditEvent, sanitizeRecord, stableAuditId, toAuditEvent } from './auditRules';
 
 const entry: AuditEntry = {

@@ -1,4 +1,4 @@
-import type { AuditActor, AuditEntry, AuditEvent, AuditPriority } from '@/apps/korvel/offline/audit/records';
+import type { AuditActor, AuditEntry, AuditEvent, AuditPriority } from '@/apps/korvel/offline/audit/types';
 import { fnv1a } from '@/platform/values/fnv1a';
 
 const CRITICAL = new RegExp(

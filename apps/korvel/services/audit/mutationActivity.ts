@@ -1,5 +1,5 @@
 import { categoryOfModule } from '@/apps/korvel/offline/audit/activityCategory';
-import type { AuditEvent } from '@/apps/korvel/offline/audit/records';
+import type { AuditEvent } from '@/apps/korvel/offline/audit/types';
 import { type ActivityEvent, activityColors } from '@/apps/korvel/services/activity/activityEvent';
 import { joined } from '@/platform/values/filledText';
 import { formatPeso } from '@/platform/values/money';

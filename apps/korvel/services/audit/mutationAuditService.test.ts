@@ -1,5 +1,5 @@
 import { auditEvents } from '@/apps/korvel/offline/audit/auditEventRecords';
-import type { AuditEntry } from '@/apps/korvel/offline/audit/records';
+import type { AuditEntry } from '@/apps/korvel/offline/audit/types';
 import { forgetAllStores, registeredStores } from '@/apps/korvel/offline/store/storeRegistry';
 import { auditOutbox } from './auditOutbox';
 import { mutationAuditService as trail } from './mutationAuditService';

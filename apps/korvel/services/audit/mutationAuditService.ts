@@ -1,5 +1,5 @@
 import { auditEvents } from '@/apps/korvel/offline/audit/auditEventRecords';
-import type { AuditEntry, AuditEvent } from '@/apps/korvel/offline/audit/records';
+import type { AuditEntry, AuditEvent } from '@/apps/korvel/offline/audit/types';
 import { type Together, writeTogether } from '@/apps/korvel/offline/store/businessFile';
 import { isCloudWorkspaceScope } from '@/apps/korvel/offline/sync/cloudScope';
 import { deviceName } from '@/platform/device/deviceName';

@@ -1,5 +1,5 @@
 import { auditEvents } from '@/apps/korvel/offline/audit/auditEventRecords';
-import type { AuditEvent } from '@/apps/korvel/offline/audit/records';
+import type { AuditEvent } from '@/apps/korvel/offline/audit/types';
 import type { Notice, NoticeSource } from '@/apps/korvel/offline/notifications/notice';
 import type { BranchScope } from '@/apps/korvel/offline/store/storeRegistry';
 import { joined } from '@/platform/values/filledText';

@@ -1,6 +1,6 @@
 import { ACTIVITY_CATEGORIES, trailPart } from '@/apps/korvel/offline/audit/activityCategory';
 import { auditEvents } from '@/apps/korvel/offline/audit/auditEventRecords';
-import type { AuditEvent } from '@/apps/korvel/offline/audit/records';
+import type { AuditEvent } from '@/apps/korvel/offline/audit/types';
 import { getOrCreateDeviceId } from '@/apps/korvel/offline/devices/deviceId';
 import type { BranchScope } from '@/apps/korvel/offline/store/storeRegistry';
 import type { ActivityEvent } from '@/apps/korvel/services/activity/activityEvent';

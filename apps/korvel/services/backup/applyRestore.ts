@@ -1,4 +1,4 @@
-import type { KorvelSession } from '@/apps/korvel/offline/session/records';
+import type { KorvelSession } from '@/apps/korvel/offline/session/types';
 import { recordKinds } from '@/apps/korvel/offline/store/recordKinds';
 import { haveHeard } from '@/apps/korvel/offline/sync/syncCursors';
 import { normalizeBusinessVertical } from '@/apps/korvel/services/editions/businessVerticals';

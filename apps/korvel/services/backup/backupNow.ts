@@ -1,4 +1,4 @@
-import type { KorvelSession } from '@/apps/korvel/offline/session/records';
+import type { KorvelSession } from '@/apps/korvel/offline/session/types';
 import { isCloudKorvelSession } from '@/apps/korvel/services/cloud/cloudSession';
 import { isDeviceOnline } from '@/apps/korvel/services/cloud/connectivity';
 import { syncPendingLocalAccount } from '@/apps/korvel/services/session/setup/pendingLocalAccount';

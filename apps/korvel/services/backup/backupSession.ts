@@ -1,4 +1,4 @@
-import type { KorvelSession } from '@/apps/korvel/offline/session/records';
+import type { KorvelSession } from '@/apps/korvel/offline/session/types';
 import { pulledBranches } from '@/apps/korvel/offline/sync/syncCursors';
 import { isPractice } from '@/apps/korvel/offline/workspace/isPractice';
 import { hasMatchingSupabaseKorvelSession } from '@/apps/korvel/services/cloud/cloudSession';

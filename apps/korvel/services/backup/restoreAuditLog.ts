@@ -1,5 +1,5 @@
 import { getOrCreateDeviceId } from '@/apps/korvel/offline/devices/deviceId';
-import type { KorvelSession } from '@/apps/korvel/offline/session/records';
+import type { KorvelSession } from '@/apps/korvel/offline/session/types';
 import { type RestoreAuditEntry, restoreAudit } from '@/apps/korvel/offline/settings/restoreRecords';
 import { buildSettings } from '@/platform/cloud/buildSettings';
 import { newUuid } from '@/platform/values/newUuid';

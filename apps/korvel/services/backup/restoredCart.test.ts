@@ -1,4 +1,4 @@
-import type { SaleTransaction } from '@/apps/korvel/offline/sales/records';
+import type { SaleTransaction } from '@/apps/korvel/offline/sales/types';
 import { createPosCart } from '@/apps/korvel/services/pos/cart/posCart';
 import { keyValueStore } from '@/platform/storage/keyValueStore';
 import { announceValues, copyValues, valuesAfterRestore } from './backupValues';

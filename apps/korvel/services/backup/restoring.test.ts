@@ -2,7 +2,7 @@ import { customers } from '@/apps/korvel/offline/customers/customerBook';
 import { orders } from '@/apps/korvel/offline/orders/orderRecords';
 import { readOrder } from '@/apps/korvel/offline/orders/orderState';
 import { salesLedger } from '@/apps/korvel/offline/sales/salesLedger';
-import type { KorvelSession } from '@/apps/korvel/offline/session/records';
+import type { KorvelSession } from '@/apps/korvel/offline/session/types';
 import { loadVerifiedKorvelSession } from '@/apps/korvel/offline/session/verifiedSession';
 import { branchPins } from '@/apps/korvel/offline/settings/sharedPinRecords';
 import { copiedTables, readRows } from '@/apps/korvel/offline/store/businessFile';

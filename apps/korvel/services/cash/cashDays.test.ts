@@ -1,8 +1,8 @@
 import { remittances } from '@/apps/korvel/offline/cash/cashLedger';
 import { isEffectiveRemittanceRecord } from '@/apps/korvel/offline/cash/cashRules';
 import { cashLeftByKind } from '@/apps/korvel/offline/cash/drawerCashRecords';
-import type { CashDrawer, Remittance } from '@/apps/korvel/offline/cash/records';
-import type { SaleTransaction } from '@/apps/korvel/offline/sales/records';
+import type { CashDrawer, Remittance } from '@/apps/korvel/offline/cash/types';
+import type { SaleTransaction } from '@/apps/korvel/offline/sales/types';
 import { reviewRemittance } from '@/apps/korvel/services/remittance/reviewRemittance';
 import { submitRemittance } from '@/apps/korvel/services/remittance/submitRemittance';
 import { issueRefund, voidTransaction } from '@/apps/korvel/services/sales/saleChanges';

@@ -5,7 +5,7 @@ import {
   cashLeftByKind,
   type Drawer,
 } from '@/apps/korvel/offline/cash/drawerCashRecords';
-import type { CashDrawer, CashShift } from '@/apps/korvel/offline/cash/records';
+import type { CashDrawer, CashShift } from '@/apps/korvel/offline/cash/types';
 import { unitOfDevice } from '@/apps/korvel/offline/devices/posUnit';
 import { type Together, writeTogether } from '@/apps/korvel/offline/store/businessFile';
 import type { BranchScope } from '@/apps/korvel/offline/store/storeRegistry';

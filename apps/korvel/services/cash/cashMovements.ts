@@ -1,8 +1,8 @@
 import { drawerCollections, drawerDeductions } from '@/apps/korvel/offline/cash/cashLedger';
 import { cashOfSale } from '@/apps/korvel/offline/cash/cashRules';
-import type { CashDrawer, DrawerCollection, DrawerDeduction } from '@/apps/korvel/offline/cash/records';
+import type { CashDrawer, DrawerCollection, DrawerDeduction } from '@/apps/korvel/offline/cash/types';
 import { unitOfDevice } from '@/apps/korvel/offline/devices/posUnit';
-import type { SaleTransaction } from '@/apps/korvel/offline/sales/records';
+import type { SaleTransaction } from '@/apps/korvel/offline/sales/types';
 import { type Together, within, writeTogether } from '@/apps/korvel/offline/store/businessFile';
 import { requireRight } from '@/apps/korvel/services/session/rights/requireRight';
 import { UserActionError, WrongFields } from '@/apps/korvel/services/support/userFacingErrors';

@@ -1,5 +1,5 @@
 import { cashShifts } from '@/apps/korvel/offline/cash/cashLedger';
-import type { CashShift } from '@/apps/korvel/offline/cash/records';
+import type { CashShift } from '@/apps/korvel/offline/cash/types';
 import { salesLedger } from '@/apps/korvel/offline/sales/salesLedger';
 import type { Together } from '@/apps/korvel/offline/store/businessFile';
 import type { BranchScope } from '@/apps/korvel/offline/store/storeRegistry';

@@ -4,7 +4,7 @@ import {
   normalizeProductCode,
   takenCodeText,
 } from '@/apps/korvel/offline/catalog/productCodes';
-import type { CatalogProduct, CatalogVariant } from '@/apps/korvel/offline/catalog/records';
+import type { CatalogProduct, CatalogVariant } from '@/apps/korvel/offline/catalog/types';
 import type { Together } from '@/apps/korvel/offline/store/businessFile';
 import { WrongFields } from '@/apps/korvel/services/support/userFacingErrors';
 

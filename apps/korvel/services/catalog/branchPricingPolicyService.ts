@@ -1,11 +1,11 @@
 import { searchLocalProducts } from '@/apps/korvel/offline/catalog/catalogSearch';
-import type { CatalogItem, PricedGoods } from '@/apps/korvel/offline/catalog/records';
 import { findSameItem } from '@/apps/korvel/offline/catalog/sameItem';
+import type { CatalogItem, PricedGoods } from '@/apps/korvel/offline/catalog/types';
 import { conversionTo, pricesIn } from '@/apps/korvel/offline/inventory/conversionTo';
 import { type Together, writeTogether } from '@/apps/korvel/offline/store/businessFile';
 import { inSlices } from '@/apps/korvel/offline/store/storeDatabase';
 import type { BranchScope } from '@/apps/korvel/offline/store/storeRegistry';
-import type { BranchRecord, BusinessProfile } from '@/apps/korvel/offline/workspace/records';
+import type { BranchRecord, BusinessProfile } from '@/apps/korvel/offline/workspace/types';
 import { synchronizeModuleScope } from '@/apps/korvel/services/cloud/moduleSyncEngine';
 import { pulledModuleOf } from '@/apps/korvel/services/cloud/syncModules';
 import { branchService } from '@/apps/korvel/services/workspace/branchService';

@@ -1,7 +1,7 @@
 import { products, variants } from '@/apps/korvel/offline/catalog/catalogKinds';
 import { findCodeOwners } from '@/apps/korvel/offline/catalog/catalogSearch';
 import { isGeneratedOrOpaqueSku, normalizeProductCode } from '@/apps/korvel/offline/catalog/productCodes';
-import type { CatalogProduct, CatalogVariant } from '@/apps/korvel/offline/catalog/records';
+import type { CatalogProduct, CatalogVariant } from '@/apps/korvel/offline/catalog/types';
 import { type Together, within } from '@/apps/korvel/offline/store/businessFile';
 import type { BranchScope } from '@/apps/korvel/offline/store/storeRegistry';
 import { noteChanges, updatedRecord } from './catalogChangeRecords';

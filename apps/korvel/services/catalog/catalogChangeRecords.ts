@@ -3,7 +3,7 @@ import type {
   CatalogCategory,
   CatalogProduct,
   CatalogVariant,
-} from '@/apps/korvel/offline/catalog/records';
+} from '@/apps/korvel/offline/catalog/types';
 import type { Together } from '@/apps/korvel/offline/store/businessFile';
 import { inSlices } from '@/apps/korvel/offline/store/storeDatabase';
 import { mutationAuditService } from '@/apps/korvel/services/audit/mutationAuditService';

@@ -1,5 +1,5 @@
 import { auditEvents } from '@/apps/korvel/offline/audit/auditEventRecords';
-import type { AuditEvent } from '@/apps/korvel/offline/audit/records';
+import type { AuditEvent } from '@/apps/korvel/offline/audit/types';
 import {
   inBursts,
   type Notice,

@@ -1,5 +1,5 @@
 import { categories } from '@/apps/korvel/offline/catalog/catalogKinds';
-import type { CatalogCategory } from '@/apps/korvel/offline/catalog/records';
+import type { CatalogCategory } from '@/apps/korvel/offline/catalog/types';
 import type { BranchScope } from '@/apps/korvel/offline/store/storeRegistry';
 import { requireRight } from '@/apps/korvel/services/session/rights/requireRight';
 import { UserActionError } from '@/apps/korvel/services/support/userFacingErrors';

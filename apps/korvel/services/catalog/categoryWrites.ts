@@ -1,5 +1,5 @@
 import { categories } from '@/apps/korvel/offline/catalog/catalogKinds';
-import type { CatalogCategory } from '@/apps/korvel/offline/catalog/records';
+import type { CatalogCategory } from '@/apps/korvel/offline/catalog/types';
 import { type Together, within } from '@/apps/korvel/offline/store/businessFile';
 import { idByName } from '@/apps/korvel/offline/store/idByName';
 import { UserActionError } from '@/apps/korvel/services/support/userFacingErrors';

@@ -4,7 +4,7 @@ import type {
   CatalogProduct,
   CatalogVariant,
   PricedGoods,
-} from '@/apps/korvel/offline/catalog/records';
+} from '@/apps/korvel/offline/catalog/types';
 import type { BranchScope } from '@/apps/korvel/offline/store/storeRegistry';
 import { publishWorkspacePricingUpdate } from './workspacePricingUpdates';
 

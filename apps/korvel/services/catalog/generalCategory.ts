@@ -1,6 +1,6 @@
 import { categories, products } from '@/apps/korvel/offline/catalog/catalogKinds';
 import { findProductsIn, listLocalCategories } from '@/apps/korvel/offline/catalog/catalogSearch';
-import type { CatalogCategory } from '@/apps/korvel/offline/catalog/records';
+import type { CatalogCategory } from '@/apps/korvel/offline/catalog/types';
 import { type Together, writeTogether } from '@/apps/korvel/offline/store/businessFile';
 import type { BranchScope } from '@/apps/korvel/offline/store/storeRegistry';
 import { namedUuid } from '@/platform/values/namedUuid';

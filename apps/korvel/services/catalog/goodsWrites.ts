@@ -6,7 +6,7 @@ import {
   startOfSku,
   withFreeNumber,
 } from '@/apps/korvel/offline/catalog/productCodes';
-import type { CatalogProduct, CatalogVariant, PricedGoods } from '@/apps/korvel/offline/catalog/records';
+import type { CatalogProduct, CatalogVariant, PricedGoods } from '@/apps/korvel/offline/catalog/types';
 import { type Together, within } from '@/apps/korvel/offline/store/businessFile';
 import type { BranchScope } from '@/apps/korvel/offline/store/storeRegistry';
 import { isCloudUuid } from '@/apps/korvel/offline/sync/cloudScope';

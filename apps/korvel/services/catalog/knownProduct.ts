@@ -1,8 +1,8 @@
 import { products } from '@/apps/korvel/offline/catalog/catalogKinds';
 import { searchLocalProducts } from '@/apps/korvel/offline/catalog/catalogSearch';
 import { isInternalBarcode } from '@/apps/korvel/offline/catalog/productCodes';
-import type { CatalogItem, CatalogProduct } from '@/apps/korvel/offline/catalog/records';
 import { searchForm } from '@/apps/korvel/offline/catalog/searchForm';
+import type { CatalogItem, CatalogProduct } from '@/apps/korvel/offline/catalog/types';
 import type { BranchScope } from '@/apps/korvel/offline/store/storeRegistry';
 import { productService } from './productService';
 

@@ -1,5 +1,5 @@
 import { products } from '@/apps/korvel/offline/catalog/catalogKinds';
-import type { KorvelSession } from '@/apps/korvel/offline/session/records';
+import type { KorvelSession } from '@/apps/korvel/offline/session/types';
 import { enterWorkplace } from '@/apps/korvel/services/session/workplace';
 import { createProduct, updateProduct } from './goodsWrites';
 import { calculateEquivalentMarkup, calculateSellingPrice } from './markupPricing';

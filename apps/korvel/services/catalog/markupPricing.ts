@@ -1,4 +1,4 @@
-import type { CatalogProduct, PricedGoods } from '@/apps/korvel/offline/catalog/records';
+import type { CatalogProduct, PricedGoods } from '@/apps/korvel/offline/catalog/types';
 import { UserActionError } from '@/apps/korvel/services/support/userFacingErrors';
 import { roundMoney } from '@/platform/values/money';
 

@@ -1,7 +1,7 @@
 import { findItems } from '@/apps/korvel/offline/catalog/catalogItemRecords';
 import { catalogCondition } from '@/apps/korvel/offline/catalog/catalogSearch';
-import type { CatalogItem } from '@/apps/korvel/offline/catalog/records';
 import { searchForm } from '@/apps/korvel/offline/catalog/searchForm';
+import type { CatalogItem } from '@/apps/korvel/offline/catalog/types';
 import { readRows } from '@/apps/korvel/offline/store/businessFile';
 import type { BranchScope } from '@/apps/korvel/offline/store/storeRegistry';
 

@@ -1,6 +1,6 @@
 /** @jest-environment ./cloud/testing/nodeEnvironment.ts */
 import { randomUUID } from 'node:crypto';
-import type { CatalogProduct, CatalogVariant, PricedGoods } from '@/apps/korvel/offline/catalog/records';
+import type { CatalogProduct, CatalogVariant, PricedGoods } from '@/apps/korvel/offline/catalog/types';
 import { openTestBusiness, until } from '@/apps/korvel/testing/openTestBusiness';
 import { seeded } from '@/apps/korvel/testing/schedule';
 

@@ -3,7 +3,7 @@ import type {
   InventoryPolicy,
   PricedGoods,
   WholesaleTier,
-} from '@/apps/korvel/offline/catalog/records';
+} from '@/apps/korvel/offline/catalog/types';
 import type { Edition } from '@/apps/korvel/services/editions/edition';
 import { randomLetters } from '@/platform/values/randomLetters';
 import type { PricingMode } from './markupPricing';

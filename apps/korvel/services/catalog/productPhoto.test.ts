@@ -1,4 +1,4 @@
-import type { ProductPhoto, ProductPhotoMetadata } from '@/apps/korvel/offline/catalog/records';
+import type { ProductPhoto, ProductPhotoMetadata } from '@/apps/korvel/offline/catalog/types';
 import { photoFieldsOf } from './productPhoto';
 
 const metadata: ProductPhotoMetadata = {

@@ -1,4 +1,4 @@
-import type { ProductPhoto } from '@/apps/korvel/offline/catalog/records';
+import type { ProductPhoto } from '@/apps/korvel/offline/catalog/types';
 
 const noPhoto: Record<keyof ProductPhoto, undefined> = {
   photoMetadata: undefined,

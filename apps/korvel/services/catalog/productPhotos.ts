@@ -1,4 +1,4 @@
-import type { CatalogProduct } from '@/apps/korvel/offline/catalog/records';
+import type { CatalogProduct } from '@/apps/korvel/offline/catalog/types';
 import type { BranchScope } from '@/apps/korvel/offline/store/storeRegistry';
 import { fileService, safeFileName } from '@/apps/korvel/services/files/fileService';
 import { optimizeImageAsset } from '@/apps/korvel/services/shell/optimizeImageAsset';

@@ -1,5 +1,5 @@
 import { products } from '@/apps/korvel/offline/catalog/catalogKinds';
-import type { CatalogProduct, CatalogVariant } from '@/apps/korvel/offline/catalog/records';
+import type { CatalogProduct, CatalogVariant } from '@/apps/korvel/offline/catalog/types';
 import { type Together, within, writeTogether } from '@/apps/korvel/offline/store/businessFile';
 import type { BranchScope } from '@/apps/korvel/offline/store/storeRegistry';
 import { requireRight } from '@/apps/korvel/services/session/rights/requireRight';

@@ -3,7 +3,7 @@ import type {
   InventoryPolicy,
   PricedGoods,
   WholesaleTier,
-} from '@/apps/korvel/offline/catalog/records';
+} from '@/apps/korvel/offline/catalog/types';
 import { isValidInventoryExpiry } from '@/apps/korvel/offline/inventory/inventoryExpiry';
 import { readAmount } from '@/platform/values/money';
 import { calculateEquivalentMarkup, calculateSellingPrice } from './markupPricing';

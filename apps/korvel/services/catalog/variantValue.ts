@@ -1,4 +1,4 @@
-import type { CatalogProduct, CatalogVariant, PricedGoods } from '@/apps/korvel/offline/catalog/records';
+import type { CatalogProduct, CatalogVariant, PricedGoods } from '@/apps/korvel/offline/catalog/types';
 import type { FormErrors } from '@/apps/korvel/services/support/userFacingErrors';
 import { tierRowsOf, type WholesaleTierRow } from './productEditorValue';
 import { validateProductCodes } from './validateProductCodes';

@@ -1,4 +1,4 @@
-import type { PricedGoods, WholesaleTier } from '@/apps/korvel/offline/catalog/records';
+import type { PricedGoods, WholesaleTier } from '@/apps/korvel/offline/catalog/types';
 import { getUnitRule, normalizeVerticalUnit } from '@/apps/korvel/offline/inventory/unitRules';
 
 /** "pcs" and "piece" are one unit. */

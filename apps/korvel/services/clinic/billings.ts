@@ -1,9 +1,9 @@
 import { searchForm } from '@/apps/korvel/offline/catalog/searchForm';
-import type { BillingStatus, Day, ListedBill } from '@/apps/korvel/offline/clinic/records';
+import type { BillingStatus, Day, ListedBill } from '@/apps/korvel/offline/clinic/types';
 import { creditTransactions } from '@/apps/korvel/offline/customers/creditLedger';
 import { orders } from '@/apps/korvel/offline/orders/orderRecords';
 import { readOrder, standingPayments } from '@/apps/korvel/offline/orders/orderState';
-import type { Order } from '@/apps/korvel/offline/orders/records';
+import type { Order } from '@/apps/korvel/offline/orders/types';
 import { salesLedger } from '@/apps/korvel/offline/sales/salesLedger';
 import type { RecordPage } from '@/apps/korvel/offline/store/recordKinds';
 import { placeholders } from '@/apps/korvel/offline/store/storeDatabase';
@@ -12,7 +12,7 @@ import { philippineBusinessDate } from '@/platform/values/businessDate';
 import { CENTAVO_TOLERANCE, roundMoney } from '@/platform/values/money';
 import { onlyPatientsOf } from './providers';
 
-export type { BillingStatus } from '@/apps/korvel/offline/clinic/records';
+export type { BillingStatus } from '@/apps/korvel/offline/clinic/types';
 
 /** What a visit cost, and how much of it came in. There is one from its first sale on; it is read from the order. */
 export interface Billing extends BranchScope, ListedBill {

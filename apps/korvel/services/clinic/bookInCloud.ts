@@ -1,6 +1,6 @@
 import { seatNow } from '@/apps/korvel/offline/devices/seats';
 import { orders } from '@/apps/korvel/offline/orders/orderRecords';
-import type { Order } from '@/apps/korvel/offline/orders/records';
+import type { Order } from '@/apps/korvel/offline/orders/types';
 import { epochsOf } from '@/apps/korvel/offline/sync/branchEpochs';
 import { isCloudUuid } from '@/apps/korvel/offline/sync/cloudScope';
 import { inSeats } from '@/apps/korvel/offline/sync/inSeats';

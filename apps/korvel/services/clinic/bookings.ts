@@ -1,10 +1,10 @@
 import { getLocalProductsByIds } from '@/apps/korvel/offline/catalog/catalogSearch';
 import { clinicResources } from '@/apps/korvel/offline/clinic/clinicRecords';
 import { clinicRights } from '@/apps/korvel/offline/clinic/clinicRights';
-import type { ClockTime, Day } from '@/apps/korvel/offline/clinic/records';
+import type { ClockTime, Day } from '@/apps/korvel/offline/clinic/types';
 import { type Additions, addItems } from '@/apps/korvel/offline/orders/addItems';
 import { chargedLines, readOrder } from '@/apps/korvel/offline/orders/orderState';
-import type { Order, VisitDetails } from '@/apps/korvel/offline/orders/records';
+import type { Order, VisitDetails } from '@/apps/korvel/offline/orders/types';
 import { isCalledOff, isService, stepTo } from '@/apps/korvel/offline/orders/visitStages';
 import { type Together, writeTogether } from '@/apps/korvel/offline/store/businessFile';
 import type { BranchScope } from '@/apps/korvel/offline/store/storeRegistry';

@@ -1,5 +1,5 @@
-import type { BlockedTime, ClockTime, Day, Provider } from '@/apps/korvel/offline/clinic/records';
-import type { VisitTime } from '@/apps/korvel/offline/orders/records';
+import type { BlockedTime, ClockTime, Day, Provider } from '@/apps/korvel/offline/clinic/types';
+import type { VisitTime } from '@/apps/korvel/offline/orders/types';
 import { fillText } from '@/platform/values/filledText';
 
 /** A visit as far as it takes up somebody or something. */

@@ -1,7 +1,7 @@
 import { categories, products } from '@/apps/korvel/offline/catalog/catalogKinds';
 import { findServices } from '@/apps/korvel/offline/catalog/catalogSearch';
-import type { CatalogProduct } from '@/apps/korvel/offline/catalog/records';
-import type { Provider } from '@/apps/korvel/offline/clinic/records';
+import type { CatalogProduct } from '@/apps/korvel/offline/catalog/types';
+import type { Provider } from '@/apps/korvel/offline/clinic/types';
 import { type Together, writeTogether } from '@/apps/korvel/offline/store/businessFile';
 import type { BranchScope } from '@/apps/korvel/offline/store/storeRegistry';
 import { createCategory } from '@/apps/korvel/services/catalog/categoryWrites';

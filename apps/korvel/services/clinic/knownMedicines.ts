@@ -1,5 +1,5 @@
 import { searchForm } from '@/apps/korvel/offline/catalog/searchForm';
-import type { Prescription } from '@/apps/korvel/offline/clinic/records';
+import type { Prescription } from '@/apps/korvel/offline/clinic/types';
 import type { BranchScope } from '@/apps/korvel/offline/store/storeRegistry';
 import { type OfPatient, pageOfRecords } from './medicalRecords';
 

@@ -1,7 +1,7 @@
 import { patientRecords } from '@/apps/korvel/offline/clinic/clinicRecords';
 import { customers } from '@/apps/korvel/offline/customers/customerBook';
 import { orders } from '@/apps/korvel/offline/orders/orderRecords';
-import type { Order } from '@/apps/korvel/offline/orders/records';
+import type { Order } from '@/apps/korvel/offline/orders/types';
 import { writeTogether } from '@/apps/korvel/offline/store/businessFile';
 import { enterWorkplace } from '@/apps/korvel/services/session/workplace';
 import { slowOf } from '@/apps/korvel/testing/slowOf';

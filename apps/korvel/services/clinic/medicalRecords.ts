@@ -17,7 +17,7 @@ import type {
   PatientRecordKind,
   Prescription,
   Provider,
-} from '@/apps/korvel/offline/clinic/records';
+} from '@/apps/korvel/offline/clinic/types';
 import { customers } from '@/apps/korvel/offline/customers/customerBook';
 import { orders } from '@/apps/korvel/offline/orders/orderRecords';
 import { type Together, writeTogether } from '@/apps/korvel/offline/store/businessFile';

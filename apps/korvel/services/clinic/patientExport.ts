@@ -1,6 +1,6 @@
 import { patientRecords } from '@/apps/korvel/offline/clinic/clinicRecords';
 import { clinicRights } from '@/apps/korvel/offline/clinic/clinicRights';
-import type { PatientFile, PatientRecord } from '@/apps/korvel/offline/clinic/records';
+import type { PatientFile, PatientRecord } from '@/apps/korvel/offline/clinic/types';
 import { canProveOwnPassword, isOwnPassword } from '@/apps/korvel/services/session/login/ownPassword';
 import { OwnAccountNeeded, requireRight, whoMay } from '@/apps/korvel/services/session/rights/requireRight';
 import { hasVoidPin, verifyVoidPin } from '@/apps/korvel/services/settings/voidPinService';

@@ -1,7 +1,7 @@
 import { searchForm } from '@/apps/korvel/offline/catalog/searchForm';
 import { creditTransactions } from '@/apps/korvel/offline/customers/creditLedger';
 import { customers } from '@/apps/korvel/offline/customers/customerBook';
-import type { Customer, PatientDetails, StoredCustomer } from '@/apps/korvel/offline/customers/records';
+import type { Customer, PatientDetails, StoredCustomer } from '@/apps/korvel/offline/customers/types';
 import { orders } from '@/apps/korvel/offline/orders/orderRecords';
 import type { Together } from '@/apps/korvel/offline/store/businessFile';
 import { readRows, writeTogether } from '@/apps/korvel/offline/store/businessFile';

@@ -1,9 +1,9 @@
 import { providers } from '@/apps/korvel/offline/clinic/clinicRecords';
 import { clinicRights } from '@/apps/korvel/offline/clinic/clinicRights';
-import type { Provider, WorkingHours } from '@/apps/korvel/offline/clinic/records';
+import type { Provider, WorkingHours } from '@/apps/korvel/offline/clinic/types';
 import { employeesOf } from '@/apps/korvel/offline/employees/employeeCache';
 import { isSeparated } from '@/apps/korvel/offline/employees/employeeRules';
-import type { Employee } from '@/apps/korvel/offline/employees/records';
+import type { Employee } from '@/apps/korvel/offline/employees/types';
 import type { BranchScope } from '@/apps/korvel/offline/store/storeRegistry';
 import { getKorvelSession } from '@/apps/korvel/services/session/korvelSession';
 import { requireRight, whoMay } from '@/apps/korvel/services/session/rights/requireRight';

@@ -10,7 +10,7 @@ import type {
   ClinicHours,
   ClinicResource,
   VisitRequest,
-} from '@/apps/korvel/offline/clinic/records';
+} from '@/apps/korvel/offline/clinic/types';
 import { orders } from '@/apps/korvel/offline/orders/orderRecords';
 import { readOrder } from '@/apps/korvel/offline/orders/orderState';
 import { isCalledOff } from '@/apps/korvel/offline/orders/visitStages';

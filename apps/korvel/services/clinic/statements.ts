@@ -1,6 +1,6 @@
 import { billingStatements } from '@/apps/korvel/offline/clinic/clinicRecords';
 import { clinicRights } from '@/apps/korvel/offline/clinic/clinicRights';
-import type { BillingStatement } from '@/apps/korvel/offline/clinic/records';
+import type { BillingStatement } from '@/apps/korvel/offline/clinic/types';
 import { writeTogether } from '@/apps/korvel/offline/store/businessFile';
 import { requestOperationalSync } from '@/apps/korvel/services/cloud/operationalSyncSignal';
 import { requireRight } from '@/apps/korvel/services/session/rights/requireRight';

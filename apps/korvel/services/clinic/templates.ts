@@ -1,11 +1,7 @@
 import { searchForm } from '@/apps/korvel/offline/catalog/searchForm';
 import { clinicalTemplates } from '@/apps/korvel/offline/clinic/clinicRecords';
 import { clinicRights } from '@/apps/korvel/offline/clinic/clinicRights';
-import type {
-  ClinicalTemplate,
-  TemplateField,
-  TemplateFieldType,
-} from '@/apps/korvel/offline/clinic/records';
+import type { ClinicalTemplate, TemplateField, TemplateFieldType } from '@/apps/korvel/offline/clinic/types';
 import { writeTogether } from '@/apps/korvel/offline/store/businessFile';
 import type { BranchScope } from '@/apps/korvel/offline/store/storeRegistry';
 import { requireRight, whoMay } from '@/apps/korvel/services/session/rights/requireRight';

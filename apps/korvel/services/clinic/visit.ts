@@ -1,6 +1,6 @@
-import type { ClockTime, Day } from '@/apps/korvel/offline/clinic/records';
+import type { ClockTime, Day } from '@/apps/korvel/offline/clinic/types';
 import { beginningOf, readOrder } from '@/apps/korvel/offline/orders/orderState';
-import type { Order, VisitDetails } from '@/apps/korvel/offline/orders/records';
+import type { Order, VisitDetails } from '@/apps/korvel/offline/orders/types';
 import {
   furthestStep,
   isService,

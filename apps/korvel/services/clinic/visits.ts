@@ -1,9 +1,9 @@
 import { searchForm } from '@/apps/korvel/offline/catalog/searchForm';
 import { blockedTimes } from '@/apps/korvel/offline/clinic/clinicRecords';
-import type { BlockedTime, Day } from '@/apps/korvel/offline/clinic/records';
+import type { BlockedTime, Day } from '@/apps/korvel/offline/clinic/types';
 import { orders } from '@/apps/korvel/offline/orders/orderRecords';
 import { readOrder } from '@/apps/korvel/offline/orders/orderState';
-import type { Order } from '@/apps/korvel/offline/orders/records';
+import type { Order } from '@/apps/korvel/offline/orders/types';
 import { isCalledOff } from '@/apps/korvel/offline/orders/visitStages';
 import type { Together } from '@/apps/korvel/offline/store/businessFile';
 import type { RecordPage } from '@/apps/korvel/offline/store/recordKinds';

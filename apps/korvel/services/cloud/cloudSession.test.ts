@@ -1,5 +1,5 @@
 import type { AuthUser } from '@supabase/supabase-js';
-import type { KorvelSession } from '@/apps/korvel/offline/session/records';
+import type { KorvelSession } from '@/apps/korvel/offline/session/types';
 import {
   isCloudUuid,
   isCloudWorkspaceScope,

@@ -1,5 +1,5 @@
 import type { AuthUser } from '@supabase/supabase-js';
-import type { KorvelSession } from '@/apps/korvel/offline/session/records';
+import type { KorvelSession } from '@/apps/korvel/offline/session/types';
 import type { BranchScope } from '@/apps/korvel/offline/store/storeRegistry';
 import { isCloudUuid, isCloudWorkspaceScope } from '@/apps/korvel/offline/sync/cloudScope';
 import { readStoredAuthSession } from '@/platform/cloud/storedAuthSession';

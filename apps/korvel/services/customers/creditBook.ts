@@ -6,14 +6,14 @@ import {
   readAccounts,
 } from '@/apps/korvel/offline/customers/creditLedger';
 import { customerById, customerEvents, customers } from '@/apps/korvel/offline/customers/customerBook';
+import { accountIdOf, lineIdOf } from '@/apps/korvel/offline/customers/saleDebts';
 import type {
   CreditAccount,
   CreditAccountRecord,
   CreditSettings,
   CreditTransaction,
   Customer,
-} from '@/apps/korvel/offline/customers/records';
-import { accountIdOf, lineIdOf } from '@/apps/korvel/offline/customers/saleDebts';
+} from '@/apps/korvel/offline/customers/types';
 import type { Together } from '@/apps/korvel/offline/store/businessFile';
 import type { BranchScope } from '@/apps/korvel/offline/store/storeRegistry';
 import { UserActionError } from '@/apps/korvel/services/support/userFacingErrors';

@@ -1,4 +1,4 @@
-import type { CreditAccount, CreditSettings } from '@/apps/korvel/offline/customers/records';
+import type { CreditAccount, CreditSettings } from '@/apps/korvel/offline/customers/types';
 import { UserActionError } from '@/apps/korvel/services/support/userFacingErrors';
 import { businessDateIn, daysFrom, philippineBusinessDate } from '@/platform/values/businessDate';
 import { fillText } from '@/platform/values/filledText';

@@ -1,6 +1,6 @@
 import { randomUUID } from 'node:crypto';
 import { drawerCollections } from '@/apps/korvel/offline/cash/cashLedger';
-import type { TransactionDraft } from '@/apps/korvel/offline/pos/records';
+import type { TransactionDraft } from '@/apps/korvel/offline/pos/types';
 import { salesLedger } from '@/apps/korvel/offline/sales/salesLedger';
 import { letSyncDecideUploads } from '@/apps/korvel/offline/store/outbox';
 import { mutationAuditService } from '@/apps/korvel/services/audit/mutationAuditService';

@@ -10,15 +10,11 @@ import {
   totalsOf,
 } from '@/apps/korvel/offline/customers/creditLedger';
 import { customers } from '@/apps/korvel/offline/customers/customerBook';
-import type {
-  CreditAccount,
-  CreditSettings,
-  CreditTransaction,
-} from '@/apps/korvel/offline/customers/records';
 import { accountIdOf, returnSourceOf } from '@/apps/korvel/offline/customers/saleDebts';
+import type { CreditAccount, CreditSettings, CreditTransaction } from '@/apps/korvel/offline/customers/types';
 import { METHODS_OF_CONTEXT, paymentMethodLabel } from '@/apps/korvel/offline/pos/paymentMethods';
-import type { PaymentMethodKey } from '@/apps/korvel/offline/pos/records';
-import type { SaleTransaction } from '@/apps/korvel/offline/sales/records';
+import type { PaymentMethodKey } from '@/apps/korvel/offline/pos/types';
+import type { SaleTransaction } from '@/apps/korvel/offline/sales/types';
 import { type Together, within, writeTogether } from '@/apps/korvel/offline/store/businessFile';
 import type { RecordPage } from '@/apps/korvel/offline/store/recordKinds';
 import type { BranchScope } from '@/apps/korvel/offline/store/storeRegistry';

@@ -1,10 +1,10 @@
 import { searchForm } from '@/apps/korvel/offline/catalog/searchForm';
 import { creditTransactions } from '@/apps/korvel/offline/customers/creditLedger';
 import { customerEvents, customers } from '@/apps/korvel/offline/customers/customerBook';
-import type { CreditTransaction } from '@/apps/korvel/offline/customers/records';
+import type { CreditTransaction } from '@/apps/korvel/offline/customers/types';
 import { staffNames } from '@/apps/korvel/offline/employees/staffNames';
 import { paymentMethodLabel } from '@/apps/korvel/offline/pos/paymentMethods';
-import type { KorvelSession } from '@/apps/korvel/offline/session/records';
+import type { KorvelSession } from '@/apps/korvel/offline/session/types';
 import type { BranchScope } from '@/apps/korvel/offline/store/storeRegistry';
 import { type ActivityEvent, activityColors } from '@/apps/korvel/services/activity/activityEvent';
 import {

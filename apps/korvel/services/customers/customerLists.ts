@@ -10,7 +10,7 @@ import {
   kindsHeldBy,
 } from '@/apps/korvel/offline/customers/loyaltyLedger';
 import type { ProgramKind } from '@/apps/korvel/offline/customers/loyaltyRecords';
-import type { Customer, StoredCustomer } from '@/apps/korvel/offline/customers/records';
+import type { Customer, StoredCustomer } from '@/apps/korvel/offline/customers/types';
 import type { RecordPage, RecordQuery } from '@/apps/korvel/offline/store/recordKinds';
 import type { BranchScope } from '@/apps/korvel/offline/store/storeRegistry';
 import { requestOperationalSync } from '@/apps/korvel/services/cloud/operationalSyncSignal';

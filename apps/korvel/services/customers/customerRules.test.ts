@@ -1,4 +1,4 @@
-import type { Customer } from '@/apps/korvel/offline/customers/records';
+import type { Customer } from '@/apps/korvel/offline/customers/types';
 import { matchOf, namesakesOf, sharesContactWith } from './customerRules';
 
 const of = (customerName: string, phone?: string, email?: string): Customer => ({

@@ -1,5 +1,5 @@
 import { searchForm } from '@/apps/korvel/offline/catalog/searchForm';
-import type { Customer, CustomerEvent, StoredCustomer } from '@/apps/korvel/offline/customers/records';
+import type { Customer, CustomerEvent, StoredCustomer } from '@/apps/korvel/offline/customers/types';
 import { newUuid } from '@/platform/values/newUuid';
 import { isPhoneNumber, phoneDigits } from '@/platform/values/phoneNumbers';
 

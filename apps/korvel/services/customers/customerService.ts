@@ -16,7 +16,7 @@ import type {
   CustomerNote,
   CustomerTag,
   StoredCustomer,
-} from '@/apps/korvel/offline/customers/records';
+} from '@/apps/korvel/offline/customers/types';
 import { fitnessEntitlements, gymVisits } from '@/apps/korvel/offline/fitness/entitlementRecords';
 import { orders } from '@/apps/korvel/offline/orders/orderRecords';
 import { documents } from '@/apps/korvel/offline/printing/paperRecords';

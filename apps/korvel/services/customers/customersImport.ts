@@ -1,5 +1,5 @@
 import { searchForm } from '@/apps/korvel/offline/catalog/searchForm';
-import type { Customer } from '@/apps/korvel/offline/customers/records';
+import type { Customer } from '@/apps/korvel/offline/customers/types';
 import { writeTogether } from '@/apps/korvel/offline/store/businessFile';
 import type { BranchScope } from '@/apps/korvel/offline/store/storeRegistry';
 import {

@@ -1,5 +1,5 @@
-import type { Customer, CustomerAddress } from '@/apps/korvel/offline/customers/records';
-import type { ServingDetails } from '@/apps/korvel/offline/pos/records';
+import type { Customer, CustomerAddress } from '@/apps/korvel/offline/customers/types';
+import type { ServingDetails } from '@/apps/korvel/offline/pos/types';
 
 export const addressLineOf = ({ addressLine, city, province, postalCode }: CustomerAddress) =>
   [addressLine, city, province, postalCode].filter(Boolean).join(', ');

@@ -1,7 +1,7 @@
 import { randomUUID } from 'node:crypto';
 import { programEnrollments, rewardPrograms } from '@/apps/korvel/offline/customers/loyaltyLedger';
-import type { SaleTransaction, TransactionRefund } from '@/apps/korvel/offline/sales/records';
 import { salesLedger } from '@/apps/korvel/offline/sales/salesLedger';
+import type { SaleTransaction, TransactionRefund } from '@/apps/korvel/offline/sales/types';
 import { writeTogether } from '@/apps/korvel/offline/store/businessFile';
 import { enterWorkplace } from '@/apps/korvel/services/session/workplace';
 import { addMonths, calculateEarnedPoints, countQualifyingPunches } from './loyaltyRules';

@@ -1,5 +1,5 @@
-import type { Customer } from '@/apps/korvel/offline/customers/records';
-import type { KorvelSession } from '@/apps/korvel/offline/session/records';
+import type { Customer } from '@/apps/korvel/offline/customers/types';
+import type { KorvelSession } from '@/apps/korvel/offline/session/types';
 import { getBusinessVertical } from '@/apps/korvel/services/editions/businessVerticals';
 
 /**

@@ -15,7 +15,7 @@ import type {
   RewardClaim,
   RewardProgram,
 } from '@/apps/korvel/offline/customers/loyaltyRecords';
-import type { Customer, StoredCustomer } from '@/apps/korvel/offline/customers/records';
+import type { Customer, StoredCustomer } from '@/apps/korvel/offline/customers/types';
 import { getOrCreateDeviceId } from '@/apps/korvel/offline/devices/deviceId';
 import { type Together, writeTogether } from '@/apps/korvel/offline/store/businessFile';
 import type { RecordPage, RecordQuery } from '@/apps/korvel/offline/store/recordKinds';

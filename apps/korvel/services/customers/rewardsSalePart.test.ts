@@ -1,6 +1,6 @@
 import { loyaltyEntries } from '@/apps/korvel/offline/customers/loyaltyLedger';
-import type { SaleTransaction } from '@/apps/korvel/offline/sales/records';
 import { salesLedger } from '@/apps/korvel/offline/sales/salesLedger';
+import type { SaleTransaction } from '@/apps/korvel/offline/sales/types';
 import { writeTogether } from '@/apps/korvel/offline/store/businessFile';
 import { rewardsSalePart } from './rewardsSalePart';
 

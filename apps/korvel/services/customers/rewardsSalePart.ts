@@ -1,5 +1,5 @@
-import type { SaleTransaction } from '@/apps/korvel/offline/sales/records';
 import { declareSalePart, nothing } from '@/apps/korvel/offline/sales/salePart';
+import type { SaleTransaction } from '@/apps/korvel/offline/sales/types';
 import { roundMoney } from '@/platform/values/money';
 import { clearsReleased, rewardSale, takeBackRewards } from './saleRewards';
 

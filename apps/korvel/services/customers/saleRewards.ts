@@ -6,9 +6,9 @@ import {
 import type { LoyaltyEntry, RewardProgram } from '@/apps/korvel/offline/customers/loyaltyRecords';
 import { getOrCreateDeviceId } from '@/apps/korvel/offline/devices/deviceId';
 import { paidAheadOf } from '@/apps/korvel/offline/pos/cartTotals';
-import type { SaleTransaction } from '@/apps/korvel/offline/sales/records';
 import { salesLedger } from '@/apps/korvel/offline/sales/salesLedger';
 import { isCharge } from '@/apps/korvel/offline/sales/transactionTotals';
+import type { SaleTransaction } from '@/apps/korvel/offline/sales/types';
 import type { Together } from '@/apps/korvel/offline/store/businessFile';
 import type { RecordScope } from '@/apps/korvel/offline/store/recordKinds';
 import { MONEY_TOLERANCE, roundMoney } from '@/platform/values/money';

@@ -1,6 +1,6 @@
 import { sampleClaims } from '@/apps/korvel/offline/customers/loyaltyLedger';
 import type { RewardClaim } from '@/apps/korvel/offline/customers/loyaltyRecords';
-import type { Customer } from '@/apps/korvel/offline/customers/records';
+import type { Customer } from '@/apps/korvel/offline/customers/types';
 import type { BranchScope } from '@/apps/korvel/offline/store/storeRegistry';
 import type { PageAnswers } from '@/platform/page/pageAnswers';
 import { type CustomerCard, rewardProgramService } from './rewardProgramService';

@@ -1,4 +1,4 @@
-import type { CreditAccount, CreditSettings } from '@/apps/korvel/offline/customers/records';
+import type { CreditAccount, CreditSettings } from '@/apps/korvel/offline/customers/types';
 import { dayText } from '@/platform/values/businessDate';
 import { formatAmount } from '@/platform/values/money';
 

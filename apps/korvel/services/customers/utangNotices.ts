@@ -3,7 +3,7 @@ import {
   creditTransactions,
   readAccounts,
 } from '@/apps/korvel/offline/customers/creditLedger';
-import type { CreditAccount, CreditTransaction } from '@/apps/korvel/offline/customers/records';
+import type { CreditAccount, CreditTransaction } from '@/apps/korvel/offline/customers/types';
 import {
   inBursts,
   type Notice,

@@ -1,5 +1,5 @@
 import { readAccounts } from '@/apps/korvel/offline/customers/creditLedger';
-import type { CreditAccount } from '@/apps/korvel/offline/customers/records';
+import type { CreditAccount } from '@/apps/korvel/offline/customers/types';
 import {
   inBursts,
   type Notice,

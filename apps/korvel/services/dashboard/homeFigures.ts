@@ -1,5 +1,5 @@
-import type { AttendanceDay } from '@/apps/korvel/offline/attendance/records';
-import type { PaymentMethodKey } from '@/apps/korvel/offline/pos/records';
+import type { AttendanceDay } from '@/apps/korvel/offline/attendance/types';
+import type { PaymentMethodKey } from '@/apps/korvel/offline/pos/types';
 import type { PermissionKey } from '@/apps/korvel/offline/session/permissionKeys';
 import { createJsonStoreFamily } from '@/apps/korvel/offline/store/jsonStore';
 import type { ActivityEvent } from '@/apps/korvel/services/activity/activityEvent';

@@ -1,7 +1,7 @@
 import { getOrCreateDeviceId } from '@/apps/korvel/offline/devices/deviceId';
 import { unitOfDevice } from '@/apps/korvel/offline/devices/posUnit';
 import { seatNow, takeSeat } from '@/apps/korvel/offline/devices/seats';
-import type { KorvelSession } from '@/apps/korvel/offline/session/records';
+import type { KorvelSession } from '@/apps/korvel/offline/session/types';
 import { createJsonStore } from '@/apps/korvel/offline/store/jsonStore';
 
 /** Who works at the till of a branch, on this device. */

@@ -1,5 +1,5 @@
 import { seatNow } from '@/apps/korvel/offline/devices/seats';
-import type { KorvelSession } from '@/apps/korvel/offline/session/records';
+import type { KorvelSession } from '@/apps/korvel/offline/session/types';
 import { allOutboxes } from '@/apps/korvel/offline/store/outbox';
 import { allWaitingGroups, countEntered, endRestsOfRefused } from '@/apps/korvel/offline/store/waitingRows';
 import { notePlaces } from '@/apps/korvel/offline/sync/leftPlaces';

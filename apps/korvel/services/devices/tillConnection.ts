@@ -9,7 +9,7 @@ import {
 } from '@/apps/korvel/offline/devices/tillKeys';
 import { loadEmployeeCache } from '@/apps/korvel/offline/employees/employeeCache';
 import { canEnterByPin, workplacesOf } from '@/apps/korvel/offline/employees/employeeRules';
-import type { KorvelSession } from '@/apps/korvel/offline/session/records';
+import type { KorvelSession } from '@/apps/korvel/offline/session/types';
 import { cacheAsideService } from '@/apps/korvel/offline/store/cacheAsideService';
 import type { BranchScope } from '@/apps/korvel/offline/store/storeRegistry';
 import { isCloudWorkspaceScope } from '@/apps/korvel/offline/sync/cloudScope';

@@ -1,7 +1,7 @@
 /** @jest-environment ./cloud/testing/nodeEnvironment.ts */
 import { randomUUID } from 'node:crypto';
-import type { Employee } from '@/apps/korvel/offline/employees/records';
-import type { KorvelSession } from '@/apps/korvel/offline/session/records';
+import type { Employee } from '@/apps/korvel/offline/employees/types';
+import type { KorvelSession } from '@/apps/korvel/offline/session/types';
 import { openTestBusiness, type TestTill, until } from '@/apps/korvel/testing/openTestBusiness';
 
 const load = () => ({

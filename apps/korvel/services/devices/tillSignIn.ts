@@ -11,7 +11,7 @@ import {
 import { loadEmployeeCache } from '@/apps/korvel/offline/employees/employeeCache';
 import { isSelf } from '@/apps/korvel/offline/employees/employeeRules';
 import { keepPasswordlessOwner } from '@/apps/korvel/offline/session/keptOwnerAccounts';
-import type { KorvelSession } from '@/apps/korvel/offline/session/records';
+import type { KorvelSession } from '@/apps/korvel/offline/session/types';
 import { loadVerifiedKorvelSession } from '@/apps/korvel/offline/session/verifiedSession';
 import { forgetPinHash, lastPinSalt, learnPinHash } from '@/apps/korvel/offline/settings/sharedPinRecords';
 import type { BranchScope } from '@/apps/korvel/offline/store/storeRegistry';

@@ -1,4 +1,4 @@
-import type { BusinessVerticalId } from '@/apps/korvel/offline/workspace/records';
+import type { BusinessVerticalId } from '@/apps/korvel/offline/workspace/types';
 import { cafe } from '@/apps/korvel/services/editions/cafe';
 import { clinic } from '@/apps/korvel/services/editions/clinic';
 import { duvozoz } from '@/apps/korvel/services/editions/duvozoz';
@@ -11,7 +11,7 @@ import { resto } from '@/apps/korvel/services/editions/resto';
 import { retail } from '@/apps/korvel/services/editions/retail';
 import { salon } from '@/apps/korvel/services/editions/salon';
 
-export type { BusinessVerticalId } from '@/apps/korvel/offline/workspace/records';
+export type { BusinessVerticalId } from '@/apps/korvel/offline/workspace/types';
 
 /** In the order in which they are offered. */
 const editions: Readonly<Record<BusinessVerticalId, Edition>> = {

@@ -1,6 +1,6 @@
 import type { ImageSourcePropType } from 'react-native';
 import type { PermissionKey } from '@/apps/korvel/offline/session/permissionKeys';
-import type { BusinessVerticalId, FoodServicePaymentFlow } from '@/apps/korvel/offline/workspace/records';
+import type { BusinessVerticalId, FoodServicePaymentFlow } from '@/apps/korvel/offline/workspace/types';
 import type { MenuPicture } from '@/apps/korvel/services/shell/menuPictures';
 import type { MenuEntry, MenuIconName } from '@/apps/korvel/services/shell/navEntry';
 

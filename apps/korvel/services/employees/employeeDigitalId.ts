@@ -1,6 +1,6 @@
 import { employeesOf } from '@/apps/korvel/offline/employees/employeeCache';
 import { isWorking } from '@/apps/korvel/offline/employees/employeeRules';
-import type { Employee } from '@/apps/korvel/offline/employees/records';
+import type { Employee } from '@/apps/korvel/offline/employees/types';
 import type { BranchScope } from '@/apps/korvel/offline/store/storeRegistry';
 import { UserActionError } from '@/apps/korvel/services/support/userFacingErrors';
 import { KORVEL_WEB_APP_URL } from '@/apps/korvel/services/updates/addresses';

@@ -1,5 +1,5 @@
 import { isWorking } from '@/apps/korvel/offline/employees/employeeRules';
-import type { Employee } from '@/apps/korvel/offline/employees/records';
+import type { Employee } from '@/apps/korvel/offline/employees/types';
 import { isPin } from '@/apps/korvel/services/pins/quickPin';
 import { requireRight } from '@/apps/korvel/services/session/rights/requireRight';
 import { UserActionError, WrongFields } from '@/apps/korvel/services/support/userFacingErrors';

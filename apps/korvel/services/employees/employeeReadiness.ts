@@ -1,5 +1,5 @@
 import { isOnPayroll } from '@/apps/korvel/offline/employees/employeeRules';
-import type { Employee } from '@/apps/korvel/offline/employees/records';
+import type { Employee } from '@/apps/korvel/offline/employees/types';
 
 export interface EmployeeReadiness {
   /** What is still to be set up, attendance first. */

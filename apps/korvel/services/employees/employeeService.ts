@@ -22,10 +22,10 @@ import {
   patchEmployee,
 } from '@/apps/korvel/offline/employees/employeeRules';
 import { hrRecords } from '@/apps/korvel/offline/employees/hrRecords';
-import type { Employee, PayChange } from '@/apps/korvel/offline/employees/records';
 import { hasOtherFile, storeEmployee } from '@/apps/korvel/offline/employees/storeEmployee';
+import type { Employee, PayChange } from '@/apps/korvel/offline/employees/types';
 import { payRecords } from '@/apps/korvel/offline/payroll/payRecords';
-import type { KorvelSession } from '@/apps/korvel/offline/session/records';
+import type { KorvelSession } from '@/apps/korvel/offline/session/types';
 import { sharePin } from '@/apps/korvel/offline/settings/sharedPinRecords';
 import { type Together, writeTogether } from '@/apps/korvel/offline/store/businessFile';
 import type { BranchScope } from '@/apps/korvel/offline/store/storeRegistry';

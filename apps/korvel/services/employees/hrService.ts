@@ -11,7 +11,7 @@ import type {
   PayChange,
   ShiftTemplate,
   StoredLeaveRequest,
-} from '@/apps/korvel/offline/employees/records';
+} from '@/apps/korvel/offline/employees/types';
 import { requireRight } from '@/apps/korvel/services/session/rights/requireRight';
 import { UserActionError } from '@/apps/korvel/services/support/userFacingErrors';
 import { philippineBusinessDate } from '@/platform/values/businessDate';

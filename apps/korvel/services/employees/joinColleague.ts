@@ -1,5 +1,5 @@
 import { employeeById } from '@/apps/korvel/offline/employees/employeeCache';
-import type { Employee } from '@/apps/korvel/offline/employees/records';
+import type { Employee } from '@/apps/korvel/offline/employees/types';
 import { isCloudWorkspaceScope } from '@/apps/korvel/offline/sync/cloudScope';
 import { UserActionError } from '@/apps/korvel/services/support/userFacingErrors';
 import { openCloud } from '@/platform/cloud/openCloud';

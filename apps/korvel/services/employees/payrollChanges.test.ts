@@ -1,4 +1,4 @@
-import type { Employee } from '@/apps/korvel/offline/employees/records';
+import type { Employee } from '@/apps/korvel/offline/employees/types';
 import { payrollChangesOf } from './payrollChanges';
 
 const ana: Employee = {

@@ -1,8 +1,8 @@
 import { loadEmployeeCache } from '@/apps/korvel/offline/employees/employeeCache';
 import { newEmployee } from '@/apps/korvel/offline/employees/employeeRules';
-import type { Employee } from '@/apps/korvel/offline/employees/records';
 import { staffRecords } from '@/apps/korvel/offline/employees/staffRecords';
 import { storeEmployee } from '@/apps/korvel/offline/employees/storeEmployee';
+import type { Employee } from '@/apps/korvel/offline/employees/types';
 import { earnersOf, salonCommissions } from '@/apps/korvel/offline/salon/commissionRecords';
 import { writeTogether } from '@/apps/korvel/offline/store/businessFile';
 import type { BranchScope } from '@/apps/korvel/offline/store/storeRegistry';

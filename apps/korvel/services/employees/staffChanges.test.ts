@@ -1,5 +1,5 @@
 import { auditEvents } from '@/apps/korvel/offline/audit/auditEventRecords';
-import type { Employee } from '@/apps/korvel/offline/employees/records';
+import type { Employee } from '@/apps/korvel/offline/employees/types';
 import { enterWorkplace } from '@/apps/korvel/services/session/workplace';
 import { employeeService, MayBeOnFile } from './employeeService';
 

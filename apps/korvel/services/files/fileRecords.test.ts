@@ -1,5 +1,5 @@
 import { creditTransactions } from '@/apps/korvel/offline/customers/creditLedger';
-import type { CreditTransaction } from '@/apps/korvel/offline/customers/records';
+import type { CreditTransaction } from '@/apps/korvel/offline/customers/types';
 import {
   deleteQueuedFiles,
   keepReceiptProof,

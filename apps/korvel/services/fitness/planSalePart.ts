@@ -3,8 +3,8 @@ import {
   type FitnessEntitlement,
   fitnessEntitlements,
 } from '@/apps/korvel/offline/fitness/entitlementRecords';
-import type { SaleTransaction, TransactionItem } from '@/apps/korvel/offline/sales/records';
 import { declareSalePart } from '@/apps/korvel/offline/sales/salePart';
+import type { SaleTransaction, TransactionItem } from '@/apps/korvel/offline/sales/types';
 import { addToLists } from '@/apps/korvel/offline/store/addToLists';
 import type { Together } from '@/apps/korvel/offline/store/businessFile';
 import { editionOf } from '@/apps/korvel/services/editions/businessVerticals';

@@ -1,6 +1,6 @@
 import type { EntitlementKind } from '@/apps/korvel/offline/fitness/entitlementRecords';
 import { isPlanTime } from '@/apps/korvel/offline/fitness/planTime';
-import type { SoldGoods } from '@/apps/korvel/offline/pos/records';
+import type { SoldGoods } from '@/apps/korvel/offline/pos/types';
 
 /** Sold by time as well, and no way in. */
 const IS_RENTED = /\b(rent|rental|locker|towel|parking|arkila|upa)\b/i;

@@ -1,6 +1,6 @@
 import { fitnessEntitlements, overdrawnMembers } from '@/apps/korvel/offline/fitness/entitlementRecords';
 import { lastDay } from '@/apps/korvel/offline/fitness/planTime';
-import type { SaleTransaction } from '@/apps/korvel/offline/sales/records';
+import type { SaleTransaction } from '@/apps/korvel/offline/sales/types';
 import { customerService } from '@/apps/korvel/services/customers/customerService';
 import { settleLocal } from '@/apps/korvel/services/sales/settlement';
 import { returnGoods, voidSale } from '@/apps/korvel/services/sales/takeBack';

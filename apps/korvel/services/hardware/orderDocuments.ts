@@ -1,9 +1,9 @@
 import { readOrder } from '@/apps/korvel/offline/orders/orderState';
-import type { Order } from '@/apps/korvel/offline/orders/records';
-import type { SaleTransaction, TransactionItem } from '@/apps/korvel/offline/sales/records';
+import type { Order } from '@/apps/korvel/offline/orders/types';
 import { salesLedger } from '@/apps/korvel/offline/sales/salesLedger';
 import { CHARGE } from '@/apps/korvel/offline/sales/transactionTotals';
-import type { KorvelRole } from '@/apps/korvel/offline/session/records';
+import type { SaleTransaction, TransactionItem } from '@/apps/korvel/offline/sales/types';
+import type { KorvelRole } from '@/apps/korvel/offline/session/types';
 import { advanceOrderOf } from '@/apps/korvel/services/orders/advanceOrder';
 import { findOrder, type OrderRef, orderRefOf } from '@/apps/korvel/services/orders/changeOrder';
 import { orderedItems } from '@/apps/korvel/services/orders/orderedItems';

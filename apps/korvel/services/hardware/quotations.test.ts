@@ -1,5 +1,5 @@
 import { levelsOf, recordStock } from '@/apps/korvel/offline/inventory/stockLedger';
-import type { DraftPayment, PosProduct } from '@/apps/korvel/offline/pos/records';
+import type { DraftPayment, PosProduct } from '@/apps/korvel/offline/pos/types';
 import { loyaltyService } from '@/apps/korvel/services/customers/loyaltyService';
 import { payPart } from '@/apps/korvel/services/orders/payPart';
 import { returnOrdered } from '@/apps/korvel/services/orders/returnOrdered';

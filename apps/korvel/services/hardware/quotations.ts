@@ -5,7 +5,7 @@ import {
 } from '@/apps/korvel/offline/orders/orderLists';
 import { orders } from '@/apps/korvel/offline/orders/orderRecords';
 import { readOrder } from '@/apps/korvel/offline/orders/orderState';
-import type { Order } from '@/apps/korvel/offline/orders/records';
+import type { Order } from '@/apps/korvel/offline/orders/types';
 import type { RecordPage } from '@/apps/korvel/offline/store/recordKinds';
 import type { BranchScope } from '@/apps/korvel/offline/store/storeRegistry';
 import { saleRulesOf } from '@/apps/korvel/offline/workspace/taxRules';

@@ -1,6 +1,6 @@
 import { costOfLine } from '@/apps/korvel/offline/inventory/recipes/uses';
-import type { TransactionItem } from '@/apps/korvel/offline/sales/records';
 import { lineTotalOf } from '@/apps/korvel/offline/sales/transactionTotals';
+import type { TransactionItem } from '@/apps/korvel/offline/sales/types';
 import { calculateRoofingLine } from '@/apps/korvel/services/pos/cart/roofingLine';
 import {
   documentTextField,

@@ -1,6 +1,6 @@
-import type { RoofingLine } from '@/apps/korvel/offline/hardware/records';
-import type { PosProduct } from '@/apps/korvel/offline/pos/records';
-import type { SaleTransaction, TransactionItem } from '@/apps/korvel/offline/sales/records';
+import type { RoofingLine } from '@/apps/korvel/offline/hardware/types';
+import type { PosProduct } from '@/apps/korvel/offline/pos/types';
+import type { SaleTransaction, TransactionItem } from '@/apps/korvel/offline/sales/types';
 import { createPosCart } from '@/apps/korvel/services/pos/cart/posCart';
 import { calculateRoofingLine } from '@/apps/korvel/services/pos/cart/roofingLine';
 import { itemOfLine } from '@/apps/korvel/services/pos/cart/soldLine';

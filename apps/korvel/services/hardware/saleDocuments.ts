@@ -1,9 +1,9 @@
 import { paidAheadOf } from '@/apps/korvel/offline/pos/cartTotals';
 import { collectedPaymentAmount, roofingReceivableSummary } from '@/apps/korvel/offline/sales/receivables';
-import type { SaleTransaction, TransactionItem } from '@/apps/korvel/offline/sales/records';
 import { DEPOSIT, isCharge, serviceOfCharge } from '@/apps/korvel/offline/sales/transactionTotals';
-import type { KorvelRole } from '@/apps/korvel/offline/session/records';
-import type { BusinessProfile } from '@/apps/korvel/offline/workspace/records';
+import type { SaleTransaction, TransactionItem } from '@/apps/korvel/offline/sales/types';
+import type { KorvelRole } from '@/apps/korvel/offline/session/types';
+import type { BusinessProfile } from '@/apps/korvel/offline/workspace/types';
 import { dayOnPaper } from '@/apps/korvel/services/orders/papers/orderPaper';
 import {
   orderReferenceOf,

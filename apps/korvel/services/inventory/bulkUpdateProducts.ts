@@ -1,8 +1,8 @@
 import { products } from '@/apps/korvel/offline/catalog/catalogKinds';
 import { inventoryRepository, type NamedItem } from '@/apps/korvel/offline/inventory/inventoryRepository';
-import type { MovementInput } from '@/apps/korvel/offline/inventory/records';
 import { isStockKnown, roundQuantity } from '@/apps/korvel/offline/inventory/stockCounts';
 import { levelsOf, recordStock } from '@/apps/korvel/offline/inventory/stockLedger';
+import type { MovementInput } from '@/apps/korvel/offline/inventory/types';
 import type { BranchScope } from '@/apps/korvel/offline/store/storeRegistry';
 import {
   type InventoryCatalogItemEdit,

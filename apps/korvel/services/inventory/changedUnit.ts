@@ -1,10 +1,10 @@
 import { variants } from '@/apps/korvel/offline/catalog/catalogKinds';
-import type { CatalogProduct, CatalogVariant, PricedGoods } from '@/apps/korvel/offline/catalog/records';
+import type { CatalogProduct, CatalogVariant, PricedGoods } from '@/apps/korvel/offline/catalog/types';
 import { readStocked } from '@/apps/korvel/offline/inventory/recipes/stockedItems';
-import type { LotChange, MovementInput, StockLevel } from '@/apps/korvel/offline/inventory/records';
 import { stockAlerts } from '@/apps/korvel/offline/inventory/stockAlertRecords';
 import { isStockKnown, roundQuantity } from '@/apps/korvel/offline/inventory/stockCounts';
 import { type StockItem, stockedLots, stockLevels } from '@/apps/korvel/offline/inventory/stockLedger';
+import type { LotChange, MovementInput, StockLevel } from '@/apps/korvel/offline/inventory/types';
 import { unitFactsOf, unitsIn } from '@/apps/korvel/offline/inventory/units';
 import type { Together } from '@/apps/korvel/offline/store/businessFile';
 import {

@@ -1,6 +1,6 @@
 /** @jest-environment ./cloud/testing/nodeEnvironment.ts */
 import { randomUUID } from 'node:crypto';
-import type { SaleTransaction, TransactionRefund } from '@/apps/korvel/offline/sales/records';
+import type { SaleTransaction, TransactionRefund } from '@/apps/korvel/offline/sales/types';
 import { openTestBusiness, type TestTill, until } from '@/apps/korvel/testing/openTestBusiness';
 
 type Own = typeof import('@/apps/korvel/offline/inventory/stockLedger') &

@@ -1,6 +1,6 @@
 /** @jest-environment ./cloud/testing/nodeEnvironment.ts */
 import { randomUUID } from 'node:crypto';
-import type { MovementInput } from '@/apps/korvel/offline/inventory/records';
+import type { MovementInput } from '@/apps/korvel/offline/inventory/types';
 import { openTestBusiness, type TestTill, until } from '@/apps/korvel/testing/openTestBusiness';
 
 type Own = typeof import('@/apps/korvel/offline/inventory/stockLedger') &

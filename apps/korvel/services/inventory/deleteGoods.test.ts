@@ -1,6 +1,6 @@
 import { inventoryRepository as inventory } from '@/apps/korvel/offline/inventory/inventoryRepository';
 import { recordStock, stockLevels, stockMovements } from '@/apps/korvel/offline/inventory/stockLedger';
-import type { KorvelSession } from '@/apps/korvel/offline/session/records';
+import type { KorvelSession } from '@/apps/korvel/offline/session/types';
 import { createProduct, createVariant } from '@/apps/korvel/services/catalog/goodsWrites';
 import { enterWorkplace } from '@/apps/korvel/services/session/workplace';
 import { setInventoryResetPin } from '@/apps/korvel/services/settings/inventoryResetPinService';

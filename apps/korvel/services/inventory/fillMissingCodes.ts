@@ -2,7 +2,7 @@ import { products, variants } from '@/apps/korvel/offline/catalog/catalogKinds';
 import { findCodeOwners } from '@/apps/korvel/offline/catalog/catalogSearch';
 import { generateInternalBarcode, plainSku } from '@/apps/korvel/offline/catalog/productCodes';
 import { inventoryRepository } from '@/apps/korvel/offline/inventory/inventoryRepository';
-import type { InventoryRow } from '@/apps/korvel/offline/inventory/records';
+import type { InventoryRow } from '@/apps/korvel/offline/inventory/types';
 import { type Together, writeTogether } from '@/apps/korvel/offline/store/businessFile';
 import type { BranchScope } from '@/apps/korvel/offline/store/storeRegistry';
 import { freeSku, updateProduct, updateVariant } from '@/apps/korvel/services/catalog/goodsWrites';

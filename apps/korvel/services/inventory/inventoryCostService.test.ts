@@ -1,6 +1,6 @@
 import { inventoryPolicies } from '@/apps/korvel/offline/inventory/inventoryPolicyRecords';
-import type { CostingMethod } from '@/apps/korvel/offline/inventory/records';
 import { recordStock } from '@/apps/korvel/offline/inventory/stockLedger';
+import type { CostingMethod } from '@/apps/korvel/offline/inventory/types';
 import { inventoryCostService as costs } from './inventoryCostService';
 
 const scope = { businessId: 'shop', branchId: 'main' };

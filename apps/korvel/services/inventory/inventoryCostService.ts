@@ -3,12 +3,8 @@ import {
   inventoryPolicies,
   policyOf,
 } from '@/apps/korvel/offline/inventory/inventoryPolicyRecords';
-import type {
-  CostingMethod,
-  InventoryMovement,
-  MovementInput,
-} from '@/apps/korvel/offline/inventory/records';
 import { levelsOf, recordStock, type StockItem } from '@/apps/korvel/offline/inventory/stockLedger';
+import type { CostingMethod, InventoryMovement, MovementInput } from '@/apps/korvel/offline/inventory/types';
 import type { Together } from '@/apps/korvel/offline/store/businessFile';
 import type { BranchScope } from '@/apps/korvel/offline/store/storeRegistry';
 import { requireRight } from '@/apps/korvel/services/session/rights/requireRight';

@@ -1,5 +1,5 @@
-import type { InventoryMovement } from '@/apps/korvel/offline/inventory/records';
 import { type StockItem, stockMovements } from '@/apps/korvel/offline/inventory/stockLedger';
+import type { InventoryMovement } from '@/apps/korvel/offline/inventory/types';
 import { writeTogether } from '@/apps/korvel/offline/store/businessFile';
 import type { BranchScope } from '@/apps/korvel/offline/store/storeRegistry';
 import { refusalOf } from '@/apps/korvel/offline/store/uploadFailures';

@@ -1,5 +1,5 @@
 import { inventoryRepository as inventory } from '@/apps/korvel/offline/inventory/inventoryRepository';
-import type { KorvelSession } from '@/apps/korvel/offline/session/records';
+import type { KorvelSession } from '@/apps/korvel/offline/session/types';
 import { createProduct, createVariant } from '@/apps/korvel/services/catalog/goodsWrites';
 import { enterWorkplace } from '@/apps/korvel/services/session/workplace';
 import { archiveItem, editItem, saveBarcode } from './quickEdits';

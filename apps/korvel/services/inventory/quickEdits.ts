@@ -1,4 +1,4 @@
-import type { InventoryRow } from '@/apps/korvel/offline/inventory/records';
+import type { InventoryRow } from '@/apps/korvel/offline/inventory/types';
 import { productService, variantService } from '@/apps/korvel/services/catalog/productService';
 import { UserActionError } from '@/apps/korvel/services/support/userFacingErrors';
 

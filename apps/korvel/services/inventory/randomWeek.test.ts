@@ -1,5 +1,5 @@
 /** @jest-environment ./cloud/testing/nodeEnvironment.ts */
-import type { MovementInput } from '@/apps/korvel/offline/inventory/records';
+import type { MovementInput } from '@/apps/korvel/offline/inventory/types';
 import { openTestBusiness, type TestTill, until } from '@/apps/korvel/testing/openTestBusiness';
 
 type Own = {

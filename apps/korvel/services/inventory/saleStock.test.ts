@@ -1,11 +1,7 @@
 import { products } from '@/apps/korvel/offline/catalog/catalogKinds';
-import type { CatalogProduct } from '@/apps/korvel/offline/catalog/records';
+import type { CatalogProduct } from '@/apps/korvel/offline/catalog/types';
 import { levelsOf, recordStock } from '@/apps/korvel/offline/inventory/stockLedger';
-import type {
-  SaleTransaction,
-  TransactionItem,
-  TransactionRefund,
-} from '@/apps/korvel/offline/sales/records';
+import type { SaleTransaction, TransactionItem, TransactionRefund } from '@/apps/korvel/offline/sales/types';
 import { writeTogether } from '@/apps/korvel/offline/store/businessFile';
 import {
   returnRefundedStock,

@@ -1,6 +1,5 @@
 import { inUnitsOfNow } from '@/apps/korvel/offline/inventory/recipes/unitsSince';
 import { isDirect, takenBy } from '@/apps/korvel/offline/inventory/recipes/uses';
-import type { LotChange, MovementInput, StockLevel } from '@/apps/korvel/offline/inventory/records';
 import { roundQuantity } from '@/apps/korvel/offline/inventory/stockCounts';
 import {
   inventoryKey,
@@ -9,11 +8,8 @@ import {
   stockedLots,
   stockMovements,
 } from '@/apps/korvel/offline/inventory/stockLedger';
-import type {
-  SaleTransaction,
-  TransactionItem,
-  TransactionRefund,
-} from '@/apps/korvel/offline/sales/records';
+import type { LotChange, MovementInput, StockLevel } from '@/apps/korvel/offline/inventory/types';
+import type { SaleTransaction, TransactionItem, TransactionRefund } from '@/apps/korvel/offline/sales/types';
 import type { Together } from '@/apps/korvel/offline/store/businessFile';
 
 const metersOf = ({ roofing, qty }: TransactionItem) =>

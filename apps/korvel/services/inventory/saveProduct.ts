@@ -1,5 +1,5 @@
 import { products } from '@/apps/korvel/offline/catalog/catalogKinds';
-import type { CatalogProduct } from '@/apps/korvel/offline/catalog/records';
+import type { CatalogProduct } from '@/apps/korvel/offline/catalog/types';
 import { writtenExpiry } from '@/apps/korvel/offline/inventory/inventoryExpiry';
 import { USUAL_ALERT } from '@/apps/korvel/offline/inventory/stockAlertRecords';
 import { recordStock } from '@/apps/korvel/offline/inventory/stockLedger';

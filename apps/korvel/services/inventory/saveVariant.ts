@@ -1,5 +1,5 @@
 import { products, variants } from '@/apps/korvel/offline/catalog/catalogKinds';
-import type { CatalogProduct, CatalogVariant, PricedGoods } from '@/apps/korvel/offline/catalog/records';
+import type { CatalogProduct, CatalogVariant, PricedGoods } from '@/apps/korvel/offline/catalog/types';
 import { isStockKnown } from '@/apps/korvel/offline/inventory/stockCounts';
 import { levelsOf } from '@/apps/korvel/offline/inventory/stockLedger';
 import { writeTogether } from '@/apps/korvel/offline/store/businessFile';

@@ -1,8 +1,8 @@
 import { products } from '@/apps/korvel/offline/catalog/catalogKinds';
-import type { CatalogProduct } from '@/apps/korvel/offline/catalog/records';
+import type { CatalogProduct } from '@/apps/korvel/offline/catalog/types';
 import { levelsOf, recordStock } from '@/apps/korvel/offline/inventory/stockLedger';
-import type { SaleTransaction } from '@/apps/korvel/offline/sales/records';
-import type { KorvelSession } from '@/apps/korvel/offline/session/records';
+import type { SaleTransaction } from '@/apps/korvel/offline/sales/types';
+import type { KorvelSession } from '@/apps/korvel/offline/session/types';
 import { writeTogether } from '@/apps/korvel/offline/store/businessFile';
 import { enterWorkplace } from '@/apps/korvel/services/session/workplace';
 import { returnVoidedStock, takeSaleFromStock } from './saleStock';

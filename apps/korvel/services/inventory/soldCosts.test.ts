@@ -1,8 +1,8 @@
 import { products, variants } from '@/apps/korvel/offline/catalog/catalogKinds';
-import type { CatalogProduct, CatalogVariant } from '@/apps/korvel/offline/catalog/records';
+import type { CatalogProduct, CatalogVariant } from '@/apps/korvel/offline/catalog/types';
 import { levelsOf, recordStock } from '@/apps/korvel/offline/inventory/stockLedger';
-import type { TransactionItem } from '@/apps/korvel/offline/sales/records';
-import type { KorvelSession } from '@/apps/korvel/offline/session/records';
+import type { TransactionItem } from '@/apps/korvel/offline/sales/types';
+import type { KorvelSession } from '@/apps/korvel/offline/session/types';
 import { writeTogether } from '@/apps/korvel/offline/store/businessFile';
 import { settleLocal } from '@/apps/korvel/services/sales/settlement';
 import { enterWorkplace } from '@/apps/korvel/services/session/workplace';

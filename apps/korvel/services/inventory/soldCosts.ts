@@ -2,7 +2,7 @@ import { madeOf } from '@/apps/korvel/offline/inventory/recipes/madeOf';
 import { readStocked } from '@/apps/korvel/offline/inventory/recipes/stockedItems';
 import { costOfUses } from '@/apps/korvel/offline/inventory/recipes/uses';
 import { roundQuantity } from '@/apps/korvel/offline/inventory/stockCounts';
-import type { TransactionItem } from '@/apps/korvel/offline/sales/records';
+import type { TransactionItem } from '@/apps/korvel/offline/sales/types';
 import type { Together } from '@/apps/korvel/offline/store/businessFile';
 import type { BranchScope } from '@/apps/korvel/offline/store/storeRegistry';
 

@@ -1,7 +1,7 @@
 import { searchForm } from '@/apps/korvel/offline/catalog/searchForm';
 import { inventoryRepository } from '@/apps/korvel/offline/inventory/inventoryRepository';
-import type { InventoryMovement, MovementType } from '@/apps/korvel/offline/inventory/records';
 import { stockMovements } from '@/apps/korvel/offline/inventory/stockLedger';
+import type { InventoryMovement, MovementType } from '@/apps/korvel/offline/inventory/types';
 import { placeholders } from '@/apps/korvel/offline/store/storeDatabase';
 import type { BranchScope } from '@/apps/korvel/offline/store/storeRegistry';
 import { type ActivityEvent, activityColors } from '@/apps/korvel/services/activity/activityEvent';

@@ -1,6 +1,6 @@
 import { inventoryRepository as inventory } from '@/apps/korvel/offline/inventory/inventoryRepository';
 import { recordStock, stockMovements } from '@/apps/korvel/offline/inventory/stockLedger';
-import type { KorvelSession } from '@/apps/korvel/offline/session/records';
+import type { KorvelSession } from '@/apps/korvel/offline/session/types';
 import { createProduct, createVariant, updateProduct } from '@/apps/korvel/services/catalog/goodsWrites';
 import { enterWorkplace } from '@/apps/korvel/services/session/workplace';
 import { philippineBusinessDate } from '@/platform/values/businessDate';

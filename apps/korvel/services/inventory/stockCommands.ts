@@ -1,13 +1,4 @@
 import { inventoryRepository } from '@/apps/korvel/offline/inventory/inventoryRepository';
-import type {
-  InventoryMovement,
-  InventoryRow,
-  LotChange,
-  LotCount,
-  MovementInput,
-  MovementType,
-  StockLevel,
-} from '@/apps/korvel/offline/inventory/records';
 import { type StockAlert, stockAlerts } from '@/apps/korvel/offline/inventory/stockAlertRecords';
 import { roundQuantity, unsortedQuantity } from '@/apps/korvel/offline/inventory/stockCounts';
 import {
@@ -19,6 +10,15 @@ import {
   stockedLots,
   stockMovements,
 } from '@/apps/korvel/offline/inventory/stockLedger';
+import type {
+  InventoryMovement,
+  InventoryRow,
+  LotChange,
+  LotCount,
+  MovementInput,
+  MovementType,
+  StockLevel,
+} from '@/apps/korvel/offline/inventory/types';
 import { type Together, within } from '@/apps/korvel/offline/store/businessFile';
 import type { BranchScope } from '@/apps/korvel/offline/store/storeRegistry';
 import { carryOut } from '@/apps/korvel/services/session/rights/carryOut';

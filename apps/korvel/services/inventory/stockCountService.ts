@@ -1,4 +1,3 @@
-import type { InventoryMovement, InventoryRow, MovementInput } from '@/apps/korvel/offline/inventory/records';
 import {
   type StockCount,
   type StockCountItem,
@@ -12,7 +11,8 @@ import {
   recordStock,
   stockMovements,
 } from '@/apps/korvel/offline/inventory/stockLedger';
-import type { KorvelRole } from '@/apps/korvel/offline/session/records';
+import type { InventoryMovement, InventoryRow, MovementInput } from '@/apps/korvel/offline/inventory/types';
+import type { KorvelRole } from '@/apps/korvel/offline/session/types';
 import { type Together, writeTogether } from '@/apps/korvel/offline/store/businessFile';
 import type { RecordPage } from '@/apps/korvel/offline/store/recordKinds';
 import { placeholders } from '@/apps/korvel/offline/store/storeDatabase';

@@ -1,6 +1,6 @@
 import { inventoryRepository } from '@/apps/korvel/offline/inventory/inventoryRepository';
 import { movementsByHand } from '@/apps/korvel/offline/inventory/movementsByHand';
-import type { InventoryMovement, MovementType } from '@/apps/korvel/offline/inventory/records';
+import type { InventoryMovement, MovementType } from '@/apps/korvel/offline/inventory/types';
 import {
   inBursts,
   type Notice,

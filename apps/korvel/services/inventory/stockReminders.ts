@@ -1,6 +1,6 @@
 import { largestOf } from '@/apps/korvel/offline/figures/figures';
 import { inventoryRepository } from '@/apps/korvel/offline/inventory/inventoryRepository';
-import type { InventoryRow } from '@/apps/korvel/offline/inventory/records';
+import type { InventoryRow } from '@/apps/korvel/offline/inventory/types';
 import {
   inBursts,
   type Notice,

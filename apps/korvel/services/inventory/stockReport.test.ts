@@ -1,5 +1,5 @@
-import type { MovementInput } from '@/apps/korvel/offline/inventory/records';
 import { recordStock } from '@/apps/korvel/offline/inventory/stockLedger';
+import type { MovementInput } from '@/apps/korvel/offline/inventory/types';
 import { createProduct } from '@/apps/korvel/services/catalog/goodsWrites';
 import {
   correctedReport,

@@ -1,8 +1,8 @@
 import { inventoryRepository } from '@/apps/korvel/offline/inventory/inventoryRepository';
 import { keepMorningStock, morningStockSince } from '@/apps/korvel/offline/inventory/morningStockRecords';
-import type { StockLevel } from '@/apps/korvel/offline/inventory/records';
 import { isStockKnown, roundQuantity, unsortedQuantity } from '@/apps/korvel/offline/inventory/stockCounts';
 import { levelsOf, stockedLots, stockMovements } from '@/apps/korvel/offline/inventory/stockLedger';
+import type { StockLevel } from '@/apps/korvel/offline/inventory/types';
 import type { BranchScope } from '@/apps/korvel/offline/store/storeRegistry';
 import {
   type DocumentFieldEdits,

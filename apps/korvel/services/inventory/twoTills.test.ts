@@ -1,7 +1,7 @@
 /** @jest-environment ./cloud/testing/nodeEnvironment.ts */
 import { randomUUID } from 'node:crypto';
-import type { MovementInput } from '@/apps/korvel/offline/inventory/records';
-import type { SaleTransaction } from '@/apps/korvel/offline/sales/records';
+import type { MovementInput } from '@/apps/korvel/offline/inventory/types';
+import type { SaleTransaction } from '@/apps/korvel/offline/sales/types';
 import { openTestBusiness, type TestTill, until } from '@/apps/korvel/testing/openTestBusiness';
 
 type Stock = typeof import('@/apps/korvel/offline/inventory/stockLedger');

@@ -3,7 +3,7 @@ import { menuItems } from '@/apps/korvel/offline/editions/editionRecords';
 import type { ProductionBatch } from '@/apps/korvel/offline/inventory/recipes/productionBatchRecords';
 import { recipeInForce } from '@/apps/korvel/offline/inventory/recipes/recipeInForce';
 import { recipes } from '@/apps/korvel/offline/inventory/recipes/recipeRecords';
-import type { RecipeVersion } from '@/apps/korvel/offline/inventory/recipes/records';
+import type { RecipeVersion } from '@/apps/korvel/offline/inventory/recipes/types';
 import { writeTogether } from '@/apps/korvel/offline/store/businessFile';
 import type { BranchScope } from '@/apps/korvel/offline/store/storeRegistry';
 import {

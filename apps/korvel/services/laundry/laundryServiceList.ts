@@ -1,5 +1,5 @@
 import { findServices } from '@/apps/korvel/offline/catalog/catalogSearch';
-import type { CatalogProduct } from '@/apps/korvel/offline/catalog/records';
+import type { CatalogProduct } from '@/apps/korvel/offline/catalog/types';
 import { laundryServices } from '@/apps/korvel/offline/editions/editionRecords';
 import { recipeOfLine } from '@/apps/korvel/offline/inventory/recipes/madeOf';
 import { recipes } from '@/apps/korvel/offline/inventory/recipes/recipeRecords';

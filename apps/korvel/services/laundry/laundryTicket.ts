@@ -1,7 +1,7 @@
 import { LAUNDRY_STAGES, type LaundryStage } from '@/apps/korvel/offline/orders/laundryStages';
 import { calledNumber } from '@/apps/korvel/offline/orders/orderNumbers';
 import { readOrder } from '@/apps/korvel/offline/orders/orderState';
-import type { LaundryIncident, Order } from '@/apps/korvel/offline/orders/records';
+import type { LaundryIncident, Order } from '@/apps/korvel/offline/orders/types';
 import { type ReceivedPayment, receivedPayments } from '@/apps/korvel/services/orders/orderPayments';
 
 export interface TicketLine {

@@ -4,7 +4,7 @@ import { addItems } from '@/apps/korvel/offline/orders/addItems';
 import { LAUNDRY_STAGES, type LaundryStage } from '@/apps/korvel/offline/orders/laundryStages';
 import { orders } from '@/apps/korvel/offline/orders/orderRecords';
 import { readOrder } from '@/apps/korvel/offline/orders/orderState';
-import type { Change, LaundryIncident } from '@/apps/korvel/offline/orders/records';
+import type { Change, LaundryIncident } from '@/apps/korvel/offline/orders/types';
 import { within } from '@/apps/korvel/offline/store/businessFile';
 import type { RecordPage } from '@/apps/korvel/offline/store/recordKinds';
 import type { BranchScope } from '@/apps/korvel/offline/store/storeRegistry';

@@ -2,7 +2,7 @@ import { remittances } from '@/apps/korvel/offline/cash/cashLedger';
 import { inventoryRepository } from '@/apps/korvel/offline/inventory/inventoryRepository';
 import { createJsonStoreFamily } from '@/apps/korvel/offline/store/jsonStore';
 import { isCloudWorkspaceScope } from '@/apps/korvel/offline/sync/cloudScope';
-import type { BranchRecord } from '@/apps/korvel/offline/workspace/records';
+import type { BranchRecord } from '@/apps/korvel/offline/workspace/types';
 import { cashDrawerService, readDrawer } from '@/apps/korvel/services/cash/cashDrawerService';
 import { type Figures, figuresOf, figuresOfBranches } from '@/apps/korvel/services/reports/figuresOf';
 import { type SalesReport, salesReportOf } from '@/apps/korvel/services/reports/salesReport';

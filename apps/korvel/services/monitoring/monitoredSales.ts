@@ -1,7 +1,7 @@
 import type { Period } from '@/apps/korvel/offline/figures/figures';
-import type { SaleTransaction } from '@/apps/korvel/offline/sales/records';
 import { toSale } from '@/apps/korvel/offline/sales/salesCloud';
 import { salesLedger } from '@/apps/korvel/offline/sales/salesLedger';
+import type { SaleTransaction } from '@/apps/korvel/offline/sales/types';
 import type { CloudRow, RecordPage } from '@/apps/korvel/offline/store/recordKinds';
 import type { BranchScope } from '@/apps/korvel/offline/store/storeRegistry';
 import { UserActionError } from '@/apps/korvel/services/support/userFacingErrors';

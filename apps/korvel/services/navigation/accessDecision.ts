@@ -1,4 +1,4 @@
-import type { KorvelSession } from '@/apps/korvel/offline/session/records';
+import type { KorvelSession } from '@/apps/korvel/offline/session/types';
 import type { OwnerDeviceLease } from '@/apps/korvel/services/pairing/ownerPhonePairingService';
 import { fillText } from '@/platform/values/filledText';
 

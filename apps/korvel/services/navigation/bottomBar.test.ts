@@ -1,4 +1,4 @@
-import type { KorvelRole } from '@/apps/korvel/offline/session/records';
+import type { KorvelRole } from '@/apps/korvel/offline/session/types';
 import { editionOf } from '@/apps/korvel/services/editions/businessVerticals';
 import { getKorvelPermissions } from '@/apps/korvel/services/session/rights/permissionTable';
 import { getBottomBarItems, getCurrentRoute } from './bottomBar';

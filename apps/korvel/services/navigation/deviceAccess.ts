@@ -1,5 +1,5 @@
-import type { Employee } from '@/apps/korvel/offline/employees/records';
-import type { OwnerBusinessRecord } from '@/apps/korvel/offline/workspace/records';
+import type { Employee } from '@/apps/korvel/offline/employees/types';
+import type { OwnerBusinessRecord } from '@/apps/korvel/offline/workspace/types';
 import { loginActivityService } from '@/apps/korvel/services/audit/loginActivityService';
 import {
   listPasswordlessWorkspaces,

@@ -1,4 +1,4 @@
-import type { BusinessVerticalId, DeviceMode } from '@/apps/korvel/offline/workspace/records';
+import type { BusinessVerticalId, DeviceMode } from '@/apps/korvel/offline/workspace/types';
 import { isDeviceReadable } from '@/apps/korvel/services/session/launch/deviceReadable';
 import {
   type LaunchRestoreResult,

@@ -1,5 +1,5 @@
-import type { KorvelRole, KorvelSession } from '@/apps/korvel/offline/session/records';
 import { clearKorvelSessionMemory } from '@/apps/korvel/offline/session/sessionMemory';
+import type { KorvelRole, KorvelSession } from '@/apps/korvel/offline/session/types';
 import {
   loadVerifiedKorvelSession,
   onUserChangedElsewhere,

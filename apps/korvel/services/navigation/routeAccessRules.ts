@@ -1,5 +1,5 @@
-import type { KorvelRole } from '@/apps/korvel/offline/session/records';
-import type { DeviceMode } from '@/apps/korvel/offline/workspace/records';
+import type { KorvelRole } from '@/apps/korvel/offline/session/types';
+import type { DeviceMode } from '@/apps/korvel/offline/workspace/types';
 import { cleanKorvelRoute } from '@/apps/korvel/services/shell/cleanKorvelRoute';
 import { declaredPublicRoutes } from '@/apps/korvel/services/shell/declaredPages';
 import { isRouteAllowedForPermissions } from './routeRights';

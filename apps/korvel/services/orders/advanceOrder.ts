@@ -1,5 +1,5 @@
 import { readOrder } from '@/apps/korvel/offline/orders/orderState';
-import type { Order, OrderPayment, Release } from '@/apps/korvel/offline/orders/records';
+import type { Order, OrderPayment, Release } from '@/apps/korvel/offline/orders/types';
 import { roundMoney } from '@/platform/values/money';
 import { type OperationalOrder, operationalOrderOf } from './operationalOrder';
 import { type ReceivedPayment, receivedPayments } from './orderPayments';

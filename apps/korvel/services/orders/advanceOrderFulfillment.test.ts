@@ -3,7 +3,7 @@ import { sumsOf } from '@/apps/korvel/offline/figures/figures';
 import { levelsOf, recordStock } from '@/apps/korvel/offline/inventory/stockLedger';
 import { orders } from '@/apps/korvel/offline/orders/orderRecords';
 import { readOrder } from '@/apps/korvel/offline/orders/orderState';
-import type { CartLine, PosDiscount } from '@/apps/korvel/offline/pos/records';
+import type { CartLine, PosDiscount } from '@/apps/korvel/offline/pos/types';
 import { refundsLedger } from '@/apps/korvel/offline/sales/salesLedger';
 import { enterWorkplace } from '@/apps/korvel/services/session/workplace';
 import { approvedBy } from '@/apps/korvel/testing/approvedBy';

@@ -1,6 +1,6 @@
 import { readOrder } from '@/apps/korvel/offline/orders/orderState';
-import type { Order } from '@/apps/korvel/offline/orders/records';
 import { recordRelease } from '@/apps/korvel/offline/orders/stockTurns';
+import type { Order } from '@/apps/korvel/offline/orders/types';
 import type { Together } from '@/apps/korvel/offline/store/businessFile';
 import { editionOf } from '@/apps/korvel/services/editions/businessVerticals';
 import { requireRight } from '@/apps/korvel/services/session/rights/requireRight';

@@ -1,4 +1,4 @@
-import type { BusinessVerticalId } from '@/apps/korvel/offline/workspace/records';
+import type { BusinessVerticalId } from '@/apps/korvel/offline/workspace/types';
 import { isFoodService } from '@/apps/korvel/services/pos/orderTypes';
 import { philippineBusinessDate } from '@/platform/values/businessDate';
 import { roundMoney } from '@/platform/values/money';

@@ -1,7 +1,7 @@
 /** @jest-environment ./cloud/testing/nodeEnvironment.ts */
 
 import { randomUUID } from 'node:crypto';
-import type { PosProduct } from '@/apps/korvel/offline/pos/records';
+import type { PosProduct } from '@/apps/korvel/offline/pos/types';
 import { operationalOrderOf } from '@/apps/korvel/services/orders/operationalOrder';
 import type { ReadyPayment } from '@/apps/korvel/services/pos/payments/paymentEntry';
 import { approvedBy } from '@/apps/korvel/testing/approvedBy';

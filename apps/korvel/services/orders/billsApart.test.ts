@@ -1,4 +1,4 @@
-import type { PosProduct } from '@/apps/korvel/offline/pos/records';
+import type { PosProduct } from '@/apps/korvel/offline/pos/types';
 import type { Arrival } from '@/apps/korvel/offline/relay/takeNews';
 import { approvedBy } from '@/apps/korvel/testing/approvedBy';
 import { seeded } from '@/apps/korvel/testing/schedule';

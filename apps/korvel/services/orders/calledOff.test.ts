@@ -2,7 +2,7 @@
 
 import { randomUUID } from 'node:crypto';
 import { posCartLineKey } from '@/apps/korvel/offline/pos/cartTotals';
-import type { PosProduct } from '@/apps/korvel/offline/pos/records';
+import type { PosProduct } from '@/apps/korvel/offline/pos/types';
 import { openTestBusiness, sessionOf, until } from '@/apps/korvel/testing/openTestBusiness';
 import { hire } from '@/cloud/testing/openShop';
 

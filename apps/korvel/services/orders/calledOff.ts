@@ -1,6 +1,6 @@
 import { type Additions, addItems } from '@/apps/korvel/offline/orders/addItems';
 import { type LineState, readOrder } from '@/apps/korvel/offline/orders/orderState';
-import type { CalledOff, Change, Order } from '@/apps/korvel/offline/orders/records';
+import type { CalledOff, Change, Order } from '@/apps/korvel/offline/orders/types';
 import type { Together } from '@/apps/korvel/offline/store/businessFile';
 import { carryOut } from '@/apps/korvel/services/session/rights/carryOut';
 import { approveByPin } from '@/apps/korvel/services/settings/approveByPin';

@@ -1,6 +1,6 @@
 import { randomUUID } from 'node:crypto';
 import { products } from '@/apps/korvel/offline/catalog/catalogKinds';
-import type { CatalogProduct } from '@/apps/korvel/offline/catalog/records';
+import type { CatalogProduct } from '@/apps/korvel/offline/catalog/types';
 import { levelsOf, recordStock } from '@/apps/korvel/offline/inventory/stockLedger';
 import { addItems } from '@/apps/korvel/offline/orders/addItems';
 import { orders } from '@/apps/korvel/offline/orders/orderRecords';

@@ -1,6 +1,6 @@
 import type { Additions, NewItem } from '@/apps/korvel/offline/orders/addItems';
 import { type OrderState, readOrder } from '@/apps/korvel/offline/orders/orderState';
-import type { Change, Order, OrderLine } from '@/apps/korvel/offline/orders/records';
+import type { Change, Order, OrderLine } from '@/apps/korvel/offline/orders/types';
 import { type OperationalOrder, operationalOrderOf } from './operationalOrder';
 import type { GivenDetails } from './orderCart';
 import { type ReceivedPayment, receivedPayments } from './orderPayments';

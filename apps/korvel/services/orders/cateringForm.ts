@@ -1,5 +1,5 @@
 import { needsReference } from '@/apps/korvel/offline/pos/paymentMethods';
-import type { PaymentMethodKey } from '@/apps/korvel/offline/pos/records';
+import type { PaymentMethodKey } from '@/apps/korvel/offline/pos/types';
 import type { FormErrors } from '@/apps/korvel/services/support/userFacingErrors';
 import { philippineBusinessDate, philippineMinute } from '@/platform/values/businessDate';
 import { formatPeso, readAmount, roundMoney } from '@/platform/values/money';

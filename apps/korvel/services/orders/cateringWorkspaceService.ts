@@ -2,7 +2,7 @@ import { searchForm } from '@/apps/korvel/offline/catalog/searchForm';
 import { addItems, type NewItem } from '@/apps/korvel/offline/orders/addItems';
 import { orders } from '@/apps/korvel/offline/orders/orderRecords';
 import { readOrder } from '@/apps/korvel/offline/orders/orderState';
-import type { Change, Order, OrderLine } from '@/apps/korvel/offline/orders/records';
+import type { Change, Order, OrderLine } from '@/apps/korvel/offline/orders/types';
 import type { Together } from '@/apps/korvel/offline/store/businessFile';
 import type { PageQuery, RecordPage } from '@/apps/korvel/offline/store/recordKinds';
 import { menuOfCart } from '@/apps/korvel/services/kitchen/menuService';

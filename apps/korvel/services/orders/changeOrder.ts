@@ -1,9 +1,9 @@
 import { getOrCreateDeviceId } from '@/apps/korvel/offline/devices/deviceId';
 import { type Additions, addItems } from '@/apps/korvel/offline/orders/addItems';
 import { orders } from '@/apps/korvel/offline/orders/orderRecords';
-import type { Order } from '@/apps/korvel/offline/orders/records';
 import { withDueTurns } from '@/apps/korvel/offline/orders/stockTurns';
-import type { SaleTransaction } from '@/apps/korvel/offline/sales/records';
+import type { Order } from '@/apps/korvel/offline/orders/types';
+import type { SaleTransaction } from '@/apps/korvel/offline/sales/types';
 import { type Together, within } from '@/apps/korvel/offline/store/businessFile';
 import { epochsOf } from '@/apps/korvel/offline/sync/branchEpochs';
 import { requestOperationalSync } from '@/apps/korvel/services/cloud/operationalSyncSignal';

@@ -1,7 +1,7 @@
 import { recordStock } from '@/apps/korvel/offline/inventory/stockLedger';
 import { orders } from '@/apps/korvel/offline/orders/orderRecords';
 import { readOrder } from '@/apps/korvel/offline/orders/orderState';
-import type { Order, Send } from '@/apps/korvel/offline/orders/records';
+import type { Order, Send } from '@/apps/korvel/offline/orders/types';
 import { enterWorkplace } from '@/apps/korvel/services/session/workplace';
 import { dispatchDueAdvanceOrders } from './dispatchDueOrders';
 import { onSentWhenDue, sendWhatIsDue } from './dueOrders';

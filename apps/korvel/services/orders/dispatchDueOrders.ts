@@ -1,7 +1,7 @@
 import { getOrCreateDeviceId } from '@/apps/korvel/offline/devices/deviceId';
 import { orders } from '@/apps/korvel/offline/orders/orderRecords';
 import { kitchenDueAtOf, readOrder } from '@/apps/korvel/offline/orders/orderState';
-import type { Order } from '@/apps/korvel/offline/orders/records';
+import type { Order } from '@/apps/korvel/offline/orders/types';
 import { philippineBusinessDate } from '@/platform/values/businessDate';
 import { type Branch, changeOrder, type OrderRef } from './changeOrder';
 import type { OperationalOrder } from './operationalOrder';

@@ -1,6 +1,6 @@
 import { type Additions, addItems, type NewItem } from '@/apps/korvel/offline/orders/addItems';
 import { readOrder, voidIdOf } from '@/apps/korvel/offline/orders/orderState';
-import type { Order, OrderLine, OrderPayment } from '@/apps/korvel/offline/orders/records';
+import type { Order, OrderLine, OrderPayment } from '@/apps/korvel/offline/orders/types';
 import { createPosCart } from '@/apps/korvel/services/pos/cart/posCart';
 import { operationalOrderOf } from './operationalOrder';
 

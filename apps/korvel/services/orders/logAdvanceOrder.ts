@@ -1,5 +1,5 @@
 import { taxWithin } from '@/apps/korvel/offline/pos/cartTotals';
-import type { TransactionDraft } from '@/apps/korvel/offline/pos/records';
+import type { TransactionDraft } from '@/apps/korvel/offline/pos/types';
 import { isCharge } from '@/apps/korvel/offline/sales/transactionTotals';
 import { saleRulesOf } from '@/apps/korvel/offline/workspace/taxRules';
 import { peekDeviceOnline } from '@/apps/korvel/services/cloud/connectivity';

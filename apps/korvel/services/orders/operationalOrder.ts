@@ -5,8 +5,8 @@ import {
   readOrder,
   standingPayments,
 } from '@/apps/korvel/offline/orders/orderState';
-import type { Order, OrderDetails, OrderLine } from '@/apps/korvel/offline/orders/records';
-import type { CheckoutCharge } from '@/apps/korvel/offline/pos/records';
+import type { Order, OrderDetails, OrderLine } from '@/apps/korvel/offline/orders/types';
+import type { CheckoutCharge } from '@/apps/korvel/offline/pos/types';
 import { lineTotalOf } from '@/apps/korvel/offline/sales/transactionTotals';
 import type { SaleRules } from '@/apps/korvel/offline/workspace/taxRules';
 import { roundMoney } from '@/platform/values/money';

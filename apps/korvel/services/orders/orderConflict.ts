@@ -1,5 +1,5 @@
 import { readOrder } from '@/apps/korvel/offline/orders/orderState';
-import type { Order } from '@/apps/korvel/offline/orders/records';
+import type { Order } from '@/apps/korvel/offline/orders/types';
 import { UserActionError } from '@/apps/korvel/services/support/userFacingErrors';
 import { fillText } from '@/platform/values/filledText';
 

@@ -7,8 +7,8 @@ import {
   partOfLine,
   readOrder,
 } from '@/apps/korvel/offline/orders/orderState';
-import type { Change, Order, OrderLine } from '@/apps/korvel/offline/orders/records';
-import type { CartLine, CheckoutCharge } from '@/apps/korvel/offline/pos/records';
+import type { Change, Order, OrderLine } from '@/apps/korvel/offline/orders/types';
+import type { CartLine, CheckoutCharge } from '@/apps/korvel/offline/pos/types';
 import { sameRecord } from '@/apps/korvel/offline/sync/sameRecord';
 import { soldLineOf } from '@/apps/korvel/services/pos/cart/soldLine';
 import { UserActionError } from '@/apps/korvel/services/support/userFacingErrors';

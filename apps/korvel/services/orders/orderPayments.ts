@@ -1,6 +1,6 @@
 import { readOrder, standingPayments, voidIdOf } from '@/apps/korvel/offline/orders/orderState';
-import type { Order } from '@/apps/korvel/offline/orders/records';
-import type { DraftPayment } from '@/apps/korvel/offline/pos/records';
+import type { Order } from '@/apps/korvel/offline/orders/types';
+import type { DraftPayment } from '@/apps/korvel/offline/pos/types';
 import { UserActionError } from '@/apps/korvel/services/support/userFacingErrors';
 import { fillText } from '@/platform/values/filledText';
 import { CENTAVO_TOLERANCE, formatPeso, roundMoney } from '@/platform/values/money';

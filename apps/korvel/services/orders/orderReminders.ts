@@ -7,7 +7,7 @@ import {
 import { dueToday } from '@/apps/korvel/offline/notifications/reminderSchedule';
 import { orders } from '@/apps/korvel/offline/orders/orderRecords';
 import { readOrder } from '@/apps/korvel/offline/orders/orderState';
-import type { Order } from '@/apps/korvel/offline/orders/records';
+import type { Order } from '@/apps/korvel/offline/orders/types';
 import { businessDateIn, philippineBusinessDate } from '@/platform/values/businessDate';
 import { fillText } from '@/platform/values/filledText';
 

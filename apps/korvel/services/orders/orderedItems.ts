@@ -1,7 +1,7 @@
 import { roundQuantity } from '@/apps/korvel/offline/inventory/stockCounts';
-import type { Order } from '@/apps/korvel/offline/orders/records';
-import type { TransactionItem } from '@/apps/korvel/offline/sales/records';
+import type { Order } from '@/apps/korvel/offline/orders/types';
 import { isCharge } from '@/apps/korvel/offline/sales/transactionTotals';
+import type { TransactionItem } from '@/apps/korvel/offline/sales/types';
 import { createPosCart } from '@/apps/korvel/services/pos/cart/posCart';
 import { itemOfLine } from '@/apps/korvel/services/pos/cart/soldLine';
 import { roundMoney } from '@/platform/values/money';

@@ -1,9 +1,9 @@
 import { readOrder, standingPayments } from '@/apps/korvel/offline/orders/orderState';
-import type { Order } from '@/apps/korvel/offline/orders/records';
+import type { Order } from '@/apps/korvel/offline/orders/types';
 import { discountAmountOf, taxWithin } from '@/apps/korvel/offline/pos/cartTotals';
-import type { PosDiscount } from '@/apps/korvel/offline/pos/records';
-import type { SaleTransaction } from '@/apps/korvel/offline/sales/records';
+import type { PosDiscount } from '@/apps/korvel/offline/pos/types';
 import { salesLedger } from '@/apps/korvel/offline/sales/salesLedger';
+import type { SaleTransaction } from '@/apps/korvel/offline/sales/types';
 import { peekDeviceOnline } from '@/apps/korvel/services/cloud/connectivity';
 import type { PosCart } from '@/apps/korvel/services/pos/cart/posCart';
 import { depositCharge } from '@/apps/korvel/services/pos/cart/posLocalState';

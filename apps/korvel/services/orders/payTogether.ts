@@ -1,4 +1,4 @@
-import type { DraftPayment } from '@/apps/korvel/offline/pos/records';
+import type { DraftPayment } from '@/apps/korvel/offline/pos/types';
 import { createPosCart } from '@/apps/korvel/services/pos/cart/posCart';
 import type { SalePlace } from '@/apps/korvel/services/pos/openBills';
 import type { ReadyPayment } from '@/apps/korvel/services/pos/payments/paymentEntry';

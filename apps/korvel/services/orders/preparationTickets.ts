@@ -6,7 +6,7 @@ import {
   readOrder,
   voidSeenIdOf,
 } from '@/apps/korvel/offline/orders/orderState';
-import type { Change, KitchenStep, Order, Send } from '@/apps/korvel/offline/orders/records';
+import type { Change, KitchenStep, Order, Send } from '@/apps/korvel/offline/orders/types';
 import type { Together } from '@/apps/korvel/offline/store/businessFile';
 import type { Item } from '@/apps/korvel/offline/store/recordKinds';
 import { UserActionError } from '@/apps/korvel/services/support/userFacingErrors';

@@ -2,14 +2,14 @@ import { getOrCreateDeviceId } from '@/apps/korvel/offline/devices/deviceId';
 import { costOfLine } from '@/apps/korvel/offline/inventory/recipes/uses';
 import { addItems } from '@/apps/korvel/offline/orders/addItems';
 import { readOrder, standingPayments } from '@/apps/korvel/offline/orders/orderState';
-import type { Order } from '@/apps/korvel/offline/orders/records';
 import { recordReturn } from '@/apps/korvel/offline/orders/stockTurns';
+import type { Order } from '@/apps/korvel/offline/orders/types';
+import { salesLedger } from '@/apps/korvel/offline/sales/salesLedger';
 import type {
   RefundLineAllocation,
   RefundTenderAllocation,
   TransactionItem,
-} from '@/apps/korvel/offline/sales/records';
-import { salesLedger } from '@/apps/korvel/offline/sales/salesLedger';
+} from '@/apps/korvel/offline/sales/types';
 import type { Together } from '@/apps/korvel/offline/store/businessFile';
 import { peekDeviceOnline } from '@/apps/korvel/services/cloud/connectivity';
 import { clearsReleased, takeBackRewards } from '@/apps/korvel/services/customers/saleRewards';

@@ -5,8 +5,8 @@ import { isStockKnown, roundQuantity } from '@/apps/korvel/offline/inventory/sto
 import { inventoryKey, levelsOf } from '@/apps/korvel/offline/inventory/stockLedger';
 import { addItems, type NewItem } from '@/apps/korvel/offline/orders/addItems';
 import { readOrder } from '@/apps/korvel/offline/orders/orderState';
-import type { Order, OrderLine, Send } from '@/apps/korvel/offline/orders/records';
 import { goodsDue } from '@/apps/korvel/offline/orders/stockTurns';
+import type { Order, OrderLine, Send } from '@/apps/korvel/offline/orders/types';
 import type { Together } from '@/apps/korvel/offline/store/businessFile';
 import { carryOut } from '@/apps/korvel/services/session/rights/carryOut';
 import { UserActionError } from '@/apps/korvel/services/support/userFacingErrors';

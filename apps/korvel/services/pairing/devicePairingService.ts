@@ -1,8 +1,8 @@
 import { takeSeat } from '@/apps/korvel/offline/devices/seats';
-import { isKorvelRole, type KorvelSession } from '@/apps/korvel/offline/session/records';
+import { isKorvelRole, type KorvelSession } from '@/apps/korvel/offline/session/types';
 import { lastPinSalt, learnPinHash } from '@/apps/korvel/offline/settings/sharedPinRecords';
 import { isCloudUuid } from '@/apps/korvel/offline/sync/cloudScope';
-import type { DeviceMode } from '@/apps/korvel/offline/workspace/records';
+import type { DeviceMode } from '@/apps/korvel/offline/workspace/types';
 import { DEVICE_SEAT_TYPES, type DeviceSeatType } from '@/apps/korvel/services/devices/seatTypes';
 import { orderTakerName } from '@/apps/korvel/services/devices/sourceDeviceLabel';
 import { connectTill } from '@/apps/korvel/services/devices/tillConnection';

@@ -1,5 +1,5 @@
 import { tillKeyOf } from '@/apps/korvel/offline/devices/tillKeys';
-import type { KorvelSession } from '@/apps/korvel/offline/session/records';
+import type { KorvelSession } from '@/apps/korvel/offline/session/types';
 import { loadVerifiedKorvelSession } from '@/apps/korvel/offline/session/verifiedSession';
 import { connectTill } from '@/apps/korvel/services/devices/tillConnection';
 import { tellSeats } from '@/apps/korvel/services/devices/tillSeats';

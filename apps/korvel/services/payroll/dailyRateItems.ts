@@ -1,4 +1,4 @@
-import type { PayDay } from '@/apps/korvel/offline/payroll/records';
+import type { PayDay } from '@/apps/korvel/offline/payroll/types';
 import { roundMoney } from '@/platform/values/money';
 import type { ItemChoice } from './payrollService';
 

@@ -1,8 +1,8 @@
 import { employeeById } from '@/apps/korvel/offline/employees/employeeCache';
-import type { Employee } from '@/apps/korvel/offline/employees/records';
+import type { Employee } from '@/apps/korvel/offline/employees/types';
 import { payCharges } from '@/apps/korvel/offline/payroll/payRecords';
 import { takenBy } from '@/apps/korvel/offline/payroll/payState';
-import type { PayCharge } from '@/apps/korvel/offline/payroll/records';
+import type { PayCharge } from '@/apps/korvel/offline/payroll/types';
 import { type Together, writeTogether } from '@/apps/korvel/offline/store/businessFile';
 import type { BranchScope } from '@/apps/korvel/offline/store/storeRegistry';
 import { UserActionError } from '@/apps/korvel/services/support/userFacingErrors';

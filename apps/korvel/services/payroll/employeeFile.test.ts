@@ -1,4 +1,4 @@
-import type { Employee } from '@/apps/korvel/offline/employees/records';
+import type { Employee } from '@/apps/korvel/offline/employees/types';
 import { employeeService } from '@/apps/korvel/services/employees/employeeService';
 import { enterWorkplace } from '@/apps/korvel/services/session/workplace';
 import {

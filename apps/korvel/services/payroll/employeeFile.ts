@@ -4,8 +4,8 @@ import type {
   EmploymentType,
   PaySchedule,
   SalaryType,
-} from '@/apps/korvel/offline/employees/records';
-import type { KorvelRole } from '@/apps/korvel/offline/session/records';
+} from '@/apps/korvel/offline/employees/types';
+import type { KorvelRole } from '@/apps/korvel/offline/session/types';
 import type { FileIssue } from '@/apps/korvel/services/imports/fileImport';
 import { readCode } from '@/apps/korvel/services/imports/readCell';
 import { tableOfCsv } from '@/apps/korvel/services/imports/readTables';

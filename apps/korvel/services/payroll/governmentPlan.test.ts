@@ -1,4 +1,4 @@
-import type { Employee } from '@/apps/korvel/offline/employees/records';
+import type { Employee } from '@/apps/korvel/offline/employees/types';
 import { estimateOf, governmentPlanDraftOf, monthlySalaryOf, validateGovernmentPlan } from './governmentPlan';
 
 test.each<Pick<Employee, 'salaryType' | 'salaryAmount' | 'paySchedule'>>([

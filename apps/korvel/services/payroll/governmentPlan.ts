@@ -1,4 +1,4 @@
-import type { Employee, PaySchedule } from '@/apps/korvel/offline/employees/records';
+import type { Employee, PaySchedule } from '@/apps/korvel/offline/employees/types';
 import { philippineBusinessDate } from '@/platform/values/businessDate';
 import { fillText } from '@/platform/values/filledText';
 import { formatPeso, readAmount, roundMoney } from '@/platform/values/money';

@@ -1,5 +1,5 @@
 import { isSamePerson, isSeparated, isStaff, isWorking } from '@/apps/korvel/offline/employees/employeeRules';
-import type { Employee } from '@/apps/korvel/offline/employees/records';
+import type { Employee } from '@/apps/korvel/offline/employees/types';
 import type { BranchScope } from '@/apps/korvel/offline/store/storeRegistry';
 import {
   type EmployeePatch,

@@ -1,5 +1,5 @@
 import { payCharges, payRepayments } from '@/apps/korvel/offline/payroll/payRecords';
-import type { PayCharge, PayRepayment } from '@/apps/korvel/offline/payroll/records';
+import type { PayCharge, PayRepayment } from '@/apps/korvel/offline/payroll/types';
 import type { BranchScope } from '@/apps/korvel/offline/store/storeRegistry';
 import { UserActionError } from '@/apps/korvel/services/support/userFacingErrors';
 import { roundMoney } from '@/platform/values/money';

@@ -1,9 +1,9 @@
 import { getOrCreateDeviceId } from '@/apps/korvel/offline/devices/deviceId';
 import { payRecords } from '@/apps/korvel/offline/payroll/payRecords';
 import { type PayStatus, payStateOf } from '@/apps/korvel/offline/payroll/payState';
-import type { PayRecord, PayStep } from '@/apps/korvel/offline/payroll/records';
+import type { PayRecord, PayStep } from '@/apps/korvel/offline/payroll/types';
 import type { PermissionKey } from '@/apps/korvel/offline/session/permissionKeys';
-import type { KorvelSession } from '@/apps/korvel/offline/session/records';
+import type { KorvelSession } from '@/apps/korvel/offline/session/types';
 import { type Together, writeTogether } from '@/apps/korvel/offline/store/businessFile';
 import { UserActionError } from '@/apps/korvel/services/support/userFacingErrors';
 import { fillText } from '@/platform/values/filledText';

@@ -1,6 +1,6 @@
-import type { AttendanceDay, AttendanceStatus } from '@/apps/korvel/offline/attendance/records';
-import type { SalaryType } from '@/apps/korvel/offline/employees/records';
-import type { PayDecisions } from '@/apps/korvel/offline/payroll/records';
+import type { AttendanceDay, AttendanceStatus } from '@/apps/korvel/offline/attendance/types';
+import type { SalaryType } from '@/apps/korvel/offline/employees/types';
+import type { PayDecisions } from '@/apps/korvel/offline/payroll/types';
 import {
   breakWithin,
   isAfterMidnight,

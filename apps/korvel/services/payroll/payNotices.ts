@@ -7,7 +7,7 @@ import {
 } from '@/apps/korvel/offline/notifications/notice';
 import { payCharges, payRecords } from '@/apps/korvel/offline/payroll/payRecords';
 import { payStateOf } from '@/apps/korvel/offline/payroll/payState';
-import type { PayCharge, PayRecord } from '@/apps/korvel/offline/payroll/records';
+import type { PayCharge, PayRecord } from '@/apps/korvel/offline/payroll/types';
 import { fillText, joined } from '@/platform/values/filledText';
 import { formatPeso } from '@/platform/values/money';
 

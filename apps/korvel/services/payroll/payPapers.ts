@@ -1,4 +1,4 @@
-import type { Employee } from '@/apps/korvel/offline/employees/records';
+import type { Employee } from '@/apps/korvel/offline/employees/types';
 import type { BluetoothPrinter } from '@/apps/korvel/services/printing/printingStores';
 import { exportHtmlPdf } from '@/apps/korvel/services/printing/tableExports';
 import { printBluetoothText } from '@/apps/korvel/services/printing/thermal/bluetoothPrinter';

@@ -1,6 +1,6 @@
 import { employeesByIds } from '@/apps/korvel/offline/employees/employeeCache';
 import { isOnPayroll, isSeparated, isWorking } from '@/apps/korvel/offline/employees/employeeRules';
-import type { Employee, PaySchedule } from '@/apps/korvel/offline/employees/records';
+import type { Employee, PaySchedule } from '@/apps/korvel/offline/employees/types';
 import { payPeriods, payRecords } from '@/apps/korvel/offline/payroll/payRecords';
 import { sumOfMoney, takenBy } from '@/apps/korvel/offline/payroll/payState';
 import type { BranchScope } from '@/apps/korvel/offline/store/storeRegistry';

@@ -1,8 +1,8 @@
-import type { AttendanceDay } from '@/apps/korvel/offline/attendance/records';
+import type { AttendanceDay } from '@/apps/korvel/offline/attendance/types';
 import { isSeparated } from '@/apps/korvel/offline/employees/employeeRules';
-import type { Employee } from '@/apps/korvel/offline/employees/records';
+import type { Employee } from '@/apps/korvel/offline/employees/types';
 import { payStateOf } from '@/apps/korvel/offline/payroll/payState';
-import type { KorvelSession } from '@/apps/korvel/offline/session/records';
+import type { KorvelSession } from '@/apps/korvel/offline/session/types';
 import { datesBetween } from '@/apps/korvel/services/attendance/weekSheet';
 import { canViewWorkspaceBranchDomain } from '@/apps/korvel/services/workspace/branchVisibility';
 import { getCachedBusinessProfile } from '@/apps/korvel/services/workspace/businessProfile';

@@ -1,4 +1,4 @@
-import type { Employee, PaySchedule } from '@/apps/korvel/offline/employees/records';
+import type { Employee, PaySchedule } from '@/apps/korvel/offline/employees/types';
 import { dayAfter, dayText } from '@/platform/values/businessDate';
 
 export interface PayWindow {

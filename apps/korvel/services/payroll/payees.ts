@@ -1,10 +1,10 @@
-import type { AttendanceDay } from '@/apps/korvel/offline/attendance/records';
+import type { AttendanceDay } from '@/apps/korvel/offline/attendance/types';
 import { employeesByIds } from '@/apps/korvel/offline/employees/employeeCache';
 import { isSeparated } from '@/apps/korvel/offline/employees/employeeRules';
 import { hrRecords } from '@/apps/korvel/offline/employees/hrRecords';
-import type { Employee, PayChange } from '@/apps/korvel/offline/employees/records';
+import type { Employee, PayChange } from '@/apps/korvel/offline/employees/types';
 import { payCharges, payRecords, payRepayments } from '@/apps/korvel/offline/payroll/payRecords';
-import type { PayCharge, PayRecord } from '@/apps/korvel/offline/payroll/records';
+import type { PayCharge, PayRecord } from '@/apps/korvel/offline/payroll/types';
 import {
   type CommissionDay,
   commissionDays,

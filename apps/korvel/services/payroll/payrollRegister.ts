@@ -1,6 +1,6 @@
-import type { Employee } from '@/apps/korvel/offline/employees/records';
+import type { Employee } from '@/apps/korvel/offline/employees/types';
 import { payStateOf, sumOfMoney } from '@/apps/korvel/offline/payroll/payState';
-import type { PayLine } from '@/apps/korvel/offline/payroll/records';
+import type { PayLine } from '@/apps/korvel/offline/payroll/types';
 import { escapeDocumentText as text } from '@/apps/korvel/services/printing/documents/documentFields';
 import {
   type PaperCell,

@@ -1,5 +1,5 @@
 import { employeesByIds } from '@/apps/korvel/offline/employees/employeeCache';
-import type { Employee, PaySchedule } from '@/apps/korvel/offline/employees/records';
+import type { Employee, PaySchedule } from '@/apps/korvel/offline/employees/types';
 import { payPeriods, payRecords } from '@/apps/korvel/offline/payroll/payRecords';
 import { isSettled, payStateOf } from '@/apps/korvel/offline/payroll/payState';
 import type {
@@ -8,8 +8,8 @@ import type {
   PayPeriod,
   PayRecord,
   PayStep,
-} from '@/apps/korvel/offline/payroll/records';
-import type { KorvelSession } from '@/apps/korvel/offline/session/records';
+} from '@/apps/korvel/offline/payroll/types';
+import type { KorvelSession } from '@/apps/korvel/offline/session/types';
 import { writeTogether } from '@/apps/korvel/offline/store/businessFile';
 import type { BranchScope } from '@/apps/korvel/offline/store/storeRegistry';
 import { epochsOf } from '@/apps/korvel/offline/sync/branchEpochs';

@@ -6,7 +6,7 @@ import {
   sumOfMoney,
   takenBy,
 } from '@/apps/korvel/offline/payroll/payState';
-import type { PayRecord, Payslip } from '@/apps/korvel/offline/payroll/records';
+import type { PayRecord, Payslip } from '@/apps/korvel/offline/payroll/types';
 import { sameRecord } from '@/apps/korvel/offline/sync/sameRecord';
 import { philippineBusinessDate } from '@/platform/values/businessDate';
 import { roundMoney } from '@/platform/values/money';

@@ -1,5 +1,5 @@
-import type { AttendanceStatus } from '@/apps/korvel/offline/attendance/records';
-import type { SalaryType } from '@/apps/korvel/offline/employees/records';
+import type { AttendanceStatus } from '@/apps/korvel/offline/attendance/types';
+import type { SalaryType } from '@/apps/korvel/offline/employees/types';
 import { payStateOf, sumOfMoney, takenBy } from '@/apps/korvel/offline/payroll/payState';
 import type {
   DeductionCategory,
@@ -7,7 +7,7 @@ import type {
   PayRecord,
   PayStep,
   Payslip,
-} from '@/apps/korvel/offline/payroll/records';
+} from '@/apps/korvel/offline/payroll/types';
 import { joinLists } from '@/apps/korvel/offline/sync/joinLists';
 import { datesBetween } from '@/apps/korvel/services/attendance/weekSheet';
 import { roundMoney } from '@/platform/values/money';

@@ -7,7 +7,7 @@ import type {
   PayItem,
   PayLine,
   Payslip,
-} from '@/apps/korvel/offline/payroll/records';
+} from '@/apps/korvel/offline/payroll/types';
 import { roundMoney } from '@/platform/values/money';
 import { monthlyShare } from './monthlyShare';
 import { type ComputedDay, type PayTerms, payDaysOf, type Sheet } from './payDays';

@@ -1,5 +1,5 @@
-import type { Employee } from '@/apps/korvel/offline/employees/records';
-import type { PayRecord, PayStep } from '@/apps/korvel/offline/payroll/records';
+import type { Employee } from '@/apps/korvel/offline/employees/types';
+import type { PayRecord, PayStep } from '@/apps/korvel/offline/payroll/types';
 import { datesBetween } from '@/apps/korvel/services/attendance/weekSheet';
 import { sayDates } from '@/platform/values/saidDates';
 import { deductionBuckets, payrollSummaryDocumentHtml } from './payrollRegister';

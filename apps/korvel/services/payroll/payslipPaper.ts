@@ -1,6 +1,6 @@
-import type { Employee } from '@/apps/korvel/offline/employees/records';
+import type { Employee } from '@/apps/korvel/offline/employees/types';
 import { CHARGE, payStateOf, sumOfMoney } from '@/apps/korvel/offline/payroll/payState';
-import type { PayDay, PayLine } from '@/apps/korvel/offline/payroll/records';
+import type { PayDay, PayLine } from '@/apps/korvel/offline/payroll/types';
 import { datesBetween, weekdayText } from '@/apps/korvel/services/attendance/weekSheet';
 import { dayText } from '@/platform/values/businessDate';
 import { fillText } from '@/platform/values/filledText';

@@ -1,4 +1,4 @@
-import type { Employee, PayChange } from '@/apps/korvel/offline/employees/records';
+import type { Employee, PayChange } from '@/apps/korvel/offline/employees/types';
 import {
   type EmployeeInput,
   type EmployeePatch,

@@ -1,8 +1,8 @@
 import { remittances } from '@/apps/korvel/offline/cash/cashLedger';
-import type { Remittance } from '@/apps/korvel/offline/cash/records';
+import type { Remittance } from '@/apps/korvel/offline/cash/types';
 import { payCharges, payRecords } from '@/apps/korvel/offline/payroll/payRecords';
 import { payStateOf, takenBy } from '@/apps/korvel/offline/payroll/payState';
-import type { KorvelSession } from '@/apps/korvel/offline/session/records';
+import type { KorvelSession } from '@/apps/korvel/offline/session/types';
 import type { Together } from '@/apps/korvel/offline/store/businessFile';
 import { mutationAuditService } from '@/apps/korvel/services/audit/mutationAuditService';
 import { debtsOf } from './payees';

@@ -1,7 +1,7 @@
 /** @jest-environment ./cloud/testing/nodeEnvironment.ts */
 
 import { randomUUID } from 'node:crypto';
-import type { PosProduct } from '@/apps/korvel/offline/pos/records';
+import type { PosProduct } from '@/apps/korvel/offline/pos/types';
 import { overpaidText } from '@/apps/korvel/services/orders/orderPayments';
 import { approvedBy } from '@/apps/korvel/testing/approvedBy';
 import { openTestBusiness, until } from '@/apps/korvel/testing/openTestBusiness';

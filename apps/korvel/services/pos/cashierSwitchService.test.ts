@@ -1,7 +1,7 @@
 import { loadEmployeeCache } from '@/apps/korvel/offline/employees/employeeCache';
-import type { Employee } from '@/apps/korvel/offline/employees/records';
+import type { Employee } from '@/apps/korvel/offline/employees/types';
 import { getAssignedPosCashier } from '@/apps/korvel/offline/pos/assignedPosCashier';
-import type { KorvelSession } from '@/apps/korvel/offline/session/records';
+import type { KorvelSession } from '@/apps/korvel/offline/session/types';
 import { keepPinHash } from '@/apps/korvel/offline/settings/sharedPinRecords';
 import { loginActivityService } from '@/apps/korvel/services/audit/loginActivityService';
 import { mutationAuditService } from '@/apps/korvel/services/audit/mutationAuditService';

@@ -1,6 +1,6 @@
 import { searchForm } from '@/apps/korvel/offline/catalog/searchForm';
 import { loadEmployeeCache } from '@/apps/korvel/offline/employees/employeeCache';
-import type { Employee } from '@/apps/korvel/offline/employees/records';
+import type { Employee } from '@/apps/korvel/offline/employees/types';
 import { setAssignedPosCashier } from '@/apps/korvel/offline/pos/assignedPosCashier';
 import type { Together } from '@/apps/korvel/offline/store/businessFile';
 import { loginActivityService } from '@/apps/korvel/services/audit/loginActivityService';

@@ -1,6 +1,6 @@
 import { getOrCreateDeviceId } from '@/apps/korvel/offline/devices/deviceId';
-import type { PaymentMethodKey, TransactionDraft } from '@/apps/korvel/offline/pos/records';
-import type { SaleTransaction } from '@/apps/korvel/offline/sales/records';
+import type { PaymentMethodKey, TransactionDraft } from '@/apps/korvel/offline/pos/types';
+import type { SaleTransaction } from '@/apps/korvel/offline/sales/types';
 import { peekDeviceOnline } from '@/apps/korvel/services/cloud/connectivity';
 import {
   createPaymentIntent,

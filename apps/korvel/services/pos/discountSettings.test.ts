@@ -1,4 +1,4 @@
-import type { KorvelSession } from '@/apps/korvel/offline/session/records';
+import type { KorvelSession } from '@/apps/korvel/offline/session/types';
 import { settingsAuditService } from '@/apps/korvel/services/audit/settingsAuditService';
 import { testKeyValueStore } from '@/platform/testing/keyValueStore';
 import { exceedsThreshold, getDiscountPolicy, saveDiscountPolicy } from './discounts/largeDiscountPolicy';

@@ -1,12 +1,12 @@
 import { chargedLines, readOrder } from '@/apps/korvel/offline/orders/orderState';
-import type { Order } from '@/apps/korvel/offline/orders/records';
+import type { Order } from '@/apps/korvel/offline/orders/types';
 import { stepTo } from '@/apps/korvel/offline/orders/visitStages';
 import { paidAheadOf } from '@/apps/korvel/offline/pos/cartTotals';
-import type { CheckoutCharge, TransactionDraft } from '@/apps/korvel/offline/pos/records';
-import type { SaleTransaction, TransactionRefund } from '@/apps/korvel/offline/sales/records';
+import type { CheckoutCharge, TransactionDraft } from '@/apps/korvel/offline/pos/types';
+import type { SaleTransaction, TransactionRefund } from '@/apps/korvel/offline/sales/types';
 import { type Together, writeTogether } from '@/apps/korvel/offline/store/businessFile';
-import type { BusinessVerticalId, FoodServicePaymentFlow } from '@/apps/korvel/offline/workspace/records';
 import { type SaleRules, saleRulesOf } from '@/apps/korvel/offline/workspace/taxRules';
+import type { BusinessVerticalId, FoodServicePaymentFlow } from '@/apps/korvel/offline/workspace/types';
 import { sourceDeviceLabel } from '@/apps/korvel/services/devices/sourceDeviceLabel';
 import { editionOf } from '@/apps/korvel/services/editions/businessVerticals';
 import { returnVoidedStock } from '@/apps/korvel/services/inventory/saleStock';

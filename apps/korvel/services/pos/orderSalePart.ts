@@ -1,5 +1,5 @@
-import type { SaleTransaction } from '@/apps/korvel/offline/sales/records';
 import { declareSalePart, nothing } from '@/apps/korvel/offline/sales/salePart';
+import type { SaleTransaction } from '@/apps/korvel/offline/sales/types';
 import { orderRefOf } from '@/apps/korvel/services/orders/changeOrder';
 import { verticalPosService } from '@/apps/korvel/services/orders/verticalPosService';
 import { serveSale, takeBackBill, takeBackPart } from './openBills';

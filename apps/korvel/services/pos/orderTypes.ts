@@ -1,5 +1,5 @@
-import type { OrderType, ServingDetails } from '@/apps/korvel/offline/pos/records';
-import type { BusinessVerticalId } from '@/apps/korvel/offline/workspace/records';
+import type { OrderType, ServingDetails } from '@/apps/korvel/offline/pos/types';
+import type { BusinessVerticalId } from '@/apps/korvel/offline/workspace/types';
 import { editionOf } from '@/apps/korvel/services/editions/businessVerticals';
 
 export const isFoodService = (vertical: BusinessVerticalId): boolean =>

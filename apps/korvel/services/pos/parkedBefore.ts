@@ -1,4 +1,4 @@
-import type { TransactionDraft } from '@/apps/korvel/offline/pos/records';
+import type { TransactionDraft } from '@/apps/korvel/offline/pos/types';
 import { settledKeysAmong } from '@/apps/korvel/offline/sales/salesLedger';
 import { writeTogether } from '@/apps/korvel/offline/store/businessFile';
 import { changeOrder } from '@/apps/korvel/services/orders/changeOrder';

@@ -1,5 +1,5 @@
 import { levelsOf, recordStock } from '@/apps/korvel/offline/inventory/stockLedger';
-import type { PosProduct } from '@/apps/korvel/offline/pos/records';
+import type { PosProduct } from '@/apps/korvel/offline/pos/types';
 import { operationalOrderOf } from '@/apps/korvel/services/orders/operationalOrder';
 import { findOpenOrders } from '@/apps/korvel/services/orders/verticalPosService';
 import { voidSale } from '@/apps/korvel/services/sales/takeBack';

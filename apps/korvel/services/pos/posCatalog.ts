@@ -6,15 +6,15 @@ import {
   pageLocalProducts,
 } from '@/apps/korvel/offline/catalog/catalogSearch';
 import { factsBesideName } from '@/apps/korvel/offline/catalog/factsBesideName';
-import type { CatalogItem } from '@/apps/korvel/offline/catalog/records';
+import type { CatalogItem } from '@/apps/korvel/offline/catalog/types';
 import { servingsOf } from '@/apps/korvel/offline/inventory/recipes/dishUses';
-import type { StockLevel } from '@/apps/korvel/offline/inventory/records';
 import { isStockKnown } from '@/apps/korvel/offline/inventory/stockCounts';
 import { levelsOf, stockedLots } from '@/apps/korvel/offline/inventory/stockLedger';
-import type { PosProduct } from '@/apps/korvel/offline/pos/records';
+import type { StockLevel } from '@/apps/korvel/offline/inventory/types';
+import type { PosProduct } from '@/apps/korvel/offline/pos/types';
 import type { RecordPage } from '@/apps/korvel/offline/store/recordKinds';
 import type { BranchScope } from '@/apps/korvel/offline/store/storeRegistry';
-import type { BusinessVerticalId } from '@/apps/korvel/offline/workspace/records';
+import type { BusinessVerticalId } from '@/apps/korvel/offline/workspace/types';
 import { wholesaleOfOne } from '@/apps/korvel/services/catalog/wholesaleOfOne';
 import { editionOf } from '@/apps/korvel/services/editions/businessVerticals';
 import { isInMeters, pieceLengthOf } from '@/apps/korvel/services/pos/cart/roofingLine';

@@ -1,6 +1,6 @@
 import { PAYMENT_METHOD_DEFINITIONS } from '@/apps/korvel/offline/pos/paymentMethods';
 import type { PaymentMethodSetting } from '@/apps/korvel/offline/pos/paymentSettingRecords';
-import type { PaymentMethodKey } from '@/apps/korvel/offline/pos/records';
+import type { PaymentMethodKey } from '@/apps/korvel/offline/pos/types';
 import { createJsonStore, createJsonStoreFamily } from '@/apps/korvel/offline/store/jsonStore';
 import { apartInPractice } from '@/apps/korvel/services/session/apartInPractice';
 

@@ -1,5 +1,5 @@
-import type { SaleTransaction } from '@/apps/korvel/offline/sales/records';
 import { withTender } from '@/apps/korvel/offline/sales/transactionTotals';
+import type { SaleTransaction } from '@/apps/korvel/offline/sales/types';
 import { receiptNumberOf, receiptTextOf, sumsOf, tendersOf } from './saleReceipt';
 
 const payment = { intentId: 'i', status: 'confirmed', idempotencyKey: 'k' } as const;

@@ -1,14 +1,10 @@
 import { paymentMethodLabel, takesCode } from '@/apps/korvel/offline/pos/paymentMethods';
-import type { OrderType } from '@/apps/korvel/offline/pos/records';
+import type { OrderType } from '@/apps/korvel/offline/pos/types';
 import { collectedPaymentAmount } from '@/apps/korvel/offline/sales/receivables';
-import type {
-  SaleTransaction,
-  TransactionItem,
-  TransactionPayment,
-} from '@/apps/korvel/offline/sales/records';
 import { isCharge } from '@/apps/korvel/offline/sales/transactionTotals';
-import type { BusinessProfile } from '@/apps/korvel/offline/workspace/records';
+import type { SaleTransaction, TransactionItem, TransactionPayment } from '@/apps/korvel/offline/sales/types';
 import { getTaxName } from '@/apps/korvel/offline/workspace/taxRules';
+import type { BusinessProfile } from '@/apps/korvel/offline/workspace/types';
 import { gather } from '@/platform/values/gather';
 import { isSameMoney, roundMoney } from '@/platform/values/money';
 import { sayOnPaper } from '@/platform/values/sayOnPaper';

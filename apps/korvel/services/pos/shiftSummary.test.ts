@@ -1,5 +1,5 @@
-import type { SaleTransaction } from '@/apps/korvel/offline/sales/records';
 import { salesLedger } from '@/apps/korvel/offline/sales/salesLedger';
+import type { SaleTransaction } from '@/apps/korvel/offline/sales/types';
 import { summaryOfCashier } from './shiftSummary';
 
 test('the day of whoever sells past midnight goes on until they have slept', async () => {

@@ -1,4 +1,4 @@
-import type { CartLine, SoldGoods, TechnicianAssignment } from '@/apps/korvel/offline/pos/records';
+import type { CartLine, SoldGoods, TechnicianAssignment } from '@/apps/korvel/offline/pos/types';
 
 /** Whoever is chosen first does the work; the others help. */
 export function toggleTechnician(

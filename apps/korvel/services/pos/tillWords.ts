@@ -1,4 +1,4 @@
-import type { BusinessVerticalId } from '@/apps/korvel/offline/workspace/records';
+import type { BusinessVerticalId } from '@/apps/korvel/offline/workspace/types';
 import { editionOf } from '@/apps/korvel/services/editions/businessVerticals';
 import { isFoodService } from './orderTypes';
 import { sellsServices } from './posCatalog';

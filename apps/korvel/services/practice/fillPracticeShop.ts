@@ -1,14 +1,14 @@
 import { attendanceEntries } from '@/apps/korvel/offline/attendance/attendanceEntryRecords';
 import { customers } from '@/apps/korvel/offline/customers/customerBook';
 import { unitOfDevice } from '@/apps/korvel/offline/devices/posUnit';
-import type { Employee } from '@/apps/korvel/offline/employees/records';
+import type { Employee } from '@/apps/korvel/offline/employees/types';
 import { recordStock } from '@/apps/korvel/offline/inventory/stockLedger';
 import { withScopeMark } from '@/apps/korvel/offline/notifications/notificationMarks';
 import { notificationMarks } from '@/apps/korvel/offline/notifications/notificationStores';
 import { suppliers } from '@/apps/korvel/offline/purchasing/supplierRecords';
 import { PRACTICE_CODE } from '@/apps/korvel/offline/sales/receiptNumberRecords';
 import type { PermissionKey } from '@/apps/korvel/offline/session/permissionKeys';
-import type { KorvelSession } from '@/apps/korvel/offline/session/records';
+import type { KorvelSession } from '@/apps/korvel/offline/session/types';
 import { writeTogether } from '@/apps/korvel/offline/store/businessFile';
 import type { BranchScope } from '@/apps/korvel/offline/store/storeRegistry';
 import { newEntry } from '@/apps/korvel/services/attendance/dayEntries';

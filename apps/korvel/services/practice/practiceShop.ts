@@ -1,4 +1,4 @@
-import type { KorvelSession } from '@/apps/korvel/offline/session/records';
+import type { KorvelSession } from '@/apps/korvel/offline/session/types';
 import { createJsonStoreFamily } from '@/apps/korvel/offline/store/jsonStore';
 import { recordKinds } from '@/apps/korvel/offline/store/recordKinds';
 import { isPractice, practiceOf } from '@/apps/korvel/offline/workspace/isPractice';

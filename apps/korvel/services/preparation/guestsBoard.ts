@@ -1,7 +1,7 @@
 import { calledNumber } from '@/apps/korvel/offline/orders/orderNumbers';
 import { orders } from '@/apps/korvel/offline/orders/orderRecords';
 import { readOrder } from '@/apps/korvel/offline/orders/orderState';
-import type { Order } from '@/apps/korvel/offline/orders/records';
+import type { Order } from '@/apps/korvel/offline/orders/types';
 import type { Branch } from '@/apps/korvel/services/orders/changeOrder';
 import {
   type PreparationTicket,

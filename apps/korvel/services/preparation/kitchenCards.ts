@@ -6,8 +6,8 @@ import {
   readOrder,
   voidSeenIdOf,
 } from '@/apps/korvel/offline/orders/orderState';
-import type { Change, KitchenStep, Order, Send } from '@/apps/korvel/offline/orders/records';
-import type { SaleTransaction } from '@/apps/korvel/offline/sales/records';
+import type { Change, KitchenStep, Order, Send } from '@/apps/korvel/offline/orders/types';
+import type { SaleTransaction } from '@/apps/korvel/offline/sales/types';
 import { sameRecord } from '@/apps/korvel/offline/sync/sameRecord';
 import {
   type PreparationTicket,

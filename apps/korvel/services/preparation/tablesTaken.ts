@@ -1,5 +1,5 @@
 import { readOrder } from '@/apps/korvel/offline/orders/orderState';
-import type { OrderDetails } from '@/apps/korvel/offline/orders/records';
+import type { OrderDetails } from '@/apps/korvel/offline/orders/types';
 import type { Branch } from '@/apps/korvel/services/orders/changeOrder';
 import { findOpenOrders } from '@/apps/korvel/services/orders/verticalPosService';
 import { placeOf } from './kitchenCards';

@@ -1,5 +1,5 @@
-import type { PaymentMethodKey } from '@/apps/korvel/offline/pos/records';
-import type { SaleTransaction } from '@/apps/korvel/offline/sales/records';
+import type { PaymentMethodKey } from '@/apps/korvel/offline/pos/types';
+import type { SaleTransaction } from '@/apps/korvel/offline/sales/types';
 import { nativeModules } from '@/platform/device/nativeModules';
 import { testPrint } from '@/platform/testing/print';
 import { SimulatedPrinter } from '@/platform/testing/simulatedPrinter';

@@ -1,5 +1,5 @@
-import type { SaleTransaction } from '@/apps/korvel/offline/sales/records';
 import { isPaidInCash } from '@/apps/korvel/offline/sales/transactionTotals';
+import type { SaleTransaction } from '@/apps/korvel/offline/sales/types';
 import type { ReceiptSale } from '@/apps/korvel/services/pos/saleReceipt';
 import { joinSentences } from '@/platform/values/filledText';
 import { logoOf } from './bluetoothReceipt';

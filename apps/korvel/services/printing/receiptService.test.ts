@@ -1,5 +1,5 @@
-import type { SaleTransaction } from '@/apps/korvel/offline/sales/records';
 import { salesLedger } from '@/apps/korvel/offline/sales/salesLedger';
+import type { SaleTransaction } from '@/apps/korvel/offline/sales/types';
 import { receiptService } from './receiptService';
 
 test('the receipt of a sale that was voided is void', async () => {

@@ -2,8 +2,8 @@ import {
   DEFAULT_RECEIPT_LAYOUT,
   normalizeReceiptLayout,
 } from '@/apps/korvel/offline/printing/receiptTemplate';
-import type { TransactionItem, TransactionPayment } from '@/apps/korvel/offline/sales/records';
 import { withTender } from '@/apps/korvel/offline/sales/transactionTotals';
+import type { TransactionItem, TransactionPayment } from '@/apps/korvel/offline/sales/types';
 import type { ReceiptSale } from '@/apps/korvel/services/pos/saleReceipt';
 import { readPaper } from '@/platform/testing/receiptPaper';
 import { normalizeReceiptLookupInput } from './receiptLinks';

@@ -8,9 +8,9 @@ import {
   type ReceiptFields,
   type ReceiptLayout,
 } from '@/apps/korvel/offline/printing/receiptTemplate';
-import type { TransactionItem } from '@/apps/korvel/offline/sales/records';
 import { isCharge } from '@/apps/korvel/offline/sales/transactionTotals';
-import type { BusinessProfile } from '@/apps/korvel/offline/workspace/records';
+import type { TransactionItem } from '@/apps/korvel/offline/sales/types';
+import type { BusinessProfile } from '@/apps/korvel/offline/workspace/types';
 import { getBusinessVertical } from '@/apps/korvel/services/editions/businessVerticals';
 import { soldQuantity } from '@/apps/korvel/services/pos/cart/measureWords';
 import { calculateRoofingLine } from '@/apps/korvel/services/pos/cart/roofingLine';

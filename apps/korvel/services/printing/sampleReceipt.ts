@@ -1,6 +1,6 @@
 import { normalizeReceiptPrefix } from '@/apps/korvel/offline/sales/receiptNumberRecords';
-import type { BusinessProfile } from '@/apps/korvel/offline/workspace/records';
 import { calculateServiceCharge, calculateTax } from '@/apps/korvel/offline/workspace/taxRules';
+import type { BusinessProfile } from '@/apps/korvel/offline/workspace/types';
 import type { ReceiptSale } from '@/apps/korvel/services/pos/saleReceipt';
 import { roundMoney } from '@/platform/values/money';
 

@@ -7,8 +7,8 @@ import {
 } from '@/apps/korvel/offline/notifications/notice';
 import { daysUntil, dueDatesToTell, dueToday } from '@/apps/korvel/offline/notifications/reminderSchedule';
 import { paperOf, standingOf } from '@/apps/korvel/offline/purchasing/billEntries';
-import type { StoredBill } from '@/apps/korvel/offline/purchasing/records';
 import { bills } from '@/apps/korvel/offline/purchasing/spendingRecords';
+import type { StoredBill } from '@/apps/korvel/offline/purchasing/types';
 import type { BranchScope } from '@/apps/korvel/offline/store/storeRegistry';
 import { dayText } from '@/platform/values/businessDate';
 import { fillText, joined } from '@/platform/values/filledText';

@@ -1,10 +1,10 @@
 import { searchForm } from '@/apps/korvel/offline/catalog/searchForm';
 import { sumsOf } from '@/apps/korvel/offline/figures/figures';
 import { daysUntil } from '@/apps/korvel/offline/notifications/reminderSchedule';
-import type { PaymentMethodKey } from '@/apps/korvel/offline/pos/records';
+import type { PaymentMethodKey } from '@/apps/korvel/offline/pos/types';
 import { isPaidTooMuch, standingOf } from '@/apps/korvel/offline/purchasing/billEntries';
-import type { BillEntry, CashSource, StoredBill } from '@/apps/korvel/offline/purchasing/records';
 import { bills } from '@/apps/korvel/offline/purchasing/spendingRecords';
+import type { BillEntry, CashSource, StoredBill } from '@/apps/korvel/offline/purchasing/types';
 import type { RecordPage } from '@/apps/korvel/offline/store/recordKinds';
 import type { BranchScope } from '@/apps/korvel/offline/store/storeRegistry';
 import { deleteDeductionsForSource } from '@/apps/korvel/services/cash/cashMovements';

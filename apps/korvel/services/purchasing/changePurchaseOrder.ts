@@ -1,9 +1,9 @@
 import { getOrCreateDeviceId } from '@/apps/korvel/offline/devices/deviceId';
 import { purchaseOrders } from '@/apps/korvel/offline/purchasing/purchaseOrderRecords';
 import { readPurchaseOrder } from '@/apps/korvel/offline/purchasing/purchaseOrderState';
-import type { PurchaseOrder, StoredPurchaseOrder } from '@/apps/korvel/offline/purchasing/records';
+import type { PurchaseOrder, StoredPurchaseOrder } from '@/apps/korvel/offline/purchasing/types';
 import type { PermissionKey } from '@/apps/korvel/offline/session/permissionKeys';
-import type { KorvelSession } from '@/apps/korvel/offline/session/records';
+import type { KorvelSession } from '@/apps/korvel/offline/session/types';
 import { type AdditionsTo, addToLists } from '@/apps/korvel/offline/store/addToLists';
 import type { Together } from '@/apps/korvel/offline/store/businessFile';
 import { carryOut } from '@/apps/korvel/services/session/rights/carryOut';

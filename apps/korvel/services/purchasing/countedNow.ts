@@ -1,7 +1,7 @@
 import { readStocked } from '@/apps/korvel/offline/inventory/recipes/stockedItems';
 import { unitsIn } from '@/apps/korvel/offline/inventory/units';
 import { stockUnitsOf } from '@/apps/korvel/offline/purchasing/pieces';
-import type { PurchaseOrderItem } from '@/apps/korvel/offline/purchasing/records';
+import type { PurchaseOrderItem } from '@/apps/korvel/offline/purchasing/types';
 import type { Together } from '@/apps/korvel/offline/store/businessFile';
 import type { BranchScope } from '@/apps/korvel/offline/store/storeRegistry';
 import { UserActionError } from '@/apps/korvel/services/support/userFacingErrors';

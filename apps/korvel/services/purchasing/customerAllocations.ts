@@ -6,7 +6,7 @@ import type {
   PurchaseOrder,
   PurchaseOrderItem,
   Reservation,
-} from '@/apps/korvel/offline/purchasing/records';
+} from '@/apps/korvel/offline/purchasing/types';
 import { UserActionError } from '@/apps/korvel/services/support/userFacingErrors';
 import { fillText } from '@/platform/values/filledText';
 import { newUuid } from '@/platform/values/newUuid';

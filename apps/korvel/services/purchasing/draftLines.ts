@@ -1,9 +1,9 @@
 import { knownCostOf } from '@/apps/korvel/offline/inventory/inventoryRepository';
-import type { InventoryRow } from '@/apps/korvel/offline/inventory/records';
+import type { InventoryRow } from '@/apps/korvel/offline/inventory/types';
 import { unitFactsOf, unitsIn } from '@/apps/korvel/offline/inventory/units';
 import { sumOf } from '@/apps/korvel/offline/purchasing/pieces';
-import type { PurchaseOrder } from '@/apps/korvel/offline/purchasing/records';
-import type { SaleTransaction } from '@/apps/korvel/offline/sales/records';
+import type { PurchaseOrder } from '@/apps/korvel/offline/purchasing/types';
+import type { SaleTransaction } from '@/apps/korvel/offline/sales/types';
 import type { AdvanceOrder } from '@/apps/korvel/services/orders/advanceOrder';
 import { fillText } from '@/platform/values/filledText';
 import { readAmount } from '@/platform/values/money';

@@ -1,5 +1,5 @@
 import type { StoredFileRecord } from '@/apps/korvel/offline/printing/fileRecords';
-import type { Expense } from '@/apps/korvel/offline/purchasing/records';
+import type { Expense } from '@/apps/korvel/offline/purchasing/types';
 import { fileService } from '@/apps/korvel/services/files/fileService';
 
 /** Keeps the picture of an expense's receipt among the business's files. */

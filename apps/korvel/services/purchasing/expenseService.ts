@@ -1,14 +1,14 @@
 import { searchForm } from '@/apps/korvel/offline/catalog/searchForm';
 import { dailySumsOf, sumsOf } from '@/apps/korvel/offline/figures/figures';
-import type { PaymentMethodKey } from '@/apps/korvel/offline/pos/records';
+import type { PaymentMethodKey } from '@/apps/korvel/offline/pos/types';
 import {
   categoryOf,
   EXPENSE_CATEGORIES,
   type ExpenseCategory,
 } from '@/apps/korvel/offline/purchasing/expenseCategories';
 import { purchaseOrders } from '@/apps/korvel/offline/purchasing/purchaseOrderRecords';
-import type { CashSource, Expense } from '@/apps/korvel/offline/purchasing/records';
 import { expenses } from '@/apps/korvel/offline/purchasing/spendingRecords';
+import type { CashSource, Expense } from '@/apps/korvel/offline/purchasing/types';
 import type { Together } from '@/apps/korvel/offline/store/businessFile';
 import type { RecordPage } from '@/apps/korvel/offline/store/recordKinds';
 import type { BranchScope } from '@/apps/korvel/offline/store/storeRegistry';

@@ -1,8 +1,8 @@
 import { orders } from '@/apps/korvel/offline/orders/orderRecords';
-import type { CustomerAllocation, PurchaseOrderItem } from '@/apps/korvel/offline/purchasing/records';
+import type { CustomerAllocation, PurchaseOrderItem } from '@/apps/korvel/offline/purchasing/types';
 import { roofingReceivableSummary } from '@/apps/korvel/offline/sales/receivables';
-import type { SaleTransaction } from '@/apps/korvel/offline/sales/records';
 import { salesLedger } from '@/apps/korvel/offline/sales/salesLedger';
+import type { SaleTransaction } from '@/apps/korvel/offline/sales/types';
 import type { BranchScope } from '@/apps/korvel/offline/store/storeRegistry';
 import { type AdvanceOrder, advanceOrderOf } from '@/apps/korvel/services/orders/advanceOrder';
 import { advanceOrderService } from '@/apps/korvel/services/orders/advanceOrderService';

@@ -1,5 +1,5 @@
 import { purchaseOrders } from '@/apps/korvel/offline/purchasing/purchaseOrderRecords';
-import type { StoredPurchaseOrder } from '@/apps/korvel/offline/purchasing/records';
+import type { StoredPurchaseOrder } from '@/apps/korvel/offline/purchasing/types';
 import { slowOf } from '@/apps/korvel/testing/slowOf';
 import { findPurchaseOrder, pagePurchaseOrders, purchaseOrderStatusCounts } from './purchaseOrderList';
 

@@ -1,7 +1,7 @@
 import { drawerDeductions } from '@/apps/korvel/offline/cash/cashLedger';
 import { unitOfDevice } from '@/apps/korvel/offline/devices/posUnit';
-import type { PaymentMethodKey } from '@/apps/korvel/offline/pos/records';
-import type { CashSource } from '@/apps/korvel/offline/purchasing/records';
+import type { PaymentMethodKey } from '@/apps/korvel/offline/pos/types';
+import type { CashSource } from '@/apps/korvel/offline/purchasing/types';
 import type { Together } from '@/apps/korvel/offline/store/businessFile';
 import type { BranchScope } from '@/apps/korvel/offline/store/storeRegistry';
 import { recordDeduction } from '@/apps/korvel/services/cash/cashMovements';

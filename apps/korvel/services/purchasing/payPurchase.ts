@@ -1,5 +1,5 @@
-import type { PaymentMethodKey } from '@/apps/korvel/offline/pos/records';
-import type { PurchaseOrder } from '@/apps/korvel/offline/purchasing/records';
+import type { PaymentMethodKey } from '@/apps/korvel/offline/pos/types';
+import type { PurchaseOrder } from '@/apps/korvel/offline/purchasing/types';
 import { readSpendingDrawer } from '@/apps/korvel/services/cash/cashDrawerService';
 import { recordDeduction } from '@/apps/korvel/services/cash/cashMovements';
 import { paymentSettingsService } from '@/apps/korvel/services/pos/payments/paymentSettingsService';

@@ -1,4 +1,4 @@
-import type { Expense, StoredBill } from '@/apps/korvel/offline/purchasing/records';
+import type { Expense, StoredBill } from '@/apps/korvel/offline/purchasing/types';
 import { paymentSettingsService } from '@/apps/korvel/services/pos/payments/paymentSettingsService';
 import { fillText } from '@/platform/values/filledText';
 

@@ -5,7 +5,7 @@ import type {
   PurchaseOrder,
   PurchaseOrderItem,
   Reservation,
-} from '@/apps/korvel/offline/purchasing/records';
+} from '@/apps/korvel/offline/purchasing/types';
 import { sameRecord } from '@/apps/korvel/offline/sync/sameRecord';
 import { UserActionError } from '@/apps/korvel/services/support/userFacingErrors';
 import { fillText } from '@/platform/values/filledText';

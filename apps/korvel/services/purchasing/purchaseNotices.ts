@@ -7,10 +7,7 @@ import {
 } from '@/apps/korvel/offline/notifications/notice';
 import { purchaseOrders } from '@/apps/korvel/offline/purchasing/purchaseOrderRecords';
 import { readPurchaseOrder } from '@/apps/korvel/offline/purchasing/purchaseOrderState';
-import type {
-  PurchaseOrderTimelineEntry,
-  StoredPurchaseOrder,
-} from '@/apps/korvel/offline/purchasing/records';
+import type { PurchaseOrderTimelineEntry, StoredPurchaseOrder } from '@/apps/korvel/offline/purchasing/types';
 import { philippineBusinessDate } from '@/platform/values/businessDate';
 import { joined } from '@/platform/values/filledText';
 import { listTimeline } from './purchaseOrderList';

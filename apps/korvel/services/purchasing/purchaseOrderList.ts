@@ -14,7 +14,7 @@ import type {
   PurchaseOrderStatus,
   PurchaseOrderTimelineEntry,
   StoredPurchaseOrder,
-} from '@/apps/korvel/offline/purchasing/records';
+} from '@/apps/korvel/offline/purchasing/types';
 import type { RecordPage } from '@/apps/korvel/offline/store/recordKinds';
 import type { BranchScope } from '@/apps/korvel/offline/store/storeRegistry';
 import { inOrder } from '@/apps/korvel/offline/sync/joinLists';

@@ -4,13 +4,13 @@ import {
   OPEN_STATUSES,
   readPurchaseOrder,
 } from '@/apps/korvel/offline/purchasing/purchaseOrderState';
+import { suppliers } from '@/apps/korvel/offline/purchasing/supplierRecords';
 import type {
   PurchaseFields,
   PurchaseOrder,
   PurchaseStage,
   StoredPurchaseOrder,
-} from '@/apps/korvel/offline/purchasing/records';
-import { suppliers } from '@/apps/korvel/offline/purchasing/supplierRecords';
+} from '@/apps/korvel/offline/purchasing/types';
 import type { Together } from '@/apps/korvel/offline/store/businessFile';
 import { waitingStates } from '@/apps/korvel/offline/store/waitingRows';
 import { epochsOf } from '@/apps/korvel/offline/sync/branchEpochs';

@@ -1,6 +1,6 @@
-import type { LotChange, MovementInput } from '@/apps/korvel/offline/inventory/records';
 import { roundQuantity } from '@/apps/korvel/offline/inventory/stockCounts';
 import { levelsOf, recordStock } from '@/apps/korvel/offline/inventory/stockLedger';
+import type { LotChange, MovementInput } from '@/apps/korvel/offline/inventory/types';
 import {
   nextPiece,
   type Standing,
@@ -17,7 +17,7 @@ import type {
   PurchaseOrder,
   PurchaseOrderItem,
   StoredPurchaseOrder,
-} from '@/apps/korvel/offline/purchasing/records';
+} from '@/apps/korvel/offline/purchasing/types';
 import type { Together } from '@/apps/korvel/offline/store/businessFile';
 import { typedExpiry } from '@/apps/korvel/services/inventory/typedExpiry';
 import { UserActionError } from '@/apps/korvel/services/support/userFacingErrors';

@@ -8,8 +8,8 @@ import {
 } from '@/apps/korvel/offline/notifications/notice';
 import { paymentMethodLabel } from '@/apps/korvel/offline/pos/paymentMethods';
 import { paidForNothing, standingOf } from '@/apps/korvel/offline/purchasing/billEntries';
-import type { Expense, StoredBill } from '@/apps/korvel/offline/purchasing/records';
 import { bills, expenses } from '@/apps/korvel/offline/purchasing/spendingRecords';
+import type { Expense, StoredBill } from '@/apps/korvel/offline/purchasing/types';
 import { fillText, joined } from '@/platform/values/filledText';
 import { formatPeso, roundMoney } from '@/platform/values/money';
 

@@ -1,9 +1,9 @@
 import { searchForm } from '@/apps/korvel/offline/catalog/searchForm';
-import type { PaymentMethodKey } from '@/apps/korvel/offline/pos/records';
+import type { PaymentMethodKey } from '@/apps/korvel/offline/pos/types';
 import { paperOf, standingOf } from '@/apps/korvel/offline/purchasing/billEntries';
-import type { BillEntry, CashSource, StoredBill } from '@/apps/korvel/offline/purchasing/records';
 import { bills } from '@/apps/korvel/offline/purchasing/spendingRecords';
 import { BUYERS, suppliers } from '@/apps/korvel/offline/purchasing/supplierRecords';
+import type { BillEntry, CashSource, StoredBill } from '@/apps/korvel/offline/purchasing/types';
 import type { Together } from '@/apps/korvel/offline/store/businessFile';
 import { idByName } from '@/apps/korvel/offline/store/idByName';
 import type { RecordPage } from '@/apps/korvel/offline/store/recordKinds';

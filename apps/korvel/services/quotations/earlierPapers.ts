@@ -1,7 +1,7 @@
-import type { StoredCustomer } from '@/apps/korvel/offline/customers/records';
+import type { StoredCustomer } from '@/apps/korvel/offline/customers/types';
 import type { PlenboQuotation } from '@/apps/korvel/offline/orders/quotations/quotation';
 import { sharesOf } from '@/apps/korvel/offline/orders/quotations/quotedSums';
-import type { Answer, Change, Issue, Order, OrderPayment } from '@/apps/korvel/offline/orders/records';
+import type { Answer, Change, Issue, Order, OrderPayment } from '@/apps/korvel/offline/orders/types';
 import type { Item } from '@/apps/korvel/offline/store/recordKinds';
 import { roundMoney } from '@/platform/values/money';
 import { detailsOf } from './plenboQuotationRepository';

@@ -1,11 +1,11 @@
 import { customerById } from '@/apps/korvel/offline/customers/customerBook';
-import type { Customer } from '@/apps/korvel/offline/customers/records';
+import type { Customer } from '@/apps/korvel/offline/customers/types';
 import { orders } from '@/apps/korvel/offline/orders/orderRecords';
 import { readOrder } from '@/apps/korvel/offline/orders/orderState';
 import type { PlenboQuotation } from '@/apps/korvel/offline/orders/quotations/quotation';
 import { quotationRights } from '@/apps/korvel/offline/orders/quotations/quotationRights';
 import { sharesOf } from '@/apps/korvel/offline/orders/quotations/quotedSums';
-import type { Issue, Order } from '@/apps/korvel/offline/orders/records';
+import type { Issue, Order } from '@/apps/korvel/offline/orders/types';
 import { type BusinessDocument, documents } from '@/apps/korvel/offline/printing/paperRecords';
 import { type Together, within } from '@/apps/korvel/offline/store/businessFile';
 import { changeOrder, openOrder } from '@/apps/korvel/services/orders/changeOrder';

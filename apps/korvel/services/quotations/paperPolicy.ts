@@ -1,6 +1,6 @@
 import { numberingPolicies } from '@/apps/korvel/offline/editions/editionRecords';
 import { quotationRights } from '@/apps/korvel/offline/orders/quotations/quotationRights';
-import type { IssuePolicy } from '@/apps/korvel/offline/orders/records';
+import type { IssuePolicy } from '@/apps/korvel/offline/orders/types';
 import type { Together } from '@/apps/korvel/offline/store/businessFile';
 import type { Branch } from '@/apps/korvel/services/orders/changeOrder';
 import { requireRight } from '@/apps/korvel/services/session/rights/requireRight';

@@ -10,7 +10,7 @@ import {
   type PlenboJobOrder,
 } from '@/apps/korvel/offline/orders/quotations/readPaper';
 import { usualEnd } from '@/apps/korvel/offline/orders/quotations/termsOnPaper';
-import type { Answer, Issue, Order } from '@/apps/korvel/offline/orders/records';
+import type { Answer, Issue, Order } from '@/apps/korvel/offline/orders/types';
 import { newestTemplate } from '@/apps/korvel/offline/printing/paperRecords';
 import type { RecordPage } from '@/apps/korvel/offline/store/recordKinds';
 import { type Branch, changeOrder } from '@/apps/korvel/services/orders/changeOrder';

@@ -7,7 +7,7 @@ import { quotationRights } from '@/apps/korvel/offline/orders/quotations/quotati
 import { statusOn } from '@/apps/korvel/offline/orders/quotations/quotationValidity';
 import { totalsOf } from '@/apps/korvel/offline/orders/quotations/quotedSums';
 import { usualEnd } from '@/apps/korvel/offline/orders/quotations/termsOnPaper';
-import type { Order, OrderDetails } from '@/apps/korvel/offline/orders/records';
+import type { Order, OrderDetails } from '@/apps/korvel/offline/orders/types';
 import { newestTemplate } from '@/apps/korvel/offline/printing/paperRecords';
 import { type Together, within } from '@/apps/korvel/offline/store/businessFile';
 import type { RecordPage } from '@/apps/korvel/offline/store/recordKinds';

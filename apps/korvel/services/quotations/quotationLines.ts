@@ -1,5 +1,5 @@
 import { findItems, ofBranch } from '@/apps/korvel/offline/catalog/catalogItemRecords';
-import type { CatalogItem } from '@/apps/korvel/offline/catalog/records';
+import type { CatalogItem } from '@/apps/korvel/offline/catalog/types';
 import type { Additions, NewItem } from '@/apps/korvel/offline/orders/addItems';
 import { readOrder } from '@/apps/korvel/offline/orders/orderState';
 import type {
@@ -7,7 +7,7 @@ import type {
   PlenboQuotationGroup,
   PlenboQuotationLine,
 } from '@/apps/korvel/offline/orders/quotations/quotation';
-import type { Change, Order, OrderLine } from '@/apps/korvel/offline/orders/records';
+import type { Change, Order, OrderLine } from '@/apps/korvel/offline/orders/types';
 import type { Together } from '@/apps/korvel/offline/store/businessFile';
 import { placeholders } from '@/apps/korvel/offline/store/storeDatabase';
 import { sameRecord } from '@/apps/korvel/offline/sync/sameRecord';

@@ -1,7 +1,7 @@
 import { recordStock } from '@/apps/korvel/offline/inventory/stockLedger';
 import { DEFAULT_REMINDER_PREFERENCES } from '@/apps/korvel/offline/notifications/notificationStores';
 import { orders } from '@/apps/korvel/offline/orders/orderRecords';
-import type { Order } from '@/apps/korvel/offline/orders/records';
+import type { Order } from '@/apps/korvel/offline/orders/types';
 import { enterWorkplace } from '@/apps/korvel/services/session/workplace';
 import { jobOrderReminders, reservationReminders } from './jobOrderReminders';
 import { accountNotices, quotationNotices } from './quotationNotices';

@@ -10,7 +10,7 @@ import { orders } from '@/apps/korvel/offline/orders/orderRecords';
 import { readOrder } from '@/apps/korvel/offline/orders/orderState';
 import { quotationRights } from '@/apps/korvel/offline/orders/quotations/quotationRights';
 import { openUntil } from '@/apps/korvel/offline/orders/quotations/quotationValidity';
-import type { Answer, Issue, Order } from '@/apps/korvel/offline/orders/records';
+import type { Answer, Issue, Order } from '@/apps/korvel/offline/orders/types';
 import { storedFiles } from '@/apps/korvel/offline/printing/fileRecords';
 import { documents, type PaperEvent } from '@/apps/korvel/offline/printing/paperRecords';
 import type { BranchScope } from '@/apps/korvel/offline/store/storeRegistry';

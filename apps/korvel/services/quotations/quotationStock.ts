@@ -2,7 +2,7 @@ import { isStockKnown } from '@/apps/korvel/offline/inventory/stockCounts';
 import { levelsOf } from '@/apps/korvel/offline/inventory/stockLedger';
 import { orders } from '@/apps/korvel/offline/orders/orderRecords';
 import { readOrder } from '@/apps/korvel/offline/orders/orderState';
-import type { Order, OrderLine } from '@/apps/korvel/offline/orders/records';
+import type { Order, OrderLine } from '@/apps/korvel/offline/orders/types';
 import { requestOperationalSync } from '@/apps/korvel/services/cloud/operationalSyncSignal';
 import { type Branch, changeOrder } from '@/apps/korvel/services/orders/changeOrder';
 import { UserActionError } from '@/apps/korvel/services/support/userFacingErrors';

@@ -1,4 +1,4 @@
-import type { QuotedEquipment, QuotedTerms } from '@/apps/korvel/offline/orders/records';
+import type { QuotedEquipment, QuotedTerms } from '@/apps/korvel/offline/orders/types';
 import { createJsonStore, createJsonStoreFamily } from '@/apps/korvel/offline/store/jsonStore';
 import { overDefaults } from '@/apps/korvel/offline/store/overDefaults';
 import type { HistoryColumnKey } from './papers/historyHtml';

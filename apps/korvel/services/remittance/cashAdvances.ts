@@ -1,11 +1,11 @@
 import { remittances } from '@/apps/korvel/offline/cash/cashLedger';
-import type { Remittance } from '@/apps/korvel/offline/cash/records';
+import type { Remittance } from '@/apps/korvel/offline/cash/types';
 import { employeeById } from '@/apps/korvel/offline/employees/employeeCache';
 import { isSeparated } from '@/apps/korvel/offline/employees/employeeRules';
-import type { Employee } from '@/apps/korvel/offline/employees/records';
+import type { Employee } from '@/apps/korvel/offline/employees/types';
 import { oweByPay } from '@/apps/korvel/offline/payroll/payDebts';
 import { payCharges } from '@/apps/korvel/offline/payroll/payRecords';
-import type { PayCharge } from '@/apps/korvel/offline/payroll/records';
+import type { PayCharge } from '@/apps/korvel/offline/payroll/types';
 import type { Together } from '@/apps/korvel/offline/store/businessFile';
 import type { BranchScope } from '@/apps/korvel/offline/store/storeRegistry';
 import { UserActionError } from '@/apps/korvel/services/support/userFacingErrors';

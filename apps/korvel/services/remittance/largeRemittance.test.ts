@@ -1,6 +1,6 @@
 import { remittances } from '@/apps/korvel/offline/cash/cashLedger';
-import type { SaleTransaction } from '@/apps/korvel/offline/sales/records';
 import { salesLedger } from '@/apps/korvel/offline/sales/salesLedger';
+import type { SaleTransaction } from '@/apps/korvel/offline/sales/types';
 import { cashDrawerService } from '@/apps/korvel/services/cash/cashDrawerService';
 import { getRemittance, pageRemittances } from '@/apps/korvel/services/remittance/remittanceHistory';
 import { reviewRemittance } from '@/apps/korvel/services/remittance/reviewRemittance';

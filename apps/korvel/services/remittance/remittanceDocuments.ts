@@ -1,5 +1,5 @@
 import { splitCashDrawerDeductions } from '@/apps/korvel/offline/cash/cashRules';
-import type { Remittance, RemittanceStatus } from '@/apps/korvel/offline/cash/records';
+import type { Remittance, RemittanceStatus } from '@/apps/korvel/offline/cash/types';
 import { priceColumn, type TableColumn } from '@/apps/korvel/services/printing/exportTable';
 import { dayText, philippineBusinessDate } from '@/platform/values/businessDate';
 import { sayOnPaper } from '@/platform/values/sayOnPaper';

@@ -1,6 +1,6 @@
 import { remittances } from '@/apps/korvel/offline/cash/cashLedger';
 import type { Drawer } from '@/apps/korvel/offline/cash/drawerCashRecords';
-import type { Remittance, RemittanceRecipient } from '@/apps/korvel/offline/cash/records';
+import type { Remittance, RemittanceRecipient } from '@/apps/korvel/offline/cash/types';
 import { getOrCreateDeviceId } from '@/apps/korvel/offline/devices/deviceId';
 import { writeTogether } from '@/apps/korvel/offline/store/businessFile';
 import { readDrawer } from '@/apps/korvel/services/cash/cashDrawerService';

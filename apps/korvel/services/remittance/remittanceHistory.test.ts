@@ -1,6 +1,6 @@
 import { cashShifts } from '@/apps/korvel/offline/cash/cashLedger';
-import type { SaleTransaction } from '@/apps/korvel/offline/sales/records';
 import { salesLedger } from '@/apps/korvel/offline/sales/salesLedger';
+import type { SaleTransaction } from '@/apps/korvel/offline/sales/types';
 import { createDraft } from '@/apps/korvel/services/remittance/remittanceDrafts';
 import { listCashiers, pageRemittances } from '@/apps/korvel/services/remittance/remittanceHistory';
 import { submitRemittance } from '@/apps/korvel/services/remittance/submitRemittance';

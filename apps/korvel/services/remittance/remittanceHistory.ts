@@ -1,5 +1,5 @@
 import { remittanceParts, remittances } from '@/apps/korvel/offline/cash/cashLedger';
-import type { Remittance, RemittanceRecipient, RemittanceStatus } from '@/apps/korvel/offline/cash/records';
+import type { Remittance, RemittanceRecipient, RemittanceStatus } from '@/apps/korvel/offline/cash/types';
 import type { RecordPage } from '@/apps/korvel/offline/store/recordKinds';
 import { placeholders } from '@/apps/korvel/offline/store/storeDatabase';
 import { placeKey, waitingStates } from '@/apps/korvel/offline/store/waitingRows';

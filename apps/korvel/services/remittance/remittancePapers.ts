@@ -1,4 +1,4 @@
-import type { CoveredTransactionSnapshot, Remittance } from '@/apps/korvel/offline/cash/records';
+import type { CoveredTransactionSnapshot, Remittance } from '@/apps/korvel/offline/cash/types';
 import { escapeDocumentText as text } from '@/apps/korvel/services/printing/documents/documentFields';
 import { paperPage, stepsHtml } from '@/apps/korvel/services/printing/documents/paperPage';
 import { type PaperColumn, paperTable } from '@/apps/korvel/services/printing/documents/paperTable';

@@ -1,4 +1,4 @@
-import type { Remittance } from '@/apps/korvel/offline/cash/records';
+import type { Remittance } from '@/apps/korvel/offline/cash/types';
 import type { BluetoothPrinter } from '@/apps/korvel/services/printing/printingStores';
 import { printBluetoothText } from '@/apps/korvel/services/printing/thermal/bluetoothPrinter';
 import {

@@ -1,7 +1,7 @@
 import { remittances } from '@/apps/korvel/offline/cash/cashLedger';
-import type { Remittance } from '@/apps/korvel/offline/cash/records';
-import type { StaffRecord } from '@/apps/korvel/offline/employees/records';
+import type { Remittance } from '@/apps/korvel/offline/cash/types';
 import { staffRecords } from '@/apps/korvel/offline/employees/staffRecords';
+import type { StaffRecord } from '@/apps/korvel/offline/employees/types';
 import { payCharges } from '@/apps/korvel/offline/payroll/payRecords';
 import { expenses } from '@/apps/korvel/offline/purchasing/spendingRecords';
 import { writeTogether } from '@/apps/korvel/offline/store/businessFile';

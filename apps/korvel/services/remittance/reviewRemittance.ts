@@ -1,9 +1,9 @@
 import { remittances } from '@/apps/korvel/offline/cash/cashLedger';
 import { aboutRemittance, unexplainedOf } from '@/apps/korvel/offline/cash/cashRules';
-import type { Remittance, RemittanceReviewDecision } from '@/apps/korvel/offline/cash/records';
+import type { Remittance, RemittanceReviewDecision } from '@/apps/korvel/offline/cash/types';
 import { asOnFile, employeeById } from '@/apps/korvel/offline/employees/employeeCache';
 import { mayBeSelf } from '@/apps/korvel/offline/employees/employeeRules';
-import type { KorvelSession } from '@/apps/korvel/offline/session/records';
+import type { KorvelSession } from '@/apps/korvel/offline/session/types';
 import type { Together } from '@/apps/korvel/offline/store/businessFile';
 import { carryOut, type Deed } from '@/apps/korvel/services/session/rights/carryOut';
 import { whoMay } from '@/apps/korvel/services/session/rights/requireRight';

@@ -1,4 +1,4 @@
-import type { Remittance } from '@/apps/korvel/offline/cash/records';
+import type { Remittance } from '@/apps/korvel/offline/cash/types';
 import { writeTogether } from '@/apps/korvel/offline/store/businessFile';
 import { requireRight } from '@/apps/korvel/services/session/rights/requireRight';
 import { canBeDecided, isOwnDifference, reviewRemittance } from './reviewRemittance';

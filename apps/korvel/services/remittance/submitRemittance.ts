@@ -26,13 +26,13 @@ import type {
   RemittanceRecipient,
   RemittanceVarianceItem,
   RemittedCash,
-} from '@/apps/korvel/offline/cash/records';
+} from '@/apps/korvel/offline/cash/types';
 import { getOrCreateDeviceId } from '@/apps/korvel/offline/devices/deviceId';
 import { unitOfDevice } from '@/apps/korvel/offline/devices/posUnit';
 import { staffRecords } from '@/apps/korvel/offline/employees/staffRecords';
-import type { PaymentMethodKey } from '@/apps/korvel/offline/pos/records';
-import type { SaleTransaction } from '@/apps/korvel/offline/sales/records';
+import type { PaymentMethodKey } from '@/apps/korvel/offline/pos/types';
 import { refundsLedger, salesLedger } from '@/apps/korvel/offline/sales/salesLedger';
+import type { SaleTransaction } from '@/apps/korvel/offline/sales/types';
 import { type Together, within } from '@/apps/korvel/offline/store/businessFile';
 import { inSlices } from '@/apps/korvel/offline/store/storeDatabase';
 import { isBehindSinceRestore } from '@/apps/korvel/offline/sync/syncCursors';

@@ -1,5 +1,5 @@
 import { randomUUID } from 'node:crypto';
-import type { Remittance, RemittanceVarianceItem } from '@/apps/korvel/offline/cash/records';
+import type { Remittance, RemittanceVarianceItem } from '@/apps/korvel/offline/cash/types';
 import { writeTogether } from '@/apps/korvel/offline/store/businessFile';
 import { creditService } from '@/apps/korvel/services/customers/creditService';
 import { employeeService } from '@/apps/korvel/services/employees/employeeService';

@@ -1,4 +1,4 @@
-import type { Remittance, RemittanceVarianceItem } from '@/apps/korvel/offline/cash/records';
+import type { Remittance, RemittanceVarianceItem } from '@/apps/korvel/offline/cash/types';
 import { lineIdOf } from '@/apps/korvel/offline/customers/saleDebts';
 import type { Together } from '@/apps/korvel/offline/store/businessFile';
 import { chargeOf, creditService } from '@/apps/korvel/services/customers/creditService';

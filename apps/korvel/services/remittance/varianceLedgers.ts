@@ -1,5 +1,5 @@
 import { explanationsOf } from '@/apps/korvel/offline/cash/cashRules';
-import type { Remittance, RemittanceVarianceItem } from '@/apps/korvel/offline/cash/records';
+import type { Remittance, RemittanceVarianceItem } from '@/apps/korvel/offline/cash/types';
 import type { Together } from '@/apps/korvel/offline/store/businessFile';
 
 /** Where the explained parts of a difference are booked once the owner has approved them. */

@@ -3,9 +3,9 @@ import { programEnrollments } from '@/apps/korvel/offline/customers/loyaltyLedge
 import type { ProgramEnrollment } from '@/apps/korvel/offline/customers/loyaltyRecords';
 import { recordStock, stockLevels } from '@/apps/korvel/offline/inventory/stockLedger';
 import { payRecords } from '@/apps/korvel/offline/payroll/payRecords';
-import type { PayRecord } from '@/apps/korvel/offline/payroll/records';
-import type { SaleTransaction, TransactionRefund } from '@/apps/korvel/offline/sales/records';
+import type { PayRecord } from '@/apps/korvel/offline/payroll/types';
 import { refundsLedger, salesLedger } from '@/apps/korvel/offline/sales/salesLedger';
+import type { SaleTransaction, TransactionRefund } from '@/apps/korvel/offline/sales/types';
 import { createProduct, createVariant } from '@/apps/korvel/services/catalog/goodsWrites';
 import { customerService } from '@/apps/korvel/services/customers/customerService';
 import { membershipService } from '@/apps/korvel/services/customers/membershipService';

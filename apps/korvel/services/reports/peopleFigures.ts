@@ -8,8 +8,8 @@ import {
   sampleCards,
 } from '@/apps/korvel/offline/customers/loyaltyLedger';
 import { employeesOf } from '@/apps/korvel/offline/employees/employeeCache';
-import type { EmployeeStatus } from '@/apps/korvel/offline/employees/records';
 import { staffRecords } from '@/apps/korvel/offline/employees/staffRecords';
+import type { EmployeeStatus } from '@/apps/korvel/offline/employees/types';
 import { type Period, sumsOf } from '@/apps/korvel/offline/figures/figures';
 import { payRecords } from '@/apps/korvel/offline/payroll/payRecords';
 import { readRows } from '@/apps/korvel/offline/store/businessFile';

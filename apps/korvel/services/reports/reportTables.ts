@@ -1,21 +1,21 @@
 import { customers } from '@/apps/korvel/offline/customers/customerBook';
 import { loyaltyEntries, memberships } from '@/apps/korvel/offline/customers/loyaltyLedger';
 import type { LoyaltyEntry, MembershipRecord } from '@/apps/korvel/offline/customers/loyaltyRecords';
-import type { StoredCustomer } from '@/apps/korvel/offline/customers/records';
-import type { StaffRecord } from '@/apps/korvel/offline/employees/records';
+import type { StoredCustomer } from '@/apps/korvel/offline/customers/types';
 import { staffRecords } from '@/apps/korvel/offline/employees/staffRecords';
+import type { StaffRecord } from '@/apps/korvel/offline/employees/types';
 import type { Period } from '@/apps/korvel/offline/figures/figures';
 import {
   countedStock,
   inventoryRepository,
   knownCostOf,
 } from '@/apps/korvel/offline/inventory/inventoryRepository';
-import { type InventoryRow, inventoryStatusWords } from '@/apps/korvel/offline/inventory/records';
+import { type InventoryRow, inventoryStatusWords } from '@/apps/korvel/offline/inventory/types';
 import { paymentMethodLabel } from '@/apps/korvel/offline/pos/paymentMethods';
-import type { Expense } from '@/apps/korvel/offline/purchasing/records';
-import type { SaleTransaction, TransactionRefund } from '@/apps/korvel/offline/sales/records';
+import type { Expense } from '@/apps/korvel/offline/purchasing/types';
 import { additionsOfRefund, additionsOfSale } from '@/apps/korvel/offline/sales/saleFigures';
 import { refundsLedger, salesLedger } from '@/apps/korvel/offline/sales/salesLedger';
+import type { SaleTransaction, TransactionRefund } from '@/apps/korvel/offline/sales/types';
 import type { RecordPage } from '@/apps/korvel/offline/store/recordKinds';
 import type { BranchScope } from '@/apps/korvel/offline/store/storeRegistry';
 import { calculateStatus } from '@/apps/korvel/services/customers/membershipService';

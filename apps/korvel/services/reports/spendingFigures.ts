@@ -1,6 +1,6 @@
 import { type Period, sumsOf } from '@/apps/korvel/offline/figures/figures';
-import type { Expense } from '@/apps/korvel/offline/purchasing/records';
 import { expenses } from '@/apps/korvel/offline/purchasing/spendingRecords';
+import type { Expense } from '@/apps/korvel/offline/purchasing/types';
 import type { BranchScope } from '@/apps/korvel/offline/store/storeRegistry';
 import { expenseService } from '@/apps/korvel/services/purchasing/expenseService';
 import { businessDateIn, philippineBusinessDate } from '@/platform/values/businessDate';

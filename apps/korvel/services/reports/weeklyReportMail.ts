@@ -1,10 +1,10 @@
 import type { Period } from '@/apps/korvel/offline/figures/figures';
 import { countedStock, inventoryRepository } from '@/apps/korvel/offline/inventory/inventoryRepository';
 import { standingOf } from '@/apps/korvel/offline/purchasing/billEntries';
-import type { StoredBill } from '@/apps/korvel/offline/purchasing/records';
 import { bills } from '@/apps/korvel/offline/purchasing/spendingRecords';
-import type { SaleTransaction } from '@/apps/korvel/offline/sales/records';
+import type { StoredBill } from '@/apps/korvel/offline/purchasing/types';
 import { salesLedger } from '@/apps/korvel/offline/sales/salesLedger';
+import type { SaleTransaction } from '@/apps/korvel/offline/sales/types';
 import type { WeeklyReport } from '@/apps/korvel/offline/settings/weeklyReportRecords';
 import type { BranchScope } from '@/apps/korvel/offline/store/storeRegistry';
 import { expenseService } from '@/apps/korvel/services/purchasing/expenseService';

@@ -1,6 +1,6 @@
 import { orders } from '@/apps/korvel/offline/orders/orderRecords';
 import { readOrder } from '@/apps/korvel/offline/orders/orderState';
-import type { ServingDetails } from '@/apps/korvel/offline/pos/records';
+import type { ServingDetails } from '@/apps/korvel/offline/pos/types';
 import {
   ACTIVE,
   type DeliveryStatus,

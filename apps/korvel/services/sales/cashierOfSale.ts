@@ -1,7 +1,7 @@
 import { cashShifts } from '@/apps/korvel/offline/cash/cashLedger';
 import { isSelf } from '@/apps/korvel/offline/employees/employeeRules';
 import { staffRecords } from '@/apps/korvel/offline/employees/staffRecords';
-import type { SaleTransaction } from '@/apps/korvel/offline/sales/records';
+import type { SaleTransaction } from '@/apps/korvel/offline/sales/types';
 
 type Sold = Pick<SaleTransaction, 'businessId' | 'shiftId' | 'userId' | 'cashierName'>;
 

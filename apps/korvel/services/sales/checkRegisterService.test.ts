@@ -1,5 +1,5 @@
-import type { SaleTransaction, TransactionRefund } from '@/apps/korvel/offline/sales/records';
 import { refundsLedger, salesLedger } from '@/apps/korvel/offline/sales/salesLedger';
+import type { SaleTransaction, TransactionRefund } from '@/apps/korvel/offline/sales/types';
 import { enterWorkplace } from '@/apps/korvel/services/session/workplace';
 import { type CheckFilters, checkRegisterService } from './checkRegisterService';
 

@@ -1,11 +1,11 @@
 import { searchForm } from '@/apps/korvel/offline/catalog/searchForm';
 import { paidBackThrough } from '@/apps/korvel/offline/sales/receivables';
+import { nextWordOn, refundsLedger, salesLedger } from '@/apps/korvel/offline/sales/salesLedger';
 import type {
   SaleTransaction,
   TransactionPayment,
   TransactionRefund,
-} from '@/apps/korvel/offline/sales/records';
-import { nextWordOn, refundsLedger, salesLedger } from '@/apps/korvel/offline/sales/salesLedger';
+} from '@/apps/korvel/offline/sales/types';
 import { readRows, writeTogether } from '@/apps/korvel/offline/store/businessFile';
 import type { RecordPage } from '@/apps/korvel/offline/store/recordKinds';
 import { placeholders } from '@/apps/korvel/offline/store/storeDatabase';

@@ -1,6 +1,6 @@
 import { getOrCreateDeviceId } from '@/apps/korvel/offline/devices/deviceId';
-import type { SaleTransaction } from '@/apps/korvel/offline/sales/records';
 import { salesLedger } from '@/apps/korvel/offline/sales/salesLedger';
+import type { SaleTransaction } from '@/apps/korvel/offline/sales/types';
 import { sayOfClock } from '@/apps/korvel/offline/store/believedClock';
 import { enterWorkplace } from '@/apps/korvel/services/session/workplace';
 import { confirmClock, doubtfulDays, lookAtClock } from './doubtfulDates';

@@ -1,6 +1,6 @@
 import { getOrCreateDeviceId } from '@/apps/korvel/offline/devices/deviceId';
-import type { SaleTransaction } from '@/apps/korvel/offline/sales/records';
 import { salesLedger } from '@/apps/korvel/offline/sales/salesLedger';
+import type { SaleTransaction } from '@/apps/korvel/offline/sales/types';
 import { believedTime, NOTICED_MS, sayOfClock } from '@/apps/korvel/offline/store/believedClock';
 import { nextChangeTime } from '@/apps/korvel/offline/store/changeClock';
 import type { BranchScope } from '@/apps/korvel/offline/store/storeRegistry';

@@ -1,7 +1,7 @@
 /** @jest-environment ./cloud/testing/nodeEnvironment.ts */
 
 import { randomUUID } from 'node:crypto';
-import type { KorvelSession } from '@/apps/korvel/offline/session/records';
+import type { KorvelSession } from '@/apps/korvel/offline/session/types';
 import { approvedBy } from '@/apps/korvel/testing/approvedBy';
 import { openTestBusiness, sessionOf, until } from '@/apps/korvel/testing/openTestBusiness';
 import { hire } from '@/cloud/testing/openShop';

@@ -1,9 +1,9 @@
 import { type ToLookAt, toLookAt, UNDECIDED } from '@/apps/korvel/offline/cash/toLookAtRecords';
-import type { DraftPayment } from '@/apps/korvel/offline/pos/records';
-import type { SaleTransaction, TransactionItem } from '@/apps/korvel/offline/sales/records';
+import type { DraftPayment } from '@/apps/korvel/offline/pos/types';
 import { AGAIN, billKeyOf } from '@/apps/korvel/offline/sales/salesCloud';
 import { refundsLedger, salesLedger } from '@/apps/korvel/offline/sales/salesLedger';
 import { subtotalOf } from '@/apps/korvel/offline/sales/transactionTotals';
+import type { SaleTransaction, TransactionItem } from '@/apps/korvel/offline/sales/types';
 import type { BranchScope } from '@/apps/korvel/offline/store/storeRegistry';
 import { requireCloud } from '@/apps/korvel/services/cloud/requireCloud';
 import { creditService } from '@/apps/korvel/services/customers/creditService';

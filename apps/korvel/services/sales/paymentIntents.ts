@@ -1,7 +1,7 @@
 import { getOrCreateDeviceId } from '@/apps/korvel/offline/devices/deviceId';
-import type { DraftPayment, PaymentMethodKey } from '@/apps/korvel/offline/pos/records';
-import type { PaymentIntent } from '@/apps/korvel/offline/sales/records';
+import type { DraftPayment, PaymentMethodKey } from '@/apps/korvel/offline/pos/types';
 import { paymentIntents } from '@/apps/korvel/offline/sales/salesLedger';
+import type { PaymentIntent } from '@/apps/korvel/offline/sales/types';
 import { type Together, writeTogether } from '@/apps/korvel/offline/store/businessFile';
 import { randomLetters } from '@/platform/values/randomLetters';
 

@@ -1,7 +1,7 @@
 import { paymentMethodLabel } from '@/apps/korvel/offline/pos/paymentMethods';
-import type { SaleTransaction, TransactionRefund } from '@/apps/korvel/offline/sales/records';
 import { findSaleEntries } from '@/apps/korvel/offline/sales/saleEntryRecords';
 import { refundsLedger, salesLedger } from '@/apps/korvel/offline/sales/salesLedger';
+import type { SaleTransaction, TransactionRefund } from '@/apps/korvel/offline/sales/types';
 import type { BranchScope } from '@/apps/korvel/offline/store/storeRegistry';
 import { type ActivityEvent, activityColors } from '@/apps/korvel/services/activity/activityEvent';
 import {

@@ -1,14 +1,14 @@
 import { getOrCreateDeviceId } from '@/apps/korvel/offline/devices/deviceId';
 import { unitOfDevice } from '@/apps/korvel/offline/devices/posUnit';
-import type { DatedCheckStatus } from '@/apps/korvel/offline/pos/records';
-import type { SaleTransaction, TransactionRefund } from '@/apps/korvel/offline/sales/records';
+import type { DatedCheckStatus } from '@/apps/korvel/offline/pos/types';
 import {
   nextWordOn,
   paymentIntents,
   refundsLedger,
   salesLedger,
 } from '@/apps/korvel/offline/sales/salesLedger';
-import type { KorvelSession } from '@/apps/korvel/offline/session/records';
+import type { SaleTransaction, TransactionRefund } from '@/apps/korvel/offline/sales/types';
+import type { KorvelSession } from '@/apps/korvel/offline/session/types';
 import type { Together } from '@/apps/korvel/offline/store/businessFile';
 import { isBehindSinceRestore } from '@/apps/korvel/offline/sync/syncCursors';
 import { tillAtHand } from '@/apps/korvel/services/cash/openShift';

@@ -1,11 +1,11 @@
-import type { PaymentMethodKey } from '@/apps/korvel/offline/pos/records';
+import type { PaymentMethodKey } from '@/apps/korvel/offline/pos/types';
 import { collectedPaymentAmount, isPaidBackThrough } from '@/apps/korvel/offline/sales/receivables';
+import { normalizeReference, refundsLedger, salesLedger } from '@/apps/korvel/offline/sales/salesLedger';
 import type {
   SaleTransaction,
   TransactionRefund,
   TransactionStatus,
-} from '@/apps/korvel/offline/sales/records';
-import { normalizeReference, refundsLedger, salesLedger } from '@/apps/korvel/offline/sales/salesLedger';
+} from '@/apps/korvel/offline/sales/types';
 import type { RecordPage } from '@/apps/korvel/offline/store/recordKinds';
 import type { BranchScope } from '@/apps/korvel/offline/store/storeRegistry';
 import { placeKey, waitingStates } from '@/apps/korvel/offline/store/waitingRows';

@@ -5,8 +5,8 @@ import {
   newestBy,
   stableId,
 } from '@/apps/korvel/offline/notifications/notice';
-import type { SaleTransaction, TransactionRefund } from '@/apps/korvel/offline/sales/records';
 import { refundsLedger, salesLedger } from '@/apps/korvel/offline/sales/salesLedger';
+import type { SaleTransaction, TransactionRefund } from '@/apps/korvel/offline/sales/types';
 import { voidPaidAgain } from '@/apps/korvel/services/cash/cashMovements';
 import { fillText, joined } from '@/platform/values/filledText';
 import { formatPeso, roundMoney } from '@/platform/values/money';

@@ -1,5 +1,5 @@
-import type { SaleTransaction, TransactionRefund } from '@/apps/korvel/offline/sales/records';
 import { refundsLedger, salesLedger } from '@/apps/korvel/offline/sales/salesLedger';
+import type { SaleTransaction, TransactionRefund } from '@/apps/korvel/offline/sales/types';
 import { forgetBusinessFile, writeTogether } from '@/apps/korvel/offline/store/businessFile';
 import { localOperationalResetService } from '@/apps/korvel/services/sync/localOperationalResetService';
 import { computeVisibleSummary } from './rules/transactionLedger';

@@ -1,7 +1,6 @@
 import { remittedAmong } from '@/apps/korvel/offline/cash/drawerCashRecords';
 import { searchForm } from '@/apps/korvel/offline/catalog/searchForm';
 import { areFiguresWhole, sumsOf } from '@/apps/korvel/offline/figures/figures';
-import type { SaleTransaction, TransactionRefund } from '@/apps/korvel/offline/sales/records';
 import {
   type EntryQuery,
   findSaleEntries,
@@ -14,6 +13,7 @@ import {
   salesLedger,
 } from '@/apps/korvel/offline/sales/salesLedger';
 import { transactionTechnicianNames } from '@/apps/korvel/offline/sales/searchText';
+import type { SaleTransaction, TransactionRefund } from '@/apps/korvel/offline/sales/types';
 import type { RecordPage } from '@/apps/korvel/offline/store/recordKinds';
 import type { BranchScope } from '@/apps/korvel/offline/store/storeRegistry';
 import { voidPaidAgain } from '@/apps/korvel/services/cash/cashMovements';

@@ -1,7 +1,7 @@
 import { setAssignedPosCashier } from '@/apps/korvel/offline/pos/assignedPosCashier';
-import type { DraftPayment } from '@/apps/korvel/offline/pos/records';
+import type { DraftPayment } from '@/apps/korvel/offline/pos/types';
 import { salesLedger } from '@/apps/korvel/offline/sales/salesLedger';
-import type { KorvelSession } from '@/apps/korvel/offline/session/records';
+import type { KorvelSession } from '@/apps/korvel/offline/session/types';
 import { createPaymentIntent, updatePaymentIntent } from '@/apps/korvel/services/sales/paymentIntents';
 import { issueRefund, voidTransaction } from '@/apps/korvel/services/sales/saleChanges';
 import { enterWorkplace } from '@/apps/korvel/services/session/workplace';

@@ -1,13 +1,7 @@
 import { getOrCreateDeviceId } from '@/apps/korvel/offline/devices/deviceId';
 import { unitOfDevice } from '@/apps/korvel/offline/devices/posUnit';
-import type { DraftPayment, PaymentMethodKey, TransactionIdentity } from '@/apps/korvel/offline/pos/records';
+import type { DraftPayment, PaymentMethodKey, TransactionIdentity } from '@/apps/korvel/offline/pos/types';
 import { type SaleNumbers, takeSaleNumbers } from '@/apps/korvel/offline/sales/receiptNumberRecords';
-import type {
-  PaymentIntent,
-  SaleTransaction,
-  TransactionItem,
-  TransactionPayment,
-} from '@/apps/korvel/offline/sales/records';
 import { isOwnWork } from '@/apps/korvel/offline/sales/saleFigures';
 import type { AtTill } from '@/apps/korvel/offline/sales/salePart';
 import { paymentIntents, salesLedger } from '@/apps/korvel/offline/sales/salesLedger';
@@ -16,7 +10,13 @@ import {
   lineTotalOf,
   withTender,
 } from '@/apps/korvel/offline/sales/transactionTotals';
-import type { KorvelSession } from '@/apps/korvel/offline/session/records';
+import type {
+  PaymentIntent,
+  SaleTransaction,
+  TransactionItem,
+  TransactionPayment,
+} from '@/apps/korvel/offline/sales/types';
+import type { KorvelSession } from '@/apps/korvel/offline/session/types';
 import { isClockDoubtful } from '@/apps/korvel/offline/store/believedClock';
 import { type Together, writeTogether } from '@/apps/korvel/offline/store/businessFile';
 import { openShiftOf } from '@/apps/korvel/services/cash/openShift';

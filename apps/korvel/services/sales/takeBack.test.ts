@@ -1,5 +1,5 @@
 import { levelsOf, recordStock } from '@/apps/korvel/offline/inventory/stockLedger';
-import type { TransactionItem } from '@/apps/korvel/offline/sales/records';
+import type { TransactionItem } from '@/apps/korvel/offline/sales/types';
 import { voidAudit } from '@/apps/korvel/offline/settings/voidAuditRecords';
 import { takeSaleFromStock } from '@/apps/korvel/services/inventory/saleStock';
 import { advanceOrderService } from '@/apps/korvel/services/orders/advanceOrderService';

@@ -1,6 +1,6 @@
 import { getOrCreateDeviceId } from '@/apps/korvel/offline/devices/deviceId';
-import type { SaleTransaction } from '@/apps/korvel/offline/sales/records';
 import { otherSaleOfBill } from '@/apps/korvel/offline/sales/salesLedger';
+import type { SaleTransaction } from '@/apps/korvel/offline/sales/types';
 import { UserActionError } from '@/apps/korvel/services/support/userFacingErrors';
 import { fillText } from '@/platform/values/filledText';
 import { formatPeso } from '@/platform/values/money';

@@ -1,4 +1,4 @@
-import type { Employee } from '@/apps/korvel/offline/employees/records';
+import type { Employee } from '@/apps/korvel/offline/employees/types';
 import { sumOfMoney } from '@/apps/korvel/offline/payroll/payState';
 import type { SalonCommission, SalonCommissionRelease } from '@/apps/korvel/offline/salon/commissionRecords';
 import type { Say } from '@/apps/korvel/services/payroll/payLineText';

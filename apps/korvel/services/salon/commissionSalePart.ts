@@ -1,5 +1,5 @@
-import type { SaleTransaction } from '@/apps/korvel/offline/sales/records';
 import { declareSalePart, nothing } from '@/apps/korvel/offline/sales/salePart';
+import type { SaleTransaction } from '@/apps/korvel/offline/sales/types';
 import { commissionReturns, salonCommissions } from '@/apps/korvel/offline/salon/commissionRecords';
 import type { Together } from '@/apps/korvel/offline/store/businessFile';
 import { namedUuid } from '@/platform/values/namedUuid';

@@ -1,4 +1,4 @@
-import type { TransactionItem } from '@/apps/korvel/offline/sales/records';
+import type { TransactionItem } from '@/apps/korvel/offline/sales/types';
 import { employeeService } from '@/apps/korvel/services/employees/employeeService';
 import { payRunService } from '@/apps/korvel/services/payroll/payRun';
 import { payrollService } from '@/apps/korvel/services/payroll/payrollService';

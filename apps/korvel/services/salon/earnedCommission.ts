@@ -1,5 +1,5 @@
-import type { TechnicianAssignment } from '@/apps/korvel/offline/pos/records';
-import type { SaleTransaction, TransactionItem } from '@/apps/korvel/offline/sales/records';
+import type { TechnicianAssignment } from '@/apps/korvel/offline/pos/types';
+import type { SaleTransaction, TransactionItem } from '@/apps/korvel/offline/sales/types';
 import { commissionRates, type SalonCommission } from '@/apps/korvel/offline/salon/commissionRecords';
 import type { Together } from '@/apps/korvel/offline/store/businessFile';
 import type { BranchScope } from '@/apps/korvel/offline/store/storeRegistry';

@@ -1,4 +1,4 @@
-import type { Employee } from '@/apps/korvel/offline/employees/records';
+import type { Employee } from '@/apps/korvel/offline/employees/types';
 import { salonCommissions } from '@/apps/korvel/offline/salon/commissionRecords';
 import { placeholders } from '@/apps/korvel/offline/store/storeDatabase';
 import type { BranchScope } from '@/apps/korvel/offline/store/storeRegistry';

@@ -1,6 +1,6 @@
 import { findServices } from '@/apps/korvel/offline/catalog/catalogSearch';
 import { employeeById } from '@/apps/korvel/offline/employees/employeeCache';
-import type { Employee } from '@/apps/korvel/offline/employees/records';
+import type { Employee } from '@/apps/korvel/offline/employees/types';
 import { sumOfMoney } from '@/apps/korvel/offline/payroll/payState';
 import {
   type CommissionMode,

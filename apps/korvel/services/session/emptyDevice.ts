@@ -1,6 +1,6 @@
 import '@/apps/korvel/offline/everyRecordKind';
 import { employeesOf } from '@/apps/korvel/offline/employees/employeeCache';
-import type { KorvelSession } from '@/apps/korvel/offline/session/records';
+import type { KorvelSession } from '@/apps/korvel/offline/session/types';
 import { removeKeptBackups } from '@/apps/korvel/offline/settings/keptBackups';
 import { forgetPinHash } from '@/apps/korvel/offline/settings/sharedPinRecords';
 import { recordKinds } from '@/apps/korvel/offline/store/recordKinds';

@@ -1,5 +1,5 @@
-import type { KorvelSession } from '@/apps/korvel/offline/session/records';
 import { clearKorvelSessionMemory } from '@/apps/korvel/offline/session/sessionMemory';
+import type { KorvelSession } from '@/apps/korvel/offline/session/types';
 import {
   markExplicitKorvelLogout,
   saveVerifiedKorvelSession,

@@ -1,10 +1,10 @@
-import { isKorvelRole, type KorvelRole, type KorvelSession } from '@/apps/korvel/offline/session/records';
 import { clearKorvelSessionMemory, sessionGeneration } from '@/apps/korvel/offline/session/sessionMemory';
+import { isKorvelRole, type KorvelRole, type KorvelSession } from '@/apps/korvel/offline/session/types';
 import {
   hasExplicitKorvelLogout,
   loadVerifiedKorvelSession,
 } from '@/apps/korvel/offline/session/verifiedSession';
-import type { BusinessVerticalId, SelectedBusinessBranch } from '@/apps/korvel/offline/workspace/records';
+import type { BusinessVerticalId, SelectedBusinessBranch } from '@/apps/korvel/offline/workspace/types';
 import { getBusinessVertical } from '@/apps/korvel/services/editions/businessVerticals';
 import { enterMembership } from '@/apps/korvel/services/session/accounts/membership';
 import {
@@ -22,7 +22,7 @@ import { buildSettings } from '@/platform/cloud/buildSettings';
 import { isSupabaseConfigured } from '@/platform/cloud/cloudProject';
 import { withinTime } from '@/platform/values/withinTime';
 
-export type { KorvelRole, KorvelSession } from '@/apps/korvel/offline/session/records';
+export type { KorvelRole, KorvelSession } from '@/apps/korvel/offline/session/types';
 
 const SESSION_MEMO_MS = 60_000;
 const LOGOUT_MEMO_MS = 5_000;

@@ -1,4 +1,4 @@
-import type { KorvelRole, KorvelSession } from '@/apps/korvel/offline/session/records';
+import type { KorvelRole, KorvelSession } from '@/apps/korvel/offline/session/types';
 import {
   loadVerifiedKorvelSession,
   saveVerifiedKorvelSession,

@@ -1,12 +1,12 @@
 import { setAssignedPosCashier } from '@/apps/korvel/offline/pos/assignedPosCashier';
-import type { KorvelRole, KorvelSession } from '@/apps/korvel/offline/session/records';
+import type { KorvelRole, KorvelSession } from '@/apps/korvel/offline/session/types';
 import {
   loadVerifiedKorvelSession,
   markExplicitKorvelLogout,
   saveVerifiedKorvelSession,
   type VerifiedSessionExtras,
 } from '@/apps/korvel/offline/session/verifiedSession';
-import type { BusinessVerticalId, SelectedBusinessBranch } from '@/apps/korvel/offline/workspace/records';
+import type { BusinessVerticalId, SelectedBusinessBranch } from '@/apps/korvel/offline/workspace/types';
 import { clearLocalOwnerSession } from '@/apps/korvel/services/session/accounts/localAccounts';
 import { signOutCurrentUser } from '@/apps/korvel/services/session/cloudSignIn/cloudAuthService';
 import {

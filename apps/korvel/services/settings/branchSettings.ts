@@ -2,7 +2,7 @@ import type {
   BranchRecord,
   BusinessProfile,
   BusinessVerticalId,
-} from '@/apps/korvel/offline/workspace/records';
+} from '@/apps/korvel/offline/workspace/types';
 import type { WorkspaceVisibilityDomain } from '@/apps/korvel/offline/workspace/visibilityDomains';
 import { settingsAuditService } from '@/apps/korvel/services/audit/settingsAuditService';
 import {

@@ -3,7 +3,7 @@ import type {
   ReceiptFields,
   ReceiptLayout,
 } from '@/apps/korvel/offline/printing/receiptTemplate';
-import type { BranchReceiptProfile, BusinessProfile } from '@/apps/korvel/offline/workspace/records';
+import type { BranchReceiptProfile, BusinessProfile } from '@/apps/korvel/offline/workspace/types';
 import { getPrinterSettings, savePrinterSettings } from '@/apps/korvel/services/printing/printerSettings';
 import { requireRight } from '@/apps/korvel/services/session/rights/requireRight';
 import { renameBranch } from '@/apps/korvel/services/session/setup/renameBranch';

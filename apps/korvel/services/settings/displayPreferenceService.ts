@@ -1,4 +1,4 @@
-import type { BusinessVerticalId } from '@/apps/korvel/offline/workspace/records';
+import type { BusinessVerticalId } from '@/apps/korvel/offline/workspace/types';
 import { requireRight } from '@/apps/korvel/services/session/rights/requireRight';
 import { backgroundOf, type DisplayBackgroundOption } from './displayBackgrounds';
 import { STORE_RIGHTS } from './settingsRights';

@@ -1,5 +1,5 @@
 import { randomUUID } from 'node:crypto';
-import type { KorvelSession } from '@/apps/korvel/offline/session/records';
+import type { KorvelSession } from '@/apps/korvel/offline/session/types';
 import { branchPins } from '@/apps/korvel/offline/settings/sharedPinRecords';
 import { forgetAllStores } from '@/apps/korvel/offline/store/storeRegistry';
 import { saveModuleSyncCursor } from '@/apps/korvel/offline/sync/syncCursors';

@@ -1,6 +1,6 @@
 import { pageLocalProducts } from '@/apps/korvel/offline/catalog/catalogSearch';
 import { isInternalBarcode } from '@/apps/korvel/offline/catalog/productCodes';
-import type { Employee } from '@/apps/korvel/offline/employees/records';
+import type { Employee } from '@/apps/korvel/offline/employees/types';
 import { recordStock, stockLevels } from '@/apps/korvel/offline/inventory/stockLedger';
 import { customerService } from '@/apps/korvel/services/customers/customerService';
 import { employeeService } from '@/apps/korvel/services/employees/employeeService';

@@ -1,4 +1,4 @@
-import type { KorvelRole } from '@/apps/korvel/offline/session/records';
+import type { KorvelRole } from '@/apps/korvel/offline/session/types';
 
 /** Drawn by the component of the same name in ui/icons/menuIcons. */
 export type MenuIconName =

@@ -1,4 +1,4 @@
-import type { KorvelRole } from '@/apps/korvel/offline/session/records';
+import type { KorvelRole } from '@/apps/korvel/offline/session/types';
 
 export const ROLE_LABELS: Readonly<Record<KorvelRole, string>> = {
   owner: 'Owner',

@@ -1,7 +1,7 @@
 import { countLocalProducts, pageLocalProducts } from '@/apps/korvel/offline/catalog/catalogSearch';
-import type { CatalogItem } from '@/apps/korvel/offline/catalog/records';
+import type { CatalogItem } from '@/apps/korvel/offline/catalog/types';
 import { inventoryRepository } from '@/apps/korvel/offline/inventory/inventoryRepository';
-import type { InventoryRow } from '@/apps/korvel/offline/inventory/records';
+import type { InventoryRow } from '@/apps/korvel/offline/inventory/types';
 import type { BusinessRecord, RecordPage } from '@/apps/korvel/offline/store/recordKinds';
 import type { RecordTable } from '@/apps/korvel/offline/store/recordTable';
 import { placeholders } from '@/apps/korvel/offline/store/storeDatabase';

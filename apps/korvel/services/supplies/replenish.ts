@@ -1,7 +1,7 @@
-import type { InventoryRow } from '@/apps/korvel/offline/inventory/records';
 import { roundQuantity } from '@/apps/korvel/offline/inventory/stockCounts';
+import type { InventoryRow } from '@/apps/korvel/offline/inventory/types';
 import { type Replenishment, replenishments } from '@/apps/korvel/offline/kitchen/replenishmentRecords';
-import type { CashSource } from '@/apps/korvel/offline/purchasing/records';
+import type { CashSource } from '@/apps/korvel/offline/purchasing/types';
 import type { BranchScope } from '@/apps/korvel/offline/store/storeRegistry';
 import { inventoryCostService } from '@/apps/korvel/services/inventory/inventoryCostService';
 import { bookExpense, expenseService } from '@/apps/korvel/services/purchasing/expenseService';

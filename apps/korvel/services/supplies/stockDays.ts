@@ -1,5 +1,5 @@
-import type { MovementType } from '@/apps/korvel/offline/inventory/records';
 import { roundQuantity } from '@/apps/korvel/offline/inventory/stockCounts';
+import type { MovementType } from '@/apps/korvel/offline/inventory/types';
 import { readRows } from '@/apps/korvel/offline/store/businessFile';
 import type { BranchScope } from '@/apps/korvel/offline/store/storeRegistry';
 import { isPulledWorkspaceScope } from '@/apps/korvel/offline/sync/cloudScope';

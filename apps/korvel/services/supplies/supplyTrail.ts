@@ -4,9 +4,9 @@ import {
 } from '@/apps/korvel/offline/inventory/inventoryRepository';
 import { productionBatches } from '@/apps/korvel/offline/inventory/recipes/productionBatchRecords';
 import { takenBy } from '@/apps/korvel/offline/inventory/recipes/uses';
-import type { InventoryMovement, InventoryRow, MovementType } from '@/apps/korvel/offline/inventory/records';
 import { roundQuantity } from '@/apps/korvel/offline/inventory/stockCounts';
 import { stockMovements } from '@/apps/korvel/offline/inventory/stockLedger';
+import type { InventoryMovement, InventoryRow, MovementType } from '@/apps/korvel/offline/inventory/types';
 import { type Replenishment, replenishments } from '@/apps/korvel/offline/kitchen/replenishmentRecords';
 import { orders } from '@/apps/korvel/offline/orders/orderRecords';
 import { salesLedger } from '@/apps/korvel/offline/sales/salesLedger';

@@ -1,4 +1,4 @@
-import { KORVEL_ROLES } from '@/apps/korvel/offline/session/records';
+import { KORVEL_ROLES } from '@/apps/korvel/offline/session/types';
 import { page } from '@/apps/korvel/services/shell/page';
 
 page({

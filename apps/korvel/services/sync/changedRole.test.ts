@@ -1,5 +1,5 @@
 /** @jest-environment ./cloud/testing/nodeEnvironment.ts */
-import type { PosProduct } from '@/apps/korvel/offline/pos/records';
+import type { PosProduct } from '@/apps/korvel/offline/pos/types';
 import { openTestBusiness, sessionOf, until } from '@/apps/korvel/testing/openTestBusiness';
 import { hire } from '@/cloud/testing/openShop';
 

@@ -1,5 +1,5 @@
 import { leaveSeat, takeSeat } from '@/apps/korvel/offline/devices/seats';
-import type { KorvelSession } from '@/apps/korvel/offline/session/records';
+import type { KorvelSession } from '@/apps/korvel/offline/session/types';
 import { loadModuleSyncCursor, saveModuleSyncCursor } from '@/apps/korvel/offline/sync/syncCursors';
 import { registerFeatureSnapshotBuilder } from '@/apps/korvel/services/cloud/syncRegistry';
 import { keyValueStore } from '@/platform/storage/keyValueStore';

@@ -1,6 +1,6 @@
 import { getOrCreateDeviceId } from '@/apps/korvel/offline/devices/deviceId';
 import { onSeatLeft } from '@/apps/korvel/offline/devices/seats';
-import type { KorvelSession } from '@/apps/korvel/offline/session/records';
+import type { KorvelSession } from '@/apps/korvel/offline/session/types';
 import { cacheAsideService } from '@/apps/korvel/offline/store/cacheAsideService';
 import { replaceStoredValues } from '@/apps/korvel/offline/store/storedValues';
 import { isConnectionLost } from '@/apps/korvel/offline/store/uploadFailures';

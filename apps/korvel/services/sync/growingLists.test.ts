@@ -1,6 +1,6 @@
 /** @jest-environment ./cloud/testing/nodeEnvironment.ts */
 import { randomUUID } from 'node:crypto';
-import type { StoredPurchaseOrder } from '@/apps/korvel/offline/purchasing/records';
+import type { StoredPurchaseOrder } from '@/apps/korvel/offline/purchasing/types';
 import {
   openTestBusiness,
   type TestBusiness,

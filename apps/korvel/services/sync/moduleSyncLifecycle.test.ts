@@ -1,4 +1,4 @@
-import type { DeviceMode } from '@/apps/korvel/offline/workspace/records';
+import type { DeviceMode } from '@/apps/korvel/offline/workspace/types';
 import type { ModuleSyncRequest, ModuleSyncScope } from '@/apps/korvel/services/cloud/moduleSyncRecords';
 import { testAppState } from '@/platform/testing/appState';
 import { startModuleLifecycleSync } from './moduleSyncLifecycle';

@@ -1,4 +1,4 @@
-import type { KorvelSession } from '@/apps/korvel/offline/session/records';
+import type { KorvelSession } from '@/apps/korvel/offline/session/types';
 import type { OperationalOutbox, OutboxUpload } from '@/apps/korvel/services/cloud/syncRegistry';
 
 const mockMatches = jest.fn<Promise<boolean>, []>();

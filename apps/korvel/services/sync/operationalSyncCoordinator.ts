@@ -1,4 +1,4 @@
-import type { KorvelSession } from '@/apps/korvel/offline/session/records';
+import type { KorvelSession } from '@/apps/korvel/offline/session/types';
 import { hasUntaken } from '@/apps/korvel/offline/store/relayNews';
 import {
   hasMatchingSupabaseKorvelSession,

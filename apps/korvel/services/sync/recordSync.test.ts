@@ -1,6 +1,6 @@
 /** @jest-environment ./cloud/testing/nodeEnvironment.ts */
 import { randomUUID } from 'node:crypto';
-import type { KorvelSession } from '@/apps/korvel/offline/session/records';
+import type { KorvelSession } from '@/apps/korvel/offline/session/types';
 import type { BusinessRecord } from '@/apps/korvel/offline/store/recordKinds';
 import type { ModuleSyncBatch } from '@/apps/korvel/services/cloud/moduleSyncRecords';
 import { NetworkLine } from '@/apps/korvel/testing/networkLine';

@@ -1,4 +1,4 @@
-import type { KorvelSession } from '@/apps/korvel/offline/session/records';
+import type { KorvelSession } from '@/apps/korvel/offline/session/types';
 import type { BranchScope } from '@/apps/korvel/offline/store/storeRegistry';
 import { branchResetEpochKey } from '@/apps/korvel/offline/sync/branchEpochs';
 import { isCloudWorkspaceScope } from '@/apps/korvel/offline/sync/cloudScope';

@@ -1,5 +1,5 @@
 import { finishLeavings } from '@/apps/korvel/offline/devices/seats';
-import type { KorvelSession } from '@/apps/korvel/offline/session/records';
+import type { KorvelSession } from '@/apps/korvel/offline/session/types';
 import { endRestsOfRefused } from '@/apps/korvel/offline/store/waitingRows';
 import { roleManagementService } from '@/apps/korvel/services/session/rights/roleManagementService';
 // The queue of the audit trail enters itself.

@@ -1,7 +1,7 @@
 /** @jest-environment ./cloud/testing/nodeEnvironment.ts */
 import { randomUUID } from 'node:crypto';
 import type { ModifierGroup } from '@/apps/korvel/offline/editions/editionRecords';
-import type { KorvelSession } from '@/apps/korvel/offline/session/records';
+import type { KorvelSession } from '@/apps/korvel/offline/session/types';
 import { NetworkLine } from '@/apps/korvel/testing/networkLine';
 import { type Device, openDevice } from '@/apps/korvel/testing/openDevice';
 import { openShop } from '@/cloud/testing/openShop';

@@ -1,4 +1,4 @@
-import type { BranchRecord } from '@/apps/korvel/offline/workspace/records';
+import type { BranchRecord } from '@/apps/korvel/offline/workspace/types';
 import { type BranchRow, branchListFromCloud, transferListFromCloud } from './branchDirectory';
 
 const row = (id: string, changes: Partial<BranchRow> = {}): BranchRow => ({

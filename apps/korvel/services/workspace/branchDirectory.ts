@@ -1,4 +1,4 @@
-import type { BranchRecord } from '@/apps/korvel/offline/workspace/records';
+import type { BranchRecord } from '@/apps/korvel/offline/workspace/types';
 import { normalizeBusinessVertical } from '@/apps/korvel/services/editions/businessVerticals';
 
 /** A branch as the cloud holds it. */

@@ -1,6 +1,6 @@
 import { isCloudUuid } from '@/apps/korvel/offline/sync/cloudScope';
 import { noteClosedBranches } from '@/apps/korvel/offline/workspace/closedBranches';
-import type { BranchRecord } from '@/apps/korvel/offline/workspace/records';
+import type { BranchRecord } from '@/apps/korvel/offline/workspace/types';
 import { isSupabaseConfigured } from '@/platform/cloud/cloudProject';
 import { openCloud } from '@/platform/cloud/openCloud';
 import { withinTime } from '@/platform/values/withinTime';
@@ -18,7 +18,7 @@ import { flushPendingBranchRenames, queueBranchRename } from './branchRenames';
 import { renameOwnerBusinessBranch } from './ownerBusinesses';
 import { branchLists, transferLists } from './workspaceStores';
 
-export type { BranchRecord } from '@/apps/korvel/offline/workspace/records';
+export type { BranchRecord } from '@/apps/korvel/offline/workspace/types';
 
 const LOOKUP_MS = 8000;
 const LOOKUP_TIMED_OUT = 'Branch lookup timed out.';

@@ -1,4 +1,4 @@
-import type { WorkspaceVisibilityGrants } from '@/apps/korvel/offline/workspace/records';
+import type { WorkspaceVisibilityGrants } from '@/apps/korvel/offline/workspace/types';
 import type { WorkspaceVisibilityDomain } from '@/apps/korvel/offline/workspace/visibilityDomains';
 import { declaredPage } from '@/apps/korvel/services/shell/declaredPages';
 import { getBusinessProfile, getCachedBusinessProfile } from './businessProfile';

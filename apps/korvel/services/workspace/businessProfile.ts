@@ -1,6 +1,6 @@
 import { nextChangeTime } from '@/apps/korvel/offline/store/changeClock';
-import type { BranchReceiptProfile, BusinessProfile } from '@/apps/korvel/offline/workspace/records';
 import { readStoredSelectedBusinessId } from '@/apps/korvel/offline/workspace/selectedContextKey';
+import type { BranchReceiptProfile, BusinessProfile } from '@/apps/korvel/offline/workspace/types';
 import { settingsAuditService } from '@/apps/korvel/services/audit/settingsAuditService';
 import { branchService } from './branchService';
 import { hasCloudCopy, publishProfile, refreshProfile } from './profileCloudCopy';
@@ -15,7 +15,7 @@ import {
 import { applySave, type StoredProfile, sameSetting, unsentSettings } from './sharedProfile';
 import { earlierReceipts } from './workspaceStores';
 
-export type { BranchReceiptProfile, BusinessProfile } from '@/apps/korvel/offline/workspace/records';
+export type { BranchReceiptProfile, BusinessProfile } from '@/apps/korvel/offline/workspace/types';
 
 export type BusinessProfilePatch = Partial<BusinessProfile>;
 

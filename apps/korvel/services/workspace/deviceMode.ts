@@ -1,11 +1,11 @@
-import type { BusinessVerticalId, DeviceMode, SeatDeviceMode } from '@/apps/korvel/offline/workspace/records';
+import type { BusinessVerticalId, DeviceMode, SeatDeviceMode } from '@/apps/korvel/offline/workspace/types';
 import { editionVertical } from '@/apps/korvel/services/editions/businessVerticals';
 import { buildSettings } from '@/platform/cloud/buildSettings';
 import { nativeModules } from '@/platform/device/nativeModules';
 import { webPage } from '@/platform/page/webPage';
 import { keyValueStore } from '@/platform/storage/keyValueStore';
 
-export type { DeviceMode, SeatDeviceMode } from '@/apps/korvel/offline/workspace/records';
+export type { DeviceMode, SeatDeviceMode } from '@/apps/korvel/offline/workspace/types';
 
 const SEAT_MODES: readonly DeviceMode[] = [
   'order_taker',

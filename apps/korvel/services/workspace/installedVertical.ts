@@ -1,4 +1,4 @@
-import type { BusinessVerticalId } from '@/apps/korvel/offline/workspace/records';
+import type { BusinessVerticalId } from '@/apps/korvel/offline/workspace/types';
 import { editionVertical } from '@/apps/korvel/services/editions/businessVerticals';
 import { webPage } from '@/platform/page/webPage';
 import { getDedicatedBusinessModule } from './deviceMode';

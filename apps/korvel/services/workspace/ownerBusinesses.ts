@@ -1,5 +1,5 @@
 import { createJsonStore } from '@/apps/korvel/offline/store/jsonStore';
-import type { OwnerBusinessRecord } from '@/apps/korvel/offline/workspace/records';
+import type { OwnerBusinessRecord } from '@/apps/korvel/offline/workspace/types';
 import { normalizeBusinessVertical } from '@/apps/korvel/services/editions/businessVerticals';
 
 const KORVEL_ACTIVE_BUSINESS_KEY = 'korvel.activeBusiness.v1';

@@ -1,4 +1,4 @@
-import type { BusinessProfile } from '@/apps/korvel/offline/workspace/records';
+import type { BusinessProfile } from '@/apps/korvel/offline/workspace/types';
 
 /** The sales contract that a hardware business starts with. `{{PAYEE}}` stands for the payee. */
 const DEFAULT_DASTRO_SALES_CONTRACT_TEMPLATE = {

@@ -1,4 +1,4 @@
-import type { BusinessProfile } from '@/apps/korvel/offline/workspace/records';
+import type { BusinessProfile } from '@/apps/korvel/offline/workspace/types';
 import { PROFILE_DEFAULTS } from './profileDefaults';
 import { type StoredProfile, sameSetting } from './sharedProfile';
 import { businessProfiles, oldDeviceProfile } from './workspaceStores';

@@ -1,9 +1,9 @@
-import { isKorvelRole } from '@/apps/korvel/offline/session/records';
 import { clearKorvelSessionMemory } from '@/apps/korvel/offline/session/sessionMemory';
+import { isKorvelRole } from '@/apps/korvel/offline/session/types';
 import { createJsonStore } from '@/apps/korvel/offline/store/jsonStore';
 import { registerStore } from '@/apps/korvel/offline/store/storeRegistry';
-import type { SelectedBusinessBranch } from '@/apps/korvel/offline/workspace/records';
 import { KORVEL_SELECTED_CONTEXT_KEY } from '@/apps/korvel/offline/workspace/selectedContextKey';
+import type { SelectedBusinessBranch } from '@/apps/korvel/offline/workspace/types';
 import { normalizeBusinessVertical } from '@/apps/korvel/services/editions/businessVerticals';
 import { keyValueStore } from '@/platform/storage/keyValueStore';
 

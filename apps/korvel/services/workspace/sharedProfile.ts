@@ -1,4 +1,4 @@
-import type { BusinessProfile } from '@/apps/korvel/offline/workspace/records';
+import type { BusinessProfile } from '@/apps/korvel/offline/workspace/types';
 import { PROFILE_DEFAULTS } from './profileDefaults';
 
 // All devices of a business share most of its settings. Each device remembers what it last saw in the cloud and

@@ -1,5 +1,5 @@
 import { createJsonStore, createJsonStoreFamily } from '@/apps/korvel/offline/store/jsonStore';
-import type { BranchReceiptProfile, BranchRecord } from '@/apps/korvel/offline/workspace/records';
+import type { BranchReceiptProfile, BranchRecord } from '@/apps/korvel/offline/workspace/types';
 import { type StoredProfile, withProfileDefaults } from './sharedProfile';
 
 const asList = (stored: unknown): BranchRecord[] | null => (Array.isArray(stored) ? stored : null);

@@ -1,6 +1,6 @@
-import type { KorvelSession } from '@/apps/korvel/offline/session/records';
+import type { KorvelSession } from '@/apps/korvel/offline/session/types';
 import type { BranchScope } from '@/apps/korvel/offline/store/storeRegistry';
-import type { BusinessVerticalId } from '@/apps/korvel/offline/workspace/records';
+import type { BusinessVerticalId } from '@/apps/korvel/offline/workspace/types';
 import type { Own } from './modules';
 import { add, Heard, type Sums } from './tally';
 

@@ -1,5 +1,5 @@
 import { posCartLineKey } from '@/apps/korvel/offline/pos/cartTotals';
-import type { SaleTransaction } from '@/apps/korvel/offline/sales/records';
+import type { SaleTransaction } from '@/apps/korvel/offline/sales/types';
 import type { PosCart } from '@/apps/korvel/services/pos/cart/posCart';
 import type { ReadyPayment } from '@/apps/korvel/services/pos/payments/paymentEntry';
 import type { SettledSale } from '@/apps/korvel/services/sales/settlement';

@@ -1,6 +1,6 @@
 import { randomUUID } from 'node:crypto';
-import type { PosProduct } from '@/apps/korvel/offline/pos/records';
-import type { KorvelSession } from '@/apps/korvel/offline/session/records';
+import type { PosProduct } from '@/apps/korvel/offline/pos/types';
+import type { KorvelSession } from '@/apps/korvel/offline/session/types';
 import type { BranchScope } from '@/apps/korvel/offline/store/storeRegistry';
 import { approvedBy } from '@/apps/korvel/testing/approvedBy';
 import type { Subject } from '@/apps/korvel/testing/schedule';

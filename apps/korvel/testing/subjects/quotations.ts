@@ -1,6 +1,6 @@
 import { randomUUID } from 'node:crypto';
 import type { PlenboQuotation } from '@/apps/korvel/offline/orders/quotations/quotation';
-import type { KorvelSession } from '@/apps/korvel/offline/session/records';
+import type { KorvelSession } from '@/apps/korvel/offline/session/types';
 import type { BranchScope } from '@/apps/korvel/offline/store/storeRegistry';
 import type { Subject } from '@/apps/korvel/testing/schedule';
 import type { TestCloud } from '@/cloud/testing/testCloud';

@@ -1,4 +1,4 @@
-import type { KorvelSession } from '@/apps/korvel/offline/session/records';
+import type { KorvelSession } from '@/apps/korvel/offline/session/types';
 import type { BranchScope } from '@/apps/korvel/offline/store/storeRegistry';
 import type { Subject } from '@/apps/korvel/testing/schedule';
 import type { TestCloud } from '@/cloud/testing/testCloud';

@@ -1,4 +1,4 @@
-import type { KorvelSession } from '@/apps/korvel/offline/session/records';
+import type { KorvelSession } from '@/apps/korvel/offline/session/types';
 import type { BranchScope } from '@/apps/korvel/offline/store/storeRegistry';
 import { approvedBy } from '@/apps/korvel/testing/approvedBy';
 import { type Subject, unlessBehind } from '@/apps/korvel/testing/schedule';

@@ -1,5 +1,5 @@
-import type { AttendanceStatus } from '@/apps/korvel/offline/attendance/records';
-import type { KorvelSession } from '@/apps/korvel/offline/session/records';
+import type { AttendanceStatus } from '@/apps/korvel/offline/attendance/types';
+import type { KorvelSession } from '@/apps/korvel/offline/session/types';
 import type { BranchScope } from '@/apps/korvel/offline/store/storeRegistry';
 import type { PayRunRow } from '@/apps/korvel/services/payroll/payRun';
 import type { Subject } from '@/apps/korvel/testing/schedule';

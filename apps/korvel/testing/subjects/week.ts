@@ -1,5 +1,5 @@
 import { posCartLineKey } from '@/apps/korvel/offline/pos/cartTotals';
-import type { KorvelSession } from '@/apps/korvel/offline/session/records';
+import type { KorvelSession } from '@/apps/korvel/offline/session/types';
 import type { BranchScope } from '@/apps/korvel/offline/store/storeRegistry';
 import { operationalOrderOf } from '@/apps/korvel/services/orders/operationalOrder';
 import type { PosCart } from '@/apps/korvel/services/pos/cart/posCart';

@@ -1,4 +1,4 @@
-import type { SaleTransaction, TransactionRefund } from '@/apps/korvel/offline/sales/records';
+import type { SaleTransaction, TransactionRefund } from '@/apps/korvel/offline/sales/types';
 import type { BranchScope } from '@/apps/korvel/offline/store/storeRegistry';
 import type { TestCloud } from '@/cloud/testing/testCloud';
 import { paidTwice } from './paidTwice';

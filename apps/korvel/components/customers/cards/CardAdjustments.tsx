@@ -2,7 +2,7 @@ import { type ReactNode, useState } from 'react';
 import { StyleSheet, View } from 'react-native';
 import { sayFailure } from '@/apps/korvel/components/forms/sayFailure';
 import { useCan } from '@/apps/korvel/components/session/useCan';
-import type { Customer } from '@/apps/korvel/offline/customers/records';
+import type { Customer } from '@/apps/korvel/offline/customers/types';
 import type { BranchScope } from '@/apps/korvel/offline/store/storeRegistry';
 import { correctionText } from '@/apps/korvel/services/customers/correctCard';
 import {

@@ -5,7 +5,7 @@ import { LazyViewShot, type ViewCapture } from '@/apps/korvel/components/printin
 import { useCan } from '@/apps/korvel/components/session/useCan';
 import { useLoaded } from '@/apps/korvel/components/sync/useLoaded';
 import { useBusinessWorkspace } from '@/apps/korvel/components/workspace/BusinessWorkspaceProvider';
-import type { Customer } from '@/apps/korvel/offline/customers/records';
+import type { Customer } from '@/apps/korvel/offline/customers/types';
 import type { BranchScope } from '@/apps/korvel/offline/store/storeRegistry';
 import { loyaltyPublicService } from '@/apps/korvel/services/customers/loyaltyPublicService';
 import { loyaltyService } from '@/apps/korvel/services/customers/loyaltyService';

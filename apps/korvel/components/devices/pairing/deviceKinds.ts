@@ -6,7 +6,7 @@ import MonitorSmartphone from 'lucide-react-native/icons/monitor-smartphone';
 import Store from 'lucide-react-native/icons/store';
 import Tablet from 'lucide-react-native/icons/tablet';
 import Tv from 'lucide-react-native/icons/tv';
-import type { KorvelSession } from '@/apps/korvel/offline/session/records';
+import type { KorvelSession } from '@/apps/korvel/offline/session/types';
 import type { DeviceSeatType } from '@/apps/korvel/services/devices/seatTypes';
 import { devicePairingService, sellsFood } from '@/apps/korvel/services/pairing/devicePairingService';
 import {

@@ -1,6 +1,6 @@
 import { DateAndTime } from '@/apps/korvel/components/orders/DateAndTime';
 import { PaymentSelectorShell } from '@/apps/korvel/components/pos/checkout/PaymentSelectorShell';
-import type { BusinessVerticalId } from '@/apps/korvel/offline/workspace/records';
+import type { BusinessVerticalId } from '@/apps/korvel/offline/workspace/types';
 import { type AdvanceSchedule, prepOf } from '@/apps/korvel/services/orders/advanceOrderRules';
 import { isFoodService } from '@/apps/korvel/services/pos/orderTypes';
 import { AppText } from '@/ui/AppText';

@@ -3,7 +3,7 @@ import { StyleSheet, View } from 'react-native';
 import { PanelFrame } from '@/apps/korvel/components/pos/completion/PanelFrame';
 import { posCartLineKey } from '@/apps/korvel/offline/pos/cartTotals';
 import { measureKindOf } from '@/apps/korvel/offline/pos/measureKind';
-import type { CartLine, CheckoutCharge } from '@/apps/korvel/offline/pos/records';
+import type { CartLine, CheckoutCharge } from '@/apps/korvel/offline/pos/types';
 import {
   type ChargeBasis,
   chargeOfLine,

@@ -1,6 +1,6 @@
 import { StyleSheet, View } from 'react-native';
 import { useLoaded } from '@/apps/korvel/components/sync/useLoaded';
-import type { Customer } from '@/apps/korvel/offline/customers/records';
+import type { Customer } from '@/apps/korvel/offline/customers/types';
 import { calculateEarnedPoints } from '@/apps/korvel/services/customers/loyaltyRules';
 import { loyaltyService } from '@/apps/korvel/services/customers/loyaltyService';
 import { membershipService } from '@/apps/korvel/services/customers/membershipService';

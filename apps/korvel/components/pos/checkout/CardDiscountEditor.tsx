@@ -1,5 +1,5 @@
 import { StyleSheet, View } from 'react-native';
-import type { PosDiscount } from '@/apps/korvel/offline/pos/records';
+import type { PosDiscount } from '@/apps/korvel/offline/pos/types';
 import { lacksIdNumber, readNumber, readPercent } from '@/apps/korvel/services/pos/discounts/discountChoice';
 import type { DiscountCard, PosDiscountConfiguration } from '@/apps/korvel/services/pos/posStores';
 import { AppText } from '@/ui/AppText';

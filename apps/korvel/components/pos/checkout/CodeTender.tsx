@@ -1,6 +1,6 @@
 import { useState } from 'react';
 import { StyleSheet, View } from 'react-native';
-import type { PaymentMethodKey } from '@/apps/korvel/offline/pos/records';
+import type { PaymentMethodKey } from '@/apps/korvel/offline/pos/types';
 import type { BranchScope } from '@/apps/korvel/offline/store/storeRegistry';
 import { storedValueService } from '@/apps/korvel/services/pos/payments/storedValue';
 import { classifyUserFacingError } from '@/apps/korvel/services/support/userFacingErrors';

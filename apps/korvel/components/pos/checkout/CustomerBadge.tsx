@@ -1,6 +1,6 @@
 import type { ReactNode } from 'react';
 import { View } from 'react-native';
-import type { Customer } from '@/apps/korvel/offline/customers/records';
+import type { Customer } from '@/apps/korvel/offline/customers/types';
 import { AppText } from '@/ui/AppText';
 import { atoms } from '@/ui/atoms';
 import { KitNameMark } from '@/ui/kit/KitNameMark';

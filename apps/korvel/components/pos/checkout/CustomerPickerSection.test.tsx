@@ -1,7 +1,7 @@
 import { act, fireEvent, screen } from '@testing-library/react-native';
 import { creditTransactions } from '@/apps/korvel/offline/customers/creditLedger';
 import { customers } from '@/apps/korvel/offline/customers/customerBook';
-import type { CreditTransaction, Customer } from '@/apps/korvel/offline/customers/records';
+import type { CreditTransaction, Customer } from '@/apps/korvel/offline/customers/types';
 import { likelyCustomers } from '@/apps/korvel/services/customers/customerLists';
 import { customerService } from '@/apps/korvel/services/customers/customerService';
 import { openScreen } from '@/apps/korvel/testing/openScreen';

@@ -1,6 +1,6 @@
 import { type Ref, useState } from 'react';
 import { StyleSheet, View } from 'react-native';
-import type { Customer } from '@/apps/korvel/offline/customers/records';
+import type { Customer } from '@/apps/korvel/offline/customers/types';
 import { AppText } from '@/ui/AppText';
 import { atoms } from '@/ui/atoms';
 import { Tappable } from '@/ui/Tappable';

@@ -1,5 +1,5 @@
 import { View } from 'react-native';
-import type { DatedCheck } from '@/apps/korvel/offline/pos/records';
+import type { DatedCheck } from '@/apps/korvel/offline/pos/types';
 import { AppText } from '@/ui/AppText';
 import { DateInput } from '@/ui/forms/DateInput';
 import { TextField } from '@/ui/forms/TextField';

@@ -1,7 +1,7 @@
 import { useEffect, useState } from 'react';
 import { StyleSheet, View } from 'react-native';
 import { useBusinessWorkspace } from '@/apps/korvel/components/workspace/BusinessWorkspaceProvider';
-import type { PosDiscount } from '@/apps/korvel/offline/pos/records';
+import type { PosDiscount } from '@/apps/korvel/offline/pos/types';
 import {
   cardDiscount,
   chooseDiscount,

@@ -1,5 +1,5 @@
 import { View } from 'react-native';
-import type { PosDiscount } from '@/apps/korvel/offline/pos/records';
+import type { PosDiscount } from '@/apps/korvel/offline/pos/types';
 import { readNumber, readPercent } from '@/apps/korvel/services/pos/discounts/discountChoice';
 import { atoms } from '@/ui/atoms';
 import { TextField } from '@/ui/forms/TextField';

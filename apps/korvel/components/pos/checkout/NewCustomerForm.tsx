@@ -3,7 +3,7 @@ import { StyleSheet, View } from 'react-native';
 import { Namesakes, OnFile, useNamesakes } from '@/apps/korvel/components/customers/Namesakes';
 import { useUnsavedChanges } from '@/apps/korvel/components/forms/unsavedChanges';
 import { useBusinessWorkspace } from '@/apps/korvel/components/workspace/BusinessWorkspaceProvider';
-import type { Customer } from '@/apps/korvel/offline/customers/records';
+import type { Customer } from '@/apps/korvel/offline/customers/types';
 import { savePatient } from '@/apps/korvel/services/clinic/patients';
 import { customerService } from '@/apps/korvel/services/customers/customerService';
 import { notify } from '@/platform/device/dialogs';

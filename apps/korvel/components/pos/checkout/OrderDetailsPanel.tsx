@@ -1,10 +1,10 @@
 import { View } from 'react-native';
 import { ProjectPickerSection } from '@/apps/korvel/components/hardware/ProjectPickerSection';
 import { usePosLocalState } from '@/apps/korvel/components/pos/usePosLocalState';
-import type { OrderType } from '@/apps/korvel/offline/pos/records';
+import type { OrderType } from '@/apps/korvel/offline/pos/types';
 import { DELIVERY_FEE } from '@/apps/korvel/offline/sales/transactionTotals';
 import type { BranchScope } from '@/apps/korvel/offline/store/storeRegistry';
-import type { BusinessVerticalId } from '@/apps/korvel/offline/workspace/records';
+import type { BusinessVerticalId } from '@/apps/korvel/offline/workspace/types';
 import { editionOf } from '@/apps/korvel/services/editions/businessVerticals';
 import type { PosCart } from '@/apps/korvel/services/pos/cart/posCart';
 import { isFoodService, orderTypeIn, orderTypesOf } from '@/apps/korvel/services/pos/orderTypes';

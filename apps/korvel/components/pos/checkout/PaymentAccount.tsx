@@ -1,5 +1,5 @@
 import { Image, StyleSheet, View } from 'react-native';
-import type { PaymentMethodKey } from '@/apps/korvel/offline/pos/records';
+import type { PaymentMethodKey } from '@/apps/korvel/offline/pos/types';
 import type { PaymentMethodSetting } from '@/apps/korvel/services/pos/payments/paymentSettingsService';
 import { ownPicture } from '@/platform/cloud/ownPicture';
 import { fillText } from '@/platform/values/filledText';

@@ -1,5 +1,5 @@
 import { StyleSheet, View } from 'react-native';
-import type { PaymentMethodKey } from '@/apps/korvel/offline/pos/records';
+import type { PaymentMethodKey } from '@/apps/korvel/offline/pos/types';
 import { AppText } from '@/ui/AppText';
 import {
   BadgeCheck,

@@ -5,7 +5,7 @@ import Store from 'lucide-react-native/icons/store';
 import User from 'lucide-react-native/icons/user';
 import { StyleSheet, View } from 'react-native';
 import { ActChip } from '@/apps/korvel/components/pos/ActChip';
-import type { BusinessVerticalId } from '@/apps/korvel/offline/workspace/records';
+import type { BusinessVerticalId } from '@/apps/korvel/offline/workspace/types';
 import type { PosCartView } from '@/apps/korvel/services/pos/cart/posCart';
 import { customerNameIn, orderTypeIn, orderTypesOf } from '@/apps/korvel/services/pos/orderTypes';
 import { sellsServices } from '@/apps/korvel/services/pos/posCatalog';

@@ -1,6 +1,6 @@
 import { StyleSheet, View } from 'react-native';
 import { needsReference, takesCode } from '@/apps/korvel/offline/pos/paymentMethods';
-import type { PaymentMethodKey } from '@/apps/korvel/offline/pos/records';
+import type { PaymentMethodKey } from '@/apps/korvel/offline/pos/types';
 import {
   allocate,
   allocatedOf,

@@ -8,8 +8,8 @@ import { shortNumber } from '@/apps/korvel/components/sales/soldText';
 import { useBusinessWorkspace } from '@/apps/korvel/components/workspace/BusinessWorkspaceProvider';
 import { paymentMethodLabel } from '@/apps/korvel/offline/pos/paymentMethods';
 import { roofingReceivableSummary } from '@/apps/korvel/offline/sales/receivables';
-import type { SaleTransaction } from '@/apps/korvel/offline/sales/records';
 import { isPaidInCash } from '@/apps/korvel/offline/sales/transactionTotals';
+import type { SaleTransaction } from '@/apps/korvel/offline/sales/types';
 import {
   moneyBackOf,
   orderReferenceOf,

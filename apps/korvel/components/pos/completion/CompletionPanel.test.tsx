@@ -1,5 +1,5 @@
 import { act, fireEvent, render, screen, waitFor } from '@testing-library/react-native';
-import type { SaleTransaction } from '@/apps/korvel/offline/sales/records';
+import type { SaleTransaction } from '@/apps/korvel/offline/sales/types';
 import { ONLY_THE_OWNER } from '@/apps/korvel/services/sales/rules/whoMayVoid';
 import { saveLocalPasswordVerifier } from '@/apps/korvel/services/session/login/offlinePassword';
 import { enterWorkplace } from '@/apps/korvel/services/session/workplace';

@@ -5,7 +5,7 @@ import { saleTimeText } from '@/apps/korvel/components/pos/saleTimeText';
 import { Code128Barcode } from '@/apps/korvel/components/printing/Code128Barcode';
 import { useBusinessWorkspace } from '@/apps/korvel/components/workspace/BusinessWorkspaceProvider';
 import { isCharge } from '@/apps/korvel/offline/sales/transactionTotals';
-import type { BusinessProfile } from '@/apps/korvel/offline/workspace/records';
+import type { BusinessProfile } from '@/apps/korvel/offline/workspace/types';
 import { soldQuantity } from '@/apps/korvel/services/pos/cart/measureWords';
 import {
   goodsOnReceipt,

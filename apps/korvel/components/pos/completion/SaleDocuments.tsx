@@ -2,7 +2,7 @@ import { useState } from 'react';
 import { StyleSheet, View } from 'react-native';
 import { HtmlDocumentPreviewModal } from '@/apps/korvel/components/printing/HtmlDocumentPreviewModal';
 import { useLoaded } from '@/apps/korvel/components/sync/useLoaded';
-import type { SaleTransaction } from '@/apps/korvel/offline/sales/records';
+import type { SaleTransaction } from '@/apps/korvel/offline/sales/types';
 import { openSaleDocument, saleDocumentsFor } from '@/apps/korvel/services/hardware/orderDocuments';
 import type { SaleDocumentKind } from '@/apps/korvel/services/hardware/saleDocuments';
 import { notify } from '@/platform/device/dialogs';

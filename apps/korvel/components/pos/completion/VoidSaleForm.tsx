@@ -1,5 +1,5 @@
 import { StyleSheet, View } from 'react-native';
-import type { SaleTransaction } from '@/apps/korvel/offline/sales/records';
+import type { SaleTransaction } from '@/apps/korvel/offline/sales/types';
 import type { VoidPermission } from '@/apps/korvel/services/sales/rules/whoMayVoid';
 import { AppText } from '@/ui/AppText';
 import { atoms } from '@/ui/atoms';

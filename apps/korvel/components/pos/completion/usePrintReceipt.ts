@@ -1,5 +1,5 @@
 import { useBusinessWorkspace } from '@/apps/korvel/components/workspace/BusinessWorkspaceProvider';
-import type { SaleTransaction } from '@/apps/korvel/offline/sales/records';
+import type { SaleTransaction } from '@/apps/korvel/offline/sales/types';
 import { reprintReceiptAsync } from '@/apps/korvel/services/printing/receiptPrinting';
 import { notify } from '@/platform/device/dialogs';
 import { useAction } from '@/ui/useAction';

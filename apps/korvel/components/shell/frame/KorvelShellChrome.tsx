@@ -17,7 +17,7 @@ import { useScreenPath, useScreenRoute } from '@/apps/korvel/components/shell/us
 import { SupportHeaderButton } from '@/apps/korvel/components/support/SupportHeaderButton';
 import { useBusinessWorkspace } from '@/apps/korvel/components/workspace/BusinessWorkspaceProvider';
 import { useBranchName } from '@/apps/korvel/components/workspace/useBranchName';
-import type { KorvelRole } from '@/apps/korvel/offline/session/records';
+import type { KorvelRole } from '@/apps/korvel/offline/session/types';
 import { getBottomBarItems, ORDER_TAKING_ITEMS } from '@/apps/korvel/services/navigation/bottomBar';
 import { pageName } from '@/apps/korvel/services/navigation/pageNames';
 import { FocusTrap } from '@/platform/page/FocusTrap';

@@ -1,5 +1,5 @@
 import { router } from 'expo-router';
-import type { Employee } from '@/apps/korvel/offline/employees/records';
+import type { Employee } from '@/apps/korvel/offline/employees/types';
 import {
   hasExplicitKorvelLogout,
   loadVerifiedKorvelSession,

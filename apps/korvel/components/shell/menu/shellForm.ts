@@ -1,4 +1,4 @@
-import type { DeviceMode } from '@/apps/korvel/offline/workspace/records';
+import type { DeviceMode } from '@/apps/korvel/offline/workspace/types';
 import { cleanKorvelRoute } from '@/apps/korvel/services/shell/cleanKorvelRoute';
 import { breakpoints } from '@/ui/tokens';
 

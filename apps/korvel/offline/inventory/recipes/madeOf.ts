@@ -1,14 +1,14 @@
 import { products } from '@/apps/korvel/offline/catalog/catalogKinds';
 import { menuItems } from '@/apps/korvel/offline/editions/editionRecords';
 import { inventoryKey } from '@/apps/korvel/offline/inventory/stockLedger';
-import type { SoldGoods, Use } from '@/apps/korvel/offline/pos/records';
+import type { SoldGoods, Use } from '@/apps/korvel/offline/pos/types';
 import type { Together } from '@/apps/korvel/offline/store/businessFile';
 import { placeholders } from '@/apps/korvel/offline/store/storeDatabase';
 import type { BranchScope } from '@/apps/korvel/offline/store/storeRegistry';
 import { recipeInForce } from './recipeInForce';
 import { recipes } from './recipeRecords';
-import type { RecipeVersion } from './records';
 import { readStocked } from './stockedItems';
+import type { RecipeVersion } from './types';
 import { itemOf, usesOfDish } from './uses';
 
 export type MadeLine = Pick<

@@ -1,5 +1,5 @@
 import { recipeInForce, statusOfRecipe } from './recipeInForce';
-import type { Activation, RecipeVersion } from './records';
+import type { Activation, RecipeVersion } from './types';
 
 type Said = [from: string, ends?: true];
 

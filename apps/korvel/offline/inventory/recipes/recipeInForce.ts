@@ -1,5 +1,5 @@
 import { inOrder } from '@/apps/korvel/offline/sync/joinLists';
-import type { Activation, RecipeVersion } from './records';
+import type { Activation, RecipeVersion } from './types';
 
 /** Earlier versions had one time of their own, and said so in their head. */
 interface EarlierVersion {

@@ -1,5 +1,5 @@
 import { products, variants } from '@/apps/korvel/offline/catalog/catalogKinds';
-import type { CatalogProduct, CatalogVariant } from '@/apps/korvel/offline/catalog/records';
+import type { CatalogProduct, CatalogVariant } from '@/apps/korvel/offline/catalog/types';
 import { inventoryKey, levelsOf, type StockItem } from '@/apps/korvel/offline/inventory/stockLedger';
 import { unitFactsOf } from '@/apps/korvel/offline/inventory/units';
 import type { Together } from '@/apps/korvel/offline/store/businessFile';

@@ -1,7 +1,7 @@
 import { products } from '@/apps/korvel/offline/catalog/catalogKinds';
 import { conversionBy } from '@/apps/korvel/offline/inventory/conversionTo';
-import type { MovementInput } from '@/apps/korvel/offline/inventory/records';
 import type { StockItem } from '@/apps/korvel/offline/inventory/stockLedger';
+import type { MovementInput } from '@/apps/korvel/offline/inventory/types';
 import { unitsIn } from '@/apps/korvel/offline/inventory/units';
 import type { Together } from '@/apps/korvel/offline/store/businessFile';
 import type { BranchScope } from '@/apps/korvel/offline/store/storeRegistry';

@@ -1,6 +1,6 @@
 import type { UnitFact } from '@/apps/korvel/offline/inventory/unitRules';
-import type { TransactionItem } from '@/apps/korvel/offline/sales/records';
-import type { ModifierRecipeDelta, RecipeComponent } from './records';
+import type { TransactionItem } from '@/apps/korvel/offline/sales/types';
+import type { ModifierRecipeDelta, RecipeComponent } from './types';
 import { costOfLine, takenBy, usesOfDish } from './uses';
 
 const part = (ingredientProductId: string, quantity: number, unit: string, more: object = {}) =>

@@ -2,10 +2,10 @@ import { roundQuantity } from '@/apps/korvel/offline/inventory/stockCounts';
 import { inventoryKey, type StockItem } from '@/apps/korvel/offline/inventory/stockLedger';
 import type { UnitFact } from '@/apps/korvel/offline/inventory/unitRules';
 import { unitsIn } from '@/apps/korvel/offline/inventory/units';
-import type { Use } from '@/apps/korvel/offline/pos/records';
-import type { TransactionItem } from '@/apps/korvel/offline/sales/records';
+import type { Use } from '@/apps/korvel/offline/pos/types';
+import type { TransactionItem } from '@/apps/korvel/offline/sales/types';
 import { roundMoney } from '@/platform/values/money';
-import type { Ingredient, ModifierRecipeDelta, RecipeVersion } from './records';
+import type { Ingredient, ModifierRecipeDelta, RecipeVersion } from './types';
 
 /** What there is to know of an ingredient in stock. */
 export interface Stocked {

@@ -1,9 +1,9 @@
 import { searchForm } from '@/apps/korvel/offline/catalog/searchForm';
 import { declareRecords, sameFields } from '@/apps/korvel/offline/store/recordKinds';
 import { readers } from '@/apps/korvel/offline/sync/readers';
-import type { InventoryTransfer } from './records';
 import { shortTransferNumber } from './shortTransferNumber';
 import { statusOf } from './transferStatus';
+import type { InventoryTransfer } from './types';
 
 const { toRow, fromRow } = sameFields<InventoryTransfer>([
   'source_branch_id',

@@ -1,4 +1,4 @@
-import type { InventoryTransfer, InventoryTransferItem, ReturnedGoods, TransferStatus } from './records';
+import type { InventoryTransfer, InventoryTransferItem, ReturnedGoods, TransferStatus } from './types';
 
 type Known = Pick<
   InventoryTransfer,

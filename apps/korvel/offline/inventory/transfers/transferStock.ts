@@ -1,8 +1,8 @@
-import type { LotChange, MovementInput } from '@/apps/korvel/offline/inventory/records';
 import { roundQuantity } from '@/apps/korvel/offline/inventory/stockCounts';
 import { inventoryKey } from '@/apps/korvel/offline/inventory/stockLedger';
-import type { InventoryTransfer, ReturnedGoods, TransferLot } from './records';
+import type { LotChange, MovementInput } from '@/apps/korvel/offline/inventory/types';
 import { returnedOf } from './transferStatus';
+import type { InventoryTransfer, ReturnedGoods, TransferLot } from './types';
 
 // The cloud works out the same from the same record (`korvel.stock_of_transfer`): a device only shows it sooner.
 

@@ -1,4 +1,4 @@
-import type { Instalment, Order } from '@/apps/korvel/offline/orders/records';
+import type { Instalment, Order } from '@/apps/korvel/offline/orders/types';
 import type { Item } from '@/apps/korvel/offline/store/recordKinds';
 import { inOrder } from '@/apps/korvel/offline/sync/joinLists';
 import { philippineBusinessDate } from '@/platform/values/businessDate';

@@ -1,7 +1,7 @@
 import { searchForm } from '@/apps/korvel/offline/catalog/searchForm';
 import { debtStatusOf } from '@/apps/korvel/offline/orders/orderLists';
 import { readOrder } from '@/apps/korvel/offline/orders/orderState';
-import type { Order, QuotedEquipment } from '@/apps/korvel/offline/orders/records';
+import type { Order, QuotedEquipment } from '@/apps/korvel/offline/orders/types';
 import type { BusinessDocument } from '@/apps/korvel/offline/printing/paperRecords';
 import type { Item } from '@/apps/korvel/offline/store/recordKinds';
 import { inOrder } from '@/apps/korvel/offline/sync/joinLists';

@@ -1,4 +1,4 @@
-import type { Answer, Issue, Order } from '@/apps/korvel/offline/orders/records';
+import type { Answer, Issue, Order } from '@/apps/korvel/offline/orders/types';
 import { inOrder } from '@/apps/korvel/offline/sync/joinLists';
 
 /** Where an order stands that is put before its customer on paper. */

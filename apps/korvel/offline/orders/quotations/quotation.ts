@@ -3,7 +3,7 @@ import type {
   QuotedEquipment,
   QuotedPreset,
   QuotedTerms,
-} from '@/apps/korvel/offline/orders/records';
+} from '@/apps/korvel/offline/orders/types';
 
 /** A quotation as people write and read it. It is a view of its order, and stored by nobody. */
 export interface PlenboQuotation {

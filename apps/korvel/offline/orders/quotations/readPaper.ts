@@ -5,7 +5,7 @@ import type {
   OrderLine,
   QuotedDetails,
   Send,
-} from '@/apps/korvel/offline/orders/records';
+} from '@/apps/korvel/offline/orders/types';
 import { inOrder } from '@/apps/korvel/offline/sync/joinLists';
 import { philippineBusinessDate } from '@/platform/values/businessDate';
 import { roundMoneyHalfUp } from '@/platform/values/money';

@@ -1,6 +1,6 @@
 import { useEffect, useEffectEvent, useState } from 'react';
 import { StyleSheet, View } from 'react-native';
-import type { BranchRecord, WorkspaceVisibilityGrants } from '@/apps/korvel/offline/workspace/records';
+import type { BranchRecord, WorkspaceVisibilityGrants } from '@/apps/korvel/offline/workspace/types';
 import type { WorkspaceVisibilityDomain } from '@/apps/korvel/offline/workspace/visibilityDomains';
 import { branchService } from '@/apps/korvel/services/workspace/branchService';
 import { canViewWorkspaceBranchDomain } from '@/apps/korvel/services/workspace/branchVisibility';

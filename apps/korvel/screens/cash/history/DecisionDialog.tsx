@@ -3,7 +3,7 @@ import { StyleSheet, View } from 'react-native';
 import { UserFacingErrorCard } from '@/apps/korvel/components/shell/UserFacingErrorCard';
 import { sentThrough } from '@/apps/korvel/components/sync/sentThrough';
 import { useLoaded } from '@/apps/korvel/components/sync/useLoaded';
-import type { Remittance, RemittanceReviewDecision } from '@/apps/korvel/offline/cash/records';
+import type { Remittance, RemittanceReviewDecision } from '@/apps/korvel/offline/cash/types';
 import { employeesOf } from '@/apps/korvel/offline/employees/employeeCache';
 import { isOnPayroll, isSeparated } from '@/apps/korvel/offline/employees/employeeRules';
 import { advancesAround } from '@/apps/korvel/services/remittance/cashAdvances';

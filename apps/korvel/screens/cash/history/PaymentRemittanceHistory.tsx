@@ -3,7 +3,7 @@ import { RecordList } from '@/apps/korvel/components/lists/RecordList';
 import type { RecordColumn } from '@/apps/korvel/components/lists/recordColumns';
 import { useRecordPages } from '@/apps/korvel/components/lists/useRecordPages';
 import { useLoaded } from '@/apps/korvel/components/sync/useLoaded';
-import type { Remittance } from '@/apps/korvel/offline/cash/records';
+import type { Remittance } from '@/apps/korvel/offline/cash/types';
 import { branchesWithRemittances, refreshRemittances } from '@/apps/korvel/services/cash/otherBranches';
 import { priceColumn } from '@/apps/korvel/services/printing/exportTable';
 import {

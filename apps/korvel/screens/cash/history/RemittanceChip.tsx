@@ -1,4 +1,4 @@
-import type { Remittance } from '@/apps/korvel/offline/cash/records';
+import type { Remittance } from '@/apps/korvel/offline/cash/types';
 import { labelStatus } from '@/apps/korvel/services/remittance/remittanceDocuments';
 import { KitStatusChip, type KitStatusTone } from '@/ui/kit/KitStatusChip';
 

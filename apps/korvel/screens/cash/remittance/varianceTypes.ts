@@ -1,4 +1,4 @@
-import type { RemittanceVarianceItem } from '@/apps/korvel/offline/cash/records';
+import type { RemittanceVarianceItem } from '@/apps/korvel/offline/cash/types';
 
 export type VarianceType = RemittanceVarianceItem['type'];
 

@@ -1,7 +1,7 @@
 import { Image, StyleSheet, View } from 'react-native';
 import { PictureSources } from '@/apps/korvel/components/catalog/PictureSources';
 import { ProductPicture } from '@/apps/korvel/components/catalog/ProductPicture';
-import type { CatalogItem } from '@/apps/korvel/offline/catalog/records';
+import type { CatalogItem } from '@/apps/korvel/offline/catalog/types';
 import { AppText } from '@/ui/AppText';
 import { atoms } from '@/ui/atoms';
 import { KitButton } from '@/ui/kit/KitButton';

@@ -5,7 +5,7 @@ import { RecordList } from '@/apps/korvel/components/lists/RecordList';
 import type { RecordColumn } from '@/apps/korvel/components/lists/recordColumns';
 import { useRecordPages } from '@/apps/korvel/components/lists/useRecordPages';
 import { countLocalProducts, pageLocalProducts } from '@/apps/korvel/offline/catalog/catalogSearch';
-import type { CatalogItem, ProductPhotoTab } from '@/apps/korvel/offline/catalog/records';
+import type { CatalogItem, ProductPhotoTab } from '@/apps/korvel/offline/catalog/types';
 import type { BranchScope } from '@/apps/korvel/offline/store/storeRegistry';
 import { ProductRow } from '@/apps/korvel/screens/catalog/ProductRow';
 import { atoms } from '@/ui/atoms';

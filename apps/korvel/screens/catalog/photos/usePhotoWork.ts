@@ -1,6 +1,6 @@
 import { useState } from 'react';
 import type { PictureSource } from '@/apps/korvel/components/forms/PictureButtons';
-import type { CatalogItem } from '@/apps/korvel/offline/catalog/records';
+import type { CatalogItem } from '@/apps/korvel/offline/catalog/types';
 import type { BranchScope } from '@/apps/korvel/offline/store/storeRegistry';
 import { findPhotographed } from '@/apps/korvel/services/catalog/matchPhotos';
 import {

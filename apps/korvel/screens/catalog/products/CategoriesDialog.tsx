@@ -5,7 +5,7 @@ import { ArchiveButton } from '@/apps/korvel/components/catalog/ArchiveButton';
 import { FormDialog } from '@/apps/korvel/components/forms/FormDialog';
 import { useForm } from '@/apps/korvel/components/forms/useForm';
 import { useCan } from '@/apps/korvel/components/session/useCan';
-import type { CatalogCategory } from '@/apps/korvel/offline/catalog/records';
+import type { CatalogCategory } from '@/apps/korvel/offline/catalog/types';
 import type { BranchScope } from '@/apps/korvel/offline/store/storeRegistry';
 import { categoryService } from '@/apps/korvel/services/catalog/categoryService';
 import {

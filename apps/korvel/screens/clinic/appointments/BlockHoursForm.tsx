@@ -2,7 +2,7 @@ import { View } from 'react-native';
 import { FormDialog } from '@/apps/korvel/components/forms/FormDialog';
 import { useForm } from '@/apps/korvel/components/forms/useForm';
 import { useLoaded } from '@/apps/korvel/components/sync/useLoaded';
-import type { ClockTime, Day } from '@/apps/korvel/offline/clinic/records';
+import type { ClockTime, Day } from '@/apps/korvel/offline/clinic/types';
 import type { BranchScope } from '@/apps/korvel/offline/store/storeRegistry';
 import { listProviders } from '@/apps/korvel/services/clinic/providers';
 import { blockTime } from '@/apps/korvel/services/clinic/schedule';

@@ -3,7 +3,7 @@ import ChevronRight from 'lucide-react-native/icons/chevron-right';
 import { useState } from 'react';
 import { ScrollView, StyleSheet, View } from 'react-native';
 import { useLoaded } from '@/apps/korvel/components/sync/useLoaded';
-import type { Day } from '@/apps/korvel/offline/clinic/records';
+import type { Day } from '@/apps/korvel/offline/clinic/types';
 import type { BranchScope } from '@/apps/korvel/offline/store/storeRegistry';
 import { countByDay } from '@/apps/korvel/services/clinic/visits';
 import { philippineBusinessDate } from '@/platform/values/businessDate';

@@ -6,7 +6,7 @@ import { useForm } from '@/apps/korvel/components/forms/useForm';
 import { useCan } from '@/apps/korvel/components/session/useCan';
 import { useLoaded } from '@/apps/korvel/components/sync/useLoaded';
 import { clinicRights } from '@/apps/korvel/offline/clinic/clinicRights';
-import { WAITING_PRIORITIES } from '@/apps/korvel/offline/clinic/records';
+import { WAITING_PRIORITIES } from '@/apps/korvel/offline/clinic/types';
 import type { BranchScope } from '@/apps/korvel/offline/store/storeRegistry';
 import {
   changeRequest,

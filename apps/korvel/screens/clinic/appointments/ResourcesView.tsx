@@ -3,7 +3,7 @@ import { ScrollView, StyleSheet, View } from 'react-native';
 import { FormDialog } from '@/apps/korvel/components/forms/FormDialog';
 import { sayFailure } from '@/apps/korvel/components/forms/sayFailure';
 import { useForm } from '@/apps/korvel/components/forms/useForm';
-import { type ClinicResource, RESOURCE_KINDS } from '@/apps/korvel/offline/clinic/records';
+import { type ClinicResource, RESOURCE_KINDS } from '@/apps/korvel/offline/clinic/types';
 import type { BranchScope } from '@/apps/korvel/offline/store/storeRegistry';
 import { saveResource } from '@/apps/korvel/services/clinic/schedule';
 import { AppText } from '@/ui/AppText';

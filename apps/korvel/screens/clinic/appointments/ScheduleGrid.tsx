@@ -1,5 +1,5 @@
 import { StyleSheet, View } from 'react-native';
-import type { BlockedTime, ClockTime, Day } from '@/apps/korvel/offline/clinic/records';
+import type { BlockedTime, ClockTime, Day } from '@/apps/korvel/offline/clinic/types';
 import type { ClinicDays } from '@/apps/korvel/services/clinic/visits';
 import { philippineBusinessDate, philippineMinute } from '@/platform/values/businessDate';
 import { fillText } from '@/platform/values/filledText';

@@ -6,7 +6,7 @@ import { sayFailure } from '@/apps/korvel/components/forms/sayFailure';
 import { useCan } from '@/apps/korvel/components/session/useCan';
 import { useLoaded } from '@/apps/korvel/components/sync/useLoaded';
 import { clinicRights } from '@/apps/korvel/offline/clinic/clinicRights';
-import type { BlockedTime, ClockTime, Day } from '@/apps/korvel/offline/clinic/records';
+import type { BlockedTime, ClockTime, Day } from '@/apps/korvel/offline/clinic/types';
 import type { BranchScope } from '@/apps/korvel/offline/store/storeRegistry';
 import { type Hours, unblockTime } from '@/apps/korvel/services/clinic/schedule';
 import { readDays } from '@/apps/korvel/services/clinic/visits';

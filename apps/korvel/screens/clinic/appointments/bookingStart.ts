@@ -1,4 +1,4 @@
-import type { ClockTime, Day } from '@/apps/korvel/offline/clinic/records';
+import type { ClockTime, Day } from '@/apps/korvel/offline/clinic/types';
 import { servicesIn, type Visit } from '@/apps/korvel/services/clinic/visit';
 import { dayAfter } from '@/platform/values/businessDate';
 

@@ -1,6 +1,6 @@
 import { StyleSheet, View } from 'react-native';
 import type { Fields } from '@/apps/korvel/components/forms/useFields';
-import type { TemplateField } from '@/apps/korvel/offline/clinic/records';
+import type { TemplateField } from '@/apps/korvel/offline/clinic/types';
 import { fillText } from '@/platform/values/filledText';
 import { AppText } from '@/ui/AppText';
 import { ChoiceChips } from '@/ui/forms/ChoiceChips';

@@ -5,7 +5,7 @@ import { leaveForms } from '@/apps/korvel/components/forms/unsavedChanges';
 import { KorvelShell } from '@/apps/korvel/components/shell/KorvelShell';
 import { useBusinessWorkspace } from '@/apps/korvel/components/workspace/BusinessWorkspaceProvider';
 import { forgetCopies } from '@/apps/korvel/offline/clinic/patientFilePlace';
-import type { KorvelRole } from '@/apps/korvel/offline/session/records';
+import type { KorvelRole } from '@/apps/korvel/offline/session/types';
 import type { Patient } from '@/apps/korvel/services/clinic/patients';
 import { AppText } from '@/ui/AppText';
 import { atoms } from '@/ui/atoms';

@@ -11,7 +11,7 @@ import type {
   ClinicForm,
   ClinicResult,
   TemplateField,
-} from '@/apps/korvel/offline/clinic/records';
+} from '@/apps/korvel/offline/clinic/types';
 import { saveForm, saveResult, templateOf } from '@/apps/korvel/services/clinic/medicalRecords';
 import type { Patient } from '@/apps/korvel/services/clinic/patients';
 import { ownProvider } from '@/apps/korvel/services/clinic/providers';

@@ -2,7 +2,7 @@ import { Image, StyleSheet } from 'react-native';
 import { sayFailure } from '@/apps/korvel/components/forms/sayFailure';
 import { DetailsDialog } from '@/apps/korvel/components/lists/DetailsDialog';
 import { useLoaded } from '@/apps/korvel/components/sync/useLoaded';
-import type { PatientFile } from '@/apps/korvel/offline/clinic/records';
+import type { PatientFile } from '@/apps/korvel/offline/clinic/types';
 import { notePatientEvent, openFile, uploadStatusOf } from '@/apps/korvel/services/clinic/medicalRecords';
 import { sharePatientFile } from '@/apps/korvel/services/clinic/papers/handOut';
 import type { Patient } from '@/apps/korvel/services/clinic/patients';

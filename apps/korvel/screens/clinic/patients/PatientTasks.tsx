@@ -8,7 +8,7 @@ import type {
   ClinicResult,
   PatientFile,
   Prescription,
-} from '@/apps/korvel/offline/clinic/records';
+} from '@/apps/korvel/offline/clinic/types';
 import type { BranchScope } from '@/apps/korvel/offline/store/storeRegistry';
 import type { Patient } from '@/apps/korvel/services/clinic/patients';
 import { AssignForm } from './AssignForm';

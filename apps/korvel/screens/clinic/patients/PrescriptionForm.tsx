@@ -3,7 +3,7 @@ import { StyleSheet, View } from 'react-native';
 import { FormDialog } from '@/apps/korvel/components/forms/FormDialog';
 import { useForm } from '@/apps/korvel/components/forms/useForm';
 import { useLoaded } from '@/apps/korvel/components/sync/useLoaded';
-import type { Prescription, Provider } from '@/apps/korvel/offline/clinic/records';
+import type { Prescription, Provider } from '@/apps/korvel/offline/clinic/types';
 import {
   type KnownMedicine,
   knownMedicines,

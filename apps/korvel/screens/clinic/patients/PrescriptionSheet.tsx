@@ -1,7 +1,7 @@
 import { useState } from 'react';
 import { HtmlDocumentPreviewModal } from '@/apps/korvel/components/printing/HtmlDocumentPreviewModal';
 import { useLoaded } from '@/apps/korvel/components/sync/useLoaded';
-import type { Prescription } from '@/apps/korvel/offline/clinic/records';
+import type { Prescription } from '@/apps/korvel/offline/clinic/types';
 import { sheetOf } from '@/apps/korvel/services/clinic/knownMedicines';
 import { prescriptionHtml } from '@/apps/korvel/services/clinic/papers/prescriptionPaper';
 import type { Patient } from '@/apps/korvel/services/clinic/patients';

@@ -5,7 +5,7 @@ import Paperclip from 'lucide-react-native/icons/paperclip';
 import Pill from 'lucide-react-native/icons/pill';
 import type { ReactNode } from 'react';
 import { StyleSheet, View } from 'react-native';
-import type { PatientRecord } from '@/apps/korvel/offline/clinic/records';
+import type { PatientRecord } from '@/apps/korvel/offline/clinic/types';
 import type { Billing, BillingStatus } from '@/apps/korvel/services/clinic/billings';
 import { uploadStatusOf } from '@/apps/korvel/services/clinic/medicalRecords';
 import type { Visit } from '@/apps/korvel/services/clinic/visit';

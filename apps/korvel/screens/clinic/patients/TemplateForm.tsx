@@ -11,7 +11,7 @@ import {
   type TemplateField,
   type TemplateFieldType,
   type TemplateKind,
-} from '@/apps/korvel/offline/clinic/records';
+} from '@/apps/korvel/offline/clinic/types';
 import type { BranchScope } from '@/apps/korvel/offline/store/storeRegistry';
 import { saveTemplate } from '@/apps/korvel/services/clinic/templates';
 import { fillText } from '@/platform/values/filledText';

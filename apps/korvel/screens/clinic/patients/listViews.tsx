@@ -8,7 +8,7 @@ import type { RecordColumn } from '@/apps/korvel/components/lists/recordColumns'
 import { useRecordPages } from '@/apps/korvel/components/lists/useRecordPages';
 import { useCan } from '@/apps/korvel/components/session/useCan';
 import { clinicRights } from '@/apps/korvel/offline/clinic/clinicRights';
-import type { PatientRecord, PatientRecordKind } from '@/apps/korvel/offline/clinic/records';
+import type { PatientRecord, PatientRecordKind } from '@/apps/korvel/offline/clinic/types';
 import type { BranchScope } from '@/apps/korvel/offline/store/storeRegistry';
 import { type Billing, pageOfBillings } from '@/apps/korvel/services/clinic/billings';
 import { pageOfRecords } from '@/apps/korvel/services/clinic/medicalRecords';

@@ -21,8 +21,8 @@ import type {
   PatientRecord,
   PatientRecordKind,
   Prescription,
-} from '@/apps/korvel/offline/clinic/records';
-import type { CreditAccount } from '@/apps/korvel/offline/customers/records';
+} from '@/apps/korvel/offline/clinic/types';
+import type { CreditAccount } from '@/apps/korvel/offline/customers/types';
 import { useVisitCheckout } from '@/apps/korvel/screens/clinic/useVisitCheckout';
 import { UtangPaymentDialog } from '@/apps/korvel/screens/customers/utang/UtangPaymentDialog';
 import { pageOfBillings, visitToCharge } from '@/apps/korvel/services/clinic/billings';

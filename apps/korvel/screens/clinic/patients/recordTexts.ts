@@ -1,4 +1,4 @@
-import type { TemplateFieldType, TemplateKind } from '@/apps/korvel/offline/clinic/records';
+import type { TemplateFieldType, TemplateKind } from '@/apps/korvel/offline/clinic/types';
 import type { KnownMedicine } from '@/apps/korvel/services/clinic/knownMedicines';
 
 export const medicineName = ({ medication, strength }: KnownMedicine): string =>

@@ -11,8 +11,8 @@ import { type Loaded, useLoaded } from '@/apps/korvel/components/sync/useLoaded'
 import { useBusinessWorkspace } from '@/apps/korvel/components/workspace/BusinessWorkspaceProvider';
 import { searchForm } from '@/apps/korvel/offline/catalog/searchForm';
 import { clinicRights } from '@/apps/korvel/offline/clinic/clinicRights';
-import type { Provider } from '@/apps/korvel/offline/clinic/records';
-import type { KorvelRole } from '@/apps/korvel/offline/session/records';
+import type { Provider } from '@/apps/korvel/offline/clinic/types';
+import type { KorvelRole } from '@/apps/korvel/offline/session/types';
 import {
   type ClinicService,
   type ClinicServiceKind,

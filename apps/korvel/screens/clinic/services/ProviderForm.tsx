@@ -3,7 +3,7 @@ import { FormDialog } from '@/apps/korvel/components/forms/FormDialog';
 import { useForm } from '@/apps/korvel/components/forms/useForm';
 import { useVerifiedKorvelSession } from '@/apps/korvel/components/session/KorvelAccessProvider';
 import { useLoaded } from '@/apps/korvel/components/sync/useLoaded';
-import type { Provider, WorkingHours } from '@/apps/korvel/offline/clinic/records';
+import type { Provider, WorkingHours } from '@/apps/korvel/offline/clinic/types';
 import type { BranchScope } from '@/apps/korvel/offline/store/storeRegistry';
 import type { ClinicService } from '@/apps/korvel/services/clinic/clinicServices';
 import { saveProvider, usualHours } from '@/apps/korvel/services/clinic/providers';

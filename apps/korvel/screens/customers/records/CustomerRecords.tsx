@@ -6,7 +6,7 @@ import { useRecordPages } from '@/apps/korvel/components/lists/useRecordPages';
 import { beginQuotation } from '@/apps/korvel/components/quotations/beginQuotation';
 import { useCan } from '@/apps/korvel/components/session/useCan';
 import { useLoaded } from '@/apps/korvel/components/sync/useLoaded';
-import type { Customer } from '@/apps/korvel/offline/customers/records';
+import type { Customer } from '@/apps/korvel/offline/customers/types';
 import { quotationRights } from '@/apps/korvel/offline/orders/quotations/quotationRights';
 import type { BranchScope } from '@/apps/korvel/offline/store/storeRegistry';
 import { ReceivablesTab } from '@/apps/korvel/screens/customers/receivables/ReceivablesTab';

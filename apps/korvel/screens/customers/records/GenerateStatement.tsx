@@ -1,7 +1,7 @@
 import { StyleSheet, View } from 'react-native';
 import { FormDialog } from '@/apps/korvel/components/forms/FormDialog';
 import { useForm } from '@/apps/korvel/components/forms/useForm';
-import type { Customer } from '@/apps/korvel/offline/customers/records';
+import type { Customer } from '@/apps/korvel/offline/customers/types';
 import { paperIdentity } from '@/apps/korvel/services/quotations/paperIdentity';
 import { addPaymentMonths } from '@/apps/korvel/services/quotations/receivables/paymentSplit';
 import {

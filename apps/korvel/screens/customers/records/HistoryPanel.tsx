@@ -8,7 +8,7 @@ import { useRecordPages } from '@/apps/korvel/components/lists/useRecordPages';
 import { PaperPreview } from '@/apps/korvel/components/quotations/PaperPreview';
 import { useCan } from '@/apps/korvel/components/session/useCan';
 import { useLoaded } from '@/apps/korvel/components/sync/useLoaded';
-import type { Customer } from '@/apps/korvel/offline/customers/records';
+import type { Customer } from '@/apps/korvel/offline/customers/types';
 import type { BranchScope } from '@/apps/korvel/offline/store/storeRegistry';
 import { paperIdentity } from '@/apps/korvel/services/quotations/paperIdentity';
 import { HISTORY_COLUMNS, type HistoryColumnKey } from '@/apps/korvel/services/quotations/papers/historyHtml';

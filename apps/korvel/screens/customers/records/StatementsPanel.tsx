@@ -4,7 +4,7 @@ import { RecordList } from '@/apps/korvel/components/lists/RecordList';
 import type { RecordColumn } from '@/apps/korvel/components/lists/recordColumns';
 import { useRecordPages } from '@/apps/korvel/components/lists/useRecordPages';
 import { useCan } from '@/apps/korvel/components/session/useCan';
-import type { Customer } from '@/apps/korvel/offline/customers/records';
+import type { Customer } from '@/apps/korvel/offline/customers/types';
 import { quotationRights } from '@/apps/korvel/offline/orders/quotations/quotationRights';
 import type { BranchScope } from '@/apps/korvel/offline/store/storeRegistry';
 import { priceColumn } from '@/apps/korvel/services/printing/exportTable';

@@ -3,7 +3,7 @@ import { UtangStanding } from '@/apps/korvel/components/customers/utang/UtangSta
 import { FormDialog } from '@/apps/korvel/components/forms/FormDialog';
 import { useForm } from '@/apps/korvel/components/forms/useForm';
 import { useLoaded } from '@/apps/korvel/components/sync/useLoaded';
-import type { CreditAccount } from '@/apps/korvel/offline/customers/records';
+import type { CreditAccount } from '@/apps/korvel/offline/customers/types';
 import { creditService } from '@/apps/korvel/services/customers/creditService';
 import { fillText } from '@/platform/values/filledText';
 import { formatPeso, readAmount, roundMoney } from '@/platform/values/money';

@@ -2,7 +2,7 @@ import type { ReactNode } from 'react';
 import { RecordList } from '@/apps/korvel/components/lists/RecordList';
 import type { RecordColumn } from '@/apps/korvel/components/lists/recordColumns';
 import { useRecordPages } from '@/apps/korvel/components/lists/useRecordPages';
-import type { CreditTransaction } from '@/apps/korvel/offline/customers/records';
+import type { CreditTransaction } from '@/apps/korvel/offline/customers/types';
 import type { BranchScope } from '@/apps/korvel/offline/store/storeRegistry';
 import { creditService, type NamedLine } from '@/apps/korvel/services/customers/creditService';
 import { paymentSettingsService } from '@/apps/korvel/services/pos/payments/paymentSettingsService';

@@ -1,5 +1,5 @@
 import { StyleSheet, View } from 'react-native';
-import type { CreditAccount } from '@/apps/korvel/offline/customers/records';
+import type { CreditAccount } from '@/apps/korvel/offline/customers/types';
 import { fillText } from '@/platform/values/filledText';
 import { formatPeso } from '@/platform/values/money';
 import { AppText } from '@/ui/AppText';

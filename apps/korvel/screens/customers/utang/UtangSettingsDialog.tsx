@@ -3,7 +3,7 @@ import { FormDialog } from '@/apps/korvel/components/forms/FormDialog';
 import { useForm } from '@/apps/korvel/components/forms/useForm';
 import { useLoaded } from '@/apps/korvel/components/sync/useLoaded';
 import { useBusinessWorkspace } from '@/apps/korvel/components/workspace/BusinessWorkspaceProvider';
-import type { CreditSettings } from '@/apps/korvel/offline/customers/records';
+import type { CreditSettings } from '@/apps/korvel/offline/customers/types';
 import type { BranchScope } from '@/apps/korvel/offline/store/storeRegistry';
 import { creditService } from '@/apps/korvel/services/customers/creditService';
 import { PLACEHOLDERS, renderUtangTemplate } from '@/apps/korvel/services/customers/utangMessages';

@@ -3,7 +3,7 @@ import { PhoneField } from '@/apps/korvel/components/customers/PhoneField';
 import { FormDialog } from '@/apps/korvel/components/forms/FormDialog';
 import { useForm } from '@/apps/korvel/components/forms/useForm';
 import { useCan } from '@/apps/korvel/components/session/useCan';
-import type { CreditAccount } from '@/apps/korvel/offline/customers/records';
+import type { CreditAccount } from '@/apps/korvel/offline/customers/types';
 import { creditService } from '@/apps/korvel/services/customers/creditService';
 import { readAmount, writeAmount } from '@/platform/values/money';
 import { isPhoneNumber } from '@/platform/values/phoneNumbers';

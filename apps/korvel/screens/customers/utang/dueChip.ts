@@ -1,4 +1,4 @@
-import type { CreditAccount } from '@/apps/korvel/offline/customers/records';
+import type { CreditAccount } from '@/apps/korvel/offline/customers/types';
 import { dueStatusOf } from '@/apps/korvel/services/customers/creditRules';
 import { fillText } from '@/platform/values/filledText';
 import type { KitStatusChipProps } from '@/ui/kit/KitStatusChip';

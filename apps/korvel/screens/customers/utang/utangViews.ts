@@ -1,6 +1,6 @@
 import type { RecordColumn } from '@/apps/korvel/components/lists/recordColumns';
 import type { AccountQuery } from '@/apps/korvel/offline/customers/creditLedger';
-import type { CreditAccount, CreditTransaction } from '@/apps/korvel/offline/customers/records';
+import type { CreditAccount, CreditTransaction } from '@/apps/korvel/offline/customers/types';
 import { SOON_DAYS } from '@/apps/korvel/services/customers/creditRules';
 import { moneyColumn, priceColumn } from '@/apps/korvel/services/printing/exportTable';
 import { businessDateIn, dayText, philippineBusinessDate } from '@/platform/values/businessDate';

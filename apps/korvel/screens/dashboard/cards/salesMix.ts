@@ -1,5 +1,5 @@
 import type { ChartPart } from '@/apps/korvel/components/charts/Ring';
-import type { PaymentMethodKey } from '@/apps/korvel/offline/pos/records';
+import type { PaymentMethodKey } from '@/apps/korvel/offline/pos/types';
 import { roundMoney } from '@/platform/values/money';
 
 const ROWS: ReadonlyArray<Omit<ChartPart, 'value'> & { methods: readonly PaymentMethodKey[] }> = [

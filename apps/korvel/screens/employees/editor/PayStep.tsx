@@ -4,7 +4,7 @@ import { PayDayPicker } from '@/apps/korvel/components/payroll/PayDayPicker';
 import { SalonEmployeeCommissionSetup } from '@/apps/korvel/components/salon/SalonEmployeeCommissionSetup';
 import { useCan } from '@/apps/korvel/components/session/useCan';
 import { useBusinessWorkspace } from '@/apps/korvel/components/workspace/BusinessWorkspaceProvider';
-import type { PaySchedule } from '@/apps/korvel/offline/employees/records';
+import type { PaySchedule } from '@/apps/korvel/offline/employees/types';
 import { USUAL_PAYDAYS } from '@/apps/korvel/services/payroll/payWindow';
 import { AppText } from '@/ui/AppText';
 import { AdaptiveOptionSelector } from '@/ui/forms/AdaptiveOptionSelector';

@@ -1,5 +1,5 @@
 import type { Form } from '@/apps/korvel/components/forms/useForm';
-import type { Employee } from '@/apps/korvel/offline/employees/records';
+import type { Employee } from '@/apps/korvel/offline/employees/types';
 import type { EditorValues } from './editorValues';
 
 export interface EditorStepProps {

@@ -5,8 +5,8 @@ import type {
   EmploymentType,
   PaySchedule,
   SalaryType,
-} from '@/apps/korvel/offline/employees/records';
-import type { KorvelRole } from '@/apps/korvel/offline/session/records';
+} from '@/apps/korvel/offline/employees/types';
+import type { KorvelRole } from '@/apps/korvel/offline/session/types';
 import type { EmployeePatch } from '@/apps/korvel/services/employees/employeeService';
 import {
   governmentPlanDraftOf,

@@ -6,7 +6,7 @@ import Package from 'lucide-react-native/icons/package';
 import User from 'lucide-react-native/icons/user';
 import { StyleSheet, View } from 'react-native';
 import { useRoleRights } from '@/apps/korvel/components/session/useRoleRights';
-import type { KorvelRole, KorvelSession } from '@/apps/korvel/offline/session/records';
+import type { KorvelRole, KorvelSession } from '@/apps/korvel/offline/session/types';
 import { ROLE_LABELS } from '@/apps/korvel/services/shell/roleLabels';
 import { AppText } from '@/ui/AppText';
 import { atoms } from '@/ui/atoms';

@@ -2,7 +2,7 @@ import Check from 'lucide-react-native/icons/check';
 import { useRef, useState } from 'react';
 import { StyleSheet, View } from 'react-native';
 import { useRoleRights } from '@/apps/korvel/components/session/useRoleRights';
-import type { KorvelSession } from '@/apps/korvel/offline/session/records';
+import type { KorvelSession } from '@/apps/korvel/offline/session/types';
 import { roleManagementService } from '@/apps/korvel/services/session/rights/roleManagementService';
 import { ROLE_LABELS } from '@/apps/korvel/services/shell/roleLabels';
 import { classifyUserFacingError } from '@/apps/korvel/services/support/userFacingErrors';

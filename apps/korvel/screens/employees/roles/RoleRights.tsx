@@ -2,7 +2,7 @@ import { useState } from 'react';
 import { StyleSheet, useWindowDimensions, View } from 'react-native';
 import { SearchField } from '@/apps/korvel/components/lists/SearchField';
 import { useLoaded } from '@/apps/korvel/components/sync/useLoaded';
-import type { KorvelRole, KorvelSession } from '@/apps/korvel/offline/session/records';
+import type { KorvelRole, KorvelSession } from '@/apps/korvel/offline/session/types';
 import { roleManagementService } from '@/apps/korvel/services/session/rights/roleManagementService';
 import { ROLE_LABELS } from '@/apps/korvel/services/shell/roleLabels';
 import { branchService } from '@/apps/korvel/services/workspace/branchService';

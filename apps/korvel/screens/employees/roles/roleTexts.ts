@@ -1,7 +1,7 @@
 import { declaredRights, type RightSubject } from '@/apps/korvel/offline/session/declaredRights';
 import type { PermissionKey } from '@/apps/korvel/offline/session/permissionKeys';
-import type { KorvelRole } from '@/apps/korvel/offline/session/records';
-import type { BusinessVerticalId } from '@/apps/korvel/offline/workspace/records';
+import type { KorvelRole } from '@/apps/korvel/offline/session/types';
+import type { BusinessVerticalId } from '@/apps/korvel/offline/workspace/types';
 import { editionOf } from '@/apps/korvel/services/editions/businessVerticals';
 
 export interface RoleEntry {

@@ -1,8 +1,8 @@
 import { useState } from 'react';
 import { StyleSheet, type TextInput, View } from 'react-native';
 import { ProductPicture } from '@/apps/korvel/components/catalog/ProductPicture';
-import type { InventoryRow } from '@/apps/korvel/offline/inventory/records';
 import type { StockCountItem } from '@/apps/korvel/offline/inventory/stockCountRecords';
+import type { InventoryRow } from '@/apps/korvel/offline/inventory/types';
 import { stockText } from '@/apps/korvel/screens/inventory/stockWords';
 import { readOptionalNumber } from '@/apps/korvel/services/catalog/validateProductEditorValue';
 import { stockCountService } from '@/apps/korvel/services/inventory/stockCountService';

@@ -11,12 +11,12 @@ import {
   type InventoryFilter,
   inventoryRepository,
 } from '@/apps/korvel/offline/inventory/inventoryRepository';
-import type { InventoryRow } from '@/apps/korvel/offline/inventory/records';
 import {
   type StockCount,
   type StockCountItem,
   stockCountItems,
 } from '@/apps/korvel/offline/inventory/stockCountRecords';
+import type { InventoryRow } from '@/apps/korvel/offline/inventory/types';
 import { placeholders } from '@/apps/korvel/offline/store/storeDatabase';
 import { CountLine } from './CountLine';
 import { CountTarget } from './CountTarget';

@@ -1,6 +1,6 @@
 import { View } from 'react-native';
 import { expiringBatchesForItem } from '@/apps/korvel/offline/inventory/inventoryRepository';
-import type { InventoryRow } from '@/apps/korvel/offline/inventory/records';
+import type { InventoryRow } from '@/apps/korvel/offline/inventory/types';
 import { expiryText, formatQuantity } from '@/apps/korvel/screens/inventory/stockWords';
 import { philippineBusinessDate } from '@/platform/values/businessDate';
 import { countedUnit } from '@/platform/values/countedUnit';

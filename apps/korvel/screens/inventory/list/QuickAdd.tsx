@@ -6,7 +6,7 @@ import { sayFailure } from '@/apps/korvel/components/forms/sayFailure';
 import { useForm } from '@/apps/korvel/components/forms/useForm';
 import { UserFacingErrorCard } from '@/apps/korvel/components/shell/UserFacingErrorCard';
 import { useBusinessWorkspace } from '@/apps/korvel/components/workspace/BusinessWorkspaceProvider';
-import type { CatalogCategory, CatalogProduct } from '@/apps/korvel/offline/catalog/records';
+import type { CatalogCategory, CatalogProduct } from '@/apps/korvel/offline/catalog/types';
 import type { BranchScope } from '@/apps/korvel/offline/store/storeRegistry';
 import { categoryService } from '@/apps/korvel/services/catalog/categoryService';
 import { blankProduct, type RetailProductDraft } from '@/apps/korvel/services/catalog/productEditorValue';

@@ -1,8 +1,8 @@
 import { useWindowDimensions } from 'react-native';
 import type { RecordColumn } from '@/apps/korvel/components/lists/recordColumns';
 import { useCan } from '@/apps/korvel/components/session/useCan';
-import type { CatalogCategory } from '@/apps/korvel/offline/catalog/records';
-import type { InventoryRow } from '@/apps/korvel/offline/inventory/records';
+import type { CatalogCategory } from '@/apps/korvel/offline/catalog/types';
+import type { InventoryRow } from '@/apps/korvel/offline/inventory/types';
 import { expiryText, stockLook, stockText } from '@/apps/korvel/screens/inventory/stockWords';
 import { KitStatusChip } from '@/ui/kit/KitStatusChip';
 import { DueBatches } from './DueBatches';

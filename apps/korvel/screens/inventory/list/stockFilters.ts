@@ -1,6 +1,6 @@
 import { ALL, productFilters } from '@/apps/korvel/components/catalog/productFilters';
 import type { FilterField } from '@/apps/korvel/components/lists/FilterFields';
-import type { CatalogCategory } from '@/apps/korvel/offline/catalog/records';
+import type { CatalogCategory } from '@/apps/korvel/offline/catalog/types';
 import type { InventoryFilter } from '@/apps/korvel/offline/inventory/inventoryRepository';
 import type { Shown } from './StockCounts';
 

@@ -3,7 +3,7 @@ import { View } from 'react-native';
 import { SegmentedChoice } from '@/apps/korvel/components/catalog/editor/SegmentedChoice';
 import { useForm } from '@/apps/korvel/components/forms/useForm';
 import { UserFacingErrorCard } from '@/apps/korvel/components/shell/UserFacingErrorCard';
-import type { InventoryRow, MovementType } from '@/apps/korvel/offline/inventory/records';
+import type { InventoryRow, MovementType } from '@/apps/korvel/offline/inventory/types';
 import { formatQuantity } from '@/apps/korvel/screens/inventory/stockWords';
 import { readOptionalNumber } from '@/apps/korvel/services/catalog/validateProductEditorValue';
 import { changeStock, countStock } from '@/apps/korvel/services/inventory/stockCommands';

@@ -1,7 +1,7 @@
 import { View } from 'react-native';
 import { EditorSection } from '@/apps/korvel/components/catalog/editor/EditorSection';
 import { useLoaded } from '@/apps/korvel/components/sync/useLoaded';
-import type { InventoryRow } from '@/apps/korvel/offline/inventory/records';
+import type { InventoryRow } from '@/apps/korvel/offline/inventory/types';
 import { formatQuantity } from '@/apps/korvel/screens/inventory/stockWords';
 import { stockElsewhere } from '@/apps/korvel/services/inventory/sharedStock';
 import { countedUnit } from '@/platform/values/countedUnit';

@@ -2,7 +2,7 @@ import type { ReactNode } from 'react';
 import { StyleSheet, View } from 'react-native';
 import { useLoaded } from '@/apps/korvel/components/sync/useLoaded';
 import { listLocalCategories } from '@/apps/korvel/offline/catalog/catalogSearch';
-import type { InventoryRow } from '@/apps/korvel/offline/inventory/records';
+import type { InventoryRow } from '@/apps/korvel/offline/inventory/types';
 import { BarcodeCell, CategoryCell, PriceCell } from '@/apps/korvel/screens/inventory/list/ItemCells';
 import { inventoryCostService } from '@/apps/korvel/services/inventory/inventoryCostService';
 import { fillText } from '@/platform/values/filledText';

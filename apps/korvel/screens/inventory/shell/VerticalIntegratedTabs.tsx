@@ -2,7 +2,7 @@ import { type ReactNode, useState } from 'react';
 import { StyleSheet, useWindowDimensions, View } from 'react-native';
 import { EmbeddedActionsContext } from '@/apps/korvel/components/shell/frame/embeddedActions';
 import { KorvelShell } from '@/apps/korvel/components/shell/KorvelShell';
-import type { KorvelRole } from '@/apps/korvel/offline/session/records';
+import type { KorvelRole } from '@/apps/korvel/offline/session/types';
 import { AppText } from '@/ui/AppText';
 import { KorvelEmbeddedContext } from '@/ui/context/embedded';
 import { KitSwitch } from '@/ui/kit/KitSwitch';

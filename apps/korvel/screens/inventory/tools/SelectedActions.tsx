@@ -4,7 +4,7 @@ import { useVerifiedKorvelSession } from '@/apps/korvel/components/session/Korve
 import { useCan } from '@/apps/korvel/components/session/useCan';
 import { useBusinessWorkspace } from '@/apps/korvel/components/workspace/BusinessWorkspaceProvider';
 import { inventoryRepository } from '@/apps/korvel/offline/inventory/inventoryRepository';
-import type { InventoryRow } from '@/apps/korvel/offline/inventory/records';
+import type { InventoryRow } from '@/apps/korvel/offline/inventory/types';
 import type { BranchScope } from '@/apps/korvel/offline/store/storeRegistry';
 import { InventoryTransferModal } from '@/apps/korvel/screens/inventory/transfers/InventoryTransferModal';
 import { deleteGoods } from '@/apps/korvel/services/inventory/deleteGoods';

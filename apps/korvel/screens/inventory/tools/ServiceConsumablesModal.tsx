@@ -9,7 +9,7 @@ import { useCan } from '@/apps/korvel/components/session/useCan';
 import { UserFacingErrorCard } from '@/apps/korvel/components/shell/UserFacingErrorCard';
 import { useLoaded } from '@/apps/korvel/components/sync/useLoaded';
 import { inventoryRepository } from '@/apps/korvel/offline/inventory/inventoryRepository';
-import type { InventoryRow } from '@/apps/korvel/offline/inventory/records';
+import type { InventoryRow } from '@/apps/korvel/offline/inventory/types';
 import type { BranchScope } from '@/apps/korvel/offline/store/storeRegistry';
 import { suppliedGoods } from '@/apps/korvel/services/catalog/productEditorValue';
 import { readOptionalNumber } from '@/apps/korvel/services/catalog/validateProductEditorValue';

@@ -1,6 +1,6 @@
 import { useState } from 'react';
 import { BarcodePrintDialog, type LoadedPaper } from '@/apps/korvel/components/printing/BarcodePrintDialog';
-import type { InventoryRow } from '@/apps/korvel/offline/inventory/records';
+import type { InventoryRow } from '@/apps/korvel/offline/inventory/types';
 import { sanitizeError } from '@/apps/korvel/services/support/userFacingErrors';
 import { notify } from '@/platform/device/dialogs';
 import { fillText } from '@/platform/values/filledText';

@@ -4,7 +4,7 @@ import type { RecordColumn } from '@/apps/korvel/components/lists/recordColumns'
 import { SearchField } from '@/apps/korvel/components/lists/SearchField';
 import { useRecordPages } from '@/apps/korvel/components/lists/useRecordPages';
 import { inventoryRepository } from '@/apps/korvel/offline/inventory/inventoryRepository';
-import type { InventoryRow } from '@/apps/korvel/offline/inventory/records';
+import type { InventoryRow } from '@/apps/korvel/offline/inventory/types';
 import type { BranchScope } from '@/apps/korvel/offline/store/storeRegistry';
 import { stockText } from '@/apps/korvel/screens/inventory/stockWords';
 import { fillText } from '@/platform/values/filledText';

@@ -1,6 +1,6 @@
 import { StyleSheet, View } from 'react-native';
-import type { InventoryTransfer } from '@/apps/korvel/offline/inventory/transfers/records';
 import { shortTransferNumber } from '@/apps/korvel/offline/inventory/transfers/shortTransferNumber';
+import type { InventoryTransfer } from '@/apps/korvel/offline/inventory/transfers/types';
 import { DrawnSheet } from '@/apps/korvel/screens/inventory/printing/DrawnSheet';
 import { expiryOfLine } from '@/apps/korvel/services/inventory/transfers/transferGoods';
 import { slipQuantity, type TransferSlip } from '@/apps/korvel/services/inventory/transfers/transferSlip';

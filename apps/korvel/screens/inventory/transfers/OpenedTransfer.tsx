@@ -6,7 +6,6 @@ import { leaveForms, useUnsavedChanges } from '@/apps/korvel/components/forms/un
 import { useCan } from '@/apps/korvel/components/session/useCan';
 import { UserFacingErrorCard } from '@/apps/korvel/components/shell/UserFacingErrorCard';
 import { useLoaded } from '@/apps/korvel/components/sync/useLoaded';
-import type { InventoryTransfer } from '@/apps/korvel/offline/inventory/transfers/records';
 import { shortTransferNumber } from '@/apps/korvel/offline/inventory/transfers/shortTransferNumber';
 import {
   isPending,
@@ -14,7 +13,8 @@ import {
   receivedQuantity,
   statusOf,
 } from '@/apps/korvel/offline/inventory/transfers/transferStatus';
-import type { KorvelSession } from '@/apps/korvel/offline/session/records';
+import type { InventoryTransfer } from '@/apps/korvel/offline/inventory/transfers/types';
+import type { KorvelSession } from '@/apps/korvel/offline/session/types';
 import type { BranchScope } from '@/apps/korvel/offline/store/storeRegistry';
 import { sameRecord } from '@/apps/korvel/offline/sync/sameRecord';
 import { actsFor, actsForReceiver } from '@/apps/korvel/services/inventory/transfers/actsFor';

@@ -6,7 +6,7 @@ import { useForm } from '@/apps/korvel/components/forms/useForm';
 import { UserFacingErrorCard } from '@/apps/korvel/components/shell/UserFacingErrorCard';
 import { useLoaded } from '@/apps/korvel/components/sync/useLoaded';
 import type { BranchScope } from '@/apps/korvel/offline/store/storeRegistry';
-import type { BusinessProfile } from '@/apps/korvel/offline/workspace/records';
+import type { BusinessProfile } from '@/apps/korvel/offline/workspace/types';
 import { usualSlipColors } from '@/apps/korvel/services/inventory/transfers/transferSlip';
 import { saveReceiptSettings } from '@/apps/korvel/services/settings/businessSettings';
 import { getBranchReceiptProfile } from '@/apps/korvel/services/workspace/businessProfile';

@@ -1,15 +1,15 @@
 import type { ReactNode } from 'react';
 import { StyleSheet, View } from 'react-native';
-import type {
-  InventoryTransfer,
-  InventoryTransferItem,
-} from '@/apps/korvel/offline/inventory/transfers/records';
 import {
   isPending,
   receivedQuantity,
   returnedOf,
   statusOf,
 } from '@/apps/korvel/offline/inventory/transfers/transferStatus';
+import type {
+  InventoryTransfer,
+  InventoryTransferItem,
+} from '@/apps/korvel/offline/inventory/transfers/types';
 import { expiryText, formatQuantity } from '@/apps/korvel/screens/inventory/stockWords';
 import type { StockToSend } from '@/apps/korvel/services/inventory/transfers/sendingSteps';
 import { expiryOfLine } from '@/apps/korvel/services/inventory/transfers/transferGoods';

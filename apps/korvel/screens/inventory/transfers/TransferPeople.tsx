@@ -1,6 +1,6 @@
 import { useState } from 'react';
 import { EditorSection, FieldRow, RowField } from '@/apps/korvel/components/catalog/editor/EditorSection';
-import type { InventoryTransfer } from '@/apps/korvel/offline/inventory/transfers/records';
+import type { InventoryTransfer } from '@/apps/korvel/offline/inventory/transfers/types';
 import {
   nameTransferParticipants,
   type TransferParticipants,

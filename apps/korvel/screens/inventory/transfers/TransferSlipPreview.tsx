@@ -3,7 +3,7 @@ import { StyleSheet } from 'react-native';
 import { HtmlDocumentPreviewModal } from '@/apps/korvel/components/printing/HtmlDocumentPreviewModal';
 import { useCan } from '@/apps/korvel/components/session/useCan';
 import { useLoaded } from '@/apps/korvel/components/sync/useLoaded';
-import type { InventoryTransfer } from '@/apps/korvel/offline/inventory/transfers/records';
+import type { InventoryTransfer } from '@/apps/korvel/offline/inventory/transfers/types';
 import type { BranchScope } from '@/apps/korvel/offline/store/storeRegistry';
 import { buildTransferSlip } from '@/apps/korvel/services/inventory/transfers/transferSlip';
 import { STORE_RIGHTS } from '@/apps/korvel/services/settings/settingsRights';

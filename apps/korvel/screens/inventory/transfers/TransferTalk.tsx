@@ -2,7 +2,7 @@ import { StyleSheet, View } from 'react-native';
 import type {
   InventoryTransfer,
   InventoryTransferEvent,
-} from '@/apps/korvel/offline/inventory/transfers/records';
+} from '@/apps/korvel/offline/inventory/transfers/types';
 import { transferTime } from '@/apps/korvel/services/inventory/transfers/transferWords';
 import { notify } from '@/platform/device/dialogs';
 import { AppText } from '@/ui/AppText';

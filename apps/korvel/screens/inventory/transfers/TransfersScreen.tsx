@@ -1,6 +1,6 @@
 import { KorvelShell } from '@/apps/korvel/components/shell/KorvelShell';
 import { useBusinessWorkspace } from '@/apps/korvel/components/workspace/BusinessWorkspaceProvider';
-import type { KorvelRole } from '@/apps/korvel/offline/session/records';
+import type { KorvelRole } from '@/apps/korvel/offline/session/types';
 import { InventoryTransferInbox, type InventoryTransferInboxProps } from './InventoryTransferInbox';
 
 export interface TransfersScreenProps extends Pick<InventoryTransferInboxProps, 'opens'> {

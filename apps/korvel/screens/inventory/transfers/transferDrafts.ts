@@ -1,4 +1,4 @@
-import type { InventoryRow } from '@/apps/korvel/offline/inventory/records';
+import type { InventoryRow } from '@/apps/korvel/offline/inventory/types';
 import { readOptionalNumber } from '@/apps/korvel/services/catalog/validateProductEditorValue';
 
 /** A line as it is typed. */

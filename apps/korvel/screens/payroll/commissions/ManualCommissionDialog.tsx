@@ -1,7 +1,7 @@
 import { FormDialog } from '@/apps/korvel/components/forms/FormDialog';
 import { useForm } from '@/apps/korvel/components/forms/useForm';
 import { useLoaded } from '@/apps/korvel/components/sync/useLoaded';
-import type { Employee } from '@/apps/korvel/offline/employees/records';
+import type { Employee } from '@/apps/korvel/offline/employees/types';
 import type { BranchScope } from '@/apps/korvel/offline/store/storeRegistry';
 import type { OpenCommission } from '@/apps/korvel/services/salon/salonService';
 import { salonService } from '@/apps/korvel/services/salon/salonService';

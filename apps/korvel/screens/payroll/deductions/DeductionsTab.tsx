@@ -4,7 +4,7 @@ import { RecordList } from '@/apps/korvel/components/lists/RecordList';
 import type { RecordColumn } from '@/apps/korvel/components/lists/recordColumns';
 import { useCan } from '@/apps/korvel/components/session/useCan';
 import { type Loaded, useLoaded } from '@/apps/korvel/components/sync/useLoaded';
-import type { Employee } from '@/apps/korvel/offline/employees/records';
+import type { Employee } from '@/apps/korvel/offline/employees/types';
 import type { BranchScope } from '@/apps/korvel/offline/store/storeRegistry';
 import { employeeService } from '@/apps/korvel/services/employees/employeeService';
 import type { DeductionSchedule } from '@/apps/korvel/services/payroll/deductionSchedules';

@@ -2,7 +2,7 @@ import { FormDialog } from '@/apps/korvel/components/forms/FormDialog';
 import { FormField } from '@/apps/korvel/components/forms/FormField';
 import { useForm } from '@/apps/korvel/components/forms/useForm';
 import { GovernmentPlanEditor } from '@/apps/korvel/components/payroll/GovernmentPlanEditor';
-import type { Employee } from '@/apps/korvel/offline/employees/records';
+import type { Employee } from '@/apps/korvel/offline/employees/types';
 import {
   estimateOf,
   governmentPlanDraftOf,

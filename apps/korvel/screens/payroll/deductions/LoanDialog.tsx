@@ -1,6 +1,6 @@
 import { FormDialog } from '@/apps/korvel/components/forms/FormDialog';
 import { useForm } from '@/apps/korvel/components/forms/useForm';
-import type { Employee } from '@/apps/korvel/offline/employees/records';
+import type { Employee } from '@/apps/korvel/offline/employees/types';
 import type { BranchScope } from '@/apps/korvel/offline/store/storeRegistry';
 import { loanService } from '@/apps/korvel/services/payroll/loanService';
 import { readAmount } from '@/platform/values/money';

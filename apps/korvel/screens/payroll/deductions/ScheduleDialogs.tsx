@@ -3,7 +3,7 @@ import { View } from 'react-native';
 import { FormDialog } from '@/apps/korvel/components/forms/FormDialog';
 import { sayFailure } from '@/apps/korvel/components/forms/sayFailure';
 import { useForm } from '@/apps/korvel/components/forms/useForm';
-import type { Employee } from '@/apps/korvel/offline/employees/records';
+import type { Employee } from '@/apps/korvel/offline/employees/types';
 import type { BranchScope } from '@/apps/korvel/offline/store/storeRegistry';
 import type { DeductionSchedule, ScheduleInput } from '@/apps/korvel/services/payroll/deductionSchedules';
 import { monthlySalaryOf } from '@/apps/korvel/services/payroll/governmentPlan';

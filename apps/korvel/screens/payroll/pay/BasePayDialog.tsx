@@ -1,7 +1,7 @@
 import { SALARY_TYPES } from '@/apps/korvel/components/employees/staffTexts';
 import { FormDialog } from '@/apps/korvel/components/forms/FormDialog';
 import { useForm } from '@/apps/korvel/components/forms/useForm';
-import type { SalaryType } from '@/apps/korvel/offline/employees/records';
+import type { SalaryType } from '@/apps/korvel/offline/employees/types';
 import { payStateOf } from '@/apps/korvel/offline/payroll/payState';
 import { type PayRunRow, payRunService } from '@/apps/korvel/services/payroll/payRun';
 import type { PayWindow } from '@/apps/korvel/services/payroll/payWindow';

@@ -7,7 +7,7 @@ import { useVerifiedKorvelSession } from '@/apps/korvel/components/session/Korve
 import { useCan } from '@/apps/korvel/components/session/useCan';
 import { useBusinessDay } from '@/apps/korvel/components/sync/useBusinessDay';
 import { CHARGE, type PayStatus, payStateOf, sumOfMoney } from '@/apps/korvel/offline/payroll/payState';
-import type { DeductionCategory, PayLine } from '@/apps/korvel/offline/payroll/records';
+import type { DeductionCategory, PayLine } from '@/apps/korvel/offline/payroll/types';
 import { EmployeeEditor } from '@/apps/korvel/screens/employees/editor/EmployeeEditor';
 import { ChargeOrigin } from '@/apps/korvel/screens/payroll/deductions/ChargeOrigin';
 import { LoanDialog } from '@/apps/korvel/screens/payroll/deductions/LoanDialog';

@@ -3,7 +3,7 @@ import { StyleSheet, View } from 'react-native';
 import { FormDialog } from '@/apps/korvel/components/forms/FormDialog';
 import { sayFailure } from '@/apps/korvel/components/forms/sayFailure';
 import { useForm } from '@/apps/korvel/components/forms/useForm';
-import type { PayItem, PayLine } from '@/apps/korvel/offline/payroll/records';
+import type { PayItem, PayLine } from '@/apps/korvel/offline/payroll/types';
 import { ChargeOrigin } from '@/apps/korvel/screens/payroll/deductions/ChargeOrigin';
 import { payLineText } from '@/apps/korvel/services/payroll/payLineText';
 import { overtimePay, payRulesOn } from '@/apps/korvel/services/payroll/payRules';

@@ -2,7 +2,7 @@ import type { ReactNode } from 'react';
 import { StyleSheet, View } from 'react-native';
 import { clockedText } from '@/apps/korvel/components/attendance/attendanceTexts';
 import { CHARGE } from '@/apps/korvel/offline/payroll/payState';
-import type { PayLine } from '@/apps/korvel/offline/payroll/records';
+import type { PayLine } from '@/apps/korvel/offline/payroll/types';
 import { payLineText } from '@/apps/korvel/services/payroll/payLineText';
 import { type PaperDay, paperDate } from '@/apps/korvel/services/payroll/payslipPaper';
 import { fillText } from '@/platform/values/filledText';

@@ -1,5 +1,5 @@
 import { StyleSheet, View } from 'react-native';
-import type { PayDay } from '@/apps/korvel/offline/payroll/records';
+import type { PayDay } from '@/apps/korvel/offline/payroll/types';
 import { AppText } from '@/ui/AppText';
 import { atoms } from '@/ui/atoms';
 

@@ -4,7 +4,7 @@ import { useState } from 'react';
 import { StyleSheet, View } from 'react-native';
 import { labelOf, PAY_SCHEDULES } from '@/apps/korvel/components/employees/staffTexts';
 import { useBusinessDay } from '@/apps/korvel/components/sync/useBusinessDay';
-import type { Employee } from '@/apps/korvel/offline/employees/records';
+import type { Employee } from '@/apps/korvel/offline/employees/types';
 import { datesBetween, weekdayText } from '@/apps/korvel/services/attendance/weekSheet';
 import { isPayday } from '@/apps/korvel/services/payroll/payWindow';
 import { dayAfter, dayText } from '@/platform/values/businessDate';

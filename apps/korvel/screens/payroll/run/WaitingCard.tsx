@@ -1,6 +1,6 @@
 import { useState } from 'react';
 import { StyleSheet, View } from 'react-native';
-import type { Employee } from '@/apps/korvel/offline/employees/records';
+import type { Employee } from '@/apps/korvel/offline/employees/types';
 import type { PayRunRow } from '@/apps/korvel/services/payroll/payRun';
 import { fillText } from '@/platform/values/filledText';
 import { AppText } from '@/ui/AppText';

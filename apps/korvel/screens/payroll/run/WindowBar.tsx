@@ -5,7 +5,7 @@ import ChevronRight from 'lucide-react-native/icons/chevron-right';
 import { useState } from 'react';
 import { StyleSheet, View } from 'react-native';
 import { labelOf, PAY_SCHEDULES } from '@/apps/korvel/components/employees/staffTexts';
-import type { Employee, PaySchedule } from '@/apps/korvel/offline/employees/records';
+import type { Employee, PaySchedule } from '@/apps/korvel/offline/employees/types';
 import {
   type PayWindow,
   payWindowOn,

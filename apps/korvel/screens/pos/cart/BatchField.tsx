@@ -1,7 +1,7 @@
 import { PaymentSelectorShell } from '@/apps/korvel/components/pos/checkout/PaymentSelectorShell';
 import { useLoaded } from '@/apps/korvel/components/sync/useLoaded';
 import { levelsOf, stockedLots } from '@/apps/korvel/offline/inventory/stockLedger';
-import type { CartLine } from '@/apps/korvel/offline/pos/records';
+import type { CartLine } from '@/apps/korvel/offline/pos/types';
 import type { BranchScope } from '@/apps/korvel/offline/store/storeRegistry';
 import { PanelSection } from '@/apps/korvel/screens/pos/PanelSection';
 import { writeQuantity } from '@/apps/korvel/services/pos/cart/typedQuantity';

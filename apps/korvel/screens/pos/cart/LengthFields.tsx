@@ -1,7 +1,7 @@
 import { useState } from 'react';
 import { View } from 'react-native';
 import { posCartLineKey } from '@/apps/korvel/offline/pos/cartTotals';
-import type { CartLine } from '@/apps/korvel/offline/pos/records';
+import type { CartLine } from '@/apps/korvel/offline/pos/types';
 import { cutsInStock } from '@/apps/korvel/services/pos/cart/cartLines';
 import type { PosCart } from '@/apps/korvel/services/pos/cart/posCart';
 import { pieceLengthOf } from '@/apps/korvel/services/pos/cart/roofingLine';

@@ -1,5 +1,5 @@
 import type { StyleProp, ViewStyle } from 'react-native';
-import type { FoodServicePaymentFlow } from '@/apps/korvel/offline/workspace/records';
+import type { FoodServicePaymentFlow } from '@/apps/korvel/offline/workspace/types';
 import type { PosCartView } from '@/apps/korvel/services/pos/cart/posCart';
 import { KitButton, type KitButtonProps } from '@/ui/kit/KitButton';
 import { useAction } from '@/ui/useAction';

@@ -2,7 +2,7 @@ import { useState } from 'react';
 import { StyleSheet, View } from 'react-native';
 import { NumberField } from '@/apps/korvel/components/pos/checkout/NumberField';
 import { useCan } from '@/apps/korvel/components/session/useCan';
-import type { CartLine, TechnicianAssignment } from '@/apps/korvel/offline/pos/records';
+import type { CartLine, TechnicianAssignment } from '@/apps/korvel/offline/pos/types';
 import type { BranchScope } from '@/apps/korvel/offline/store/storeRegistry';
 import { PanelSection } from '@/apps/korvel/screens/pos/PanelSection';
 import { addTechnician } from '@/apps/korvel/services/pos/addTechnician';

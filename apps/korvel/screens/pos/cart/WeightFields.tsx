@@ -1,9 +1,9 @@
 import { useState } from 'react';
 import { StyleSheet, View } from 'react-native';
 import { NumberField } from '@/apps/korvel/components/pos/checkout/NumberField';
-import type { CartLine } from '@/apps/korvel/offline/pos/records';
+import type { CartLine } from '@/apps/korvel/offline/pos/types';
 import { lineTotalOf } from '@/apps/korvel/offline/sales/transactionTotals';
-import type { BusinessVerticalId } from '@/apps/korvel/offline/workspace/records';
+import type { BusinessVerticalId } from '@/apps/korvel/offline/workspace/types';
 import { editionOf } from '@/apps/korvel/services/editions/businessVerticals';
 import {
   kilosOfGrams,

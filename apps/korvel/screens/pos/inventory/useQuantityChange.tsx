@@ -2,7 +2,7 @@ import { useState } from 'react';
 import { useCan } from '@/apps/korvel/components/session/useCan';
 import { useBusinessWorkspace } from '@/apps/korvel/components/workspace/BusinessWorkspaceProvider';
 import { posCartLineKey } from '@/apps/korvel/offline/pos/cartTotals';
-import type { CartLine } from '@/apps/korvel/offline/pos/records';
+import type { CartLine } from '@/apps/korvel/offline/pos/types';
 import type { PosCart } from '@/apps/korvel/services/pos/cart/posCart';
 import { writeQuantity } from '@/apps/korvel/services/pos/cart/typedQuantity';
 import { canBeCountedHere } from '@/apps/korvel/services/pos/posCatalog';

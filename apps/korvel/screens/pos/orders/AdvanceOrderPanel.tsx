@@ -3,7 +3,7 @@ import { StyleSheet, View } from 'react-native';
 import { ScheduleFields } from '@/apps/korvel/components/orders/advance/ScheduleFields';
 import { NumberField } from '@/apps/korvel/components/pos/checkout/NumberField';
 import { PanelFrame } from '@/apps/korvel/components/pos/completion/PanelFrame';
-import type { BusinessVerticalId } from '@/apps/korvel/offline/workspace/records';
+import type { BusinessVerticalId } from '@/apps/korvel/offline/workspace/types';
 import {
   type AdvanceOrderDetails,
   type AdvanceSchedule,

@@ -4,7 +4,7 @@ import { usePosLocalState } from '@/apps/korvel/components/pos/usePosLocalState'
 import { useSaleCustomer } from '@/apps/korvel/components/pos/useSaleCustomer';
 import { UserFacingErrorCard } from '@/apps/korvel/components/shell/UserFacingErrorCard';
 import type { BranchScope } from '@/apps/korvel/offline/store/storeRegistry';
-import type { BusinessVerticalId } from '@/apps/korvel/offline/workspace/records';
+import type { BusinessVerticalId } from '@/apps/korvel/offline/workspace/types';
 import { AdvanceOrderPanel } from '@/apps/korvel/screens/pos/orders/AdvanceOrderPanel';
 import type { useCounterSale } from '@/apps/korvel/screens/pos/useCounterSale';
 import type { PosCart } from '@/apps/korvel/services/pos/cart/posCart';

@@ -1,6 +1,6 @@
 import { loadTillWork } from '@/apps/korvel/components/pos/loadTillWork';
 import { useBusinessWorkspace } from '@/apps/korvel/components/workspace/BusinessWorkspaceProvider';
-import type { SaleTransaction } from '@/apps/korvel/offline/sales/records';
+import type { SaleTransaction } from '@/apps/korvel/offline/sales/types';
 import { verticalPosService } from '@/apps/korvel/services/orders/verticalPosService';
 import { loadProfile } from '@/apps/korvel/services/printing/printContext';
 

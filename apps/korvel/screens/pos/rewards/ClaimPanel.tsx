@@ -4,7 +4,7 @@ import { ScanButton } from '@/apps/korvel/components/devices/ScanButton';
 import { PanelFrame } from '@/apps/korvel/components/pos/completion/PanelFrame';
 import { usePosLocalState } from '@/apps/korvel/components/pos/usePosLocalState';
 import { UserFacingErrorCard } from '@/apps/korvel/components/shell/UserFacingErrorCard';
-import type { SaleTransaction } from '@/apps/korvel/offline/sales/records';
+import type { SaleTransaction } from '@/apps/korvel/offline/sales/types';
 import type { PosCart } from '@/apps/korvel/services/pos/cart/posCart';
 import type { SalePlace } from '@/apps/korvel/services/pos/openBills';
 import { type CounterClaim, giveReward, lookUpClaim } from '@/apps/korvel/services/pos/rewards/counterClaim';

@@ -1,5 +1,5 @@
 import { useRef, useState } from 'react';
-import type { CartLine } from '@/apps/korvel/offline/pos/records';
+import type { CartLine } from '@/apps/korvel/offline/pos/types';
 import type { PosBatch, PosProductShell } from '@/apps/korvel/services/pos/posCatalog';
 
 const keyOf = ({ id, batches = [] }: PosProductShell) => [id, ...batches.map((batch) => batch.id)].join();

@@ -8,7 +8,7 @@ import type {
   CustomerAllocation,
   PurchaseOrder,
   PurchaseOrderItem,
-} from '@/apps/korvel/offline/purchasing/records';
+} from '@/apps/korvel/offline/purchasing/types';
 import { quantityText } from '@/apps/korvel/screens/purchasing/orders/orderLook';
 import { purchaseOrderService } from '@/apps/korvel/services/purchasing/purchaseOrderService';
 import { showDialog } from '@/platform/device/dialogs';

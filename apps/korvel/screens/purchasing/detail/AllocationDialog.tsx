@@ -3,7 +3,7 @@ import { CustomerField } from '@/apps/korvel/components/customers/CustomerField'
 import { FormDialog } from '@/apps/korvel/components/forms/FormDialog';
 import { useForm } from '@/apps/korvel/components/forms/useForm';
 import { sumOf } from '@/apps/korvel/offline/purchasing/pieces';
-import type { PurchaseOrder, PurchaseOrderItem } from '@/apps/korvel/offline/purchasing/records';
+import type { PurchaseOrder, PurchaseOrderItem } from '@/apps/korvel/offline/purchasing/types';
 import { purchaseOrderService } from '@/apps/korvel/services/purchasing/purchaseOrderService';
 import { fillText } from '@/platform/values/filledText';
 import { readAmount } from '@/platform/values/money';

@@ -9,7 +9,7 @@ import type {
   CustomerAllocation,
   PurchaseOrder,
   PurchaseOrderItem,
-} from '@/apps/korvel/offline/purchasing/records';
+} from '@/apps/korvel/offline/purchasing/types';
 import { quantityText } from '@/apps/korvel/screens/purchasing/orders/orderLook';
 import {
   documentSaleOfOrder,

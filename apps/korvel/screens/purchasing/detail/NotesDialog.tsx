@@ -1,6 +1,6 @@
 import { FormDialog } from '@/apps/korvel/components/forms/FormDialog';
 import { useForm } from '@/apps/korvel/components/forms/useForm';
-import type { PurchaseOrder } from '@/apps/korvel/offline/purchasing/records';
+import type { PurchaseOrder } from '@/apps/korvel/offline/purchasing/types';
 import { purchaseOrderService } from '@/apps/korvel/services/purchasing/purchaseOrderService';
 import { TextField } from '@/ui/forms/TextField';
 

@@ -4,7 +4,7 @@ import type {
   CustomerAllocation,
   PurchaseOrder,
   PurchaseOrderItem,
-} from '@/apps/korvel/offline/purchasing/records';
+} from '@/apps/korvel/offline/purchasing/types';
 import { quantityText } from '@/apps/korvel/screens/purchasing/orders/orderLook';
 import { costText } from '@/apps/korvel/services/purchasing/documents/paperWords';
 import { countedUnit } from '@/platform/values/countedUnit';

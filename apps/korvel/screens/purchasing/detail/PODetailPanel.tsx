@@ -24,7 +24,7 @@ import type {
   PurchaseOrder,
   PurchaseOrderItem,
   PurchaseOrderTimelineEntry,
-} from '@/apps/korvel/offline/purchasing/records';
+} from '@/apps/korvel/offline/purchasing/types';
 import type { BranchScope } from '@/apps/korvel/offline/store/storeRegistry';
 import { StatusBadge } from '@/apps/korvel/screens/purchasing/orders/orderLook';
 import { supplierEmailLink, supplierSmsLink } from '@/apps/korvel/services/purchasing/documents/orderText';

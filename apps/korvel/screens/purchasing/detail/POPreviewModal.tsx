@@ -3,7 +3,7 @@ import { StyleSheet, View } from 'react-native';
 import { SegmentedChoice } from '@/apps/korvel/components/catalog/editor/SegmentedChoice';
 import { sayFailure } from '@/apps/korvel/components/forms/sayFailure';
 import { HtmlDocumentPreviewModal } from '@/apps/korvel/components/printing/HtmlDocumentPreviewModal';
-import type { PurchaseOrder } from '@/apps/korvel/offline/purchasing/records';
+import type { PurchaseOrder } from '@/apps/korvel/offline/purchasing/types';
 import { consolidatePurchaseOrderItems } from '@/apps/korvel/services/purchasing/documents/consolidatedLines';
 import { exportPurchaseOrderXlsx } from '@/apps/korvel/services/purchasing/documents/orderExports';
 import {

@@ -6,7 +6,7 @@ import { useBusinessWorkspace } from '@/apps/korvel/components/workspace/Busines
 import { roundQuantity } from '@/apps/korvel/offline/inventory/stockCounts';
 import { sumOf } from '@/apps/korvel/offline/purchasing/pieces';
 import { remainingPurchaseQuantity } from '@/apps/korvel/offline/purchasing/purchaseOrderState';
-import type { PurchaseOrder, PurchaseOrderItem } from '@/apps/korvel/offline/purchasing/records';
+import type { PurchaseOrder, PurchaseOrderItem } from '@/apps/korvel/offline/purchasing/types';
 import { OrderLineFields } from '@/apps/korvel/screens/purchasing/OrderLineFields';
 import { isByTheMeter } from '@/apps/korvel/services/purchasing/draftLines';
 import { purchaseOrderService } from '@/apps/korvel/services/purchasing/purchaseOrderService';

@@ -2,7 +2,7 @@ import { useState } from 'react';
 import { StyleSheet, View } from 'react-native';
 import { FormDialog } from '@/apps/korvel/components/forms/FormDialog';
 import { useForm } from '@/apps/korvel/components/forms/useForm';
-import type { PurchaseOrder, PurchaseOrderItem } from '@/apps/korvel/offline/purchasing/records';
+import type { PurchaseOrder, PurchaseOrderItem } from '@/apps/korvel/offline/purchasing/types';
 import { OrderLineFields } from '@/apps/korvel/screens/purchasing/OrderLineFields';
 import { purchaseOrderService } from '@/apps/korvel/services/purchasing/purchaseOrderService';
 import type { FormErrors } from '@/apps/korvel/services/support/userFacingErrors';

@@ -1,6 +1,6 @@
 import { useState } from 'react';
 import { StyleSheet, View } from 'react-native';
-import type { PurchaseOrder, PurchaseOrderTimelineEntry } from '@/apps/korvel/offline/purchasing/records';
+import type { PurchaseOrder, PurchaseOrderTimelineEntry } from '@/apps/korvel/offline/purchasing/types';
 import { PURCHASE_ORDER_EVENT_LABELS } from '@/apps/korvel/screens/purchasing/orders/orderLook';
 import { nearTimeText } from '@/platform/values/timeTexts';
 import { AppText } from '@/ui/AppText';

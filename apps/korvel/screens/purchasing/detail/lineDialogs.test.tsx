@@ -1,5 +1,5 @@
 import { act, fireEvent, screen } from '@testing-library/react-native';
-import type { PurchaseOrder } from '@/apps/korvel/offline/purchasing/records';
+import type { PurchaseOrder } from '@/apps/korvel/offline/purchasing/types';
 import { purchaseOrderService } from '@/apps/korvel/services/purchasing/purchaseOrderService';
 import { openScreen } from '@/apps/korvel/testing/openScreen';
 import { ReceiveDialog } from './ReceiveDialog';

@@ -1,5 +1,5 @@
 import { sayFailure } from '@/apps/korvel/components/forms/sayFailure';
-import type { PurchaseOrder } from '@/apps/korvel/offline/purchasing/records';
+import type { PurchaseOrder } from '@/apps/korvel/offline/purchasing/types';
 import { printBluetoothText } from '@/apps/korvel/services/printing/thermal/bluetoothPrinter';
 import { generatePOText } from '@/apps/korvel/services/purchasing/documents/orderText';
 import { notify, showDialog } from '@/platform/device/dialogs';

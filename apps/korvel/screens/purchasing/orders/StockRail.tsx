@@ -3,7 +3,7 @@ import { useState } from 'react';
 import { StyleSheet, useWindowDimensions, View } from 'react-native';
 import { useLoaded } from '@/apps/korvel/components/sync/useLoaded';
 import { inventoryRepository } from '@/apps/korvel/offline/inventory/inventoryRepository';
-import type { InventoryRow } from '@/apps/korvel/offline/inventory/records';
+import type { InventoryRow } from '@/apps/korvel/offline/inventory/types';
 import type { BranchScope } from '@/apps/korvel/offline/store/storeRegistry';
 import { quantityOf } from '@/apps/korvel/screens/inventory/stockWords';
 import { stillToCome } from '@/apps/korvel/services/purchasing/purchaseOrderList';

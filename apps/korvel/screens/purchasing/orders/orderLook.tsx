@@ -1,7 +1,4 @@
-import type {
-  PurchaseOrderStatus,
-  PurchaseOrderTimelineEntry,
-} from '@/apps/korvel/offline/purchasing/records';
+import type { PurchaseOrderStatus, PurchaseOrderTimelineEntry } from '@/apps/korvel/offline/purchasing/types';
 import { ORDER_STATUS_LABELS } from '@/apps/korvel/services/purchasing/documents/paperWords';
 import { KitStatusChip } from '@/ui/kit/KitStatusChip';
 

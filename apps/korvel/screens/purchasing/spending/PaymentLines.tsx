@@ -3,7 +3,7 @@ import { sayFailure } from '@/apps/korvel/components/forms/sayFailure';
 import { useCan } from '@/apps/korvel/components/session/useCan';
 import { paymentMethodLabel } from '@/apps/korvel/offline/pos/paymentMethods';
 import { isPaidTooMuch } from '@/apps/korvel/offline/purchasing/billEntries';
-import type { BillEntry } from '@/apps/korvel/offline/purchasing/records';
+import type { BillEntry } from '@/apps/korvel/offline/purchasing/types';
 import { type Bill, billService } from '@/apps/korvel/services/purchasing/billService';
 import { confirm } from '@/platform/device/dialogs';
 import { fillText } from '@/platform/values/filledText';

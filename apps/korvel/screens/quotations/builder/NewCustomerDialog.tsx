@@ -1,7 +1,7 @@
 import { Namesakes, useNamesakes } from '@/apps/korvel/components/customers/Namesakes';
 import { FormDialog } from '@/apps/korvel/components/forms/FormDialog';
 import { useForm } from '@/apps/korvel/components/forms/useForm';
-import type { Customer } from '@/apps/korvel/offline/customers/records';
+import type { Customer } from '@/apps/korvel/offline/customers/types';
 import type { BranchScope } from '@/apps/korvel/offline/store/storeRegistry';
 import { customerService } from '@/apps/korvel/services/customers/customerService';
 import { TextField } from '@/ui/forms/TextField';

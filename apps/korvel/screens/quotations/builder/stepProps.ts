@@ -1,4 +1,4 @@
-import type { Customer } from '@/apps/korvel/offline/customers/records';
+import type { Customer } from '@/apps/korvel/offline/customers/types';
 import type { QuotationDraft } from './useQuotationDraft';
 
 export interface StepProps {

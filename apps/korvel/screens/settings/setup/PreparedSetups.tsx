@@ -3,7 +3,7 @@ import { StyleSheet, View } from 'react-native';
 import { Outcome } from '@/apps/korvel/components/settings/SettingRows';
 import { useLoaded } from '@/apps/korvel/components/sync/useLoaded';
 import { useBusinessWorkspace } from '@/apps/korvel/components/workspace/BusinessWorkspaceProvider';
-import type { KorvelSession } from '@/apps/korvel/offline/session/records';
+import type { KorvelSession } from '@/apps/korvel/offline/session/types';
 import {
   type SetupImportBatch,
   type SetupImportGrant,

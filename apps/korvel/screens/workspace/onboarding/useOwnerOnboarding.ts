@@ -5,7 +5,7 @@ import { useFields } from '@/apps/korvel/components/forms/useFields';
 import { useKorvelAccess } from '@/apps/korvel/components/session/KorvelAccessProvider';
 import { dismissToRoute, replaceRoute } from '@/apps/korvel/components/shell/openRoute';
 import { useBusinessWorkspace } from '@/apps/korvel/components/workspace/BusinessWorkspaceProvider';
-import type { BusinessVerticalId, FoodServicePaymentFlow } from '@/apps/korvel/offline/workspace/records';
+import type { BusinessVerticalId, FoodServicePaymentFlow } from '@/apps/korvel/offline/workspace/types';
 import { getBusinessVertical } from '@/apps/korvel/services/editions/businessVerticals';
 import {
   type DetectedBusinessLocation,

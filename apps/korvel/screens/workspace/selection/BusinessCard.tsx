@@ -1,6 +1,6 @@
 import ChevronRight from 'lucide-react-native/icons/chevron-right';
 import { Image, StyleSheet, View } from 'react-native';
-import type { BusinessBranchChoice, BusinessBranchOption } from '@/apps/korvel/offline/workspace/records';
+import type { BusinessBranchChoice, BusinessBranchOption } from '@/apps/korvel/offline/workspace/types';
 import { getBusinessVertical } from '@/apps/korvel/services/editions/businessVerticals';
 import { AppText } from '@/ui/AppText';
 import { atoms } from '@/ui/atoms';

@@ -3,7 +3,7 @@ import {
   generateReadableSku,
   isMadeSku,
 } from '@/apps/korvel/offline/catalog/productCodes';
-import type { BusinessVerticalId } from '@/apps/korvel/offline/workspace/records';
+import type { BusinessVerticalId } from '@/apps/korvel/offline/workspace/types';
 import { guessIcon } from '@/apps/korvel/services/catalog/guessIcon';
 import { countedGoods, doneWork, madeToOrder } from '@/apps/korvel/services/catalog/productEditorValue';
 import { editionOf } from '@/apps/korvel/services/editions/businessVerticals';

@@ -1,4 +1,4 @@
-import type { ListedBill } from '@/apps/korvel/offline/clinic/records';
+import type { ListedBill } from '@/apps/korvel/offline/clinic/types';
 import type { StatementPeriod } from '@/apps/korvel/services/clinic/billings';
 import type { Patient } from '@/apps/korvel/services/clinic/patients';
 import { escapeDocumentText as text } from '@/apps/korvel/services/printing/documents/documentFields';

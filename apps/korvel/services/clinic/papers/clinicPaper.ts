@@ -1,4 +1,4 @@
-import type { BusinessProfile } from '@/apps/korvel/offline/workspace/records';
+import type { BusinessProfile } from '@/apps/korvel/offline/workspace/types';
 import { escapeDocumentText as text } from '@/apps/korvel/services/printing/documents/documentFields';
 import { printedPage } from '@/apps/korvel/services/printing/documents/printedPage';
 import { getBranchReceiptProfile } from '@/apps/korvel/services/workspace/businessProfile';

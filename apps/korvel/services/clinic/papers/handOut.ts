@@ -1,4 +1,4 @@
-import type { PatientFile } from '@/apps/korvel/offline/clinic/records';
+import type { PatientFile } from '@/apps/korvel/offline/clinic/types';
 import { openFile } from '@/apps/korvel/services/clinic/medicalRecords';
 import { shareGeneratedFile } from '@/apps/korvel/services/printing/documents/shareGeneratedFile';
 import { UserActionError } from '@/apps/korvel/services/support/userFacingErrors';

@@ -1,4 +1,4 @@
-import type { ClinicResult, Prescription, Provider } from '@/apps/korvel/offline/clinic/records';
+import type { ClinicResult, Prescription, Provider } from '@/apps/korvel/offline/clinic/types';
 import type { Billing } from '@/apps/korvel/services/clinic/billings';
 import type { Patient } from '@/apps/korvel/services/clinic/patients';
 import { billingStatementHtml } from './billingStatement';

@@ -1,4 +1,4 @@
-import type { Prescription, Provider } from '@/apps/korvel/offline/clinic/records';
+import type { Prescription, Provider } from '@/apps/korvel/offline/clinic/types';
 import type { Patient } from '@/apps/korvel/services/clinic/patients';
 import { escapeDocumentText as text } from '@/apps/korvel/services/printing/documents/documentFields';
 import { printedPage } from '@/apps/korvel/services/printing/documents/printedPage';

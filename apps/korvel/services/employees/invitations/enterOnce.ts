@@ -1,5 +1,5 @@
 import { searchForm } from '@/apps/korvel/offline/catalog/searchForm';
-import type { Employee } from '@/apps/korvel/offline/employees/records';
+import type { Employee } from '@/apps/korvel/offline/employees/types';
 import { type EmployeeInput, employeeService } from '@/apps/korvel/services/employees/employeeService';
 import { employeeInvitationService } from './employeeInvitationService';
 

@@ -1,4 +1,4 @@
-import type { KorvelSession } from '@/apps/korvel/offline/session/records';
+import type { KorvelSession } from '@/apps/korvel/offline/session/types';
 import { loginActivityService } from '@/apps/korvel/services/audit/loginActivityService';
 import { mutationAuditService } from '@/apps/korvel/services/audit/mutationAuditService';
 import { requireRight } from '@/apps/korvel/services/session/rights/requireRight';

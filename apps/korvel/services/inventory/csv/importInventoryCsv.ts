@@ -2,10 +2,9 @@ import { ownOfVariant, toCatalogItem } from '@/apps/korvel/offline/catalog/catal
 import { products, variants } from '@/apps/korvel/offline/catalog/catalogKinds';
 import { findCodeOwners, listLocalCategories } from '@/apps/korvel/offline/catalog/catalogSearch';
 import { type CodeKind, generateInternalBarcode } from '@/apps/korvel/offline/catalog/productCodes';
-import type { CatalogProduct, CatalogVariant, PricedGoods } from '@/apps/korvel/offline/catalog/records';
+import type { CatalogProduct, CatalogVariant, PricedGoods } from '@/apps/korvel/offline/catalog/types';
 import { conversionBy, conversionTo, pricesIn } from '@/apps/korvel/offline/inventory/conversionTo';
 import { csvImports } from '@/apps/korvel/offline/inventory/csvImportRecords';
-import type { MovementInput } from '@/apps/korvel/offline/inventory/records';
 import { roundQuantity } from '@/apps/korvel/offline/inventory/stockCounts';
 import {
   inventoryKey,
@@ -13,6 +12,7 @@ import {
   recordStock,
   type StockItem,
 } from '@/apps/korvel/offline/inventory/stockLedger';
+import type { MovementInput } from '@/apps/korvel/offline/inventory/types';
 import { type Together, writeTogether } from '@/apps/korvel/offline/store/businessFile';
 import type { BranchScope } from '@/apps/korvel/offline/store/storeRegistry';
 import { actorOf } from '@/apps/korvel/services/audit/auditLog';

@@ -2,7 +2,7 @@ import { products, variants } from '@/apps/korvel/offline/catalog/catalogKinds';
 import { generateInternalBarcode } from '@/apps/korvel/offline/catalog/productCodes';
 import { inventoryRepository as inventory } from '@/apps/korvel/offline/inventory/inventoryRepository';
 import { recordStock } from '@/apps/korvel/offline/inventory/stockLedger';
-import type { KorvelSession } from '@/apps/korvel/offline/session/records';
+import type { KorvelSession } from '@/apps/korvel/offline/session/types';
 import { createProduct, createVariant } from '@/apps/korvel/services/catalog/goodsWrites';
 import { deleteGoods } from '@/apps/korvel/services/inventory/deleteGoods';
 import { enterWorkplace } from '@/apps/korvel/services/session/workplace';

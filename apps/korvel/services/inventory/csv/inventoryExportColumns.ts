@@ -1,5 +1,5 @@
 import { countedStock } from '@/apps/korvel/offline/inventory/inventoryRepository';
-import { type InventoryRow, inventoryStatusWords } from '@/apps/korvel/offline/inventory/records';
+import { type InventoryRow, inventoryStatusWords } from '@/apps/korvel/offline/inventory/types';
 import { priceColumn, type TableColumn } from '@/apps/korvel/services/printing/exportTable';
 import { sayOnPaper } from '@/platform/values/sayOnPaper';
 

@@ -8,8 +8,8 @@ import {
   isMadeSku,
   normalizeProductCode,
 } from '@/apps/korvel/offline/catalog/productCodes';
-import type { CatalogProduct, CatalogVariant } from '@/apps/korvel/offline/catalog/records';
 import { factForm, nameForm } from '@/apps/korvel/offline/catalog/searchForm';
+import type { CatalogProduct, CatalogVariant } from '@/apps/korvel/offline/catalog/types';
 import { conversionTo } from '@/apps/korvel/offline/inventory/conversionTo';
 import { levelsOf } from '@/apps/korvel/offline/inventory/stockLedger';
 import { unitsIn } from '@/apps/korvel/offline/inventory/units';

@@ -1,5 +1,5 @@
-import type { InventoryPolicy, ItemKind } from '@/apps/korvel/offline/catalog/records';
 import { factForm, searchForm } from '@/apps/korvel/offline/catalog/searchForm';
+import type { InventoryPolicy, ItemKind } from '@/apps/korvel/offline/catalog/types';
 import type { StockAlertMode } from '@/apps/korvel/offline/inventory/stockAlertRecords';
 import { roundQuantity } from '@/apps/korvel/offline/inventory/stockCounts';
 import { normalizeVerticalUnit } from '@/apps/korvel/offline/inventory/unitRules';

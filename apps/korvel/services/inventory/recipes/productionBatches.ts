@@ -6,7 +6,6 @@ import {
 import { recipes } from '@/apps/korvel/offline/inventory/recipes/recipeRecords';
 import { readStocked } from '@/apps/korvel/offline/inventory/recipes/stockedItems';
 import { costOfUses, itemOf, usesOfDish } from '@/apps/korvel/offline/inventory/recipes/uses';
-import type { MovementInput, StockLevel } from '@/apps/korvel/offline/inventory/records';
 import { roundQuantity } from '@/apps/korvel/offline/inventory/stockCounts';
 import {
   inventoryKey,
@@ -15,6 +14,7 @@ import {
   recordStock,
   stockedLots,
 } from '@/apps/korvel/offline/inventory/stockLedger';
+import type { MovementInput, StockLevel } from '@/apps/korvel/offline/inventory/types';
 import type { Together } from '@/apps/korvel/offline/store/businessFile';
 import type { RecordPage } from '@/apps/korvel/offline/store/recordKinds';
 import type { BranchScope } from '@/apps/korvel/offline/store/storeRegistry';

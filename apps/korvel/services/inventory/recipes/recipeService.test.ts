@@ -1,10 +1,10 @@
 import { products } from '@/apps/korvel/offline/catalog/catalogKinds';
-import type { CatalogProduct } from '@/apps/korvel/offline/catalog/records';
+import type { CatalogProduct } from '@/apps/korvel/offline/catalog/types';
 import { servingsOf } from '@/apps/korvel/offline/inventory/recipes/dishUses';
 import { unitConversions } from '@/apps/korvel/offline/inventory/recipes/recipeRecords';
 import { levelsOf, recordStock } from '@/apps/korvel/offline/inventory/stockLedger';
-import type { TransactionItem } from '@/apps/korvel/offline/sales/records';
-import type { KorvelSession } from '@/apps/korvel/offline/session/records';
+import type { TransactionItem } from '@/apps/korvel/offline/sales/types';
+import type { KorvelSession } from '@/apps/korvel/offline/session/types';
 import { createMenuConfiguration } from '@/apps/korvel/services/kitchen/menuService';
 import { operationalOrderOf } from '@/apps/korvel/services/orders/operationalOrder';
 import { findOpenOrders } from '@/apps/korvel/services/orders/verticalPosService';

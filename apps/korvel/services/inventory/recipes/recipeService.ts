@@ -9,13 +9,13 @@ import {
   type StoredConversion,
   unitConversions,
 } from '@/apps/korvel/offline/inventory/recipes/recipeRecords';
+import { readStocked } from '@/apps/korvel/offline/inventory/recipes/stockedItems';
 import type {
   Activation,
   Ingredient,
   RecipeComponent,
   RecipeVersion,
-} from '@/apps/korvel/offline/inventory/recipes/records';
-import { readStocked } from '@/apps/korvel/offline/inventory/recipes/stockedItems';
+} from '@/apps/korvel/offline/inventory/recipes/types';
 import { itemOf } from '@/apps/korvel/offline/inventory/recipes/uses';
 import {
   normalizeVerticalUnit,

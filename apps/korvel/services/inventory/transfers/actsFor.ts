@@ -1,5 +1,5 @@
-import type { InventoryTransfer } from '@/apps/korvel/offline/inventory/transfers/records';
-import type { KorvelSession } from '@/apps/korvel/offline/session/records';
+import type { InventoryTransfer } from '@/apps/korvel/offline/inventory/transfers/types';
+import type { KorvelSession } from '@/apps/korvel/offline/session/types';
 
 type Place = Pick<KorvelSession, 'role' | 'branchId'>;
 

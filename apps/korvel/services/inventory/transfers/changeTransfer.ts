@@ -1,13 +1,13 @@
 import { inUnitsOfNow } from '@/apps/korvel/offline/inventory/recipes/unitsSince';
 import { recordStock } from '@/apps/korvel/offline/inventory/stockLedger';
-import type {
-  InventoryTransfer,
-  InventoryTransferEvent,
-} from '@/apps/korvel/offline/inventory/transfers/records';
 import { inventoryTransfers } from '@/apps/korvel/offline/inventory/transfers/transferRecords';
 import { statusOf } from '@/apps/korvel/offline/inventory/transfers/transferStatus';
 import { movementsBetween } from '@/apps/korvel/offline/inventory/transfers/transferStock';
-import type { KorvelSession } from '@/apps/korvel/offline/session/records';
+import type {
+  InventoryTransfer,
+  InventoryTransferEvent,
+} from '@/apps/korvel/offline/inventory/transfers/types';
+import type { KorvelSession } from '@/apps/korvel/offline/session/types';
 import { type Together, writeTogether } from '@/apps/korvel/offline/store/businessFile';
 import { actorOf } from '@/apps/korvel/services/audit/auditLog';
 import { mutationAuditService } from '@/apps/korvel/services/audit/mutationAuditService';

@@ -1,17 +1,17 @@
 import { getLocalProductsByIds } from '@/apps/korvel/offline/catalog/catalogSearch';
-import type { CatalogItem } from '@/apps/korvel/offline/catalog/records';
+import type { CatalogItem } from '@/apps/korvel/offline/catalog/types';
 import { isCounted } from '@/apps/korvel/offline/inventory/countedGoods';
-import type { StockLevel } from '@/apps/korvel/offline/inventory/records';
 import { isStockKnown } from '@/apps/korvel/offline/inventory/stockCounts';
 import { levelsOf } from '@/apps/korvel/offline/inventory/stockLedger';
 import type {
   InventoryTransfer,
   InventoryTransferItem,
   TransferKind,
-} from '@/apps/korvel/offline/inventory/transfers/records';
-import type { KorvelSession } from '@/apps/korvel/offline/session/records';
+} from '@/apps/korvel/offline/inventory/transfers/types';
+import type { StockLevel } from '@/apps/korvel/offline/inventory/types';
+import type { KorvelSession } from '@/apps/korvel/offline/session/types';
 import { type Together, writeTogether } from '@/apps/korvel/offline/store/businessFile';
-import type { BranchRecord } from '@/apps/korvel/offline/workspace/records';
+import type { BranchRecord } from '@/apps/korvel/offline/workspace/types';
 import { typedExpiry } from '@/apps/korvel/services/inventory/typedExpiry';
 import { requireRight } from '@/apps/korvel/services/session/rights/requireRight';
 import { UserActionError } from '@/apps/korvel/services/support/userFacingErrors';

@@ -1,4 +1,4 @@
-import type { BranchRecord } from '@/apps/korvel/offline/workspace/records';
+import type { BranchRecord } from '@/apps/korvel/offline/workspace/types';
 import { enabledSyncDatasets } from '@/apps/korvel/services/cloud/syncModules';
 import { openBranchStock } from './openBranchStock';
 

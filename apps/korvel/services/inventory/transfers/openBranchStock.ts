@@ -1,6 +1,6 @@
-import type { KorvelSession } from '@/apps/korvel/offline/session/records';
+import type { KorvelSession } from '@/apps/korvel/offline/session/types';
 import { isPulledWorkspaceScope } from '@/apps/korvel/offline/sync/cloudScope';
-import type { BranchRecord } from '@/apps/korvel/offline/workspace/records';
+import type { BranchRecord } from '@/apps/korvel/offline/workspace/types';
 import { synchronizeModuleScope } from '@/apps/korvel/services/cloud/moduleSyncEngine';
 import { pulledModuleOf, refreshModuleDatasetSyncFlags } from '@/apps/korvel/services/cloud/syncModules';
 import { UserActionError } from '@/apps/korvel/services/support/userFacingErrors';

@@ -1,22 +1,22 @@
 import { findSameItem } from '@/apps/korvel/offline/catalog/sameItem';
 import { type Conversion, conversionBy, conversionTo } from '@/apps/korvel/offline/inventory/conversionTo';
-import type { StockLevel } from '@/apps/korvel/offline/inventory/records';
 import { roundQuantity } from '@/apps/korvel/offline/inventory/stockCounts';
 import { levelsOf } from '@/apps/korvel/offline/inventory/stockLedger';
-import type {
-  InventoryTransfer,
-  InventoryTransferItem,
-  ReceivedGoods,
-  ReturnedGoods,
-  TransferResolution,
-} from '@/apps/korvel/offline/inventory/transfers/records';
 import { inventoryTransfers } from '@/apps/korvel/offline/inventory/transfers/transferRecords';
 import {
   isReceived,
   receivedQuantity,
   statusOf,
 } from '@/apps/korvel/offline/inventory/transfers/transferStatus';
-import type { KorvelSession } from '@/apps/korvel/offline/session/records';
+import type {
+  InventoryTransfer,
+  InventoryTransferItem,
+  ReceivedGoods,
+  ReturnedGoods,
+  TransferResolution,
+} from '@/apps/korvel/offline/inventory/transfers/types';
+import type { StockLevel } from '@/apps/korvel/offline/inventory/types';
+import type { KorvelSession } from '@/apps/korvel/offline/session/types';
 import type { Together } from '@/apps/korvel/offline/store/businessFile';
 import type { BranchScope } from '@/apps/korvel/offline/store/storeRegistry';
 import { branchPricingPolicyService } from '@/apps/korvel/services/catalog/branchPricingPolicyService';

@@ -1,13 +1,13 @@
 import { getLocalProductsByIds } from '@/apps/korvel/offline/catalog/catalogSearch';
-import type { CatalogItem } from '@/apps/korvel/offline/catalog/records';
+import type { CatalogItem } from '@/apps/korvel/offline/catalog/types';
 import { conversionTo } from '@/apps/korvel/offline/inventory/conversionTo';
 import { levelsOf } from '@/apps/korvel/offline/inventory/stockLedger';
+import { isPending, statusOf } from '@/apps/korvel/offline/inventory/transfers/transferStatus';
 import type {
   InventoryTransfer,
   InventoryTransferItem,
-} from '@/apps/korvel/offline/inventory/transfers/records';
-import { isPending, statusOf } from '@/apps/korvel/offline/inventory/transfers/transferStatus';
-import type { KorvelSession } from '@/apps/korvel/offline/session/records';
+} from '@/apps/korvel/offline/inventory/transfers/types';
+import type { KorvelSession } from '@/apps/korvel/offline/session/types';
 import type { Together } from '@/apps/korvel/offline/store/businessFile';
 import { typedExpiry } from '@/apps/korvel/services/inventory/typedExpiry';
 import { requireRight } from '@/apps/korvel/services/session/rights/requireRight';

@@ -5,16 +5,15 @@ import {
   getLocalProductsByIds,
   listLocalCategories,
 } from '@/apps/korvel/offline/catalog/catalogSearch';
+import { findSameItem, type ItemIdentity } from '@/apps/korvel/offline/catalog/sameItem';
+import { searchForm } from '@/apps/korvel/offline/catalog/searchForm';
 import type {
   CatalogItem,
   CatalogProduct,
   CatalogVariant,
   PricedGoods,
-} from '@/apps/korvel/offline/catalog/records';
-import { findSameItem, type ItemIdentity } from '@/apps/korvel/offline/catalog/sameItem';
-import { searchForm } from '@/apps/korvel/offline/catalog/searchForm';
+} from '@/apps/korvel/offline/catalog/types';
 import { isCounted } from '@/apps/korvel/offline/inventory/countedGoods';
-import type { StockLevel } from '@/apps/korvel/offline/inventory/records';
 import { roundQuantity } from '@/apps/korvel/offline/inventory/stockCounts';
 import {
   lotsForMovement,
@@ -28,7 +27,8 @@ import type {
   ReturnedGoods,
   TransferGoods,
   TransferLot,
-} from '@/apps/korvel/offline/inventory/transfers/records';
+} from '@/apps/korvel/offline/inventory/transfers/types';
+import type { StockLevel } from '@/apps/korvel/offline/inventory/types';
 import type { Together } from '@/apps/korvel/offline/store/businessFile';
 import type { BranchScope } from '@/apps/korvel/offline/store/storeRegistry';
 import { createCategory } from '@/apps/korvel/services/catalog/categoryWrites';

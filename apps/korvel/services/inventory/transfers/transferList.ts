@@ -1,6 +1,6 @@
 import { searchForm } from '@/apps/korvel/offline/catalog/searchForm';
-import type { InventoryTransfer, TransferStatus } from '@/apps/korvel/offline/inventory/transfers/records';
 import { inventoryTransfers } from '@/apps/korvel/offline/inventory/transfers/transferRecords';
+import type { InventoryTransfer, TransferStatus } from '@/apps/korvel/offline/inventory/transfers/types';
 import type { RecordPage } from '@/apps/korvel/offline/store/recordKinds';
 import { placeholders } from '@/apps/korvel/offline/store/storeDatabase';
 import { canViewWorkspaceBranchDomain } from '@/apps/korvel/services/workspace/branchVisibility';

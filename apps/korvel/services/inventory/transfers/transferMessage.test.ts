@@ -1,4 +1,4 @@
-import type { InventoryTransfer } from '@/apps/korvel/offline/inventory/transfers/records';
+import type { InventoryTransfer } from '@/apps/korvel/offline/inventory/transfers/types';
 import { transferMessage } from './transferMessage';
 
 test('a transfer in a chat says what was asked for, sent and received, and what became of it', () => {

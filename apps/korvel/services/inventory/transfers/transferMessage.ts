@@ -1,5 +1,5 @@
-import type { InventoryTransfer } from '@/apps/korvel/offline/inventory/transfers/records';
 import { receivedQuantity } from '@/apps/korvel/offline/inventory/transfers/transferStatus';
+import type { InventoryTransfer } from '@/apps/korvel/offline/inventory/transfers/types';
 import { fillText } from '@/platform/values/filledText';
 import { quantityText, requestedText, transferStatusMeta, transferTime } from './transferWords';
 

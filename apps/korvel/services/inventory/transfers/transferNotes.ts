@@ -1,4 +1,4 @@
-import type { InventoryTransfer } from '@/apps/korvel/offline/inventory/transfers/records';
+import type { InventoryTransfer } from '@/apps/korvel/offline/inventory/transfers/types';
 import { UserActionError } from '@/apps/korvel/services/support/userFacingErrors';
 import { changeTransfer } from './changeTransfer';
 

@@ -1,7 +1,7 @@
-import type { InventoryTransfer } from '@/apps/korvel/offline/inventory/transfers/records';
 import { shortTransferNumber } from '@/apps/korvel/offline/inventory/transfers/shortTransferNumber';
 import { inventoryTransfers } from '@/apps/korvel/offline/inventory/transfers/transferRecords';
 import { statusOf } from '@/apps/korvel/offline/inventory/transfers/transferStatus';
+import type { InventoryTransfer } from '@/apps/korvel/offline/inventory/transfers/types';
 import { type Notice, type NoticeSource, stableId } from '@/apps/korvel/offline/notifications/notice';
 import { joined } from '@/platform/values/filledText';
 

@@ -1,5 +1,5 @@
-import type { InventoryTransfer } from '@/apps/korvel/offline/inventory/transfers/records';
-import type { KorvelSession } from '@/apps/korvel/offline/session/records';
+import type { InventoryTransfer } from '@/apps/korvel/offline/inventory/transfers/types';
+import type { KorvelSession } from '@/apps/korvel/offline/session/types';
 import { enterWorkplace } from '@/apps/korvel/services/session/workplace';
 import { saveReceiptSettings } from '@/apps/korvel/services/settings/businessSettings';
 import { buildTransferSlip } from './transferSlip';

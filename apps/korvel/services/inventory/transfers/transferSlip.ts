@@ -1,9 +1,9 @@
+import { shortTransferNumber } from '@/apps/korvel/offline/inventory/transfers/shortTransferNumber';
 import type {
   InventoryTransfer,
   InventoryTransferItem,
-} from '@/apps/korvel/offline/inventory/transfers/records';
-import { shortTransferNumber } from '@/apps/korvel/offline/inventory/transfers/shortTransferNumber';
-import type { BusinessProfile, SlipSignatory } from '@/apps/korvel/offline/workspace/records';
+} from '@/apps/korvel/offline/inventory/transfers/types';
+import type { BusinessProfile, SlipSignatory } from '@/apps/korvel/offline/workspace/types';
 import {
   documentTextField,
   escapeDocumentText,

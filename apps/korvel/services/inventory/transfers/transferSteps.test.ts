@@ -2,9 +2,9 @@ import { searchLocalProducts } from '@/apps/korvel/offline/catalog/catalogSearch
 import { levelsOf, recordStock } from '@/apps/korvel/offline/inventory/stockLedger';
 import { statusOf } from '@/apps/korvel/offline/inventory/transfers/transferStatus';
 import { DEFAULT_REMINDER_PREFERENCES } from '@/apps/korvel/offline/notifications/notificationStores';
-import type { KorvelSession } from '@/apps/korvel/offline/session/records';
+import type { KorvelSession } from '@/apps/korvel/offline/session/types';
 import type { BranchScope } from '@/apps/korvel/offline/store/storeRegistry';
-import type { BranchRecord } from '@/apps/korvel/offline/workspace/records';
+import type { BranchRecord } from '@/apps/korvel/offline/workspace/types';
 import { createProduct, createVariant, updateProduct } from '@/apps/korvel/services/catalog/goodsWrites';
 import { createTransfer } from '@/apps/korvel/services/inventory/transfers/createTransfer';
 import {

@@ -1,6 +1,6 @@
-import type { InventoryTransfer } from '@/apps/korvel/offline/inventory/transfers/records';
 import { shortTransferNumber } from '@/apps/korvel/offline/inventory/transfers/shortTransferNumber';
 import { receivedQuantity } from '@/apps/korvel/offline/inventory/transfers/transferStatus';
+import type { InventoryTransfer } from '@/apps/korvel/offline/inventory/transfers/types';
 import type { TableColumn } from '@/apps/korvel/services/printing/exportTable';
 import { requestedText, transferStatusMeta, transferTime } from './transferWords';
 

@@ -1,9 +1,9 @@
+import { statusOf } from '@/apps/korvel/offline/inventory/transfers/transferStatus';
 import type {
   InventoryTransfer,
   InventoryTransferItem,
   TransferStatus,
-} from '@/apps/korvel/offline/inventory/transfers/records';
-import { statusOf } from '@/apps/korvel/offline/inventory/transfers/transferStatus';
+} from '@/apps/korvel/offline/inventory/transfers/types';
 import { wholeTimeText } from '@/platform/values/timeTexts';
 
 interface StatusMeta {

@@ -1,6 +1,6 @@
 /** @jest-environment ./cloud/testing/nodeEnvironment.ts */
 import { randomUUID } from 'node:crypto';
-import type { CatalogItem } from '@/apps/korvel/offline/catalog/records';
+import type { CatalogItem } from '@/apps/korvel/offline/catalog/types';
 import {
   openTestBusiness,
   sessionOf,

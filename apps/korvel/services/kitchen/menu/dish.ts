@@ -1,5 +1,5 @@
 import type { ModifierGroup } from '@/apps/korvel/offline/editions/editionRecords';
-import type { ModifierRecipeDelta } from '@/apps/korvel/offline/inventory/recipes/records';
+import type { ModifierRecipeDelta } from '@/apps/korvel/offline/inventory/recipes/types';
 import { costOfUses, type Stocked, usesOfDish } from '@/apps/korvel/offline/inventory/recipes/uses';
 import type { StockItem } from '@/apps/korvel/offline/inventory/stockLedger';
 import { inventoryKey } from '@/apps/korvel/offline/inventory/stockLedger';

@@ -1,7 +1,7 @@
 import { variants } from '@/apps/korvel/offline/catalog/catalogKinds';
 import { pageLocalProducts } from '@/apps/korvel/offline/catalog/catalogSearch';
-import type { CatalogItem, CatalogVariant } from '@/apps/korvel/offline/catalog/records';
 import { factForm, searchForm } from '@/apps/korvel/offline/catalog/searchForm';
+import type { CatalogItem, CatalogVariant } from '@/apps/korvel/offline/catalog/types';
 import { type Together, writeTogether } from '@/apps/korvel/offline/store/businessFile';
 import type { BranchScope } from '@/apps/korvel/offline/store/storeRegistry';
 import { followPriceChanges } from '@/apps/korvel/services/catalog/followPriceChange';

@@ -5,14 +5,14 @@ import {
   getLocalProductsByIds,
   pageLocalProducts,
 } from '@/apps/korvel/offline/catalog/catalogSearch';
-import type { CatalogItem } from '@/apps/korvel/offline/catalog/records';
+import type { CatalogItem } from '@/apps/korvel/offline/catalog/types';
 import { menuItems, modifierGroups } from '@/apps/korvel/offline/editions/editionRecords';
 import { inventoryRepository } from '@/apps/korvel/offline/inventory/inventoryRepository';
 import { servingsOf } from '@/apps/korvel/offline/inventory/recipes/dishUses';
 import { recipeInForce } from '@/apps/korvel/offline/inventory/recipes/recipeInForce';
 import { recipes } from '@/apps/korvel/offline/inventory/recipes/recipeRecords';
-import type { Ingredient, RecipeVersion } from '@/apps/korvel/offline/inventory/recipes/records';
 import { readStocked } from '@/apps/korvel/offline/inventory/recipes/stockedItems';
+import type { Ingredient, RecipeVersion } from '@/apps/korvel/offline/inventory/recipes/types';
 import { itemOf, type Stocked } from '@/apps/korvel/offline/inventory/recipes/uses';
 import { isStockKnown } from '@/apps/korvel/offline/inventory/stockCounts';
 import { levelsOf, type StockItem } from '@/apps/korvel/offline/inventory/stockLedger';

@@ -1,6 +1,6 @@
 import { products, variants } from '@/apps/korvel/offline/catalog/catalogKinds';
 import { listLocalCategories } from '@/apps/korvel/offline/catalog/catalogSearch';
-import type { CatalogProduct } from '@/apps/korvel/offline/catalog/records';
+import type { CatalogProduct } from '@/apps/korvel/offline/catalog/types';
 import { recordStock } from '@/apps/korvel/offline/inventory/stockLedger';
 import { getUnitRule } from '@/apps/korvel/offline/inventory/unitRules';
 import { type Together, writeTogether } from '@/apps/korvel/offline/store/businessFile';

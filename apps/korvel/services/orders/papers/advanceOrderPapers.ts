@@ -1,4 +1,4 @@
-import type { BusinessProfile } from '@/apps/korvel/offline/workspace/records';
+import type { BusinessProfile } from '@/apps/korvel/offline/workspace/types';
 import type { AdvanceOrder } from '@/apps/korvel/services/orders/advanceOrder';
 import { isFoodService } from '@/apps/korvel/services/pos/orderTypes';
 import { exportHtmlPdf } from '@/apps/korvel/services/printing/tableExports';

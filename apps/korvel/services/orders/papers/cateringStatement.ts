@@ -1,4 +1,4 @@
-import type { BusinessProfile } from '@/apps/korvel/offline/workspace/records';
+import type { BusinessProfile } from '@/apps/korvel/offline/workspace/types';
 import type { CateringBooking } from '@/apps/korvel/services/orders/cateringBooking';
 import { exportHtmlPdf } from '@/apps/korvel/services/printing/tableExports';
 import { printBluetoothText } from '@/apps/korvel/services/printing/thermal/bluetoothPrinter';

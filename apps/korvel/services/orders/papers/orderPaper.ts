@@ -1,5 +1,5 @@
 import { paymentMethodLabel } from '@/apps/korvel/offline/pos/paymentMethods';
-import type { BusinessProfile } from '@/apps/korvel/offline/workspace/records';
+import type { BusinessProfile } from '@/apps/korvel/offline/workspace/types';
 import type { ReceivedPayment } from '@/apps/korvel/services/orders/orderPayments';
 import { writeQuantity } from '@/apps/korvel/services/pos/cart/typedQuantity';
 import {

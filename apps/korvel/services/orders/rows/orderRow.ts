@@ -1,13 +1,13 @@
 import { listedAtOf, type OrderStatus, orderStatusOf } from '@/apps/korvel/offline/orders/orderLists';
 import { readOrder, standingPayments } from '@/apps/korvel/offline/orders/orderState';
-import type { Order } from '@/apps/korvel/offline/orders/records';
-import type { OrderType } from '@/apps/korvel/offline/pos/records';
+import type { Order } from '@/apps/korvel/offline/orders/types';
+import type { OrderType } from '@/apps/korvel/offline/pos/types';
+import { subtotalOf } from '@/apps/korvel/offline/sales/transactionTotals';
 import type {
   SaleTransaction,
   TransactionRefund,
   TransactionStatus,
-} from '@/apps/korvel/offline/sales/records';
-import { subtotalOf } from '@/apps/korvel/offline/sales/transactionTotals';
+} from '@/apps/korvel/offline/sales/types';
 import { operationalOrderOf, type ServingStatus } from '@/apps/korvel/services/orders/operationalOrder';
 import { CENTAVO_TOLERANCE } from '@/platform/values/money';
 

@@ -1,8 +1,8 @@
 /** @jest-environment ./cloud/testing/nodeEnvironment.ts */
 
 import { randomUUID } from 'node:crypto';
-import type { Order } from '@/apps/korvel/offline/orders/records';
-import type { PosProduct } from '@/apps/korvel/offline/pos/records';
+import type { Order } from '@/apps/korvel/offline/orders/types';
+import type { PosProduct } from '@/apps/korvel/offline/pos/types';
 import type { ReadyPayment } from '@/apps/korvel/services/pos/payments/paymentEntry';
 import { approvedBy } from '@/apps/korvel/testing/approvedBy';
 import { openTestBusiness, type TestTill, until } from '@/apps/korvel/testing/openTestBusiness';

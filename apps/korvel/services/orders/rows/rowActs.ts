@@ -1,6 +1,6 @@
 import { readOrder } from '@/apps/korvel/offline/orders/orderState';
-import type { Order } from '@/apps/korvel/offline/orders/records';
-import type { OrderType } from '@/apps/korvel/offline/pos/records';
+import type { Order } from '@/apps/korvel/offline/orders/types';
+import type { OrderType } from '@/apps/korvel/offline/pos/types';
 import type { BranchScope } from '@/apps/korvel/offline/store/storeRegistry';
 import {
   isFulfilledByRelease,

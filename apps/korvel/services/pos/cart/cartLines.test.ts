@@ -1,5 +1,5 @@
 import { posCartLineKey } from '@/apps/korvel/offline/pos/cartTotals';
-import type { CartLine, PosProduct } from '@/apps/korvel/offline/pos/records';
+import type { CartLine, PosProduct } from '@/apps/korvel/offline/pos/types';
 import {
   addProductToCart,
   lineOfOrder,

@@ -1,4 +1,4 @@
-import type { RoofingLine } from '@/apps/korvel/offline/hardware/records';
+import type { RoofingLine } from '@/apps/korvel/offline/hardware/types';
 import { posCartLineKey } from '@/apps/korvel/offline/pos/cartTotals';
 import { measureKindOf } from '@/apps/korvel/offline/pos/measureKind';
 import type {
@@ -7,7 +7,7 @@ import type {
   PosProduct,
   SoldGoods,
   TechnicianAssignment,
-} from '@/apps/korvel/offline/pos/records';
+} from '@/apps/korvel/offline/pos/types';
 import { atLeastOne, priceCartItem, stockQuantityOf } from './linePricing';
 import { calculateRoofingLine, pieceLengthOf } from './roofingLine';
 

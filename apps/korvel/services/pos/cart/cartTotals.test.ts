@@ -5,10 +5,10 @@ import type {
   PaymentMethodKey,
   PosDiscount,
   TransactionDraft,
-} from '@/apps/korvel/offline/pos/records';
-import type { SaleTransaction } from '@/apps/korvel/offline/sales/records';
+} from '@/apps/korvel/offline/pos/types';
 import { lineTotalOf } from '@/apps/korvel/offline/sales/transactionTotals';
-import type { BusinessProfile } from '@/apps/korvel/offline/workspace/records';
+import type { SaleTransaction } from '@/apps/korvel/offline/sales/types';
+import type { BusinessProfile } from '@/apps/korvel/offline/workspace/types';
 import { paymentsOfSplit, remainingFor } from '@/apps/korvel/services/pos/payments/splitPayment';
 import { receiptTextOf } from '@/apps/korvel/services/pos/saleReceipt';
 import { checkSettlement } from '@/apps/korvel/services/sales/settlement';

@@ -5,7 +5,7 @@ import {
   sumOfCharges,
   taxWithin,
 } from '@/apps/korvel/offline/pos/cartTotals';
-import type { CartLine, CheckoutCharge, TransactionDraft } from '@/apps/korvel/offline/pos/records';
+import type { CartLine, CheckoutCharge, TransactionDraft } from '@/apps/korvel/offline/pos/types';
 import { CHARGE, lineTotalOf } from '@/apps/korvel/offline/sales/transactionTotals';
 import { roundMoney } from '@/platform/values/money';
 import { newUuid } from '@/platform/values/newUuid';

@@ -1,5 +1,5 @@
-import type { WholesaleTier } from '@/apps/korvel/offline/catalog/records';
-import type { CartLine, TransactionDraft } from '@/apps/korvel/offline/pos/records';
+import type { WholesaleTier } from '@/apps/korvel/offline/catalog/types';
+import type { CartLine, TransactionDraft } from '@/apps/korvel/offline/pos/types';
 import { wholesaleOfOne } from '@/apps/korvel/services/catalog/wholesaleOfOne';
 import { roundMoney } from '@/platform/values/money';
 import { calculateRoofingLine, pieceLengthOf, roofingStockQuantity } from './roofingLine';

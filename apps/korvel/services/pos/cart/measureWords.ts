@@ -1,5 +1,5 @@
 import { measureKindOf } from '@/apps/korvel/offline/pos/measureKind';
-import type { SoldGoods } from '@/apps/korvel/offline/pos/records';
+import type { SoldGoods } from '@/apps/korvel/offline/pos/types';
 import { writeQuantity } from './typedQuantity';
 
 const lengthOf = ({ lengthMeters }: { lengthMeters: number }) => `${writeQuantity(lengthMeters)} m`;

@@ -1,6 +1,6 @@
 import type { ModifierGroup } from '@/apps/korvel/offline/editions/editionRecords';
 import { posCartLineKey } from '@/apps/korvel/offline/pos/cartTotals';
-import type { PosProduct } from '@/apps/korvel/offline/pos/records';
+import type { PosProduct } from '@/apps/korvel/offline/pos/types';
 import { addProductToCart, setLineQuantity } from './cartLines';
 import { chooseModifier, chosenModifiers, unansweredGroup, usualChoices, withModifiers } from './modifiers';
 

@@ -1,5 +1,5 @@
 import type { ModifierGroup } from '@/apps/korvel/offline/editions/editionRecords';
-import type { ChosenModifier, PosProduct } from '@/apps/korvel/offline/pos/records';
+import type { ChosenModifier, PosProduct } from '@/apps/korvel/offline/pos/types';
 import { roundMoney } from '@/platform/values/money';
 
 /** The ids of the chosen options, by the id of their group. */

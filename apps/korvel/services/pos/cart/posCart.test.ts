@@ -1,4 +1,4 @@
-import type { PosProduct } from '@/apps/korvel/offline/pos/records';
+import type { PosProduct } from '@/apps/korvel/offline/pos/types';
 import { openInAnotherTab } from '@/platform/testing/anotherTab';
 
 type Carts = typeof import('./posCart') &

@@ -1,4 +1,4 @@
-import type { RoofingLine } from '@/apps/korvel/offline/hardware/records';
+import type { RoofingLine } from '@/apps/korvel/offline/hardware/types';
 import { cartTotalsOf, sumOfCharges } from '@/apps/korvel/offline/pos/cartTotals';
 import type {
   CartLine,
@@ -11,8 +11,8 @@ import type {
   ServingDetails,
   TechnicianAssignment,
   TransactionDraft,
-} from '@/apps/korvel/offline/pos/records';
-import type { SaleTransaction } from '@/apps/korvel/offline/sales/records';
+} from '@/apps/korvel/offline/pos/types';
+import type { SaleTransaction } from '@/apps/korvel/offline/sales/types';
 import { sameRecord } from '@/apps/korvel/offline/sync/sameRecord';
 import { saleRulesOf } from '@/apps/korvel/offline/workspace/taxRules';
 import { newPaymentEntry, type PaymentEntry } from '@/apps/korvel/services/pos/payments/paymentEntry';

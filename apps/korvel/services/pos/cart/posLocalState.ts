@@ -1,4 +1,4 @@
-import type { Customer } from '@/apps/korvel/offline/customers/records';
+import type { Customer } from '@/apps/korvel/offline/customers/types';
 import { posCartLineKey, sumOfCharges } from '@/apps/korvel/offline/pos/cartTotals';
 import type {
   CartLine,
@@ -11,9 +11,9 @@ import type {
   TakenUpOrder,
   TransactionDraft,
   TransactionIdentity,
-} from '@/apps/korvel/offline/pos/records';
-import type { SaleTransaction } from '@/apps/korvel/offline/sales/records';
+} from '@/apps/korvel/offline/pos/types';
 import { subtotalOf } from '@/apps/korvel/offline/sales/transactionTotals';
+import type { SaleTransaction } from '@/apps/korvel/offline/sales/types';
 import { sameRecord } from '@/apps/korvel/offline/sync/sameRecord';
 import type { SaleRules } from '@/apps/korvel/offline/workspace/taxRules';
 import { type DeliveryPlace, deliveryPlaceOf } from '@/apps/korvel/services/customers/deliveryPlace';

@@ -1,5 +1,5 @@
 import { recordStock } from '@/apps/korvel/offline/inventory/stockLedger';
-import type { CartLine } from '@/apps/korvel/offline/pos/records';
+import type { CartLine } from '@/apps/korvel/offline/pos/types';
 import { recalledLines } from './recalledLines';
 
 const branch = { businessId: 'shop', branchId: 'main' };

@@ -1,5 +1,5 @@
 import { levelsOf } from '@/apps/korvel/offline/inventory/stockLedger';
-import type { CartLine } from '@/apps/korvel/offline/pos/records';
+import type { CartLine } from '@/apps/korvel/offline/pos/types';
 import type { BranchScope } from '@/apps/korvel/offline/store/storeRegistry';
 
 /**

@@ -1,4 +1,4 @@
-import type { RoofingLine } from '@/apps/korvel/offline/hardware/records';
+import type { RoofingLine } from '@/apps/korvel/offline/hardware/types';
 import { calculateRoofingLine, roofingStockQuantity } from './roofingLine';
 
 const sheet: RoofingLine = {

@@ -1,4 +1,4 @@
-import type { RoofingLine } from '@/apps/korvel/offline/hardware/records';
+import type { RoofingLine } from '@/apps/korvel/offline/hardware/types';
 import { roundMoney } from '@/platform/values/money';
 
 export interface RoofingLineResult {

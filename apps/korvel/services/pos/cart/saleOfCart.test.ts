@@ -1,5 +1,5 @@
-import type { Customer } from '@/apps/korvel/offline/customers/records';
-import type { OrderType, PosDiscount, PosProduct } from '@/apps/korvel/offline/pos/records';
+import type { Customer } from '@/apps/korvel/offline/customers/types';
+import type { OrderType, PosDiscount, PosProduct } from '@/apps/korvel/offline/pos/types';
 import { chargeOfLine } from './checkoutCharges';
 import { createPosCart, type PosCart } from './posCart';
 

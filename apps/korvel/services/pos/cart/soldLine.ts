@@ -1,7 +1,7 @@
 import { posCartLineKey } from '@/apps/korvel/offline/pos/cartTotals';
-import type { CartLine } from '@/apps/korvel/offline/pos/records';
-import type { TransactionItem } from '@/apps/korvel/offline/sales/records';
+import type { CartLine } from '@/apps/korvel/offline/pos/types';
 import { lineTotalOf } from '@/apps/korvel/offline/sales/transactionTotals';
+import type { TransactionItem } from '@/apps/korvel/offline/sales/types';
 import { roundMoney } from '@/platform/values/money';
 import { atLeastOne, stockQuantityOf } from './linePricing';
 import { calculateRoofingLine } from './roofingLine';

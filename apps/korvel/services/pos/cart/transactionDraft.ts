@@ -1,4 +1,4 @@
-import type { TransactionDraft } from '@/apps/korvel/offline/pos/records';
+import type { TransactionDraft } from '@/apps/korvel/offline/pos/types';
 import { randomLetters } from '@/platform/values/randomLetters';
 
 let lastTime = 0;

@@ -1,4 +1,4 @@
-import type { PosDiscount } from '@/apps/korvel/offline/pos/records';
+import type { PosDiscount } from '@/apps/korvel/offline/pos/types';
 import { chooseDiscount, type DiscountChip, lacksIdNumber, readNumber, readPercent } from './discountChoice';
 
 const configurations = {

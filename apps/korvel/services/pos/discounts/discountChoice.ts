@@ -1,4 +1,4 @@
-import type { CartLine, PosDiscount } from '@/apps/korvel/offline/pos/records';
+import type { CartLine, PosDiscount } from '@/apps/korvel/offline/pos/types';
 import type {
   DiscountCard,
   PosDiscountConfiguration,

@@ -1,4 +1,4 @@
-import type { PaymentMethodKey } from '@/apps/korvel/offline/pos/records';
+import type { PaymentMethodKey } from '@/apps/korvel/offline/pos/types';
 import { readAmount, roundMoney } from '@/platform/values/money';
 
 export const CASH_KEYS = [

@@ -4,7 +4,7 @@ import type {
   DraftPayment,
   PaymentMethodKey,
   PosDiscount,
-} from '@/apps/korvel/offline/pos/records';
+} from '@/apps/korvel/offline/pos/types';
 import { type DebtStanding, dueAfter, overLimitAtTill } from '@/apps/korvel/services/customers/creditRules';
 import { lacksIdNumber } from '@/apps/korvel/services/pos/discounts/discountChoice';
 import { validateDatedCheck } from '@/apps/korvel/services/sales/rules/datedChecks';

@@ -4,7 +4,7 @@ import {
   paymentMethodLabel,
 } from '@/apps/korvel/offline/pos/paymentMethods';
 import { type PaymentMethodSetting, paymentSettings } from '@/apps/korvel/offline/pos/paymentSettingRecords';
-import type { PaymentMethodKey } from '@/apps/korvel/offline/pos/records';
+import type { PaymentMethodKey } from '@/apps/korvel/offline/pos/types';
 import { writeTogether } from '@/apps/korvel/offline/store/businessFile';
 import { cacheAsideService } from '@/apps/korvel/offline/store/cacheAsideService';
 import type { BranchScope } from '@/apps/korvel/offline/store/storeRegistry';

@@ -1,5 +1,5 @@
 import { needsReference, takesCode } from '@/apps/korvel/offline/pos/paymentMethods';
-import type { DatedCheck, DraftPayment, PaymentMethodKey } from '@/apps/korvel/offline/pos/records';
+import type { DatedCheck, DraftPayment, PaymentMethodKey } from '@/apps/korvel/offline/pos/types';
 import { philippineBusinessDate } from '@/platform/values/businessDate';
 import { CENTAVO_TOLERANCE, roundMoney } from '@/platform/values/money';
 

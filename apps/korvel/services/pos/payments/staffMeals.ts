@@ -1,5 +1,5 @@
-import type { DraftPayment } from '@/apps/korvel/offline/pos/records';
-import type { SaleTransaction } from '@/apps/korvel/offline/sales/records';
+import type { DraftPayment } from '@/apps/korvel/offline/pos/types';
+import type { SaleTransaction } from '@/apps/korvel/offline/sales/types';
 import type { BranchScope } from '@/apps/korvel/offline/store/storeRegistry';
 import { employeeService } from '@/apps/korvel/services/employees/employeeService';
 import { requireMealConsent } from '@/apps/korvel/services/settings/mealConsent';

@@ -1,11 +1,11 @@
-import type { Employee } from '@/apps/korvel/offline/employees/records';
-import type { SaleTransaction } from '@/apps/korvel/offline/sales/records';
+import type { Employee } from '@/apps/korvel/offline/employees/types';
 import { salesLedger } from '@/apps/korvel/offline/sales/salesLedger';
 import { IS_STAFF_MEAL } from '@/apps/korvel/offline/sales/staffMealSales';
+import type { SaleTransaction } from '@/apps/korvel/offline/sales/types';
 import type { RecordPage } from '@/apps/korvel/offline/store/recordKinds';
 import type { BranchScope } from '@/apps/korvel/offline/store/storeRegistry';
 import { placeKey, waitingStates } from '@/apps/korvel/offline/store/waitingRows';
-import type { BusinessVerticalId } from '@/apps/korvel/offline/workspace/records';
+import type { BusinessVerticalId } from '@/apps/korvel/offline/workspace/types';
 import { peekDeviceOnline } from '@/apps/korvel/services/cloud/connectivity';
 import { settleLocal } from '@/apps/korvel/services/sales/settlement';
 import { requireRight } from '@/apps/korvel/services/session/rights/requireRight';

@@ -1,4 +1,4 @@
-import type { TransactionDraft } from '@/apps/korvel/offline/pos/records';
+import type { TransactionDraft } from '@/apps/korvel/offline/pos/types';
 import * as customerCloud from '@/apps/korvel/services/customers/customerCloud';
 import { storedValueService } from './storedValue';
 

@@ -1,5 +1,5 @@
 import { takesCode } from '@/apps/korvel/offline/pos/paymentMethods';
-import type { DraftPayment, PaymentMethodKey, TransactionDraft } from '@/apps/korvel/offline/pos/records';
+import type { DraftPayment, PaymentMethodKey, TransactionDraft } from '@/apps/korvel/offline/pos/types';
 import type { BranchScope } from '@/apps/korvel/offline/store/storeRegistry';
 import { askCloud } from '@/apps/korvel/services/customers/customerCloud';
 import { UserActionError } from '@/apps/korvel/services/support/userFacingErrors';

@@ -1,5 +1,5 @@
 import type { RewardClaim } from '@/apps/korvel/offline/customers/loyaltyRecords';
-import type { SaleTransaction } from '@/apps/korvel/offline/sales/records';
+import type { SaleTransaction } from '@/apps/korvel/offline/sales/types';
 import type { Together } from '@/apps/korvel/offline/store/businessFile';
 import { mutationAuditService } from '@/apps/korvel/services/audit/mutationAuditService';
 

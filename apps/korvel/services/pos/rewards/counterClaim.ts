@@ -1,5 +1,5 @@
 import type { RewardClaim } from '@/apps/korvel/offline/customers/loyaltyRecords';
-import type { SaleTransaction } from '@/apps/korvel/offline/sales/records';
+import type { SaleTransaction } from '@/apps/korvel/offline/sales/types';
 import { peekDeviceOnline } from '@/apps/korvel/services/cloud/connectivity';
 import { customerService } from '@/apps/korvel/services/customers/customerService';
 import { rewardProgramService } from '@/apps/korvel/services/customers/rewardProgramService';

@@ -1,6 +1,6 @@
 import { customerPasses } from '@/apps/korvel/offline/customers/loyaltyLedger';
 import type { ProgramKind, RewardCatalogItem } from '@/apps/korvel/offline/customers/loyaltyRecords';
-import type { Customer } from '@/apps/korvel/offline/customers/records';
+import type { Customer } from '@/apps/korvel/offline/customers/types';
 import type { BranchScope } from '@/apps/korvel/offline/store/storeRegistry';
 import { customerService } from '@/apps/korvel/services/customers/customerService';
 import {

@@ -1,6 +1,6 @@
 import { loyaltyRewards } from '@/apps/korvel/offline/customers/loyaltyLedger';
 import type { RewardCatalogItem, RewardClaim } from '@/apps/korvel/offline/customers/loyaltyRecords';
-import type { CheckoutCharge, TransactionDraft } from '@/apps/korvel/offline/pos/records';
+import type { CheckoutCharge, TransactionDraft } from '@/apps/korvel/offline/pos/types';
 import type { BranchScope } from '@/apps/korvel/offline/store/storeRegistry';
 import { rewardProgramService } from '@/apps/korvel/services/customers/rewardProgramService';
 import { addProductToCart } from '@/apps/korvel/services/pos/cart/cartLines';

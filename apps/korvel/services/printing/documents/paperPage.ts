@@ -1,4 +1,4 @@
-import type { BusinessProfile } from '@/apps/korvel/offline/workspace/records';
+import type { BusinessProfile } from '@/apps/korvel/offline/workspace/types';
 import { sayOnPaper } from '@/platform/values/sayOnPaper';
 import { escapeDocumentText } from './documentFields';
 import { printedPage } from './printedPage';

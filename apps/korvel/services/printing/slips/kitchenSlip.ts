@@ -1,5 +1,5 @@
 import { calledNumber } from '@/apps/korvel/offline/orders/orderNumbers';
-import type { SaleTransaction } from '@/apps/korvel/offline/sales/records';
+import type { SaleTransaction } from '@/apps/korvel/offline/sales/types';
 import type { BluetoothPrinter } from '@/apps/korvel/services/printing/printingStores';
 import { printBluetoothText } from '@/apps/korvel/services/printing/thermal/bluetoothPrinter';
 import {

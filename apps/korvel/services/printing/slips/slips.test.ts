@@ -1,4 +1,4 @@
-import type { Remittance } from '@/apps/korvel/offline/cash/records';
+import type { Remittance } from '@/apps/korvel/offline/cash/types';
 import { encodeEscPosText } from '@/apps/korvel/services/printing/thermal/escPos';
 import {
   exportReceipts,

@@ -1,4 +1,4 @@
-import type { PurchaseOrder } from '@/apps/korvel/offline/purchasing/records';
+import type { PurchaseOrder } from '@/apps/korvel/offline/purchasing/types';
 import {
   DEFAULT_DASTRO_DOCUMENT_THEME,
   type DocumentTheme,

@@ -2,7 +2,7 @@ import type {
   CustomerAllocation,
   PurchaseOrder,
   PurchaseOrderItem,
-} from '@/apps/korvel/offline/purchasing/records';
+} from '@/apps/korvel/offline/purchasing/types';
 import {
   hardwarePageHtml,
   hardwarePaperHtml,

@@ -3,7 +3,7 @@ import type {
   CustomerAllocation,
   PurchaseOrder,
   PurchaseOrderItem,
-} from '@/apps/korvel/offline/purchasing/records';
+} from '@/apps/korvel/offline/purchasing/types';
 import { dastroDocumentTheme, documentBusinessNameHtml } from '@/apps/korvel/services/hardware/documentTheme';
 import { buildSheet } from '@/apps/korvel/services/printing/xlsxFile';
 import { consolidatePurchaseOrderItems } from './consolidatedLines';

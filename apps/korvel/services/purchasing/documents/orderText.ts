@@ -1,4 +1,4 @@
-import type { PurchaseOrder } from '@/apps/korvel/offline/purchasing/records';
+import type { PurchaseOrder } from '@/apps/korvel/offline/purchasing/types';
 import {
   centerThermalText,
   thermalColumns,

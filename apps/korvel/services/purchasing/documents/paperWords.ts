@@ -1,4 +1,4 @@
-import type { PurchaseOrderStatus } from '@/apps/korvel/offline/purchasing/records';
+import type { PurchaseOrderStatus } from '@/apps/korvel/offline/purchasing/types';
 import { dayText } from '@/platform/values/businessDate';
 import { formatAmount } from '@/platform/values/money';
 import { sayOnPaper } from '@/platform/values/sayOnPaper';

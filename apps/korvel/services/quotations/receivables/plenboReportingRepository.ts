@@ -5,7 +5,7 @@ import { dueDateOf, stillPromised } from '@/apps/korvel/offline/orders/quotation
 import { dealtSince } from '@/apps/korvel/offline/orders/quotations/customerDealings';
 import { quotationRights } from '@/apps/korvel/offline/orders/quotations/quotationRights';
 import { payingAccounts } from '@/apps/korvel/offline/orders/quotations/termsOnPaper';
-import type { Instalment, Order } from '@/apps/korvel/offline/orders/records';
+import type { Instalment, Order } from '@/apps/korvel/offline/orders/types';
 import { paymentMethodLabel } from '@/apps/korvel/offline/pos/paymentMethods';
 import { type BusinessDocument, documents } from '@/apps/korvel/offline/printing/paperRecords';
 import type { RecordPage } from '@/apps/korvel/offline/store/recordKinds';

@@ -2,7 +2,7 @@ import { debtStatusOf } from '@/apps/korvel/offline/orders/orderLists';
 import { lostTenders, readOrder } from '@/apps/korvel/offline/orders/orderState';
 import { stillPromised } from '@/apps/korvel/offline/orders/quotations/charges';
 import { receivableNumberOf } from '@/apps/korvel/offline/orders/quotations/dealings';
-import type { Instalment, Order, OrderPayment } from '@/apps/korvel/offline/orders/records';
+import type { Instalment, Order, OrderPayment } from '@/apps/korvel/offline/orders/types';
 import type { Item } from '@/apps/korvel/offline/store/recordKinds';
 import { inOrder } from '@/apps/korvel/offline/sync/joinLists';
 import { philippineBusinessDate, philippineMinute } from '@/platform/values/businessDate';

@@ -1,4 +1,4 @@
-import type { Customer } from '@/apps/korvel/offline/customers/records';
+import type { Customer } from '@/apps/korvel/offline/customers/types';
 import type { BranchScope } from '@/apps/korvel/offline/store/storeRegistry';
 import {
   type ReceivableReminderPreference,

@@ -1,6 +1,6 @@
 import { orders } from '@/apps/korvel/offline/orders/orderRecords';
 import { readOrder } from '@/apps/korvel/offline/orders/orderState';
-import type { Order } from '@/apps/korvel/offline/orders/records';
+import type { Order } from '@/apps/korvel/offline/orders/types';
 import { salesLedger } from '@/apps/korvel/offline/sales/salesLedger';
 import type { BranchScope } from '@/apps/korvel/offline/store/storeRegistry';
 import { creditService } from '@/apps/korvel/services/customers/creditService';

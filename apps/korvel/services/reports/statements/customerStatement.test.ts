@@ -1,6 +1,6 @@
-import type { Customer } from '@/apps/korvel/offline/customers/records';
-import type { SaleTransaction } from '@/apps/korvel/offline/sales/records';
+import type { Customer } from '@/apps/korvel/offline/customers/types';
 import { salesLedger } from '@/apps/korvel/offline/sales/salesLedger';
+import type { SaleTransaction } from '@/apps/korvel/offline/sales/types';
 import { creditService } from '@/apps/korvel/services/customers/creditService';
 import { cateringWorkspaceService } from '@/apps/korvel/services/orders/cateringWorkspaceService';
 import { payPart } from '@/apps/korvel/services/orders/payPart';

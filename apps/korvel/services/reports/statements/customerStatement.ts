@@ -1,6 +1,6 @@
-import type { CreditAccount, Customer } from '@/apps/korvel/offline/customers/records';
+import type { CreditAccount, Customer } from '@/apps/korvel/offline/customers/types';
 import type { BranchScope } from '@/apps/korvel/offline/store/storeRegistry';
-import type { BusinessProfile } from '@/apps/korvel/offline/workspace/records';
+import type { BusinessProfile } from '@/apps/korvel/offline/workspace/types';
 import { creditService } from '@/apps/korvel/services/customers/creditService';
 import { customerService } from '@/apps/korvel/services/customers/customerService';
 import {

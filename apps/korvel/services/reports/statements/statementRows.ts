@@ -1,6 +1,6 @@
-import type { CreditAccount, CreditTransaction, Customer } from '@/apps/korvel/offline/customers/records';
+import type { CreditAccount, CreditTransaction, Customer } from '@/apps/korvel/offline/customers/types';
 import { collectedPaymentAmount } from '@/apps/korvel/offline/sales/receivables';
-import type { SaleTransaction } from '@/apps/korvel/offline/sales/records';
+import type { SaleTransaction } from '@/apps/korvel/offline/sales/types';
 import { escapeDocumentText } from '@/apps/korvel/services/printing/documents/documentFields';
 import type { PaperColumn } from '@/apps/korvel/services/printing/documents/paperTable';
 import { dateFormat } from '@/platform/values/dateFormat';

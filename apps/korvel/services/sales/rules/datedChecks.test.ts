@@ -1,4 +1,4 @@
-import type { DatedCheck } from '@/apps/korvel/offline/pos/records';
+import type { DatedCheck } from '@/apps/korvel/offline/pos/types';
 import { collectedPaymentAmount, roofingReceivableSummary } from '@/apps/korvel/offline/sales/receivables';
 import { transitionDatedCheck, validateDatedCheck } from './datedChecks';
 

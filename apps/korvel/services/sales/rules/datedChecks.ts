@@ -1,4 +1,4 @@
-import type { DatedCheck, DatedCheckStatus } from '@/apps/korvel/offline/pos/records';
+import type { DatedCheck, DatedCheckStatus } from '@/apps/korvel/offline/pos/types';
 import { philippineBusinessDate } from '@/platform/values/businessDate';
 
 const NEXT: Readonly<Record<DatedCheckStatus, readonly DatedCheckStatus[]>> = {

@@ -1,5 +1,5 @@
-import type { SaleTransaction, TransactionRefund } from '@/apps/korvel/offline/sales/records';
 import { lineTotalOf } from '@/apps/korvel/offline/sales/transactionTotals';
+import type { SaleTransaction, TransactionRefund } from '@/apps/korvel/offline/sales/types';
 import { planRefund, remainingQuantity } from './refunds';
 
 /** The same numbers on each run. */

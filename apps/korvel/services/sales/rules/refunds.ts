@@ -9,7 +9,7 @@ import type {
   TransactionItem,
   TransactionPayment,
   TransactionRefund,
-} from '@/apps/korvel/offline/sales/records';
+} from '@/apps/korvel/offline/sales/types';
 import { isSameMoney, MONEY_TOLERANCE, roundMoney } from '@/platform/values/money';
 import type { Approval } from './whoMayVoid';
 

@@ -1,12 +1,12 @@
 import { onUtang } from '@/apps/korvel/offline/customers/saleDebts';
+import { refundNumber } from '@/apps/korvel/offline/sales/searchText';
 import type {
   SaleTransaction,
   TransactionItem,
   TransactionPayment,
   TransactionRefund,
   TransactionStatus,
-} from '@/apps/korvel/offline/sales/records';
-import { refundNumber } from '@/apps/korvel/offline/sales/searchText';
+} from '@/apps/korvel/offline/sales/types';
 import { roundMoney } from '@/platform/values/money';
 
 /** A line of the sales history: a sale, or a refund in the shape of one. */

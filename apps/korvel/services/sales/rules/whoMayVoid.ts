@@ -1,5 +1,5 @@
 import { getAssignedPosCashier } from '@/apps/korvel/offline/pos/assignedPosCashier';
-import type { KorvelSession } from '@/apps/korvel/offline/session/records';
+import type { KorvelSession } from '@/apps/korvel/offline/session/types';
 import { isOwnPassword } from '@/apps/korvel/services/session/login/ownPassword';
 import { requireRight, whoMay } from '@/apps/korvel/services/session/rights/requireRight';
 import { type OwnerProof, ownerProofWithoutPin } from '@/apps/korvel/services/settings/ownerOverride';

@@ -1,4 +1,4 @@
-import type { KorvelSession } from '@/apps/korvel/offline/session/records';
+import type { KorvelSession } from '@/apps/korvel/offline/session/types';
 import { loadVerifiedKorvelSession } from '@/apps/korvel/offline/session/verifiedSession';
 import { loginActivityService } from '@/apps/korvel/services/audit/loginActivityService';
 import { peekDeviceOnline } from '@/apps/korvel/services/cloud/connectivity';

@@ -3,8 +3,8 @@ import {
   isKorvelRole,
   type KorvelRole,
   type KorvelSession,
-} from '@/apps/korvel/offline/session/records';
-import type { SelectedBusinessBranch } from '@/apps/korvel/offline/workspace/records';
+} from '@/apps/korvel/offline/session/types';
+import type { SelectedBusinessBranch } from '@/apps/korvel/offline/workspace/types';
 import { requireCloud } from '@/apps/korvel/services/cloud/requireCloud';
 import { normalizeBusinessVertical } from '@/apps/korvel/services/editions/businessVerticals';
 import { enterWorkplace } from '@/apps/korvel/services/session/workplace';

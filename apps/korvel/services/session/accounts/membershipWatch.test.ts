@@ -1,5 +1,5 @@
-import type { Employee } from '@/apps/korvel/offline/employees/records';
-import type { KorvelSession } from '@/apps/korvel/offline/session/records';
+import type { Employee } from '@/apps/korvel/offline/employees/types';
+import type { KorvelSession } from '@/apps/korvel/offline/session/types';
 import {
   loadVerifiedKorvelSession,
   saveVerifiedKorvelSession,

@@ -1,7 +1,7 @@
 import { returnKeptOwner } from '@/apps/korvel/offline/session/keptOwnerAccounts';
-import type { KorvelSession } from '@/apps/korvel/offline/session/records';
+import type { KorvelSession } from '@/apps/korvel/offline/session/types';
 import { loadVerifiedKorvelSession } from '@/apps/korvel/offline/session/verifiedSession';
-import type { OwnerBusinessRecord } from '@/apps/korvel/offline/workspace/records';
+import type { OwnerBusinessRecord } from '@/apps/korvel/offline/workspace/types';
 import {
   hasActiveSupabaseSession,
   signOutCurrentUser,

@@ -1,5 +1,5 @@
-import { isKorvelRole, type KorvelRole } from '@/apps/korvel/offline/session/records';
-import type { BusinessVerticalId } from '@/apps/korvel/offline/workspace/records';
+import { isKorvelRole, type KorvelRole } from '@/apps/korvel/offline/session/types';
+import type { BusinessVerticalId } from '@/apps/korvel/offline/workspace/types';
 import { requireCloud } from '@/apps/korvel/services/cloud/requireCloud';
 import { enterMembership } from './membership';
 

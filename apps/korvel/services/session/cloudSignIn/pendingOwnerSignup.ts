@@ -1,6 +1,6 @@
 import { createJsonStore } from '@/apps/korvel/offline/store/jsonStore';
 import { noteGoodsHere } from '@/apps/korvel/offline/sync/syncCursors';
-import type { FoodServicePaymentFlow } from '@/apps/korvel/offline/workspace/records';
+import type { FoodServicePaymentFlow } from '@/apps/korvel/offline/workspace/types';
 import { pulledModuleOf } from '@/apps/korvel/services/cloud/syncModules';
 import { openCloud } from '@/platform/cloud/openCloud';
 

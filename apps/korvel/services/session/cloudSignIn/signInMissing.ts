@@ -1,6 +1,6 @@
 import { tillKeyOf } from '@/apps/korvel/offline/devices/tillKeys';
 import { loadEmployeeCache } from '@/apps/korvel/offline/employees/employeeCache';
-import type { KorvelSession } from '@/apps/korvel/offline/session/records';
+import type { KorvelSession } from '@/apps/korvel/offline/session/types';
 import { loadVerifiedKorvelSession } from '@/apps/korvel/offline/session/verifiedSession';
 import {
   hasMatchingSupabaseKorvelSession,

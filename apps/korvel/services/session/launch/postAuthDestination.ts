@@ -1,5 +1,5 @@
-import type { KorvelRole } from '@/apps/korvel/offline/session/records';
-import type { SelectedBusinessBranch } from '@/apps/korvel/offline/workspace/records';
+import type { KorvelRole } from '@/apps/korvel/offline/session/types';
+import type { SelectedBusinessBranch } from '@/apps/korvel/offline/workspace/types';
 import { listBusinessInvitations } from '@/apps/korvel/services/session/accounts/localAccounts';
 import { enterMembership } from '@/apps/korvel/services/session/accounts/membership';
 import {

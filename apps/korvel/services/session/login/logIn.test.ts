@@ -1,7 +1,7 @@
 /** @jest-environment ./cloud/testing/appEnvironment.ts */
 
 import { keepTillKey } from '@/apps/korvel/offline/devices/tillKeys';
-import type { Employee } from '@/apps/korvel/offline/employees/records';
+import type { Employee } from '@/apps/korvel/offline/employees/types';
 import { loadVerifiedKorvelSession } from '@/apps/korvel/offline/session/verifiedSession';
 import { keepPinHash } from '@/apps/korvel/offline/settings/sharedPinRecords';
 import { loginActivityService } from '@/apps/korvel/services/audit/loginActivityService';

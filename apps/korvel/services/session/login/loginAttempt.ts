@@ -1,4 +1,4 @@
-import type { KorvelSession } from '@/apps/korvel/offline/session/records';
+import type { KorvelSession } from '@/apps/korvel/offline/session/types';
 import { loginActivityService } from '@/apps/korvel/services/audit/loginActivityService';
 import { cashierSeatService } from '@/apps/korvel/services/devices/cashierSeatService';
 import { setRememberMePreference } from '@/apps/korvel/services/session/accounts/localAccounts';

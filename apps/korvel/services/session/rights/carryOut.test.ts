@@ -1,6 +1,6 @@
 import { auditEvents } from '@/apps/korvel/offline/audit/auditEventRecords';
 import { remittances } from '@/apps/korvel/offline/cash/cashLedger';
-import type { Remittance } from '@/apps/korvel/offline/cash/records';
+import type { Remittance } from '@/apps/korvel/offline/cash/types';
 import { salesLedger } from '@/apps/korvel/offline/sales/salesLedger';
 import { customerService } from '@/apps/korvel/services/customers/customerService';
 import { reviewRemittance } from '@/apps/korvel/services/remittance/reviewRemittance';

@@ -1,6 +1,6 @@
-import type { AuditEntry } from '@/apps/korvel/offline/audit/records';
+import type { AuditEntry } from '@/apps/korvel/offline/audit/types';
 import type { PermissionKey } from '@/apps/korvel/offline/session/permissionKeys';
-import type { KorvelSession } from '@/apps/korvel/offline/session/records';
+import type { KorvelSession } from '@/apps/korvel/offline/session/types';
 import { type Together, within } from '@/apps/korvel/offline/store/businessFile';
 import { actorOf } from '@/apps/korvel/services/audit/auditLog';
 import { mutationAuditService } from '@/apps/korvel/services/audit/mutationAuditService';

@@ -1,7 +1,7 @@
 import { declaredRights } from '@/apps/korvel/offline/session/declaredRights';
 import { PERMISSION_KEYS, type PermissionKey } from '@/apps/korvel/offline/session/permissionKeys';
-import type { KorvelRole } from '@/apps/korvel/offline/session/records';
-import type { SeatDeviceMode } from '@/apps/korvel/offline/workspace/records';
+import type { KorvelRole } from '@/apps/korvel/offline/session/types';
+import type { SeatDeviceMode } from '@/apps/korvel/offline/workspace/types';
 
 /** What everyone who signs in for work needs. */
 const everyStaffMember: readonly PermissionKey[] = [

@@ -1,6 +1,6 @@
 import type { PermissionKey } from '@/apps/korvel/offline/session/permissionKeys';
-import type { KorvelSession } from '@/apps/korvel/offline/session/records';
 import { answerRightsHere } from '@/apps/korvel/offline/session/rightsHere';
+import type { KorvelSession } from '@/apps/korvel/offline/session/types';
 import { getKorvelSession } from '@/apps/korvel/services/session/korvelSession';
 import { UserActionError } from '@/apps/korvel/services/support/userFacingErrors';
 import { cashierViewModeService } from './cashierViewModeService';

@@ -1,4 +1,4 @@
-import type { KorvelRole, SeatLimit } from '@/apps/korvel/offline/session/records';
+import type { KorvelRole, SeatLimit } from '@/apps/korvel/offline/session/types';
 import { isCloudWorkspaceScope } from '@/apps/korvel/offline/sync/cloudScope';
 import {
   DEVICE_MODE_PERMISSIONS,

@@ -1,14 +1,14 @@
 import { getOrCreateDeviceId } from '@/apps/korvel/offline/devices/deviceId';
 import { loadEmployeeCache } from '@/apps/korvel/offline/employees/employeeCache';
 import { ownFilesOf } from '@/apps/korvel/offline/employees/employeeRules';
-import { isBusinessWide, type KorvelRole, type KorvelSession } from '@/apps/korvel/offline/session/records';
+import { isBusinessWide, type KorvelRole, type KorvelSession } from '@/apps/korvel/offline/session/types';
 import { loadVerifiedKorvelSession } from '@/apps/korvel/offline/session/verifiedSession';
 import type { BranchScope } from '@/apps/korvel/offline/store/storeRegistry';
 import type {
   BusinessBranchChoice,
   BusinessBranchOption,
   OwnerBusinessRecord,
-} from '@/apps/korvel/offline/workspace/records';
+} from '@/apps/korvel/offline/workspace/types';
 import { normalizeBusinessVertical } from '@/apps/korvel/services/editions/businessVerticals';
 import { getCurrentAuthSession } from '@/apps/korvel/services/session/cloudSignIn/cloudAuthService';
 import { listOwnerBusinesses } from '@/apps/korvel/services/workspace/ownerBusinesses';

@@ -1,4 +1,4 @@
-import type { FoodServicePaymentFlow } from '@/apps/korvel/offline/workspace/records';
+import type { FoodServicePaymentFlow } from '@/apps/korvel/offline/workspace/types';
 import type { Edition } from '@/apps/korvel/services/editions/edition';
 import { isEmailAddress } from '@/platform/values/isEmailAddress';
 

@@ -1,7 +1,7 @@
 // An owner's new business opens on the device first and reaches the cloud when it can: without an account
 // (passwordlessWorkspace) or with an e-mail and a password (pendingLocalAccount).
 
-import type { KorvelSession } from '@/apps/korvel/offline/session/records';
+import type { KorvelSession } from '@/apps/korvel/offline/session/types';
 import { loadVerifiedKorvelSession } from '@/apps/korvel/offline/session/verifiedSession';
 import {
   hasWaitingPasswordlessWorkspace,

@@ -1,7 +1,7 @@
 import { renameSitter } from '@/apps/korvel/offline/devices/seats';
-import type { KorvelSession } from '@/apps/korvel/offline/session/records';
+import type { KorvelSession } from '@/apps/korvel/offline/session/types';
 import { loadVerifiedKorvelSession } from '@/apps/korvel/offline/session/verifiedSession';
-import type { BusinessVerticalId, FoodServicePaymentFlow } from '@/apps/korvel/offline/workspace/records';
+import type { BusinessVerticalId, FoodServicePaymentFlow } from '@/apps/korvel/offline/workspace/types';
 import { normalizeBusinessVertical } from '@/apps/korvel/services/editions/businessVerticals';
 import { enterWorkplace, renameWorker } from '@/apps/korvel/services/session/workplace';
 import { branchService } from '@/apps/korvel/services/workspace/branchService';

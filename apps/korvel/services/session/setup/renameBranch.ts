@@ -1,4 +1,4 @@
-import type { BranchRecord } from '@/apps/korvel/offline/workspace/records';
+import type { BranchRecord } from '@/apps/korvel/offline/workspace/types';
 import { requireRight } from '@/apps/korvel/services/session/rights/requireRight';
 import { branchService } from '@/apps/korvel/services/workspace/branchService';
 

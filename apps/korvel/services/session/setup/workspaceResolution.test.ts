@@ -1,4 +1,4 @@
-import type { KorvelSession } from '@/apps/korvel/offline/session/records';
+import type { KorvelSession } from '@/apps/korvel/offline/session/types';
 import { resolveWorkspace, type WorkspaceSources } from './workspaceResolution';
 
 const session = (role: KorvelSession['role']): KorvelSession => ({

@@ -1,10 +1,10 @@
-import type { KorvelSession } from '@/apps/korvel/offline/session/records';
+import type { KorvelSession } from '@/apps/korvel/offline/session/types';
 import type {
   BusinessProfile,
   BusinessVerticalId,
   DeviceMode,
   SelectedBusinessBranch,
-} from '@/apps/korvel/offline/workspace/records';
+} from '@/apps/korvel/offline/workspace/types';
 import { getBusinessVertical } from '@/apps/korvel/services/editions/businessVerticals';
 import type { Edition } from '@/apps/korvel/services/editions/edition';
 import { isSeatDeviceMode } from '@/apps/korvel/services/workspace/deviceMode';

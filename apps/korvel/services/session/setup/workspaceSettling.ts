@@ -1,9 +1,9 @@
-import type { KorvelSession } from '@/apps/korvel/offline/session/records';
+import type { KorvelSession } from '@/apps/korvel/offline/session/types';
 import {
   loadVerifiedKorvelSession,
   saveVerifiedKorvelSession,
 } from '@/apps/korvel/offline/session/verifiedSession';
-import type { DeviceMode, SelectedBusinessBranch } from '@/apps/korvel/offline/workspace/records';
+import type { DeviceMode, SelectedBusinessBranch } from '@/apps/korvel/offline/workspace/types';
 import {
   cacheBusinessProfileIdentity,
   getBusinessProfile,

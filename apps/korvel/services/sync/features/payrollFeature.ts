@@ -1,4 +1,4 @@
-import type { PaySchedule } from '@/apps/korvel/offline/employees/records';
+import type { PaySchedule } from '@/apps/korvel/offline/employees/types';
 import { cacheAsideService } from '@/apps/korvel/offline/store/cacheAsideService';
 import type { BranchScope } from '@/apps/korvel/offline/store/storeRegistry';
 import { isHistoryComing } from '@/apps/korvel/offline/sync/syncCursors';

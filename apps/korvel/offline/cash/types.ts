@@ -1,5 +1,5 @@
-import type { PaymentMethodKey } from '@/apps/korvel/offline/pos/records';
-import type { KorvelRole } from '@/apps/korvel/offline/session/records';
+import type { PaymentMethodKey } from '@/apps/korvel/offline/pos/types';
+import type { KorvelRole } from '@/apps/korvel/offline/session/types';
 import type { Sender } from '@/apps/korvel/offline/store/branchOwned';
 import type { BusinessRecord } from '@/apps/korvel/offline/store/recordKinds';
 

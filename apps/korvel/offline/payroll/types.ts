@@ -1,5 +1,5 @@
-import type { AttendanceStatus } from '@/apps/korvel/offline/attendance/records';
-import type { PaySchedule, SalaryType } from '@/apps/korvel/offline/employees/records';
+import type { AttendanceStatus } from '@/apps/korvel/offline/attendance/types';
+import type { PaySchedule, SalaryType } from '@/apps/korvel/offline/employees/types';
 import type { BusinessRecord, Item } from '@/apps/korvel/offline/store/recordKinds';
 
 /** What a deduction is for: each kind can be left out of one pay. */

@@ -5,9 +5,9 @@ import type {
   PaymentMethodKey,
   PosDiscount,
   SoldGoods,
-} from '@/apps/korvel/offline/pos/records';
+} from '@/apps/korvel/offline/pos/types';
 import type { Sender } from '@/apps/korvel/offline/store/branchOwned';
-import type { BusinessVerticalId } from '@/apps/korvel/offline/workspace/records';
+import type { BusinessVerticalId } from '@/apps/korvel/offline/workspace/types';
 
 /** "failed" goes up again like "pending". */
 export type SaleSyncStatus = 'pending' | 'failed' | 'synced';

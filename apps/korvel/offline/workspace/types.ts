@@ -1,5 +1,5 @@
 import type { ReceiptFields, ReceiptLayout } from '@/apps/korvel/offline/printing/receiptTemplate';
-import type { KorvelRole } from '@/apps/korvel/offline/session/records';
+import type { KorvelRole } from '@/apps/korvel/offline/session/types';
 
 export type BusinessVerticalId =
   | 'retail'

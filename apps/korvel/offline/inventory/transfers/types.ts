@@ -1,4 +1,4 @@
-import type { ItemKind, PricedGoods } from '@/apps/korvel/offline/catalog/records';
+import type { ItemKind, PricedGoods } from '@/apps/korvel/offline/catalog/types';
 import type { BusinessRecord } from '@/apps/korvel/offline/store/recordKinds';
 
 /** "recall": goods that a branch has fetched back from another. */

@@ -1,4 +1,4 @@
-import type { CatalogItem } from '@/apps/korvel/offline/catalog/records';
+import type { CatalogItem } from '@/apps/korvel/offline/catalog/types';
 import type { Sender } from '@/apps/korvel/offline/store/branchOwned';
 import type { BusinessRecord } from '@/apps/korvel/offline/store/recordKinds';
 import type { StockAlertMode } from './stockAlertRecords';

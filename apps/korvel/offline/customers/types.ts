@@ -1,4 +1,4 @@
-import type { PaymentMethodKey } from '@/apps/korvel/offline/pos/records';
+import type { PaymentMethodKey } from '@/apps/korvel/offline/pos/types';
 import type { BranchOwned, Sender } from '@/apps/korvel/offline/store/branchOwned';
 import type { BusinessRecord } from '@/apps/korvel/offline/store/recordKinds';
 

@@ -1,4 +1,4 @@
-import type { PaymentMethodKey } from '@/apps/korvel/offline/pos/records';
+import type { PaymentMethodKey } from '@/apps/korvel/offline/pos/types';
 import type { BusinessRecord, Item } from '@/apps/korvel/offline/store/recordKinds';
 
 /** Goods as they are ordered. What has arrived of them and whom they are for stands in lists of its own. */

@@ -1,4 +1,4 @@
-import type { KorvelRole } from '@/apps/korvel/offline/session/records';
+import type { KorvelRole } from '@/apps/korvel/offline/session/types';
 import type { BusinessRecord } from '@/apps/korvel/offline/store/recordKinds';
 
 export type EmployeeStatus =

@@ -1,6 +1,6 @@
-import type { InventoryPolicy, ItemKind, WholesaleTier } from '@/apps/korvel/offline/catalog/records';
-import type { RoofingLine } from '@/apps/korvel/offline/hardware/records';
-import type { ModifierRecipeDelta } from '@/apps/korvel/offline/inventory/recipes/records';
+import type { InventoryPolicy, ItemKind, WholesaleTier } from '@/apps/korvel/offline/catalog/types';
+import type { RoofingLine } from '@/apps/korvel/offline/hardware/types';
+import type { ModifierRecipeDelta } from '@/apps/korvel/offline/inventory/recipes/types';
 import type { SaleRules } from '@/apps/korvel/offline/workspace/taxRules';
 
 export type PaymentMethodKey =

@@ -1,4 +1,4 @@
-import type { BusinessVerticalId, DeviceMode, SeatDeviceMode } from '@/apps/korvel/offline/workspace/records';
+import type { BusinessVerticalId, DeviceMode, SeatDeviceMode } from '@/apps/korvel/offline/workspace/types';
 
 export const KORVEL_ROLES = [
   'owner',
