@@ -16,7 +16,7 @@ export interface StockDay {
 }
 
 export interface StockDays {
-  /** Of what was ever moved: how much there was when the first day began. */
+  /** Of what was ever moved: what all movements before the first day come to, also where nobody had counted it: see `stockAt`. */
   openings: ReadonlyMap<string, number>;
   days: readonly StockDay[];
   /** Other tills may have moved more: the cloud gave no answer. */
@@ -73,6 +73,24 @@ async function readOwn(
   }
   return { openings, days: moved.flatMap(({ day, ...rest }) => (day ? { ...rest, day } : [])) };
 }
+
+/** When somebody first said how many there are, of those of which anybody has. */
+export async function beginningsOf(
+  { businessId, branchId }: BranchScope,
+  items?: readonly string[],
+): Promise<ReadonlyMap<string, number>> {
+  const among = items ? 'AND item IN (SELECT value FROM json_each(?))' : '';
+  const levels = await readRows<{ item: string; entered_at: string }>(
+    `SELECT item, entered_at FROM stock_levels
+     WHERE business_id = ? AND branch_id = ? AND entered_at IS NOT NULL ${among}`,
+    [businessId, branchId, ...(items ? [JSON.stringify(items)] : [])],
+  );
+  return new Map(levels.map(({ item, entered_at }) => [item, Date.parse(entered_at)]));
+}
+
+/** How much there was at a time, where the movements until then come to `sum`: what was sold before anybody counted is no stock. */
+export const stockAt = (sum: number, time: string, beginning = Number.POSITIVE_INFINITY): number =>
+  beginning <= Date.parse(time) ? sum : 0;
 
 /** The stock of a branch, or of some of its items, day by day, "YYYY-MM-DD", both included. */
 export async function stockDaysOf(

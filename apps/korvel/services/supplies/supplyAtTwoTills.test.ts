@@ -24,7 +24,8 @@ test('a tablet in the office follows what the kitchen bought and used, also of y
   const stock = async () => (await office.own.levelsOf(scope, [{ productId: milk }]))[0]?.quantity;
   await until(async () => (await stock()) === 2);
   await business.cloud.sql(
-    `update korvel_inventory_movements set created_at = created_at - interval '1 day'`,
+    `with moved as (update korvel_inventory_movements set created_at = created_at - interval '1 day')
+     update korvel_inventory set entered_at = entered_at - interval '1 day'`,
   );
 
   const supply = { productId: milk, name: 'Milk', unit: 'L' };

@@ -2,7 +2,8 @@ import { inventoryRepository } from '@/apps/korvel/offline/inventory/inventoryRe
 import { roundQuantity } from '@/apps/korvel/offline/inventory/stockCounts';
 import type { BranchScope } from '@/apps/korvel/offline/store/storeRegistry';
 import { figuresOf } from '@/apps/korvel/services/reports/figuresOf';
-import { stockDaysOf } from './stockDays';
+import { startOfBusinessDay } from '@/platform/values/businessDate';
+import { beginningsOf, stockAt, stockDaysOf } from './stockDays';
 import { isReplenished, isUsed, movedSupplies } from './supplyTrail';
 
 export interface SupplyReportIngredient {
@@ -73,9 +74,10 @@ export async function getSupplyTrailReport({
   const dates = dateRange(fromDate, toDate);
   const last = dates.at(-1);
   if (last === undefined) return { menuItems: [], days: [] };
-  const [supplies, { openings, days, isPartial }, menuItems] = await Promise.all([
+  const [supplies, { openings, days, isPartial }, beginnings, menuItems] = await Promise.all([
     inventoryRepository.ids({ ...scope, kind: 'supplies' }),
     stockDaysOf(scope, fromDate, last),
+    beginningsOf(scope),
     soldDishes(scope, fromDate, last),
   ]);
   const isSupply = new Set(supplies);
@@ -96,19 +98,21 @@ export async function getSupplyTrailReport({
   const known = new Map(
     (await inventoryRepository.getMany(scope, [...moved])).map((item) => [item.id, item]),
   );
-  const stock = new Map([...moved].map((id) => [id, openings.get(id) ?? 0]));
+  const sums = new Map(openings);
+  const stockOf = (id: string, time: string) => stockAt(sums.get(id) ?? 0, time, beginnings.get(id));
   const sumOf = (numbers: readonly number[]) => roundQuantity(numbers.reduce((sum, one) => sum + one, 0));
-  let total = sumOf(supplies.map((id) => openings.get(id) ?? 0));
+  let total = sumOf(supplies.map((id) => stockOf(id, startOfBusinessDay(fromDate))));
   return {
     isPartial,
     menuItems,
     days: dates.map((date) => {
+      const [morning, night] = [startOfBusinessDay(date), startOfBusinessDay(date, 1)];
       const ingredients = [...(byDay.get(date) ?? [])].flatMap(([id, { change, ...ofDay }]) => {
         const item = known.get(id);
-        const opening = stock.get(id) ?? 0;
-        const closing = roundQuantity(opening + change);
-        stock.set(id, closing);
-        total = roundQuantity(total + change);
+        const opening = stockOf(id, morning);
+        sums.set(id, roundQuantity((sums.get(id) ?? 0) + change));
+        const closing = stockOf(id, night);
+        total = roundQuantity(total + closing - opening);
         const [replenished, consumed] = [roundQuantity(ofDay.replenished), roundQuantity(ofDay.consumed)];
         if (!item) return [];
         const { name: ingredientName, unit } = item;

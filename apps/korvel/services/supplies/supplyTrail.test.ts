@@ -90,6 +90,35 @@ test('a supply is followed from the morning to its count, and counting the same 
   ]);
 });
 
+test('what a kitchen used before anybody counted it takes nothing off the stock', async () => {
+  jest.useFakeTimers({ now: new Date('2026-12-22T09:00:00+08:00'), doNotFake: ['nextTick', 'setImmediate'] });
+  await enterWorkplace(session);
+  await products.save([goods('milk', 'L'), goods('salt', 'g')]);
+  const move = (productId: string, type: MovementType, quantityDelta: number) =>
+    recordStock([{ ...scope, productId, type, quantityDelta }]);
+  const use = () => Promise.all(['milk', 'salt'].map((id) => move(id, 'ingredient_consumption', -3)));
+  await use();
+  jest.setSystemTime(new Date('2026-12-23T09:00:00+08:00'));
+  await use();
+  jest.setSystemTime(Date.now() + 60_000);
+  await move('milk', 'purchase', 10);
+  const today = { openingQuantity: 0, actualConsumption: 3, expectedClosing: 10 };
+  expect(await trailOfMilk('2026-12-23')).toMatchObject(today);
+
+  jest.setSystemTime(new Date('2026-12-24T09:00:00+08:00'));
+  await use();
+  expect(await trailOfMilk('2026-12-23')).toMatchObject(today);
+  const { days } = await getSupplyTrailReport({ ...scope, fromDate: '2026-12-23', toDate: '2026-12-24' });
+  const told = days.map(({ stock, ingredients }) => [
+    stock,
+    ...ingredients.map(({ id, opening, consumed, closing }) => [id, opening, consumed, closing]),
+  ]);
+  expect(told).toEqual([
+    [10, ['milk', 0, 3, 10], ['salt', 0, 3, 0]],
+    [7, ['milk', 10, 3, 7], ['salt', 0, 3, 0]],
+  ]);
+});
+
 test('a day is narrowed to what it left in doubt, what nobody has counted and what has moved, and counted as it is listed', async () => {
   await enterWorkplace(session);
   const names = ['beans', 'cups', 'eggs', 'milk', 'rice', 'salt'];

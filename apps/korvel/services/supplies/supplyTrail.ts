@@ -15,7 +15,7 @@ import type { BranchScope } from '@/apps/korvel/offline/store/storeRegistry';
 import { pullMovements } from '@/apps/korvel/services/inventory/pullMovements';
 import { philippineBusinessDate, startOfBusinessDay } from '@/platform/values/businessDate';
 import { withinTime } from '@/platform/values/withinTime';
-import { stockDaysOf } from './stockDays';
+import { beginningsOf, stockAt, stockDaysOf } from './stockDays';
 
 export interface SupplyTrailMovement {
   id: string;
@@ -133,17 +133,21 @@ function statusOf(
   return Math.abs(count.quantityDelta) > COUNT_TOLERANCE ? 'needs_review' : 'matched';
 }
 
-/** What the day's movements say of a supply that began it with so much. */
-export function trailOf(
+/** What the day's movements say of a supply, those before it coming to `sum`. */
+function trailOf(
   supply: InventoryRow,
-  openingQuantity: number,
+  date: string,
+  sum: number,
+  beginning: number | undefined,
   moved: ReadonlyArray<InventoryMovement & { dishes?: readonly string[]; document?: string }>,
 ): SupplyTrailItem {
-  let running = openingQuantity;
+  const openingQuantity = stockAt(sum, startOfBusinessDay(date), beginning);
+  let [all, running] = [sum, openingQuantity];
   const movements = moved.map((movement): SupplyTrailMovement => {
     const { id, type: kind, quantityDelta, unitCost, reason, createdAt, dishes = [], document } = movement;
     const quantityBefore = running;
-    running = roundQuantity(running + quantityDelta);
+    all = roundQuantity(all + quantityDelta);
+    running = stockAt(all, createdAt, beginning);
     const told = { unitCost, reason, sourceDocument: document, linkedMenuItems: dishes, createdAt };
     return { id, kind, quantityBefore, quantityDelta, quantityAfter: running, ...told };
   });
@@ -271,8 +275,9 @@ async function trailsOf(
   // Today's opening follows from what there is now.
   const isToday = date === philippineBusinessDate();
   const openings = isToday ? undefined : (await stockDaysOf(scope, date, date, ids)).openings;
-  const openingOf = ({ id, currentStock, status }: InventoryRow) => {
-    if (openings || status === 'not_counted') return openings?.get(id) ?? 0;
+  const beginnings = await beginningsOf(scope, ids);
+  const sumBefore = ({ id, currentStock }: InventoryRow) => {
+    if (openings) return openings.get(id) ?? 0;
     return roundQuantity(
       (movedOf.get(id) ?? []).reduce((left, { quantityDelta }) => left - quantityDelta, currentStock),
     );
@@ -290,7 +295,9 @@ async function trailsOf(
   return supplies.map((supply) =>
     trailOf(
       supply,
-      openingOf(supply),
+      date,
+      sumBefore(supply),
+      beginnings.get(supply.id),
       (movedOf.get(supply.id) ?? []).map((movement) => ({
         ...movement,
         dishes: isUsed(movement.type) ? namesOf(movement) : [],
