@@ -110,8 +110,13 @@ export const beginsStock = ({
   counted,
   unitFactor,
   isStart,
-}: Pick<MovementInput, 'type' | 'quantityDelta' | 'counted' | 'unitFactor' | 'isStart'>): boolean =>
-  !unitFactor && !isStart && (counted !== undefined || (quantityDelta > 0 && !COMES_BACK.has(type)));
+  isSettled,
+}: Pick<
+  MovementInput,
+  'type' | 'quantityDelta' | 'counted' | 'unitFactor' | 'isStart' | 'isSettled'
+>): boolean =>
+  !(unitFactor || isStart || isSettled) &&
+  (counted !== undefined || (quantityDelta > 0 && !COMES_BACK.has(type)));
 
 /** Whether anybody has ever said how many there are: whoever shows, guards or orders goods asks here. */
 export const isStockKnown = (level: Pick<StockLevel, 'enteredAt'> | undefined): boolean =>

@@ -88,6 +88,8 @@ export interface InventoryMovement extends BusinessRecord {
   peak?: number;
   /** Makes good what was sold before the stock began. The cloud works that out itself, from what all tills tell. */
   isStart?: true;
+  /** The cloud's own: makes good what was moved in another unit. */
+  isSettled?: true;
   /** Of a count that was more than there ever was: the most before it. */
   peakBefore?: number;
   /** The cloud's count of the item that was the first to hold it, once the cloud has answered: see `StockLevel.cloud`. */

@@ -108,5 +108,20 @@ test('what was sold before anybody said how many there are takes nothing off it,
   await move(counter, mistaken, 5, 'purchase');
   await until(async () => (await everywhere(mistaken)) === '5,5,5').catch(() => undefined);
   expect(await everywhere(mistaken)).toBe('5,5,5');
+
+  const movements: Array<Parameters<Own['beginsStock']>[0]> = [
+    { type: 'purchase', quantityDelta: 5 },
+    { type: 'sale', quantityDelta: -5 },
+    { type: 'customer_return', quantityDelta: 5 },
+    { type: 'stock_count', quantityDelta: -5, counted: 0 },
+    { type: 'stock_count', quantityDelta: 5, counted: 5, unitFactor: 1000 },
+    { type: 'stock_count', quantityDelta: 5, isSettled: true },
+    { type: 'adjustment', quantityDelta: 5, isStart: true },
+  ];
+  const asked = await business.cloud.sql<{ begins: boolean }>(
+    `select korvel.begins_stock(it ->> 'type', (it ->> 'quantityDelta')::numeric, (it ->> 'counted')::numeric, it) as begins
+     from jsonb_array_elements('${JSON.stringify(movements)}') with ordinality list(it, place) order by place`,
+  );
+  expect(asked.map(({ begins }) => begins)).toEqual(movements.map(office.own.beginsStock));
   await business.end();
 }, 120_000);
