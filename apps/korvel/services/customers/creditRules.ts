@@ -44,7 +44,7 @@ export interface DebtStanding extends Standing {
 }
 
 /** Why a customer may not owe that much more. */
-export const overLimit = ({ creditLimit, balance }: Standing, amount: number): string | undefined =>
+const overLimit = ({ creditLimit, balance }: Standing, amount: number): string | undefined =>
   balance + amount <= creditLimit + 0.001
     ? undefined
     : fillText('Credit limit exceeded. Limit: {limit}, current balance: {balance}.', {

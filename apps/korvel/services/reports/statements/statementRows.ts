@@ -1,3 +1,4 @@
+import { onUtang } from '@/apps/korvel/offline/customers/saleDebts';
 import type { CreditAccount, CreditTransaction, Customer } from '@/apps/korvel/offline/customers/types';
 import { collectedPaymentAmount } from '@/apps/korvel/offline/sales/receivables';
 import type { SaleTransaction } from '@/apps/korvel/offline/sales/types';
@@ -144,9 +145,6 @@ function debtsOf({ balance, lines }: StatementAccount): Debt[] {
       return { charge, amount, owed };
     });
 }
-
-const onUtang = ({ payments }: SaleTransaction) =>
-  payments.reduce((sum, { method, amount }) => (method === 'utang' ? sum + amount : sum), 0);
 
 /** Checks pay once they have cleared. */
 const inChecks = ({ payments }: SaleTransaction) =>

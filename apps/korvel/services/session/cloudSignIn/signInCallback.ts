@@ -65,7 +65,7 @@ async function openFor(user: AuthUser, parameter: Read): Promise<string> {
   }
   if (parameter('workspaceApp') === 'tovani') return enterLawFirm(user, invitation);
   const destination = await resolveArrival(user, invitation);
-  if (hasLeftPlaces()) void sendWhatIsLeft().catch(() => undefined);
+  if (hasLeftPlaces()) void sendWhatIsLeft();
   const session = destination.type === 'dashboard' ? await loadVerifiedKorvelSession() : null;
   if (session) await takeCashierSeat(session);
   await recordLogin({ ...session, email: user.email }, 'Login by Google or email link successful.');

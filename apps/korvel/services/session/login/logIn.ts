@@ -19,7 +19,7 @@ export async function logIn(attempt: LoginAttempt): Promise<LoginResult> {
   try {
     if (!(await confirmDeviceSwitchIfNeeded({ email }))) return { type: 'declined' };
     const route = await openProductionSession(attempt);
-    if (hasLeftPlaces()) void sendWhatIsLeft().catch(() => undefined);
+    if (hasLeftPlaces()) void sendWhatIsLeft();
     return { type: 'opened', route };
   } catch (failure) {
     // Whoever only mistypes finds their work as it was.

@@ -51,13 +51,14 @@ export async function recordFailedLogin(
 
 /** What somebody had sold before they were let go, and their phone could not send when it heard of that. */
 export async function sendWhatIsLeft(): Promise<void> {
-  const { handInWhatIsLeft } = await import('@/apps/korvel/services/devices/leaveTill');
-  await handInWhatIsLeft().catch(() => undefined);
+  await import('@/apps/korvel/services/devices/leaveTill')
+    .then(({ handInWhatIsLeft }) => handInWhatIsLeft())
+    .catch(() => undefined);
 }
 
 /** For somebody whom the cloud still knows, and who works here no more. */
 export async function turnAway(): Promise<void> {
-  await sendWhatIsLeft().catch(() => undefined);
+  await sendWhatIsLeft();
   await leaveWorkplace();
 }
 

@@ -29,5 +29,3 @@ export const newestFirst = <T extends Dated>(records: readonly T[]): T[] =>
 
 export const sumOf = <T>(records: readonly T[], amountOf: (record: T) => number | undefined): number =>
   records.reduce((total, record) => total + (Number(amountOf(record)) || 0), 0);
-
-export const plural = (count: number, word: string): string => `${count} ${word}${count === 1 ? '' : 's'}`;
