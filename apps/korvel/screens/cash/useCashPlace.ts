@@ -9,7 +9,6 @@ import { cashDrawerService } from '@/apps/korvel/services/cash/cashDrawerService
 import { tillOfDevice } from '@/apps/korvel/services/cash/tillOfDevice';
 import { branchService } from '@/apps/korvel/services/workspace/branchService';
 import { getBusinessProfile } from '@/apps/korvel/services/workspace/businessProfile';
-import { roundMoney } from '@/platform/values/money';
 
 export const CASH_DOMAINS = ['cashbox', 'transactions', 'sales_summary', 'workspace'];
 
@@ -42,9 +41,6 @@ export interface CashPlace {
   mayDecide: boolean;
 }
 
-const sumOf = (drawers: readonly CashDrawer[]) =>
-  drawers.reduce((sum, { expectedCash }) => sum + expectedCash, 0);
-
 /** Which drawer this screen is about, and what may be done with it, once that is known. */
 export function useCashPlace(): { place?: CashPlace; failed?: { again: () => void } } {
   const { businessId, branchId, businessName } = useBusinessWorkspace();
@@ -60,10 +56,11 @@ export function useCashPlace(): { place?: CashPlace; failed?: { again: () => voi
     domains: CASH_DOMAINS,
     async load() {
       const branch = { businessId, branchId };
-      const [own, drawers, whole, profile, branches] = await Promise.all([
+      const [own, drawers, whole, ofNoTill, profile, branches] = await Promise.all([
         tillOfDevice(businessId, branchId).then(cashDrawerService.readDrawer),
         cashDrawerService.listBranchDrawers(businessId, branchId),
         cashDrawerService.readDrawer(branch),
+        cashDrawerService.cashOfNoTill(branch),
         getBusinessProfile(businessId),
         branchService.getCachedBranches(businessId),
       ]);
@@ -71,6 +68,7 @@ export function useCashPlace(): { place?: CashPlace; failed?: { again: () => voi
         own,
         drawers,
         whole,
+        ofNoTill,
         isBlind: profile.blindRemittanceEnabled === true,
         ownerName: profile.ownerDisplayName,
         branchName: branches.find(({ id }) => id === branchId)?.branchName,
@@ -80,7 +78,7 @@ export function useCashPlace(): { place?: CashPlace; failed?: { again: () => voi
   // An owner whose rights are not known yet would get the tabs of a cashier.
   if (!loaded.value || !isResolved) return loaded.state === 'failed' ? { failed: loaded } : {};
 
-  const { own, drawers, whole, ...settings } = loaded.value;
+  const { own, drawers, whole, ofNoTill, ...settings } = loaded.value;
   const find = (till: string | undefined) => drawers.find(({ posUnitId }) => posUnitId === till);
   // An owner's phone has no drawer of its own: it shows that of the counter, or all of them.
   const first = find(own.posUnitId) ?? (drawers.length === 1 ? drawers[0] : whole);
@@ -96,8 +94,7 @@ export function useCashPlace(): { place?: CashPlace; failed?: { again: () => voi
     drawer: drawers.length === 0 ? own : drawer,
     drawers: seesAll ? drawers : [],
     expectedInAll: whole.expectedCash,
-    ofNoTill:
-      drawers.length > 1 ? roundMoney((sumOf(drawers) - whole.expectedCash) / (drawers.length - 1)) : 0,
+    ofNoTill,
     ownUnit: own.posUnitId ?? '',
     chosen: drawer.posUnitId ?? ALL_DRAWERS,
     choose: setPicked,

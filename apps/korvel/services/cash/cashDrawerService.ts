@@ -76,6 +76,12 @@ async function listBranchDrawers(businessId: string, branchId: string): Promise<
   );
 }
 
+/** What belongs to no till yet: each of them counts it until one hands it over. */
+async function cashOfNoTill(branch: BranchScope): Promise<number> {
+  const loose = (await cashLeftByKind(branch)).filter(({ unit }) => !unit);
+  return loose.reduce((sum, { amount }) => sum + amount, 0) / 100;
+}
+
 /** The cash that lay in the drawer before the first sale. It counts at once. */
 async function setOpeningBalance(scope: Drawer, amount: number): Promise<CashDrawer> {
   if (!(Number.isFinite(amount) && amount >= 0)) {
@@ -122,5 +128,6 @@ export const cashDrawerService = {
   readDrawer,
   readSpendingDrawer,
   listBranchDrawers,
+  cashOfNoTill,
   setOpeningBalance,
 };
