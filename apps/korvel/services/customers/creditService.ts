@@ -25,7 +25,7 @@ import { approveByPin } from '@/apps/korvel/services/settings/approveByPin';
 import { recordPinOverride } from '@/apps/korvel/services/settings/ownerPinPolicy';
 import { verifyVoidPin } from '@/apps/korvel/services/settings/voidPinService';
 import { UserActionError } from '@/apps/korvel/services/support/userFacingErrors';
-import { businessDateIn, philippineBusinessDate } from '@/platform/values/businessDate';
+import { businessDateIn, philippineBusinessDate, startOfBusinessDay } from '@/platform/values/businessDate';
 import { fillText } from '@/platform/values/filledText';
 import { isEmailAddress } from '@/platform/values/isEmailAddress';
 import { formatPeso } from '@/platform/values/money';
@@ -439,7 +439,7 @@ export const creditService = {
 
   async getSummary(businessId: string, branchId: string): Promise<CreditSummary> {
     const branch = { businessId, branchId };
-    const monthStart = new Date(`${philippineBusinessDate().slice(0, 7)}-01T00:00:00+08:00`).toISOString();
+    const monthStart = startOfBusinessDay(`${philippineBusinessDate().slice(0, 7)}-01`);
     const [{ owed }, activeAccounts, collected] = await Promise.all([
       creditService.totals(branch),
       creditAccounts.count(branch),

@@ -10,7 +10,7 @@ import type { BranchScope } from '@/apps/korvel/offline/store/storeRegistry';
 import { requestOperationalSync } from '@/apps/korvel/services/cloud/operationalSyncSignal';
 import { requireRight } from '@/apps/korvel/services/session/rights/requireRight';
 import { UserActionError } from '@/apps/korvel/services/support/userFacingErrors';
-import { businessDateIn } from '@/platform/values/businessDate';
+import { businessDateIn, startOfBusinessDay } from '@/platform/values/businessDate';
 import { namedUuid } from '@/platform/values/namedUuid';
 import { newUuid } from '@/platform/values/newUuid';
 import { calculateEarnedPoints, DEFAULT_EARN_RULE } from './loyaltyRules';
@@ -97,7 +97,7 @@ export const loyaltyService = {
     );
     const days = card?.configuration.expirationDays ?? 0;
     if (days <= 0) return { points: 0, days };
-    const before = new Date(`${businessDateIn(-days)}T00:00:00+08:00`).toISOString();
+    const before = startOfBusinessDay(businessDateIn(-days));
     return { points: await pointsFromBefore(branch.businessId, customerId, before), days };
   },
 

@@ -13,7 +13,7 @@ import {
 import { type PaperColumn, paperTable } from '@/apps/korvel/services/printing/documents/paperTable';
 import { printedPage } from '@/apps/korvel/services/printing/documents/printedPage';
 import type { TableColumn } from '@/apps/korvel/services/printing/exportTable';
-import { philippineBusinessDate } from '@/platform/values/businessDate';
+import { philippineBusinessDate, startOfBusinessDay } from '@/platform/values/businessDate';
 import { rowsToCsv } from '@/platform/values/csvText';
 import { wholeTimeText } from '@/platform/values/timeTexts';
 import { withinTime } from '@/platform/values/withinTime';
@@ -110,7 +110,7 @@ export async function makeStockReport(
   const scope = { businessId, branchId };
   const madeAt = new Date().toISOString();
   const day = philippineBusinessDate(madeAt);
-  const dayStart = new Date(`${day}T00:00:00+08:00`).toISOString();
+  const dayStart = startOfBusinessDay(day);
   const morning = period === 'PM' ? await morningStockSince(scope, dayStart) : null;
   const since = morning?.takenAt ?? dayStart;
   // Other tills took deliveries in as well. Without a network, the report has what this device knows.

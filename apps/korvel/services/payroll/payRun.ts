@@ -6,7 +6,7 @@ import { sumOfMoney, takenBy } from '@/apps/korvel/offline/payroll/payState';
 import type { BranchScope } from '@/apps/korvel/offline/store/storeRegistry';
 import { businessTime } from '@/apps/korvel/services/attendance/trustedClock';
 import { employeeService } from '@/apps/korvel/services/employees/employeeService';
-import { dayAfter, philippineBusinessDate } from '@/platform/values/businessDate';
+import { dayAfter, philippineBusinessDate, startOfBusinessDay } from '@/platform/values/businessDate';
 import { requirePayRight } from './payActor';
 import { type CheckedPay, checkedPays, type PaymentInput } from './payChanges';
 import { type DraftInput, payrollService, type ReleaseResult } from './payrollService';
@@ -268,11 +268,11 @@ export async function pagePayHistory(
   const params = branches.map(({ branchId }) => branchId);
   if (from) {
     conditions.push('at >= ?');
-    params.push(new Date(`${from}T00:00:00+08:00`).toISOString());
+    params.push(startOfBusinessDay(from));
   }
   if (to) {
-    conditions.push('at <= ?');
-    params.push(new Date(`${to}T23:59:59.999+08:00`).toISOString());
+    conditions.push('at < ?');
+    params.push(startOfBusinessDay(to, 1));
   }
   if (employeeId) {
     conditions.push('employee = ?');
@@ -281,7 +281,7 @@ export async function pagePayHistory(
   const wanted = query.trim().toLowerCase();
   if (wanted) {
     const people = await Promise.all(
-      params.map((branchId) => employeeService.listAllEmployees(businessId, branchId)),
+      branches.map(({ branchId }) => employeeService.listAllEmployees(businessId, branchId)),
     );
     const found = people
       .flat()

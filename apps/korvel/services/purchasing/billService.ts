@@ -11,7 +11,7 @@ import { deleteDeductionsForSource } from '@/apps/korvel/services/cash/cashMovem
 import { carryOut } from '@/apps/korvel/services/session/rights/carryOut';
 import { requireRight } from '@/apps/korvel/services/session/rights/requireRight';
 import { UserActionError } from '@/apps/korvel/services/support/userFacingErrors';
-import { businessDateIn, philippineBusinessDate } from '@/platform/values/businessDate';
+import { businessDateIn, philippineBusinessDate, startOfBusinessDay } from '@/platform/values/businessDate';
 import { roundMoney } from '@/platform/values/money';
 import { newUuid } from '@/platform/values/newUuid';
 import { payOut, takeBackPaidOut, wayOfPayment } from './payOut';
@@ -65,8 +65,7 @@ export const daysUntilDue = ({ dueDate }: Pick<StoredBill, 'dueDate'>): number =
 /** What is late, what comes within seven days, and what comes then; what was paid this month, and before. */
 export type BillSection = 'overdue' | 'week' | 'later' | 'paid' | 'before';
 
-const startOfMonth = () =>
-  new Date(`${philippineBusinessDate().slice(0, 7)}-01T00:00:00+08:00`).toISOString();
+const startOfMonth = () => startOfBusinessDay(`${philippineBusinessDate().slice(0, 7)}-01`);
 
 export function sectionOf(
   bill: Pick<Bill, 'paidAt' | 'dueDate'> & Partial<Pick<Bill, 'status'>>,

@@ -6,6 +6,7 @@ import { placeholders } from '@/apps/korvel/offline/store/storeDatabase';
 import { canViewWorkspaceBranchDomain } from '@/apps/korvel/services/workspace/branchVisibility';
 import { getBusinessProfile } from '@/apps/korvel/services/workspace/businessProfile';
 import type { SqlValue } from '@/platform/storage/sqlite';
+import { startOfBusinessDay } from '@/platform/values/businessDate';
 import type { TransferType } from './transferWords';
 
 export interface TransferFilter {
@@ -21,9 +22,6 @@ export interface TransferFilter {
   to?: string;
   query?: string;
 }
-
-const startOf = (day: string, later = 0) =>
-  new Date(Date.parse(`${day}T00:00:00+08:00`) + later * 86_400_000).toISOString();
 
 const isRecall = "(kind = 'recall' OR status = 'resolved_recall')";
 const ofType: Readonly<Record<TransferType, string>> = {
@@ -63,8 +61,8 @@ async function conditionOf(
   if (type) add(ofType[type], ...(ofType[type].includes('?') ? [branchId] : []));
   if (source) add('source = ?', source);
   if (target) add('target = ?', target);
-  if (from) add('created_at >= ?', startOf(from));
-  if (to) add('created_at < ?', startOf(to, 1));
+  if (from) add('created_at >= ?', startOfBusinessDay(from));
+  if (to) add('created_at < ?', startOfBusinessDay(to, 1));
   // The longest is the rarest, and looked up.
   const [search, ...words] = searchForm(query)
     .split(' ')
