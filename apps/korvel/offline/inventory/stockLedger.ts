@@ -86,11 +86,12 @@ export const stockMovements = declareRecords<InventoryMovement>({
       sourceId ? `${sourceId}:${type}:${inventoryKey(item)}` : undefined,
     created_at: ({ createdAt }) => createdAt,
   },
-  // What was sold, the sales add.
-  adds: ({ createdAt, type, quantityDelta, unitCost = 0 }) =>
-    type === 'sale'
+  // What was sold, the sales add, also before the first count.
+  adds: ({ createdAt, type, quantityDelta, unitCost = 0, isStart }) =>
+    type === 'sale' || isStart
       ? []
       : [{ on: createdAt, part: `moved:${type}`, cost: Math.abs(quantityDelta) * unitCost }],
+  addsVersion: 2,
   indexes: ['branch_id, created_at', 'branch_id, item, created_at', 'branch_id, cause'],
   domains: ['inventory'],
   isWritten: 'once',

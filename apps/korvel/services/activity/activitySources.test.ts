@@ -1,3 +1,4 @@
+import { recordStock } from '@/apps/korvel/offline/inventory/stockLedger';
 import { suppliers } from '@/apps/korvel/offline/purchasing/supplierRecords';
 import { loginActivityService } from '@/apps/korvel/services/audit/loginActivityService';
 import { securityAuditService } from '@/apps/korvel/services/audit/securityAuditService';
@@ -67,8 +68,16 @@ test('an owner reads who changed a price, let somebody owe more, wrote down utan
   ]);
   // The first cash of the day has opened the drawer.
   expect(await told('sales')).toEqual([expect.stringMatching(/^Cashbox session opened/)]);
+  // What was sold of uncounted rice is made good with its first delivery: nobody did that.
+  for (const [type, quantityDelta] of [
+    ['sale', -3],
+    ['purchase', 10],
+  ] as const) {
+    await recordStock([{ ...branch, productId: rice.id, type, quantityDelta }]);
+  }
+  expect(await told('stock')).toEqual(['Stock Received: Rice · +10 units']);
   expect(await countActivities(branch, { from: '2020-01-01', until: '2099-12-31' })).toEqual({
-    ...{ sales: 1, inventory: 0, user: 0 },
+    ...{ sales: 1, inventory: 1, user: 0 },
     ...{ product: 2, customer: 5, purchase: 1, approval: 1 },
   });
 });

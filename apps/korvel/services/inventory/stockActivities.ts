@@ -31,8 +31,9 @@ const MOVEMENTS: Readonly<Partial<Record<MovementType, [title: string, color: st
   transfer_out: ['Stock Transferred Out', blue],
   transfer_in: ['Stock Transferred In', green],
 };
-/** What comes and goes with a sale, its receipt tells. */
-const WITH_SALES = `type NOT IN ('sale', 'void_reversal', 'customer_return', 'ingredient_consumption', 'ingredient_reversal')`;
+/** What comes and goes with a sale, its receipt tells, also of what was sold before the first count. */
+const NOT_BY_SALES = `type NOT IN ('sale', 'void_reversal', 'customer_return', 'ingredient_consumption', 'ingredient_reversal')
+  AND json_extract(value, '$.isStart') IS NULL`;
 
 /** "+5 units": stands nowhere in the record as it is said. */
 const isQuantity = (search: string) => /^[+-]?[\d.]* ?(m|u\w*)?$/.test(search);
@@ -40,10 +41,10 @@ const isQuantity = (search: string) => /^[+-]?[\d.]* ?(m|u\w*)?$/.test(search);
 /** What may be found, without reading each: by its goods, its kind, or whatever else stands in it. Letters with accents may be any. */
 function mayBeFound({ businessId }: BranchScope, page: ActivityPage) {
   const { search } = page;
-  if (!search || isQuantity(search)) return { where: WITH_SALES, params: [] };
+  if (!search || isQuantity(search)) return { where: NOT_BY_SALES, params: [] };
   const kinds = Object.entries(MOVEMENTS).filter(([, [title]]) => isCalledSo(searchForm(title), page));
   return {
-    where: `${WITH_SALES} AND (type IN (${placeholders(kinds.length)}) OR instr(lower(value), ?) > 0
+    where: `${NOT_BY_SALES} AND (type IN (${placeholders(kinds.length)}) OR instr(lower(value), ?) > 0
       OR octet_length(value) <> length(value)
       OR item IN (SELECT id FROM catalog_items WHERE business_id = ? AND instr(name_form, ?) > 0))`,
     params: [...kinds.map(([kind]) => kind), search, businessId, search],
