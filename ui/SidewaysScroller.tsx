@@ -10,62 +10,62 @@ export interface SidewaysScrollerProps extends Omit<ScrollViewProps, 'horizontal
 
 /** Less is the rounding of a layout. */
 const LEAST_HIDDEN = 8;
+const ARROW_WIDTH = 36;
 
-/** A row that may be wider than its place: an arrow at its end leads on. */
+/**
+ * A row that may be wider than its place: an arrow beside it leads on, and from its end back to the beginning. It lies
+ * on nothing, so that whoever presses the last thing in sight opens that.
+ */
 export function SidewaysScroller({ ref, style, onScroll, ...props }: SidewaysScrollerProps) {
   const strip = useRef<ScrollView>(null);
   useImperativeHandle(ref, () => strip.current as ScrollView);
-  const measured = useRef({ room: 0, whole: 0, x: 0 });
-  const [hidden, setHidden] = useState({ before: false, after: false });
+  const measured = useRef({ place: 0, whole: 0, x: 0 });
+  const [arrow, setArrow] = useState<'on' | 'back'>();
 
   function look(change: Partial<typeof measured.current>) {
     measured.current = { ...measured.current, ...change };
-    const { room, whole, x } = measured.current;
-    const before = x > LEAST_HIDDEN;
-    const after = whole - room - x > LEAST_HIDDEN;
-    setHidden((current) =>
-      current.before === before && current.after === after ? current : { before, after },
-    );
+    const { place, whole, x } = measured.current;
+    const isWider = place > 0 && whole - place > LEAST_HIDDEN;
+    const isAtEnd = whole - (place - ARROW_WIDTH) - x <= LEAST_HIDDEN;
+    setArrow(isWider ? (isAtEnd ? 'back' : 'on') : undefined);
   }
 
-  function go(direction: 1 | -1) {
-    const { room, x } = measured.current;
-    strip.current?.scrollTo({ x: Math.max(0, x + direction * room * 0.7) });
+  function go() {
+    const { place, x } = measured.current;
+    strip.current?.scrollTo({ x: arrow === 'back' ? 0 : x + place * 0.7 });
   }
 
   return (
-    <View style={[styles.place, style]}>
+    <View
+      style={[styles.place, style]}
+      onLayout={({ nativeEvent }) => look({ place: nativeEvent.layout.width })}
+    >
       <ScrollView
         ref={strip}
         showsHorizontalScrollIndicator={false}
         scrollEventThrottle={100}
         {...props}
         horizontal
-        onLayout={({ nativeEvent }) => look({ room: nativeEvent.layout.width })}
+        style={arrow && styles.besideArrow}
         onContentSizeChange={(whole) => look({ whole })}
         onScroll={(event) => {
           look({ x: event.nativeEvent.contentOffset.x });
           onScroll?.(event);
         }}
       />
-      {hidden.before ? <More side="before" onPress={() => go(-1)} /> : null}
-      {hidden.after ? <More side="after" onPress={() => go(1)} /> : null}
+      {arrow ? <Arrow isBack={arrow === 'back'} onPress={go} /> : null}
     </View>
   );
 }
 
 /** For fingers and mice: whoever uses the keyboard or hears the page gets to each part of the row anyway. */
-function More({ side, onPress }: { side: 'before' | 'after'; onPress: () => void }) {
+function Arrow({ isBack, onPress }: { isBack: boolean; onPress: () => void }) {
   return (
-    <View pointerEvents="box-none" aria-hidden style={[styles.end, styles[side]]}>
-      <Tappable
-        tabIndex={-1}
-        onPress={onPress}
-        hitSlop={8}
-        hoveredStyle={styles.hovered}
-        style={styles.arrow}
-      >
-        <ChevronRight size={16} color={colors.brandDark} strokeWidth={2.6} />
+    <View aria-hidden style={styles.end}>
+      <Tappable tabIndex={-1} onPress={onPress} hoveredStyle={styles.hovered} style={styles.arrow}>
+        <View style={isBack && styles.back}>
+          <ChevronRight size={16} color={colors.brandDark} strokeWidth={2.6} />
+        </View>
       </Tappable>
     </View>
   );
@@ -73,9 +73,17 @@ function More({ side, onPress }: { side: 'before' | 'after'; onPress: () => void
 
 const styles = StyleSheet.create({
   place: { flexGrow: 0, flexShrink: 0 },
-  end: { position: 'absolute', top: 0, bottom: 0, justifyContent: 'center', zIndex: 2 },
-  after: { right: 2 },
-  before: { left: 2, transform: [{ rotate: '180deg' }] },
+  besideArrow: { marginRight: ARROW_WIDTH },
+  end: {
+    position: 'absolute',
+    top: 0,
+    bottom: 0,
+    right: 0,
+    width: ARROW_WIDTH,
+    alignItems: 'center',
+    justifyContent: 'center',
+  },
+  back: { transform: [{ rotate: '180deg' }] },
   arrow: {
     width: 28,
     height: 28,

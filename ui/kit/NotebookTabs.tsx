@@ -51,6 +51,7 @@ export function NotebookTabs({
 
   return (
     <View style={styles.rail}>
+      <View style={styles.line} />
       <SidewaysScroller
         ref={inSight.strip}
         contentContainerStyle={fit ? styles.fullWidth : styles.naturalWidth}
@@ -152,6 +153,8 @@ const papers = ['#FDECEA', '#E9F1FD', '#E9F7EC', '#FCF3E0', '#F1EAFB', '#E4F6F4'
 
 const styles = StyleSheet.create({
   rail: { minHeight: 52, zIndex: 2 },
+  // Goes on where the row ends before its arrow.
+  line: { position: 'absolute', left: 0, right: 0, bottom: 0, height: 1, backgroundColor: colors.border },
   naturalWidth: { minWidth: '100%' },
   fullWidth: { width: '100%' },
   row: {

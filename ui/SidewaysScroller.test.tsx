@@ -1,0 +1,18 @@
+import { fireEvent, render, screen } from '@testing-library/react-native';
+import { StyleSheet, Text } from 'react-native';
+import { SidewaysScroller } from './SidewaysScroller';
+
+test('the arrow of a row that is too wide has a place of its own, and none where all is in sight', () => {
+  render(
+    <SidewaysScroller testID="strip">
+      <Text>Hot Coffee</Text>
+    </SidewaysScroller>,
+  );
+  const strip = () => screen.getByTestId('strip');
+  const roomForArrow = () => StyleSheet.flatten(strip().props.style)?.marginRight ?? 0;
+  fireEvent(strip(), 'layout', { nativeEvent: { layout: { width: 300 } } });
+  fireEvent(strip(), 'contentSizeChange', 300, 40);
+  expect(roomForArrow()).toBe(0);
+  fireEvent(strip(), 'contentSizeChange', 500, 40);
+  expect(roomForArrow()).toBeGreaterThanOrEqual(28);
+});
