@@ -65,6 +65,9 @@ import { UtangFields } from './UtangFields';
  */
 const tilesAtFirst = (isShort: boolean) => (isShort ? 3 : 5);
 
+/** Below it a third row of tiles pushes the last keys, and with them the zero, out of sight. */
+const THREE_ROWS_SCREEN = 800;
+
 export interface PaymentSheetProps {
   cart: PosCart;
   /** What is in the cart now. */
@@ -349,7 +352,8 @@ function SingleTender(props: PaymentSheetProps & { onNeedCustomer: () => void; o
   const [showsAll, setShowsAll] = useState(false);
   const { method, reference, check, staff } = entry;
   const { staffForMeals } = props;
-  const isShort = useWindowDimensions().height < SHORT_SCREEN;
+  const { height } = useWindowDimensions();
+  const isShort = height < SHORT_SCREEN;
   const first = tilesAtFirst(isShort);
   const offered = showsAll || methods.length <= first + 1 ? methods : methods.slice(0, first);
   const shown = offered.includes(method) ? offered : [...offered.slice(0, -1), method];
@@ -388,8 +392,7 @@ function SingleTender(props: PaymentSheetProps & { onNeedCustomer: () => void; o
             )}
           </Tappable>
         ) : null}
-        {/* In a row of its own it would push the last keys out of sight. */}
-        {staffForMeals && (staff || !isOneRow || !hasMore) ? (
+        {staffForMeals && (staff || !hasMore || height >= THREE_ROWS_SCREEN) ? (
           <StaffMealTile
             branch={{ businessId: props.businessId, branchId: props.branchId }}
             employees={staffForMeals}
