@@ -127,7 +127,8 @@ export const dashboardPhrases: Readonly<Record<string, string>> = {
   '1 in now': '1 ang narito',
   '{count} in now': '{count} ang narito',
   'Clocked in {time}': 'Pumasok {time}',
-  'In {time}': 'Pumasok {time}',
+  // The card's title says that they came in: one more word cuts their names.
+  'In {time}': '{time}',
   'Clocked in today': 'Mga pumasok ngayon',
   'Employee credential scan': 'ID ng empleyado',
   'Scan In': 'Pasok',

@@ -225,8 +225,9 @@ export function InventoryShellScreen({
         actions={
           <SelectedActions scope={scope} selection={selection} hasStock={!isServices} onNews={setNews} />
         }
+        // What the fingers do stays while something is selected: the list would move under them.
         news={
-          selection.ids.size > 0 ? '' : news || (isPhone && mayEdit && found.value?.length ? GESTURES : '')
+          (selection.ids.size === 0 && news) || (isPhone && mayEdit && found.value?.length ? GESTURES : '')
         }
         header={
           <>

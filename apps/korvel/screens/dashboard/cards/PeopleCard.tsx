@@ -22,7 +22,7 @@ export function PeopleCard({ people }: { people: readonly PersonHere[] }) {
       {people.slice(0, MOST).map(({ employeeId, employeeName, timeIn }) => (
         <View key={employeeId} style={[atoms.lineMd, styles.row]}>
           <KitNameMark name={employeeName} size={32} />
-          <AppText translate={false} numberOfLines={1} style={[atoms.fill, atoms.semibold]}>
+          <AppText translate={false} numberOfLines={2} style={[atoms.fill, atoms.semibold]}>
             {employeeName}
           </AppText>
           <AppText muted>{fillText('In {time}', { time: clockedText(timeIn) })}</AppText>

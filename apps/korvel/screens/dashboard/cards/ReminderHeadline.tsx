@@ -1,7 +1,7 @@
 import ChevronDown from 'lucide-react-native/icons/chevron-down';
 import ChevronUp from 'lucide-react-native/icons/chevron-up';
 import { useEffect, useState } from 'react';
-import { StyleSheet, View } from 'react-native';
+import { StyleSheet, useWindowDimensions, View } from 'react-native';
 import { pushRoute } from '@/apps/korvel/components/shell/openRoute';
 import { useBusinessDay } from '@/apps/korvel/components/sync/useBusinessDay';
 import { useLoaded } from '@/apps/korvel/components/sync/useLoaded';
@@ -37,6 +37,8 @@ export function ReminderHeadline({
   });
   const [place, setPlace] = useState(0);
   const [isCollapsed, setCollapsed] = useState(false);
+  const { width } = useWindowDimensions();
+  const [tallest, setTallest] = useState({ width, height: 0 });
   const count = reminders.length;
   useEffect(() => {
     // Collapsed, it stands still: that is also how somebody stops it who reads slowly.
@@ -57,7 +59,22 @@ export function ReminderHeadline({
             !
           </AppText>
         </View>
-        <View style={atoms.fill}>
+        <View
+          onLayout={({ nativeEvent: { layout } }) => {
+            if (isCollapsed) return;
+            setTallest((before) =>
+              before.width === width && before.height >= layout.height
+                ? before
+                : { width, height: layout.height },
+            );
+          }}
+          // Home stays where it is under the finger while a shorter one takes its turn.
+          style={[
+            atoms.fill,
+            styles.words,
+            !isCollapsed && tallest.width === width && { minHeight: tallest.height },
+          ]}
+        >
           {isCollapsed ? (
             <AppText numberOfLines={1} style={[atoms.bold, { color: ink }]}>
               {count === 1 ? '1 reminder' : fillText('{count} reminders', { count })}
@@ -67,7 +84,7 @@ export function ReminderHeadline({
               <AppText numberOfLines={2} style={[atoms.bold, { color: ink }]}>
                 {shown.title}
               </AppText>
-              <AppText numberOfLines={1} style={styles.message}>
+              <AppText numberOfLines={2} style={styles.message}>
                 {shown.message}
               </AppText>
             </>
@@ -118,6 +135,7 @@ const styles = StyleSheet.create({
     paddingVertical: spacing.sm,
   },
   mark: { width: 30, height: 30, alignItems: 'center', justifyContent: 'center', borderRadius: radii.sm },
+  words: { justifyContent: 'center' },
   sign: { color: colors.textOnBrand, fontSize: 17, fontWeight: fontWeight.bold },
   message: { color: colors.text, fontSize: 12.5, lineHeight: 17 },
   next: { minWidth: 40, minHeight: 44, flexDirection: 'row', alignItems: 'center', justifyContent: 'center' },
