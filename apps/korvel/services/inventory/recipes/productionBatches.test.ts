@@ -6,6 +6,7 @@ import type { KorvelSession } from '@/apps/korvel/offline/session/types';
 import { writeTogether } from '@/apps/korvel/offline/store/businessFile';
 import { returnVoidedStock, takeSaleFromStock } from '@/apps/korvel/services/inventory/saleStock';
 import { withCosts } from '@/apps/korvel/services/inventory/soldCosts';
+import { countStock } from '@/apps/korvel/services/inventory/stockCommands';
 import { createMenuConfiguration } from '@/apps/korvel/services/kitchen/menuService';
 import { enterWorkplace } from '@/apps/korvel/services/session/workplace';
 import { closeProductionBatch, pageProductionBatches, startProductionBatch } from './productionBatches';
@@ -86,4 +87,16 @@ test('what is cooked ahead takes its ingredients once, is sold from the oldest p
     [1, 5],
     ['lunch', 0, 'closed'],
   ]);
+});
+
+test('nothing is cooked of what was counted as gone, unlike what nobody has counted', async () => {
+  await enterWorkplace(session);
+  await products.save([goods('rice', 'kg'), goods('lugaw', 'serving')]);
+  const rice = { ingredientProductId: 'rice', ingredientName: 'Rice', quantity: 1, unit: 'kg' };
+  await createRecipeVersion({ ...scope, menuProductId: 'lugaw', components: [rice] });
+  const cook = () =>
+    startProductionBatch({ ...scope, menuProductId: 'lugaw', menuName: 'Lugaw', plannedYield: 1 });
+  await cook();
+  await countStock({ ...scope, productId: 'rice' }, 0, 'Physical count');
+  await expect(cook()).rejects.toThrow('Insufficient supplies: Rice.');
 });

@@ -6,7 +6,7 @@ import {
 import { recipes } from '@/apps/korvel/offline/inventory/recipes/recipeRecords';
 import { readStocked } from '@/apps/korvel/offline/inventory/recipes/stockedItems';
 import { costOfUses, itemOf, usesOfDish } from '@/apps/korvel/offline/inventory/recipes/uses';
-import { roundQuantity } from '@/apps/korvel/offline/inventory/stockCounts';
+import { isStockKnown, roundQuantity } from '@/apps/korvel/offline/inventory/stockCounts';
 import {
   inventoryKey,
   levelsOf,
@@ -91,8 +91,8 @@ export const startProductionBatch = (batch: NewBatch, whole?: Together): Promise
         const levels = await levelsOf(batch, uses, together);
         // What was never counted sets no limit, as with a dish that is made to order.
         const short = uses.filter((use, index) => {
-          const { quantity = 0, peak = 0 } = levels[index] ?? {};
-          return peak > 0 && quantity < roundQuantity(use.quantity * plannedYield);
+          const level = levels[index];
+          return level && isStockKnown(level) && level.quantity < roundQuantity(use.quantity * plannedYield);
         });
         if (short.length > 0) {
           const missing = new Set(short.map(inventoryKey));
