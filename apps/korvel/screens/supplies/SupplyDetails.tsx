@@ -131,9 +131,13 @@ function CountForm({ scope, item, onClose }: Omit<SupplyDetailsProps, 'mayCount'
         label="Counted quantity"
         inputMode="decimal"
         autoFocus
-        hint={fillText('There should be {quantity}.', {
-          quantity: `${formatQuantity(supply.currentStock)} ${say(unit)}`,
-        })}
+        hint={
+          supply.status === 'not_counted'
+            ? undefined
+            : fillText('There should be {quantity}.', {
+                quantity: `${formatQuantity(supply.currentStock)} ${say(unit)}`,
+              })
+        }
         right={<AppText muted>{unit}</AppText>}
         {...form.text('counted')}
       />

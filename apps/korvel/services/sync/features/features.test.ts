@@ -36,6 +36,11 @@ test('stock rows can be read back by the owner’s screen', () => {
     ['Expired', '0'],
     ['Not counted yet', '0'],
   ]);
+  // "0 kg" would say that there is none.
+  const uncounted = { ...item, currentStock: 0, status: 'not_counted' };
+  expect(inventoryFeature([uncounted], { low: 'low', out: 'out', expired: 'expired' }).rows[0]?.value).toBe(
+    '',
+  );
 });
 
 test('a drawer is balanced unless it has a variance', () => {
