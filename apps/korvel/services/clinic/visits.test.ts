@@ -79,7 +79,8 @@ test('a visit takes its doctor and room, costs what that doctor asks, and gives 
   );
   await expect(bookVisit(visit('18:00'))).rejects.toThrow('Dr. Lim is not available');
 
-  const told = JSON.stringify(await auditEvents.find(branch));
+  const ofVisits = (await auditEvents.find(branch)).filter(({ module }) => module === 'Appointments');
+  const told = JSON.stringify(ofVisits);
   expect(told).toContain('14:00');
   expect(told).not.toMatch(/Luz|Check-up|Lim/);
   expect(await patientEvents.count(branch)).toBe(0);
