@@ -12,11 +12,15 @@ import type { RecordColumn } from './recordColumns';
 import { SwipedRow } from './SwipedRow';
 import type { Selection } from './useSelection';
 
-const cellStyle = <R,>({ share = 1, minWidth = 0, isNumber }: RecordColumn<R>) => [
-  styles.cell,
-  { flexGrow: share, minWidth },
-  isNumber && styles.number,
-];
+/** Of a chip with a state in it, which has one line: "Naka-schedule" was cut beside columns that were empty. */
+const CHIP_WIDTH = 112;
+
+const cellStyle = <R,>({
+  draw,
+  isNumber,
+  share = 1,
+  minWidth = draw && !isNumber && share >= 1 ? CHIP_WIDTH : 0,
+}: RecordColumn<R>) => [styles.cell, { flexGrow: share, minWidth }, isNumber && styles.number];
 
 export function ColumnTitles<R>({
   columns,

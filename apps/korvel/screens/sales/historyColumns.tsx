@@ -55,7 +55,6 @@ export const historyColumns: ReadonlyArray<RecordColumn<TransactionLedgerEntry>>
     // Nearly all of them are completed: what is not stands out.
     draw: (entry) => (stateOfEntry(entry).label === 'Completed' ? <View /> : <EntryChip entry={entry} />),
     share: 1.6,
-    minWidth: 112,
   },
 ];
 

@@ -98,8 +98,9 @@ function POListRow({ po }: { po: PurchaseOrderSummary }) {
           {costText(po.totalAmount)}
         </AppText>
       </View>
-      <View style={atoms.line}>
-        <AppText muted numberOfLines={1} style={[atoms.fill, styles.number]}>
+      {/* Where both have no room, the state goes below: orders of one day differ at the end of their numbers. */}
+      <View style={atoms.lineWrap}>
+        <AppText muted numberOfLines={1} style={styles.number}>
           {saysDay ? po.poNumber : `${po.poNumber} · ${nearDayText(po.createdAt)}`}
         </AppText>
         <StatusBadge status={po.status} />
@@ -112,5 +113,5 @@ const styles = StyleSheet.create({
   row: { gap: 6, paddingVertical: spacing.md },
   name: { fontSize: 14, fontWeight: fontWeight.semibold },
   total: { fontSize: 14, fontWeight: fontWeight.semibold, fontVariant: ['tabular-nums'], color: colors.text },
-  number: { fontSize: 12 },
+  number: { flexGrow: 1, fontSize: 12 },
 });
