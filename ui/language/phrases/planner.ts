@@ -114,7 +114,7 @@ export const plannerPhrases: Readonly<Record<string, string>> = {
 
   // More
   Profile: 'Profile',
-  Terms: 'Mga tuntunin',
+  Terms: 'Kondisyon',
   Privacy: 'Privacy',
   'Family role': 'Papel sa pamilya',
   'Theme and logo': 'Theme at logo',

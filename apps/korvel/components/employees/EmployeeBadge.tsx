@@ -41,7 +41,7 @@ export function EmployeeBadge({ employee, below, children }: EmployeeBadgeProps)
     <View style={atoms.lineMd}>
       <EmployeeFace employee={employee} />
       <View style={atoms.fill}>
-        <AppText translate={false} numberOfLines={1} style={atoms.semibold}>
+        <AppText translate={false} numberOfLines={2} style={atoms.semibold}>
           {fullName}
         </AppText>
         {below ?? (
