@@ -25,6 +25,7 @@ function search(text: string) {
 test.each([
   ['one key', { selectedKey: 'gcash' }, 'GCash'],
   ['a key without an option', { selectedKey: 'gone' }, 'Choose an option'],
+  ['the choice of all, whose key is empty', { selectedKey: '', options: [{ key: '', label: 'All' }] }, 'All'],
   ['two of three keys known', { selectedKeys: ['utang', 'gone', 'gcash'] }, 'GCash, Utang'],
   ['four keys', { selectedKeys: ['cash', 'gcash', 'utang', 'card'] }, '4 selected'],
   ['an empty list', { selectedKeys: [] }, 'Choose an option'],

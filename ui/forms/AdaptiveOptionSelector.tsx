@@ -68,7 +68,7 @@ export function AdaptiveOptionSelector({
   const say = useVisibleText();
   const textId = useId();
   const multiple = Array.isArray(selectedKeys);
-  const activeKeys = selectedKeys ?? (selectedKey ? [selectedKey] : []);
+  const activeKeys = selectedKeys ?? (selectedKey === undefined ? [] : [selectedKey]);
   const selected = options.filter((option) => activeKeys.includes(option.key));
 
   const text = triggerText(selected, multiple, say) ?? placeholder;
