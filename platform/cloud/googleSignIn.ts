@@ -34,7 +34,8 @@ async function askForAccess(): Promise<GoogleAccess> {
   if (!google.getCurrentUser()) await google.signInSilently();
   const email = google.getCurrentUser()?.user.email;
   const { accessToken, idToken } = await google.getTokens();
-  // It keeps a token until its last minute, and renews it together with the other.
+  // An iPhone renews both tokens together, in their last minute: the id token tells when the access token
+  // ends.
   if (Platform.OS === 'ios') return { accessToken, email, expiresAt: expiryOf(idToken) };
   // Android hands out the one that it has kept, however old it is.
   await google.clearCachedAccessToken(accessToken);

@@ -31,7 +31,7 @@ export async function request(url: string, options: HttpRequest = {}): Promise<R
   signal?.addEventListener('abort', cancel);
   try {
     const response = await fetch(url, { ...rest, signal: controller.signal });
-    // What has come so far is the head; the rest may still get stuck on its way.
+    // So far only the head has arrived: the body may still get stuck on its way.
     await response.clone().arrayBuffer();
     return response;
   } catch (error) {

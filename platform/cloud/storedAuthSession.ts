@@ -15,7 +15,7 @@ export const authStorage = {
       await secureStore.setItem(key, plain);
       await keyValueStore.removeItem(key);
     } catch {
-      // It moves the next time it is read; nobody is signed out for it.
+      // The session moves the next time it is read: nobody is signed out because this failed.
     }
     return plain;
   },

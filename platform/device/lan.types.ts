@@ -32,7 +32,7 @@ export interface LanEvents {
   onWire(wire: Wire): void;
   /** Told again whenever somebody is seen. */
   onFound(neighbour: Neighbour): void;
-  /** Of looking for others. This device may still be called. */
+  /** The search for other devices has failed. This one may still be called by them. */
   onSearchError(message: string): void;
 }
 

@@ -24,7 +24,7 @@ export function createLineReader(tell: (line: string) => void, hangUp: () => voi
   };
 }
 
-/** What was said before anybody listened is kept for them. */
+/** Keeps what is said before anybody listens, and tells it to the first who does. */
 export function createEars<Said>() {
   const missed: Said[] = [];
   let listener: ((said: Said) => void) | undefined;

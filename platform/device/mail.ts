@@ -1,7 +1,7 @@
 import { openLink } from '@/platform/page/links';
 import { type ComposeMail, type Mail, mailAddressOf } from './mail.types';
 
-/** Its native half is there only in an app that was built with it. */
+/** The native half of the composer is there only in an app that was built with it. */
 async function openComposer({ to, subject, body, file }: Mail): Promise<boolean> {
   const { composeAsync, isAvailableAsync } = await import('expo-mail-composer');
   if (!(await isAvailableAsync())) return false;

@@ -3,7 +3,7 @@ export interface Mail {
   to?: string;
   subject: string;
   body?: string;
-  /** Of this device: it goes along. */
+  /** A file of this device that goes along. */
   file?: string;
 }
 

@@ -5,7 +5,7 @@ const focus = (element: Element | null) => {
   if (element instanceof HTMLElement) element.focus({ preventScroll: true });
 };
 
-/** What has had the focus and is still there, the latest last. */
+/** The elements that have had the focus and still exist, the latest last. */
 let places: Element[] = [];
 /** For each layer that is just going: what has got the focus since. */
 const leaving = new Set<Element[]>();
@@ -17,8 +17,8 @@ window.addEventListener('focusin', ({ target }) => {
 });
 
 /**
- * What had the focus as a layer opened may be gone with the layer before, or was switched off while it worked: then there was
- * none. Nothing happens to those that cannot have it now.
+ * Gives the focus to the latest place that can take it. The one that had it as a layer opened may be gone
+ * with the layer before, or was switched off while it worked; to focus such a one does nothing.
  */
 function goWhereItWas() {
   // One that has opened since gives the focus a place of its own.

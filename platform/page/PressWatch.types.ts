@@ -4,7 +4,7 @@ import type { View } from 'react-native';
 export interface PressWatcher {
   /** The control that may be used. Null: everything may. */
   lit: () => View | null;
-  /** What may be used beside it. */
+  /** Another control that may be used beside it. */
   beside: () => View | null;
   /** After the control has done its work. */
   onUse: () => void;

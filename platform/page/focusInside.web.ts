@@ -26,7 +26,7 @@ function focusControl(holder: HTMLElement, hintId: string): void {
   const controls = holder.matches(takesFocus)
     ? [holder]
     : [...holder.querySelectorAll<HTMLElement>(takesFocus)];
-  // Of several, none is the one to press.
+  // With several controls inside, none is the one to press: the holder itself gets the focus.
   const control = controls.length === 1 ? controls[0] : holder;
   if (!control) return;
   if (control === holder && !holder.matches(takesFocus)) {

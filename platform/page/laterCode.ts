@@ -10,7 +10,7 @@ export async function laterCode<T>(load: () => Promise<T>): Promise<T> {
   try {
     return await load();
   } catch (error) {
-    // What the bundler's loader throws when a file did not arrive.
+    // The bundler's loader throws this error when a file of code did not arrive.
     if (!(error instanceof Error) || error.name !== 'AsyncRequireError') throw error;
     await new Promise((resolve) => setTimeout(resolve, PAUSE_MS));
     return laterCode(load);

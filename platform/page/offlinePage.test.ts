@@ -68,7 +68,10 @@ function openBrowser(firstPage: Response) {
     setLineDead(isDead: boolean) {
       isLineDead = isDead;
     },
-    /** As after the app's process has died while a file was being kept; or for so long, as on a phone that is busy. */
+    /**
+     * The browser's cache stops answering: for good, as if its process had died while it kept a file, or for
+     * `ms`, as on a busy phone.
+     */
     silenceCache(ms?: number) {
       const { match, put } = cache;
       const silence = () => new Promise<void>((resolve) => ms && setTimeout(resolve, ms));
@@ -83,7 +86,7 @@ function openBrowser(firstPage: Response) {
       return (await tell('fetch', { request: asked })).text();
     },
     install: () => tell('install', {}),
-    /** What the page asks for once its line is free. */
+    /** The page sends this request once its line is free. */
     keepEverything(served: string[]) {
       files = served;
       return tell('message', { data: 'keep-everything' });

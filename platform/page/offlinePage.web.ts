@@ -30,7 +30,7 @@ async function install(): Promise<void> {
 export function keepPageForOffline(): void {
   // The development server changes its code without changing its names.
   if (__DEV__ || !('serviceWorker' in navigator)) return;
-  // What is kept is also compiled for the next visit, which would hold up this one.
+  // The browser also compiles what is kept here for the next visit, which would hold up this one.
   runAfterInteractions(() =>
     install().catch((error) => console.warn('The app cannot open offline in this browser', error)),
   );

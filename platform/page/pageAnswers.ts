@@ -15,7 +15,7 @@ export function answersOfApp(): PageAnswers | undefined {
   try {
     return window.parent === window ? undefined : (window.parent as Answering).korvelAnswers;
   } catch {
-    // Another site's frame, which may not be asked.
+    // The frame lies in another site's page, which may not be asked.
     return undefined;
   }
 }

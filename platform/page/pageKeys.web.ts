@@ -20,5 +20,5 @@ export function usePageKey(key: string, onPress: () => void): void {
   }, [key]);
 }
 
-/** Whoever points with a mouse has one, as a rule. */
+/** A device with a mouse has a keyboard, too, as a rule. */
 export const hasKeyboard = (): boolean => wasKeyPressed || window.matchMedia('(any-pointer: fine)').matches;

@@ -15,7 +15,8 @@ export function fitTextToLine(
   if (!(text instanceof HTMLElement)) return () => undefined;
 
   function shrink(element: HTMLElement) {
-    // Of ten lines that fit, none may make the browser lay out the page anew for the next.
+    // Most lines fit and were never changed: writing to them all the same would make the browser lay out the
+    // page anew for each.
     if (element.style.fontSize) element.style.fontSize = `${fontSize}px`;
     // Not `clientWidth`, which is rounded: half a pixel too much costs the last letters.
     const available = element.getBoundingClientRect().width;

@@ -24,7 +24,7 @@ export interface WebPage {
   setTitle(title: string): void;
   setManifest(address: string): void;
   setIcon(address: string): void;
-  /** Of the page's texts, for screen readers and the browser's own translator. */
+  /** Tells the language of the page's texts to screen readers and the browser's own translator. */
   setLanguage(tag: string): void;
   /** Opened from the home screen or the dock, without the browser's own bars. */
   isStandalone(): boolean;

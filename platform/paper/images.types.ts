@@ -3,7 +3,7 @@ export interface PickedImage {
   width: number;
   height: number;
   mimeType?: string;
-  /** As the device calls it. */
+  /** The file's name on the device. */
   fileName?: string;
 }
 

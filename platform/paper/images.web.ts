@@ -62,7 +62,7 @@ export async function transformImage(
   const context = canvas.getContext('2d');
   if (!context) throw new Error('This browser cannot change pictures.');
   if (format === 'jpeg') {
-    // What was see-through would turn black.
+    // JPEG knows no transparency: what was see-through would turn black.
     context.fillStyle = '#FFFFFF';
     context.fillRect(0, 0, canvas.width, canvas.height);
   }

@@ -5,7 +5,10 @@ const KEPT_MS = 60_000;
 
 export const printsReceiptsInDialog = (): boolean => true;
 
-/** What strangers have typed stands in documents, and a page of this origin could read all that the till has. */
+/**
+ * Documents hold what strangers have typed, and a script in it could read all that the till has: only our own
+ * may run.
+ */
 export async function withoutForeignScripts(html: string): Promise<string> {
   const hash = await sha256Bytes(new TextEncoder().encode(FITS_COPIES));
   const own = `'sha256-${btoa(String.fromCharCode(...hash))}'`;

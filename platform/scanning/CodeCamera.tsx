@@ -2,7 +2,7 @@ import { CameraView, useCameraPermissions } from 'expo-camera';
 import { type ReactNode, useEffect } from 'react';
 import { StyleSheet } from 'react-native';
 
-// What stands on goods, labels and cards.
+// The kinds of codes that stand on goods, labels and cards.
 const barcodeTypes = ['ean13', 'ean8', 'upc_a', 'upc_e', 'code128', 'code39', 'itf14', 'qr'] as const;
 
 export interface CodeCameraProps {

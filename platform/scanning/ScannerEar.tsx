@@ -3,7 +3,7 @@ import { StyleSheet, TextInput } from 'react-native';
 import { isScannerHeard } from './scannerKeys';
 import { useScansInField } from './useScansInField';
 
-/** Of each layer that lies over another, from the lowest up. */
+/** The field that hears the scanner in each open layer, from the lowest layer up. */
 const ears: TextInput[] = [];
 
 /** After somebody has left a field: the next keys are a scanner's. */

@@ -63,8 +63,8 @@ export async function info(uri: string, options: { md5?: boolean } = {}): Promis
 const sliceBytes = 1024 * 1024;
 
 /**
- * Of the file's content, in lower-case hexadecimal. It is read in slices: the device keeps what crosses to it at once
- * in a memory that an app's package would fill.
+ * The hash of the file's content, in lower-case hexadecimal. The file is read in slices: the device keeps in
+ * memory what the app reads at once, and an app's package would fill that.
  */
 export async function sha256(uri: string): Promise<string> {
   const handle = new File(uri).open(FileMode.ReadOnly);

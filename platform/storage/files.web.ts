@@ -55,7 +55,7 @@ export async function info(uri: string, _options: { md5?: boolean } = {}): Promi
   return { exists: file !== null, size: file?.size ?? 0 };
 }
 
-/** Of the file's content, in lower-case hexadecimal. */
+/** The hash of the file's content, in lower-case hexadecimal. */
 export const sha256 = async (uri: string): Promise<string> => toHex(await sha256Bytes(await readBytes(uri)));
 
 /** The addresses of the folder's files. */

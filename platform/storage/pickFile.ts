@@ -9,10 +9,13 @@ export interface PickedFile {
 /** One that may be too large to be read. */
 export interface ChosenFile {
   name: string;
-  /** As the system tells it, if it does. */
+  /** The file's type as the system tells it, if it does. */
   type?: string;
   size?: number;
-  /** Where the system has put it for this app, until somebody removes it. Browsers hand over the file itself. */
+  /**
+   * Where the system has put a copy for this app, which stays until somebody removes it. Browsers hand over
+   * the file itself.
+   */
   copy?: string;
   read(): Promise<Uint8Array<ArrayBuffer>>;
 }

@@ -1,6 +1,9 @@
 import { createSecretParts } from './secretParts';
 
-/** As a phone's keystore: plain names, at most 2,048 bytes a value; it may break down after some writes. */
+/**
+ * Behaves like a phone's keystore: plain names, at most 2,048 bytes a value; it may break down after some
+ * writes.
+ */
 function createKeystore() {
   const held = new Map<string, string>();
   let writesLeft = Number.POSITIVE_INFINITY;

@@ -14,7 +14,7 @@ const isLost = (error: unknown) => error instanceof Error && 'code' in error && 
 async function readSecret(name: string): Promise<string | null> {
   const read = () => SecureStorage.getItemAsync(name, options);
   try {
-    // Its keystore also fails when it is merely busy.
+    // A phone's keystore also fails when it is merely busy: a second try tells.
     return await read().catch(read);
   } catch (error) {
     if (isLost(error)) return null;

@@ -9,7 +9,10 @@ export interface SqlConnection {
   /** The whole list in one transaction of its own. */
   runMany(sql: string, rows: ReadonlyArray<readonly SqlValue[]>): Promise<void>;
   close(): Promise<void>;
-  /** Where others may have the same file open: runs the work while none of them touches it. */
+  /**
+   * Runs the work while nobody else touches the file. Bindings need it only where others may have the same
+   * file open.
+   */
   exclusively?<T>(work: () => Promise<T>): Promise<T>;
 }
 

@@ -34,7 +34,7 @@ function failAll(error: Error) {
 function openWorker(): Worker {
   const { korvelDatabase: early } = globalThis as { korvelDatabase?: Worker };
   if (early) {
-    // Another one follows where this one could not start.
+    // If this worker could not start, the next call starts another.
     Object.assign(globalThis, { korvelDatabase: undefined });
     return early;
   }
@@ -86,7 +86,7 @@ function send(fileName: string, command: SqliteCommand): Promise<unknown> {
 
 /** Has the engine fetched before anybody asks for a file. */
 export function wakeDatabase(): void {
-  // Whoever needs it hears why it did not come.
+  // If the engine doesn't come, the first who needs a file hears why.
   send('', { kind: 'wake' }).catch(() => undefined);
 }
 

@@ -7,7 +7,7 @@ export { toHex } from '@/platform/values/digests';
 
 export const { sha256Bytes, sha256Hex, hmacSha256Hex } = createDigests(plainHashes);
 
-/** As many rounds as a PIN needs take plain code a second. */
+/** Plain code would take a second for the many rounds of a PIN. */
 export const stretch = async (password: string, salt: string, rounds: number): Promise<string> =>
   pbkdf2Sync(password, salt, rounds, 32, 'sha256').toString('hex');
 

@@ -16,7 +16,7 @@ export class Air {
   private readonly apart = new Set<string>();
   /** Everything that was ever said, for whoever listens in. */
   readonly recorded: string[] = [];
-  /** What becomes of a line: how often it arrives, and how late. Always in order. */
+  /** What happens to a line on its way: how often it arrives, and how late. Lines always keep their order. */
   carry: () => { times: number; delayMs: number } = () => ({ times: 1, delayMs: 0 });
 
   enter(member: Member): () => void {

@@ -99,7 +99,7 @@ export function createNativeSqlite(folder: string, room?: number) {
     ensureDatabasePathExistsAsync: async () => undefined,
     NativeDatabase,
     NativeStatement,
-    /** What is left of the open files when the app is ended. */
+    /** Closes the files that are still open, as the end of the app does. */
     end() {
       for (const engine of open) engine.close();
       open.clear();

@@ -35,7 +35,7 @@ export const secureStore: SecureStore = {
 };
 
 export const testSecureStore = {
-  /** As in a browser: nothing is there and nothing can be stored. */
+  /** Without a secure store it is as in a browser: nothing is there and nothing can be stored. */
   setAvailable(value: boolean): void {
     available = value;
   },

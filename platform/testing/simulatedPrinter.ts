@@ -9,7 +9,7 @@ export class SimulatedPrinter implements ReceiptPrinter {
   hasPaper = true;
   /** Cheap ones say nothing about their paper. */
   answers = true;
-  /** It goes off once it has taken so many more bytes. */
+  /** The printer goes off once it has taken so many more bytes. */
   bytesUntilOff = Number.POSITIVE_INFINITY;
   connections = 0;
   private connected: string | null = null;

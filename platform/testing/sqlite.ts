@@ -50,7 +50,7 @@ class Statements {
 }
 
 const isHarmless = /^\s*(select|with|insert|update|delete|begin|commit)\b/i;
-/** What it returns would be left in it. */
+/** A statement that returns rows is not kept after `run`, which would leave its rows unread in it. */
 const returnsNothing = /^\s*(insert|update|delete|begin|commit)\b(?!.*\breturning\b)/is;
 
 export function connectionTo(database: Database): SqlConnection {
@@ -98,7 +98,7 @@ const files = new Map<string, Database>();
 const tablesOf = (database: Database) =>
   database
     .all(
-      // What a search index is made of belongs to the index.
+      // The inner tables of a search index are emptied with the index.
       `SELECT name FROM sqlite_schema WHERE type = 'table' AND name NOT LIKE 'sqlite_%'
          AND name NOT IN (SELECT name FROM pragma_table_list WHERE type = 'shadow')`,
     )
@@ -128,7 +128,7 @@ export const openDatabase = createDatabaseOpener(async (fileName) => {
   return connectionTo(database);
 });
 
-/** Whoever has it open keeps it: the next test may open it again. */
+/** Empties the file and keeps it open: the next test may use it again. */
 export const deleteDatabase = async (fileName: string): Promise<boolean> => {
   const database = files.get(fileName);
   if (database) empty(database);

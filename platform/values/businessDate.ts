@@ -41,7 +41,10 @@ export const businessDateIn = (days: number): string => philippineBusinessDate(D
 export const isOnPhilippineBusinessDate = (instant: Instant | undefined, businessDate: string): boolean =>
   philippineBusinessDate(instant) === businessDate;
 
-/** Of a day "YYYY-MM-DD" its noon, of a time "HH:MM" any day's, of an instant itself. Without a zone it is one of Manila. */
+/**
+ * The instant that a text means: noon of a day "YYYY-MM-DD", and a time "HH:MM" on any day. An instant
+ * without a zone is one of Manila.
+ */
 function instantIn(time: Instant): number {
   if (typeof time !== 'string') return millisecondsOf(time);
   if (/^\d{2}:\d{2}$/.test(time)) return Date.parse(`2000-01-01T${time}:00+08:00`);

@@ -1,4 +1,7 @@
-/** What people count one by one. A measure ("kg") stays as it is, and so does whatever a shop calls its own. */
+/**
+ * Units that people count one by one, and so name in the plural. A measure ("kg") stays as it is, and so does
+ * whatever a shop calls its own.
+ */
 const COUNTED = new Set(
   'bag bar bottle bowl bundle can capsule carton case crate cup day drum gallon hour jar load pack page pair piece plate platter roll sachet sack service serving set sheet slice tablet tray trip tub tube vial'.split(
     ' ',

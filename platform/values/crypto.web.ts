@@ -27,7 +27,10 @@ export const { sha256Bytes, sha256Hex, hmacSha256Hex, stretch } = createDigests(
   pbkdf2Sha256: async (input) => (await quickest()).pbkdf2Sha256(input),
 });
 
-/** As many as are advised for this method: whoever takes the hash along shall not guess the password from it. */
+/**
+ * The number of rounds that is advised for this method: whoever gets hold of the hash shall not guess the
+ * password from it.
+ */
 const HARDENING_ITERATIONS = 600_000;
 
 /** A hash for places that others may read; null where the device would take too long to make it. */

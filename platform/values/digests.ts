@@ -19,7 +19,10 @@ export function toHex(bytes: Uint8Array): string {
   return Array.from(bytes, (byte) => byte.toString(16).padStart(2, '0')).join('');
 }
 
-/** What the app asks for, given a platform's quickest ways to it. Texts count in their UTF-8 form. */
+/**
+ * The digests that the app asks for, made from a platform's quickest ways to them. Texts count in their UTF-8
+ * form.
+ */
 export function createDigests({ sha256, hmacSha256, pbkdf2Sha256 }: Hashes) {
   return {
     sha256Bytes: sha256,

@@ -6,7 +6,7 @@ export interface FilledText {
   values: TextValues;
   /** Sentences that stand together, each with a form of its own. */
   sentences?: readonly string[];
-  /** Of a text that came with its Filipino: it is in no phrase file, and made only once. */
+  /** The Filipino of a text that came with its own: such a text is in no phrase file, and made only once. */
   filipino?: string;
 }
 

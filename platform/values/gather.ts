@@ -1,4 +1,7 @@
-/** What is alike becomes one, in the place of the first: five cups of rice that were tapped one by one are read as five. */
+/**
+ * Joins items that are alike into one, in the place of the first: five cups of rice that were tapped one by
+ * one are read as five.
+ */
 export function gather<T>(
   items: readonly T[],
   alike: (item: T) => unknown,

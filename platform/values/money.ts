@@ -13,7 +13,7 @@ export function roundMoney(amount: number): number {
   return Math.round(centavos + Math.abs(centavos) * 2 ** -41) / 100 + 0;
 }
 
-/** As quotations have always been: what is on paper stays as it was printed. */
+/** Quotations have always been rounded this way: what is on paper stays as it was printed. */
 export const roundMoneyHalfUp = (amount: number): number => Math.round((amount + 2 ** -52) * 100) / 100 + 0;
 
 export const isSameMoney = (a: number, b: number, tolerance = MONEY_TOLERANCE): boolean =>
@@ -37,8 +37,8 @@ export const formatThermalPeso = (amount: number): string =>
 const AN_AMOUNT = /^-?(?=.*\d)(\d*|\d{1,3}(,\d{3})+)(\.\d*)?$/;
 
 /**
- * What somebody has typed: "1250.5", "1,250.50", "₱1,250". Nothing is 0, and what isn't wholly a number is none: of "1,25",
- * "12 50" or "5k" nobody knows how much was meant.
+ * The amount that somebody has typed: "1250.5", "1,250.50", "₱1,250". An empty text is 0. What isn't wholly a
+ * number is NaN: of "1,25", "12 50" or "5k" nobody knows how much was meant.
  */
 export const readAmount = (text: string): number => {
   const typed = text.trim().replace(/^₱\s*/, '');
@@ -46,5 +46,5 @@ export const readAmount = (text: string): number => {
   return AN_AMOUNT.test(typed) ? Number(typed.replaceAll(',', '')) : Number.NaN;
 };
 
-/** As a person would type it: 100, 12.50. */
+/** The amount as a person would type it: 100, 12.50. */
 export const writeAmount = (amount: number): string => amount.toFixed(2).replace(/\.00$/, '');

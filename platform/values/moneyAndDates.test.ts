@@ -4,7 +4,7 @@ import { clockText, nearDayText, nearTimeText } from './timeTexts';
 
 test('amounts round to centavos, and none prints as minus nothing', () => {
   expect([0.1 + 0.2, 1234.565, -0.001].map(roundMoney)).toEqual([0.3, 1234.57, 0]);
-  // Each is held a hair below the half centavo.
+  // The computer holds each of these a hair below the half centavo.
   expect([1.005, 9.5 * 0.95, (1.45 * 10) / 100, -1.005].map(roundMoney)).toEqual([1.01, 9.03, 0.15, -1]);
   expect([1234.5, Number.NaN, -0.001, -5].map(formatPeso)).toEqual(['₱1,234.50', '₱0.00', '₱0.00', '−₱5.00']);
   expect(formatThermalPeso(1234.5)).toBe('PHP 1234.50');

@@ -5,7 +5,7 @@ export function movedDate(offsetOf: () => number, RealDate = Date): DateConstruc
       super(...((given.length === 0 ? [MovedDate.now()] : given) as [number]));
     }
     static override now = () => RealDate.now() + offsetOf();
-    /** What was made before the clock was moved is a date as well. */
+    /** A date that was made before the clock was moved is a date as well. */
     static override [Symbol.hasInstance](value: unknown): boolean {
       return Object.prototype.toString.call(value) === '[object Date]';
     }

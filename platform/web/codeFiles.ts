@@ -2,7 +2,9 @@ type Load = (files: string | readonly string[]) => Promise<void>;
 
 const bundler = globalThis as unknown as { __loadBundleAsync: Load };
 
-/** As many as a server that takes them in turn answers side by side, and some more. */
+/**
+ * How many files are asked for ahead: a few more than a server that takes them in turn answers side by side.
+ */
 const AHEAD = 12;
 
 const asked = new Set<string>();
@@ -25,7 +27,7 @@ export function loadSharedCodeFirst(): void {
   const loadFile = bundler.__loadBundleAsync;
   bundler.__loadBundleAsync = async (files) => {
     if (typeof files === 'string') return loadFile(files);
-    // Each costs a slow phone a moment: a hundred at once would keep it from answering a tap.
+    // Each request costs a slow phone a moment: a hundred at once would keep it from answering a tap.
     files.slice(0, AHEAD).forEach(fetchAhead);
     for (const [index, file] of files.entries()) {
       await loadFile(file);

@@ -76,7 +76,7 @@ async function commit(file: DatabaseFile): Promise<void> {
     for (const [index, page] of file.changed) {
       if (index * pageSize < file.size) store.put(page, [file.name, index]);
     }
-    // Of a new page that is free again by now the engine writes nothing, and reads whatever is there.
+    // The engine writes nothing for a new page that is free again by now, and yet reads it.
     for (let index = file.storedSize / pageSize; index < file.size / pageSize; index += 1) {
       if (!file.changed.has(index)) store.put(new Uint8Array(pageSize), [file.name, index]);
     }

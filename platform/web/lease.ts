@@ -40,7 +40,7 @@ export function createLease(
 
   async function acquire() {
     others?.post('wanted');
-    // Whoever gets the lock before this tab may not have been there to hear the first call.
+    // Another tab may get the lock before this one, and may not have been there to hear the first call.
     const asking = setInterval(() => others?.post('wanted'), askAgainMs);
     try {
       release = (await early) ?? (await waitForLock());
@@ -82,7 +82,7 @@ export function createLease(
         else idle = setTimeout(() => inTurn(letGo), idleMs);
       }
     });
-  // It is let go of soon, should nobody need it.
+  // The lock that came early is taken, and let go of soon should nobody need it.
   if (early) use(async () => undefined).catch(() => undefined);
   return use;
 }

@@ -5,7 +5,7 @@ type State = ReturnType<typeof workOut>;
 
 let last: { path: string; options: Arguments[1]; segments: string; state: State } | undefined;
 
-/** Whoever gets a state may change it. */
+/** Copies the state, as whoever gets it may change it. */
 function copy<T>(value: T): T {
   if (Array.isArray(value)) return value.map(copy) as T;
   if (typeof value !== 'object' || !value) return value;

@@ -108,7 +108,7 @@ type Sqlite = Awaited<ReturnType<typeof loadSqlite>>;
 
 function openFile({ sqlite, bindText }: Sqlite, database: number) {
   function bind(statement: number, params: readonly SqlValue[]) {
-    // Of several statements in one text each takes what it asks for.
+    // With several statements in one text, each takes as many values as it asks for.
     const count = Math.min(sqlite.bind_parameter_count(statement), params.length);
     for (let place = 1; place <= count; place += 1) {
       const value = params[place - 1];
@@ -188,7 +188,7 @@ export function createSqliteEngine(build: SqliteBuild) {
   }
 
   return async function execute(fileName: string, command: SqliteCommand): Promise<unknown> {
-    // Whoever asks after a failure has it fetched again.
+    // After a failure, the next call has the engine fetched again.
     loading ??= loadSqlite(build).catch((error) => {
       loading = undefined;
       throw error;

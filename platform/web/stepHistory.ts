@@ -9,7 +9,7 @@ interface Step {
   goBack: () => void;
   /** A layer over the page; else the page itself has come to a later step. */
   isLayer: boolean;
-  /** Another page lies over this one: its steps keep their places until it is seen again. */
+  /** Whether another page lies over this one: its steps keep their places until it is seen again. */
   isCovered: () => boolean;
 }
 
