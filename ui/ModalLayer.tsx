@@ -21,9 +21,9 @@ export interface ModalLayerProps {
   /** What a screen reader calls the area outside the card. */
   closeName: string;
   children: ReactNode;
-  /** Of the card, which places itself on the layer. */
+  /** The style of the card, which places itself on the layer. */
   style?: StyleProp<ViewStyle>;
-  /** Of the layer under the card. */
+  /** The style of the layer under the card. */
   stageStyle?: StyleProp<ViewStyle>;
   /** Menus beside their trigger leave the screen as bright as it was. */
   dimmed?: boolean;

@@ -3,7 +3,7 @@ import { colors, fontWeight, spacing } from './tokens';
 
 /** Styles that stand in many screens, once. Whatever says more than these belongs to its own component. */
 export const atoms = StyleSheet.create({
-  /** What is left of a row. Long words wrap, and push nothing out. */
+  /** Takes what is left of a row. Long words wrap, and push nothing out. */
   fill: { flex: 1, minWidth: 0 },
   grow: { flex: 1 },
   /** A title above its details, in what is left of a row. */
@@ -25,7 +25,7 @@ export const atoms = StyleSheet.create({
   bold: { fontWeight: fontWeight.bold },
   danger: { color: colors.danger },
   muted: { color: colors.textMuted },
-  /** What no longer counts, and can still be read. */
+  /** For what no longer counts, and can still be read. */
   struck: { textDecorationLine: 'line-through' },
   onBrand: { color: colors.textOnBrand },
   soft: { backgroundColor: colors.accentSoft },

@@ -5,7 +5,7 @@ interface ChoiceInSight {
   strip: RefObject<ScrollView | null>;
   /** Where a choice stands in the strip. */
   onPlace: (key: string, x: number) => void;
-  /** Whoever presses one sees it. */
+  /** Notes that the pressed choice is in sight already: nothing has to scroll. */
   onPress: (key: string) => void;
 }
 

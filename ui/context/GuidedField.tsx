@@ -7,7 +7,7 @@ import {
   useNamedTarget,
 } from './guidedWalkthrough';
 
-/** Whoever types slowly has not finished after each letter. */
+/** A slow typist pauses after each letter: only a longer pause means that the field is done. */
 const SETTLED_MS = 1500;
 /** Time to see what has come of it. */
 const TAPPED_MS = 500;

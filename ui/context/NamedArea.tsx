@@ -10,7 +10,7 @@ export interface NamedAreaProps {
   style?: StyleProp<ViewStyle>;
 }
 
-/** What stands in it is found by lessons, on whichever page. */
+/** Names a part of a page, so that lessons find it on whichever page it stands. */
 export function NamedArea({ kind, name, children, style }: NamedAreaProps) {
   const ref = useRef<View>(null);
   useNamedTarget(kind, name, ref);

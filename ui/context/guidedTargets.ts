@@ -45,12 +45,12 @@ export const guidedTargets = {
   },
 };
 
-/** Of an element of the page, or of the phone's screen: they answer alike. */
+/** An element of the page, or of the phone's screen: both answer this question. */
 interface Holder {
   contains?(other: unknown): boolean;
 }
 
-/** What lies under a card can't be used. */
+/** Finds what can be used now: nothing that lies under a card. */
 export function findTarget({ targets, layers }: ShownTargets, id: string): ShownTarget | undefined {
   const top = layers.at(-1);
   return targets.findLast(({ id: ownId, view }) => {

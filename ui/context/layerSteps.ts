@@ -3,5 +3,8 @@ import { createContext } from 'react';
 /** Answers how to take it back. */
 export type TakeStep = (goBack: () => void) => () => void;
 
-/** Of the card over the page that something lies on: each card has one of its own. */
+/**
+ * How the card over the page takes a step back: each card has steps of its own, and those on it find them
+ * here.
+ */
 export const LayerSteps = createContext<TakeStep | undefined>(undefined);

@@ -103,7 +103,7 @@ function DayGrid({ month, selected, onChoose }: DayGridProps) {
   return (
     <ScrollView
       ref={grid}
-      // Where the window is lower than the month, its current week shows first.
+      // In a window that is lower than the month, the current week shows first.
       onLayout={({ nativeEvent }) =>
         grid.current?.scrollTo({
           y: (Math.floor((emptyCells + Math.max(0, current)) / 7) * nativeEvent.layout.width) / 7,

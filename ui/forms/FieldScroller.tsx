@@ -6,7 +6,9 @@ const ROOM_ABOVE = 96;
 
 const ScrollToContext = createContext<(field: View) => void>(scrollInPage);
 
-/** Where the part of the page ends that the element scrolls in: a row of buttons may stand below it. */
+/**
+ * The lower end of the part of the page that scrolls around the element: a row of buttons may stand below it.
+ */
 function endOfScroller({ parentElement }: Element): number {
   if (!parentElement) return window.innerHeight;
   const scrolls = /auto|scroll/.test(getComputedStyle(parentElement).overflowY);
@@ -21,7 +23,7 @@ function scrollInPage(field: View | HTMLElement) {
   if (!isInSight) field.scrollIntoView({ block: 'center', behavior: isMotionReduced() ? 'auto' : 'smooth' });
 }
 
-/** What a form scrolls in: a field that is wrong, or a failure, brings itself into sight. */
+/** The scroller of a form: a field that is wrong, or a failure, brings itself into sight in it. */
 export function FieldScroller({ ref, ...props }: ScrollViewProps & { ref?: Ref<ScrollView> }) {
   const scroller = useRef<ScrollView>(null);
   const content = useRef<View>(null);

@@ -5,7 +5,7 @@ import { TextField, type TextFieldProps } from './TextField';
 
 export type MoneyFieldProps = Omit<TextFieldProps, 'left' | 'inputMode' | 'multiline'>;
 
-/** Where pesos are typed. What it holds is a text: `readAmount` reads it. */
+/** A field for pesos. It holds a text, which `readAmount` reads. */
 export const MoneyField = (props: MoneyFieldProps) => (
   <TextField
     placeholder="0.00"

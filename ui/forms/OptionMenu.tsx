@@ -23,7 +23,7 @@ export interface OptionMenuProps {
   renderOption: (option: SelectOption, stop: RovingStop) => ReactElement;
   /** Follows the options, or the line that tells that none match. */
   renderAfterOptions?: (search: string) => ReactElement | null;
-  /** What is typed can be added. */
+  /** Whether people can add what they type as a new option. */
   canAdd?: boolean;
   /** Stays in place under the list. */
   footer?: ReactNode;

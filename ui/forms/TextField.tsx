@@ -27,7 +27,7 @@ export interface TextFieldProps extends Omit<TextInputProps, 'style'>, FieldNote
   /** Inside the field, before and after the text. */
   left?: ReactNode;
   right?: ReactNode;
-  /** Of the typed text. */
+  /** The style of the typed text. */
   textStyle?: StyleProp<TextStyle>;
   ref?: Ref<TextInput>;
 }

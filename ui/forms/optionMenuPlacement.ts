@@ -21,7 +21,7 @@ export function placeOptionMenu(options: {
   minWidth: number;
   /** The least and the greatest height that the menu may be limited to. */
   heightLimits: readonly [least: number, greatest: number];
-  /** What the menu would like to have below the trigger. */
+  /** How much room the menu would like to have below the trigger. */
   roomWanted: number;
 }): OptionMenuPlacement {
   const { window, trigger, minWidth, heightLimits, roomWanted } = options;

@@ -29,7 +29,7 @@ export function useFieldNote({ hint, error }: FieldNotes) {
   const scrollTo = useScrollToField();
   const text = error || hint;
   return {
-    /** Of the field with its name and its note. */
+    /** The view that holds the field, its name and its note. */
     place,
     /** For the control itself. */
     spoken: text

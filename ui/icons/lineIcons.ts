@@ -2,7 +2,7 @@ import type { ComponentType } from 'react';
 
 export type LineIcon = ComponentType<{ color?: string; size?: number; strokeWidth?: number }>;
 
-// Each from its own module: the library's index would bring all of its icons into the bundle.
+// Each icon comes from its own module: the library's index would bring all of its icons into the bundle.
 export { default as BadgeCheck } from 'lucide-react-native/icons/badge-check';
 export { default as Banknote } from 'lucide-react-native/icons/banknote';
 export { default as Barcode } from 'lucide-react-native/icons/barcode';

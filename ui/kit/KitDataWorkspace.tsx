@@ -8,7 +8,7 @@ export interface KitDataWorkspaceProps {
   stats?: readonly KitStat[];
   children?: ReactNode;
   aside?: ReactNode;
-  /** As in `KitStatGrid`. */
+  /** The same as in `KitStatGrid`. */
   maxPerRow?: number;
 }
 

@@ -7,7 +7,7 @@ import { Tappable, type TappableProps } from '@/ui/Tappable';
 import { colors, fontWeight, radii, sizing } from '@/ui/tokens';
 
 export interface KitIconButtonProps extends Omit<TappableProps, 'children' | 'style'> {
-  /** What it does, for whoever hears the screen. */
+  /** Tells those who hear the screen what the button does. */
   'aria-label': string;
   icon: ReactNode;
   /** The commonest act of its screen. */

@@ -15,7 +15,7 @@ export interface KitListRowProps {
   right?: string;
   rightSub?: ReactNode;
   rightColor?: string;
-  /** It no longer counts. */
+  /** The text on the right is struck out, as it no longer counts. */
   isRightStruck?: boolean;
   chip?: ReactNode;
   onPress?: () => void;

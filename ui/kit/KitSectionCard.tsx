@@ -9,7 +9,7 @@ import { colors, fontWeight, radii } from '@/ui/tokens';
 
 export interface KitSectionCardProps {
   title?: string;
-  /** What is in it, below the title. */
+  /** Says below the title what is in the card. */
   subtitle?: string;
   /** Shown only together with `onAction`. */
   actionLabel?: string;

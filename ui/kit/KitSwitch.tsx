@@ -4,7 +4,7 @@ import { Tappable } from '@/ui/Tappable';
 import { colors } from '@/ui/tokens';
 
 export interface KitSwitchProps {
-  /** What it turns on and off. */
+  /** What the switch turns on and off. */
   name: string;
   value: boolean;
   disabled?: boolean;

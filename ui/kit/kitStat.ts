@@ -7,7 +7,7 @@ export interface KitStat {
   value: string;
   sub?: string;
   icon?: ReactNode;
-  /** Of the label. */
+  /** The colour of the label. */
   color: string;
   /** A background; the card then shows no border. */
   soft?: string;

@@ -11,7 +11,7 @@ export function filipinoTexts(): FilipinoTexts {
   return texts;
 }
 
-/** What records keep as it read in English. */
+/** The sentences that records keep in English, with their Filipino. */
 export function storedSentences(): readonly StoredSentence[] {
   stored ??= toStoredSentences(trailPhrases);
   return stored;

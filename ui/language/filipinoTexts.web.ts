@@ -9,7 +9,7 @@ let trail: Readonly<Record<string, string>> = {};
 /** From an English text to its Filipino form; empty until the texts are loaded. */
 export const filipinoTexts = (): FilipinoTexts => texts ?? none;
 
-/** What records keep as it read in English. */
+/** The sentences that records keep in English, with their Filipino. */
 export const storedSentences = (): readonly StoredSentence[] => stored;
 
 /** The same, as written: what it says in English, and in Filipino. */

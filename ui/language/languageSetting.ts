@@ -40,7 +40,7 @@ function apply(language: KorvelLanguage) {
   for (const listener of [...listeners]) listener();
 }
 
-/** What has to arrive before a text can be drawn in the language; null when nothing has. */
+/** Loads what has to arrive before a text can be drawn in the language; null when nothing has to. */
 const textsOf = (language: KorvelLanguage) => (language === 'filipino' ? loadFilipinoTexts() : null);
 
 async function readSetting() {

@@ -9,7 +9,7 @@ export interface StoredSentence {
 const places = /\{(\w+)\}/g;
 
 const NUMBER = '[-+]?[\\d.,]+';
-/** What has changed from what to what is one fact of several. */
+/** These values stand among other facts, which "·" parts: they end where their fact does. */
 const OF_ONE_FACT = ['word', 'before', 'after'];
 const formOf = (name: string) => (name === 'count' ? NUMBER : OF_ONE_FACT.includes(name) ? '[^·]+' : '.+');
 

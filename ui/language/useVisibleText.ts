@@ -33,7 +33,7 @@ export function usePaperText(): (english: string) => string {
   return (english) => translatePaperText(english, language);
 }
 
-/** What to look for in records beside the words that somebody typed in their language. */
+/** The stored words to look for in records, beside those that somebody typed in their language. */
 export function useStoredWords(): (search: string) => readonly string[] {
   const language = useCurrentLanguage();
   return (search) => storedWordsOf(search, language);

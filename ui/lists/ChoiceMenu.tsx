@@ -19,7 +19,10 @@ export interface ChoiceMenuProps {
     icon?: ReactNode;
     onPress: () => void;
   }>;
-  /** Where one of the choices calls something off: "Cancel" beside it reads the same. */
+  /**
+   * A word other than "Cancel" for closing the menu, where one of the choices calls something off and would
+   * read the same.
+   */
   closeLabel?: string;
   onClose: () => void;
 }

@@ -11,7 +11,7 @@ export interface ButtonProps {
   onPress?: () => void;
   variant?: 'primary' | 'secondary' | 'ghost';
   style?: StyleProp<ViewStyle>;
-  /** Of one among several. */
+  /** Whether this button is the chosen one among several. */
   'aria-selected'?: boolean;
   'aria-pressed'?: boolean;
 }

@@ -3,7 +3,7 @@ export const READABLE = 4.5;
 
 const channels = (color: string) => [1, 3, 5].map((at) => Number.parseInt(color.slice(at, at + 2), 16));
 
-/** As an eye weighs it: 0 is black, 1 white. */
+/** The brightness as an eye weighs it: 0 is black, 1 white. */
 function brightness(color: string): number {
   const [red = 0, green = 0, blue = 0] = channels(color).map((channel) => {
     const share = channel / 255;
