@@ -6,7 +6,10 @@ async function ask(procedure: string, given: Record<string, string>): Promise<bo
   return data === true;
 }
 
-/** What the platform says, not what callers can write themselves. As `korvel.caller_address`. */
+/**
+ * The address as the platform tells it, not as callers can write it themselves. The same as
+ * `korvel.caller_address`.
+ */
 export const addressOf = ({ headers }: Request): string =>
   headers.get('cf-connecting-ip') ?? headers.get('x-forwarded-for')?.split(',').at(-1)?.trim() ?? '';
 

@@ -63,7 +63,10 @@ export async function claim(body: Body): Promise<{ pairing: object; hashedToken?
   return { pairing: { ...pairing, user_id: till_user_id ?? (await createTillAccount(service, till)) } };
 }
 
-/** What both sides ask of a pairing of either kind, by `action`. Undefined for an action that is none of these. */
+/**
+ * Answers what both sides ask of a pairing of either kind, by `action`. Undefined for an action that is none
+ * of these.
+ */
 export function followPairing(body: Body, request: Request): Promise<object> | undefined {
   const p_pairing = text(body.pairingId) || text(body.pairingToken).toLowerCase();
   const decide = (p_is_approved: boolean) =>

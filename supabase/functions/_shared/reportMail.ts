@@ -6,7 +6,7 @@ export interface ReportTable {
   title: string;
   columns: readonly string[];
   rows: ReadonlyArray<readonly Cell[]>;
-  /** Where there are more than the rows. */
+  /** How many there are, where the table shows only some of them. */
   total?: number;
 }
 

@@ -12,7 +12,7 @@ async function showPicture(listing: string): Promise<Response> {
   const bytes = Uint8Array.from(atob(code), (letter) => letter.charCodeAt(0));
   const headers = {
     'content-type': type,
-    // Its address names this very picture.
+    // The address names this very picture, which never changes.
     'cache-control': 'public, max-age=31536000, immutable',
     'access-control-allow-origin': '*',
   };

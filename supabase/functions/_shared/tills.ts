@@ -22,7 +22,7 @@ export async function createTillAccount(
     app_metadata: { till },
   });
   if (error) throw error;
-  // Another tab may have been faster.
+  // Another tab may have given the till an account just before.
   const kept = await service
     .from('korvel_tills')
     .update({ auth_user_id: data.user.id })

@@ -26,9 +26,9 @@ serveActions(async (body, request) => {
     const { error } = await visitor.auth.verifyOtp({ email, token: text(body.code), type: 'recovery' });
     if (error) return { error: WRONG_CODE };
     const { error: refusal } = await visitor.auth.updateUser({ password });
-    // Whoever else was signed in has to know the new password.
+    // Everybody who was signed in before has to know the new password.
     await visitor.auth.signOut({ scope: 'global' });
-    // Whoever chooses the password that they had can log in with it.
+    // If the new password is the old one, its owner can log in with it: that is no failure.
     return refusal && refusal.code !== 'same_password' ? { error: refusal.message } : { reset: true };
   }
 

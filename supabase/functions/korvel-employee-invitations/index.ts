@@ -2,7 +2,7 @@ import { callerClient, serviceClient } from '../_shared/clients.ts';
 import { Refusal, serveActions, text } from '../_shared/http.ts';
 import { type Delivery, sendMail } from '../_shared/mail.ts';
 
-/** As long as the database accepts an invitation. */
+/** The database accepts an invitation for as long. */
 const LIFETIME_MS = 30 * 24 * 60 * 60 * 1000;
 const RESEND_AFTER_MS = 2 * 60 * 1000;
 
@@ -55,7 +55,10 @@ async function createSignInLink(email: string, workspaceApp: string, request: Re
   return data.properties.action_link;
 }
 
-/** Where no mail may go out the invitation stands all the same, and the owner passes its address on. */
+/**
+ * Sends the invitation by mail. Where none may go out, the invitation stands all the same, and the owner
+ * passes its address on.
+ */
 async function sendInvitation(
   caller: Caller,
   email: string,
