@@ -69,7 +69,7 @@ test('an account that must confirm its address waits for the link of the mail', 
   const code = new URL(returned.headers.get('location') ?? '').searchParams.get('code') ?? '';
   expect((await device.auth.exchangeCodeForSession(code)).data.user?.email).toBe('dan@tindahan.ph');
 
-  // Whoever tries the address of somebody else cannot tell that it has an account.
+  // A stranger who tries somebody's address cannot tell that it has an account.
   const again = await cloud.device().auth.signUp({ email: 'dan@tindahan.ph', password, options });
   expect(again).toMatchObject({ error: null, data: { session: null, user: { email: 'dan@tindahan.ph' } } });
   expect(again.data.user?.id).not.toBe(data.user?.id);
@@ -234,7 +234,7 @@ test('an invited employee becomes a member through the mailed link, until the ow
   const made = await call(owner.device, 'generate', invitation);
   const [mail] = await cloud.mails();
   expect(mail?.to).toBe('hana@tindahan.ph');
-  // Whoever has the mailed link is signed in as the employee. The owner gets one that anybody may see.
+  // The mailed link signs its reader in as the employee. The owner gets another link, which anybody may see.
   expect(made.inviteUrl).toBe('http://localhost:8080/korvel/login');
   expect(made.emailDeliveryStatus).toBe('sent');
   expect(await call(owner.device, 'resend', invitation)).toMatchObject({ alreadyQueued: true });

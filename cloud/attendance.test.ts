@@ -24,7 +24,7 @@ const HOUR = 3_600_000;
 const ago = (ms: number) => new Date(Date.now() - ms).toISOString();
 const dayOf = (at: string) => new Date(Date.parse(at) + 8 * HOUR).toISOString().slice(0, 10);
 
-/** What the cloud keeps of a clock action, or why it keeps none. */
+/** Sends a clock action, and answers what the cloud keeps of it, or why it keeps nothing. */
 async function clock(who: Shop, at: string, changes: object = {}, sentAt = ago(0)) {
   const id = randomUUID();
   const entry = {
@@ -47,7 +47,7 @@ async function clock(who: Shop, at: string, changes: object = {}, sentAt = ago(0
     });
   const { error } = await send();
   if (error) return error.code;
-  // Its answer was lost, and it comes again.
+  // The answer was lost, so the same action comes again.
   expect((await send()).error).toBeNull();
   const [kept] = await cloud.sql(
     `select employee_name, date::text, shift_start, arrived_late, sent_by::text

@@ -225,7 +225,7 @@ test('what somebody who was let go sends with old dates counts nowhere, unless t
   expect([seen.amount, await stored(real)]).toEqual([200, 0]);
   for (const who of [manager, thief, cashier]) expect(await take(who, seen)).toBe('42501');
 
-  // What came after the owner had looked, they have not decided about.
+  // The owner has not decided about what came after they had looked.
   expect(await bring({ ...real, total: 9000 }, later)).toBeUndefined();
   expect((await lineOf(manager)).amount).toBe(9290);
   expect(await take(owner, seen)).toBe('P0001');
@@ -374,7 +374,7 @@ test('goods leave with their receipt, or by whoever has the right to move them s
     expect([type, await move(cashier, type, -3)]).toEqual([type, refused]);
     expect([type, await move(owner, type, -3)]).toEqual([type, undefined]);
   }
-  // It would hide that somebody has taken some.
+  // Goods that come back by hand would hide that somebody has taken some.
   expect(await move(cashier, 'sale', 3, { sourceId: sale.id })).toBe(refused);
   expect(await move(cashier, 'customer_return', 3)).toMatch('has yet to arrive');
   expect(await move(cashier, 'sale', -3, { sourceId: sale.id })).toMatch('has yet to arrive');
@@ -623,7 +623,8 @@ test('a meal goes on a colleague’s pay with their PIN, or the owner sees it; a
   expect((await approve(`meal ${staffEmployeeId} ${agreed.id}`)).data).toBe('right');
   expect((await approve(`void ${agreed.id}`)).error?.code).toBe('42501');
   for (const sale of [agreed, alone]) await sell(cashier, sale);
-  // Of her own debt, or anybody's, she makes one peso.
+  // With the number of her own debt, or anybody's, she can change no debt: the sale counts as a meal of one
+  // peso.
   await sell(cashier, { ...mealOf(1), payrollDeductionScheduleId: agreed.payrollDeductionScheduleId });
   expect((await toLookAt('sales')).filter(({ why }) => why === 'meal')).toMatchObject([
     { why: 'meal', amount: 90 },

@@ -23,7 +23,7 @@ export async function carryRows(from: PGlite, to: PGlite): Promise<void> {
     // They are as triggers have left them, and their keys were checked.
     await transaction.exec('set local session_replication_role = replica');
     for (const { name, columns } of tables) {
-      // What migrations have written themselves holds as they write it now.
+      // Rows that the migrations have written themselves stay as they are written now.
       const { rows } = await transaction.query(`select from ${name} limit 1`);
       const earlier = known.get(name);
       if (rows.length > 0 || !earlier) continue;

@@ -26,7 +26,7 @@ const write = async ({ device, business }: Shop, table: string, id: string, chan
 const receiptsOf = (receipts: Record<string, number>) =>
   Object.entries(receipts).map(([transactionId, cashAmount]) => ({ transactionId, cashAmount }));
 
-/** As a till had sold for it. */
+/** Puts sales into the cloud as if a till had sent them. */
 const sellFor = (receipts: ReturnType<typeof receiptsOf>) =>
   cloud.sql(`insert into public.korvel_transactions
       (business_id, branch_id, local_id, idempotency_key, total, payment_details)
@@ -117,7 +117,7 @@ test('a drawer is closed by whoever takes its cash and decides in one act, and a
     await close(owner, 'rejected', 0),
   ]).toEqual(['remitted', 'remitted', 'remitted', 'open']);
   expect(await close(manager, 'approved', -10)).toMatch('Only the owner decides');
-  // Whoever says afterwards that nothing was missing decides no more than before.
+  // A manager who says afterwards that nothing was missing still can't decide.
   expect(await close(manager, 'approved', 0, waiting)).toMatch('Only the owner decides');
 });
 

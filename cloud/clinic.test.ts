@@ -202,7 +202,7 @@ test('an hour is given once, whoever cancels, comes back or was booked without a
   const [first, late, third] = [randomUUID(), randomUUID(), randomUUID()];
   const nine = visitOf(luz, [at(doctor, 9)]);
   await book(nine, first).throwOnError();
-  // Its answer got lost.
+  // The answer got lost, so the same booking comes again.
   await book(nine, first).throwOnError();
   expect((await book(visitOf(luz, [at(doctor, 9)]), third)).error?.code).toBe('23P01');
   // Booked offline: the patient was promised it.

@@ -142,7 +142,7 @@ test('a reward is given out once, for points that are there', async () => {
   const tills = [shop, await hire(cloud, shop, 'cashier')];
   const answers = await Promise.all(tills.map(redeem));
   expect(answers.map(({ error }) => error?.message).sort()).toEqual(['claim_not_pending', undefined]);
-  // Whoever did not hear the answer asks again.
+  // A till that did not hear the answer asks again.
   expect((await Promise.all(tills.map(redeem))).map(({ status }) => status)).toEqual(
     answers.map(({ status }) => status),
   );
@@ -410,7 +410,7 @@ test('a customer who is deleted leaves no proofs of payment behind', async () =>
   const pay = { p_public_token: public_token, p_amount: 50, p_payment_method: 'counter_cash' };
   await stranger.rpc('korvel_public_submit_credit_payment', pay).throwOnError();
   const leave = () => shop.device.from('korvel_customers').delete().eq('id', customer_id).throwOnError();
-  // Another till may have sold to them meanwhile.
+  // The customer stays while they owe something: another till may have sold to them meanwhile.
   await leave();
   expect((await ask(public_token))[0]).toMatchObject({ public_label: 'Rosa' });
   await cloud.sql(`delete from korvel_credit_transactions where customer_id = '${customer_id}'`);

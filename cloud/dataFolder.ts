@@ -4,7 +4,9 @@ import { join } from 'node:path';
 
 const SIGN_OF_LIFE_MS = 5000;
 
-/** Where a server keeps its records between starts: the database, and the key behind its tokens. */
+/**
+ * The folder where a server keeps its records between starts: the database, and the key behind its tokens.
+ */
 export class DataFolder {
   private constructor(private readonly folder: string) {}
 

@@ -5,7 +5,7 @@ import { saleOf, sell } from '@/cloud/testing/sales';
 import { TestCloud } from '@/cloud/testing/testCloud';
 import { namedUuid } from '@/platform/values/namedUuid';
 
-// What a cashier can say of a receipt by hand, beside what it says itself.
+// These tests send what a cashier can say by hand of a receipt, beside what the receipt says itself.
 
 let cloud: TestCloud;
 let owner: Shop;
@@ -92,7 +92,8 @@ test('goods leave as often as their receipt or order says, and with no other', a
   expect(await move(cashier, beans, -0.04, used)).toBe(true);
   expect(await move(cashier, phone, -1, gone)).toBe(true);
   expect(await move(cashier, phone, -1, { ...gone, sourceId: `${sourceId}:again` })).toBe(false);
-  // What moves nothing takes the place of no delivery either: the owner's own would count as told twice.
+  // A movement that moves nothing doesn't take the place of a delivery: the owner's own would count as told
+  // twice.
   const delivery = { type: 'purchase', sourceId: `purchase:${randomUUID()}:line:0-6:receipt` };
   expect(await move(cashier, phone, 6, { ...delivery, isStart: true })).toBe(false);
 
@@ -111,7 +112,7 @@ test('goods leave as often as their receipt or order says, and with no other', a
     await cashier.device.from('korvel_orders').insert(row).throwOnError();
     return id;
   };
-  // Whoever sits at the counter hands in what a kitchen has told it.
+  // A colleague at the counter may hand in what a kitchen has told that device.
   for (const who of [cashier, owner]) {
     await cloud.sql(`delete from korvel_inventory_movements where source_id like 'line%'`);
     const orderId = await ordered(3);
@@ -119,7 +120,7 @@ test('goods leave as often as their receipt or order says, and with no other', a
     expect(await move(who, phone, -20, out('line'))).toBe(false);
     expect(await move(who, phone, -1, out('anything'))).toBe(false);
     expect(await move(who, phone, -1, out('line'))).toBe(true);
-    // It leaves once more after it came back.
+    // The item may leave once more only after it came back.
     expect(await move(who, phone, -1, out('line-2'))).toBe(false);
     expect(await move(who, phone, 1, out('line', 'void_reversal'))).toBe(true);
     expect(await move(who, phone, -1, out('line-2'))).toBe(true);
@@ -192,7 +193,8 @@ test('what goes far below every price, or off by more than its kind gives, is lo
   expect(await toLookAt()).toEqual([]);
   await sell(cashier, phone(1));
   expect(await toLookAt()).toEqual(['discount 7998.99']);
-  // As if it were cut to length, or sold before the price was changed.
+  // The price of today does not count for a line that was cut to length, nor for a sale from before the price
+  // was changed.
   const [line] = phone(1).items;
   await sell(cashier, phone(1, { items: [{ ...line, roofing: {} }] }));
   expect(await toLookAt()).toEqual(['discount 7998.99']);

@@ -125,7 +125,8 @@ test('a device that joins while others work has in the end what the cloud has', 
     .insert(letters.map((localId, index) => bill(localId, index)))
     .throwOnError();
   const { bills: begun = 0 } = await heads();
-  // Each at a page that has reached about the middle of the letters: behind it, and before it.
+  // Each change comes when the reading has reached about the middle of the letters: some lie behind it, some
+  // before it.
   const meanwhile = [
     () => bills().insert([bill('a', 20), bill('z', 21)]),
     () => change('b'),
@@ -134,7 +135,7 @@ test('a device that joins while others work has in the end what the cloud has', 
     () => remove('l'),
   ];
   const held = new Map<string, number>();
-  // As a device holds it that began when records came by their versions.
+  // Reads like a device that began when records came by their versions.
   for (let [next, isMore] = [`0:${begun - 3}`, true]; isMore; ) {
     const asked = { ...scope(), p_dataset: 'bills', p_after: next, p_limit: 2 };
     const { data } = await shop.device.rpc('business_module_bootstrap_snapshot', asked).throwOnError();

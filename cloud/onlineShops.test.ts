@@ -19,7 +19,7 @@ afterAll(() => cloud.stop());
 
 const place = () => ({ business_id: shop.business, branch_id: shop.branch });
 
-/** As a plain page calls it: no key, no sign-in. */
+/** Calls the shop as a plain page does: no key, no sign-in. */
 async function visit(store: 'online' | 'distribution', request: object) {
   const url = `${cloud.url}/functions/v1/korvel-${store}-storefront`;
   return (await fetch(url, { method: 'POST', body: JSON.stringify(request) })).json();
@@ -118,7 +118,7 @@ test('an order whose answer got lost is sent again and stands once; its token al
     });
     expect(await status(known)).toEqual({ order: null });
   }
-  // Whoever saw the key but not the token.
+  // The key alone, seen by somebody without the token, opens nothing.
   expect((await visit('online', { ...request, accessToken: 'x'.repeat(40) })).order).toBeUndefined();
 });
 
@@ -349,7 +349,7 @@ test('a store owner orders by the case, and gets a card of their own whoever has
     .rpc('korvel_public_distribution_access_lookup', { p_public_token: card.publicPassToken });
   expect(access).toMatchObject({ slug: 'pakyawan', businessName: 'Sari-Sari ni Ana' });
 
-  // What came differs from what was asked for: the bill at the till follows the delivery.
+  // The goods that came differ from those that were asked for: the bill at the till follows the delivery.
   const work = async (name: string, more: object) => {
     const body = { businessId: shop.business, branchId: shop.branch, orderId: order.id, ...more };
     return (await shop.device.functions.invoke(`korvel-${name}-action`, { body })).data;
@@ -487,7 +487,7 @@ test('a link that was printed stays its shop’s, and leads to the new one', asy
   await rename(nena, 'nena-online');
   expect(await rename(rival, 'nena-store', { status: 'published' })).toEqual({ error: 'link_taken' });
   expect(await rename(rival, 'only-planned', { status: 'published' })).toHaveProperty('store');
-  // It was opened in the wrong branch.
+  // The shop had been opened in the wrong branch, and moves to another one with its link.
   const branch = randomUUID();
   await cloud.sql(
     `insert into public.korvel_branches (id, business_id, branch_name) values ('${branch}', '${nena.business}', 'Palengke')`,

@@ -242,7 +242,7 @@ test('the owner’s account opens on one more device, until that one is removed'
 
   await shop.device.rpc('korvel_disconnect_till', { p_till_id: phone.tillId }).throwOnError();
   expect([await staff(phone.client), await staff(shop.device)]).toEqual([0, before]);
-  // It still hears of its end.
+  // The removed device still hears that it was removed.
   const { data } = await phone.client.from('korvel_tills').select('id, disconnected_at');
   expect(data).toEqual([{ id: there.id, disconnected_at: expect.any(String) }]);
   // The code that let it in does so no more.

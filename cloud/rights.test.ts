@@ -13,7 +13,7 @@ import { TestCloud } from '@/cloud/testing/testCloud';
 
 // These tests read the catalogue of the database: a table or a procedure is covered from the day it is added.
 
-/** What a page without a sign-in calls. Everything else is closed to visitors. */
+/** Pages without a sign-in call these procedures. Everything else is closed to visitors. */
 const PUBLIC_PROCEDURE = /^(korvel|plenbo)_(public|employee_portal)_|^ortano_inspect_pos_device_pairing$/;
 
 /** Stands in every text of the other business's records, so that a leak shows wherever it comes out. */
@@ -149,7 +149,7 @@ test('a PIN or a password is kept as a hash only', async () => {
 
 interface Table {
   name: string;
-  /** What its people may change. */
+  /** The columns that signed-in people may change. */
   columns: string[];
   ofBranch: boolean;
 }
@@ -645,7 +645,7 @@ test('each role reads, writes and calls what its rights open, whatever kinds and
         const isVisitRight = (right: string) =>
           table === 'korvel_orders' && right.startsWith('appointments.');
         const isAllowed = mayAny(rights[command].filter((right) => !isVisitRight(right)));
-        // What is allowed to the owner, and removed by them, the others would miss.
+        // The owner is allowed to remove rows, and the others would then find none.
         if (isAllowed && command === 'remove') continue;
         const count = await cloud.sql(statements[command], person.user).then(
           ({ length }) => length,
@@ -694,7 +694,7 @@ test('a hosted project tells everybody the key of a deleted row: it is random', 
 });
 
 test('a subscription hears of the own business only', async () => {
-  // What was tried before has emptied some tables.
+  // The tries above have emptied some tables.
   await fillTables(cloud, { ...b, record: randomUUID() });
   // The memberships go last: whoever has lost theirs hears of nothing else.
   const published = await cloud.sql<{ tablename: string }>(

@@ -24,7 +24,7 @@ test.each([
 ])('%s, invited by an e-mail that colleagues share, gets their own file', async (name, known, files) => {
   for (const each of known) await enter(each);
   const { user } = await hire(cloud, shop, 'branch_sales_manager');
-  // As somebody who joins with this e-mail and name.
+  // Ben's account is made one that joins with this e-mail and name.
   await cloud.sql(`delete from korvel_employees where user_account_id = '${user}'`);
   await cloud.sql(`update korvel_users set email = '${email}', full_name = '${name}', status = 'inactive'
     where auth_user_id = '${user}'`);

@@ -64,7 +64,7 @@ const owner = '00000000-0000-4000-8000-000000000001';
 const business = '00000000-0000-4000-8000-000000000002';
 const branch = '00000000-0000-4000-8000-000000000003';
 
-/** Each statement in a transaction of its own, over one connection. */
+/** Runs each statement in a transaction of its own, over one connection. */
 const asOwner = (...statements: string[]) =>
   psql(
     ...[
@@ -142,7 +142,7 @@ onPostgres(`a stock PostgreSQL 15${isInstalled ? '' : ', which is not installed 
     const booking = (desk: number, turn: number) => {
       const hour = 8 + ((desk * 7 + turn) % 9);
       const span = { from: `2026-03-02T${hour}:00`, to: `2026-03-02T${hour}:40` };
-      // Each with both doctors, one desk in another order than the next.
+      // Each desk books both doctors, one desk in another order than the next.
       const times = (desk % 2 ? doctors : doctors.toReversed()).map((taken) => ({ taken, ...span }));
       const id = `00000000-0000-4000-8000-${700000000000 + desk * 100 + turn}`;
       const change = {

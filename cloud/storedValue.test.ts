@@ -21,7 +21,7 @@ const ask = async ({ device, branch }: Shop, name: string, more: object = {}) =>
 const make = async (amount: number, more: object = {}): Promise<string> => {
   const details = { id: randomUUID(), type: 'gift_card', prefix: 'pasko 26!', amount, ...more };
   const first = await ask(owner, 'korvel_make_stored_value_code', { p_details: details });
-  // Whoever did not hear the answer asks again.
+  // A till that did not hear the answer asks again.
   expect(await ask(owner, 'korvel_make_stored_value_code', { p_details: details })).toEqual(first);
   return first.code;
 };

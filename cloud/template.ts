@@ -57,7 +57,7 @@ export class Template {
     this.file = join(templateFolder, `${name}-${hash.digest('hex').slice(0, 16)}.tar`);
   }
 
-  /** Of several servers that start at once, one makes it and the others wait. */
+  /** When several servers start at once, one makes the template and the others wait. */
   async open(folder: string | null): Promise<PGlite> {
     mkdirSync(templateFolder, { recursive: true });
     while (!existsSync(this.file)) {

@@ -34,7 +34,7 @@ const connect = ({ device, branch }: Shop, { id, secret, deviceId }: Till) =>
 
 const digest = (text: string) => createHash('sha256').update(text).digest('hex');
 
-/** As a device sends it once somebody has typed it. */
+/** A PIN as a device sends it once somebody has typed it. */
 const PIN = { salt: 'a salt', hash: digest('258036') };
 
 async function hireByPin(changes: object = {}, shop = owner): Promise<string> {
@@ -78,7 +78,7 @@ const seatOf = (employeeId: string, pin: object = PIN) => ({
   ...pin,
 });
 
-/** As the app does it after a quick PIN. */
+/** Enters as the app does after a quick PIN. */
 async function enter(till: Till, employeeId: string, pin?: object): Promise<SupabaseClient> {
   const { id, secret } = till;
   const next = randomUUID();
@@ -119,7 +119,10 @@ async function sell(device: SupabaseClient, shop = owner): Promise<string | unde
 
 const NOT_THEIRS = 'You may not sell for this branch.';
 
-/** What was sold cannot be undone by refusing it: it is taken, and the owner looks at it. */
+/**
+ * Sells on the device, and answers why the owner has to look at it. The sale itself is always taken: to
+ * refuse it would not undo it.
+ */
 async function whyLookedAt(device: SupabaseClient, shop = owner): Promise<string | undefined> {
   await cloud.sql(`delete from korvel_to_look_at where branch_id = '${shop.branch}'`);
   expect(await sell(device, shop)).toBeUndefined();
@@ -180,7 +183,7 @@ test('nobody who is made up, or types another PIN, reads or changes anything by 
     [randomUUID(), PIN],
     [ben, {}],
     [ben, { salt: PIN.salt, hash: digest('258037') }],
-    // What the cloud and the devices keep is no proof.
+    // The stored hash is no proof: the cloud and the devices keep it, so it can be copied.
     [ben, { salt: PIN.salt, hash: digest(PIN.hash) }],
   ] as const) {
     const device = await enter(till, employee, pin);
@@ -351,7 +354,7 @@ test('what somebody left on a till is judged by their rights, whoever sits there
   const own = seatOf('', {});
   const seats = [{ ...own, employeeId: undefined, userId: owner.user }];
   const sit = { p_till_id: till.id, p_secret: till.secret, p_seats: seats };
-  // Whoever knows of a till without being there sits nowhere.
+  // A device that knows of a till without being there takes no seat.
   expect((await owner.device.rpc('korvel_take_seat', { ...sit, p_secret: 'guess' })).data).toBe(false);
   expect((await owner.device.rpc('korvel_take_seat', sit)).data).toBe(true);
   const another = newTill();
@@ -605,7 +608,7 @@ test('only whoever manages roles connects a till, and nobody guesses at one', as
 
   const guess = { action: 'signIn', tillId: till.id, secret: 'guess', employeeId: ben };
   for (let tries = 0; tries < 6; tries += 1) expect(await call(guess)).toEqual({ error: 'till_unknown' });
-  // Whoever knows its id keeps nobody out.
+  // A stranger who knows the till's id and guesses keeps nobody out.
   expect(await sell(await enter(till, ben))).toBeUndefined();
 });
 

@@ -1,6 +1,9 @@
 const EVERY_MS = 10 * 60_000;
 
-/** What the clock of a hosted project does: has each weekly report sent that is due by now. Answers how to stop it. */
+/**
+ * Does what the clock of a hosted project does: has each weekly report sent that is due by now. Answers how
+ * to stop it.
+ */
 export function sendWeeklyReports(url: string, serviceKey: string): () => void {
   const ask = (path: string, body: object) =>
     fetch(`${url}${path}`, {

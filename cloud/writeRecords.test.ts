@@ -44,7 +44,7 @@ test('a change made on an old copy keeps what others changed since', async () =>
   const kept = await stored(rent);
   expect(kept).toMatchObject({ business_id: shop.business, name: 'Rent', amount: 120, notes: 'late' });
   expect(Date.parse(kept.updated_at)).toBeLessThanOrEqual(Date.now());
-  // What was not sent has the table's own value.
+  // A column that was not sent has the table's own value.
   expect(await stored(water)).toMatchObject({ amount: 0, metadata: {}, notes: null });
   expect(await stored(light)).toBeNull();
 });

@@ -60,7 +60,7 @@ export class AuthApi {
 
   async handle(request: Request, claims: Claims | null): Promise<Answer> {
     const route = `${request.method} ${request.path.replace('/auth/v1', '')}`;
-    // As a hosted project goes back to its site where the address that it was given is none of its own.
+    // A hosted project, too, goes back to its site where the address that it was given is none of its own.
     const returnTo =
       returnAddressOf(request.query.get('redirect_to')) ?? returnAddressOf(request.headers.origin);
     switch (route) {

@@ -20,7 +20,10 @@ export function withParameters(address: string, parameters: Record<string, strin
   return url.toString();
 }
 
-/** Where a sign-in may lead: to the app, or to a page of this machine. A stranger's page would get the session. */
+/**
+ * Answers the address if a sign-in may lead there: to the app, or to a page of this machine. A stranger's
+ * page would get the session.
+ */
 export function returnAddressOf(address: string | null | undefined): string | undefined {
   if (!address || !URL.canParse(address)) return undefined;
   const { protocol, hostname } = new URL(address);

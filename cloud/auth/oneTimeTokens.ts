@@ -9,7 +9,7 @@ export type OneTimePurpose = 'signup' | 'recovery' | 'magiclink';
 export interface OneTimeToken {
   /** Six digits that a person types. */
   code: string;
-  /** What a link carries. */
+  /** The text that a link carries. */
   token: string;
 }
 

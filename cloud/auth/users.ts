@@ -62,7 +62,7 @@ export interface NewUser {
   password?: string | null;
   confirmed: boolean;
   userData?: unknown;
-  /** What only the project says of a user. */
+  /** What only the project, and not the user, may say of a user. */
   appData?: unknown;
   provider?: string;
   providerId?: string;
@@ -192,7 +192,7 @@ export const publicUser = (user: UserRow) => ({
   is_anonymous: user.is_anonymous,
 });
 
-/** What looks like the answer to a first sign-up, for an address that has an account. */
+/** Looks like the answer to a first sign-up, for an address that has an account. */
 export const newcomer = (email: string, userData: unknown) => {
   const now = new Date().toISOString();
   return {

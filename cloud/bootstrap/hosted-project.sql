@@ -1,5 +1,6 @@
--- What a hosted project already holds before its first migration: the API's roles and the auth, storage and realtime
--- schemas. New tables and functions are open to none of those roles. Runs on PGlite and on a stock PostgreSQL 15.
+-- This is what a hosted project already holds before its first migration: the API's roles and the auth, storage and
+-- realtime schemas. New tables and functions are open to none of those roles. Runs on PGlite and on a stock
+-- PostgreSQL 15.
 
 create role anon nologin noinherit;
 create role authenticated nologin noinherit;

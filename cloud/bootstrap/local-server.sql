@@ -1,4 +1,5 @@
--- What only the local server needs: the bytes of stored files, and the row changes that sockets wait for.
+-- This is what only the local server needs: the bytes of stored files, and the row changes that sockets wait
+-- for.
 create schema local;
 
 create table local.blobs (

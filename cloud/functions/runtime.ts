@@ -7,7 +7,7 @@ const functionsFolder = join(__dirname, '..', '..', 'supabase', 'functions');
 
 const settings = readFileSync(join(functionsFolder, '..', 'config.toml'), 'utf8');
 
-/** Those that look at their callers themselves: strangers call them from plain pages. */
+/** Open functions look at their callers themselves: strangers call them from plain pages. */
 export const isOpenFunction = (path: string): boolean =>
   settings.includes(`[functions.${path.replace('/functions/v1/', '')}]\nverify_jwt = false`);
 

@@ -31,7 +31,7 @@ export interface Procedure {
   columns: Relation | null;
 }
 
-/** What the API serves: the tables, keys and procedures of the schema "public". */
+/** Lists what the API serves: the tables, keys and procedures of the schema "public". */
 export interface Catalog {
   relations: Map<string, Relation>;
   foreignKeys: ForeignKey[];

@@ -77,7 +77,7 @@ export async function fillTables(cloud: TestCloud, filling: Filling): Promise<st
     for (const table of waiting) {
       const names = table.columns.map(({ name }) => `"${name}"`).join(', ');
       const isPrivate = table.columns.some((column) => BRANCH_COLUMN.test(column.name));
-      // What has to be unique in a branch differs from one table to the next.
+      // The text is unique in its branch, as some tables ask, and differs from one table to the next.
       const text = `${table.name} ${isPrivate ? branchText(filling.mark) : businessText(filling.mark)}`;
       const values = table.columns.map((column) => sampleOf(column, filling, text)).join(', ');
       try {
@@ -86,7 +86,7 @@ export async function fillTables(cloud: TestCloud, filling: Filling): Promise<st
            where not exists (select from ${rowsWith(`public.${table.name}`, [filling.business, filling.user])})`,
         );
       } catch (error) {
-        // Its parent may still be empty.
+        // The table that this one refers to may still be empty.
         reason = new Error(`${table.name}: ${error instanceof Error ? error.message : error}`);
         later.push(table);
       }

@@ -90,7 +90,7 @@ export class TestCloud {
     this.started = await startProcess(this.folder, this.data, Number(new URL(this.url).port));
   }
 
-  /** As every hosted database is copied each night. */
+  /** Copies the database, as every hosted one is copied each night. */
   copy(): Promise<void> {
     return this.whileDown(() => cpSync(this.data, join(this.folder, 'copy'), { recursive: true }));
   }
@@ -138,7 +138,7 @@ export class TestCloud {
     return this.control('POST', '/drop');
   }
 
-  /** Its clock goes on from that moment. */
+  /** Sets the cloud's clock, which goes on from that moment. */
   setClock(time: string): Promise<void> {
     return this.control('POST', '/clock', { time });
   }
@@ -151,7 +151,7 @@ export class TestCloud {
     return (await this.control('GET')).mails;
   }
 
-  /** What passes every policy, as an edge function holds it. */
+  /** The key that passes every policy, as an edge function holds it. */
   async serviceKey(): Promise<string> {
     return (await this.control('GET')).serviceKey;
   }
