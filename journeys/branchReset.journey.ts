@@ -17,7 +17,7 @@ declare const till: Till;
 
 const owner = { email: 'ana@kape.example', password: 'kapeniana1' };
 
-/** What the cloud does when an owner resets a branch: its records go, and its reset number rises. */
+/** Does what the cloud does when an owner resets a branch: its records go, and its reset number rises. */
 async function resetInCloud({ sql }: CloudSwitches, branchName: string): Promise<void> {
   const branch = `select business_id, id from korvel_branches where branch_name = '${branchName}'`;
   await sql(`with branch as (${branch})

@@ -38,7 +38,7 @@ export async function run({ browser, baseUrl }: StoryContext): Promise<void> {
   const context = await browser.newContext({ ...phone, serviceWorkers: 'block' });
   const page = await context.newPage();
 
-  // What lies around all screens breaks, while the page still shows its start picture.
+  // The frame around all screens breaks, while the page still shows its start picture.
   const code = /\/_expo\/.+\.js$/;
   await context.route(code, async (route) => {
     const answer = await route.fetch();

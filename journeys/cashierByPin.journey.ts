@@ -77,12 +77,13 @@ export async function run({ browser, baseUrl, cloud }: StoryContext): Promise<vo
   await till.getByLabel('Retail Price').fill('250');
   await till.getByLabel('Opening Stock').fill('20');
   await till.getByRole('button', { name: 'Save product' }).click();
-  // Whoever knows how opens the browser's own tools on the tablet of a shop.
+  // On a shop's tablet, people who know how can read what the browser keeps: personal papers must not lie
+  // there later.
   const address = 'Barangay Malanday';
   const papers = JSON.stringify({ salaryAmount: 645, address });
   await sql(`update korvel_personnel_files set record = record || '${papers}', updated_at = now()`);
   await until('the till knows where Ben lives', () => isKeptInBrowser(till, address));
-  // What the owner sold without a network waits when they go.
+  // The sale that the owner makes without a network has to wait when they go.
   await counter.setOffline(true);
   // The scanned product went into the cart as it was saved.
   await charge(till);

@@ -20,7 +20,7 @@ export async function run(story: StoryContext): Promise<void> {
   const [counter, kitchen] = [await openDevice(), await openDevice()];
   await counter.goto(`${baseUrl}/korvel/onboarding`);
   await setUpBusiness(counter, { edition: 'Pondro', owner: 'Ana Cruz', name: 'Kape ni Ana', account: owner });
-  // What lies over the shelf comes after it; here the line breaks in between.
+  // The code for sheets over the shelf comes after the shelf; here the line breaks in between.
   const sheets = /\/SheetContent-\w+\.js/;
   let refused = 0;
   await counter.route(sheets, (route) => {
@@ -38,7 +38,7 @@ export async function run(story: StoryContext): Promise<void> {
   await signInAsOwner(kitchen, owner);
   await kitchen.goto(`${baseUrl}/korvel/preparation`);
   await kitchen.getByText('Nothing to prepare').waitFor();
-  // Each has its key from the cloud, once.
+  // Each device has its key from the cloud, which it fetches once.
   const connected = 'select from korvel.relay_devices where ended_at is null';
   while ((await cloud.sql(connected)).length < 2) await kitchen.waitForTimeout(100);
   await kitchen.waitForTimeout(1000);

@@ -65,7 +65,8 @@ export async function run({ browser, baseUrl, cloud }: StoryContext): Promise<vo
       { name: 'Lutong Ana', vertical: 'resto', country: 'Philippines', owners: 1 },
     ],
   );
-  // What the device made is what the cloud has: under other ids, each business would stand here twice.
+  // The cloud has what the device made, under the same ids: under others, each business would stand here
+  // twice.
   await page.reload();
   await page.getByText('Lutong Ana').waitFor();
   for (const name of ['Lutong Ana', 'Ganda ni Ana']) assert.equal(await page.getByText(name).count(), 1);

@@ -106,7 +106,7 @@ export async function run({ browser, baseUrl, cloud }: StoryContext): Promise<vo
   // The page looks before it says that something failed.
   await page.getByRole('img', { name: /card of Jun/ }).waitFor();
   await calm();
-  // Whoever scans the poster again wants to see their points.
+  // A customer who scans the poster again wants to see their points.
   await page.goto(`${baseUrl}/korvel/rewards-register?portal=${portal}`);
   await page.getByRole('link', { name: 'Open it' }).click();
   await page.getByRole('img', { name: /card of Jun/ }).waitFor();
@@ -141,7 +141,7 @@ export async function run({ browser, baseUrl, cloud }: StoryContext): Promise<vo
   await page.getByText('Jun').locator('..').getByRole('link', { name: 'Open it' }).click();
   await page.getByRole('img', { name: /card of Jun/ }).waitFor();
 
-  // Whoever has paid their utang must not be told that it was not sent.
+  // A customer who has paid their utang must not be told that it was not sent.
   const owed = `${place}, (select id from korvel_customers), now()`;
   const account = randomUUID();
   await sql(`insert into korvel_credit_accounts (business_id, branch_id, customer_id, created_at, id, credit_limit)

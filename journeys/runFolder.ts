@@ -2,7 +2,10 @@ import { mkdtempSync, rmSync } from 'node:fs';
 import { tmpdir } from 'node:os';
 import { join } from 'node:path';
 
-/** What this run alone reads and writes: whoever builds the app meanwhile, or runs stories too, changes nothing here. */
+/**
+ * A folder that this run alone reads and writes: other builds and stories that run meanwhile change nothing
+ * here.
+ */
 export const runFolder = mkdtempSync(join(tmpdir(), 'korvel-stories-'));
 
 process.once('exit', () => rmSync(runFolder, { recursive: true, force: true }));

@@ -19,7 +19,7 @@ const owner = { email: 'ana@kape.example', password: 'kapeniana1' };
 /** How often the two devices ask the cloud between them, one after the other, for a new name to get through. */
 const REQUESTS = 10;
 
-/** What one request takes now: on a busy machine, all of them together may take longer than a second. */
+/** How long one request takes now: on a busy machine, all of them together may take longer than a second. */
 async function paceOf(device: Page, cloudUrl = ''): Promise<number> {
   const start = Date.now();
   await device.evaluate(

@@ -54,7 +54,7 @@ export async function run({ browser, baseUrl }: StoryContext): Promise<void> {
   // Back at the tables: the next round takes four taps.
   for (const tap of [/^Table 4, ₱100/, 'Add more', dish, 'Send to kitchen']) await press(waiter, tap);
   await waiter.getByRole('button', { name: /^Table 4, ₱200/ }).waitFor();
-  // Whoever else sits down there is asked whose bill it is, and leads back to the tables as well.
+  // A second party at the table: the app asks whose bill it is, and leads back to the tables as well.
   for (const tap of ['New Order', dish, 'Send to kitchen', /^Table 4/, 'Send to kitchen', 'Add to it'])
     await press(waiter, tap);
   await waiter.getByRole('button', { name: /^Table 4, ₱300/ }).waitFor();

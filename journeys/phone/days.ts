@@ -1,6 +1,6 @@
 import type { Phone } from './phone';
 
-/** What somebody does between opening the app and ending it. */
+/** A list of what somebody does between opening the app and ending it. */
 export interface Day {
   name: string;
   /** Days on the same phone find what the days before have left there. */

@@ -11,7 +11,7 @@ const ofTheEngine = new Set(
 
 const iteratorPrototype = Object.getPrototypeOf(Object.getPrototypeOf([][Symbol.iterator]()));
 
-/** What newer engines have, and the phone's may lack. */
+/** Newer engines have these functions, and the phone's may lack them. */
 const newer: ReadonlyArray<readonly [object, string]> = [
   [Array, 'fromAsync'],
   [Object, 'groupBy'],

@@ -5,7 +5,8 @@ import { join } from 'node:path';
 import { createNativeSqlite } from '@/platform/testing/nativeSqlite';
 import { node } from './engine';
 
-// What the app's own build has of native code, as far as a story gets to it. Whatever else is called does nothing.
+// Stands in for the native code of the app's own build, as far as a story gets to it. Whatever else is called
+// does nothing.
 
 const nothing = () => undefined;
 const listening = { addListener: nothing, removeListeners: nothing };

@@ -7,7 +7,7 @@ interface View {
   name: string;
   props: Record<string, unknown>;
   children: View[];
-  /** What React knows the view by. */
+  /** The object by which React knows the view. */
   handle: unknown;
 }
 
@@ -44,7 +44,7 @@ export function createScreen() {
     return found;
   }
 
-  /** What the phone tells of each new view. */
+  /** Tells React the place of each new view, as the phone does. */
   function layOut() {
     for (const view of pathsTo((each) => !drawn.has(each.tag)).map((path) => path.at(-1) as View)) {
       drawn.add(view.tag);

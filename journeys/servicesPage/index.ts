@@ -14,7 +14,7 @@ async function whereSignedIn() {
   return session;
 }
 
-/** What is done at a till, without its screens. */
+/** Does what people do at a till, without its screens. */
 const till = {
   session: getKorvelSession,
 
@@ -36,7 +36,7 @@ const till = {
     await saveBusinessProfile({ ...patch, businessId: actor.businessId }, { actor });
   },
 
-  /** What an owner's list of employees will ask the cloud for. */
+  /** Asks the cloud what an owner's list of employees will ask it. */
   async changeAccess(action: 'generate' | 'revoke', employee: { email: string; fullName: string }) {
     const { businessId, branchId } = await whereSignedIn();
     const localInvitationId = employee.email;
@@ -53,5 +53,5 @@ const till = {
 
 export type Till = typeof till;
 
-// What the stories reach from outside the page.
+// The stories reach these from outside the page.
 Object.assign(globalThis, { till });

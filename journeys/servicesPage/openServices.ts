@@ -6,8 +6,8 @@ import { buildPage } from '../buildPage';
 import type { StoryContext } from '../story';
 
 /**
- * Another tab of the same browser, without any screen: the app's own services over the same stores. It does what
- * no screen does yet. The browser must not let the app's service worker answer for it.
+ * Opens another tab of the same browser, without any screen: the app's own services over the same stores. It
+ * does what no screen does yet. The browser must not let the app's service worker answer for it.
  */
 export async function openServices(
   browser: BrowserContext,
@@ -19,7 +19,8 @@ export async function openServices(
   const screens = browser.pages();
   const page = await browser.newPage();
   page.once('close', server.close);
-  // Its files come from a server of their own, but the browser takes them for the app's: the stores go by that.
+  // The tab's files come from a server of their own, but the browser takes them for the app's: the stores go
+  // by that.
   const isOwnFile = ({ pathname }: URL) => {
     const file = join(folder, decodeURIComponent(pathname));
     return existsSync(file) && statSync(file).isFile();

@@ -11,7 +11,7 @@ interface Mail {
   link?: string;
 }
 
-/** What happens to the story's cloud from outside: its faults, its mails and what it holds. */
+/** Changes and reads the story's cloud from outside: its faults, its mails and what it holds. */
 export function cloudSwitches(cloud: StoryContext['cloud']) {
   assert(cloud);
   const { controlUrl } = cloud;

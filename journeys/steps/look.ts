@@ -1,4 +1,7 @@
 import type { Page } from 'playwright-core';
 
-/** As people do at what has just come: a tap that follows sooner, where the last one was, is taken for its second half. */
+/**
+ * Waits as long as people look at what has just come: a tap that follows sooner, where the last one was, is
+ * taken for its second half.
+ */
 export const look = (page: Page): Promise<void> => page.waitForTimeout(500);

@@ -9,7 +9,7 @@ const technical =
 const isLoading = (page: Page) =>
   page.evaluate(() => document.querySelector('#opening, [role=status][aria-label^="Opening"]') !== null);
 
-/** What the page says once it has stopped loading, which it must do soon, in words for everybody. */
+/** Answers what the page says once it has stopped loading, which it must do soon, in words for everybody. */
 export async function readScreen(page: Page): Promise<string> {
   const text = await until(
     `${page.url()} stops loading and says something`,

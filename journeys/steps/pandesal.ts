@@ -46,7 +46,7 @@ export async function openFromTill(page: Page, label: string): Promise<void> {
 export async function backToTill(page: Page): Promise<void> {
   while (!page.url().endsWith('/korvel/pos')) {
     await page.goBack();
-    // Where something lay over the page, the address below it shows for a moment.
+    // When a layer over the page closes, the address below it shows for a moment.
     await page.evaluate(() => new Promise((resolve) => setTimeout(resolve, 200)));
   }
   await tileOf(page).waitFor();

@@ -42,7 +42,7 @@ const backups = {
       await keepFile({ name: 'shop.korvel.gz', mimeType: 'application/gzip' }, toPlainFile(index, folder));
     }),
 
-  /** Of the page's own field for files. */
+  /** Restores the file that was chosen in the page's own field. */
   restore: (input: HTMLInputElement) =>
     secondsOf(async () => {
       const file = input.files?.[0];

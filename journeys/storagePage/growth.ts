@@ -35,7 +35,7 @@ const START = Date.UTC(2026, 0, 1);
 
 const barcodeOf = (index: number) => String(4_800_000_000_000 + index * 17);
 
-/** As random as the app's own ids, and the same each time. */
+/** An id as random as the app's own, and the same each time. */
 const idOf = (index: number) => {
   const part = (factor: number) => (Math.imul(index + 1, factor) >>> 0).toString(16).padStart(8, '0');
   return `${part(0x9e3779b1)}-0000-4000-8000-0000${part(0x85ebca6b)}`;
@@ -62,7 +62,7 @@ const linesOf = (index: number, count: number) =>
     return { catalogItemId: productId, productId, name: 'Corned beef', price: 25, qty: line };
   });
 
-/** As a till numbers them, which sells once a minute. */
+/** The number that a till gives which sells once a minute. */
 const numberOf = (index: number) =>
   `${new Date(START + index * 60_000).toISOString().slice(0, 10).replaceAll('-', '')}-AAAAAA-${String((index % 1440) + 1).padStart(4, '0')}`;
 
@@ -130,7 +130,7 @@ async function fillMovements(saleCount: number) {
 let settled = 0;
 let suki: { id: string; name: string } | undefined;
 
-/** Whoever collects points, and may owe. */
+/** Adds a customer who collects points, and may owe. */
 async function openSuki() {
   const account = await creditService.openAccount({ ...branch, customerName: 'Luz', creditLimit: 1e9 });
   const program = await rewardProgramService.saveProgram({
@@ -255,7 +255,7 @@ const growth = {
     if (!sales || !hasSold) throw new Error('Home knows of no sales.');
   },
 
-  /** Of the last twelve months that anything was sold in. */
+  /** Reads the figures of the last twelve months in which anything was sold. */
   async yearOfFigures() {
     const { sales } = await computeLiveReports(branch, { from: '2025-06-01', until: '2026-05-31' });
     if (!sales.transactionCount) throw new Error('A year without sales.');
@@ -266,7 +266,7 @@ const growth = {
     if (open.length !== 20) throw new Error(`${open.length} open orders.`);
   },
 
-  /** As after the first letters of a word that stands in many names. */
+  /** Searches as after the first letters of a word that stands in many names. */
   async findProducts() {
     const { records } = await pageLocalProducts({ ...branch, query: 'bee' });
     if (records.length !== 50) throw new Error('Not a full page.');

@@ -10,5 +10,5 @@ import './records';
 import './stock';
 import './uploads';
 
-// What the stories and the benchmarks reach from outside the page.
+// The stories and the benchmarks reach these from outside the page.
 Object.assign(globalThis, { storagePage: { keyValueStore, openDatabase, isStorageFullError } });

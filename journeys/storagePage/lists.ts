@@ -50,7 +50,8 @@ import { enterWorkplace } from '@/apps/korvel/services/session/workplace';
 import { philippineBusinessDate } from '@/platform/values/businessDate';
 import { storeRecords } from './storeRecords';
 
-// What offices, clinics and salons look through, after a week and after years. What is open is as much in both.
+// Fills in what offices, clinics and salons look through, after a week or after years. As much is open in
+// both.
 
 const inBusiness = (businessId: string) => ({ businessId, branchId: 'main' });
 const clinic = inBusiness('clinic');
@@ -61,7 +62,9 @@ const gym = inBusiness('gym');
 const OPEN = 50;
 
 const timeOf = (index: number) => new Date(Date.UTC(2020, 0, 1) + index * 1_800_000).toISOString();
-/** As long for the first record as for the last: one text finds one of them, however many there are. */
+/**
+ * A number as long for the first record as for the last: one text finds one of them, however many there are.
+ */
 const no = (index: number) => String(index).padStart(6, '0');
 const item = (index: number, id: string, seq = 1) => ({
   id: `${index}:${id}`,

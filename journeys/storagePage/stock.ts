@@ -86,7 +86,7 @@ const stock = {
     if (records.length !== 50) throw new Error('Not a full page.');
   },
 
-  /** Of fifty products that lie all over the file: what sells, sells often. */
+  /** Sells one of fifty products that lie all over the file: what sells, sells often. */
   async moveOne() {
     sold += 1;
     const productId = `product-${(sold % 50) * (items / 50)}`;
@@ -96,14 +96,14 @@ const stock = {
     if (saved.length !== 1) throw new Error('Not recorded.');
   },
 
-  /** Of what has no cost and is in stock, the first page. */
+  /** Reads the first page of the goods that have no cost and are in stock. */
   async findUncosted() {
     const filter = { ...branch, cost: 'without', inventoryStatus: 'in_stock' } as const;
     const { records } = await inventoryRepository.page(filter);
     if (records.length !== 50) throw new Error('Not a full page.');
   },
 
-  /** Of twenty products that lie all over the file. */
+  /** Changes the prices of twenty products that lie all over the file. */
   async changePrices() {
     sold += 1;
     const ids = Array.from({ length: 20 }, (_, index) => `product-${index * (items / 20)}`);

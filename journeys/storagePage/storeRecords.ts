@@ -4,7 +4,7 @@ import type { RecordTable } from '@/apps/korvel/offline/store/recordTable';
 
 const BATCH = 2000;
 
-/** As records are that the cloud has. */
+/** Stores records as if they had come from the cloud. */
 export async function storeRecords<R extends BusinessRecord>(
   table: RecordTable<R>,
   count: number,

@@ -49,7 +49,7 @@ export async function compare(
 export function report(comparisons: readonly Comparison[]): void {
   for (const { name, plain, ours, unit, ratio, limit } of comparisons) {
     const sizes = `${ours.toFixed(2)} ${unit}, plain ${plain.toFixed(2)} ${unit}`;
-    // What could not be measured is not fine.
+    // A comparison that could not be measured is not fine.
     const isFine = ratio <= limit;
     console.log(
       `${isFine ? 'ok      ' : 'TOO MUCH'} ${name}: ${sizes} = ${ratio.toFixed(2)} (limit ${limit})`,

@@ -3,8 +3,8 @@ import { buildWeb } from '../lib/webBuild.mjs';
 import { serveWeb } from '../lib/webServer.mjs';
 import { type Comparison, median } from './compare';
 
-// What a supplier of feeds and pumps waits for on a cheap tablet that has 5,000 quotations, their papers and 20,000 goods,
-// against one that has 50.
+// Measures how long a supplier of feeds and pumps waits on a cheap tablet that has 5,000 quotations, their
+// papers and 20,000 goods, against one that has 50.
 
 const MANY = 5000;
 const FEW = 50;
@@ -15,7 +15,7 @@ const SLOWER = 4;
 const PAUSE_MS = 1500;
 const tablet = { width: 800, height: 1280 };
 
-/** What is pressed or typed, and the text that stands there then. */
+/** Each step presses or types something, and waits for the text that it brings. */
 const steps: ReadonlyArray<readonly [name: string, act: (page: Page) => Promise<unknown>, seen: string]> = [
   ['The quotations', (page) => open(page, 'Quotations'), 'Abar Hog Raisers'],
   ['A quotation by its number', (page) => lookFor(page, 'q-000040'), 'Total: 1'],

@@ -10,7 +10,7 @@ declare const growth: Growth;
 const SALES = 100_000;
 const PRODUCTS = 50_000;
 const LIMIT = 1.5;
-/** What a search finds lies all over the file, where the small shop has everything in memory. */
+/** A search finds records all over the file, where the small shop has everything in memory. */
 const OWN_LIMITS: Readonly<Record<string, number>> = { 'Searching the sales': 4 };
 /** The whole file passes through memory, which holds most of the small shop's and little of the large one's. */
 const BACKUP_LIMIT = 2;
@@ -55,7 +55,7 @@ export async function growthComparisons(browser: Browser): Promise<Comparison[]>
         }),
       );
     }
-    // What a backup costs before its first record would hide what the records cost.
+    // A first, small backup costs something before its first record, which would hide what the records cost.
     await small.evaluate(() => growth.fill(10_000, 5000));
     const [plain, ours] = [
       await small.evaluate(() => growth.startAgainFromBackup()),

@@ -14,7 +14,7 @@ const MANY = 100_000;
 const FEW = 100;
 const ROUNDS = 21;
 const LIMIT = 1.5;
-/** What is there within half a frame is there at once, in whatever part of it. */
+/** Within half a frame counts as at once, whatever part of it is used. */
 const AT_ONCE_MS = 8;
 /** The page looks through a month, of which the small office has seen two days. */
 const OWN_LIMITS: Readonly<Record<string, number>> = { 'What never stood on the timeline': 3 };
@@ -48,7 +48,7 @@ export async function listComparisons(): Promise<Comparison[]> {
   // A window without a profile keeps its files in memory, and breaks under so many records.
   const profile = mkdtempSync(join(tmpdir(), 'korvel-lists-'));
   const browser = await chromium.launchPersistentContext(profile, { executablePath: process.argv[2] });
-  /** Each business has an address of its own, and so its own file and process. */
+  /** Each business gets an address of its own, and so its own file and process. */
   async function open(trade: Trade, count: number): Promise<Page> {
     const page = await browser.newPage();
     await page.goto(served.url.replace(/\/\/[^:/]+/, `//${trade}-${count}.localhost`));

@@ -1,4 +1,4 @@
-// What the commands need to know of the machine before any package is installed: plain Node only.
+// Tells the commands what they need to know of the machine before any package is installed: plain Node only.
 import { spawn } from 'node:child_process';
 import { createHash } from 'node:crypto';
 import { accessSync, constants, existsSync, mkdirSync, readFileSync, writeFileSync } from 'node:fs';
@@ -103,7 +103,7 @@ export function run(command, args, options = {}) {
     child.once('error', reject);
     child.once('exit', (code, signal) => {
       process.off('exit', end);
-      // What takes the last memory is ended without a word of its own.
+      // The system ends a program that takes the last memory, without a word of the program's own.
       if (signal === 'SIGKILL')
         console.error('This machine ran out of memory: close other programs, and try again.');
       resolve(code ?? (signal ? 1 : 0));

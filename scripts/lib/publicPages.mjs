@@ -17,13 +17,16 @@ const common = {
   write: false,
   absWorkingDir: root,
   alias: { '@': root },
-  // What a phone's app takes from its system, a page takes from the browser.
+  // These files ask the browser for what a phone's app asks its system for.
   resolveExtensions: ['.web.tsx', '.web.ts', '.tsx', '.ts', '.jsx', '.js', '.json'],
   charset: 'utf8',
   logLevel: 'silent',
 };
 
-/** What the app's own files say of trades, product pictures and Filipino, worked out now instead of on every phone. */
+/**
+ * Works out now, instead of on every phone, what the app's own files say of trades, product pictures and
+ * Filipino.
+ */
 async function readApp(esbuild) {
   const phrases = readdirSync(join(root, 'ui/language/phrases')).filter((file) => file.endsWith('.ts'));
   const contents = `
@@ -49,7 +52,7 @@ async function readApp(esbuild) {
 
 const inScript = (value) => JSON.stringify(value).replace(/</g, '\\u003c');
 
-/** Of all texts those that stand in the page's code. */
+/** Picks from all texts those that stand in the page's code. */
 function textsIn(code, filipino) {
   const quoted = (text) => [JSON.stringify(text), `'${text.replaceAll("'", "\\'")}'`, `\`${text}\``];
   return Object.fromEntries(

@@ -13,7 +13,10 @@ const naming = expoRequire('@expo/metro-config/build/serializer/computeChunkFile
 /** How many characters the copies of a shared part may take in all before it gets a file of its own. */
 const COPIES_MAY_TAKE = 50_000;
 
-/** What the first screens share with no more than these lies apart: it would burden all that need the rest. */
+/**
+ * Code that the first screens share with no more screens than these goes into a file of its own: it would
+ * burden all that need the rest.
+ */
 const FEW = 5;
 
 const sizeOf = (modules) =>
@@ -72,7 +75,10 @@ function putTogether(parts, isOpenedFirst) {
   return [...files.values()].sort((a, b) => b.first - a.first || mostUsers(b) - mostUsers(a));
 }
 
-/** What the first files hold, which files the parts get that screens share, and what else is imported later. */
+/**
+ * Decides which code the first files hold, which files the parts get that screens share, and what else is
+ * imported later.
+ */
 function planCode(page, graph, { isOnEveryVisit, isOpenedFirst }) {
   const isLater = (asyncType) => asyncType && asyncType !== 'worker';
   const importedLater = new Set(
@@ -84,7 +90,7 @@ function planCode(page, graph, { isOnEveryVisit, isOpenedFirst }) {
   const entries = [...importedLater].filter((module) => !isFirst(module));
 
   const parts = partsSharedBy(entries, graph, isFirst);
-  // What a third of all screens share is part of nearly every visit.
+  // Code that a third of all screens share is part of nearly every visit.
   const isCommon = ({ users }) => users.length > entries.length / 3;
   for (const { modules } of parts.filter(isCommon)) for (const module of modules) first.add(module);
   const shared = parts

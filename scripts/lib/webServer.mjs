@@ -106,7 +106,7 @@ export function serveWeb({ folder, port = 0, settings = {} }) {
       return;
     }
     response.writeHead(200, headers);
-    // Whoever leaves in the middle of a file is no failure.
+    // A visitor who leaves in the middle of a file is no failure.
     pipeline(createReadStream(file), response, () => undefined);
   });
   return new Promise((resolve, reject) => {
