@@ -250,33 +250,40 @@ export interface DrawerEntry {
 }
 
 /**
- * A float that was entered before any till was open lies in the one that opened next, with all else that no till was named
- * for: a second till that opens later has none of it. Null until then, and each till counts it.
+ * Whose drawer holds what no till was named for. A float that was entered before any till was open lies in the one that opened
+ * next, with all else: a second till that opens later has none of it. Otherwise it lies in the only drawer there is. Between
+ * several it lies in none (NO_UNIT), until one is left: counted in each, there would be more than there is. Null: there is no
+ * drawer yet.
  */
-const TILL_OF_FLOAT = `(SELECT till.unit FROM cash_shifts loose JOIN cash_shifts till
+const TILL_OF_LOOSE = `coalesce((SELECT till.unit FROM cash_shifts loose JOIN cash_shifts till
   ON till.business_id = loose.business_id AND till.branch_id = loose.branch_id AND till.status = 'open'
     AND till.unit IS NOT NULL AND till.opened_at >= loose.opened_at
   WHERE loose.business_id = ? AND loose.branch_id = ? AND loose.status = 'open' AND loose.unit IS NULL
-  ORDER BY till.opened_at, till.id LIMIT 1)`;
+  ORDER BY till.opened_at, till.id LIMIT 1),
+  (SELECT CASE count(*) WHEN 0 THEN NULL WHEN 1 THEN min(unit) ELSE ${NO_UNIT} END FROM (
+    SELECT unit FROM cash_shifts WHERE business_id = ? AND branch_id = ? AND status = 'open' AND unit IS NOT NULL
+    UNION SELECT unit FROM drawer_sums WHERE business_id = ? AND branch_id = ? AND count > 0 AND unit <> ${NO_UNIT})))`;
+const paramsOfLoose = ({ businessId, branchId }: Drawer) => [
+  ...[businessId, branchId],
+  ...[businessId, branchId],
+  ...[businessId, branchId],
+];
 
 /** Whether this till counts the cash that no till was named for. */
-export async function countsLooseCash(
-  { businessId, branchId, posUnitId }: Drawer,
-  together?: Together,
-): Promise<boolean> {
+export async function countsLooseCash(drawer: Drawer, together?: Together): Promise<boolean> {
   const [row] = await readRows<{ unit: string | null }>(
-    `SELECT ${TILL_OF_FLOAT} AS unit`,
-    [businessId, branchId],
+    `SELECT ${TILL_OF_LOOSE} AS unit`,
+    paramsOfLoose(drawer),
     together,
   );
-  return !(posUnitId && row?.unit) || row.unit === posUnitId;
+  return !(drawer.posUnitId && row?.unit) || row.unit === drawer.posUnitId;
 }
 
 const LEFT = `business_id = ? AND branch_id = ? AND amount <> taken AND created_at <= ?
-  AND (? IS NULL OR coalesce(unit, ${TILL_OF_FLOAT}, ?) = ?)`;
-const paramsOf = ({ businessId, branchId, posUnitId }: Drawer, until: string) => {
-  const till = posUnitId ?? null;
-  return [businessId, branchId, until, till, businessId, branchId, till, till];
+  AND (? IS NULL OR coalesce(unit, ${TILL_OF_LOOSE}, ?) = ?)`;
+const paramsOf = (drawer: Drawer, until: string) => {
+  const till = drawer.posUnitId ?? null;
+  return [drawer.businessId, drawer.branchId, until, till, ...paramsOfLoose(drawer), till, till];
 };
 
 /** All the cash that was not handed over up to then, whenever it came or went, oldest first. */
@@ -289,6 +296,7 @@ export const cashLeft = (drawer: Drawer, until = '9999', together?: Together): P
   );
 
 export interface CashOfUnit {
+  /** Null: it lies in no drawer yet. */
   unit: string | null;
   kind: CashKind;
   /** Centavos. */
@@ -305,18 +313,18 @@ export const cashLeftByKind = (
   const { businessId, branchId, posUnitId = null } = drawer;
   return until === undefined
     ? readRows(
-        `SELECT * FROM (
-           SELECT coalesce(nullif(unit, ${NO_UNIT}), ${TILL_OF_FLOAT}) AS unit, kind, sum(amount) AS amount,
+        `SELECT nullif(unit, ${NO_UNIT}) AS unit, kind, amount, count FROM (
+           SELECT coalesce(nullif(unit, ${NO_UNIT}), ${TILL_OF_LOOSE}) AS unit, kind, sum(amount) AS amount,
              sum(count) AS count
            FROM drawer_sums WHERE business_id = ? AND branch_id = ? AND count > 0 GROUP BY 1, 2
          ) WHERE ? IS NULL OR unit IS NULL OR unit = ?`,
-        [businessId, branchId, businessId, branchId, posUnitId, posUnitId],
+        [...paramsOfLoose(drawer), businessId, branchId, posUnitId, posUnitId],
         together,
       )
     : readRows(
-        `SELECT coalesce(unit, ${TILL_OF_FLOAT}) AS unit, kind, sum(amount - taken) AS amount, count(*) AS count
+        `SELECT nullif(coalesce(unit, ${TILL_OF_LOOSE}), ${NO_UNIT}) AS unit, kind, sum(amount - taken) AS amount, count(*) AS count
          FROM drawer_cash WHERE ${LEFT} GROUP BY 1, 2`,
-        [businessId, branchId, ...paramsOf(drawer, until)],
+        [...paramsOfLoose(drawer), ...paramsOf(drawer, until)],
         together,
       );
 };

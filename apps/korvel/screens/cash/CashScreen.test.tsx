@@ -128,7 +128,7 @@ test('an owner takes along what is in all tills of the branch, and has nobody to
 test('Home adds up two drawers and says so, and the page has the other one below its own', async () => {
   await sell('OR-1', 250);
   await sell('OR-2', 85, 'phone', 'Ben');
-  // Utang that was taken before any till was open: either may hand it over.
+  // Utang that this device took before any till was open.
   await recordCollection({
     ...branch,
     sourceType: 'credit_payment',

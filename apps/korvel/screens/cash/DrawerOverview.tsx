@@ -196,13 +196,12 @@ function OtherDrawers({ place }: { place: CashPlace }) {
           key={other.posUnitId}
           translate={false}
           title={nameOfDrawer(other, other.posUnitId === place.ownUnit && say('This device'))}
-          right={formatPeso(roundMoney(other.expectedCash - ofNoTill))}
+          right={formatPeso(other.expectedCash)}
           onPress={() => choose(other.posUnitId ?? '')}
         />
       ))}
-      {chosen === ALL_DRAWERS ? (
-        ofNoTill !== 0 && <KitListRow title="In no drawer yet" right={formatPeso(ofNoTill)} />
-      ) : (
+      {ofNoTill === 0 ? null : <KitListRow title="In no drawer yet" right={formatPeso(ofNoTill)} />}
+      {chosen === ALL_DRAWERS ? null : (
         <View style={styles.total}>
           <AmountRow label="All drawers" amount={place.expectedInAll} tone="total" />
         </View>

@@ -28,7 +28,7 @@ export interface CashPlace {
   drawers: readonly CashDrawer[];
   /** What should be in all of them. */
   expectedInAll: number;
-  /** Of that, what belongs to no till yet: each of them counts it until one hands it over. */
+  /** Of that, what lies in none of them. */
   ofNoTill: number;
   /** The till that this device works as. */
   ownUnit: string;

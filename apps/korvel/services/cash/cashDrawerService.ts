@@ -15,15 +15,9 @@ import { roundMoney } from '@/platform/values/money';
 import { isTill, openShiftOf, tillThatSpends, unitOfCash } from './openShift';
 import { tillOfDevice } from './tillOfDevice';
 
-const isOf =
-  (unit: string | undefined) =>
-  (entry: { unit: string | null }): boolean =>
-    !unit || !entry.unit || entry.unit === unit;
-
 function drawerFrom(scope: Drawer, cash: readonly CashOfUnit[], shift: CashShift | undefined): CashDrawer {
-  const own = cash.filter(isOf(scope.posUnitId));
   const pesosOf = (...kinds: Array<CashOfUnit['kind']>) =>
-    own.reduce((sum, { kind, amount }) => (kinds.includes(kind) ? sum + amount : sum), 0) / 100;
+    cash.reduce((sum, { kind, amount }) => (kinds.includes(kind) ? sum + amount : sum), 0) / 100;
   return {
     businessId: scope.businessId,
     branchId: scope.branchId,
@@ -37,7 +31,7 @@ function drawerFrom(scope: Drawer, cash: readonly CashOfUnit[], shift: CashShift
     cashIns: pesosOf('in'),
     cashOuts: Math.abs(pesosOf('out')),
     expectedCash: pesosOf('float', 'sale', 'refund', 'in', 'out'),
-    transactionCount: own.reduce((sum, { kind, count }) => (kind === 'sale' ? sum + count : sum), 0),
+    transactionCount: cash.reduce((sum, { kind, count }) => (kind === 'sale' ? sum + count : sum), 0),
   };
 }
 
@@ -70,13 +64,13 @@ async function listBranchDrawers(businessId: string, branchId: string): Promise<
   return [...units].map((posUnitId) =>
     drawerFrom(
       { ...branch, posUnitId },
-      cash,
+      cash.filter(({ unit }) => unit === posUnitId),
       shifts.find((shift) => shift.posUnitId === posUnitId),
     ),
   );
 }
 
-/** What belongs to no till yet: each of them counts it until one hands it over. */
+/** What lies in none of several drawers: it is counted in that of the whole branch alone. */
 async function cashOfNoTill(branch: BranchScope): Promise<number> {
   const loose = (await cashLeftByKind(branch)).filter(({ unit }) => !unit);
   return loose.reduce((sum, { amount }) => sum + amount, 0) / 100;

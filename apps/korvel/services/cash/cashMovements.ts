@@ -10,7 +10,14 @@ import { roundMoney } from '@/platform/values/money';
 import { namedUuid } from '@/platform/values/namedUuid';
 import { newUuid } from '@/platform/values/newUuid';
 import { readDrawer } from './cashDrawerService';
-import { findOpenShift, openShiftOf, tillAtHand, tillThatSpends, unitOfCash } from './openShift';
+import {
+  findOpenShift,
+  openShiftOf,
+  tillAtHand,
+  tillThatCollects,
+  tillThatSpends,
+  unitOfCash,
+} from './openShift';
 import { tillOfDevice } from './tillOfDevice';
 
 /** What two devices may each pay for while they are apart has an id of its own: it is paid once. */
@@ -53,7 +60,7 @@ export async function recordCollection(
 ): Promise<DrawerCollection> {
   const till = await tillOfDevice(given.businessId, given.branchId);
   return within(whole, async (together) => {
-    const collection = await complete<DrawerCollection>(given, tillAtHand, together);
+    const collection = await complete<DrawerCollection>(given, tillThatCollects, together);
     if (collection.paymentMethod === 'cash' && collection.posUnitId === till.posUnitId) {
       collection.shiftId ??= (await openShiftOf(till, together, collection.createdAt)).id;
     }

@@ -40,7 +40,7 @@ export async function findOpenShift(
 
 /**
  * Whose drawer cash belongs to that nobody named a till for: this device's own, else the only one that is open, because
- * an expense may be entered on a phone. Undefined when there are several: whoever hands over first counts it.
+ * an expense may be entered on a phone. Undefined when there are several.
  */
 export async function findTill(
   { businessId, branchId }: BranchScope,
@@ -95,6 +95,14 @@ export const tillAtHand: FindsTill = async (branch, ownUnit, together) =>
   (await isTill(branch, ownUnit, together))
     ? ownUnit
     : ((await findTill(branch, ownUnit, together)) ?? unitOfNewShop(branch, ownUnit, together));
+
+/**
+ * What an owner was handed on the way stays with them, unless one drawer is at hand or a float waits for the next till: no cashier
+ * is to lack what they never saw.
+ */
+export const tillThatCollects: FindsTill = async (branch, ownUnit, together) =>
+  (await tillAtHand(branch, ownUnit, together)) ??
+  ((await findOpenShift({ ...branch, posUnitId: '' }, together)) ? undefined : ownUnit);
 
 /** Out of whose drawer the business pays: an owner's phone may have sold something, and the money be at the counter. */
 export const tillThatSpends: FindsTill = async (branch, ownUnit, together) =>

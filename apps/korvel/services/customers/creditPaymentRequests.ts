@@ -1,7 +1,7 @@
 import { unitOfDevice } from '@/apps/korvel/offline/devices/posUnit';
 import type { BranchScope } from '@/apps/korvel/offline/store/storeRegistry';
 import { isCloudWorkspaceScope } from '@/apps/korvel/offline/sync/cloudScope';
-import { tillAtHand } from '@/apps/korvel/services/cash/openShift';
+import { tillThatCollects } from '@/apps/korvel/services/cash/openShift';
 import { peekDeviceOnline } from '@/apps/korvel/services/cloud/connectivity';
 import { requestOperationalSync } from '@/apps/korvel/services/cloud/operationalSyncSignal';
 import { requireRight } from '@/apps/korvel/services/session/rights/requireRight';
@@ -84,7 +84,7 @@ export async function reviewPaymentRequest(
       p_request_id: requestId,
       p_decision: decision,
       p_review_note: reviewNote.trim() || null,
-      p_pos_unit_id: (await tillAtHand(branch, await unitOfDevice(branch.branchId))) ?? null,
+      p_pos_unit_id: (await tillThatCollects(branch, await unitOfDevice(branch.branchId))) ?? null,
     },
     { offline: 'Connect to review this payment.' },
   );
