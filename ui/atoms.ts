@@ -30,5 +30,15 @@ export const atoms = StyleSheet.create({
   onBrand: { color: colors.textOnBrand },
   soft: { backgroundColor: colors.accentSoft },
   softer: { backgroundColor: colors.accentSofter },
+  /** At the edge of the row whose details stand beside the list. */
+  openEdge: {
+    position: 'absolute',
+    zIndex: 1,
+    left: 0,
+    top: 0,
+    bottom: 0,
+    width: 4,
+    backgroundColor: colors.brand,
+  },
   chosen: { backgroundColor: colors.accentSoft, borderColor: colors.brand },
 });

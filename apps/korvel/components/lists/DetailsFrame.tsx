@@ -17,7 +17,10 @@ export interface DetailsFrameProps {
   /** A few facts: over the list they need no more room than that. */
   isShort?: boolean;
   onClose: () => void;
+  /** Beside the title: what else can be done with it. */
+  headerRight?: ReactNode;
   footer?: ReactNode;
+  testID?: string;
   children: ReactNode;
 }
 
@@ -25,7 +28,17 @@ const SHORT = { alwaysFloating: true, maxWidth: 460, preferredHeight: 'content' 
 
 /** What is known of a record, and what can be done with it. */
 export function DetailsFrame(props: DetailsFrameProps) {
-  const { isBeside, isShort = false, title, subtitle, onClose, footer, children } = props;
+  const {
+    isBeside,
+    isShort = false,
+    title,
+    subtitle,
+    onClose,
+    headerRight,
+    footer,
+    testID,
+    children,
+  } = props;
   if (!isBeside) {
     return (
       <KeyboardSafeFormModal
@@ -34,14 +47,16 @@ export function DetailsFrame(props: DetailsFrameProps) {
         subtitle={subtitle}
         onClose={onClose}
         {...(isShort ? SHORT : { preferredHeight: 760 })}
+        headerRight={headerRight}
         footer={footer}
+        testID={testID}
       >
         {children}
       </KeyboardSafeFormModal>
     );
   }
   return (
-    <View role="region" aria-label={title} style={styles.panel}>
+    <View role="region" aria-label={title} testID={testID} style={styles.panel}>
       <View style={styles.head}>
         <View style={atoms.fill}>
           <AppText role="heading" translate={false} numberOfLines={2} style={styles.title}>
@@ -49,6 +64,7 @@ export function DetailsFrame(props: DetailsFrameProps) {
           </AppText>
           {subtitle ? <AppText muted>{subtitle}</AppText> : null}
         </View>
+        {headerRight}
         <KitIconButton
           aria-label={fillText('Close {name}', { name: title })}
           icon={<X size={20} color={colors.brandDark} />}

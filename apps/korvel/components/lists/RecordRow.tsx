@@ -192,7 +192,7 @@ export function RecordRow<R extends { id: string }>(props: RecordRowProps<R>) {
   );
   return (
     <View style={[styles.record, (isSelected || isOpen) && atoms.soft]}>
-      {isOpen ? <View style={styles.open} /> : null}
+      {isOpen ? <View style={atoms.openEdge} /> : null}
       <View style={styles.line}>
         {selection && onSwipe ? (
           <SwipedRow
@@ -214,15 +214,6 @@ export function RecordRow<R extends { id: string }>(props: RecordRowProps<R>) {
 const styles = StyleSheet.create({
   record: { borderBottomWidth: 1, borderBottomColor: colors.border },
   line: { flexDirection: 'row', alignItems: 'stretch' },
-  open: {
-    position: 'absolute',
-    zIndex: 1,
-    left: 0,
-    top: 0,
-    bottom: 0,
-    width: 4,
-    backgroundColor: colors.brand,
-  },
   hovered: { backgroundColor: colors.surfaceSubtle },
   tick: { width: 48, minHeight: 44, alignItems: 'center', justifyContent: 'center' },
   unseen: { position: 'absolute', opacity: 0, pointerEvents: 'none' },

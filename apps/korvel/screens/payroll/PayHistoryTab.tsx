@@ -1,6 +1,7 @@
 import FileText from 'lucide-react-native/icons/file-text';
 import { useState } from 'react';
 import { StyleSheet, View } from 'react-native';
+import { LedgerFrame, useHasRoomBeside } from '@/apps/korvel/components/lists/LedgerFrame';
 import { RecordList } from '@/apps/korvel/components/lists/RecordList';
 import type { RecordColumn } from '@/apps/korvel/components/lists/recordColumns';
 import { useRecordPages } from '@/apps/korvel/components/lists/useRecordPages';
@@ -81,6 +82,7 @@ export function PayHistoryTab({
     load: async () => (whose ? employeeService.getEmployee(whose) : undefined),
   });
   const [openId, setOpenId] = useState<string>();
+  const isBeside = useHasRoomBeside();
   const register = usePayRegister();
   const found = useRecordPages({
     of: branches,
@@ -89,11 +91,12 @@ export function PayHistoryTab({
     page: (after, limit) => pagePayHistory(branches, { ...filter, employeeId: whose }, after, limit),
   });
   // Once it is revised, it is no history any more: whoever has it open goes on with it.
-  const opened = useLoaded({
+  const fresh = useLoaded({
     of: openId,
     domains: ['payroll', 'employees', 'attendance'],
     load: async () => (openId ? payRunService.get(openId) : undefined),
   }).value;
+  const opened = fresh?.id === openId ? fresh : found.value?.find(({ id }) => id === openId);
   const columns: ReadonlyArray<RecordColumn<PayRunRow>> = [
     { title: 'Employee', value: ({ record }) => record.employeeName, share: 3 },
     { title: 'Pay Period', value: daysOf, share: 3 },
@@ -122,54 +125,63 @@ export function PayHistoryTab({
           <KitButton compact tone="secondary" label="Show everybody" onPress={() => setWhose(undefined)} />
         </View>
       ) : null}
-      <RecordList
-        found={found}
-        columns={columns}
-        onOpen={({ id }) => setOpenId(id)}
-        empty={
-          isNarrowed
-            ? { title: 'Nothing matches your search.', subtitle: 'Change the search or filters.' }
-            : {
-                title: 'Nothing was released yet.',
-                subtitle: 'Payslips are here once you have released a pay run.',
-              }
-        }
-        exported={
-          mayExport
-            ? {
-                fileName: 'pay-history',
-                title: 'Pay history',
-                columns: [...columns, ...bookColumns],
-                branchOf: ({ record }) => record.branchId,
-              }
-            : undefined
-        }
-        filters={{
-          fields: [
-            { name: 'query', label: 'Name or position', kind: 'text' },
-            { name: 'status', label: 'Status', kind: 'choice', options: STATUSES },
-            { name: 'from', until: 'to', label: 'Period', kind: 'period' },
-          ],
-          values: filter,
-          onChange: setFilter,
-        }}
-        tools={
-          mayExport ? (
-            <KitIconButton
-              aria-label="Payroll Summary Report"
-              icon={<FileText size={20} color={colors.brandDark} />}
-              onPress={async () => register.open((await found.all?.()) ?? [], label)}
+      <LedgerFrame
+        panel={
+          opened ? (
+            <PayDetails
+              key={opened.id}
+              row={opened}
+              window={{ mode: 'semi_monthly', startsAt: opened.record.from, endsAt: opened.record.to }}
+              onClose={() => setOpenId(undefined)}
             />
           ) : null
         }
-      />
-      {opened ? (
-        <PayDetails
-          row={opened}
-          window={{ mode: 'semi_monthly', startsAt: opened.record.from, endsAt: opened.record.to }}
-          onClose={() => setOpenId(undefined)}
-        />
-      ) : null}
+      >
+        {() => (
+          <RecordList
+            found={found}
+            columns={columns}
+            onOpen={({ id }) => setOpenId(id)}
+            openId={isBeside ? openId : undefined}
+            empty={
+              isNarrowed
+                ? { title: 'Nothing matches your search.', subtitle: 'Change the search or filters.' }
+                : {
+                    title: 'Nothing was released yet.',
+                    subtitle: 'Payslips are here once you have released a pay run.',
+                  }
+            }
+            exported={
+              mayExport
+                ? {
+                    fileName: 'pay-history',
+                    title: 'Pay history',
+                    columns: [...columns, ...bookColumns],
+                    branchOf: ({ record }) => record.branchId,
+                  }
+                : undefined
+            }
+            filters={{
+              fields: [
+                { name: 'query', label: 'Name or position', kind: 'text' },
+                { name: 'status', label: 'Status', kind: 'choice', options: STATUSES },
+                { name: 'from', until: 'to', label: 'Period', kind: 'period' },
+              ],
+              values: filter,
+              onChange: setFilter,
+            }}
+            tools={
+              mayExport ? (
+                <KitIconButton
+                  aria-label="Payroll Summary Report"
+                  icon={<FileText size={20} color={colors.brandDark} />}
+                  onPress={async () => register.open((await found.all?.()) ?? [], label)}
+                />
+              ) : null
+            }
+          />
+        )}
+      </LedgerFrame>
       <HtmlDocumentPreviewModal {...register.preview} />
     </>
   );

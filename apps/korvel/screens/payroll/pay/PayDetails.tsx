@@ -2,6 +2,8 @@ import Ellipsis from 'lucide-react-native/icons/ellipsis';
 import { useState } from 'react';
 import { StyleSheet, View } from 'react-native';
 import { sayFailure } from '@/apps/korvel/components/forms/sayFailure';
+import { DetailsFrame } from '@/apps/korvel/components/lists/DetailsFrame';
+import { useHasRoomBeside } from '@/apps/korvel/components/lists/LedgerFrame';
 import { PayStatusChip } from '@/apps/korvel/components/payroll/PayStatusChip';
 import { useVerifiedKorvelSession } from '@/apps/korvel/components/session/KorvelAccessProvider';
 import { useCan } from '@/apps/korvel/components/session/useCan';
@@ -75,14 +77,17 @@ type Open =
 export interface PayDetailsProps {
   row: PayRunRow;
   window: PayWindow;
+  /** Its list pays many at once, with the large button of the page. */
+  isInRun?: boolean;
   onClose: () => void;
 }
 
 /** One employee's pay: what it is made of, day by day, and all that can be done with it. */
-export function PayDetails({ row, window, onClose }: PayDetailsProps) {
+export function PayDetails({ row, window, isInRun = false, onClose }: PayDetailsProps) {
   const say = useVisibleText();
   const sayOnPaper = usePaperText();
   const today = useBusinessDay();
+  const isBeside = useHasRoomBeside();
   const [open, setOpen] = useState<Open>();
   const close = () => setOpen(undefined);
   const { action, act } = useAction<'revise' | 'exclude' | 'check' | 'advance' | 'start'>(
@@ -188,13 +193,11 @@ export function PayDetails({ row, window, onClose }: PayDetailsProps) {
   ].filter(({ shown }) => shown);
 
   return (
-    <KeyboardSafeFormModal
-      visible
+    <DetailsFrame
+      isBeside={isBeside}
       title={employee.fullName}
       subtitle={windowText({ startsAt: record.from, endsAt: record.to })}
       onClose={onClose}
-      maxWidth={720}
-      preferredHeight={860}
       testID="payroll-workflow-modal"
       headerRight={
         <KitIconButton
@@ -218,6 +221,7 @@ export function PayDetails({ row, window, onClose }: PayDetailsProps) {
                   ? 'Close again'
                   : fillText('Release {amount}', { amount: formatPeso(due) })
               }
+              tone={isBeside && isInRun ? 'secondary' : 'primary'}
               onPress={() => setOpen({ kind: 'release' })}
               style={styles.wide}
             />
@@ -409,7 +413,7 @@ export function PayDetails({ row, window, onClose }: PayDetailsProps) {
       {open?.kind === 'loan' ? (
         <LoanDialog people={[employee]} branch={record} employeeId={employee.id} onClose={close} />
       ) : null}
-    </KeyboardSafeFormModal>
+    </DetailsFrame>
   );
 }
 

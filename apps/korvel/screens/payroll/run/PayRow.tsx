@@ -23,6 +23,8 @@ export interface PayRowProps {
   /** Where several branches are in one list. */
   branchName?: string;
   isChosen: boolean;
+  /** Its details stand beside the list. */
+  isOpen?: boolean;
   /** Absent: this person pays nobody. */
   onChoose?: () => void;
   onOpen: () => void;
@@ -32,10 +34,11 @@ export interface PayRowProps {
 
 const MEND_WIDTH = 84;
 
-const isOpen = ({ status }: PayRunRow) => status !== 'paid' && status !== 'cancelled';
+const isPayDue = ({ status }: PayRunRow) => status !== 'paid' && status !== 'cancelled';
 
 /** One employee's pay in the run. */
-export function PayRow({ row, today, room, branchName, isChosen, onChoose, onOpen, mend }: PayRowProps) {
+export function PayRow(props: PayRowProps) {
+  const { row, today, room, branchName, isChosen, isOpen, onChoose, onOpen, mend } = props;
   const say = useVisibleText();
   const { employee, payslip, status, revision } = row;
   const worry = worryOf(row);
@@ -51,7 +54,7 @@ export function PayRow({ row, today, room, branchName, isChosen, onChoose, onOpe
     </AppText>
   );
   const chip =
-    isOpen(row) && status === 'draft' ? null : <PayStatusChip status={status} revision={revision} />;
+    isPayDue(row) && status === 'draft' ? null : <PayStatusChip status={status} revision={revision} />;
   const name = (
     <View style={atoms.words}>
       <AppText translate={false} numberOfLines={isCard ? 2 : 1} style={atoms.semibold}>
@@ -66,7 +69,8 @@ export function PayRow({ row, today, room, branchName, isChosen, onChoose, onOpe
     </View>
   );
   return (
-    <View style={[styles.row, worry && isOpen(row) && styles.waits]}>
+    <View style={[styles.row, worry && isPayDue(row) && styles.waits, isOpen && atoms.soft]}>
+      {isOpen ? <View style={atoms.openEdge} /> : null}
       {onChoose && row.isPayable ? (
         <Tappable
           role="checkbox"
@@ -82,6 +86,7 @@ export function PayRow({ row, today, room, branchName, isChosen, onChoose, onOpe
         <View style={styles.tick} />
       )}
       <Tappable
+        aria-current={isOpen || undefined}
         onPress={onOpen}
         hoveredStyle={styles.hovered}
         style={[styles.open, isCard && styles.openCard]}

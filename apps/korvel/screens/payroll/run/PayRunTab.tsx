@@ -2,6 +2,7 @@ import { FlashList } from '@shopify/flash-list';
 import { useState } from 'react';
 import { type LayoutChangeEvent, StyleSheet, useWindowDimensions, View } from 'react-native';
 import { labelOf, PAY_SCHEDULES } from '@/apps/korvel/components/employees/staffTexts';
+import { LedgerFrame, useHasRoomBeside } from '@/apps/korvel/components/lists/LedgerFrame';
 import { ListCell } from '@/apps/korvel/components/lists/ListCell';
 import { HtmlDocumentPreviewModal } from '@/apps/korvel/components/printing/HtmlDocumentPreviewModal';
 import { useCan } from '@/apps/korvel/components/session/useCan';
@@ -35,7 +36,7 @@ import { RunFigures } from './RunFigures';
 import { WaitingCard } from './WaitingCard';
 import { WindowBar } from './WindowBar';
 
-const WIDTHS = { line: 640, table: 960 };
+const WIDTHS = { line: 640, figures: 700, table: 960 };
 
 export interface PayRunTabProps {
   branches: readonly BranchScope[];
@@ -87,6 +88,7 @@ export function PayRunTab({ branches, branchName, employeeId }: PayRunTabProps) 
   // Whom somebody came for is open from the start.
   const [wantedId, setWantedId] = useState(employeeId);
   const [released, setReleased] = useState<{ rows: readonly PayRunRow[]; window: PayWindow }>();
+  const isBeside = useHasRoomBeside();
   const register = usePayRegister();
   const mending = useMending();
   const [ownWidth, setOwnWidth] = useState<number>();
@@ -130,7 +132,7 @@ export function PayRunTab({ branches, branchName, employeeId }: PayRunTabProps) 
 
   const head = (
     <View style={styles.head}>
-      <RunFigures rows={rows} window={shownWindow} today={today} isNarrow={room === 'card'} />
+      <RunFigures rows={rows} window={shownWindow} today={today} isNarrow={width < WIDTHS.figures} />
       <View style={styles.tools}>
         <WindowBar
           window={window}
@@ -177,41 +179,57 @@ export function PayRunTab({ branches, branchName, employeeId }: PayRunTabProps) 
   );
 
   return (
-    <View onLayout={measure} style={styles.screen}>
-      <FlashList
-        CellRendererComponent={ListCell}
-        data={listed}
-        extraData={[ticks, room]}
-        keyExtractor={({ id }) => id}
-        renderItem={({ item: row, index }) => (
-          <View style={styles.margins}>
-            <View style={[styles.paper, index === rows.length - 1 && styles.last]}>
-              {index === 0 && room !== 'card' ? <PayRowTitles room={room} /> : null}
-              <PayRow
-                row={row}
-                today={today}
-                room={room}
-                branchName={branchName?.(row.record.branchId)}
-                isChosen={isChosen(row)}
-                onChoose={mayPay ? () => setTicks(new Map([...ticks, [row.id, !isChosen(row)]])) : undefined}
-                onOpen={() => setOpenId(row.id)}
-                mend={mayEdit && room !== 'card' ? mending.actOf(row) : undefined}
-              />
-            </View>
+    <View style={styles.screen}>
+      <LedgerFrame
+        isWideList
+        panel={
+          opened ? (
+            <PayDetails key={opened.id} isInRun row={opened} window={shownWindow} onClose={close} />
+          ) : null
+        }
+      >
+        {() => (
+          <View onLayout={measure} style={styles.screen}>
+            <FlashList
+              CellRendererComponent={ListCell}
+              data={listed}
+              extraData={[ticks, room, opened?.id]}
+              keyExtractor={({ id }) => id}
+              renderItem={({ item: row, index }) => (
+                <View style={styles.margins}>
+                  <View style={[styles.paper, index === rows.length - 1 && styles.last]}>
+                    {index === 0 && room !== 'card' ? <PayRowTitles room={room} /> : null}
+                    <PayRow
+                      row={row}
+                      today={today}
+                      room={room}
+                      branchName={branchName?.(row.record.branchId)}
+                      isChosen={isChosen(row)}
+                      isOpen={isBeside && row === opened}
+                      onChoose={
+                        mayPay ? () => setTicks(new Map([...ticks, [row.id, !isChosen(row)]])) : undefined
+                      }
+                      onOpen={() => setOpenId(row.id)}
+                      mend={mayEdit && room !== 'card' ? mending.actOf(row) : undefined}
+                    />
+                  </View>
+                </View>
+              )}
+              ListHeaderComponent={<View style={styles.margins}>{head}</View>}
+              ListEmptyComponent={
+                others.size > 0 ? null : (
+                  <KitEmptyState
+                    title="Nobody is on the payroll for these days."
+                    subtitle="Add your staff and what they are paid: a name and a rate are enough."
+                    action={{ label: 'Open employees', onPress: () => void pushRoute('/korvel/employees') }}
+                  />
+                )
+              }
+              contentContainerStyle={styles.content}
+            />
           </View>
         )}
-        ListHeaderComponent={<View style={styles.margins}>{head}</View>}
-        ListEmptyComponent={
-          others.size > 0 ? null : (
-            <KitEmptyState
-              title="Nobody is on the payroll for these days."
-              subtitle="Add your staff and what they are paid: a name and a rate are enough."
-              action={{ label: 'Open employees', onPress: () => void pushRoute('/korvel/employees') }}
-            />
-          )
-        }
-        contentContainerStyle={styles.content}
-      />
+      </LedgerFrame>
       {mayPay && mayCreate && payable.length > 0 ? (
         <View style={styles.foot}>
           <View style={[styles.footLine, room === 'card' && styles.footStack]}>
@@ -238,7 +256,6 @@ export function PayRunTab({ branches, branchName, employeeId }: PayRunTabProps) 
         </View>
       ) : null}
       {mending.dialog}
-      {opened ? <PayDetails row={opened} window={shownWindow} onClose={close} /> : null}
       {released ? (
         <ReleaseDialog
           rows={released.rows}
