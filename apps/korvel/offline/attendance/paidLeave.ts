@@ -2,7 +2,7 @@ import type { Employee, StaffRecord } from '@/apps/korvel/offline/employees/type
 import { readRows, type Together } from '@/apps/korvel/offline/store/businessFile';
 import { attendanceEntries } from './attendanceEntryRecords';
 
-/** What an entry says of a day: that it is paid leave, or something else. */
+/** Whether an entry makes a day paid leave, or something else. */
 interface Said {
   employee: string;
   date: string;
@@ -10,7 +10,7 @@ interface Said {
   isLeave: number;
 }
 
-/** Each day counts once, by the last word about it. */
+/** Counts each day once, by the last word about it. */
 function daysOfLeave(said: readonly Said[]): number {
   const last = new Map(said.map(({ date, isLeave }) => [date, isLeave]));
   return [...last.values()].filter((isLeave) => isLeave === 1).length;

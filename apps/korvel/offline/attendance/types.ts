@@ -13,13 +13,13 @@ export interface DayChanges {
   timeOut?: string | null;
   /** Nothing that was recorded of the day before this counts any more, on whichever device it was. */
   isRemoved?: true;
-  /** Of an approval: how many entries of the day there were to look at. */
+  /** For an approval: how many entries of the day there were to look at. */
   seen?: number;
 }
 
 export type LocationVerification = 'verified' | 'review_required' | 'unavailable';
 
-/** Whoever runs the payroll has looked at the hours, and they are right; or not after all. */
+/** Somebody who runs the payroll has looked at the hours, and they are right; or not after all. */
 export type ApprovalAction = 'approved' | 'approval_removed';
 
 /** Something that happened to the hours of one employee on one day. */
@@ -42,7 +42,7 @@ export interface AttendanceEntry extends BusinessRecord {
   longitude?: number;
   accuracyMeters?: number;
   locationVerification?: LocationVerification;
-  /** What the device's own clock said. */
+  /** The time that the device's own clock showed. */
   deviceTime?: string;
   /** The device's clock was behind what the device had seen already. */
   isDoubtful?: boolean;
@@ -52,7 +52,7 @@ export interface AttendanceEntry extends BusinessRecord {
   /** The cloud says these: when it heard of this, and through whose sign-in. */
   receivedAt?: string;
   sentByName?: string;
-  /** It heard of it too late to know when it happened. */
+  /** The cloud heard of it too late to know when it happened. */
   arrivedLate?: boolean;
 }
 
@@ -78,7 +78,7 @@ export interface AttendanceDay {
   timeOut?: string;
   breaks: AttendanceBreak[];
   notes?: string;
-  /** What somebody should look at before it is paid. */
+  /** The reasons why somebody should look at the day before it is paid. */
   review: ReviewReason[];
   /** The hours as they are now were approved for payroll. */
   approvedBy?: string;

@@ -7,7 +7,7 @@ export const ACTIVITY_CATEGORIES = [
   'user',
   'approval',
 ] as const;
-/** What an owner looks for together, whichever record tells of it. */
+/** The groups that an owner looks for, whichever record tells of an event. */
 export type ActivityCategory = (typeof ACTIVITY_CATEGORIES)[number];
 
 const OF_MODULES: Readonly<Partial<Record<string, ActivityCategory>>> = {
@@ -16,7 +16,7 @@ const OF_MODULES: Readonly<Partial<Record<string, ActivityCategory>>> = {
   Orders: 'sales',
   Kitchen: 'sales',
   Cash: 'sales',
-  // Of the drawer, to the owner.
+  // Payments that the drawer makes to the owner.
   payment: 'sales',
   Inventory: 'inventory',
   Products: 'product',
@@ -43,14 +43,14 @@ const OF_MODULES: Readonly<Partial<Record<string, ActivityCategory>>> = {
   Security: 'approval',
 };
 
-/** What nobody has placed is looked at by whoever looks for trouble. */
+/** A module that nobody has placed goes to the group that people open when they look for trouble. */
 export const categoryOfModule = (module: string): ActivityCategory => OF_MODULES[module] ?? 'approval';
 
-/** What the cloud is asked for: it knows an entry by its module alone. */
+/** The modules that the cloud is asked for: it knows an entry by its module alone. */
 export const modulesOf = (categories: readonly ActivityCategory[]): string[] =>
   Object.entries(OF_MODULES).flatMap(([module, category]) =>
     category && categories.includes(category) ? module : [],
   );
 
-/** Of the branch's sums: what its trail tells. */
+/** The part of the branch's sums that counts the events of a group. */
 export const trailPart = (category: ActivityCategory): string => `told:${category}`;

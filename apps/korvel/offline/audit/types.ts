@@ -42,7 +42,7 @@ export interface AuditEvent extends BusinessRecord {
   syncStatus: 'pending' | 'failed' | 'synced';
 }
 
-/** What a writer tells; the trail fills in the rest. */
+/** What a writer tells of an event; the trail fills in the rest. */
 export type AuditEntry = Omit<
   AuditEvent,
   'id' | 'priority' | 'createdAt' | 'updatedAt' | 'syncStatus' | 'outcome'

@@ -154,7 +154,7 @@ const NO_DECISION: Partial<Remittance> = {
   payrollDeductionDescription: undefined,
 };
 
-/** What a hand-over is found by: its day, people, reference, receipts and amount. */
+/** People find a hand-over by these: its day, people, reference, receipts and amount. */
 const searchTextOf = ({
   businessDate,
   shift,
@@ -242,8 +242,9 @@ export const remittances: RecordTable<Remittance> = declareRecords<Remittance>({
 const A_MONTH_MS = 31 * 24 * 60 * 60 * 1000;
 
 /**
- * What an approval had booked may arrive after the refusal that held, and a refusal of this device may itself have come too late: all of
- * late are looked at, but for those of which the cloud has yet to hear.
+ * Gives back what hand-overs that no longer count had booked. Bookings of an approval may arrive after the
+ * refusal that held, and a refusal of this device may itself have come too late: all of late are looked at,
+ * but for those of which the cloud has yet to hear.
  */
 async function takeBackLost(branch: BranchScope, together: Together): Promise<void> {
   const query = {

@@ -23,7 +23,10 @@ const cashAmong = (tenders: ReadonlyArray<{ method: string; amount: number }>): 
     tenders.reduce((sum, { method, amount }) => (method === 'cash' ? sum + Number(amount) : sum), 0),
   );
 
-/** What was taken for a sale in cash. What was paid back of it, its refunds say: a GCash sale may be refunded in cash. */
+/**
+ * The cash that was taken for a sale. The refunds of a sale say how it was paid back: a GCash sale may be
+ * refunded in cash.
+ */
 export const cashOfSale = ({
   transactionKind,
   status,
@@ -73,8 +76,8 @@ export const unexplainedOf = (difference: number, items: ReadonlyArray<{ amount:
   100;
 
 /**
- * What holds of the explanations. Cash that is missing was spent, lent or owed; too much of it was none of that, and whoever has
- * paid their utang would owe it twice.
+ * The explanations that hold for a difference. Cash that is missing was spent, lent or owed; too much of it
+ * was none of that, and whoever has paid their utang would owe it twice.
  */
 export const explanationsOf = <I extends Pick<RemittanceVarianceItem, 'type'>>(
   difference: number,

@@ -4,7 +4,7 @@ import { readRows, type Together } from '@/apps/korvel/offline/store/businessFil
 import { remittances } from './cashLedger';
 import { cashLeftByKind, type Drawer } from './drawerCashRecords';
 
-/** What was taken since the last hand-over. Cash counts until it is handed over, however old it is. */
+/** The money taken since the last hand-over. Cash counts until it is handed over, however old it is. */
 export interface CollectionsSinceRemittance {
   cashTotal: number;
   otherPaymentTotal: number;

@@ -122,7 +122,7 @@ test('a hand-over that took the cash of a sale is heard of after the void of tha
 test('the cash of a void that a hand-over had made up for is missing again once the owner refuses that one', async () => {
   const wrong = sale('6', 40, { status: 'voided' });
   await remittances.save([handOver('with it', { 6: 40 }), handOver('without it', { 6: -40 })]);
-  // As a restore or a pull writes it, when nothing is missing.
+  // A restore or a pull writes the sale so, when nothing is missing.
   await salesLedger.save([wrong]);
   await remittances.save([handOver('without it', { 6: -40 }, { status: 'rejected' })]);
   expect(await left()).toEqual(['6=-4000']);

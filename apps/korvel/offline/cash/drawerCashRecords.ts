@@ -112,7 +112,7 @@ declareTable({
   },
 });
 
-/** Of cash that belongs to no till. */
+/** The counter of cash that belongs to none. */
 const NO_UNIT = "' '";
 
 const addUp = (row: 'OLD' | 'NEW', sign: '' | '-') => `
@@ -188,7 +188,8 @@ declareTable({
   async prepare(sql) {
     await sql.run(`CREATE TRIGGER IF NOT EXISTS cash_of_voided_sales BEFORE INSERT ON remitted_cash
       BEGIN ${recall('sale', 'NEW')} ${recall('float', 'NEW')} END`);
-    // What it lacked, a later hand-over had made up for: once the owner refuses that one, it is missing again.
+    // A later hand-over had made up for the cash that this sale lacked: once the owner refuses that
+    // hand-over, it is missing again.
     await sql.run(`CREATE TRIGGER IF NOT EXISTS cash_missing_again BEFORE DELETE ON remitted_cash
       BEGIN ${recall('sale', 'OLD')} ${recall('float', 'OLD')} END`);
   },
@@ -210,8 +211,8 @@ declareTable({
 });
 
 /**
- * Of a void that the drawer has paid itself, nothing came back to it, whatever another till says. Otherwise it came back once:
- * earlier versions wrote a record of their own for each till that had paid.
+ * If the drawer has paid a void itself, nothing came back to it, whatever another till says. Otherwise the
+ * money came back once: earlier versions wrote a record of their own for each till that had paid.
  */
 const takeOwnVoids = (which: string) => `
   INSERT INTO remitted_cash SELECT back.business_id, back.id, own.id, CAST(round(back.cash * 100) AS INTEGER)

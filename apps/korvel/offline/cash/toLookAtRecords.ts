@@ -13,15 +13,17 @@ interface Doubt extends BusinessRecord {
   at: string;
   amount: number;
   count: number;
-  /** Its records are on no device of the branch that looks at it. */
+  /**
+   * Set where the branch of the records was closed: no device of the branch that decides about them has them.
+   */
   closedBranch?: string;
   decision?: 'right' | 'back';
   decidedBy?: Sender;
 }
 
 /**
- * What the cloud has taken in without knowing that it is all right: one line for a sitting, a void or a refund. The cloud alone
- * writes it, and whoever approves hand-overs decides.
+ * Something that the cloud has taken in without knowing that it is all right: one line for a sitting, a void
+ * or a refund. The cloud alone writes it, and whoever approves hand-overs decides.
  */
 export type ToLookAt = Doubt &
   (
@@ -37,8 +39,9 @@ export type ToLookAt = Doubt &
     /** `name` may come to the gym, or may for longer, and no receipt says why. */
     | { kind: 'plan'; name?: string }
     /**
-     * It counts nowhere yet. `paid`: of utang; `others`: entries that are no sales; `upTo`: which uploads it is about, and `seenUpTo`
-     * the decision.
+     * Entries from the seat of somebody who had left; they count nowhere yet. `paid`: payments of utang;
+     * `others`: entries that are no sales; `upTo`: which uploads the line is about, and `seenUpTo` the
+     * decision.
      */
     | { kind: 'left'; paid: number; others: number; upTo: number; seenUpTo?: number }
     /** Asked for, and not in force. */
@@ -61,7 +64,7 @@ export const toLookAt = declareRecords<ToLookAt>({
   cloud: wholeRecord({ table: 'korvel_to_look_at', order: 40 }),
 });
 
-/** What nobody has decided yet. With a plain `is_open` every line of years would be read. */
+/** Finds what nobody has decided yet. With a plain `is_open` every line of years would be read. */
 export const UNDECIDED = { where: 'is_open = 1' } as const;
 
 const MOST_READ = 50;
@@ -74,7 +77,7 @@ function onlyReason(lines: readonly ToLookAt[]): string | undefined {
   return lines.every(({ why }) => why === 'left') ? SENT_AFTER_LEAVING : undefined;
 }
 
-/** What waits for a decision. `onlyFor`: nothing of it is worse than that a device was away. */
+/** The lines that wait for a decision. `onlyFor`: nothing of it is worse than that a device was away. */
 export async function readUndecided(branch: BranchScope) {
   const [lines, count] = await Promise.all([
     toLookAt.find(branch, { ...UNDECIDED, order: 'at DESC', limit: MOST_READ }),

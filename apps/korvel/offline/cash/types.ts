@@ -27,14 +27,14 @@ export interface CashDrawer {
   branchId: string;
   /** Absent: every till of the branch. */
   posUnitId?: string;
-  /** Of the shift that is open. */
+  /** The id of the open shift. */
   shiftId?: string;
   cashierName?: string;
   openedAt?: string;
   openingBalance: number;
   /** Less what was paid back. */
   cashSales: number;
-  /** What was paid back of sales, these or earlier ones. */
+  /** Cash paid back for sales, these or earlier ones. */
   cashRefunds: number;
   cashIns: number;
   cashOuts: number;
@@ -168,7 +168,9 @@ export interface Remittance extends BusinessRecord, RemittedCash {
   shift: RemittanceShift;
   paymentBreakdown: RemittancePaymentLine[];
   openingFloats?: Array<{ shiftId: string; amount: number }>;
-  /** Where the rest of its receipts, expenses and cash in stand. Nothing else counts as part of it. */
+  /**
+   * The records that hold the rest of its receipts, expenses and cash in. Nothing else counts as part of it.
+   */
   partIds?: string[];
   coveredTransactionCashTotal: number;
   openingFloat: number;
@@ -188,7 +190,7 @@ export interface Remittance extends BusinessRecord, RemittedCash {
   createdAt: string;
   createdBy?: string;
   createdByName?: string;
-  /** Where a count was kept for later. */
+  /** The device on which a count was kept for later. */
   countedOn?: string;
   sentBy?: Sender;
   submitterRole?: KorvelRole;

@@ -79,7 +79,7 @@ declareTable({
     await sql.run(
       'CREATE TABLE IF NOT EXISTS catalog_numbers (number INTEGER PRIMARY KEY, name TEXT NOT NULL UNIQUE)',
     );
-    // Those of an earlier layout. The table stays: others have triggers on it.
+    // Drops the indexes and triggers of an earlier layout. The table stays: others have triggers on it.
     const old = await sql.all<{ type: string; name: string }>(
       "SELECT type, name FROM sqlite_schema WHERE name LIKE 'catalog_items_%'",
     );
@@ -100,10 +100,12 @@ declareTable({
   },
 });
 
-/** What a size is sold at beside its price: what the product itself costs in bulk says nothing of a larger one. */
+/**
+ * The prices of a size beside its own: what the product itself costs in bulk says nothing of a larger one.
+ */
 const pricesOfVariant = ['dealerPrice', 'wholesalePrice', 'wholesaleMinQuantity', 'wholesaleTiers'] as const;
 
-/** What else an item has of its variant, where that has it. */
+/** These details an item takes from its variant, where that has them. */
 const detailsOfVariant = [
   'tracksMeters',
   'metersPerUnit',
@@ -121,13 +123,13 @@ export const ownOfVariant = [...pricesOfVariant, ...detailsOfVariant] as const;
 
 const ofPricedGoods = ['name', 'sellingPrice', ...ownOfVariant] as const;
 
-/** What can be said of a product and of each of its sizes, and nothing else of a record. */
+/** The fields that a product and each of its sizes have, without the rest of the record. */
 export const pricedGoodsOf = (goods: PricedGoods): PricedGoods =>
   Object.fromEntries(
     ofPricedGoods.flatMap((field) => (goods[field] === undefined ? [] : [[field, goods[field]]])),
   ) as unknown as PricedGoods;
 
-/** What a size has itself, and not from its product: what is written of it where both are made anew. */
+/** The fields that a size has itself, and not from its product: they are written where both are made anew. */
 export function ownOfSize(size: PricedGoods, product: PricedGoods): PricedGoods {
   const shared = detailsOfVariant.filter((field) => size[field] === product[field]);
   return { ...pricedGoodsOf(size), ...Object.fromEntries(shared.map((field) => [field, undefined])) };
@@ -162,7 +164,7 @@ export function toCatalogItem(
 export interface SqlPart {
   sql: string;
   params: readonly SqlValue[];
-  /** Of a condition: it names the rows that it may be true for, and they are few. */
+  /** For a condition that names the few rows for which it may be true. */
   namesFew?: boolean;
 }
 
@@ -186,13 +188,13 @@ interface ItemQuery {
    * In place of a rank: first comes what meets the first condition, then what meets the second, and all others last.
    */
   best?: readonly BestMatch[];
-  /** Where the page before ended. */
+  /** The last row of the page before. */
   after?: readonly SqlValue[];
   limit?: number;
 }
 
 export interface PageOf {
-  /** Where the page before ended. */
+  /** The last row of the page before. */
   after?: string | null;
   limit?: number;
 }
@@ -218,7 +220,10 @@ function ranked({ where, rank, after, limit = -1 }: ItemQuery): SqlPart {
   };
 }
 
-/** Each part is read in the order of the names, and no further than the page is long: a "c" is in every other name. */
+/**
+ * Reads each part in the order of the names, and no further than the page is long: a "c" is in every other
+ * name.
+ */
 function bestFirst({ where, best = [], after, limit = -1 }: ItemQuery): SqlPart {
   const [start, ...place] = after ?? [0];
   const others: BestMatch = { sql: '1', params: [] };

@@ -74,7 +74,7 @@ const priceColumns = [
   'availability',
 ];
 
-/** Of everything on the price list. */
+/** The rights to everything on the price list. */
 const access: Access = {
   ...readers.catalog,
   add: ['products.create', 'inventory.manage'],
@@ -105,7 +105,7 @@ export const products = declareRecords<CatalogProduct>({
   name: 'products',
   columns: {
     name_form: ({ name }) => nameForm(name),
-    // What it is found by beside its name.
+    // The texts by which an item is found beside its name.
     search_text: ({ name, brand, size, modelNumber, sku, barcode }) =>
       searchForm(brand, size, modelNumber, code(sku), barcode, askedWords(name)),
     category_id: ({ categoryId }) => categoryId,

@@ -37,7 +37,7 @@ export interface CatalogFilter extends BranchScope {
   productId?: string;
   /** No others than these products and sizes. */
   among?: readonly string[];
-  /** What is asked beside this names few goods: they are looked up, not looked for. */
+  /** The other conditions leave few goods: they are looked up one by one, instead of searching the list. */
   isFew?: boolean;
   /** Products alone, by how it stands with their picture. */
   photo?: ProductPhotoTab;
@@ -164,8 +164,8 @@ export async function countLocalProducts(filter: CatalogFilter): Promise<number>
 }
 
 /**
- * What a scanned or typed code stands for; what bears exactly this code comes first, a product before its variants.
- * A barcode is also found with one leading zero more or less.
+ * Finds what a scanned or typed code stands for. Items with exactly this code come first, a product before
+ * its variants. A barcode is also found with one leading zero more or less.
  */
 export async function findLocalProductsByCode(
   { businessId, branchId }: BranchScope,
@@ -188,7 +188,7 @@ export async function findLocalProductsByCode(
   return found.map(({ item }) => item);
 }
 
-/** Those of the branch among them, with their variants, archived ones too. */
+/** The products among these ids that the branch has, with their variants, archived ones too. */
 export async function getLocalProductsByIds(
   { businessId, branchId }: BranchScope,
   productIds: readonly string[],
@@ -205,7 +205,7 @@ export async function getLocalProductsByIds(
   return found;
 }
 
-/** Those of the branch among these products and variants, each by itself, archived ones too. */
+/** The products and variants among these ids that the branch has, each by itself, archived ones too. */
 export async function getLocalItemsByIds(
   { businessId, branchId }: BranchScope,
   ids: readonly string[],
@@ -219,7 +219,7 @@ export async function getLocalItemsByIds(
 }
 
 /**
- * What the branch does and hands nothing over, by name. Its goods stay unread: a clinic may sell thousands of medicines beside
+ * The services of a branch, by name. Its goods stay unread: a clinic may sell thousands of medicines beside
  * its check-ups.
  */
 export function findServices(
@@ -238,7 +238,7 @@ export function findServices(
   );
 }
 
-/** What the branch can file its products under: its own categories and those of the whole business. */
+/** The categories under which the branch can file its products: its own and those of the whole business. */
 export async function listLocalCategories(
   { businessId, branchId }: BranchScope,
   together?: Together,
@@ -258,7 +258,10 @@ const HAS_PRICE = `(
   SELECT json_extract(p.value, '$.sellingPrice') FROM products p WHERE p.business_id = i.business_id AND p.id = i.product_id) > 0`;
 const IS_SOLD = "(item_kind = 'service' OR inventory_policy <> 'optional_consumables')";
 
-/** Those of them in which something is for sale: supplies without a price are not, nor a kitchen's ingredients. */
+/**
+ * The categories in which something is for sale: supplies without a price are not, nor a kitchen's
+ * ingredients.
+ */
 export async function listFilledCategories(
   scope: BranchScope,
   { isPriced = false } = {},

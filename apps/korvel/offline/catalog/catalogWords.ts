@@ -118,7 +118,7 @@ async function placesOf(businessId: string, word: string, together?: Together): 
   return found && !found.isUnlisted && found.count <= MOST_LOOKED_UP ? found.places : undefined;
 }
 
-/** Of several words one that is rare is enough, and the longest are. */
+/** Finds the items that one of several words names. A rare word is enough, and the longest are rare. */
 export async function findPlaces(
   businessId: string,
   words: readonly string[],

@@ -11,7 +11,10 @@ export interface CodeConflict {
 
 const ENTITIES = { products: 'product', variants: 'variant' } as const;
 
-/** What the cloud refuses until this device gives it another code: somebody else's device was first. */
+/**
+ * The codes that the cloud refuses until this device gives the goods another one: somebody else's device was
+ * first.
+ */
 export async function listProductCatalogSyncConflicts(scope: BranchScope): Promise<CodeConflict[]> {
   const rows = await readRows<{ queue: keyof typeof ENTITIES; id: string; last_error: string }>(
     `SELECT queue, id, last_error FROM waiting

@@ -1,7 +1,7 @@
 import type { CatalogProduct, CatalogVariant } from './types';
 
-// What lists of goods are narrowed by beside their text, as bits of one short number: read off the records themselves,
-// with their pictures, the same question takes seconds among 20,000 products.
+// Lists of goods are narrowed by these marks, beside their text. They are bits of one short number: read off
+// the records themselves, with their pictures, the same question takes seconds among 20,000 products.
 
 export const GOODS_MARKS = {
   noCost: 1,
@@ -10,7 +10,7 @@ export const GOODS_MARKS = {
   unitIsWeight: 8,
   unitIsLength: 16,
   tracksMeters: 32,
-  /** Of a size: it leaves that to its product. */
+  /** For a size that leaves this to its product. */
   saysNothingOfMeters: 64,
 } as const;
 

@@ -6,7 +6,7 @@ import { isInternalBarcode, isMadeSku, normalizeProductCode } from './productCod
 import { factForm, nameForm } from './searchForm';
 import type { CatalogItem, CatalogStatus, ItemKind } from './types';
 
-/** What goods are known by, whichever branch has them. */
+/** The marks by which goods are recognised, whichever branch has them. */
 interface ItemMarks {
   name: string;
   barcode?: string;
@@ -36,7 +36,7 @@ const codeOf = (item: ItemMarks & { brand?: string }, kind: (typeof CODES)[numbe
 };
 
 const isSame = (a?: string, b?: string) => factForm(a) === factForm(b);
-/** What one of two doesn't say tells them not apart. */
+/** Two texts tell goods apart only if both are there. */
 const isOther = (a: string | undefined, b: string | undefined) => Boolean(a && b) && !isSame(a, b);
 
 async function findMarked(
@@ -54,7 +54,7 @@ async function findMarked(
     sql: `${column === 'name_form' ? '' : '+'}${branch.sql} AND status = ? AND ${column} = ?`,
     params: [...branch.params, status, mark],
   };
-  // Where a product shares its code with its sizes, the name decides, and else the code is the product's.
+  // If a product shares its code with its sizes, the name decides, and else the code is the product's.
   const rank = { sql: '(name_form <> ?) * 2 + (variant_id IS NOT NULL)', params: [nameForm(name)] };
   return (await findItems({ where, rank }, together)).map(({ item }) => item);
 }

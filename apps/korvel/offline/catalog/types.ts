@@ -29,7 +29,7 @@ export interface CatalogCategory extends BusinessRecord {
 /** What a product and each of its variants have of their own. */
 export interface PricedGoods {
   name: string;
-  /** Of one base unit, like every price and cost here. */
+  /** The price of one base unit, like every price and cost here. */
   sellingPrice: number;
   /** The first of the tiers, or a single wholesale price. */
   wholesalePrice?: number;
@@ -56,7 +56,7 @@ export type ProductPhotoTab = (typeof PHOTO_TABS)[number];
 
 export type ProductPhotoStatus = 'approved' | 'pending_review' | 'low_quality' | 'skipped';
 
-/** Where a product's picture is, and who chose it. */
+/** The place of a product's picture, and who chose it. */
 export interface ProductPhotoMetadata {
   fileId?: string;
   folderKey: string;
@@ -112,10 +112,10 @@ export interface CatalogProduct extends BusinessRecord, PricedGoods, ProductPhot
   tracksSerials?: boolean;
   status: CatalogStatus;
   availability: Availability;
-  /** Of a service that people are booked for, with what is left free behind it. */
+  /** For a service that people are booked for: how long it takes, and what is left free behind it. */
   durationMinutes?: number;
   bufferMinutes?: number;
-  /** What a package holds. */
+  /** The services in a package. */
   packageServiceIds?: string[];
   optionalConsumableProductIds?: string[];
 }
@@ -135,7 +135,7 @@ export interface CatalogItem
     Pick<CatalogProduct, 'pricingMode' | 'markupPercent' | 'taxMode'> {
   businessId: string;
   branchId: string;
-  /** Of the variant, else of the product. */
+  /** The id of the variant, else of the product. */
   id: string;
   productId: string;
   variantId?: string;

@@ -91,7 +91,7 @@ export const visitRequests = ofClinic<VisitRequest>(
   },
 );
 
-/** Whoever sees the bills sees what was handed out of them. */
+/** Everybody who sees the bills sees what was handed out of them. */
 export const billingStatements = ofClinic<BillingStatement>(
   'billing_statements',
   { add: [clinicRights.view], change: [], remove: [] },

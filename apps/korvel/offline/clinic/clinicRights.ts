@@ -2,7 +2,7 @@ import { declareRight } from '@/apps/korvel/offline/session/declaredRights';
 
 const ofPatients = { about: 'Patients and visits', trait: 'hasPatients' } as const;
 
-/** What a clinic's people may do, and see. Visits are orders, and ask for the first two as well. */
+/** The rights of a clinic's people. Visits are orders, and ask for the first two as well. */
 export const clinicRights = {
   view: declareRight('appointments.view', {
     label: 'See patients and visits',

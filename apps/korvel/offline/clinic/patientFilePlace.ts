@@ -12,8 +12,9 @@ import { sha256Bytes } from '@/platform/values/crypto';
 import { toHex } from '@/platform/values/digests';
 import type { PatientFile } from './types';
 
-// What patients bring or get as a file lies in the app's own folder, where no gallery looks, by patient and record: two patients of
-// one name share nothing. To the cloud it goes in pieces, so that a line that is cut costs one of them.
+// Files that patients bring or get lie in the app's own folder, where no gallery looks, by patient and
+// record: two patients of one name share nothing. They go to the cloud in pieces, so that a line that is cut
+// costs one of them.
 
 const BUCKET = 'korvel-clinic-private';
 const PIECE_BYTES = 512 * 1024;
@@ -48,7 +49,7 @@ export async function keepPatientFile(
 export const forgetPatientFile = async (file: Place & Pick<PatientFile, 'fileName'>): Promise<void> =>
   remove(await addressOf(file));
 
-/** What has arrived is not sent again. */
+/** Sends the pieces of a file that have not arrived yet. */
 export async function sendPieces(file: PatientFile): Promise<void> {
   const client = await openCloud();
   if (!client) throw new Error('Network request failed');
@@ -67,7 +68,7 @@ export async function sendPieces(file: PatientFile): Promise<void> {
     const { error } = await bucket.upload(`${folder}/${name}`, piece, {
       contentType: 'application/octet-stream',
     });
-    // Another try, whose answer was lost, had brought it there.
+    // An earlier try, whose answer was lost, had brought the piece there.
     if (error && !/exists|duplicate/i.test(error.message)) throw error;
     arrived.add(name);
   }
@@ -75,7 +76,7 @@ export async function sendPieces(file: PatientFile): Promise<void> {
 
 const UNREADABLE = 'This file did not arrive whole. Try again.';
 
-/** Where it lies on this device; it is fetched when somebody opens it first. */
+/** Answers where a file lies on this device; it is fetched when somebody first opens it. */
 export async function openPatientFile(file: PatientFile): Promise<string> {
   const address = await addressOf(file);
   if ((await info(address)).exists) return address;
@@ -102,7 +103,10 @@ export async function openPatientFile(file: PatientFile): Promise<string> {
 /** Papers and picked files on their way to another app. What the camera took, its own form removes: other photos lie beside it. */
 const COPIES = ['clinic', 'Print', 'DocumentPicker'];
 
-/** Of a start before this one: nobody reads them any more, and every tool of a phone may. */
+/**
+ * Removes the copies that an earlier start of the app has left: nobody reads them any more, and every tool of
+ * a phone may.
+ */
 export async function forgetCopies(): Promise<void> {
   const cache = await cacheDirectory();
   for (const folder of COPIES) for (const copy of await list(`${cache}${folder}/`)) await remove(copy);

@@ -67,7 +67,7 @@ export interface TemplateField {
   label: string;
   type: TemplateFieldType;
   required: boolean;
-  /** Of a choice. */
+  /** The choices, for a field where people choose. */
   options?: string[];
 }
 
@@ -123,7 +123,7 @@ export interface VisitRequest extends OfBranch {
   startTime?: ClockTime;
   priority?: (typeof WAITING_PRIORITIES)[number];
   note?: string;
-  /** Where it came from, with underscores. */
+  /** The way by which the request came, with underscores. */
   source?: string;
   /** Closed by the desk, or declined. */
   closedAt?: string;
@@ -136,7 +136,7 @@ export type BillingStatus = 'unpaid' | 'partially_paid' | 'paid' | 'voided';
 export interface ListedBill {
   /** The visit's. */
   id: string;
-  /** Of its receipts. */
+  /** The number on the visit's receipts. */
   invoiceNumber: string;
   serviceNames: readonly string[];
   amount: number;
@@ -147,7 +147,7 @@ export interface ListedBill {
   issuedAt: string;
 }
 
-/** What a patient was handed of their bills: all that stands on it, as it was then. */
+/** A statement of their bills that a patient was handed: all that stands on it, as it was then. */
 export interface BillingStatement extends OfBranch {
   patientId: string;
   from: Day;
@@ -166,7 +166,7 @@ export interface ClinicHours extends BusinessRecord {
   allowWalkIns: boolean;
 }
 
-/** What is written about a patient: once, and never changed. */
+/** A note about a patient: written once, and never changed. */
 interface Written extends OfBranch {
   patientId: string;
   providerId?: string;
@@ -256,6 +256,6 @@ export interface PatientEvent extends OfBranch {
   referenceId?: string;
   /** How it was handed out, or for which days. */
   detail?: string;
-  /** As this device knew it; the cloud writes who it really was. */
+  /** The sender as this device knew them; the cloud writes who it really was. */
   by?: Sender;
 }

@@ -2,7 +2,10 @@
 export const passNumberOf = (token: string): string =>
   token.replaceAll('-', '').toUpperCase().slice(-12).padStart(12, '0');
 
-/** What a scanner reads off a card or a phone, and what people type from it; null for any other text. */
+/**
+ * Reads the number off a card or a phone that was scanned, or off what people type from it; null for any
+ * other text.
+ */
 export function cardIn(text: string): { number: string } | { memberCode: string } | null {
   const [, token] = /[?&]pass=([0-9a-f-]{36})/i.exec(text) ?? [];
   if (token) return { number: passNumberOf(token) };

@@ -18,7 +18,7 @@ import type {
   StoredCustomer,
 } from './types';
 
-/** Of accounts, and of what is written on them. */
+/** The rights to accounts, and to what is written on them. */
 const access: Access = {
   ...readers.customers,
   add: ['credit.manage', 'credit.edit', 'pos.use'],
@@ -112,7 +112,7 @@ export const creditSettings = declareRecords<Partial<CreditSettings> & BusinessR
 export interface AccountQuery {
   businessId: string;
   branchId: string;
-  /** Of the customer: in the form that searches are compared in. */
+  /** Looks for the customer's name, in the form in which searches are compared. */
   search?: string;
   show?: 'owing' | 'overdue';
   /** How they can be reached. */
@@ -120,9 +120,12 @@ export interface AccountQuery {
   accountId?: string;
   customerId?: string;
   ids?: readonly string[];
-  /** Those that owe something, and are due on one of these days. */
+  /** Finds accounts that owe something, and are due on one of these days. */
   dueOn?: readonly string[];
-  /** Those that owe something, and are due on this day or later; without a day, they are due some time. */
+  /**
+   * Finds accounts that owe something, and are due on this day or later; without a day, they are due some
+   * time.
+   */
   dueFrom?: string;
   /** And on this day or earlier. */
   dueUntil?: string;

@@ -6,13 +6,14 @@ export interface SumsOptions {
   name: string;
   /** Whose lines are added up: a kind of record with the columns `account`, `delta` and `created_at`. */
   entries: string;
-  /** What few accounts are, and somebody looks for: those are found without a look at the others. */
+  /** Few accounts have such a sum, and people look for them: they are found without a look at the others. */
   found: 'sum <> 0' | 'sum < 0';
 }
 
 /**
- * What people owe or have collected is never written down, so that no two devices can disagree about it: it is the sum of
- * all lines. The file itself keeps the sums in step, whoever writes the lines, and each costs one look.
+ * Keeps the sums of what people owe or have collected. No record holds them, so that no two devices can
+ * disagree: each is the sum of all lines. The file itself keeps the sums in step, whoever writes the lines,
+ * and each costs one look.
  */
 export function declareSums({ name, entries, found }: SumsOptions): void {
   const add = (row: string, sign: '' | '-') => `

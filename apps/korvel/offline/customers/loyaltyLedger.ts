@@ -30,14 +30,14 @@ import { qrHashOf, qrPayloadOf } from './membershipCode';
 
 const domains = ['loyalty'];
 
-/** What a customer's points or stamps are added up under. */
+/** The name under which a customer's points or stamps are added up. */
 const cardOf = (customerId: string, programId?: string) =>
   programId ? `${customerId} ${programId}` : customerId;
 
 /** Points may have parts; sums are of whole numbers. */
 const PARTS = 100;
 
-/** Of what a customer holds: the till gives it out. */
+/** The rights to what a customer holds: the till gives it out. */
 const cardAccess: Access = {
   ...readers.loyalty,
   add: ['loyalty.manage', 'membership.manage', 'pos.use'],
@@ -89,7 +89,7 @@ export const loyaltyEntries = declareRecords<LoyaltyEntry>({
 
 declareSums({ name: 'loyalty_balances', entries: 'loyalty_entries', found: 'sum < 0' });
 
-/** What is on the cards of these customers: their points, or the stamps of one program. */
+/** Answers what is on the cards of these customers: their points, or the stamps of one program. */
 export async function collectedBy(
   businessId: string,
   customerIds: readonly string[],
@@ -131,7 +131,10 @@ export async function overdrawnCards(businessId: string): Promise<Overdrawn[]> {
   });
 }
 
-/** What of a customer's points was earned before a day and is still there: the oldest are spent first. */
+/**
+ * Answers how many of a customer's points were earned before a day and are still there: the oldest are spent
+ * first.
+ */
 export async function pointsFromBefore(
   businessId: string,
   customerId: string,
@@ -222,7 +225,7 @@ export const programEnrollments = declareRecords<ProgramEnrollment>({
   },
 });
 
-/** Of what there is to hold. */
+/** The rights to set up cards and programs. */
 const setupAccess: Access = {
   ...readers.loyalty,
   add: ['membership.manage', 'settings.manage'],
@@ -311,7 +314,7 @@ export const customerPasses = declareRecords<CustomerPass>({
     table: 'korvel_customer_passes',
     order: 25,
     ...sameFields<CustomerPass>(['customer_id', 'public_token', 'created_at']),
-    // Of two that were made apart the first one is the customer's: its link works.
+    // Two devices that were apart may each have made a link. The first one is the customer's, and works.
     resolve: (_mine, theirs) => theirs,
   },
 });
@@ -435,7 +438,7 @@ export interface HolderCounts {
   points: number;
 }
 
-/** Of the active customers that a branch sees. */
+/** Counts the card holders among the active customers that a branch sees. */
 export async function countHolders({ businessId, branchId }: BranchScope): Promise<HolderCounts> {
   const [counted] = await readRows<HolderCounts>(
     `SELECT count(DISTINCT card.customer) AS holders,
@@ -447,7 +450,7 @@ export async function countHolders({ businessId, branchId }: BranchScope): Promi
   return counted ?? { holders: 0, points: 0 };
 }
 
-/** What card holders are called in a list of customers, and which cards they hold then. */
+/** Lists of customers know card holders by these words, and find them by these cards. */
 const CARD_TAGS: Readonly<Record<string, string>> = {
   member: "program.kind = 'membership' AND card.status = 'active'",
   'membership pending': "program.kind = 'membership' AND card.status <> 'active'",

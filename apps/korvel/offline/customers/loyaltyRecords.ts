@@ -17,7 +17,7 @@ export interface LoyaltyEntry extends BusinessRecord {
   sourceLoyaltyId?: string;
   action: 'earned' | 'redeemed' | 'reversed';
   pointsDelta: number;
-  /** What it stands for, in pesos. */
+  /** The worth of the points in pesos. */
   pointsValue?: number;
   reason?: string;
   ruleSnapshot?: { earnRule?: LoyaltyEarnRule; redeemRule?: Record<string, unknown> };
@@ -28,7 +28,7 @@ export interface LoyaltyEntry extends BusinessRecord {
 
 export type ProgramKind = 'points' | 'punch' | 'membership';
 
-/** What a card gives. */
+/** A reward that a card gives. */
 export interface RewardCatalogItem {
   id: string;
   name: string;
@@ -54,7 +54,7 @@ export interface MembershipPlan {
   durationMonths: number;
 }
 
-/** Of all kinds of cards; each has its own part of it. */
+/** The settings of all kinds of cards; each kind has its own part of them. */
 export interface ProgramConfiguration {
   catalog?: RewardCatalogItem[];
   validityMonths?: number;
@@ -108,7 +108,7 @@ export interface ProgramEnrollment extends BusinessRecord {
   /** When it was last paid for again. */
   renewedAt?: string;
   plan?: MembershipPlan;
-  /** What the customer asks for: it waits for the branch. */
+  /** The plan that the customer asks for: it waits for the branch. */
   requestedPlan?: MembershipPlan;
   membershipPlanRequestedAt?: string;
 }
@@ -190,7 +190,7 @@ export interface MembershipRecord extends BusinessRecord {
   customerId: string;
   memberCode: string;
   tier: 'premium';
-  /** As it was last set; what it comes to today, the dates say. */
+  /** The status as it was last set; the dates say what it comes to today. */
   status: 'active' | 'cancelled';
   startsAt: string;
   expiresAt?: string;

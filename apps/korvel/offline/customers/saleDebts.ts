@@ -7,13 +7,13 @@ import { newUuid } from '@/platform/values/newUuid';
 import { creditTransactions } from './creditLedger';
 import type { CreditTransaction } from './types';
 
-// What a sale writes on a customer's account, on whichever device.
+// A sale writes the same lines on a customer's account, on whichever device.
 
 /** Devices that are apart open the same account, so that a limit counts once. */
 export const accountIdOf = ({ branchId }: Pick<BranchScope, 'branchId'>, customerId: string): string =>
   namedUuid('credit account', branchId, customerId);
 
-/** What one thing has caused is one line, on whichever devices it is entered. */
+/** The id of a line follows from its cause, so that devices which enter the same cause write one line. */
 export const lineIdOf = (
   accountId: string,
   { type, sourceId }: Pick<CreditTransaction, 'type' | 'sourceId'>,
@@ -29,7 +29,7 @@ export const onUtang = ({
 
 const LONGEST_GOODS = 90;
 
-/** What was bought, as people remember it weeks later: "Rice ×2, Soap". */
+/** The goods that were bought, as people remember them weeks later: "Rice ×2, Soap". */
 export function debtText({ items, transactionNumber }: SaleTransaction): string {
   const text = items.map(({ name, qty }) => (qty === 1 ? name : `${name} ×${qty}`)).join(', ');
   if (!text) return `POS sale ${transactionNumber}`;
@@ -89,8 +89,9 @@ const knownOf = (lines: readonly CreditTransaction[], together: Together) =>
   );
 
 /**
- * Another till has told of sales, and of no utang: a neighbour would have a limit at each of them. It is written down here as it
- * is there, under the same ids, until the cloud brings that till's own lines. Nobody sends these.
+ * Writes down the utang of sales that another till has told of, under the same ids, until the cloud brings
+ * that till's own lines. Tills tell each other of no utang: without this, a neighbour would have a limit at
+ * each of them. Nobody sends these lines.
  */
 export async function bookToldDebts(
   sales: readonly SaleTransaction[],
@@ -108,7 +109,7 @@ export async function bookToldDebts(
   creditTransactions.sync.announce(together);
 }
 
-/** That till is lost, and its own lines with it. */
+/** Sends the lines that were written down for another till, which is lost, and its own lines with it. */
 export async function sendToldDebts(
   sales: readonly SaleTransaction[],
   refundsOf: RefundsOf,

@@ -67,7 +67,7 @@ export interface Customer extends BranchOwned {
   /** A store owner buys to sell again. */
   customerKind?: 'regular' | 'store_owner';
   businessName?: string;
-  /** As it stands on papers, where the customer is a firm. */
+  /** The name that stands on papers, where the customer is a firm. */
   legalName?: string;
   /** The number under which it pays taxes. */
   tin?: string;
@@ -97,7 +97,7 @@ export interface CustomerEvent extends BusinessRecord {
   createdBy?: string;
 }
 
-/** What a branch lets a customer owe. How much that is, the account's lines say. */
+/** The account of a customer who may owe the branch something. How much they owe, the account's lines say. */
 export interface CreditAccountRecord extends BusinessRecord {
   branchId: string;
   customerId: string;
@@ -133,7 +133,7 @@ export interface CreditTransaction extends BusinessRecord {
   paymentMethod?: PaymentMethodKey;
   paymentNotes?: string;
   sourceType?: 'pos_sale' | 'manual' | 'remittance_variance';
-  /** What caused the line: it is entered once for it. */
+  /** The cause of the line: for one cause there is one line. */
   sourceId?: string;
   referenceNumber?: string;
   occurredOn?: string;

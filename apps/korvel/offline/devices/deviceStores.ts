@@ -3,7 +3,10 @@ import { createJsonStore } from '@/apps/korvel/offline/store/jsonStore';
 /** The counters that this device works as, by branch: an owner's device works in several. */
 export const POS_UNIT_KEY = 'korvel.posUnitOfDevice.v1';
 
-/** Of a device that another one's place was restored on: its counter, in whichever branch. */
+/**
+ * Stands in place of a branch: a device on which another one's place was restored has that counter in all of
+ * them.
+ */
 export const ANYWHERE = '';
 
 export const posUnitOfDevice = createJsonStore<Readonly<Record<string, string>>>({

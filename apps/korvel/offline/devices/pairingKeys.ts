@@ -13,7 +13,7 @@ const pairingKeys = createSecretRecords<PairingKey>('korvel.pairing.keys.v1');
 
 export async function pairingKeyOf(token: string): Promise<PairingKey> {
   const fresh: PairingKey = { tillId: newUuid(), secret: newTillSecret() };
-  // Of the codes that this device opened before, none is of use any more.
+  // The keys for codes that this device opened before are dropped: they are of no use any more.
   const keys = await pairingKeys.change((known) => ({ [token]: known[token] ?? fresh }));
   return keys[token] ?? fresh;
 }

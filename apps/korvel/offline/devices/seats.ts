@@ -14,14 +14,14 @@ export interface Seat {
   businessId: string;
   branchId: string;
   userId: string;
-  /** Of whoever sat down with a quick PIN. */
+  /** The employee who sat down with a quick PIN. */
   employeeId?: string;
-  /** As what, and in which trade: it says what their account had let this device read. */
+  /** Their role and trade: these say what their account had let this device read. */
   role?: KorvelRole;
   businessVertical?: BusinessVerticalId;
   beganAt: string;
   endedAt?: string;
-  /** What has to be done once they have left is not done yet: the app may have ended in the middle of it. */
+  /** Some work is still to be done since they left: the app may have ended in the middle of it. */
   isLeaving?: true;
   /** The cloud knows of it, as it is. */
   isTold?: true;
@@ -44,7 +44,7 @@ const sitsThere = (seat: Seat, { businessId, branchId, userId, employeeId = seat
   seat.userId === userId &&
   seat.employeeId === employeeId;
 
-/** Whoever goes on in another branch has not left the device. */
+/** Ends all seats that are taken. Somebody who goes on in another branch has not left the device. */
 const ended = (all: readonly Seat[], next?: Sitter): readonly Seat[] => {
   const endedAt = new Date().toISOString();
   const end = ({ isTold: _, ...seat }: Seat): Seat => ({
@@ -90,7 +90,10 @@ export function finishLeavings(): Promise<void> {
   return carryOutLeavings();
 }
 
-/** Whoever goes on in another branch, or comes back from practising, is let in by the same PIN. */
+/**
+ * Answers which employee sits here, for somebody who goes on in another branch or comes back from practising:
+ * the same PIN lets them in.
+ */
 const employeeWhoGoesOn = (all: readonly Seat[], { userId, businessId }: Sitter): string | undefined =>
   all.find(
     (one) =>
@@ -109,7 +112,7 @@ async function seat(next: Sitter | undefined): Promise<void> {
   await carryOutLeavings();
 }
 
-/** Whoever sits here already stays; anybody else makes room. */
+/** Gives the device's seat to somebody. If they sit here already they stay; anybody else makes room. */
 export const takeSeat = (sitter: Sitter): Promise<void> => {
   const { businessId, branchId, userId, employeeId, role, businessVertical } = sitter;
   return seat({ businessId, branchId, userId, employeeId, role, businessVertical });
@@ -126,18 +129,24 @@ export async function renameSitter(before: string, userId: string): Promise<void
   );
 }
 
-/** Where somebody has sat at this device, as long as that is remembered, the latest at the end. */
+/**
+ * The branches in which somebody has sat at this device, as long as that is remembered, the latest at the
+ * end.
+ */
 export const seatedBranches = async (businessId: string): Promise<string[]> =>
   (await seats.load()).flatMap((one) => (one.businessId === businessId ? [one.branchId] : []));
 
-/** Of whoever sits here now. */
+/** The seat of whoever sits here now. */
 export const seatNow = async (businessId: string): Promise<Seat | undefined> =>
   (await seats.load()).find((one) => isTaken(one) && one.businessId === businessId);
 
 /** Whether something may wait that others have entered. */
 export const hasEarlierSeats = async (): Promise<boolean> => (await seats.load()).length > 1;
 
-/** Those of a branch, the oldest first. The cloud has to hear of a seat before it takes what was entered there. */
+/**
+ * The seats of a branch, the oldest first. The cloud has to hear of a seat before it takes what was entered
+ * there.
+ */
 export const seatsAt = async ({ businessId, branchId }: BranchScope): Promise<Seat[]> =>
   (await seats.load()).filter((one) => one.businessId === businessId && one.branchId === branchId);
 

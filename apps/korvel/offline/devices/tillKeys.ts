@@ -34,7 +34,7 @@ const branchesWhere = async (isMeant: (key: TillKey) => boolean): Promise<string
 export const connectedBranches = (businessId: string): Promise<string[]> =>
   branchesWhere((key) => key.businessId === businessId && !key.isDisconnected && !key.isClosed);
 
-/** Those in which it stood as a till, until the cloud said that they are no more. */
+/** The branches in which this device stood as a till, until the cloud said that they are no more. */
 export const branchesOfClosedTills = (businessId: string): Promise<string[]> =>
   branchesWhere((key) => key.businessId === businessId && key.isClosed === true);
 

@@ -10,14 +10,14 @@ import {
 } from '@/apps/korvel/offline/store/recordKinds';
 import { readers } from '@/apps/korvel/offline/sync/readers';
 
-/** What the services of the editions keep. The further fields of a record belong to the service that writes it. */
+/** A record of one edition's services. Its further fields belong to the service that writes it. */
 export interface EditionRecord extends BusinessRecord {
   createdAt?: string;
   status?: string;
   [field: string]: unknown;
 }
 
-/** What makes a product a dish: where it is made, and what guests may choose of it. Its id is the product's. */
+/** Makes a dish of a product: where it is made, and what guests may choose of it. Its id is the product's. */
 export interface MenuItemConfiguration extends EditionRecord {
   categoryName?: string;
   preparationStation?: string;
@@ -61,7 +61,7 @@ const sharedRecords = <R extends EditionRecord = EditionRecord>(
     cloud: wholeRecord({ table: `korvel_${name}` }),
   });
 
-/** What a branch makes more of every day. */
+/** Declares records of which a branch makes more every day. */
 const branchRecords = (name: string, access: Rights, domains: readonly string[] = []) =>
   declareRecords<EditionRecord & { branchId: string }>({
     name,
@@ -80,7 +80,10 @@ const ofGoods = {
   remove: ['products.archive'],
 } as const;
 export const menu = { ...readers.food_service, ...ofGoods };
-/** Of what goods are made, and how they are measured: a dressing uses up gauze, and a box of nails has so many. */
+/**
+ * The rights to recipes and measures, which every trade has: a dressing uses up gauze, and a box of nails has
+ * so many.
+ */
 export const recipeAccess = { ...readers.catalog, ...ofGoods };
 export const menuItems = sharedRecords<MenuItemConfiguration>('menu_items', menu, {
   domains: ['products'],
@@ -89,7 +92,7 @@ export const modifierGroups = sharedRecords<ModifierGroup>('modifier_groups', me
   domains: ['products'],
 });
 
-/** What a laundry says of a service beside its price. Its id is the product's. */
+/** A laundry's terms for a service, beside its price. Their id is the product's. */
 export interface LaundryTerms extends EditionRecord {
   category: string;
   minimumQuantity: number;

@@ -9,7 +9,7 @@ import { personnelFiles, staffRecords } from './staffRecords';
 import type { Employee, PersonnelFile, StaffRecord } from './types';
 
 export interface EmployeeCache {
-  /** Of every business and branch on this device, in the order of their names. */
+  /** The employees of every business and branch on this device, in the order of their names. */
   employees: Employee[];
   updatedAt: string;
 }
@@ -57,7 +57,7 @@ export const loadEmployeeCache = async (): Promise<EmployeeCache> => {
   return { employees, updatedAt: times.at(-1) ?? new Date(0).toISOString() };
 };
 
-/** Those who belong to the branch, or work there too. */
+/** The employees who belong to the branch, or work there too. */
 export const employeesOf = async (businessId: string, branchId: string): Promise<Employee[]> =>
   (await read('staff.business_id = ?', [businessId])).filter(
     ({ deletedAt, ...employee }) =>
@@ -66,7 +66,7 @@ export const employeesOf = async (businessId: string, branchId: string): Promise
 
 type StaffQuery = Pick<PageQuery, 'where' | 'params'>;
 
-/** Of the branch's people, as `employeesOf` has them. `where` is asked of the staff's own columns. */
+/** Finds the branch's people, as `employeesOf` has them. `where` is asked of the staff's own columns. */
 const ofBranch = (branchId: string, { where = 'is_gone = 0', params = [] }: StaffQuery) => ({
   where: `instr(places, ?) > 0 AND (${where})`,
   params: [`|${branchId}|`, ...params],
@@ -107,7 +107,10 @@ export const employeesByAccount = async (
     together,
   );
 
-/** Whoever acts, without their e-mail once a file has their account: that of a colleague may have the same one. */
+/**
+ * The session without its e-mail, once a file has the account of whoever acts: a colleague's file may have
+ * the same e-mail.
+ */
 export async function asOnFile(session: KorvelSession, together?: Together): Promise<KorvelSession> {
   const { businessId, userId, email } = session;
   if (!email) return session;

@@ -78,7 +78,7 @@ export const canEnterByPin = ({ pinLoginEnabled, appRoleEnabled, status }: Emplo
 export const workplacesOf = ({ assignedBranchIds = [], branchId }: Employee): readonly string[] =>
   assignedBranchIds.length > 0 ? assignedBranchIds : [branchId];
 
-/** What whoever hires staff may make of them. Everybody above is the owner's own choice. */
+/** The roles that people who hire staff may give. Everybody above is the owner's own choice. */
 const STAFF_ROLES: readonly KorvelRole[] = [
   'cashier',
   'customer_service',

@@ -77,7 +77,9 @@ export const leaveRequests = declareRecords<StoredLeaveRequest>({
   },
 });
 
-/** What else is kept of an employee: what was lent to them, what they learned, what happened, what they earned. */
+/**
+ * Other records about an employee: what was lent to them, what they learned, what happened, what they earned.
+ */
 export const hrRecords = declareRecords<HrRecord>({
   name: 'hr_records',
   columns: {

@@ -1,7 +1,7 @@
 import type { Access } from '@/apps/korvel/offline/store/recordKinds';
 import { readers } from '@/apps/korvel/offline/sync/readers';
 
-/** Of what only those know who pay people. */
+/** The rights to what only those know who pay people. */
 export const personnelAccess: Access = {
   ...readers.wages,
   add: ['payroll.create', 'payroll.edit', 'payroll.manage'],

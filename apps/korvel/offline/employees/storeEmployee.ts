@@ -49,8 +49,8 @@ export const hasOtherFile = (before: Employee, after: Employee): boolean =>
   before.paidLeaveBalance !== after.paidLeaveBalance || !sameRecord(pick(before, true), pick(after, true));
 
 /**
- * What is left, whatever was taken before: by the last word that this device has heard, so that a day which another one has marked
- * meanwhile is taken off.
+ * Notes how many days of paid leave are left, and as of when: just after the last word on leave that this
+ * device has heard, so that a day which another one has marked meanwhile is still taken off.
  */
 async function withLeaveGranted(
   before: Employee | undefined,
@@ -60,7 +60,7 @@ async function withLeaveGranted(
   const { paidLeaveBalance: days } = after;
   if (days === undefined)
     return before?.paidLeaveBalance === undefined ? after : { ...after, paidLeave: undefined };
-  // That of an earlier version lies in the file, and stays there until this is written anew.
+  // The balance of an earlier version lies in the file, and stays there until this is written anew.
   const isKept = before?.paidLeave || !before || sameRecord(pick(before, true), pick(after, true));
   if (days === before?.paidLeaveBalance && isKept) return after;
   const last = before && (await lastWordOnLeave(after, together));

@@ -16,7 +16,7 @@ export interface EmployeePhoto {
 
 /** Who somebody is at work: every till of their branches knows that. */
 export interface StaffRecord extends BusinessRecord {
-  /** Where they belong; `assignedBranchIds` are all branches in which they work. */
+  /** The branch where they belong; `assignedBranchIds` are all branches in which they work. */
   branchId: string;
   fullName: string;
   employeeNumber?: string;
@@ -27,7 +27,7 @@ export interface StaffRecord extends BusinessRecord {
   phone?: string;
   email?: string;
   photoMetadata?: EmployeePhoto;
-  /** What the employee may do in the app, where they may use it at all. */
+  /** The role that the employee has in the app, where they may use it at all. */
   appRoleEnabled?: boolean;
   appRole?: KorvelRole;
   /** The employee's own sign-in. */
@@ -63,7 +63,7 @@ export interface StaffRecord extends BusinessRecord {
   createdBy?: string;
 }
 
-/** What nobody reads but who may see wages. */
+/** The part of an employee's file that only those read who may see wages. */
 export interface PersonnelFile {
   /** Stands in the code on the ID card, and opens the employee's own page: colleagues do not read it. */
   digitalIdToken?: string;
@@ -100,7 +100,7 @@ export interface PersonnelFile {
   separationReason?: string;
   clearanceStatus?: 'not_started' | 'in_progress' | 'done';
   finalPayStatus?: 'not_started' | 'in_progress' | 'done';
-  /** Of their certificate of employment. */
+  /** The state of their certificate of employment. */
   coeStatus?: 'not_requested' | 'requested' | 'issued';
 }
 
@@ -171,7 +171,7 @@ export interface HrIncident extends OfEmployee {
   createdBy: string;
 }
 
-/** Where a document is that is kept elsewhere. */
+/** Tells where a document is kept outside the app. */
 export interface HrDocument extends OfEmployee {
   kind: 'document';
   documentType: string;

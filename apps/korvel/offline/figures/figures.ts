@@ -63,7 +63,7 @@ async function closed(
   const [{ first, last } = { first: null, last: null }] = await readRows<
     Record<'first' | 'last', number | null>
   >(
-    // Each end by itself: asked for both at once, SQLite reads all that lies between.
+    // Each end is asked for by itself: asked for both at once, SQLite reads all that lies between.
     `SELECT (SELECT min(span) ${MONTHS}) AS first, (SELECT max(span) ${MONTHS}) AS last`,
     [placeOf(branch), placeOf(branch)],
     together,
@@ -116,7 +116,7 @@ export async function areFiguresWhole(): Promise<boolean> {
   return left === undefined;
 }
 
-/** What these parts come to in the period. One that nothing was added to is missing. */
+/** Adds up these parts in the period. One that nothing was added to is missing. */
 export async function sumsOf(
   branch: BranchScope,
   period: Partial<Period>,

@@ -16,19 +16,24 @@ export type EntitlementKind = 'membership' | 'class_pack' | 'trainer_session';
 export interface EntitlementChange extends Item {
   /** Cancelled: its sale was taken back. Returned: a part of it was. */
   kind: 'frozen' | 'resumed' | 'renewed' | 'cancelled' | 'returned';
-  /** Of a renewal: the last day from now on, "YYYY-MM-DD". Absent: as before. */
+  /** For a renewal: the last day from now on, "YYYY-MM-DD". Absent: as before. */
   until?: string;
-  /** Of a renewal: the last day that it adds to. Another desk may have added to the same one, or have given that time back. */
+  /**
+   * For a renewal: the last day that it adds to. Another desk may have added to the same one, or have given
+   * that time back.
+   */
   from?: string;
-  /** Of a renewal: so many more. */
+  /** For a renewal: so many more visits. */
   uses?: number;
-  /** Of one that follows a refund: visits from before, which nobody pays for any more. */
+  /** For a change that follows a refund: visits from before, which nobody pays for any more. */
   settled?: number;
   /** How many of the plans that were sold came back. */
   count?: number;
 }
 
-/** What somebody has paid for at a gym: a time, or a number of visits. What became of it since, `changes` say. */
+/**
+ * A time or a number of visits that somebody has paid for at a gym. `changes` say what became of it since.
+ */
 export interface FitnessEntitlement extends BusinessRecord {
   branchId: string;
   customerId: string;
@@ -63,7 +68,7 @@ export interface GymVisit extends BusinessRecord {
   isAgain?: boolean;
   /** Why they would have been sent away, had nobody let them in. */
   letInThough?: Refusal;
-  /** Of what is counted by uses. */
+  /** Whether the visit uses up one of a number that was paid for. */
   isCounted: boolean;
   createdBy?: string;
 }
@@ -72,7 +77,10 @@ type Paid = Pick<FitnessEntitlement, 'changes' | 'expiresAt' | 'includedUses' | 
 
 const givesBack = ({ kind }: EntitlementChange) => kind === 'returned' || kind === 'cancelled';
 
-/** Of two desks that were apart, one gave the money back and the other took some for more: that was not given back. */
+/**
+ * If one of two desks that were apart gave the money back while the other sold more, the money back comes
+ * first: what was sold is still there.
+ */
 const inOrder = (one: EntitlementChange, other: EntitlementChange) =>
   one.seq - other.seq || Number(givesBack(other)) - Number(givesBack(one));
 

@@ -1,7 +1,7 @@
 /** A piece that is cut to length: what it costs a metre (or a piece), and what comes off. */
 export interface RoofingLine {
   version: number;
-  /** Of one piece. */
+  /** The length of one piece. */
   lengthMeters: number;
   /** The prices, the discount a metre and the cost are those of a metre, else of a piece. */
   pricedPerMeter: boolean;
@@ -11,7 +11,7 @@ export interface RoofingLine {
   discountedPrice?: number;
   costPrice?: number;
   discountPerMeter: number;
-  /** Of one piece, in pesos or percent. */
+  /** The discount on one piece, in pesos or percent. */
   itemDiscount: number;
   itemDiscountKind: 'fixed' | 'percentage';
   /** Part of the price that customers don't see by itself. */

@@ -38,7 +38,7 @@ export type InventoryStatusFilter =
   'in_stock' | 'low_stock' | 'out_of_stock' | 'short' | 'expiring' | 'not_counted';
 
 export interface InventoryFilter extends CatalogFilter {
-  /** What can be counted, unless given. */
+  /** Unless given: all that can be counted. */
   kind?: 'stock' | 'supplies' | 'services' | 'uncounted';
   /** Items that count as such whatever they are. */
   also?: readonly string[];
@@ -47,20 +47,23 @@ export interface InventoryFilter extends CatalogFilter {
   inventoryStatus?: InventoryStatusFilter;
   cost?: WithOrWithout;
   price?: WithOrWithout;
-  /** Of its own: sizes that share their product's can't be told apart at the till. */
+  /**
+   * Whether the item has a barcode of its own: sizes that share their product's can't be told apart at the
+   * till.
+   */
   barcode?: WithOrWithout;
   soldBy?: keyof typeof SOLD_BY;
-  /** What nobody has counted yet in this stock count. */
+  /** Finds what nobody has counted yet in this stock count. */
   uncountedIn?: string;
 }
 
 const kinds = {
   stock: IS_COUNTED,
-  // Of a kitchen: what dishes are made of, and what is sold as it was bought.
+  // For a kitchen: what dishes are made of, and what is sold as it was bought.
   supplies: `item_kind <> 'service' AND inventory_policy <> 'recipe'
     AND (item_kind <> 'menu_item' OR inventory_policy = 'direct')`,
   services: "item_kind = 'service'",
-  // What is done for somebody, and what is ordered once somebody wants it.
+  // Services, and what is ordered once somebody wants it.
   uncounted: "inventory_policy = 'none'",
 };
 
@@ -69,7 +72,7 @@ export type WithOrWithout = 'with' | 'without';
 
 const lacking = { cost: GOODS_MARKS.noCost, price: GOODS_MARKS.noPrice, barcode: GOODS_MARKS.noBarcode };
 
-/** What came in at a price of its own has a cost, whatever is typed in the price list. */
+/** Goods that came in at a price of their own have a cost, whatever is typed in the price list. */
 const COST_IS_KNOWN = `EXISTS (SELECT 1 FROM stock_levels level
   WHERE level.business_id = ? AND level.branch_id = ? AND level.item = catalog_items.id
     AND json_extract(level.value, '$.cost.unit') IS NOT NULL)`;
@@ -159,7 +162,7 @@ function statesAlone({ businessId, branchId, kind, inventoryStatus, ...others }:
   };
 }
 
-/** What expires first stands first, where that is what somebody looks for. */
+/** Sorts by the first expiry date, for those who look for what expires. */
 const expiryRank: SqlPart = {
   sql: `(SELECT first_expiry FROM stock_states state
     WHERE state.business_id = catalog_items.business_id AND state.id = catalog_items.id)`,
@@ -231,7 +234,7 @@ async function withInventory(
   });
 }
 
-/** What the price list leaves open, a delivery may have said. */
+/** The cost in the price list, or else the one that a delivery has told. */
 export const knownCostOf = ({ costPrice, unitCost }: Pick<InventoryRow, 'costPrice' | 'unitCost'>) =>
   costPrice || (unitCost ?? costPrice);
 
@@ -239,7 +242,10 @@ export const knownCostOf = ({ costPrice, unitCost }: Pick<InventoryRow, 'costPri
 export const countedStock = ({ currentStock, status }: Pick<InventoryRow, 'currentStock' | 'status'>) =>
   status === 'not_counted' ? undefined : currentStock;
 
-/** What of an item is due soon, or was already. Labels that are no date say nothing to a computer. */
+/**
+ * The batches of an item that expire soon, or already have. Labels that are no date say nothing to a
+ * computer.
+ */
 export const expiringBatchesForItem = ({ batches }: Pick<InventoryRow, 'batches'>): InventoryLot[] =>
   batches.filter(
     ({ expiryDate = '' }) =>
@@ -282,14 +288,17 @@ export const inventoryRepository = {
     return countItems(await inventoryCondition(filter));
   },
 
-  /** Of all items that a filter finds: to do something with them, nobody has to read 20,000 of them first. */
+  /**
+   * The ids of all items that a filter finds: to do something with them, nobody has to read 20,000 of them
+   * first.
+   */
   async ids(filter: InventoryFilter): Promise<string[]> {
     const { sql, params } = await inventoryCondition(filter);
     const rows = await readRows<{ id: string }>(`SELECT id FROM catalog_items WHERE ${sql}`, params);
     return rows.map(({ id }) => id);
   },
 
-  /** Those that the branch still sells, in no order. */
+  /** The items that the branch still sells among these, in no order. */
   async getMany(
     { businessId, branchId }: BranchScope,
     ids: readonly string[],
@@ -307,7 +316,10 @@ export const inventoryRepository = {
     return found;
   },
 
-  /** What tells them apart, and whether they have stock: enough to change 20,000 at once, without reading their pictures. */
+  /**
+   * The names of items, and whether they have stock: enough to change 20,000 at once, without reading their
+   * pictures.
+   */
   async namesOf(
     { businessId, branchId }: BranchScope,
     ids: readonly string[],
@@ -364,7 +376,7 @@ export const inventoryRepository = {
     };
   },
 
-  /** Of a salon's services; they stay few. */
+  /** Counts a salon's services; they stay few. */
   async serviceSummary({ businessId, branchId }: BranchScope) {
     const where = await inventoryCondition({ businessId, branchId, kind: 'services' });
     const [found] = await readRows<{ total: number; unpriced: number; categories: number }>(

@@ -13,10 +13,13 @@ import './stockLedger';
 /** Raised when states follow from something else than before: all are then worked out anew. For an index alone nobody waits. */
 const LAYOUT = '4';
 
-/** Whoever looks for other states says so in these words: the index has no others, and is found by them. */
+/** A query for other states than "normal" has to use these very words: SQLite finds the index by them. */
 export const ISNT_WELL = "state <> 'normal'";
 
-/** Of 4 pieces, a fifth is less than one: the last one is few as well, or nobody would be warned before it is gone. */
+/**
+ * A fifth of 4 pieces is less than one: the last piece counts as few as well, or nobody would be warned
+ * before it is gone.
+ */
 const partOfMost = `max(round(coalesce(level.peak, 0) * alert.amount / 100.0, 2),
   alert.amount > 0 AND coalesce(level.peak, 0) > 1)`;
 

@@ -2,8 +2,9 @@ import { declareTable, readRows, writeTogether } from '@/apps/korvel/offline/sto
 import type { BranchScope } from '@/apps/korvel/offline/store/storeRegistry';
 import './stockLedger';
 
-// What there was of each item, and of each of its expiry batches, when the morning's report was made: the evening's begins there. Only the last morning of a
-// branch is kept, and only on the device that made the report.
+// The stock of each item, and of each of its expiry batches, as it was when the morning's report was made:
+// the evening's begins there. Only the last morning of a branch is kept, and only on the device that made the
+// report.
 declareTable({
   name: 'morning_stock',
   async prepare(sql) {

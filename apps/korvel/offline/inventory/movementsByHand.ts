@@ -15,7 +15,7 @@ declareTable({
   },
 });
 
-/** What people did to the stock, newest first: it costs the same after 100,000 sales. */
+/** The movements that people made by hand, newest first: they are found as fast after 100,000 sales. */
 export async function movementsByHand(
   { businessId, branchId }: BranchScope,
   since: string,
@@ -26,6 +26,6 @@ export async function movementsByHand(
      WHERE business_id = ? AND branch_id = ? AND created_at >= ? AND ${BY_HAND} ORDER BY created_at DESC LIMIT ?`,
     [businessId, branchId, since, limit],
   );
-  // What was sold before the first count nobody has moved by hand.
+  // The cloud made good for what was sold before the first count: nobody has moved that by hand.
   return rows.map(({ value }) => JSON.parse(value) as InventoryMovement).filter(({ isStart }) => !isStart);
 }

@@ -11,7 +11,7 @@ export interface StockAlert extends BusinessRecord {
   value: number;
 }
 
-/** Of whatever has no alert of its own. */
+/** The alert for whatever has none of its own. */
 export const USUAL_ALERT: Pick<StockAlert, 'mode' | 'value'> = { mode: 'fixed_quantity', value: 10 };
 
 export const stockAlerts = declareRecords<StockAlert>({
@@ -20,7 +20,7 @@ export const stockAlerts = declareRecords<StockAlert>({
   domains: ['inventory'],
   access: {
     ...readers.inventory,
-    // It is set in the form of the goods.
+    // The alert is set in the form of the goods.
     add: ['inventory.adjust', 'products.create', 'products.edit'],
     change: ['inventory.adjust', 'products.create', 'products.edit'],
     remove: ['inventory.adjust'],

@@ -8,7 +8,7 @@ import type { InventoryMovement, StockLevel } from './types';
 
 const optional = (value: unknown) => (value === null || value === undefined ? undefined : String(value));
 
-/** What the cloud has counted of an item. */
+/** Reads the cloud's count of an item. */
 export function toLevel(row: CloudRow): StockLevel {
   const productId = String(row.product_id);
   const variantId = optional(row.variant_id);
@@ -49,7 +49,10 @@ export interface SentMovements {
   refused: Refusals;
 }
 
-/** Of counts that were stored at once, the earlier first: what comes in at a price meets what is left by then. */
+/**
+ * When several counts were stored at once, the earlier comes first: what comes in at a price meets what is
+ * left by then.
+ */
 const inOrder = (a: InventoryMovement, b: InventoryMovement) =>
   a.createdAt.localeCompare(b.createdAt) || (a.countedAt ?? '').localeCompare(b.countedAt ?? '');
 
@@ -106,7 +109,7 @@ export async function countedAmong(
   return movements.filter((one) => known.has(one.id) || causes.has(sameCause(one))).map(({ id }) => id);
 }
 
-/** As the cloud has counted the items of these movements by now. */
+/** Fetches the cloud's counts of the items that these movements are about. */
 export async function fetchLevels(
   { businessId, branchId }: BranchScope,
   movements: readonly InventoryMovement[],

@@ -21,7 +21,7 @@ export interface StockCount extends BusinessRecord {
   reviewReason?: string;
 }
 
-/** What somebody counted of one item. */
+/** One item's count by somebody. */
 export interface StockCountItem extends BusinessRecord {
   branchId: string;
   stockCountId: string;
@@ -29,7 +29,10 @@ export interface StockCountItem extends BusinessRecord {
   variantId?: string;
   productName: string;
   unit: string;
-  /** What the books said at the moment of counting: sales before and after it change nothing about the difference. */
+  /**
+   * The stock in the books at the moment of counting: sales before and after it change nothing about the
+   * difference.
+   */
   systemStock: number;
   actualStock: number;
   variance: number;

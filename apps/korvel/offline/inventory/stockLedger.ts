@@ -39,11 +39,13 @@ function firstExpiry(level: StockLevel): string | undefined {
   return dates.sort()[0];
 }
 
-/** What each item of a branch has in stock: one row, changed with every movement. Never written by anything else. */
+/**
+ * The stock of each item of a branch: one row, changed with every movement. Never written by anything else.
+ */
 export const stockLevels = declareRecords<StockLevel>({
   name: 'stock_levels',
   columns: {
-    // As the catalogue's list of items names it.
+    // The name that the item has in the catalogue's list.
     item: ({ productId, variantId }) => variantId || productId,
     product: ({ productId }) => productId,
     quantity: ({ quantity }) => quantity,
@@ -52,7 +54,8 @@ export const stockLevels = declareRecords<StockLevel>({
     moved_at: ({ movedAt }) => movedAt,
     entered_at: ({ enteredAt }) => enteredAt,
   },
-  // Each sale changes a quantity: nobody asks for those but with all the rest of a branch.
+  // Quantities have no index: each sale would have to change it, and they are only read with all the rest of
+  // a branch.
   indexes: ['branch_id, item', 'branch_id, first_expiry WHERE first_expiry IS NOT NULL', 'product'],
   domains: ['inventory'],
   access: { ...readers.inventory, add: [], change: [], remove: [], shares: 'inventory' },
@@ -86,7 +89,7 @@ export const stockMovements = declareRecords<InventoryMovement>({
       sourceId ? `${sourceId}:${type}:${inventoryKey(item)}` : undefined,
     created_at: ({ createdAt }) => createdAt,
   },
-  // What was sold, the sales add, also before the first count.
+  // The sales themselves add what was sold, also before the first count.
   adds: ({ createdAt, type, quantityDelta, unitCost = 0, isStart }) =>
     type === 'sale' || isStart
       ? []
@@ -171,8 +174,9 @@ const waitingMovements = ({ businessId }: RecordScope, together: Together) =>
   );
 
 /**
- * What is in stock stays as it is shown, until the cloud tells its own number: that holds against any that it has told before, with
- * what it has yet to hear on top, from here or from the others who told of it.
+ * Makes the stock that is shown now the start for what the cloud tells next. The cloud's next number holds
+ * against any that it has told before, with what it has yet to hear on top, from here or from the others who
+ * told of it.
  */
 async function countFromWaiting(branch: BranchScope, together: Together): Promise<void> {
   const waiting = await waitingMovements(branch, together);
@@ -191,7 +195,7 @@ async function countFromWaiting(branch: BranchScope, together: Together): Promis
     return { ...level, cloud, told: undefined, ownMovementId: newest.get(level.id) ?? level.ownMovementId };
   });
   await stockLevels.save(levels, together);
-  // Of a count that is gone.
+  // These name a count of the cloud that is gone.
   const counted = waiting.filter(({ countedIn }) => countedIn !== undefined);
   await stockMovements.sync.write(
     counted.map((movement) => ({ record: { ...movement, countedIn: undefined } })),
@@ -249,7 +253,9 @@ async function noteCounted(
   await stockMovements.sync.write(counted, together);
 }
 
-/** What others tell of, and the cloud has told this device already: as a part of its levels. */
+/**
+ * Finds the movements told by others that the cloud has told this device already: as a part of its levels.
+ */
 async function inOwnLevels(
   movements: readonly InventoryMovement[],
   together: Together,
@@ -273,7 +279,7 @@ async function settleTold(businessId: string) {
     told.length > 0 ? await countedAmong(businessId, await stockMovements.getMany({ businessId }, told)) : [];
   if (counted.length === 0) return undefined;
   return async (together: Together) => {
-    // Another tab may have settled them meanwhile.
+    // Another tab may have settled these meanwhile.
     const ids = await untakenOf(stockMovements.name, { businessId }, counted, together);
     await forgetUntaken(stockMovements.name, businessId, ids, together);
     const movements = await stockMovements.getMany({ businessId }, ids, together);
@@ -294,7 +300,10 @@ async function settleLate(branch: BranchScope): Promise<void> {
   });
 }
 
-/** What all movements come to: also where they say nothing, since nobody has counted the goods. */
+/**
+ * The sum of all movements of each item. Where nobody has counted the goods, it says nothing about what is
+ * there.
+ */
 export async function summedLevels(
   branch: BranchScope,
   items: readonly StockItem[],
@@ -386,7 +395,7 @@ const LEAVES_IN_ORDER = new Set<InventoryMovement['type']>([
   'sale',
   'transfer_out',
   'ingredient_consumption',
-  // What is thrown away because of its date is what has the first.
+  // Goods that are thrown away for their date are those with the first date.
   'expired',
 ]);
 
@@ -431,8 +440,8 @@ async function knownCauses(branch: BranchScope, movements: readonly MovementInpu
 }
 
 /**
- * What a movement does to goods that nobody had counted. What was sold before takes nothing off what is counted or delivered first;
- * what was sold while somebody counted does.
+ * Works out what a movement does to goods that nobody had counted. Sales from before take nothing off what is
+ * counted or delivered first; sales while somebody counted do.
  */
 async function firstOf(
   level: StockLevel,
@@ -460,13 +469,14 @@ async function firstOf(
   return [start, movement];
 }
 
-/** What was taken back of a delivery names its order and line, as the delivery did. */
+/** The delivery of a movement. What was taken back names its order and line, as the delivery did. */
 const deliveryOf = ({ id, sourceId = '' }: InventoryMovement) =>
   sourceId.startsWith('purchase:') ? sourceId.split(':', 3).join(':') : id;
 
 /**
- * Where the first delivery was a mistake, and is taken back, nobody has said how many there are: they are sold as before. The cloud
- * asks the same (`korvel.start_of`), and knows of the deliveries that other tills took in.
+ * Forgets the start of a stock whose first delivery was a mistake and is taken back. Nobody has said how many
+ * there are then: the goods are sold as before. The cloud asks the same (`korvel.start_of`), and knows of the
+ * deliveries that other tills took in.
  */
 async function withoutStart(
   level: StockLevel,

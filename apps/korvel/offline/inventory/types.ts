@@ -51,7 +51,7 @@ export interface LotDetails {
 export interface LotChange {
   lotId: string;
   quantityDelta: number;
-  /** What is said of the batch from now on: given when it is opened or corrected. */
+  /** The batch's details from now on: given when it is opened or corrected. */
   details?: LotDetails;
 }
 
@@ -74,13 +74,13 @@ export interface InventoryMovement extends BusinessRecord {
   createdAt: string;
   createdBy?: string;
   sentBy?: Sender;
-  /** What caused it: the same cause changes an item once. */
+  /** The cause of the movement: the same cause changes an item once. */
   sourceId?: string;
-  /** Of what a kitchen makes: its order proves it, as a receipt does for everything else. */
+  /** The order for which a kitchen took the goods: it proves that, as a receipt does for everything else. */
   orderId?: string;
   /**
-   * Of a count: how much there was, and when. Another till may tell later of what it had sold by then: the cloud knows that
-   * it is in this number already.
+   * For a count: how much there was, and when. Another till may tell later of what it had sold by then: the
+   * cloud knows that it is in this number already.
    */
   counted?: number;
   countedAt?: string;
@@ -90,13 +90,16 @@ export interface InventoryMovement extends BusinessRecord {
   isStart?: true;
   /** The cloud's own: makes good what was moved in another unit. */
   isSettled?: true;
-  /** Of a count that was more than there ever was: the most before it. */
+  /** For a count of more than there ever was: the most before it. */
   peakBefore?: number;
   /** The cloud's count of the item that was the first to hold it, once the cloud has answered: see `StockLevel.cloud`. */
   countedIn?: number;
   /** In which the device counted the goods that moved them: it may not have heard of another yet. */
   unit?: string;
-  /** Of the change to that unit: the one before, and how many of the new one of it is. The cloud converts by it what it hears late. */
+  /**
+   * For a change of the unit: the unit before, and how many of the new one it is. The cloud converts by it
+   * what it hears late.
+   */
   unitBefore?: string;
   unitFactor?: number;
 }
@@ -115,7 +118,7 @@ export interface LotCount {
 
 export type StoredLot = LotCount & LotDetails;
 
-/** What movements add up to. */
+/** The sum of some movements. */
 export interface StockSum {
   quantity: number;
   meters: number;
@@ -137,7 +140,9 @@ export interface StockLevel extends BusinessRecord, StockSum {
   movedAt?: string;
   /** The newest movement that was made on this device. */
   ownMovementId?: string;
-  /** What the cloud has counted, and after how many movements. Whatever is not in there has yet to go up. */
+  /**
+   * The cloud's count, and after how many movements it stood so. Whatever is not in there has yet to go up.
+   */
   cloud?: StockSum & {
     revision: number;
     /** Up to which of them nothing is missing; absent: all. */
@@ -146,7 +151,10 @@ export interface StockLevel extends BusinessRecord, StockSum {
     peak?: number;
     enteredAt?: string;
   };
-  /** What it has told while movements of this device were on their way: newer than their answer, perhaps. */
+  /**
+   * A count that the cloud told while movements of this device were on their way: newer than their answer,
+   * perhaps.
+   */
   told?: StockLevel['cloud'];
 }
 
@@ -158,7 +166,7 @@ export interface InventoryLot extends StoredLot {
 export type InventoryStatus =
   'normal' | 'low_stock' | 'out_of_stock' | 'expiring' | 'expired' | 'not_counted';
 
-/** As people read it, on a screen and on paper. */
+/** The words for each state, on a screen and on paper. */
 export const inventoryStatusWords = {
   normal: 'In stock',
   low_stock: 'Low stock',
@@ -178,12 +186,12 @@ export interface InventoryRow extends Omit<CatalogItem, 'status'> {
   lowStockAlertMode: StockAlertMode;
   lowStockAlertValue: number;
   status: InventoryStatus;
-  /** Of what is left, the first to expire. */
+  /** The first expiry date of what is left. */
   expiryDate?: string;
-  /** Those that still hold stock, the first to expire first. */
+  /** The batches that still hold stock, the first to expire first. */
   batches: InventoryLot[];
   stockType: StockLevel['stockType'];
-  /** What one of those in stock has cost, where somebody has said. */
+  /** The cost of one in stock, where somebody has said. */
   unitCost?: number;
   lastMovementAt?: string;
 }

@@ -8,7 +8,10 @@ export type Measured = { unit: string } & Partial<
   Pick<PricedGoods, 'purchasePackName' | 'purchasePackQuantity' | 'wholesaleTiers' | 'metersPerUnit'>
 >;
 
-/** What is said of one item, the nearest first: `own` of itself, `everybodys` of whatever the business has. */
+/**
+ * Gathers what is said of an item's units, the nearest first: `own` of the item itself, `everybodys` of
+ * whatever the business has.
+ */
 export const unitFactsOf = (
   item: Measured,
   own: readonly UnitFact[],

@@ -30,12 +30,15 @@ export interface NotificationDetails {
 /** A number that the opened notice shows large. */
 export interface NoticeFigure {
   label: string;
-  /** As it is drawn: "₱332.50". */
+  /** The value as it is drawn: "₱332.50". */
   value: string;
   isBad?: boolean;
 }
 
-/** What a source tells. Its texts are the system's own sentences, made with `fillText` where they have values. */
+/**
+ * News or a reminder from a source. Its texts are the system's own sentences, made with `fillText` where they
+ * have values.
+ */
 export interface Notice {
   /** The same for the same fact, each time it is told: see `stableId`. */
   id: string;
@@ -43,7 +46,7 @@ export interface Notice {
   priority: NotificationPriority;
   title: string;
   message: string;
-  /** Where it is settled. */
+  /** The page where it is settled. */
   relatedRoute?: string;
   relatedEntityId?: string;
   /** When it happened; of a reminder, the day on which it is due. */
@@ -52,7 +55,7 @@ export interface Notice {
   figures?: readonly NoticeFigure[];
   /** Somebody has to do something about it: Home shows it as well. */
   isTask?: boolean;
-  /** Whoever told of it knows that it was read. */
+  /** Set by a source that knows that it was read. */
   isRead?: boolean;
   /** Whom or what it is about, for the one notice that tells of many. */
   subject?: string;
@@ -63,7 +66,7 @@ export interface NoticeSource {
   for: readonly PermissionKey[];
   /** After news of these its answer is out of date. None: it is asked each time, and answers from memory. */
   domains: readonly string[];
-  /** It asks the cloud: the feed shows its last answer meanwhile. */
+  /** Set for a source that asks the cloud: the feed shows its last answer meanwhile. */
   isRemote?: boolean;
   list(branch: BranchScope, schedule: ReminderPreferences): Promise<readonly Notice[]>;
 }
@@ -82,7 +85,7 @@ export const DAYS_TOLD = 30;
 const DAY_MS = 24 * 60 * 60 * 1000;
 export const tellsSince = (days = DAYS_TOLD): string => new Date(Date.now() - days * DAY_MS).toISOString();
 
-/** Of a store: its newest records that the feed still tells of. The column says when they happened. */
+/** Finds a store's newest records that the feed still tells of. The column says when they happened. */
 export const newestBy = (column: string, limit: number, days = DAYS_TOLD) => ({
   where: `${column} >= ?`,
   params: [tellsSince(days)],
@@ -102,8 +105,8 @@ function namesOf(notices: readonly Notice[]): string {
 }
 
 /**
- * What happens by the dozen is told once a day: of more than a few notices one remains, under the title that counts them. It is
- * as new as the newest of them, so that one which comes later is heard of.
+ * Tells once a day what happens by the dozen: of more than a few notices one remains, under the title that
+ * counts them. It is as new as the newest of them, so that one which comes later is heard of.
  */
 export function inBursts(
   notices: readonly Notice[],

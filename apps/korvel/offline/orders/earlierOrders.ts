@@ -17,7 +17,7 @@ interface EarlierLine extends Omit<OrderLine, 'seq' | 'at' | 'deviceId'> {
   paidBy?: string;
 }
 
-/** Of a kitchen or a table. */
+/** A bill of a kitchen or a table, as earlier versions stored it. */
 export interface EarlierBill extends Details {
   id: string;
   businessId: string;
@@ -85,7 +85,10 @@ const STEPS: Readonly<Record<string, KitchenStep>> = {
   served: 'completed',
 };
 
-/** What the kitchen had has left the stock, and what it was told to leave has come back: nothing moves again. */
+/**
+ * Makes items of an earlier order's lines. Nothing moves again: what the kitchen had has left the stock, and
+ * what it was told to leave has come back.
+ */
 function itemsOf(lines: readonly EarlierLine[], orderId: string): Additions {
   const sends = new Map<number, string[]>();
   for (const { id, sentRevision } of lines) {

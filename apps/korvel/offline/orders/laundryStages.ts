@@ -15,7 +15,7 @@ export type LaundryStage = (typeof LAUNDRY_STAGES)[number];
 /** A bag that one device has called off and another has handed out is gone. */
 const RANKS: readonly string[] = [...LAUNDRY_STAGES.slice(0, -1), 'cancelled', 'released'];
 
-/** Of what devices that were apart have said, the furthest: a bag that is dry does not get wet again. */
+/** The furthest stage that any device has told: a bag that is dry does not get wet again. */
 export const furthestStage = (stages: ReadonlyArray<string | null | undefined>): string | undefined =>
   stages.reduce<string | undefined>(
     (furthest, stage) => (stage && RANKS.indexOf(stage) > RANKS.indexOf(furthest ?? '') ? stage : furthest),
@@ -24,6 +24,6 @@ export const furthestStage = (stages: ReadonlyArray<string | null | undefined>):
 
 const WASHED = LAUNDRY_STAGES.slice(LAUNDRY_STAGES.indexOf('washing'));
 
-/** Its detergent is used up, whatever became of it afterwards. */
+/** Whether a load was washed: then its detergent is used up, whatever became of it afterwards. */
 export const wasWashed = (stages: ReadonlyArray<string | null | undefined>): boolean =>
   stages.some((stage) => WASHED.some((each) => each === stage));

@@ -4,12 +4,13 @@ import { CENTAVO_TOLERANCE } from '@/platform/values/money';
 import { readOrder, standingPayments } from './orderState';
 import type { Order, OrderPayment } from './types';
 
-// Where staff look for an order, worked out when it is stored: a list of 50,000 opens as fast as one of 50.
+// The list in which staff look for an order, worked out when the order is stored: a list of 50,000 opens as
+// fast as one of 50.
 
 export type OrderList = 'unbilled' | 'advance' | 'catering' | 'voided' | 'papers';
 export type OrderStatus = 'draft' | 'open' | 'partially_paid' | 'paid' | 'voided';
 
-/** What it is owed by now: nothing yet, a part, or all of it paid. */
+/** How far an order is paid by now: not at all, a part, or all of it. */
 export function orderStatusOf(order: Order): OrderStatus {
   const { isCancelled, paid, balance } = readOrder(order);
   if (isCancelled) return 'voided';
@@ -27,7 +28,10 @@ export function hardwareQuotationStatusOf(order: Order): HardwareQuotationStatus
   return order.releases.length > 0 ? 'partially_fulfilled' : 'draft';
 }
 
-/** What a customer owes on account; none where nothing was ever owed. The day says whether it is late. */
+/**
+ * The state of what a customer owes on account; none where nothing was ever owed. The day says whether it is
+ * late.
+ */
 export function debtStatusOf(order: Order): 'unpaid' | 'partially_paid' | 'paid' | 'cancelled' | undefined {
   const { debt, balance, details, paper } = readOrder(order);
   if (!debt) return undefined;

@@ -2,7 +2,7 @@
 // one, also when no till hears of the other. The cloud deals them out in stretches of 200.
 
 interface Stretch {
-  /** Its place among all stretches: the first has the numbers from 1 to 200. */
+  /** The stretch's place among all: the first has the numbers from 1 to 200. */
   place: number;
   used: number;
 }
@@ -26,14 +26,14 @@ const placeOf = (number: number): Stretch => ({
   used: ((number - 1) % STRETCH) + 1,
 });
 
-/** Of a device that counts alone and has given this number last. */
+/** The numbers of a device that counts alone and has given this one last. */
 export const countedTo = (last: number): OrderNumbers => ({
   stretches: last > 0 ? [placeOf(((last - 1) % HIGHEST) + 1)] : [],
   beyond: 0,
   isDealt: false,
 });
 
-/** Those of which something is left. */
+/** The stretches in which numbers are left. */
 export const openStretches = ({ stretches }: OrderNumbers): Stretch[] =>
   stretches.filter(({ used }) => used < STRETCH);
 

@@ -44,7 +44,7 @@ const cash = (id: string, amount: number, more: Partial<OrderPayment> = {}): New
   ...more,
 });
 
-/** Each is apart from the others, from what all knew. */
+/** Each till adds its steps apart from the others, to what all knew. */
 const apart = (known: Additions, ...tills: Additions[][]): Order => {
   const start = addItems(bill, known, 'counter');
   const copies = tills.map((steps, index) =>

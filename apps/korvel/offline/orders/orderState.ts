@@ -12,7 +12,8 @@ import { JOB_STEPS, type Paper, readPaper } from './quotations/readPaper';
 import type { Change, KitchenStep, Order, OrderDetails, OrderLine, OrderPayment, Send } from './types';
 import { furthestStep, isCalledOff, wasTreated } from './visitStages';
 
-// What the lists of an order say. Nothing of it is stored, and every device that has the same items reads the same.
+// This file reads the lists of an order. None of what they say is stored, and every device that has the same
+// items reads the same.
 
 export const KITCHEN_STEPS: readonly KitchenStep[] = [
   'queued',
@@ -40,13 +41,13 @@ export interface LineState {
   isDone: boolean;
   /** How much of it was fetched or delivered by itself, before or without the payment that closes the order. */
   released: number;
-  /** Its goods belong out of the stock. */
+  /** The goods of the line belong out of the stock. */
   isOut: boolean;
   /** The last that is known: after odd ones the goods are out. */
   turn: number;
 }
 
-/** What is left of the order's details, with its first number. */
+/** The details of an order that are still set, with its first number. */
 export type KnownDetails = { [Name in keyof OrderDetails]?: OrderDetails[Name] } & { number: string };
 
 export interface OrderState extends SaleTotals {
@@ -56,15 +57,16 @@ export interface OrderState extends SaleTotals {
   /** Goods that are still wanted. */
   standing: readonly LineState[];
   charges: readonly CheckoutCharge[];
-  /** What it comes to, with all charges. */
+  /** The sum of the order, with all charges. */
   total: number;
   paid: number;
   /**
-   * Of that, what pays for goods that no sale has charged: a deposit, a guest's part of the bill, money taken twice. Before the
-   * first sale without what is too much; later its receipt goes back first. Below zero: what was charged is not paid any more.
+   * The part of it that pays for goods which no sale has charged: a deposit, a guest's part of the bill,
+   * money taken twice. Before the first sale without what is too much; later its receipt goes back first.
+   * Below zero: what was charged is not paid any more.
    */
   paidAhead: number;
-  /** Of that, what went back to the customer for goods that are owed no more. */
+  /** The part of that which went back to the customer for goods that are owed no more. */
   givenBack: number;
   /** Below zero: two tills took the same money, or what was paid for is not wanted any more. */
   balance: number;
@@ -78,7 +80,10 @@ export interface OrderState extends SaleTotals {
   lastSend?: Send;
   /** Rises with what others have to look at again. */
   revision: number;
-  /** Of a quotation that is put before its customer on paper: what `total` names is not owed until they agree. */
+  /**
+   * For a quotation that is put before its customer on paper: what `total` names is not owed until they
+   * agree.
+   */
   paper?: Paper;
   /** What a customer owes on account, and by when. */
   debt?: Debt;
@@ -86,7 +91,7 @@ export interface OrderState extends SaleTotals {
 
 export interface Debt {
   charges: readonly Charge[];
-  /** Of it, what the shop has let the customer off. */
+  /** The part that the shop has let the customer off. */
   waived: number;
   /** "YYYY-MM-DD" */
   dueDate?: string;
@@ -103,7 +108,7 @@ function detailsOf(order: Order): KnownDetails {
   for (const { of, set } of sorted(changes)) {
     if (!of) Object.assign(details, set);
   }
-  // What came from a shop's link was once called otherwise.
+  // Orders from a shop's link once had another word for it.
   if (details.orderType === 'takeout') details.orderType = 'take_out';
   if (kind === 'laundry') {
     // Who pays the rest takes the bag along: another device may have called it off by then.
@@ -136,7 +141,7 @@ function salesIn(order: Order): ReadonlyArray<{ payment: OrderPayment; lineIds: 
   }));
 }
 
-/** What sales have charged, by line. */
+/** The payment that charged each line, if any did. */
 export const chargedLines = (order: Order): ReadonlyMap<string, OrderPayment> =>
   new Map(salesIn(order).flatMap(({ payment, lineIds }) => lineIds.map((line) => [line, payment] as const)));
 
@@ -160,19 +165,20 @@ export function lostTenders(order: Order): Array<{ id: string; at: string; seq: 
 
 const lostOf = (order: Order) => sumOf(lostTenders(order), ({ amount }) => amount);
 
-/** What a payment took off the bill beside its money, or a refund let off with it. */
+/** Answers what a payment took off the bill beside its money, or what a refund let off with it. */
 type Allowance = (payment: OrderPayment) => number;
 const allowanceOf: Allowance = ({ allowance = 0 }) => allowance;
 const sumOf = <T>(list: readonly T[], amountOf: (each: T) => number) =>
   list.reduce((sum, each) => sum + amountOf(each), 0);
 
 /**
- * Of a line that nobody wants, or that another till was paid for as well, a refund lets nothing off: it is only money that went
- * back. Whoever gave it back apart from that did not know.
+ * Works out what payments and refunds let off. For a line that nobody wants, or that another till was paid
+ * for as well, a refund lets nothing off: it is only money that went back. Somebody who gave it back apart
+ * from that did not know.
  */
 function allowancesIn(order: Order, lines: readonly LineState[]) {
   const sales = salesIn(order);
-  // What was more of a line when it was changed apart from a sale is the same goods.
+  // Two lines of one place are the same goods: somebody may have made it more of them, apart from a sale.
   const ordered = new Map(order.lines.map((line) => [line.id, line]));
   const goodsOf = (id: string) => {
     const { place = id, catalogItemId, variantId = '' } = ordered.get(id) ?? {};
@@ -236,14 +242,17 @@ const marksOf = (changes: readonly Change[]): ReadonlyMap<string, Change[]> => {
   return marks;
 };
 
-/** Its price and its note may change without another dish. Who changed the price while it was paid elsewhere did not know. */
+/**
+ * Gives a line its later price and note, which make no other dish of it. Somebody who changed the price while
+ * it was paid elsewhere did not know.
+ */
 function withMarks(line: OrderLine, marks: readonly Change[], sale: OrderPayment | undefined): OrderLine {
   const price = sale?.soldAs
     ? sale.soldAs[line.id]?.unitPrice
     : marks.findLast(({ set }) => typeof set.unitPrice === 'number')?.set.unitPrice;
   const note = marks.findLast(({ set }) => set.note !== undefined)?.set.note;
   if (price === undefined && note === undefined) return line;
-  // Another price than it was sent at is one that somebody has agreed on.
+  // A price other than the one it was sent at is one that somebody has agreed on.
   const isAgreed = typeof price === 'number' && price !== line.unitPrice;
   return {
     ...line,
@@ -275,7 +284,8 @@ function linesOf(order: Order, issues: IssueState | undefined): LineState[] {
   const marks = marksOf(sorted(order.changes));
   const placeOf = ({ id, place = id }: OrderLine) => place;
   const last = new Map(lines.map((line) => [placeOf(line), line]));
-  // What has left was goods of its line, and is owed as such: who changed it apart from that did not know.
+  // Goods that have left belong to the line as it was then, and are owed as such: somebody who changed it
+  // apart from that did not know.
   const left = new Set(issues ? [] : order.releases.flatMap(({ quantities }) => Object.keys(quantities)));
   for (const line of left.size > 0 ? lines : []) if (left.has(line.id)) last.set(placeOf(line), line);
   const places = new Map(lines.map((line) => [line.id, placeOf(line)]));
@@ -301,7 +311,7 @@ function linesOf(order: Order, issues: IssueState | undefined): LineState[] {
     last.set(place, line);
     if (added > 0) more.set(now.id, added);
   }
-  // Of the place: a line that is changed between two deliveries keeps what was delivered.
+  // Counted by place: a line that is changed between two deliveries keeps what was delivered.
   const released = new Map<string, number>();
   for (const [id, quantity] of order.releases.flatMap(({ quantities }) => Object.entries(quantities))) {
     const place = places.get(id) ?? id;
@@ -346,8 +356,8 @@ function linesOf(order: Order, issues: IssueState | undefined): LineState[] {
       round,
       isDone: own.findLast(({ set }) => typeof set.isDone === 'boolean')?.set.isDone ?? false,
       released: released.get(place) ?? 0,
-      // What a load is washed with leaves when washing begins, a patient's dressing when they were treated, and not when it is
-      // paid. Nothing of it comes back.
+      // Supplies leave with the work, and not when it is paid: those for a load when washing begins, a
+      // patient's dressing when they were treated. Nothing of it comes back.
       isOut: usesSupplies
         ? isUsed && !isReplaced && (!isCancelled || turn % 2 === 1)
         : isCooked || (!isCancelled && (isDue || taken.has(line.id))),
@@ -374,7 +384,7 @@ function kitchenOf({ sends, receipts }: Order, lines: readonly LineState[]) {
 
 const pricedOf = ({ line }: LineState) => ({ ...line, price: line.unitPrice, qty: line.quantity });
 
-/** What the goods and fees come to, by the rules of any sale. */
+/** Adds up the goods and fees, by the rules of any sale. */
 function moneyOf(lines: readonly LineState[], details: KnownDetails) {
   const { pax = 0, pricePerPax = 0 } = details;
   const left = lines.filter(({ isCancelled }) => !isCancelled);
@@ -410,11 +420,11 @@ const sumsOfPaper = ({ quotation: { totals, taxMode, taxRate } }: Paper) => ({
   taxInclusive: taxMode !== 'vat_exclusive',
 });
 
-/** As its ledger has it, each entry by itself. */
+/** How much was paid of an order as its ledger has it, each entry by itself. */
 const bookedOf = (order: Order): number =>
   roundMoney(sumOf(order.payments, (payment) => payment.amount + allowanceOf(payment)) - lostOf(order));
 
-/** What is owed by agreement, in place of what the lines come to. */
+/** Works out what is owed by agreement, in place of what the lines come to. */
 function debtOf(order: Order, details: KnownDetails, paper: Paper | undefined, total: number, paid: number) {
   const { id, createdAt: at } = order;
   const charges = paper
@@ -450,7 +460,8 @@ function read(stored: Order): OrderState {
   const kept = isCancelled ? Math.min(details.kept ?? 0, Math.max(0, paid)) : 0;
   const left = roundMoney(total + kept - paid);
   const isPaidAsBefore = paid > 0 && left > 0 && left <= 2 * oncePricedLower(standing.map(pricedOf));
-  // Its service charge and its discount had been rounded down by half a centavo each when it was paid as a whole.
+  // When such a bill was paid as a whole, its service charge and its discount had been rounded down by half a
+  // centavo each.
   const isSettledAsBefore = Math.abs(left) <= 0.02 && payments.some(({ lineIds }) => lineIds);
   const balance = onAccount?.balance ?? (isPaidAsBefore || isSettledAsBefore ? 0 : left);
   const gone = chargedLines(order);
@@ -537,7 +548,7 @@ export function kitchenDueAtOf(order: Order): string | undefined {
 
 const known = new WeakMap<Order, OrderState>();
 
-/** What the order's lists say, read once for each copy. */
+/** Reads the lists of an order, once for each copy of it. */
 export function readOrder(order: Order): OrderState {
   const state = known.get(order) ?? read(order);
   known.set(order, state);

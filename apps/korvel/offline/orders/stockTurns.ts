@@ -26,14 +26,19 @@ export const dueTurns = (order: Order): Array<{ state: LineState; turn: number }
     // Above the highest known: copies may have arrived in parts.
     .map((state) => ({ state, turn: state.turn + 1 }));
 
-/** Each time that goods leave is a cause of its own, and what comes back is counted against it. */
+/**
+ * The cause under which goods leave. Each time has one of its own, and what comes back is counted against it.
+ */
 function causeOf({ id }: OrderLine, turn: number): string {
   const time = Math.ceil(turn / 2);
   const name = id.replaceAll(':', '-');
   return time === 1 ? name : `${name}-${time}`;
 }
 
-/** What so much of a line takes out of the stock; all that nobody has fetched yet, unless given. */
+/**
+ * The goods that so much of a line takes out of the stock; without a number, for all that nobody has fetched
+ * yet.
+ */
 function goodsOf(
   { sent, released }: LineState,
   line: OrderLine,
@@ -54,7 +59,7 @@ function goodsOf(
   }));
 }
 
-/** What has yet to leave the stock, line by line. */
+/** The goods that have yet to leave the stock, line by line. */
 export async function goodsDue(order: Order, together: Together) {
   const due = dueTurns(order)
     .filter(({ turn }) => leaves(turn))
@@ -114,7 +119,7 @@ async function movementsOf(
   const left = known.map((movement) => {
     const index = written.findIndex((each) => inventoryKey(each) === inventoryKey(movement));
     const [then, now] = [written[index]?.quantityDelta, taken[index]?.quantityDelta];
-    // It left in the unit of then, unless that was another already.
+    // The goods left in the unit of that time, unless the stock had changed to another already.
     const factor = then && now && Math.abs(movement.quantityDelta - then) < 1e-6 ? now / then : 1;
     const inUnit = (quantity: number) => (factor === 1 ? quantity : roundQuantity(quantity * factor));
     return {
@@ -163,7 +168,7 @@ export async function recordRelease(
   await recordStock(await inUnitsOfNow(order, written, together), together);
 }
 
-/** What was handed out and can be sold again. */
+/** Puts what was handed out and can be sold again back into the stock. */
 export async function recordReturn(
   order: Order,
   { id, returned }: { id: string; returned: Readonly<Record<string, number>> },

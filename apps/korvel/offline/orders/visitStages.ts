@@ -19,14 +19,20 @@ interface Step extends Item {
   set: { stage?: string | null };
 }
 
-/** Of what devices that were apart have said, the furthest holds: who was treated stays treated. The cloud reads it alike. */
+/**
+ * The furthest step of a visit that any device has told: who was treated stays treated. The cloud reads it
+ * alike.
+ */
 export const furthestStep = <C extends Step>(changes: readonly C[]): C | undefined =>
   changes
     .filter(({ far, set }) => far !== undefined && set.stage)
     .sort((a, b) => (a.far ?? 0) - (b.far ?? 0) || inOrder(a, b))
     .at(-1);
 
-/** What was used for it is used up, whatever became of the visit afterwards. */
+/**
+ * Whether somebody was treated: then what was used for it is used up, whatever became of the visit
+ * afterwards.
+ */
 export const wasTreated = (changes: readonly Step[]): boolean =>
   changes.some(({ far, set }) => far !== undefined && set.stage === 'completed');
 

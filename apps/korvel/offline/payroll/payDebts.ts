@@ -36,7 +36,7 @@ export async function oweByPay(debt: PayDebt, together: Together): Promise<strin
     createdBy,
     updatedAt: '',
   };
-  // Whoever does payroll may have changed since how it is paid off.
+  // Somebody who does payroll may have changed meanwhile how it is paid off.
   if (known?.total !== total) await payCharges.save([{ ...(known ?? fresh), total }], together);
   return id;
 }

@@ -26,7 +26,9 @@ const settledSlip = (record: PayRecord) => {
   return isSettled(status) ? payslip : undefined;
 };
 
-/** What stands has columns of its own: figures and the next payday read no payslip of the years before. */
+/**
+ * The state of a pay has columns of its own: figures and the next payday read no payslip of the years before.
+ */
 export const payRecords = declareRecords<PayRecord>({
   name: 'pay_records',
   columns: {
@@ -55,7 +57,8 @@ export const payRecords = declareRecords<PayRecord>({
     'branch_id, status, at, net',
     'branch_id, at',
   ],
-  // Each time money was handed out. Whoever may only see reports is told nothing of it: see `payFigures`.
+  // Each time that money was handed out is added. People who may only see reports are told nothing of it: see
+  // `payFigures`.
   adds: (record) => payStateOf(record).payments.map(({ at: on, amount }) => ({ on, part: 'wages', amount })),
   domains: ['payroll', 'reports'],
   access: {

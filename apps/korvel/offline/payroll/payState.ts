@@ -4,7 +4,7 @@ import type { PayDecisions, PayItem, PayRecord, PayStep, Payslip } from './types
 
 export type PayStatus = 'draft' | 'ready' | 'validated' | 'approved' | 'locked' | 'paid' | 'cancelled';
 
-/** What stands as it was validated, whatever changes around it. */
+/** Whether a pay stands as it was validated, whatever changes around it. */
 export const isSettled = (status: PayStatus): boolean => ['approved', 'locked', 'paid'].includes(status);
 
 export const sumOfMoney = (amounts: readonly number[]): number =>
@@ -29,7 +29,7 @@ type StepOf<Kind extends PayStep['kind']> = Extract<PayStep, { kind: Kind }>;
 const lastOf = <Kind extends PayStep['kind']>(steps: readonly PayStep[], ...kinds: Kind[]) =>
   steps.findLast((step): step is StepOf<Kind> => kinds.some((kind) => kind === step.kind));
 
-/** What people decided about a pay; of some steps, what they had decided by those. */
+/** The decisions that people made about a pay, in all its steps or in some of them. */
 export function decisionsOf(steps: readonly PayStep[], ids: readonly string[] = steps.map(({ id }) => id)) {
   const decisions: PayDecisions = {};
   const items: Record<string, PayItem | null> = {};
@@ -44,12 +44,16 @@ export function decisionsOf(steps: readonly PayStep[], ids: readonly string[] = 
   return { decisions: { ...decisions, items }, decidedBy };
 }
 
-/** What the steps say, whatever order they came in. Money that went out is never unsaid by a step that did not know of it. */
+/**
+ * Reads the state of a pay from its steps, whatever order they came in. Money that went out is never unsaid
+ * by a step that did not know of it.
+ */
 export function payStateOf({ steps: given }: Pick<PayRecord, 'steps'>) {
   const steps = [...given].sort(inOrder);
   const revision = steps.reduce((highest, step) => Math.max(highest, step.revision), 0);
   const current = steps.filter((step) => step.revision === revision);
-  // Whoever voids a pay has the money back that they knew of: what another device paid meanwhile is still with the employee.
+  // A void takes back the money that its writer knew of: what another device paid meanwhile is still with the
+  // employee.
   const voids = steps.filter((step): step is StepOf<'cancelled'> => step.kind === 'cancelled');
   const isThere = (step: PayStep): step is StepOf<'paid'> =>
     step.kind === 'paid' &&

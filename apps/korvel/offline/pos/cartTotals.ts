@@ -29,7 +29,7 @@ export function cartTotalsOf(
   discount: PosDiscount | undefined,
   orderType: OrderType,
   profile: SaleRules | undefined,
-  /** What single items are cheaper by: nobody is let off the same peso twice. */
+  /** The discounts on single items: nobody is let off the same peso twice. */
   itemDiscounts = 0,
 ): SaleTotals {
   const subtotal = subtotalOf(cart);
@@ -52,7 +52,7 @@ export function cartTotalsOf(
   };
 }
 
-/** What decides over the sum of a bill beside its lines. */
+/** The terms that decide over the sum of a bill, beside its lines. */
 export interface BillTerms {
   orderType?: OrderType;
   rules?: SaleRules;
@@ -60,7 +60,7 @@ export interface BillTerms {
   minimumTotal?: number;
 }
 
-/** What a bill comes to with its fees, and with what single items are cheaper by. */
+/** The totals of a bill with its fees, and with the discounts on single items. */
 export function billTotalsOf(
   goods: readonly PricedLine[],
   charges: ReadonlyArray<{ amount: number }>,
@@ -80,7 +80,10 @@ export const taxWithin = (
 
 export type ChargedLine = PricedLine & Partial<SoldGoods>;
 
-/** What a charge comes to for the goods as they are: one that follows them has in its amount its sign alone. */
+/**
+ * The amount of a charge for the goods as they are. A charge that follows the goods has only its sign in its
+ * own amount.
+ */
 function amountFor(
   { amount, percent, each, catalogItemId: key }: CheckoutCharge,
   lines: ReadonlyMap<string, ChargedLine>,
@@ -111,10 +114,10 @@ export function chargesThatHold(
     left.set(key, roundMoney(worth - off));
     return off > 0 ? [{ ...charge, amount: -off }] : [];
   });
-  // What comes off the whole sale takes what the items' own discounts have left.
+  // A discount on the whole sale takes no more than the items' own discounts have left.
   let rest = [...left.values()].reduce((sum, worth) => sum + worth, 0);
   return held.map((charge) => {
-    // What was paid ahead was paid, whatever is left of the order: nobody loses the difference.
+    // A deposit was paid, whatever is left of the order: nobody loses the difference.
     if (charge.catalogItemId || charge.amount >= 0 || charge.isDeposit) return charge;
     const off = Math.min(-charge.amount, roundMoney(rest));
     rest -= off;
@@ -125,7 +128,7 @@ export function chargesThatHold(
 export const sumOfCharges = (charges: readonly CheckoutCharge[]): number =>
   roundMoney(charges.reduce((sum, { amount }) => sum + amount, 0));
 
-/** What somebody had paid of a sale before the rest was charged. */
+/** How much somebody had paid of a sale before the rest was charged. */
 export const paidAheadOf = ({ additionalCharges = [] }: { additionalCharges?: CheckoutCharge[] }): number =>
   0 - sumOfCharges(additionalCharges.filter(({ isDeposit }) => isDeposit));
 

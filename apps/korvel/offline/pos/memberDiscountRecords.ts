@@ -2,8 +2,8 @@ import { type BusinessRecord, declareRecords, sameFields } from '@/apps/korvel/o
 import { readers } from '@/apps/korvel/offline/sync/readers';
 
 /**
- * What a branch takes off for members, and for whoever the cashier gives it to. The newest holds: two devices that were
- * apart may each have made one.
+ * The discount that a branch gives members, and others to whom the cashier gives it. The newest holds: two
+ * devices that were apart may each have made one.
  */
 export interface MemberDiscountPolicy extends BusinessRecord {
   branchId: string;

@@ -15,7 +15,7 @@ export interface PaymentMethodSetting {
   updatedAt?: string;
 }
 
-/** What a branch has set up, one record a method. */
+/** The payment methods that a branch has set up, one record each. */
 export const paymentSettings = declareRecords<PaymentMethodSetting & BusinessRecord>({
   name: 'payment_settings',
   domains: ['settings'],

@@ -39,13 +39,16 @@ export interface Use {
   productId: string;
   variantId?: string;
   quantity: number;
-  /** That unit, when this was written: the stock may be counted in another by the time that it moves. */
+  /**
+   * The name of that unit when this was written: the stock may be counted in another by the time that it
+   * moves.
+   */
   unit?: string;
-  /** Of one unit. Absent: nobody had said. */
+  /** The cost of one unit. Absent: nobody had said. */
   unitCost?: number;
 }
 
-/** What is sold, and how it is counted: as the cart has it, and as the sale keeps it. */
+/** Goods that are sold, and how they are counted: as the cart has them, and as the sale keeps them. */
 export interface SoldGoods {
   cartLineId?: string;
   /** A product, a variant, or one expiry batch of it. Lines with the same id share one stock figure. */
@@ -89,7 +92,7 @@ export interface SoldGoods {
    * nobody had said.
    */
   unitCost?: number;
-  /** Of what lies there itself: nothing. */
+  /** What it takes out of stock. Goods that lie there themselves have none. */
   uses?: Use[];
   /** The version that said so. */
   recipeId?: string;
@@ -183,7 +186,7 @@ export interface ServingDetails {
   deliveryTime?: string;
   /** For the rider: the gate, the dog, with whom to leave it. */
   deliveryInstructions?: string;
-  /** Where it goes in a café: "Table 7". */
+  /** The place in a café where it goes: "Table 7". */
   tableLabel?: string;
   guestCount?: number;
   /** The building job that it is bought for. */
@@ -200,7 +203,7 @@ export interface PosDiscount {
   kind?: 'percentage' | 'fixed';
   name?: string;
   minimumSubtotal?: number;
-  /** Of the senior citizen's or PWD card. */
+  /** The number of the senior citizen's or PWD card. */
   idNumber?: string;
   /** The card's owner shares the table with others, who pay the whole price: one of so many guests. */
   guests?: number;
@@ -232,9 +235,9 @@ export interface TakenUpOrder {
   details: Readonly<Record<string, unknown>>;
   /** The lines and fees that the cart has shown: what is missing of them was taken off here. */
   seen: readonly string[];
-  /** Its lines as they were then, or when the cart last followed it. */
+  /** The order's lines as they were then, or when the cart last followed it. */
   lines?: readonly CartLine[];
-  /** It had left the kitchen. */
+  /** The order had left the kitchen. */
   isServed?: boolean;
 }
 
@@ -248,7 +251,7 @@ export interface TransactionDraft extends SaleTotals, ServingDetails {
   orderNumber: string;
   transactionIdentity?: TransactionIdentity;
   items: CartLine[];
-  /** As they were ordered: no fee hides in their prices, and none stands beside them. */
+  /** The goods as they were ordered: no fee hides in their prices, and none stands beside them. */
   goods: CartLine[];
   orderType: OrderType;
   payments: DraftPayment[];
@@ -262,7 +265,7 @@ export interface TransactionDraft extends SaleTotals, ServingDetails {
   operationalOrderId?: string;
   operationalOrderNumber?: string;
   takenUp?: TakenUpOrder;
-  /** Where they are not the business's own of today. */
+  /** The rules that were agreed on, where they are not the business's own of today. */
   agreedRules?: SaleRules;
   /** The order for another day that is handed over with it. */
   advanceOrderId?: string;
@@ -283,7 +286,7 @@ export type DatedCheckStatus = 'pending' | 'deposited' | 'cleared' | 'bounced' |
 /** A customer's check. Until it clears, its amount is owed. */
 export interface DatedCheck {
   bank: string;
-  /** As written on the check, "YYYY-MM-DD": it cannot clear earlier. */
+  /** The date on the check, "YYYY-MM-DD": it cannot clear earlier. */
   date: string;
   status: DatedCheckStatus;
   notes?: string;

@@ -1,6 +1,6 @@
 import { type BusinessRecord, declareRecords } from '@/apps/korvel/offline/store/recordKinds';
 
-/** Where a business's files lie in its drive. */
+/** The folders for a business's files in its drive. */
 export const korvelGoogleDriveFolders = {
   logos: 'korvel/logos',
   products: 'korvel/products',
@@ -29,7 +29,7 @@ export type FileUploadStatus = 'metadata_only' | 'queued' | 'uploaded' | 'failed
 
 export type FileStatus = 'active' | 'replaced' | 'expired' | 'cleanup_queued' | 'deleted';
 
-/** What is known of a stored file; its bytes lie elsewhere. */
+/** The facts about a stored file; its bytes lie elsewhere. */
 export interface StoredFileRecord extends BusinessRecord {
   ownerType: FileOwnerType;
   /** Absent while the owner has not been saved yet. */
@@ -37,7 +37,7 @@ export interface StoredFileRecord extends BusinessRecord {
   folderKey: FolderKey;
   folderPath: string;
   fileName: string;
-  /** As it was called when it was picked. */
+  /** The file's name when it was picked. */
   originalFileName?: string;
   mimeType?: string;
   fileSize?: number;
@@ -62,7 +62,9 @@ export interface FileCleanupEntry extends BusinessRecord {
   createdBy?: string;
 }
 
-/** What a search looks through: each part on a line of its own, so that none is found across two. */
+/**
+ * The text that a search looks through: each part on a line of its own, so that nothing is found across two.
+ */
 export const searchText = (...parts: ReadonlyArray<string | undefined>): string =>
   parts.filter(Boolean).join('\n').toLowerCase();
 

@@ -73,7 +73,8 @@ export const documents = declareRecords<BusinessDocument>({
   indexes: ['branch_id, place, type, status, search', 'customer_id, place', 'source_id'],
   access: { ...papers, add: [write, collect], change: [write, collect], remove: [collect] },
   grows: { events: { acknowledged: [collect], cancelled: [collect] } },
-  // What the customer has in writing stays, also where a tablet deletes it that had not heard of that.
+  // A paper that the customer has acknowledged stays, also where a tablet deletes it that had not heard of
+  // that.
   outlives: (paper) => (isAcknowledged(paper) ? paper : undefined),
   cloud: wholeRecord({ table: 'korvel_documents', order: 25 }),
 });
@@ -133,7 +134,7 @@ export const documentTemplates = declareRecords<PlenboQuotationTemplate>({
   cloud: wholeRecord({ table: 'korvel_document_templates', order: 24 }),
 });
 
-/** What a branch's papers look like by now; undefined where it has said nothing. */
+/** The look of a branch's papers by now; undefined where it has said nothing. */
 export async function newestTemplate(
   { businessId, branchId }: BranchScope,
   together?: Together,

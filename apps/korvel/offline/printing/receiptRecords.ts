@@ -8,7 +8,9 @@ export interface ReceiptReprint {
   reason?: string;
 }
 
-/** That a sale has a receipt, and what became of it. The receipt itself is made from the sale each time. */
+/**
+ * Says that a sale has a receipt, and what became of it. The receipt itself is made from the sale each time.
+ */
 export interface ReceiptMetadata extends BusinessRecord {
   branchId: string;
   transactionId: string;

@@ -32,7 +32,10 @@ const postingOf = (item: RemittanceVarianceItem, remittance: Remittance) => {
   };
 };
 
-/** Its id follows from the item's: whoever approves, on whichever devices, books it once. */
+/**
+ * The expense that explains missing cash. Its id follows from the item's: however many approve it, on
+ * whichever devices, it is booked once.
+ */
 export function expenseOfVariance(item: RemittanceVarianceItem, remittance: Remittance): Expense {
   const { day: date, record } = postingOf(item, remittance);
   return {

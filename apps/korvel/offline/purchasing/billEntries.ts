@@ -42,7 +42,7 @@ export function standingOf({
   };
 }
 
-/** What was paid of it, by the day on which it was. */
+/** The payments of a bill, with the day of each. */
 export const paymentsOf = ({
   amount,
   paidAt,
@@ -54,7 +54,7 @@ export const paymentsOf = ({
   return entries.length === 0 && paidAt ? [{ on: philippineBusinessDate(paidAt), amount }] : parts;
 };
 
-/** What somebody has paid of a bill that another had cancelled: neither had heard of the other. */
+/** The money that somebody has paid of a bill that another had cancelled: neither had heard of the other. */
 export function paidForNothing(bill: StoredBill): number {
   const left = Math.min(
     ...(bill.entries ?? []).flatMap(({ kind, amount }) => (kind === 'cancelled' ? amount : [])),
@@ -75,7 +75,10 @@ export const paperOf = ({
 }: Pick<StoredBill, 'name' | 'billNumber' | 'billDate' | 'amount'>): string =>
   [searchForm(name), searchForm(billNumber), billDate, roundMoney(amount)].join('\n');
 
-/** Of a bill that somebody has deleted: what was paid of it without their knowing. The money of the other payments is back. */
+/**
+ * The part of a deleted bill that stays: payments that were not known to whoever deleted it. The money of the
+ * other payments is back.
+ */
 export function unheardOf(bill: StoredBill, known: StoredBill | undefined): StoredBill | undefined {
   const heard = new Set(known?.entries?.map(({ id }) => id));
   const entries = bill.entries?.filter(({ id, kind }) => kind !== 'payment' || !heard.has(id));

@@ -2,7 +2,7 @@ export interface ExpenseCategory {
   id: string;
   name: string;
   color: string;
-  /** Of the six that people choose among from the start. */
+  /** One of the six that people choose among from the start. */
   isDefault: boolean;
 }
 

@@ -8,7 +8,7 @@ const round = (quantity: number): number => Math.round(quantity * 1e6) / 1e6 + 0
 export const sumOf = (numbers: readonly number[]): number =>
   round(numbers.reduce((sum, one) => sum + one, 0));
 
-/** Of so many units, as it was of so many. */
+/** An amount for `from` units, worked out for `to` of them. */
 export const inProportion = (amount: number | undefined, from: number, to: number): number | undefined =>
   amount === undefined || from <= 0 ? amount : sumOf([(amount * to) / from]);
 
@@ -21,24 +21,24 @@ export interface Standing {
   /** The reservation that has them; empty: nobody's. */
   owner: string;
   meters: number;
-  /** What one of them is in the stock. */
+  /** How many stock units one of them is. */
   each?: number;
   stockUnit?: string;
   /** The pieces that came with them: their receipt moved the stock as a whole. */
   receipt: { from: number; to: number };
-  /** Each receipt that tells of them, and the first of them first. */
+  /** The receipts that tell of them, the first one first. */
   receipts: string[];
 }
 
 const covers = (all: Pick<Arrival, 'from' | 'to'>, from: number, to: number) =>
   all.from <= from && all.to >= to;
 
-/** What was received before receipts had names of their own. */
+/** Stands for what was received before receipts had names of their own. */
 const EARLIER = 'earlier';
 
 /**
- * What is here of a line. Two devices that took in the same pieces have them once, until both receipts are undone; the first claim
- * on them holds, as long as its reservation does.
+ * Works out how much of a line is here. Two devices that took in the same pieces have them once, until both
+ * receipts are undone; the first claim on them holds, as long as its reservation does.
  */
 export function standingOf(
   lineId: string,
@@ -109,7 +109,7 @@ export function countedBefore(receipt: readonly StoredArrival[], arrivals: reado
   );
 }
 
-/** What one ordered unit is in the stock: a box of 12 is 12 pieces. */
+/** How many stock units one ordered unit is: a box of 12 is 12 pieces. */
 export const stockUnitsOf = ({
   orderedQty,
   purchasePackQuantity = 0,

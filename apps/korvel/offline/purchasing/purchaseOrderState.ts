@@ -12,7 +12,8 @@ import type {
   StoredPurchaseOrder,
 } from './types';
 
-// What the lists of an order say. Nothing of it is stored, and every device that has the same items reads the same.
+// This file reads the lists of an order. None of what they say is stored, and every device that has the same
+// items reads the same.
 
 export const OPEN_STATUSES: readonly PurchaseOrderStatus[] = ['draft', 'sent', 'partially_received'];
 
@@ -50,14 +51,14 @@ interface Placed extends Item {
 }
 export const placeOf = ({ id, place }: Placed): string => place ?? id;
 
-/** Of those in one place the last stands, where the first stood. */
+/** The items that stand: the last one of each place, where the first one stood. */
 function standingPlaces<I extends Placed>(items: readonly I[], removed: ReadonlySet<string>): I[] {
   const places = new Map<string, I>();
   for (const item of [...items].sort(inOrder)) places.set(placeOf(item), item);
   return [...places].flatMap(([place, item]) => (removed.has(place) ? [] : [item]));
 }
 
-/** What the changes say of the lines, reservations and handovers that they name. */
+/** The lines, reservations and handovers that changes have marked as removed or undone. */
 const markedAs = ({ changes }: StoredPurchaseOrder, mark: 'removed' | 'undone'): ReadonlySet<string> =>
   new Set(changes.flatMap(({ of = [], set }) => (set[mark] ? of : [])));
 
@@ -67,7 +68,7 @@ function standingChanges(order: StoredPurchaseOrder): StoredPurchaseOrder['chang
   return order.changes.filter(({ id }) => !takenBack.has(id)).sort(inOrder);
 }
 
-/** Each time that money went for it: twice where two devices apart have paid in different ways. */
+/** The payments for an order: two where two devices apart have paid in different ways. */
 export const paymentsFor = (order: StoredPurchaseOrder): StoredPurchaseOrder['changes'] =>
   standingChanges(order).filter(({ set }) => set.paymentMethod);
 
@@ -85,7 +86,10 @@ const bare = <I extends Placed>({ seq: _seq, at: _at, deviceId: _device, seatId:
   return rest;
 };
 
-/** Whoever cancels an order and knows of its goods writes later than they came: of the same place, they came unheard, and count. */
+/**
+ * Sorts by what people knew. Somebody who cancels an order and knows of its goods writes later than they
+ * came: goods with the same number came unheard, and count.
+ */
 const withArrivalsLast = (a: Item, b: Item) =>
   a.seq - b.seq || Number('lineId' in a) - Number('lineId' in b) || inOrder(a, b);
 

@@ -22,7 +22,7 @@ export const expenses = declareRecords<Expense>({
     category: ({ categoryId }) => categoryId,
     method: ({ paymentMethod }) => paymentMethod,
     amount: ({ amount }) => amount,
-    /** What is paid for again and again is called the same. */
+    /** Expenses that are paid again and again are called the same. */
     called: ({ description }) => searchForm(description),
     search: ({ description, categoryName, paidBy = '', paymentNotes = '' }) =>
       searchForm([description, categoryName, paidBy, paymentNotes].join('\n')),
@@ -33,7 +33,8 @@ export const expenses = declareRecords<Expense>({
     { on, part: `expenses:${categoryId}`, amount },
   ],
   domains: ['expenses', 'reports'],
-  // What follows from an order or a hand-over, two devices may write apart from each other: the first one holds.
+  // Two devices that are apart may each write the expense that follows from an order or a hand-over: the
+  // first one holds.
   isWritten: 'once',
   access: {
     dataset: 'expenses',
@@ -103,7 +104,7 @@ export const bills = declareRecords<StoredBill>({
   cloud: {
     table: 'korvel_bills',
     order: 32,
-    // Of a deleted bill, the cloud keeps what was paid without the knowledge of whoever deleted it.
+    // When a bill is deleted, the cloud keeps the payments that were not known to whoever deleted it.
     heard: ({ entries = [] }) => entries.map(({ id }) => id),
     isWhole: true,
     toRow: ({ id, branchId, name, amount, dueDate, paidAt, notes, createdAt, updatedAt, ...bill }) => {
@@ -148,7 +149,7 @@ export const bills = declareRecords<StoredBill>({
         dueDate: row.due_date ?? philippineBusinessDate(String(row.created_at)),
         category: category || 'Other',
         isRecurring: isRecurring ?? row.cadence !== 'one_time',
-        // Of one that is paid in parts, its payments say it.
+        // For a bill that is paid in parts, the payments say it.
         ...(row.paid_at && !told.entries ? { paidAt: row.paid_at } : {}),
         ...(row.notes ? { notes: row.notes } : {}),
         createdAt: row.created_at,

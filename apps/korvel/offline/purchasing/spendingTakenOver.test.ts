@@ -3,7 +3,7 @@ import type { Remittance } from '@/apps/korvel/offline/cash/types';
 import { forgetBusinessFile } from '@/apps/korvel/offline/store/businessFile';
 import { keyValueStore } from '@/platform/storage/keyValueStore';
 
-// It brings expenses and bills along, which here are to come to a file that has none yet.
+// This file brings expenses and bills along, and here they are to come to a business file that has none yet.
 jest.mock('@/apps/korvel/offline/cash/lostApprovals', () => ({}));
 
 const branch = { businessId: 'shop', branchId: 'main' };
@@ -64,7 +64,7 @@ test('what earlier versions knew of expenses and bills is there, with the shorta
     ],
   ];
   expect(await read()).toEqual(all);
-  // What is deleted then does not come back with the next start.
+  // An expense that is deleted then does not come back with the next start.
   await expenses.remove(
     branch,
     (await expenses.find(branch)).map(({ id }) => id),

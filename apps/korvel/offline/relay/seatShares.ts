@@ -45,11 +45,17 @@ interface Moved {
 const SOLD_OR_BACK = /^(sale|ingredient_consumption|void_reversal|ingredient_reversal|customer_return)$/;
 const isSold = ({ type = '' }: Moved) => SOLD_OR_BACK.test(type);
 
-/** What an order takes out of the stock, and what comes back of it: everybody's to hand in. */
+/**
+ * Whether the movement comes from an order, which takes goods out of the stock or gives them back: anybody
+ * may hand that in.
+ */
 export const isMovedByOrder = (movement: Moved): boolean =>
   movement.orderId !== undefined && isSold(movement);
 
-/** Whoever cooks or takes orders counts no stock, and throws none away: a counter would hand that in with its own rights. */
+/**
+ * Whether a record of that seat is taken. People who cook or take orders count no stock, and throw none away:
+ * a counter would hand that in with its own rights.
+ */
 export const isBelieved = (seat: string, { options }: RelayedKind, record: BusinessRecord & Moved): boolean =>
   options.relayed !== 'inventoryMovements' || isCounter(seat) || isSold(record);
 
@@ -60,7 +66,10 @@ const SHOWN_DETAILS = new Set([
   ...['cancelled', 'unused', 'kitchen', 'round', 'isDone'],
 ]);
 
-/** What hangs on the wall for all guests: the number, the table, how many dishes and how far they are. */
+/**
+ * The part of an order that hangs on the wall for all guests: the number, the table, how many dishes and how
+ * far they are.
+ */
 function forGuests(order: Order): Order {
   const { id, businessId, branchId, kind, vertical, number, resetEpoch, createdAt, deviceId, updatedAt } =
     order;
@@ -92,7 +101,7 @@ export function partFor(seat: string, kind: RelayedKind, record: BusinessRecord)
   if (!sharesOf(seat).reads.includes(relayed)) return undefined;
   if (relayed !== 'orders') return record;
   const order = record as Order;
-  // What somebody sees a doctor for concerns nobody in a kitchen.
+  // The reason why somebody sees a doctor concerns nobody in a kitchen.
   if (order.kind === 'clinic' && !isCounter(seat)) return undefined;
   return seat === 'customer_queue_display' ? forGuests(order) : order;
 }

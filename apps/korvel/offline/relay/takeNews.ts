@@ -65,7 +65,7 @@ function merged(kind: RelayedKind, mine: BusinessRecord | undefined, theirs: Bus
   const { grows, isWritten, cloud } = kind.options;
   if (grows) return withItems(kind, mine, theirs);
   if (!mine) return theirs;
-  // Of two copies that are both on their way the newer holds, and a void in any case.
+  // When two copies are both on their way, the newer holds, and a void in any case.
   if (isWritten === 'once') return cloud?.resolve?.(mine, theirs, true) ?? mine;
   return laterOf(mine, theirs);
 }
@@ -98,7 +98,7 @@ const isSound = ({ businessId, branchId }: BranchScope, record: BusinessRecord) 
   record.businessId === businessId &&
   (record.branchId === branchId || !record.branchId);
 
-/** What is lost with a device that drowns. A price is on many others. */
+/** These are lost with a device that drowns. A price is on many others. */
 const MADE_OF_MONEY_OR_GOODS: ReadonlySet<RelayShare> = new Set([
   'orders',
   'inventoryMovements',
@@ -176,7 +176,7 @@ async function takeRemovals(
 export interface Arrival {
   from: { id: string; seat: string };
   heard: Heard;
-  /** Of the branch's last reset. */
+  /** The number of the branch's last reset. */
   epoch: number;
   /** Before others are told: most of them hear it from where it came. */
   waitMs: number;
@@ -262,8 +262,9 @@ export async function settleUntaken(branch: BranchScope): Promise<void> {
 }
 
 /**
- * What others have told of, and what has not come back from the cloud: their own device may lie in the soup. Orders and their
- * goods are everybody's; sales and other stock wait for their own till, unless the owner has removed it.
+ * Sends what others have told of, and what has not come back from the cloud: their own device may lie in the
+ * soup. Orders and their goods are everybody's; sales and other stock wait for their own till, unless the
+ * owner has removed it.
  */
 export async function sendUntaken(branch: BranchScope, lost: readonly string[]): Promise<void> {
   for (const kind of relayedKinds()) {

@@ -68,7 +68,7 @@ export const deliveries = declareRecords<RiderAssignment>({
   cloud: wholeRecord({ table: 'korvel_deliveries' }),
 });
 
-/** Where a rider was last, under the rider's id: only while somebody waits for them. */
+/** The place where a rider was last, under the rider's id: only while somebody waits for them. */
 export interface RiderPlace extends BusinessRecord {
   branchId: string;
   latitude: number;

@@ -21,7 +21,10 @@ const device = { businessId: 'device' };
 const deviceCodeOf = (deviceId: string): string =>
   fnv1a(deviceId).toString(36).toUpperCase().padStart(6, '0').slice(-6);
 
-/** What is sold for practice takes no number of a real receipt: each would be missing there, as if somebody had hidden a sale. */
+/**
+ * Sales for practice take no number of a real receipt: each would be missing there, as if somebody had hidden
+ * a sale.
+ */
 export const PRACTICE_CODE = 'SAMPLE';
 
 /** By the calendar on the counter's wall. */

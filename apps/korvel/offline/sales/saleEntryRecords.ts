@@ -31,7 +31,7 @@ const KINDS = {
   sale_refunds: {
     sale: 'sale',
     refund: 'id',
-    // It is found by the words of its sale as well.
+    // A refund is found by the words of its sale as well.
     words: (row: string) => `${row}.search || '|is:refund|' || coalesce((SELECT s.search FROM sales s
       WHERE s.business_id = ${row}.business_id AND s.id = ${row}.sale), '')`,
   },
@@ -89,7 +89,7 @@ declareTable({
     await sql.run(`CREATE VIRTUAL TABLE sale_words
       USING fts5 (words, tokenize = 'trigram', content = '', contentless_delete = 1)`);
     for (const kind of KINDS_OF_ENTRY) {
-      // What was sold before this history began is entered as if it were sold now.
+      // Sales from before this history began are entered as if they were sold now.
       await sql.run(
         `CREATE TRIGGER enter_${kind} AFTER UPDATE OF value ON ${kind} BEGIN ${addEntry(kind)} END`,
       );
@@ -104,7 +104,10 @@ export interface EntryQuery {
   /** Milliseconds since 1970, both included. */
   from?: number;
   until?: number;
-  /** Each has to stand in the entry's words. Shorter than three letters, among the newest alone: they are in no index. */
+  /**
+   * The words that all have to stand in the entry. Those shorter than three letters are looked for among the
+   * newest alone: they are in no index.
+   */
   words?: readonly string[];
   marks?: Partial<SaleMarks>;
   /** The number of the last entry of the page before. */

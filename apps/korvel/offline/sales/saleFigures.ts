@@ -6,7 +6,7 @@ import { collectedPaymentAmount } from './receivables';
 import { DEPOSIT, isCharge, serviceOfCharge } from './transactionTotals';
 import type { SaleTransaction, TransactionItem, TransactionRefund } from './types';
 
-/** As stock and catalogue name it: the batches of an item are one. */
+/** The item's id in stock and catalogue: the batches of an item are one. */
 const itemIdOf = ({ productId, variantId }: Pick<TransactionItem, 'productId' | 'variantId'>) =>
   variantId || productId;
 
@@ -60,7 +60,9 @@ export const isOwnWork = (
   { itemKind }: Pick<TransactionItem, 'itemKind'>,
 ): boolean => TRADES_OF_WORK.includes(businessVertical) && WORK.includes(itemKind);
 
-/** What was paid for goods of which nobody has said what they cost: no profit can be told of them. */
+/**
+ * The money that was paid for goods of which nobody has said what they cost: no profit can be told of them.
+ */
 function uncostedOf(sale: SaleTransaction): Omit<Addition, 'on' | 'part'> {
   const { status, discountTotal = 0, refundedTotal = 0 } = sale;
   const goods = goodsOf(sale).filter((item) => !isCharge(item));
@@ -79,7 +81,7 @@ function uncostedOf(sale: SaleTransaction): Omit<Addition, 'on' | 'part'> {
   return { amount: roundMoney(bought + paidBack), count: bought === 0 ? 0 : 1 };
 }
 
-/** What a store asks that sells to dealers and delivers: most sales add none of it. */
+/** Adds what a store asks for that sells to dealers and delivers: most sales add none of it. */
 function otherParts(sale: SaleTransaction): Addition[] {
   const { createdAt: on, items, orderType, total } = sale;
   const goods = goodsOf(sale);
@@ -88,10 +90,10 @@ function otherParts(sale: SaleTransaction): Addition[] {
   const parts = {
     dealer: totalOf(goods.filter(({ customerPriceTier }) => customerPriceTier === 'dealer')),
     fees: totalOf(items.filter(isCharge)),
-    // Of the fees.
+    // These two are parts of the fees.
     trucking: totalOf(items.filter((item) => isCharge(item) && serviceOfCharge(item) === 'trucking')),
     installation: totalOf(items.filter((item) => isCharge(item) && serviceOfCharge(item) === 'installation')),
-    // What is charged for the cutting is hidden in the price of the sheet.
+    // The charge for the cutting is hidden in the price of the sheet.
     addons: sumOf(goods.map(({ roofing, qty }) => (roofing?.internalAddon ?? 0) * qty)),
     deliveries: orderType === 'delivery' ? total : 0,
   };
@@ -131,7 +133,7 @@ export function additionsOfSale(sale: SaleTransaction): Addition[] {
 export function additionsOfRefund(refund: TransactionRefund): Addition[] {
   const { amount: whole, due = whole } = refund;
   if (due >= whole) return additionsOfWhole(refund);
-  // As the cloud does, sum by sum: its figures are the same to the centavo.
+  // Divides each sum by itself, as the cloud does: its figures are the same to the centavo.
   const part = (value = 0) => (value * due) / whole;
   return due <= 0
     ? []
@@ -156,7 +158,7 @@ function additionsOfWhole(refund: TransactionRefund): Addition[] {
       part: `returned:${itemIdOf(line)}`,
       amount: line.amount,
       quantity: line.quantity,
-      // What came back broken has cost the shop as much as if it had been sold.
+      // Goods that came back broken have cost the shop as much as if they had been sold.
       cost: line.restock ? line.cost : 0,
     })),
     ...(serviceCharge ? [{ on, part: 'charges', count: 0, amount: -serviceCharge }] : []),

@@ -5,7 +5,7 @@ import type { Together } from '@/apps/korvel/offline/store/businessFile';
 /** What the till knows when it sells and no receipt keeps. Absent where the sale came from no cart. */
 export interface AtTill {
   cart?: TransactionDraft;
-  /** Where the customer is reached about what they owe. */
+  /** How to reach the customer about what they owe. */
   debtor?: { phone?: string; email?: string };
 }
 

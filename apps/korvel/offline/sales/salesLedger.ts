@@ -44,7 +44,10 @@ interface Dated {
   datedAt?: string;
 }
 
-/** Of one word, the cloud's copy is the earlier one: it believes in no tomorrow. */
+/**
+ * Sorts by the last word on a sale's date. When both copies have the same word, the cloud's is the earlier
+ * one: it believes in no tomorrow.
+ */
 const byLastWordOnDate = (a: Dated, b: Dated) =>
   (b.datedAt ?? '').localeCompare(a.datedAt ?? '') || a.createdAt.localeCompare(b.createdAt);
 
@@ -71,7 +74,7 @@ const saidAtOf = ({ saidAt, encashedAt, check }: TransactionPayment): string =>
 export const nextWordOn = (payment: TransactionPayment): Promise<string> =>
   nextChangeTime(Date.parse(saidAtOf(payment)) || 0);
 
-/** Of each check the last word holds, whatever else of the sale was changed meanwhile. */
+/** Keeps the last word on each check, whatever else of the sale was changed meanwhile. */
 function withLastWord(sale: SaleTransaction, other: SaleTransaction): SaleTransaction {
   const payments = sale.payments.map((payment, index) => {
     const theirs = other.payments[index] ?? payment;
@@ -84,7 +87,7 @@ function withLastWord(sale: SaleTransaction, other: SaleTransaction): SaleTransa
 function mergeSales(mine: SaleTransaction, theirs: SaleTransaction, isWaiting: boolean): SaleTransaction {
   const isVoided = mine.status === 'voided';
   if (isVoided !== (theirs.status === 'voided')) return isVoided ? mine : theirs;
-  // What waits may wait for nothing but an answer that was lost.
+  // The copy that waits here may wait for nothing but an answer that was lost.
   if (!isWaiting) return theirs;
   const [newer, older] = mine.updatedAt < theirs.updatedAt ? [theirs, mine] : [mine, theirs];
   const merged =
@@ -211,7 +214,7 @@ export const refundsLedger = declareRecords<TransactionRefund>({
   indexes: ['branch_id, created_at', 'branch_id, day', 'sale', 'refund_key'],
   domains: ['transactions', 'reports', 'notifications', 'timeline', 'sales_summary'],
   relayed: 'transactions',
-  // Of a sale that is yet to be told, they are read with it.
+  // A refund whose sale is yet to be told is read with that sale.
   async bookTold(refunds, together) {
     const ids = refunds.map(({ transactionId }) => transactionId);
     const sales = await salesLedger.getMany({ businessId: refunds[0]?.businessId ?? '' }, ids, together);

@@ -4,16 +4,16 @@ import { CENTAVO_TOLERANCE } from '@/platform/values/money';
 import { roofingReceivableSummary } from './receivables';
 import type { SaleTransaction, TransactionItem, TransactionRefund } from './types';
 
-// What sales and refunds are found by. Each text stands between bars, so that a whole one can be asked for as well as a
-// part of it, and the names of people begin with what they are.
+// Sales and refunds are found by these words. Each text stands between bars, so that a whole one can be asked
+// for as well as a part of it, and the names of people begin with what they are.
 
 const between = (texts: ReadonlyArray<string | undefined>): string =>
   `|${[...new Set(texts.map((text) => searchForm(text)).filter(Boolean))].join('|')}|`;
 
-/** What entries are narrowed to, and how that stands among their words. */
+/** The marks by which entries can be narrowed, and how they stand among the entry's words. */
 export interface SaleMarks {
   is: 'sale' | 'void' | 'refund';
-  /** Of the customer. */
+  /** The customer's id. */
   id: string;
   customer: string;
   project: string;
@@ -83,7 +83,7 @@ export function marksOfSale(sale: SaleTransaction): string {
   const type = saleMark('type', sale.orderType ?? 'dine_in');
   if (sale.businessVertical !== 'hardware') return between([state, type]);
   const by = saleMark('by', sale.orderType === 'delivery' || sale.deliveryAddress ? 'delivery' : 'pickup');
-  // Of what was taken back nobody owes anything.
+  // A sale that was taken back is owed by nobody.
   if (sale.status === 'voided' || sale.status === 'refunded') return between([state, type, by]);
   const { collected, pendingChecks, failedChecks, balance } = roofingReceivableSummary(sale);
   const [isCollected, isPending, isLost, isOwed] = [collected, pendingChecks, failedChecks, balance].map(

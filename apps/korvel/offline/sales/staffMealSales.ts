@@ -1,7 +1,7 @@
 import { declareTable } from '@/apps/korvel/offline/store/businessFile';
 import { salesLedger } from './salesLedger';
 
-/** Of the sales with which somebody of the staff ate here, whoever pays for it. */
+/** Finds the sales with which somebody of the staff ate here, whoever pays for it. */
 export const IS_STAFF_MEAL = "json_extract(value, '$.staffVoucherKind') IS NOT NULL";
 
 // They are few among all sales, and their list opens as fast after years.

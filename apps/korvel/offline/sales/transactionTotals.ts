@@ -25,7 +25,7 @@ export const subtotalOf = (lines: readonly PricedLine[]): number =>
 /** How the ids of lines begin that are a fee or a discount. */
 export const CHARGE = 'checkout-fee:';
 
-/** What was paid ahead, as it comes off the rest. */
+/** Names what was paid ahead, as it comes off the rest. */
 export const DEPOSIT = `${CHARGE}deposit`;
 
 /** Whether a line of a sale is a fee or a discount, and no goods. */
@@ -35,7 +35,7 @@ export const isCharge = ({ productId }: { productId?: string }): boolean =>
 /** The id of the fee for bringing it. */
 export const DELIVERY_FEE = 'delivery-fee';
 
-/** What a store that delivers and installs counts apart from its other fees. */
+/** The services that a store which delivers and installs counts apart from its other fees. */
 export function serviceOfCharge({
   productId,
   name,

@@ -17,7 +17,7 @@ export interface TransactionItem extends SoldGoods {
   /** Price times quantity, to the centavo, as it was when the sale was settled. */
   lineTotal: number;
   saleUnit?: string;
-  /** What leaves the stock, in base units. Absent: the quantity itself. */
+  /** How much leaves the stock, in base units. Absent: the quantity itself. */
   baseQuantity?: number;
   retailUnitPrice?: number;
   customerPriceTier?: string;
@@ -62,10 +62,10 @@ export interface SaleTransaction {
   deviceId: string;
   /** The seat that the device works for, else the device. */
   posUnitId?: string;
-  /** Of the drawer that was open. */
+  /** The shift of the drawer that was open. */
   shiftId?: string;
   sourceDeviceLabel?: string;
-  /** As its receipt says, whoever prints it again. */
+  /** The cashier's name as the receipt says it, whoever prints it again. */
   cashierName?: string;
   /** The clock of its device may have been wrong: `createdAt` holds once the owner has said the day, at `datedAt`. */
   isDateDoubtful?: boolean;
@@ -87,7 +87,9 @@ export interface SaleTransaction {
   discountTotal: number;
   discountType?: PosDiscount['type'];
   discountIdRef?: string;
-  /** What prices that were agreed at the counter let the customer off. The subtotal is without it. */
+  /**
+   * How much the customer was let off by prices that were agreed at the counter. The subtotal is without it.
+   */
   markedDown?: number;
   serviceChargeTotal: number;
   serviceChargeName?: string;
@@ -171,7 +173,7 @@ export interface RefundLineAllocation {
   name: string;
   quantity: number;
   amount: number;
-  /** What these goods had cost the shop. Absent: nobody had said. */
+  /** The cost of these goods to the shop. Absent: nobody had said. */
   cost?: number;
   /** The goods go back to stock. */
   restock: boolean;
@@ -194,8 +196,8 @@ export interface TransactionRefund {
   refundType: 'full' | 'line' | 'partial';
   amount: number;
   /**
-   * What the sale still had to give of it, as the cloud says: two tills that were apart have taken it back, and paid more than the
-   * customer had. Absent: all of it.
+   * The part that the sale still had to give, as the cloud says: two tills that were apart have taken it
+   * back, and paid more than the customer had. Absent: all of it.
    */
   due?: number;
   /** How much of it was service charge. */

@@ -7,7 +7,10 @@ import { philippineBusinessDate } from '@/platform/values/businessDate';
 
 export type CommissionMode = 'percentage' | 'fixed';
 
-/** What a service earns whoever does it. With an employee it is theirs alone; without a service, the branch's usual one. */
+/**
+ * How much a service earns whoever does it. With an employee the rate is theirs alone; without a service, it
+ * is the branch's usual one.
+ */
 export interface CommissionRate extends BusinessRecord {
   branchId: string;
   serviceId: string;
@@ -17,7 +20,7 @@ export interface CommissionRate extends BusinessRecord {
   value: number;
 }
 
-/** What somebody earned by one service of a sale, or what was entered for them by hand. */
+/** Money that somebody earned by one service of a sale, or that was entered for them by hand. */
 export interface SalonCommission extends BusinessRecord {
   branchId: string;
   /** Absent: entered by hand. */
@@ -35,7 +38,7 @@ export interface SalonCommission extends BusinessRecord {
   /** The percentage, or the pesos for each service. Absent: an amount of its own. */
   commissionRate?: number;
   calculatedAmount: number;
-  /** Another till has sold the same service, and this one earns nothing more. As the cloud says. */
+  /** The cloud says so when another till has sold the same service: this one earns nothing more. */
   isEarnedElsewhere?: true;
   earnedAt: string;
 }
@@ -45,7 +48,7 @@ export interface CommissionReturn extends BusinessRecord {
   branchId: string;
   commissionId: string;
   employeeId: string;
-  /** Of the whole: 1 for a voided sale. */
+  /** The part of the whole: 1 for a voided sale. */
   share: number;
   at: string;
 }
@@ -127,10 +130,11 @@ export const commissionReleases = declareRecords<SalonCommissionRelease>({
   cloud: wholeRecord({ table: 'korvel_salon_commission_releases', order: 26 }),
 });
 
-// What is left of a commission is never written down by anybody, so that no two devices can disagree about it. The file itself
-// keeps the list of those of which something is, whoever writes the records behind it: a salon has handed out most of them.
+// What is left of a commission is never written down, so that no two devices can disagree about it. The file
+// itself keeps the list of those that are not handed out yet, whoever writes the records behind it: a salon
+// has handed out most of them.
 
-/** Of a record that lacks its amount: nothing. It is stored all the same. */
+/** A record that lacks its amount counts as nothing. It is stored all the same. */
 const toCentavos = (pesos: string) => `CAST(round(coalesce(${pesos}, 0) * 100) AS INTEGER)`;
 
 const SHARE = `(SELECT total(share) FROM ${commissionReturns.name} back
@@ -186,7 +190,7 @@ declareTable({
         `CREATE TABLE open_commissions (business_id TEXT NOT NULL, id TEXT NOT NULL, employee TEXT, day TEXT,
           quantity REAL, rest INTEGER NOT NULL, PRIMARY KEY (business_id, id)) WITHOUT ROWID;`,
         'CREATE INDEX open_commissions_by_day ON open_commissions (business_id, employee, day, quantity, rest);',
-        // Those of before.
+        // These list the commissions that were there before.
         listReleased(`${commissionReleases.name} released, `, 'released'),
         listOpen('true'),
         ...triggers.map(
@@ -205,7 +209,10 @@ export interface CommissionDay {
   amount: number;
 }
 
-/** What each day's services have earned these employees and was not handed out by itself. Days of which nothing is left are missing. */
+/**
+ * Answers how much each day's services have earned these employees and was not handed out by itself. Days of
+ * which nothing is left are missing.
+ */
 export const commissionDays = (
   businessId: string,
   employeeIds: readonly string[],
@@ -219,7 +226,7 @@ export const commissionDays = (
     together,
   );
 
-/** Those of these days on which the employee has earned anything, whatever became of it. */
+/** Picks those of these days on which the employee has earned anything, whatever became of it. */
 export const daysWithCommissions = (
   businessId: string,
   days: ReadonlyArray<readonly [employee: string, day: string]>,
@@ -233,7 +240,7 @@ export const daysWithCommissions = (
     together,
   );
 
-/** Those of these employees who have ever earned a commission. */
+/** Picks those of these employees who have ever earned a commission. */
 export const earnersAmong = async (
   businessId: string,
   employeeIds: readonly string[],
@@ -268,7 +275,10 @@ export interface CommissionRest {
   isReturned: 0 | 1;
 }
 
-/** What is left of each commission of some days, also where that is nothing, as they were earned. */
+/**
+ * Answers how much is left of each commission of some days, in the order in which they were earned, also
+ * where that is nothing.
+ */
 export const commissionRests = (
   businessId: string,
   employeeId: string,

@@ -1,7 +1,7 @@
 import type { DeclaredRight } from './permissionKeys';
 import type { KorvelRole } from './types';
 
-/** What rights are about, as the owner reads them. */
+/** The headings under which the owner reads about rights. */
 export type RightSubject =
   | 'Selling'
   | 'Stock and products'
@@ -12,7 +12,7 @@ export type RightSubject =
   | 'The business';
 
 export interface RightDetails {
-  /** What it lets people do: "Record visits of suppliers". */
+  /** What the right lets people do: "Record visits of suppliers". */
   label: string;
   about: RightSubject;
   /** Who has it where the owner has not changed it, beside the owner. */

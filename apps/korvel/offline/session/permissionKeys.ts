@@ -52,7 +52,10 @@ export const PERMISSION_KEYS = [
 /** One that came later, and says all of itself where it is needed: see `declareRight`. */
 export type DeclaredRight = string & { readonly isDeclared: true };
 
-/** What only a device with one task holds, for itself: no person is given it. See `DEVICE_MODE_PERMISSIONS`. */
+/**
+ * Rights that only a device with one task holds, for itself: no person is given them. See
+ * `DEVICE_MODE_PERMISSIONS`.
+ */
 export type DeviceRight = 'orders.prepare' | 'orders.follow' | 'deliveries.carry';
 
 export type PermissionKey = (typeof PERMISSION_KEYS)[number] | DeclaredRight | DeviceRight;

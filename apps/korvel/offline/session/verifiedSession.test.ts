@@ -40,7 +40,7 @@ test.each([
 
   jest.setSystemTime(Date.now() + 1);
   expect(await loadVerifiedKorvelSession()).toBeNull();
-  // It was the clock that was wrong, and somebody has put it right.
+  // The clock was wrong, and somebody has put it right.
   jest.setSystemTime(Date.now() - day);
   expect(await loadVerifiedKorvelSession()).toMatchObject(cashier);
 });

@@ -99,7 +99,7 @@ export async function saveVerifiedKorvelSession(
 ): Promise<void> {
   const { userId, email, firstName, businessId, branchId, role, businessVertical } = session;
   if (!userId || !businessId || !branchId) return;
-  // What can no longer be read must not keep anybody from signing in.
+  // A record that can no longer be read must not keep anybody from signing in.
   const previous = parseRecord(await readMainRecord().catch(() => null));
   const sameBusiness = previous?.businessId === businessId ? previous : null;
   const sameBranch = sameBusiness?.branchId === branchId ? sameBusiness : null;
@@ -129,7 +129,7 @@ export async function lastVerifiedAt(userId: string): Promise<string | undefined
   return record?.userId === userId ? record.verifiedAt : undefined;
 }
 
-/** It has just been confirmed that this user works here: the 30 days begin anew, at most once a day. */
+/** Called when it was confirmed that this user works here: the 30 days begin anew, at most once a day. */
 export async function renewVerifiedKorvelSession(userId: string): Promise<void> {
   const record = parseRecord(await readMainRecord());
   if (record?.userId !== userId) return;
@@ -161,7 +161,10 @@ function sessionOf(record: VerifiedSessionRecord): KorvelSession {
   };
 }
 
-/** What a sign-in within the last 30 days left on this device, unless somebody signed out since. */
+/**
+ * Answers the session that a sign-in within the last 30 days left on this device, unless somebody signed out
+ * since.
+ */
 export async function loadVerifiedKorvelSession(): Promise<KorvelSession | null> {
   const isSignedOut = hasExplicitKorvelLogout();
   // Read meanwhile: every start waits for both.
@@ -231,11 +234,14 @@ export async function hasExplicitKorvelLogout(): Promise<boolean> {
   return Boolean(await keyValueStore.getItem(LOGOUT_KEY));
 }
 
-/** Another tab of this browser has signed out the user of this one, or has signed in somebody else. */
+/**
+ * Calls the listener when another tab of this browser has signed out the user of this one, or has signed in
+ * somebody else.
+ */
 export function onUserChangedElsewhere(ownUser: () => string | undefined, listener: () => void): () => void {
   async function hasChanged(): Promise<boolean> {
     if (await hasExplicitKorvelLogout()) return true;
-    // Whoever works here is saved anew now and then, and is not to be disturbed by it.
+    // The session of whoever works here is saved anew now and then, and that must not disturb them.
     const record = parseRecord(await readMainRecord());
     return record !== null && record.userId !== ownUser();
   }

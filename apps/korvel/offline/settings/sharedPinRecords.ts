@@ -11,7 +11,7 @@ import { secretPlace } from '@/platform/storage/secretPlace';
 // Four digits are found in no time by whoever holds their hash. So hashes stay apart from all records: a device has those
 // of the PINs that were typed or set on it, and an owner's device all.
 
-/** That a branch has a PIN, and which: the owner lets somebody void a sale with it, on every till. */
+/** A branch's PIN: the owner lets somebody void a sale with it, on every till. */
 export interface BranchPin extends BusinessRecord {
   branchId: string;
   /** Null: it was removed. */
@@ -63,7 +63,7 @@ export async function knownPinHash(holder: string, salt: string): Promise<string
   return place < 0 ? undefined : kept[place + 1];
 }
 
-/** Of the PIN that was typed or set here last. */
+/** The salt of the PIN that was typed or set here last. */
 export const lastPinSalt = async (holder: string): Promise<string | undefined> => (await readKept(holder))[0];
 
 export const forgetPinHash = async (holder: string): Promise<void> =>

@@ -8,7 +8,7 @@ export interface VoidAuditRecord extends BusinessRecord {
   reason: string;
   authorizedBy: string;
   cashierUserId?: string;
-  /** Of the void. */
+  /** The time of the void. */
   timestamp: string;
   amount: number;
   paymentMethods: string[];

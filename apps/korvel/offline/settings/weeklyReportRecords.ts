@@ -12,7 +12,7 @@ export interface WeeklyReport extends BusinessRecord {
   dayOfWeek: number;
   /** From this hour on. */
   hour: number;
-  /** What is not named is in it. */
+  /** The parts that are left out. A part that is not named is in the report. */
   include?: Partial<Record<WeeklyReportPart, boolean>>;
 }
 

@@ -1,6 +1,6 @@
 import { openBroadcastChannel } from '@/platform/storage/broadcast';
 
-/** What writers of the app announce; a service may add its own. */
+/** The names under which writers of the app announce changes; a service may add its own. */
 export type DataDomain =
   | 'transactions'
   | 'sales_summary'

@@ -7,7 +7,7 @@ const stored = createJsonStore<{ time: number }>({
 });
 
 const STORED_EVERY_MS = 60_000;
-/** What this device remembers from further ahead, it remembers from a clock that has been set right since. */
+/** A time that is further ahead than this comes from a clock that has been set right since. */
 const BELIEVED_AHEAD_MS = 2 * 24 * 60 * 60 * 1000;
 /** A clock that stands before the app was made has lost its time with an empty battery. */
 const CLOCK_LOST_BEFORE = Date.UTC(2026, 0, 1);
@@ -28,7 +28,7 @@ export async function nextChangeTime(after = 0): Promise<string> {
   const known = await stored.load().catch(() => base);
   const now = Date.now();
   if (known && known !== base) {
-    // What was changed since the time was last stored is not known after a restart.
+    // The time is only stored now and then: after a restart, changes since then are not known.
     const unstored = !base && known.time > now ? STORED_EVERY_MS : 0;
     last = known.time === 0 ? 0 : Math.max(last, known.time + unstored);
     base = known;

@@ -1,11 +1,14 @@
 import { keyValueStore } from '@/platform/storage/keyValueStore';
 import type { SqlExecutor } from '@/platform/storage/sqlite';
 
-/** Where an earlier version kept records: whole lists in one JSON value. */
+/** The place where an earlier version kept records: whole lists in one JSON value. */
 export interface Earlier<R> {
   key: string;
   list: string;
-  /** What one of them has become, under an id that follows from its own; nothing for one that can't be read. */
+  /**
+   * Makes today's record of one of them, under an id that follows from its own; nothing for one that can't be
+   * read.
+   */
   as(known: Readonly<Record<string, unknown>>): R | undefined;
 }
 

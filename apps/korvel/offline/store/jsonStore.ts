@@ -53,13 +53,15 @@ interface ValueOptions<T> {
   rebuildable?: boolean;
   /** Whose the value is: absent, the business's. See `ValueOwner`. */
   owner?: ValueOwner;
-  /** What remains when the operational records of one branch are reset. Without it the value has none. */
+  /**
+   * Answers what remains when the operational records of one branch are reset. Without it the value has none.
+   */
   withoutBranch?: (value: T, branch: BranchScope) => T;
 }
 
 interface Held<T> {
   value: T;
-  /** What is stored; kept only where others write too. */
+  /** The text as it is stored; kept only where others write too. */
   text?: string | null;
   /** Stored text that could not be understood, to be set aside before it is written over. */
   damaged?: string;
@@ -115,7 +117,7 @@ function openStore<T>(key: string, options: ValueOptions<T>): JsonStore<T> {
     return reading;
   }
 
-  /** What a change starts from; only asked for while the key is locked. */
+  /** The value that a change starts from; only asked for while the key is locked. */
   async function current(): Promise<Held<T>> {
     const known = held ?? (await fetch());
     if (!keyValueStore.hasOtherWriters) return known;
@@ -152,7 +154,7 @@ function openStore<T>(key: string, options: ValueOptions<T>): JsonStore<T> {
         const seen = forgotten;
         const before = await current();
         const value = await next(before.value);
-        // What is stored was replaced while the change was worked out: it has to start from the new value.
+        // The stored value was replaced while the change was worked out: it has to start from the new one.
         if (seen !== forgotten) continue;
         if (writeAlways || value !== before.value) await write(value, before);
         return value;
@@ -164,7 +166,10 @@ function openStore<T>(key: string, options: ValueOptions<T>): JsonStore<T> {
     held = undefined;
   }
 
-  /** Another tab has written: the old value stands until the new one is read, so that no screen goes blank. */
+  /**
+   * Called when another tab has written: the old value stands until the new one is read, so that no screen
+   * goes blank.
+   */
   async function readAgain() {
     const seen = writes + forgotten;
     looks += 1;

@@ -23,7 +23,7 @@ export interface OutboxEntry extends BranchOwned, WaitingUpload {
   queuedAt: string;
 }
 
-/** What the queue itself writes on an entry. */
+/** The fields that the queue itself writes on an entry. */
 type Bookkeeping = 'queuedAt' | 'attempts' | 'lastError' | 'nextAttemptAt';
 export type QueuedChange<E extends OutboxEntry> = E extends unknown ? Omit<E, Bookkeeping> : never;
 
@@ -82,7 +82,7 @@ export function createOutbox<E extends OutboxEntry>(options: OutboxOptions<E>): 
     rankOf = () => 0,
   } = options;
   let timer: ReturnType<typeof setTimeout> | undefined;
-  /** Of which businesses something may go up, as found when an upload was last begun. */
+  /** The businesses of which something may go up, as found when an upload was last begun. */
   let open: string[] = [];
 
   const toRow = (entry: E): WaitingRow => ({
@@ -159,7 +159,7 @@ export function createOutbox<E extends OutboxEntry>(options: OutboxOptions<E>): 
     const { hasMore } = await upload();
     if (!(await canGoUp()) || !(await isReady())) return;
     if (hasMore) schedule(0);
-    // What came while this one ended goes up in a moment, and takes the rest along.
+    // Entries that came while this upload ended go up in a moment, and take the rest along.
     else if (timer === undefined) schedule(AGAIN_DELAY_MS);
   }
 

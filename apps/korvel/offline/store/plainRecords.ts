@@ -17,7 +17,7 @@ export type PlainRecord<F extends RecordFields> = BusinessRecord &
 type Inherited = 'name' | 'earlier' | 'survivesReset';
 
 export interface PlainOptions<F extends RecordFields> extends Pick<KindOptions<PlainRecord<F>>, Inherited> {
-  /** What one of them is called: "Supplier". */
+  /** The name of one such record: "Supplier". */
   called: string;
   fields: F;
   /** Names go up, days down. */

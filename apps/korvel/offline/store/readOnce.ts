@@ -2,11 +2,11 @@ import type { SqlExecutor } from '@/platform/storage/sqlite';
 
 export interface ReadOnce<T> {
   (sql: SqlExecutor): Promise<T>;
-  /** What was read already. */
+  /** Keeps an answer that was read already. */
   tell(sql: SqlExecutor, answer: T): void;
 }
 
-/** What many steps of one transaction ask for: it is read for the first of them. */
+/** For what many steps of one transaction ask: it is read for the first of them. */
 export function readOnce<T>(read: (sql: SqlExecutor) => Promise<T>): ReadOnce<T> {
   const known = new WeakMap<SqlExecutor, Promise<T>>();
   const ask = (sql: SqlExecutor) => {

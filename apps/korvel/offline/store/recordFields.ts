@@ -1,6 +1,6 @@
 import type { BusinessRecord, PageQuery, RecordPage, RecordScope } from './recordKinds';
 
-/** What a field holds in its record. */
+/** The type of what each kind of field holds in its record. */
 interface Held {
   text: string;
   longText: string;
@@ -28,15 +28,15 @@ interface FieldOptions {
   hint?: string;
 }
 
-/** What there is to say of a field, for its form, its check, its column in a list, its file and the search. */
+/** Describes a field, for its form, its check, its column in a list, its file and the search. */
 export interface RecordField extends FieldOptions {
   kind: FieldKind;
   label: string;
-  /** Of a choice: the label of each key, in their order. */
+  /** For a choice: the label of each key, in their order. */
   options?: Readonly<Record<string, string>>;
-  /** Of a new record. */
+  /** The value in a new record. */
   start?: string;
-  /** Of a link. */
+  /** For a link: the kind of record that it leads to. */
   to?: LinkedKind;
 }
 export type RecordFields = Readonly<Record<string, RecordField>>;

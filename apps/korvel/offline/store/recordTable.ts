@@ -31,13 +31,13 @@ import { FIXED_COLUMNS, prepareTable } from './tableLayouts';
 import { areAllFilled, fillBehind } from './unfilledColumns';
 import { placeKey, putWaiting, waitingGroups } from './waitingRows';
 
-/** What waits for upload of a record: read when it goes up, so that it goes up as it is by then. */
+/** Notes that a record waits for upload: it is read when it goes up, so that it goes up as it is by then. */
 export interface WaitingRecord {
   id: string;
   businessId: string;
   branchId?: string;
   isRemoval: boolean;
-  /** Of a removal: see `CloudTable`. */
+  /** For a removal: see `CloudTable`. */
   heard?: readonly string[];
   /** In whose seats it was changed since the cloud heard of it, as `inSeats` names them. */
   seats?: string;
@@ -51,15 +51,18 @@ export interface WaitingRecord {
 export interface StoredCopy {
   id: string;
   value: string;
-  /** What the cloud has, as far as this device knows: empty for a record that it never had, null when both agree. */
+  /**
+   * The record as the cloud has it, as far as this device knows: empty for a record that it never had, null
+   * when both agree.
+   */
   base: string | null;
 }
 
-/** What goes up together: the cloud judges it by the same rights. */
+/** The group in which a record goes up: the cloud judges all of it by the same rights. */
 export const groupOfRecords = ({ isRemoval, seats = '' }: Pick<WaitingRecord, 'isRemoval' | 'seats'>) =>
   `${seats}${isRemoval ? ' removals' : ''}`;
 
-/** As the base of a record that the cloud never had, or has no more. */
+/** The base of a record that the cloud never had, or has no more. */
 export const NOT_IN_CLOUD = '';
 /** A pull brings a thousand at a time, and each statement is a way to the database and back. */
 const ROWS_OF_A_STATEMENT = 500;
@@ -234,7 +237,10 @@ export function createRecordTable<R extends BusinessRecord>(options: KindOptions
   }
   const askForUpload = () => outboxOf(name)?.schedule();
 
-  /** What nobody has sent yet, and names no seat, was added to the record's lists just now. */
+  /**
+   * Notes the seat on new items: those that nobody has sent yet, and that name no seat, were added to the
+   * record's lists just now.
+   */
   function itemsIn(record: R, seatId: string | undefined): Partial<R> {
     if (!seatId || !options.grows) return {};
     const lists = Object.keys(options.grows).map((list) => {
@@ -272,7 +278,7 @@ export function createRecordTable<R extends BusinessRecord>(options: KindOptions
       return row && parse(row);
     },
 
-    /** Those that exist, in no order. */
+    /** Answers the records that exist, in no order. */
     async getMany({ businessId }: RecordScope, ids: readonly string[], together?: Together): Promise<R[]> {
       const found: R[] = [];
       for (const slice of inSlices([...new Set(ids)], IDS_OF_A_STATEMENT)) {
@@ -378,7 +384,7 @@ export function createRecordTable<R extends BusinessRecord>(options: KindOptions
       });
     },
 
-    /** What the sync does with the records. */
+    /** Only the sync calls these. */
     sync: {
       write,
       deleteRows,

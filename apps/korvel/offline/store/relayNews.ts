@@ -3,8 +3,9 @@ import { isMade } from './madeNames';
 import { IDS_OF_A_STATEMENT, inSlices, placeholders } from './storeDatabase';
 import { type BranchScope, registerStore } from './storeRegistry';
 
-// What this device has learned, from its own people or from others, numbered in the transaction in which it learned it. Each
-// other device of the branch is sent what is above the number that it has confirmed: the store is the queue.
+// The records that this device has learned of, from its own people or from others, numbered in the
+// transaction in which it learned of them. Each other device of the branch is sent what is above the number
+// that it has confirmed: the store is the queue.
 
 declareTable({
   name: 'relay_news',
@@ -32,7 +33,10 @@ export interface NewsRow {
   number: number;
   kind: string;
   id: string;
-  /** What others told waits a moment: most devices hear it from where it came. */
+  /**
+   * The time from which it is passed on. News from others waits a moment: most devices hear it from where it
+   * came.
+   */
   due: number;
   removed_at: string | null;
 }

@@ -1,7 +1,8 @@
 import type { SqlValue } from '@/platform/storage/sqlite';
 
-// What people look for among the records of years: every three letters of the column `search` stand in an index of their own.
-// It knows the records by their places in the file: whoever lets SQLite vacuum that has to make the indexes anew.
+// The index for searches among the records of years: every three letters of the column `search` stand in it.
+// It knows the records by their places in the file: whoever lets SQLite vacuum that has to make the indexes
+// anew.
 
 /** An index reads none of the records that stay; what stands in more of them is soon met in the order of the list. */
 export const MOST_LOOKED_UP = 1000;
@@ -23,7 +24,10 @@ export const wordsIndexOf = (table: string) => ({
 
 const ROWS_OF_A_PART = 2000;
 
-/** What brings in the words of the records up to a place: in parts, since a till may want to sell between two of them. */
+/**
+ * The statements that bring in the words of the records up to a place: in parts, since a till may want to
+ * sell between two of them.
+ */
 export const earlierWords = (table: string, newest: number) =>
   Array.from({ length: Math.ceil(newest / ROWS_OF_A_PART) }, (_, part) => ({
     column: 'search',
@@ -52,7 +56,7 @@ export const lettersToMatch = (letters: string): string => `"${letters.replaceAl
 /** So many of those that hold its end say whether the whole text is any rarer: to look that up takes longer than all else. */
 const ASKED = 40;
 
-/** What finds the records of a table with such words whose column `search` holds a text. */
+/** The condition that finds the records whose column `search` holds a text, in a table with such words. */
 export async function whereFound(table: string, text: string, read: Read): Promise<Found> {
   const holds = 'instr(search, ?) > 0';
   const parts = [...text].length < 3 ? [] : new Set([endOf(text), text]);

@@ -8,7 +8,7 @@ export interface LiveValue {
   forget(): void;
   /** This process has stored something else under the key, past this value. */
   replaced(): void;
-  /** Another tab has. */
+  /** Another tab has stored something else under it. */
   changedElsewhere(): void;
 }
 
@@ -55,7 +55,7 @@ export function ownerOfValue(key: string): ValueOwner {
   return owners.includes('installation') ? 'installation' : (owners[0] ?? 'installation');
 }
 
-/** Where a text that could not be understood is kept when its key is written over: one on each line. */
+/** The key for texts that could not be understood when their own key was written over: one on each line. */
 const damagedCopyKey = (key: string) => `korvel.damaged:${key}`;
 
 export async function damagedCopy(key: string, text: string): Promise<[key: string, value: string]> {

@@ -27,7 +27,10 @@ async function storedLayout(sql: SqlExecutor, name: string): Promise<string | nu
   return (await layoutsIn(sql)).get(name) ?? ((await isMade(sql, name)) ? null : undefined);
 }
 
-/** Whoever then brings the table up to date notes so in `layouts`. */
+/**
+ * Whether a table still has this earlier layout. The caller then brings it up to date, and notes so in
+ * `layouts`.
+ */
 export const isStoredBefore = async (sql: SqlExecutor, name: string, layout: string): Promise<boolean> =>
   (await storedLayout(sql, name)) === layout;
 
@@ -39,7 +42,7 @@ export interface TableLayout extends FilledTable {
   version: number;
   /** Which columns a version has changed; all, where it isn't named. */
   changes?: Readonly<Record<number, readonly string[]>>;
-  /** Each behind `business_id`; behind WHERE, which rows it has. */
+  /** The columns of each index, behind `business_id`; behind WHERE, which rows it has. */
   indexes: readonly string[];
   /** By the words of the column `search`. */
   isSearched: boolean;
@@ -61,7 +64,10 @@ function changedColumns(stored: string | null, { version, columns, changes = {} 
 const indexNameOf = (table: string, index: string) =>
   `${table}_by_${index.toLowerCase().replace(/[^a-z0-9]+/g, '_')}`;
 
-/** Those that a stored layout has had made. Others may have made their own, which go by such names as well. */
+/**
+ * The indexes that a stored layout has had made. Others may have made their own, which go by such names as
+ * well.
+ */
 const indexesOfLayout = (table: string, stored: string | null) => {
   const [, , ...indexes] = stored?.split(':') ?? [];
   return ['branch_id', ...indexes.join(':').split(';')].map((index) => indexNameOf(table, index));
@@ -121,7 +127,7 @@ export async function prepareTable(sql: SqlExecutor, table: TableLayout): Promis
     );
     const earlier = indexesOfLayout(name, stored);
     for (const { name: known } of made) {
-      // Each write would keep up what nobody reads any more.
+      // An index that nobody reads any more would cost something with each write.
       const isOld = earlier.includes(known) && !allIndexes.some((index) => index.name === known);
       if (isOld) await sql.run(`DROP INDEX ${known}`);
     }

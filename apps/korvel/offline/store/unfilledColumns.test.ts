@@ -31,7 +31,7 @@ async function update() {
   const columns = { size: ({ size }: Jar) => size, paint: () => 'none' };
   const before = declareJars({ version: 1, columns, indexes: ['size'] });
   await before.save(Array.from({ length: COUNT }, (_, index) => jar(index)));
-  // What the file itself works out from a column.
+  // The file itself works this out from a column.
   declareTable({
     name: 'painted',
     async prepare(sql) {
@@ -41,7 +41,7 @@ async function update() {
     },
   });
   await readRows('SELECT 1 FROM painted', []);
-  // Of whoever else finds them: to make it anew takes half a minute among years of sales.
+  // Somebody else's index stays: to make it anew takes half a minute among years of sales.
   await writeTogether(({ sql }) => sql.run('CREATE INDEX jars_by_id ON jars (id)'));
   forgetAllStores();
   return declareJars({

@@ -7,7 +7,7 @@ import type { SqlExecutor, SqlValue } from '@/platform/storage/sqlite';
 export interface FilledTable {
   name: string;
   columns: readonly string[];
-  /** What the columns hold of a record. */
+  /** The values of the columns for a record. */
   valuesOf(value: string): readonly SqlValue[];
 }
 
@@ -15,7 +15,7 @@ export interface MissingIndex {
   /** The first column of its own: without it nobody looks there. */
   column: string;
   sql: string;
-  /** What is left of one that stands already. */
+  /** The statement only completes an index that stands already. */
   isPart?: true;
 }
 
@@ -29,7 +29,7 @@ interface Unfilled {
   readBy: Set<string>;
 }
 
-/** As the file notes it. */
+/** The work that is left, as the file notes it. */
 interface Left {
   columns: readonly string[];
   /** In the rows below this one. */
@@ -37,7 +37,9 @@ interface Left {
   indexes: readonly MissingIndex[];
 }
 
-/** Of the open file. What another tab has filled meanwhile is found to be done. */
+/**
+ * The columns still to be filled in the open file. What another tab has filled meanwhile is found to be done.
+ */
 const unfilled = new Map<string, Unfilled>();
 export const areAllFilled = (): boolean => unfilled.size === 0;
 
@@ -120,7 +122,7 @@ async function finish(sql: SqlExecutor, table: FilledTable) {
 
 const mentions = (sql: string, word: string) => new RegExp(`\\b${word}\\b`).test(sql);
 
-/** What a statement writes to, or those of a trigger. */
+/** The tables to which a statement writes, or those of a trigger. */
 const targetsOf = (sql: string) =>
   [...sql.replace(/^.*?\bBEGIN\b/s, '').matchAll(/\b(?:INTO|UPDATE|DELETE FROM)\s+(\w+)/g)].flatMap(
     ([, target = '']) => (target === 'SET' ? [] : target),
@@ -228,7 +230,7 @@ export async function fillBehind(
   forget(one);
 }
 
-/** Of an existing table. A few rows are not worth the waiting. */
+/** Adds columns to an existing table and fills them later. For a few rows that is not worth the waiting. */
 export async function leaveUnfilled(
   given: SqlExecutor,
   table: FilledTable,

@@ -29,7 +29,7 @@ export interface UploadOptions<E extends WaitingUpload> {
   readAhead?(batch: readonly E[]): Promise<unknown>;
   /** Only entries of one group go up together. */
   groupOf(entry: E): string;
-  /** What else a failure leaves on its entry: the marks, say, of one that cannot get through as it is. */
+  /** Answers other marks that a failure leaves on its entry: that it cannot get through as it is, say. */
   failureMarks?(error: unknown, entry: E): Partial<E> | null;
   isBlocked?(entry: E): boolean;
   /** Told when a failure says nothing about itself. */
@@ -43,7 +43,10 @@ export interface UploadOptions<E extends WaitingUpload> {
   overlaps?: boolean;
 }
 
-/** Where the entries wait. What is stored counts: another tab may have uploaded some that this one remembers. */
+/**
+ * The place where the entries wait. What is stored counts: another tab may have uploaded some that this one
+ * remembers.
+ */
 export interface UploadQueue<E> {
   name: string;
   /**
@@ -62,7 +65,7 @@ const QUICK_MS = 15_000;
 /** One that is back sooner has left the line room for another. */
 const OVERLAP_MS = 1000;
 const LONGEST_REST_MS = 60_000;
-/** What is refused for its own sake may be large, and its next upload just as futile. */
+/** An entry that is refused for its own sake may be large, and its next upload just as futile. */
 const LONGEST_REST_OF_REFUSED_MS = 60 * 60_000;
 /** When one request after the other fails, the reason hardly lies with the entries: the rest waits. */
 const MAX_FAILURES = 10;
@@ -83,7 +86,7 @@ export function createUploader<E extends WaitingUpload>(
   let failures = 0;
   /** So many requests may be on their way at once. */
   let atOnce = 1;
-  /** What went through is noted while the next upload is on its way: the line is never idle. */
+  /** Entries that went through are noted while the next upload is on its way: the line is never idle. */
   let unsettled: Array<() => Promise<unknown>> = [];
   /** Read, and not settled yet. */
   const taken = new Set<E>();
@@ -178,7 +181,7 @@ export function createUploader<E extends WaitingUpload>(
         if (batch.length === 0) return { hasMore: false };
         while (coming.length < READ_AHEAD) {
           const next = readAfter(coming.at(-1) ?? Promise.resolve(batch));
-          // Whoever waits for it hears of a failure.
+          // The failure is told later, to whoever waits for this batch.
           next.catch(() => undefined);
           coming.push(next);
         }

@@ -184,7 +184,7 @@ export async function countEntered(): Promise<number> {
   return found?.count ?? 0;
 }
 
-/** Of which the cloud has refused something. */
+/** The groups of which the cloud has refused something. */
 export const refusedGroups = (): Promise<Array<{ group: string; count: number }>> =>
   readRows(
     `SELECT batch AS "group", count(*) AS count FROM waiting
@@ -247,7 +247,10 @@ export async function updateWaiting(
   }
 }
 
-/** What the cloud refused one person may be for the next to send: an owner's entries, after a cashier was signed in. */
+/**
+ * Entries that the cloud refused from one person may go up with the next: an owner's entries, after a cashier
+ * was signed in.
+ */
 export const endRestsOfRefused = (): Promise<unknown> =>
   within(undefined, ({ sql }) =>
     sql.run('UPDATE waiting SET rests_until = 0 WHERE last_error IS NOT NULL AND rests_until > 0'),
@@ -367,7 +370,7 @@ async function readHealth(together?: Together): Promise<ReadonlyMap<string, Wait
 
 let nextReading: Promise<ReadonlyMap<string, WaitingHealth>> | undefined;
 
-/** Whoever asks for all queues at once has them read together. */
+/** Questions about several queues at once are answered by one reading. */
 function readSoon(): Promise<ReadonlyMap<string, WaitingHealth>> {
   nextReading ??= Promise.resolve().then(() => {
     nextReading = undefined;

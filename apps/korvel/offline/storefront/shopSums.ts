@@ -2,11 +2,11 @@ import { type BillTerms, billTotalsOf } from '@/apps/korvel/offline/pos/cartTota
 import type { SaleTotals } from '@/apps/korvel/offline/pos/types';
 import { CENTAVO_TOLERANCE, roundMoney } from '@/platform/values/money';
 
-/** What the cloud says of an order from a shop's link. */
+/** The sums of an order from a shop's link, as the cloud tells them. */
 export interface OrderSums {
-  /** Of the goods. */
+  /** The sum of the goods. */
   subtotal: number;
-  /** As it was ordered. */
+  /** The fee as it was ordered. */
   deliveryFee?: number;
   terms?: BillTerms & {
     /** The fees and the items' discounts that are on its bill by now. */
@@ -17,11 +17,11 @@ export interface OrderSums {
 const chargesOf = ({ deliveryFee = 0, terms }: OrderSums) =>
   terms?.charges ?? (deliveryFee > 0 ? [{ label: 'Delivery fee', amount: deliveryFee }] : []);
 
-/** What the till will charge for it. */
+/** The totals that the till will charge for it. */
 export const totalsOfOrder = (order: OrderSums): SaleTotals =>
   billTotalsOf([{ price: order.subtotal, qty: 1 }], chargesOf(order), order.terms);
 
-/** What its customer has yet to pay. */
+/** How much its customer has yet to pay. */
 export function leftToPay(order: OrderSums, paid = 0): number {
   const left = roundMoney(totalsOfOrder(order).total - paid);
   return left > CENTAVO_TOLERANCE ? left : 0;
@@ -44,7 +44,7 @@ export function sumsBefore(
   return [[say('Subtotal'), subtotal], ...rows.filter(([, amount]) => amount !== 0)];
 }
 
-/** Of a wholesale order: what has come, or was asked for until then. */
+/** The sums of a wholesale order: for what has come, or what was asked for until then. */
 export const sumsOfWholesale = ({
   deliveredSubtotal,
   requestedSubtotal,

@@ -16,7 +16,7 @@ const access = {
   change: [],
   remove: [],
 } as const;
-/** Of what its owner sets up. */
+/** The rights to what the owner of a shop sets up. */
 const ownAccess = { ...access, add: access.read, change: access.read };
 
 export type ShopStatus = 'draft' | 'published' | 'paused';
@@ -127,7 +127,7 @@ interface Listing extends BusinessRecord {
   published: boolean;
   title: string;
   description?: string;
-  /** Those of its fields that are as in the catalogue, by their names in the cloud. */
+  /** The fields that are as in the catalogue, by their names in the cloud. */
   follows: readonly string[];
 }
 
@@ -193,7 +193,7 @@ export interface OnlineOrder extends ShopOrder, OrderSums {
   deliveryFee: number;
   total: number;
   paidTotal?: number;
-  /** Of what was paid, for goods that its customer brought back or never got. */
+  /** Money that the customer got back, for goods that they brought back or never got. */
   givenBack?: number;
   /** Until then its goods are kept for it, answered or not. */
   expiresAt?: string;
@@ -285,7 +285,7 @@ export const onlineOrderLines = declareRecords<OnlineOrderLine>({
   },
 });
 
-/** Where those order who sell on. */
+/** A shop where customers order who sell on. */
 export type DistributionStore = Shop;
 
 export const distributionStores = declareRecords<DistributionStore>({
@@ -306,7 +306,7 @@ export interface DistributionListing extends Listing {
   /** At most so many are offered, however many there are. */
   stockOnHand?: number;
   salesModes: readonly SalesMode[];
-  /** It can be ordered beyond the stock. */
+  /** Whether it can be ordered beyond the stock. */
   allowPreorder: boolean;
   minimumQuantity: number;
   orderMultiple: number;

@@ -26,7 +26,7 @@ export async function noteArrivals(
   const now = Date.now();
   if (Math.abs(now - cleanedAt) > KEPT_MS) {
     cleanedAt = now;
-    // Those from ahead were noted before the clock was set right.
+    // Times from the future were noted before the clock was set right.
     await sql.run('DELETE FROM arrivals WHERE noted_at < ? OR noted_at > ?', [now - KEPT_MS, now]);
   }
   await sql.run('INSERT INTO arrivals (kind, business_id, ids, noted_at) VALUES (?, ?, ?, ?)', [

@@ -1,6 +1,6 @@
 import { keyValueStore } from '@/platform/storage/keyValueStore';
 
-/** Another tab that writes one of these has emptied the stores. */
+/** When another tab writes such a key, it has emptied the stores. */
 export const EPOCH_PREFIX = 'korvel.branchResetEpoch:';
 
 export const branchResetEpochKey = (businessId: string, branchId: string): string =>

@@ -1,7 +1,10 @@
 import type { BusinessRecord } from '@/apps/korvel/offline/store/recordKinds';
 import type { RecordTable } from '@/apps/korvel/offline/store/recordTable';
 
-/** Whoever writes past the app may leave out what a column needs: that record must not keep the others away. */
+/**
+ * Whether a record of the cloud has what its columns need. Somebody who writes there past the app may leave
+ * something out: that record must not keep the others away.
+ */
 export function fitsColumns(
   { options: { columns = {} } }: RecordTable<BusinessRecord>,
   record: BusinessRecord,

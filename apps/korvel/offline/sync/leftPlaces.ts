@@ -10,7 +10,7 @@ interface Place {
 let ofUser: string | undefined;
 let places: readonly Place[] = [];
 
-/** Where somebody works, or did, as the cloud said last. */
+/** Keeps the places where somebody works, or did, as the cloud told them last. */
 export function notePlaces(userId: string, told: readonly Place[]): void {
   ofUser = userId;
   places = told;

@@ -29,7 +29,7 @@ function mergeItems(base: readonly Item[], mine: readonly Item[], theirs: readon
   return [...new Set([...first.keys(), ...second.keys()])].flatMap((id) => {
     const [known, ownItem, otherItem] = [before.get(id), own.get(id), others.get(id)];
     if (ownItem && otherItem) return mergeFields(known, ownItem, otherItem);
-    // What either side removed stays away, whatever the other did to it.
+    // An item that either side removed stays away, whatever the other did to it.
     return known ? [] : (ownItem ?? otherItem ?? []);
   });
 }

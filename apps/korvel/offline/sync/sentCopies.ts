@@ -110,7 +110,7 @@ export async function forgetSent(
   }
 }
 
-/** Those of records that no longer wait. */
+/** Forgets the copies of records that no longer wait. */
 export const forgetSettled = (kind: string, businessId: string, { sql }: Together): Promise<unknown> =>
   sql.run(
     `DELETE FROM sent_copies WHERE kind = ? AND business_id = ?

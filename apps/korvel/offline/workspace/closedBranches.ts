@@ -15,7 +15,10 @@ export async function noteClosedBranches(businessId: string, branchIds: readonly
   );
 }
 
-/** Whoever sat here heard it: the owner, from the list of branches, or a cashier, whose till is told that it is closed. */
+/**
+ * The closed branches that this device has heard of: from the owner, who closes one in the list of branches,
+ * or at a till, which is told that it is closed.
+ */
 export const closedBranches = async (businessId: string): Promise<string[]> => [
   ...((await closed.load())[businessId] ?? []),
   ...(await branchesOfClosedTills(businessId)),

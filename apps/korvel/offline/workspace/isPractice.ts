@@ -4,7 +4,10 @@ const EMPTY = 'new-';
 
 export const isPractice = (businessId: string): boolean => businessId.startsWith(PREFIX);
 
-/** Of the two, one is full of samples; the other is as empty as a new shop, for whoever learns how to begin. */
+/**
+ * The id of a business for practice. One of the two is full of samples; the other is as empty as a new shop,
+ * for those who learn how to begin.
+ */
 export const practiceOf = (businessId: string, isEmpty = false): string =>
   `${PREFIX}${isEmpty ? EMPTY : ''}${businessId}`;
 

@@ -10,7 +10,7 @@ type TaxRules = Pick<
   'taxEnabled' | 'taxRate' | 'taxPriceMode' | 'taxName' | 'taxApplyToServiceCharge' | 'vatStatus'
 >;
 
-/** What is added to a sale, or is in its prices. */
+/** The charges and taxes that are added to a sale, or are in its prices. */
 export type SaleRules = ChargeRules & TaxRules;
 
 /** A percentage from a stored profile, where a form may have left it as text. */
@@ -50,7 +50,7 @@ export function getServiceChargeName({ serviceChargeName }: Pick<ChargeRules, 's
   return serviceChargeName?.trim() || 'Service Charge';
 }
 
-/** What of the business's settings decides over the sum of a sale. */
+/** The settings of the business that decide over the sum of a sale. */
 export const saleRulesOf = (profile: SaleRules): SaleRules => ({
   serviceChargeEnabled: profile.serviceChargeEnabled,
   serviceChargeRate: profile.serviceChargeRate,

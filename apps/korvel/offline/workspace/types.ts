@@ -136,7 +136,7 @@ export interface BusinessProfile {
   cloudUpdatedAt?: string;
 }
 
-/** What one branch prints otherwise than the business. */
+/** The fields that one branch may print otherwise than the business. */
 export type BranchReceiptProfile = Pick<
   BusinessProfile,
   | 'branchName'

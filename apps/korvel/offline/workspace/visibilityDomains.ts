@@ -1,4 +1,4 @@
-/** What one branch may be allowed to see of another, one kind of data at a time. */
+/** The kinds of data that one branch may be allowed to see of another. */
 export const WORKSPACE_VISIBILITY_DOMAINS = [
   { key: 'dashboard', label: 'Dashboard' },
   { key: 'sales', label: 'Sales' },
@@ -19,5 +19,3 @@ export const WORKSPACE_VISIBILITY_DOMAINS = [
 ] as const;
 
 export type WorkspaceVisibilityDomain = (typeof WORKSPACE_VISIBILITY_DOMAINS)[number]['key'];
-
-/** Of pages that don't declare it themselves. */

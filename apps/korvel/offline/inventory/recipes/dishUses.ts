@@ -15,9 +15,9 @@ import { recipes } from './recipeRecords';
 import { readStocked } from './stockedItems';
 import { itemOf, usesOfDish } from './uses';
 
-// What one of each dish takes of which stock, so that a menu of 300 dishes knows how many of each can be made as soon as any
-// stock changes. The file notes which dishes have to be worked out anew, whoever changed what they are made of: a form here, or
-// another device.
+// Keeps how much each dish takes of which stock, so that a menu of 300 dishes knows how many of each can be
+// made as soon as any stock changes. The file notes which dishes have to be worked out anew, whoever changed
+// what they are made of: a form here, or another device.
 
 /** Raised when the rows are worked out in another way than before. */
 const LAYOUT = '1';
@@ -28,7 +28,7 @@ const madeWith = (row: string, column: string) =>
   due(
     `SELECT business_id, product FROM dish_uses WHERE business_id = ${row}.business_id AND part = ${row}.${column}`,
   );
-/** What is said of everything's units may concern all. */
+/** Measures may hold for all goods: after a change of one, every recipe is looked at. */
 const madeWithUnit = (row: string) =>
   due(`SELECT DISTINCT business_id, product FROM recipes WHERE business_id = ${row}.business_id`);
 
@@ -100,7 +100,7 @@ async function usesNow(scope: BranchScope, products: readonly string[], together
     }),
   );
   return [...sizes].flatMap(([dish, { productId, variantId }]): Row[] => {
-    // It is taken from the servings that lie there.
+    // A dish that is made ahead takes a serving of itself.
     if (ahead.has(productId)) return [[productId, dish, ALWAYS.starts, ALWAYS.ends, productId, dish, 1]];
     const own = versions.filter(
       (recipe) => recipe.menuProductId === productId && (recipe.menuVariantId ?? '') === (variantId ?? ''),

@@ -16,7 +16,7 @@ export type MadeLine = Pick<
   'productId' | 'variantId' | 'inventoryPolicy' | 'itemKind' | 'modifiers'
 >;
 
-/** What stock it takes, its recipe says. */
+/** Whether a recipe says what stock the line takes. */
 const isMade = ({ inventoryPolicy, itemKind }: MadeLine): boolean =>
   inventoryPolicy === 'recipe' || (itemKind === 'service' && (inventoryPolicy ?? 'direct') !== 'direct');
 
@@ -56,7 +56,7 @@ async function withPackages(
   return lines.map((line, index) => {
     const own = made.splice(0, parts[index]?.length ?? 0);
     if (!isPackage(line)) return own[0];
-    // Each item leaves the stock once for a line.
+    // Each item leaves the stock once for a line, with the sum of its uses.
     const uses = new Map<string, Use>();
     for (const use of own.flatMap((part) => part?.uses ?? [])) {
       const quantity = use.quantity + (uses.get(inventoryKey(use))?.quantity ?? 0);
@@ -67,8 +67,9 @@ async function withPackages(
 }
 
 /**
- * What one of each takes out of stock now, with what the guest chose. What is prepared ahead takes a serving of itself: its
- * ingredients left when it was made. Undefined for what takes nothing, or lies there itself.
+ * Answers what one of each line takes out of stock now, with what the guest chose. What is prepared ahead
+ * takes a serving of itself: its ingredients left when it was made. Undefined for what takes nothing, or lies
+ * in stock itself.
  */
 export async function madeOf(
   { businessId, branchId }: BranchScope,

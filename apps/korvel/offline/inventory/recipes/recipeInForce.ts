@@ -44,7 +44,10 @@ const byStart = (a: Started, b: Started) =>
   a.recipe.version - b.recipe.version ||
   a.recipe.id.localeCompare(b.recipe.id);
 
-/** Of one dish or size: the last that was put into force by then. A branch's own comes before that of the business. */
+/**
+ * The recipe of one dish or size: the last that was put into force by then. A branch's own comes before that
+ * of the business.
+ */
 export function recipeInForce(versions: readonly RecipeVersion[], at: string): RecipeVersion | undefined {
   const started = versions.flatMap(startsOf).filter(({ activation }) => activation.from <= at);
   const lastOf = (isOwn: boolean) => {

@@ -9,7 +9,7 @@ import { type StoredConversion, unitConversions } from './recipeRecords';
 import type { Stocked } from './uses';
 
 export interface StockedItem extends Stocked {
-  /** What the price list says, where no receipt has said what it cost. */
+  /** The cost in the price list, where no receipt has said what it cost. */
   listedCost?: number;
 }
 

@@ -5,21 +5,21 @@ export interface Ingredient {
   ingredientVariantId?: string;
   ingredientName: string;
   quantity: number;
-  /** As it was typed: stock may be counted in another. */
+  /** The unit as it was typed: stock may be counted in another. */
   unit: string;
 }
 
 export interface RecipeComponent extends Ingredient {
   id: string;
-  /** What is spilled and cut off, on top. */
+  /** The part that is spilled and cut off, on top. */
   wastagePercent?: number;
   optional?: boolean;
-  /** As it was typed where so much lasts for several: 1 bottle for 3 services. */
+  /** The quantity as it was typed where so much lasts for several: 1 bottle for 3 services. */
   enteredQuantity?: number;
   enteredServes?: number;
 }
 
-/** What an option that a guest chose does to the recipe. */
+/** Changes a recipe by an option that a guest chose. */
 export interface ModifierRecipeDelta extends Ingredient {
   id: string;
   operation: 'add' | 'remove' | 'replace';
@@ -34,7 +34,10 @@ export interface Activation extends Item {
   approvedBy?: string;
 }
 
-/** What a dish or a service is made of. Never edited: a change is the next version, and an old sale names its own. */
+/**
+ * The recipe of a dish or a service. It is never edited: a change is the next version, and an old sale names
+ * its own.
+ */
 export interface RecipeVersion extends BusinessRecord {
   menuProductId: string;
   /** A size is a variant with a recipe of its own. */

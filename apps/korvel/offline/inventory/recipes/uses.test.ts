@@ -67,7 +67,7 @@ test('a line says what it took and what that cost, whatever was sold', () => {
     [{ productId: 'latte', quantity: 36, unitCost: 0.5 }],
     18,
   ]);
-  // It pays an order, which took the goods.
+  // This line pays an order, which took the goods.
   const ordered = line({ inventoryPolicy: 'recipe', unitCost: 30 });
   expect([takenBy(ordered), costOfLine(ordered)]).toEqual([[], 90]);
   expect(costOfLine(line({ inventoryPolicy: 'none' }))).toBeUndefined();

@@ -7,7 +7,7 @@ import type { TransactionItem } from '@/apps/korvel/offline/sales/types';
 import { roundMoney } from '@/platform/values/money';
 import type { Ingredient, ModifierRecipeDelta, RecipeVersion } from './types';
 
-/** What there is to know of an ingredient in stock. */
+/** The facts about an ingredient in stock. */
 export interface Stocked {
   /** In which its stock is counted. */
   unit: string;
@@ -24,8 +24,9 @@ export const itemOf = ({
 });
 
 /**
- * What one dish takes out of stock. The components make `yieldQuantity` dishes; what a guest adds or leaves out is of one.
- * An ingredient whose unit says nothing about its stock is left out: nobody at the till could put that right.
+ * Works out what one dish takes out of stock. The components make `yieldQuantity` dishes; what a guest adds
+ * or leaves out is of one. An ingredient whose unit says nothing about its stock is left out: nobody at the
+ * till could put that right.
  */
 export function usesOfDish(
   { yieldQuantity, components }: Pick<RecipeVersion, 'yieldQuantity' | 'components'>,
@@ -90,15 +91,15 @@ export function takenBy(line: Sold): Use[] {
   ];
 }
 
-/** Of one dish or service; undefined where nobody has said what any of it costs. */
+/** The cost of one dish or service; undefined where nobody has said what any of it costs. */
 export function costOfUses(uses: readonly Use[] = []): number | undefined {
   const known = uses.flatMap(({ quantity, unitCost }) => (unitCost === undefined ? [] : quantity * unitCost));
   return known.length > 0 ? known.reduce((sum, cost) => sum + cost, 0) : undefined;
 }
 
 /**
- * What the line has cost the shop; undefined where nobody has said. A sale that pays an order knows the cost of its dishes,
- * not what is in them.
+ * The cost of a line to the shop; undefined where nobody has said. A sale that pays an order knows the cost
+ * of its dishes, not what is in them.
  */
 export function costOfLine({ uses, unitCost, qty, baseQuantity = qty }: Sold): number | undefined {
   const ofUses = costOfUses(uses);

@@ -12,11 +12,11 @@ type Known = Pick<
   | 'processingAt'
 >;
 
-/** What arrived of a line; undefined before anybody has counted it. */
+/** How much arrived of a line; undefined before anybody has counted it. */
 export const receivedQuantity = ({ received }: Known, { id }: InventoryTransferItem): number | undefined =>
   received?.[id]?.quantity;
 
-/** What came back of a line that had arrived; undefined where nothing was called back. */
+/** How much came back of a line that had arrived; undefined where nothing was called back. */
 export const returnedOf = (
   { resolution, returned, received }: Pick<InventoryTransfer, 'resolution' | 'returned' | 'received'>,
   { id }: InventoryTransferItem,
@@ -35,8 +35,8 @@ const statusOfReceived = (transfer: Known): TransferStatus => {
 };
 
 /**
- * Where a transfer stands. What the receiving branch holds in its hands counts for more than what the sender believes of
- * it: goods that were received and cancelled have been received.
+ * The state of a transfer. What the receiving branch holds in its hands counts for more than what the sender
+ * believes of it: goods that were received and cancelled have been received.
  */
 export function statusOf(transfer: Known): TransferStatus {
   if (transfer.receivedAt) return statusOfReceived(transfer);

@@ -16,7 +16,7 @@ interface Moved {
   /** The batches are new to the branch. */
   opens?: boolean;
   unitCost?: number;
-  /** Of that time: the branch may count in another by now. */
+  /** The branch's unit at that time: by now it may count in another. */
   unit?: string;
 }
 

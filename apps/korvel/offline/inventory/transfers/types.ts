@@ -45,7 +45,7 @@ export interface InventoryTransferItem extends TransferGoods {
   /** Absent until the sending branch has found the goods that it was asked for. */
   sourceProductId?: string;
   sourceVariantId?: string;
-  /** What the goods are, or will be, in the receiving branch. */
+  /** The product that the goods are, or will be, in the receiving branch. */
   targetProductId: string;
   targetVariantId?: string;
   /** Holds for all goods of the line, whatever their batches say. */
@@ -59,7 +59,7 @@ export interface InventoryTransferItem extends TransferGoods {
   sentQuantity: number;
   /** What one had cost the sending branch when it left; absent where nobody had said. */
   unitCost?: number;
-  /** Where a part of the goods is from no batch, that has none here either. */
+  /** The expiry batches of the goods. A part that is from no batch has none here either. */
   lots?: TransferLot[];
   /** Added by the sending branch to what was asked for. */
   isAdded?: boolean;
@@ -70,7 +70,7 @@ export interface ReturnedGoods {
   lots?: TransferLot[];
 }
 
-/** What arrived of a line, and as what. */
+/** How much of a line arrived, and as which goods. */
 export interface ReceivedGoods extends ReturnedGoods {
   productId: string;
   variantId?: string;
@@ -86,7 +86,7 @@ export interface InventoryTransferEvent {
   at: string;
   by?: string;
   comment?: string;
-  /** Of what people write to each other. */
+  /** Who wrote a message to the other branch. */
   authorName?: string;
   branchId?: string;
 }
@@ -96,7 +96,7 @@ export interface InventoryTransferEvent {
  * change it at once without a network; the status follows from that (`statusOf`), and so does the stock.
  */
 export interface InventoryTransfer extends BusinessRecord {
-  /** It belongs to two. */
+  /** A transfer belongs to two branches, and so to none. */
   branchId?: undefined;
   sourceBranchId: string;
   sourceBranchName: string;
@@ -124,7 +124,7 @@ export interface InventoryTransfer extends BusinessRecord {
   resolvedAt?: string;
   resolvedBy?: string;
   deliveryProofNote?: string;
-  /** What went back of what had arrived, by line. Before this was kept, all of it did. */
+  /** How much of what had arrived went back, by line. Before this was kept, all of it did. */
   returned?: Record<string, ReturnedGoods>;
 
   receivedAt?: string;

@@ -5,7 +5,7 @@ import { philippineBusinessDate } from '@/platform/values/businessDate';
 import { CENTAVO_TOLERANCE, roundMoneyHalfUp } from '@/platform/values/money';
 import { JOB_STEPS, type Paper } from './readPaper';
 
-/** What a customer owes from a moment on, and no longer owes where it is below zero. */
+/** An amount that a customer owes from a moment on, and no longer owes where it is below zero. */
 export interface Charge {
   id: string;
   seq: number;
@@ -24,7 +24,7 @@ type Cause = Omit<Charge, 'amount'>;
 /** Kitchen steps from which on a job's work is done. */
 const DONE: ReadonlySet<unknown> = new Set([JOB_STEPS.completed, JOB_STEPS.closed]);
 
-/** Each line is owed once: by the first that made it so. */
+/** The reason why a line is owed: the first one alone, so that it is owed once. */
 function causeOf(order: Order, { issue, acceptance, jobs }: Paper, place: string): Cause | undefined {
   if (!issue || !acceptance) return undefined;
   const { owedFrom, dueDays } = issue.policy;
@@ -90,7 +90,7 @@ export function dueDateOf(
     promises
       .filter(({ dueDate, amount }) => dueDate && amount > 0)
       .sort((a, b) => ((a.dueDate ?? '') < (b.dueDate ?? '') ? 1 : -1));
-  // What is promised for a day is not due before; the rest is, as it was.
+  // A sum that is promised for a day is not due before; the rest is, as it was.
   for (const promises of [latestFirst(instalments), latestFirst(charges)]) {
     for (const { dueDate, amount } of promises) {
       if (left <= CENTAVO_TOLERANCE) return due;
@@ -101,7 +101,7 @@ export function dueDateOf(
   return due;
 }
 
-/** What is still to come of what was agreed, the next one first: what was paid went to the earliest. */
+/** The agreed parts that are still to come, the next one first: what was paid went to the earliest. */
 export function stillPromised<Part extends Promised>(balance: number, agreed: readonly Part[] = []): Part[] {
   let left = balance;
   return [...agreed]

@@ -18,7 +18,7 @@ const KEY = ['customer_id', 'matter', 'place', 'id'];
 const read = (...columns: string[]) =>
   columns.map((column) => `part.value ->> ${COLUMNS.indexOf(column)}`).join();
 
-/** What a row says, or each of many. */
+/** The dealings in one row, or in each of the rows that are `known`. */
 const partsOf = (row: string) => `FROM ${row === 'known' ? 'known, ' : ''}json_each(${row}.dealings) part`;
 
 const list = (row: string) => `

@@ -9,8 +9,8 @@ import { philippineBusinessDate } from '@/platform/values/businessDate';
 import { CENTAVO_TOLERANCE, roundMoney } from '@/platform/values/money';
 import { openUntil } from './quotationValidity';
 
-// What a customer and a branch had to do with each other. Each record says its own part when it is stored, and
-// `customerDealings` lists them: some customers have had thousands.
+// Dealings are what a customer and a branch had to do with each other. Each record says its own part when it
+// is stored, and `customerDealings` lists them: some customers have had thousands.
 
 interface Dealing {
   customerId?: string;
@@ -67,7 +67,7 @@ const deedOf = (
 ): Dealing => ({
   ...{ matter: 'deed', id, type, place: at, number },
   more: {
-    // What comes through a link is the customer's own deed.
+    // An answer that comes through a link is the customer's own deed.
     actorName: deviceId === 'cloud' ? 'Customer' : sentBy?.name,
     reason: typeof reason === 'string' && reason ? reason : undefined,
   },
@@ -105,7 +105,10 @@ function deedsIn(order: Order): Dealing[] {
   ];
 }
 
-/** Each paper that the customer was given, by the words on it. What became of the matter is said of the one that counts. */
+/**
+ * The quotations that the customer was given, by the words on them. Only the one that counts says what became
+ * of the matter.
+ */
 function quotationsIn(order: Order): Dealing[] {
   const { paper } = readOrder(order);
   return (order.issues ?? []).map(({ id, at, number, shares, details }) => ({
@@ -140,7 +143,7 @@ export function receivableNumberOf(order: Order): string {
   return paper ? `AR-${details.number}` : details.number;
 }
 
-/** What is owed on account, and what was paid of it. */
+/** The money that is owed on account, and what was paid of it. */
 function moneyIn(order: Order): Dealing[] {
   const { debt, balance } = readOrder(order);
   const [first] = debt?.charges ?? [];
@@ -174,7 +177,10 @@ function turnsIn(order: Order): Dealing[] {
   }));
 }
 
-/** As the triggers of `customer_dealings` read it. Undefined for what concerns no account. */
+/**
+ * Puts dealings into the form in which the triggers of `customer_dealings` read them. Undefined for what
+ * concerns no account.
+ */
 function toStore(
   dealings: readonly Dealing[],
   { customerId: customer, sourceId }: { customerId: string | undefined; sourceId: string },
@@ -197,7 +203,7 @@ export function dealingsOfOrder(order: Order): string | undefined {
   return toStore(own, { customerId: details.customerId, sourceId: order.id });
 }
 
-/** Of a quotation, its order says more. */
+/** The dealings that a paper tells of. A quotation's are read from its order, which says more. */
 export function dealingsOfPaper(paper: BusinessDocument): string | undefined {
   const { id, type, sourceId, number, date, createdAt, amount, events, snapshot, customerId } = paper;
   const isCancelled = events.some(({ kind }) => kind === 'cancelled');

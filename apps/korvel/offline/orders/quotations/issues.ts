@@ -1,7 +1,7 @@
 import type { Answer, Issue, Order } from '@/apps/korvel/offline/orders/types';
 import { inOrder } from '@/apps/korvel/offline/sync/joinLists';
 
-/** Where an order stands that is put before its customer on paper. */
+/** The state of an order that is put before its customer on paper. */
 export interface IssueState {
   /** The one that counts. */
   issue?: Issue;
@@ -13,8 +13,8 @@ export interface IssueState {
 }
 
 /**
- * What was accepted first counts, and else the newest: tablets that were apart may have revised what the customer had agreed to by
- * then, and nobody takes that back.
+ * Finds the issue of a quotation that counts: the first that was accepted, and else the newest. Tablets that
+ * were apart may have revised what the customer had agreed to by then, and nobody takes that back.
  */
 export function readIssues({ issues = [], answers = [], changes }: Order): IssueState {
   const told = [...answers].sort(inOrder);
@@ -28,7 +28,7 @@ export function readIssues({ issues = [], answers = [], changes }: Order): Issue
   return { issue, acceptance, cancellation, revising: (isRevising && begun.set.revising) || undefined };
 }
 
-/** What somebody changes who writes a quotation. */
+/** The fields that somebody changes who writes a quotation. */
 const WRITTEN: ReadonlySet<string> = new Set([
   ...['cancelled', 'customerId', 'customerName', 'quotationDate', 'terms', 'preparedBy', 'discount', 'rules'],
   'revising',
@@ -73,7 +73,7 @@ export function withoutGivenUp(order: Order): Order {
   };
 }
 
-/** As if the revision that has begun were given up. */
+/** The order as if the revision that has begun were given up. */
 export const asOnPaper = (order: Order): Order => ({
   ...order,
   changes: [

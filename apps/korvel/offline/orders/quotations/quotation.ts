@@ -53,7 +53,7 @@ export type PlenboDiscount = QuotedDiscount;
 
 /** The equipment or job that lines belong to. */
 export interface PlenboQuotationGroup extends QuotedEquipment {
-  /** Its place in the order: it stays the same whatever is changed. */
+  /** The group's place in the order: it stays the same whatever is changed. */
   id: string;
   type: string;
   name: string;

@@ -96,7 +96,10 @@ const lineOf = ({ line, place }: Line): PlenboQuotationLine => ({
 const bySort = <T extends { sortOrder: number; id: string }>(a: T, b: T) =>
   a.sortOrder - b.sortOrder || (a.id < b.id ? -1 : 1);
 
-/** Whoever removed a machine on one tablet did not know of the line that another was adding to it: it comes back with it. */
+/**
+ * Sorts lines under their machines. Somebody who removed a machine on one tablet did not know of the line
+ * that another was adding to it: the machine comes back with that line.
+ */
 function groupsOf(lines: readonly Line[]): PlenboQuotationGroup[] {
   const isGroup = ({ line }: Line) => line.type === 'equipment';
   const groups = new Map<string, PlenboQuotationGroup>();
@@ -179,7 +182,7 @@ function statusOf(
   return last ?? (issue.revision > 0 ? 'revised' : 'generated');
 }
 
-/** What the lists of a quotation say. `details`: as they were changed last. */
+/** Reads a quotation from the lists of its order. `details`: as they were changed last. */
 export function readPaper(
   order: Order,
   state: IssueState,

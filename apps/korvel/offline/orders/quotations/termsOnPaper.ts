@@ -4,7 +4,7 @@ import type { PlenboQuotation } from './quotation';
 
 const USUAL_VALIDITY = 'VALIDITY: 30 days from the quotation date';
 
-/** Of a branch that has written none of its own. */
+/** The terms of a branch that has written none of its own. */
 export const USUAL_TERMS = {
   defaultTerms: [
     'PRICE: VAT exclusive',
