@@ -171,6 +171,29 @@ test('the owner says the day of what a wrong clock has dated, and moves no other
   expect(await Promise.all(Object.keys(told).map(dayOf))).toEqual(['2026-02-01', '2026-02-01', '2026-03-02']);
 });
 
+test('what three tills were paid for was sold once, also after the first has taken its money back, in whatever order they report', async () => {
+  const items = [{ id: 'cut', cartLineId: 'cut', productId: 'cut', price: 110, qty: 1, lineTotal: 110 }];
+  const paid = (id: string, key: string, change = {}) =>
+    sale(id, { ...{ items, subtotal: 110, discountTotal: 0, idempotencyKey: key }, ...change });
+  const sold = async () => {
+    const [row] = await cloud.sql<{ quantity: number }>(
+      `select coalesce(sum(quantity), 0)::int / 10000 as quantity from korvel.figures where part = 'item:cut'`,
+    );
+    return row?.quantity;
+  };
+  const voided = { status: 'voided', updatedAt: '2026-03-03T08:00:00.000Z' };
+  await send({ p_transactions: [paid('1st', 'bill')] });
+  await send({ p_transactions: [paid('1st', 'bill', voided)] });
+  for (const id of ['9', '5', '7']) {
+    await send({ p_transactions: [paid(id, `bill:again:${id}`)] });
+    expect([id, await sold()]).toEqual([id, 1]);
+  }
+  await send({ p_transactions: [paid('5', 'bill:again:5', voided)] });
+  expect(await sold()).toBe(1);
+  await send({ p_transactions: ['7', '9'].map((id) => paid(id, `bill:again:${id}`, voided)) });
+  expect(await sold()).toBe(0);
+});
+
 test('who may not sell in a branch neither sells nor voids past their device', async () => {
   await send({ p_transactions: [sale('sold')] });
   const supervisor = await hire(cloud, shop, 'schedule_supervisor');
