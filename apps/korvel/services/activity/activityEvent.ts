@@ -1,6 +1,6 @@
 import type { ActivityCategory } from '@/apps/korvel/offline/audit/activityCategory';
 
-/** What a screen tells of one thing that happened, whichever record says so. */
+/** One thing that happened, as screens tell it, whichever record says so. */
 export interface ActivityEvent {
   /** One of its kind in the feed. */
   id: string;
@@ -9,7 +9,7 @@ export interface ActivityEvent {
   title: string;
   description: string;
   color: string;
-  /** It was tried, and refused or broken off. */
+  /** Somebody tried it, and it was refused or broken off. */
   hasFailed?: boolean;
   createdAt: string;
   /** The record that it is about. */
@@ -22,7 +22,7 @@ export interface ActivityEvent {
     amount?: number;
     itemCount?: number;
     paymentMethod?: string;
-    /** Where it was done. */
+    /** The device on which it was done. */
     device?: string;
   };
 }

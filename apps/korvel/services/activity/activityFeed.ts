@@ -20,7 +20,7 @@ interface Place {
 const NOW = '9999-12-31T00:00:00.000Z';
 
 export interface ActivityQuery {
-  /** Of the page before. */
+  /** The `next` of the page before. */
   after?: string | null;
   limit?: number;
   /** The earliest and the latest time that is wanted. */
@@ -36,8 +36,8 @@ export interface ActivityQuery {
 }
 
 /**
- * What happened in a branch, newest first, a page at a time and as far back as the device knows. A source that can't be read
- * leaves the others alone.
+ * Reads what happened in a branch, newest first, a page at a time and as far back as the device knows. A
+ * source that can't be read leaves the others alone.
  */
 export async function pageActivities(
   branch: BranchScope,
@@ -61,7 +61,7 @@ export async function pageActivities(
   };
   const asked = activitySources.filter(({ tells }) => !tells || !categories || categories.includes(tells));
   const found = await Promise.all(asked.map((source) => source.read(branch, page).catch(() => [])));
-  // What this device did, the cloud tells of as well.
+  // The cloud tells of what this device did as well: each event counts once.
   const known = new Map(found.flat().map((event) => [event.id, event]));
   const left = [...known.values()].filter(({ id }) => !shown.has(id)).sort(newestFirst);
   const events = left.slice(0, limit);

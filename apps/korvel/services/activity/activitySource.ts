@@ -20,13 +20,13 @@ export interface ActivityPage {
 }
 
 /**
- * What one domain tells of what happened: a file `…Activities.ts` beside it. Each reads by the index of its times, newest first, so that
- * a page of the feed costs the same after years.
+ * Tells what happened in one domain: a file `…Activities.ts` beside it. Each reads by the index of its times,
+ * newest first, so that a page of the feed costs the same after years.
  */
 export interface ActivitySource {
   /** Absent: of any category. */
   tells?: ActivityCategory;
-  /** What it calls its entries by itself. The trail's have their own words. */
+  /** The titles that it gives its own entries. The trail's have their own words. */
   titles?: readonly string[];
   /** The parts of the branch's sums that count what it tells. */
   sums?: Partial<Record<ActivityCategory, readonly string[]>>;

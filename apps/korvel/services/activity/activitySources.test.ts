@@ -68,7 +68,7 @@ test('an owner reads who changed a price, let somebody owe more, wrote down utan
   ]);
   // The first cash of the day has opened the drawer.
   expect(await told('sales')).toEqual([expect.stringMatching(/^Cashbox session opened/)]);
-  // What was sold of uncounted rice is made good with its first delivery: nobody did that.
+  // Rice that was sold before it was counted is made good with its first delivery: nobody did that.
   for (const [type, quantityDelta] of [
     ['sale', -3],
     ['purchase', 10],

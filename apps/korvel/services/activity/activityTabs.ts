@@ -21,7 +21,10 @@ export const ACTIVITY_TABS: readonly ActivityTab[] = [
   { key: 'security', label: 'Security', categories: ['approval'] },
 ];
 
-/** Of all those days, whatever of them the list has loaded by now. With `hasOthers`, also what other devices have told the cloud. */
+/**
+ * Counts all activities of the period, whatever of them the list has loaded by now. With `hasOthers`, also
+ * what other devices have told the cloud.
+ */
 export async function countActivities(
   branch: BranchScope,
   period: Period,
@@ -35,7 +38,7 @@ export async function countActivities(
       const countOf = (category: ActivityCategory) =>
         (sums[category] ?? []).reduce((count, part) => count + (known.get(part)?.count ?? 0), 0);
       return Object.fromEntries(
-        // What was done here, the cloud may have yet to hear.
+        // The cloud may have yet to hear of what was done here.
         ACTIVITY_CATEGORIES.map((category) => [category, Math.max(countOf(category), all?.[category] ?? 0)]),
       );
     }),
