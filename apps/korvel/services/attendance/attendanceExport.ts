@@ -22,7 +22,10 @@ export const EXPORT_LAYOUTS = {
 } as const;
 export type ExportLayout = keyof typeof EXPORT_LAYOUTS;
 
-/** What a cell is coloured by: the first column has a colour of its own, and so has a day without a record. */
+/**
+ * The state that gives a cell its colour: the first column has a colour of its own, and so has a day without
+ * a record.
+ */
 export type CellKind = AttendanceStatus | 'label' | 'empty';
 
 export interface ExportCell {
@@ -61,7 +64,7 @@ const hoursText = (minutes: number) => `${Math.floor(minutes / 60)}:${String(min
 
 type Words = Pick<ExportSource, 'labelOf' | 'say'>;
 
-/** What was noted of a day, and that it was changed when it was over. */
+/** The notes on a day, and that it was changed when it was over. */
 export function remarksOf(day: AttendanceDay, { labelOf, say }: Words): string {
   const isLate = ({ action, at, date }: AttendanceEntry) =>
     action === 'edited' && philippineBusinessDate(at) > date;
@@ -108,7 +111,7 @@ function detailCell(day: AttendanceDay | undefined, words: Words): ExportCell {
   return { kind: kindOf(day), text: lines.map(([name, value]) => `${say(name)}: ${value}`).join('\n') };
 }
 
-/** What is on record of each day, with its remarks: only days and people that have a record. */
+/** The table of each day's records, with remarks: only days and people that have a record. */
 function detailTable(layout: ExportLayout, source: ExportSource): AttendanceTable {
   const within = source.days.filter(({ date }) => date >= source.from && date <= source.to);
   const dates = [...new Set(within.map(({ date }) => date))].sort();

@@ -49,7 +49,7 @@ async function position() {
   return found === 'not_available' ? null : found;
 }
 
-/** Where the business is, as far as anybody has said so. */
+/** The place of the business, as far as anybody has said where it is. */
 async function placeOf({ businessId }: BranchScope): Promise<Place | undefined> {
   const { latitude = Number.NaN, longitude = Number.NaN } = await getBusinessProfile(businessId);
   return Number.isFinite(latitude) && Number.isFinite(longitude) ? { latitude, longitude } : undefined;
@@ -72,7 +72,7 @@ export const attendancePolicyService = {
   /** Whether it is known where the business is: without that, every scan waits for somebody to look at it. */
   hasPlace: async (branch: BranchScope): Promise<boolean> => (await placeOf(branch)) !== undefined,
 
-  /** Where this device is now. */
+  /** Takes the place where this device is now as the business's. */
   async setPlace({ businessId }: BranchScope): Promise<void> {
     await requireRight('store_profile.manage');
     const device = await position().catch(() => null);

@@ -62,11 +62,14 @@ type Shift = Pick<AttendanceEntry, 'shiftStart' | 'shiftEnd'>;
 interface Hours extends Shift {
   timeIn?: string;
   timeOut?: string;
-  /** Of the shift: whoever comes within it is on time. */
+  /** The minutes of grace that the shift gives: whoever comes within them is on time. */
   graceMinutes?: number;
 }
 
-/** Whoever is hours late for a shift that runs past midnight comes the day after. */
+/**
+ * Whether a time in belongs to the day after the shift began. Somebody who is hours late for a shift that
+ * runs past midnight comes then.
+ */
 export function isAfterMidnight(timeIn: string | undefined, { shiftStart, shiftEnd }: Shift): boolean {
   const [time, start, end] = [timeIn, shiftStart, shiftEnd].map(minutesOf);
   if (time === undefined || start === undefined || end === undefined) return false;
@@ -101,7 +104,10 @@ function breaksOf(entries: readonly AttendanceEntry[]): AttendanceBreak[] {
 
 const isApproval = ({ action }: AttendanceEntry) => action === 'approved' || action === 'approval_removed';
 
-/** It goes with the hours that were there: what is clocked, corrected or sent later has to be looked at anew. */
+/**
+ * The approval that still holds. It goes with the hours that were there: what is clocked, corrected or sent
+ * later has to be looked at anew.
+ */
 function approvalOf(
   entries: readonly AttendanceEntry[],
   approvals: readonly AttendanceEntry[],
@@ -113,7 +119,7 @@ function approvalOf(
 function reviewOf(entries: readonly AttendanceEntry[], checkIns: readonly AttendanceEntry[]): ReviewReason[] {
   const arrivalOf = ({ receivedAt, at }: AttendanceEntry) => Date.parse(receivedAt ?? at);
   const corrections = entries.filter(({ action }) => action === 'edited').map(arrivalOf);
-  // Whoever corrected the day has looked at what was there by then.
+  // Entries that arrived before a correction need no look: whoever corrected the day saw them.
   const isNew = (entry: AttendanceEntry) => arrivalOf(entry) > Math.max(0, ...corrections);
   const found = entries.filter(({ action }) => action !== 'edited').filter(isNew);
   const [first, ...others] = checkIns;
@@ -135,8 +141,9 @@ const shiftOf = (entries: readonly AttendanceEntry[]): Shift =>
   entries.filter(({ shiftStart, shiftEnd }) => shiftStart || shiftEnd).at(-1) ?? {};
 
 /**
- * Of the shift that a day had and the one that its employee has by now, the one whose beginning is nearer to the time in. Who gets
- * other hours from tomorrow on has not come late today; who swapped with a colleague has not either.
+ * Chooses between the shift that a day had and the one that its employee has by now: the one whose beginning
+ * is nearer to the time in. Somebody who gets other hours from tomorrow on has not come late today, and
+ * neither has somebody who swapped with a colleague.
  */
 export function fittingShift(
   { shiftStart, shiftEnd }: Shift,
@@ -219,10 +226,10 @@ export function withForgottenEnd(day: AttendanceDay, now: number): AttendanceDay
   return isForgotten ? { ...day, review: [...day.review, 'no_time_out'] } : day;
 }
 
-/** What a branch has agreed for a shift. */
+/** The rules that a branch has agreed for a shift. */
 export interface ShiftRules {
   breakMinutes: number;
-  /** Whoever comes later than that is late from the start of the shift. */
+  /** Somebody who comes later than that is late from the start of the shift. */
   graceMinutes: number;
 }
 export type RulesOfShift = (shift: Shift) => ShiftRules;

@@ -78,7 +78,7 @@ test('two tills that were apart lose no hours, and nobody writes their own past 
     return sheet?.time_out === null && sheet.breaks.length === 1;
   });
 
-  // Whoever stands before the owner's device in Cashier View is not the owner.
+  // A colleague at the owner's device in Cashier View is not the owner.
   await office.own.cashierViewModeService.enter();
   await expect(office.own.attendanceService.clock({ branch, employee: ana })).rejects.toThrow(
     'Enter your PIN',

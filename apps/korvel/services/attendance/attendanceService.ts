@@ -102,7 +102,10 @@ async function add(
 /** How somebody proves who they are at a till that is not their own. */
 export type ClockProof = { pin: string } | { scanned: string } | undefined;
 
-/** Whoever entered with a quick PIN may have gone home and left the till open; a login of their own is theirs alone. */
+/**
+ * Whether it is surely this employee who acts. Somebody who entered with a quick PIN may have gone home and
+ * left the till open; a login of their own is theirs alone.
+ */
 export async function isSurelySelf(session: KorvelSession, employee: Employee): Promise<boolean> {
   if (!isSelf(session, employee)) return false;
   if (!employee.localPin || !(await lastPinSalt(employee.id))) return true;
@@ -164,7 +167,7 @@ async function clock(request: ClockRequest): Promise<AttendanceDay> {
     const entered: Entered = { date, action: next, attendanceType, notes, ...place };
     return [newEntry(branch, employee, session, time, entered, day)];
   });
-  // What was just clocked is there.
+  // The day is there: it was just clocked.
   return day as AttendanceDay;
 }
 
@@ -183,7 +186,7 @@ export interface DayEdit extends OneDay {
   ownerPin?: string;
 }
 
-/** Whoever will be here tomorrow is not known today. */
+/** Only these can be said of days to come: nobody knows today who will be here tomorrow. */
 const KNOWN_AHEAD: readonly AttendanceStatus[] = ['paid_leave', 'unpaid_leave', 'half_day', 'overtime'];
 
 export const isKnownAhead = (status: AttendanceStatus): boolean => KNOWN_AHEAD.includes(status);
@@ -291,7 +294,7 @@ export const attendanceService = {
     return { ...page, records: [...others, ...people] };
   },
 
-  /** Of each employee the day that is under way, by their id. */
+  /** Answers the day that is under way for each employee, by their id. */
   async listCurrent(branch: BranchScope, people: readonly Employee[]): Promise<Map<string, AttendanceDay>> {
     const { now } = await businessTime();
     const isFew = people.length <= FEW;
@@ -424,7 +427,7 @@ export const attendanceService = {
         if (!day || (day.approvedBy !== undefined) === (action === 'approved')) return [];
         const at = afterAll(own, time.now);
         const approval = { date, action, at, attendanceType: 'payroll' as const };
-        // It says nothing of the shift, which they may have changed since.
+        // An approval says nothing of the shift, which they may have changed since.
         const shift = { shiftStart: undefined, shiftEnd: undefined };
         const changes = action === 'approved' ? { seen: day.history.length } : undefined;
         return [newEntry(branch, employee, session, time, { ...approval, ...shift, changes })];

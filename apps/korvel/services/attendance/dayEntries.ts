@@ -18,7 +18,7 @@ export const entriesOf = (
   together?: Together,
 ) =>
   attendanceEntries.find(
-    // Whoever helps out in a second branch clocks in there anew.
+    // Only this branch's entries: somebody who helps out in a second branch clocks in there anew.
     { businessId, branchId },
     {
       where: `employee = ? AND date IN (${dates.map(() => '?').join()})`,
@@ -35,7 +35,7 @@ export const newEntry = (
   { userId, firstName, email, role }: KorvelSession,
   { now, isDoubtful }: BusinessTime,
   entered: Entered,
-  /** As it was before. */
+  /** The day as it was before. */
   day?: AttendanceDay,
 ): AttendanceEntry => {
   const at = new Date(now).toISOString();

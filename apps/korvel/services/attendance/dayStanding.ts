@@ -8,7 +8,10 @@ export type DayStanding = 'working' | 'on_break' | 'went_home' | 'on_leave' | 'a
 
 const GRACE_MINUTES = 5;
 
-/** Where somebody is on a day at a time of the clock. Whoever should have come by then is absent, marked or not. */
+/**
+ * Answers where somebody is on a day at a time of the clock. Who should have come by then is absent, marked
+ * or not.
+ */
 export function standingOf(employee: Employee, day: AttendanceDay | undefined, now: number): DayStanding {
   const { status, shiftStart } = employee;
   if (day?.timeIn) {
@@ -23,7 +26,10 @@ export function standingOf(employee: Employee, day: AttendanceDay | undefined, n
   return isDue ? 'absent' : 'not_in';
 }
 
-/** As what a day counts. Whoever was expected and has no record was absent, from the day on which they came on file. */
+/**
+ * Answers as what a day counts. Somebody who was expected and has no record was absent, from the day on which
+ * they came on file.
+ */
 export function statusOn(
   employee: Employee,
   date: string,
@@ -39,7 +45,7 @@ export function statusOn(
 const isHere = (day: AttendanceDay | undefined) => day?.timeIn !== undefined;
 
 export interface DaySummary {
-  /** Whoever came, the late ones among them. */
+  /** Everybody who came, the late ones among them. */
   present: number;
   late: number;
   absent: number;

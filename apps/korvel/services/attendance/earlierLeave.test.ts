@@ -19,7 +19,7 @@ test('an update leaves everybody the days of leave that they had, and those that
     attendanceService.edit({ branch, employee: ana, date, changes });
   const left = async () => (await employeeService.getEmployee(ana.id))?.paidLeaveBalance;
 
-  // As earlier versions have stored it: five days, of which one was taken, and a leave that was approved.
+  // Earlier versions have stored it so: five days, of which one was taken, and a leave that was approved.
   const [day] = await attendanceEntries.save([
     {
       ...{ ...branch, id: 'a', employeeId: ana.id, employeeName: 'Ana Cruz', date: '2027-03-02' },
@@ -36,7 +36,7 @@ test('an update leaves everybody the days of leave that they had, and those that
   const request = await hrService.requestLeave({ ...branch, employeeId: ana.id, leaveTypeId, ...days });
   await leaveRequests.save([{ ...request, status: 'approved', reviewedAt: '2027-03-01T01:00:00.000Z' }]);
   expect(await left()).toBe(4);
-  // Whoever has not got there yet, and rewrites the file.
+  // A device that has not got there yet rewrites the file.
   await employeeService.updateEmployee(ana.id, { salaryAmount: 650 });
   expect(await left()).toBe(4);
 

@@ -37,7 +37,7 @@ export async function keepEarlierLeave(businessId: string): Promise<void> {
       const isPaid = (await leaveTypes.get({ businessId }, request.leaveTypeId, together))?.paid === true;
       const granted = { request, employee, session, time };
       const days = await openDaysOf(granted, together);
-      // It took nothing off the credit: it comes before what was left of that.
+      // These days took nothing off the credit: they are dated before the moment at which its rest was noted.
       const { at } = employee.paidLeave ?? {};
       const before = at && { at: new Date(Date.parse(at) - 1).toISOString() };
       const entries = days.map((day) => ({ ...leaveOn(granted, day, isPaid), ...before }));

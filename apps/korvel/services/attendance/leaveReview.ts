@@ -26,7 +26,9 @@ export interface Granted {
   time: BusinessTime;
 }
 
-/** Of what one answer to a request has written down: another answer takes back no more than that. */
+/**
+ * The id of an entry that one answer to a request has written: another answer takes back no more than that.
+ */
 const entryId = ({ id, reviewedAt = '' }: StoredLeaveRequest, date: string) =>
   namedUuid('leave', id, reviewedAt, date);
 

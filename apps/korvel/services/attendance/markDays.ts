@@ -29,7 +29,7 @@ export interface DaysToMark {
   branch: BranchScope;
   employee: Employee;
   dates: readonly string[];
-  /** As they are now, by date. */
+  /** The days as they are now, by date. */
   days: ReadonlyMap<string, AttendanceDay>;
   status: AttendanceStatus;
   notes?: string;

@@ -1,7 +1,10 @@
 import type { Employee } from '@/apps/korvel/offline/employees/types';
 import type { KorvelSession } from '@/apps/korvel/offline/session/types';
 
-/** Whoever is signed in and nowhere on file, an owner above all: their hours are kept under their own id. */
+/**
+ * Makes an employee of somebody who is signed in and nowhere on file, an owner above all: their hours are
+ * kept under their own id.
+ */
 export function sessionEmployee({
   userId,
   businessId,

@@ -68,7 +68,7 @@ test.each([
   expect(await before.clockStanding()).toEqual({ is: 'right' });
   jest.setSystemTime(nine + offset);
   const app = openApp(before.contents());
-  // What is sold by such a clock makes it no better.
+  // A sale by such a clock makes it no better.
   await app.nextChangeTime();
   expect(await app.clockStanding()).toEqual({ is });
   expect(await openApp(app.contents()).clockStanding()).toEqual({ is });

@@ -5,7 +5,7 @@ import { peekDeviceOnline } from '@/apps/korvel/services/cloud/connectivity';
 import { openCloud } from '@/platform/cloud/openCloud';
 import { withinTime } from '@/platform/values/withinTime';
 
-/** What the cloud's clock said in this run, and this device's two clocks beside it. */
+/** The time that the cloud's clock told in this run, and this device's two clocks beside it. */
 let measured: { cloud: number; wall: number; running: number } | undefined;
 
 /** A device that sleeps falls behind this; only one whose clock was set back is ahead of it. */
@@ -25,7 +25,7 @@ const latest = createJsonStore<{ time: number }>({
 });
 
 const TOLERANCE_MS = 60_000;
-/** What is remembered from further ahead was remembered by a clock that has been set right since. */
+/** A remembered time that is further ahead than this comes from a clock that has been set right since. */
 const BELIEVED_AHEAD_MS = 2 * 24 * 60 * 60 * 1000;
 const ANSWER_MS = 1500;
 const ASK_AGAIN_MS = 30_000;
@@ -45,7 +45,9 @@ export async function measureClock(): Promise<void> {
   measured = { cloud: time + (running - before) / 2, wall: wall + (running - before), running };
 }
 
-/** Where the device slept, or somebody set its clock, its two clocks disagree. */
+/**
+ * Answers the cloud's time, unless the device slept or somebody set its clock: then its two clocks disagree.
+ */
 function fromCloud(): number | undefined {
   if (!measured) return undefined;
   const ran = performance.now() - measured.running;
@@ -54,7 +56,10 @@ function fromCloud(): number | undefined {
 
 const mayAsk = () => peekDeviceOnline() !== false && performance.now() - askedAt > ASK_AGAIN_MS;
 
-/** What is known of this device's clock: that the cloud has another time, or that nobody can say and it may be wrong. */
+/**
+ * How far this device's clock can be trusted: it is right, the cloud has another time, or nobody can say and
+ * it may be wrong.
+ */
 export type ClockStanding = { is: 'right' | 'doubtful' } | { is: 'wrong'; time: number };
 
 export async function clockStanding(): Promise<ClockStanding> {

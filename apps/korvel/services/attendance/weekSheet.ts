@@ -23,7 +23,7 @@ export const workdaysOn = (
   date: string,
 ): readonly number[] => workdaysBefore.find(({ until }) => date < until)?.days ?? workingWeekdays;
 
-/** Whoever has no workdays on file may be expected on any day. */
+/** Somebody without workdays on file may be expected on any day. */
 export function worksOn(employee: Workdays, date: string): boolean {
   const weekdays = workdaysOn(employee, date);
   return weekdays.length === 0 || weekdays.includes(weekdayOf(date));
@@ -62,7 +62,7 @@ export function sheetOf(
 /** "Thu" */
 export const weekdayText = writtenAs({ weekday: 'short' });
 
-/** What stands in the sheet for a day: its hours, or why there are none. */
+/** The text of a day in the sheet: its hours, or why there are none. */
 export function dayCell(
   day: AttendanceDay | undefined,
   status: AttendanceStatus | undefined,
