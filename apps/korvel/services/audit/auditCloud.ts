@@ -142,11 +142,15 @@ export async function pageCloudAuditEvents(
   );
 }
 
-/** What protects a business, and who tried to get in. The cloud has an index of them. */
+/**
+ * Events that protect a business, and those of people who tried to get in. The cloud has an index of them.
+ */
 const OF_SECURITY = ['security_setting', 'setting', 'role', 'login'];
 const MOST_OF_SECURITY = 80;
 
-/** What concerns the branch's security, newest first. Rejects when the cloud can't be asked. */
+/**
+ * Reads the events that concern the branch's security, newest first. Rejects when the cloud can't be asked.
+ */
 export async function readSecurityEvents({ businessId, branchId }: BranchScope): Promise<AuditEvent[]> {
   const cloud = isCloudWorkspaceScope(businessId, branchId) ? await openCloud() : null;
   if (!cloud) return [];

@@ -5,7 +5,7 @@ import { randomLetters } from '@/platform/values/randomLetters';
 
 const KEPT = 500;
 
-/** What this device remembers of its own, newest first. */
+/** Keeps what this device has told itself, newest first. */
 export function createAuditLog<T>(key: string) {
   const log = createJsonStore<T[]>({
     key,

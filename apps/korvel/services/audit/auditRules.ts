@@ -48,7 +48,10 @@ function clean(value: unknown, depth: number): unknown {
   );
 }
 
-/** What of a value may be kept and shown: no secrets, no long texts, nothing endless. Empty values count as absent. */
+/**
+ * Answers what of a value may be kept and shown: no secrets, no long texts, nothing endless. Empty values
+ * count as absent.
+ */
 export const sanitizeRecord = (value: unknown): unknown => (value ? clean(value, 0) : undefined);
 
 function sanitizeReason(reason: string | undefined): string | undefined {

@@ -8,7 +8,7 @@ export interface LoginActivityEntry {
   id: string;
   timestamp: string;
   email?: string;
-  /** Of who has no e-mail, or logs in without one. */
+  /** For somebody who has no e-mail, or logs in without one. */
   name?: string;
   role?: KorvelRole;
   businessId?: string;

@@ -7,7 +7,7 @@ import { newUuid } from '@/platform/values/newUuid';
 import { auditOutbox } from './auditOutbox';
 import { toAuditEvent } from './auditRules';
 
-/** What the device could not store, being full, say: it goes with the next event. */
+/** Events that the device could not store, being full, say: they go with the next one. */
 let unstored: AuditEvent[] = [];
 
 const isForCloud = ({ businessId, branchId }: AuditEvent) => isCloudWorkspaceScope(businessId, branchId);
@@ -56,7 +56,7 @@ export const mutationAuditService = {
     }
   },
 
-  /** What can't have been told before: many at once. */
+  /** Records many events at once that can't have been told before. */
   async recordNew(entries: readonly AuditEntry[], deed: Together): Promise<void> {
     const deviceLabel = deviceName();
     const events = entries.map((entry) => toAuditEvent({ deviceLabel, id: newUuid(), ...entry }));

@@ -34,7 +34,8 @@ export const elsewhere = (
   tell: (events: readonly AuditEvent[]) => readonly Notice[],
 ): NoticeSource => ({
   for: rights,
-  // Each sale is news of notices, and changes nothing here: the cloud is asked again after a while.
+  // It doesn't listen for news of notices: each sale brings some, and changes nothing here. The cloud is
+  // asked again after a while.
   domains: ['security'],
   isRemote: true,
   async list(branch) {

@@ -80,7 +80,7 @@ test("the owner's phone hears what was done to PINs and roles at the counter, an
     'Role disabled',
     'Login failed',
   ]);
-  // It tells of its own by itself.
+  // The counter has other sources for what was done there.
   expect(await told(counter)).toEqual([]);
   await end();
 });

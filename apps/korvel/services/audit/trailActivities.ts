@@ -17,7 +17,7 @@ import { mutationActivity } from './mutationActivity';
 /** The trail also tells of refunds and stock, which have entries of their own. */
 const TOLD_ELSEWHERE = `NOT (id BETWEEN 'refund:' AND 'refund:~' OR id BETWEEN 'inventory:' AND 'inventory:~')`;
 
-/** What was done at the branch's other devices: they tell the cloud of it. */
+/** Reads what was done at the branch's other devices: they tell the cloud of it. */
 async function trailOfOthers(branch: BranchScope, page: ActivityPage): Promise<ActivityEvent[]> {
   const { businessId, branchId } = branch;
   // A phone that only watches has no sales and no stock of its own, and the trail is all that it knows.
@@ -46,7 +46,7 @@ async function readTrail(branch: BranchScope, page: ActivityPage): Promise<Activ
       return (await auditEvents.find(branch, { ...query, offset })).map(mutationActivity);
     });
   if (!categories) return find(TOLD_ELSEWHERE, []);
-  // Each by its own index: of what a busy shop records, few entries may be of one.
+  // Each category is read by its own index: of what a busy shop records, few entries may be of one.
   const found = categories.map((category) => find(`category = ? AND ${TOLD_ELSEWHERE}`, [category]));
   return (await Promise.all(found)).flat();
 }
