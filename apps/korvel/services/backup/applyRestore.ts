@@ -37,11 +37,11 @@ import { bringPictures, goOnWith } from './restoredPictures';
 export interface OpenedBackup {
   index: BackupIndex;
   place: PiecePlace;
-  /** As people see it. */
+  /** The name that people see. */
   name: string;
   /** Absent: on this device. From the drive each piece takes a request: they are fetched before anything else. */
   drive?: DriveBackupFile;
-  /** Of somewhere else, and opened by a person. */
+  /** The backup came from somewhere else, and a person opened it. */
   isFile?: true;
 }
 
@@ -114,7 +114,9 @@ async function fetchPieces({ index, place }: OpenedBackup, onPiece: () => void):
   return folder;
 }
 
-/** What a cloud has ever told is in the backup of a business, whoever is signed in here now. */
+/**
+ * Whether a cloud has ever told something of the business: its backup says so, whoever is signed in here now.
+ */
 async function wasInCloud({ index, place }: OpenedBackup): Promise<boolean> {
   for (const piece of index.tables.sync_cursors ?? []) {
     if (haveHeard(await readPiece(piece, place))) return true;
@@ -127,8 +129,8 @@ const isOfCloud = async (backup: OpenedBackup, session: KorvelSession): Promise<
   (backup.index.businessId === session.businessId && (await isInCloud(session)));
 
 /**
- * What was changed since the backup and comes back over it, by kind of record: a cloud knows it, or will hear of it. Undefined where
- * no cloud has the business, and everything becomes as it was.
+ * Counts the records that were changed since the backup and come back over it, by kind: a cloud knows them,
+ * or will hear of them. Undefined where no cloud has the business, and everything becomes as it was.
  */
 export async function whatStaysNewer(backup: OpenedBackup): Promise<Record<string, number> | undefined> {
   if (!(await isOfCloud(backup, await backupSession()))) return undefined;

@@ -56,7 +56,7 @@ const restoreOn = (
     isSameTill: true,
     copyBefore: () => own.copyBusiness(backup.businessId, openTestDrive(), { isInCloud: true }),
   });
-/** Its sync rests meanwhile, and begins as after a start. */
+/** Restores a backup on the till. Its sync rests meanwhile, and begins as after a start. */
 async function restore(
   till: TestTill<Own>,
   backup: BackupIndex,
@@ -86,7 +86,7 @@ test('a device that lost everything has what was sold, also what no cloud has he
   other.setOnline(false);
   await restore(other, backup, drive);
   const restored = await tell(other);
-  // Of one moment: receipts, stock and drawers tell the same number.
+  // The backup is of one moment: receipts, stock and drawers tell the same number.
   const sold = Number(/^(\d+) sold/.exec(restored[0] ?? '')?.[1]);
   expect(restored).toContain(`${0 - sold} in stock`);
   other.setOnline(true);

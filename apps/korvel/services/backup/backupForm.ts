@@ -33,12 +33,12 @@ export interface BackupIndex {
   tables: Record<string, Piece[]>;
   /** Settings of the business, a line each. */
   values: Piece;
-  /** What makes the device this till. */
+  /** The piece that makes the device this till. */
   till: Piece;
   pictures: PicturePiece[];
 }
 
-/** Where pieces lie: a folder of the device, the owner's drive, a file that somebody keeps. */
+/** A place for pieces: a folder of the device, the owner's drive, a file that somebody keeps. */
 export interface PiecePlace {
   has(hash: string): Promise<boolean>;
   put(hash: string, packed: Uint8Array): Promise<void>;
@@ -57,7 +57,7 @@ export const hashOf = async (bytes: Uint8Array): Promise<string> =>
 /** Larger than any real piece: a few bytes may unpack to more than a device holds. */
 const MOST_BYTES = 64 * 1024 * 1024;
 
-/** What was packed, or an error where a single bit of it is another than when it was made. */
+/** Unpacks a piece. Fails where a single bit of it is another than when it was made. */
 export async function readPieceBytes({ hash, bytes }: Piece, place: PiecePlace): Promise<Uint8Array> {
   const packed = await place.get(hash);
   if (bytes > MOST_BYTES) throw new Error(`${DAMAGED}:${hash}`);
@@ -103,7 +103,7 @@ export const piecesOf = ({ tables, values, till }: BackupIndex): Piece[] => [
   till,
 ];
 
-/** Each once, whatever names it. */
+/** All pieces of a backup, each of them once, whatever names it. */
 export const allPiecesOf = (index: BackupIndex): Piece[] => [
   ...new Map([...piecesOf(index), ...index.pictures].map((piece) => [piece.hash, piece])).values(),
 ];

@@ -19,7 +19,7 @@ const WEEK_MS = 7 * 24 * 60 * 60 * 1000;
 
 const about = { category: 'backup', relatedRoute: BACKUPS, details: { module: 'Backup' } } as const;
 
-/** Each attempt fails anew: what counts is the backup that is missing now. */
+/** Each attempt fails anew, so one notice is enough: what counts is the backup that is missing now. */
 function failed(records: readonly BackupRegistryRecord[]): Notice[] {
   const [newest] = records;
   if (newest?.status !== 'drive_sync_failed') return [];
@@ -46,7 +46,7 @@ async function disconnected(
   const waiting = records.filter(({ status }) => status === 'local_pending_drive_sync');
   const [first] = waiting;
   if (!first || (await loadTokens().catch(() => null))) return [];
-  // Whoever never had a Drive, or has let go of it, misses none.
+  // A business that never had a Drive, or has let go of it, misses no backup there.
   if (!isGDriveConfigured() || !(await getConnectedEmail())) return [];
   return [
     {

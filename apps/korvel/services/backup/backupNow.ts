@@ -53,7 +53,7 @@ export function readableSyncError(error: unknown): string {
     : 'The backup could not be completed. Your existing local records are still safe.';
 }
 
-/** What still waits for the cloud is in the backup as well. */
+/** Warns of what still waits for the cloud; it is in the backup as well. */
 function warningOf(pending: number, lastError?: string): string[] {
   if (pending <= 0 && !lastError) return [];
   return [

@@ -41,7 +41,7 @@ export interface BackupReadiness {
   failedCount: number;
 }
 
-/** What is on the drive no longer counts among them. */
+/** A backup on the drive no longer counts among them. */
 const MOST_KEPT = 30;
 const MOST_KNOWN = 200;
 

@@ -52,7 +52,7 @@ function ownPart(value: unknown, isForeign: IsForeign): unknown {
   return Object.fromEntries(parts);
 }
 
-/** What the file says, and beside it what this device has of others. */
+/** Puts the file's part beside what this device has of others. */
 function mergeOwnPart(current: unknown, incoming: unknown, isForeign: IsForeign): unknown {
   if (Array.isArray(incoming)) {
     const others = Array.isArray(current) ? current.filter((part) => belongsElsewhere(part, isForeign)) : [];
@@ -94,7 +94,7 @@ export async function copyValues(businessId: string): Promise<{ values: Row[]; t
     values: await read(
       (owner, key) => owner === 'business' || owner === 'log' || key.startsWith(EPOCH_PREFIX),
     ),
-    // Whoever takes this till's place goes on with its drawer.
+    // A device that takes this till's place goes on with its drawer.
     till: [
       ...(await read((owner, key) => owner === 'till' && key !== POS_UNIT_KEY)),
       [POS_UNIT_KEY, JSON.stringify(await unitsOfDevice())],
@@ -112,7 +112,10 @@ export interface ValuesToRestore {
   till: readonly Row[] | undefined;
 }
 
-/** What becomes of this device's values. Nothing that the app doesn't know as a setting is written, whatever a file says. */
+/**
+ * Answers what becomes of this device's values. Nothing that the app doesn't know as a setting is written,
+ * whatever a file says.
+ */
 export async function valuesAfterRestore({
   businessId,
   branchId,
@@ -139,7 +142,7 @@ export async function valuesAfterRestore({
   const isGone = (key: string) => {
     const owner = ownerOfValue(key);
     if (kept.has(key) || isForeign(key)) return false;
-    // What one branch's backup says nothing of stays.
+    // A setting of the business stays when one branch is restored: its backup says nothing of it.
     return owner === 'till' || (owner === 'business' && !branchId && others.length === 0);
   };
   return { set, remove: keys.filter(isGone) };

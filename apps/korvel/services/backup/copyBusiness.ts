@@ -18,7 +18,9 @@ interface ChangedPiece {
 }
 type Rows = ChangedPiece & { lines: Map<string, string[]> };
 
-/** What changes while a shop sells is a dozen pieces; so many are read while its sales wait for a moment. */
+/**
+ * The changes of a selling shop come to a dozen pieces; so many are read while its sales wait for a moment.
+ */
 const FEW = 24;
 
 const changedPieces = () => readRows<ChangedPiece>('SELECT kind, piece FROM changed_pieces', []);
@@ -32,7 +34,7 @@ async function readRowsOf(
 ): Promise<Rows> {
   const table = copiedTables().find(({ name }) => name === kind);
   const lines = new Map<string, string[]>();
-  // Of a kind that this version no longer has.
+  // This version no longer has that kind.
   if (!table) return { kind, piece, lines };
   const first = piece * ROWS_OF_A_PIECE;
   const about = table.copied.about ?? `'${kind}'`;

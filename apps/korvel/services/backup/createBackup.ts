@@ -71,7 +71,7 @@ const teller =
 const between = (from: number, to: number, completed: number, total: number) =>
   from + ((to - from) * completed) / Math.max(1, total);
 
-/** Of the open business, to the device's own folder. Only while nobody else copies. */
+/** Copies the open business to the device's own folder. Only while nobody else copies. */
 export async function copyToDevice(kind: BackupRegistryRecord['kind'], tell: Tell = () => undefined) {
   const session = await backupSession();
   const { businessId, userId } = session;

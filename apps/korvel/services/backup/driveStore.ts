@@ -15,7 +15,7 @@ export interface DriveBackupFile {
   id: string;
   name: string;
   createdTime: string;
-  /** As the drive tells it: digits. */
+  /** The size in digits, as the drive tells it. */
   size?: string;
   appProperties?: Readonly<Record<string, string>>;
 }
@@ -53,7 +53,10 @@ interface NewFile {
 
 const FAILED = 'Drive upload verification failed.';
 
-/** What the drive says it has must be what was sent; where it doesn't say, the file is read back. */
+/**
+ * Sends a file. What the drive says it has must be what was sent; where it doesn't say, the file is read
+ * back.
+ */
 async function upload(token: string, file: NewFile, content: Uint8Array): Promise<StoredPiece> {
   const boundary = `korvel_bkp_${file.name.replace(/[^\w]/g, '')}`.slice(0, 70);
   const open = `--${boundary}\r\nContent-Type: application/json; charset=UTF-8\r\n\r\n${JSON.stringify(file)}\r\n--${boundary}\r\nContent-Type: ${file.mimeType}\r\n\r\n`;

@@ -31,7 +31,7 @@ type List = readonly [
   as?: (known: Readonly<Record<string, unknown>>) => BusinessRecord | undefined,
 ];
 
-/** Where they have the records of kinds that never lay in a list on a device of today. */
+/** Says where earlier backups have the records of kinds that never lay in a list on a device of today. */
 const LISTS: Readonly<Record<string, readonly List[]>> = {
   sales: [['korvel.transactions.v1', 'transactions']],
   categories: [['korvel.products.cache', 'categories']],

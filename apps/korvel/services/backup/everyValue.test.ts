@@ -3,7 +3,7 @@ import { join } from 'node:path';
 
 const app = join(__dirname, '../..');
 
-/** What stands in each call, up to the bracket that ends it. */
+/** The text of each call, up to the bracket that ends it. */
 const declarationsIn = (text: string) =>
   text
     .split(/create(?:JsonStore(?:Family)?|AuditLog)[<(]/)

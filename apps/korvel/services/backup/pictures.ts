@@ -26,10 +26,10 @@ export async function withOwnAddresses(lines: readonly string[]): Promise<string
   return lines.map((line) => line.replace(ADDRESS, (_, name: string) => JSON.stringify(here + name)));
 }
 
-/** Of pictures that were read before: a shop has thousands, and they stay as they are. */
+/** Pictures that were read before: a shop has thousands, and they stay as they are. */
 const known = new Map<string, PicturePiece>();
 
-/** Those that are still there. */
+/** Puts pictures into a backup, as far as they are still there. */
 export async function keepPictures(names: readonly string[]): Promise<PicturePiece[]> {
   if (names.length === 0) return [];
   const place = await folder();

@@ -23,7 +23,7 @@ async function openBackup() {
   return { index, bytes: new Uint8Array(parts) };
 }
 
-/** As a restore does before it writes anything. */
+/** Reads the whole file, as a restore does before it writes anything. */
 async function readAll(bytes: Uint8Array) {
   const { index, place } = await openPlainFile(asFile(bytes));
   const lines: string[][] = [];

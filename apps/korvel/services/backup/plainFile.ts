@@ -47,7 +47,7 @@ export async function* toPlainFile(index: BackupIndex, place: PiecePlace): Async
 
 const asText = (bytes: Uint8Array) => new TextDecoder().decode(bytes);
 
-/** What lies in a file that somebody has kept. Nothing is read but its index. */
+/** Opens a file that somebody has kept. Nothing is read but its index. */
 export async function openPlainFile(file: LargeFile): Promise<{ index: BackupIndex; place: PiecePlace }> {
   let told: Partial<FileIndex>;
   let end: number;

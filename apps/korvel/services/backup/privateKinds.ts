@@ -4,8 +4,8 @@ import { recordKinds } from '@/apps/korvel/offline/store/recordKinds';
 import { getQuickPinPermissions } from '@/apps/korvel/services/session/rights/permissionTable';
 
 /**
- * What no PIN opens, such as wages and addresses, by its dataset. Where a cloud has the business it comes from there: backups
- * lie on tablets that everybody uses.
+ * Kinds of records that no PIN opens, such as wages and addresses, with their dataset. Where a cloud has the
+ * business they come from there: backups lie on tablets that everybody uses.
  */
 export function privateKinds(): ReadonlyMap<string, string> {
   const opened: ReadonlySet<PermissionKey> = new Set(getQuickPinPermissions());

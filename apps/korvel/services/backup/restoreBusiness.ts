@@ -71,8 +71,8 @@ const ofUnsent = (kind: string, { businessId, outdated }: Unsent) => ({
 });
 
 /**
- * What waits here of records that sums hold: some are missing in the restored file. Others it has from the cloud, which
- * took them and whose answer was lost: its sums hold them already.
+ * Reads the records waiting here that sums hold, as far as the restored file lacks them. The others it has
+ * from the cloud, which took them and whose answer was lost: its sums hold them already.
  */
 async function unsentOf({ name, getMany }: Kind, unsent: Unsent, from: SqlExecutor, next: Together) {
   const { businessId } = unsent;
@@ -92,8 +92,9 @@ async function unsentOf({ name, getMany }: Kind, unsent: Unsent, from: SqlExecut
 }
 
 /**
- * Each copy may have what the other lacks: items of a list that only grows, or the date that the cloud has given a sale. The cursor
- * of the file has passed that, so that no pull would bring it again.
+ * Joins the waiting records with those in the file. Each copy may have what the other lacks: items of a list
+ * that only grows, or the date that the cloud has given a sale. The cursor of the file has passed that, so
+ * that no pull would bring it again.
  */
 async function joinUnsent(kind: Kind, unsent: Unsent, from: SqlExecutor, next: Together) {
   const { condition, params } = ofUnsent(kind.name, unsent);
@@ -121,8 +122,8 @@ async function joinUnsent(kind: Kind, unsent: Unsent, from: SqlExecutor, next: T
 }
 
 /**
- * What the live file has and no backup can know: other businesses, the device's own counters, and what has yet to reach
- * the cloud. A business that no cloud knows is as the backup says.
+ * Carries over what the live file has and no backup can know: other businesses, the device's own counters,
+ * and what has yet to reach the cloud. A business that no cloud knows is as the backup says.
  */
 async function carryOver(unsent: Unsent, isInCloud: boolean, from: SqlExecutor, to: SqlExecutor) {
   const { businessId, outdated } = unsent;
@@ -193,8 +194,9 @@ const putCursor = (cursor: ModuleSyncCursor, sql: SqlExecutor) =>
   ]);
 
 /**
- * What belongs to the whole business is older now in every branch: the others go on from the oldest place that the backup knows, and
- * read again what it had not heard of. The restored branch goes on from its own place there, or begins again.
+ * Lowers the cursors after one branch was restored. What belongs to the whole business is older now in every
+ * branch: the others go on from the oldest place that the backup knows, and read again what it had not heard
+ * of. The restored branch goes on from its own place there, or begins again.
  */
 async function lowerCursors(businessId: string, branchId: string, from: SqlExecutor, to: SqlExecutor) {
   const restored = await cursorsIn(businessId, to);
@@ -263,7 +265,8 @@ const epochsIn = (rows: ReadonlyArray<readonly [string, string]>, businessId: st
 async function emptyBranch(businessId: string, branchId: string, sql: SqlExecutor) {
   const kept = new Set(recordKinds().flatMap(({ name, options }) => (options.survivesReset ? name : [])));
   for (const { name } of copiedTables()) {
-    // What has changed since, deletions of the whole business among it, comes after the cursor of the backup.
+    // The changes since then, deletions of the whole business among them, come after the cursor of the
+    // backup.
     if (kept.has(name) || name === 'sync_cursors') continue;
     await sql.run(`DELETE FROM ${name} WHERE business_id = ? AND branch_id = ?`, [businessId, branchId]);
   }
@@ -307,7 +310,7 @@ export interface RestoreOptions {
 }
 
 const TRIES = 8;
-/** What the sync notes while it rests is no work of people. */
+/** Whether somebody has sold meanwhile. The sync's own notes while it rests are no work of people. */
 const isSoldMeanwhile = (live: SqlExecutor) =>
   live.first(
     "SELECT 1 FROM changed_pieces WHERE kind NOT IN ('waiting', 'sent_copies', 'sync_cursors', 'receipt_counters')",

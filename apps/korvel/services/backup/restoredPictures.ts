@@ -9,7 +9,7 @@ import { picturesMissing, restorePictures } from './pictures';
 interface Left {
   backupId: string;
   businessId: string;
-  /** Of the backup, as people see it. */
+  /** The backup's name, as people see it. */
   name: string;
   pictures: readonly PicturePiece[];
   /** Absent: of a file that only a person can open again. */

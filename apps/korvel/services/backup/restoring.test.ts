@@ -73,7 +73,7 @@ let before: Awaited<ReturnType<typeof contents>>;
 
 beforeEach(async () => {
   signIn('owner');
-  // As whoever makes a business notes it: no cloud has told of anything.
+  // Noted when somebody makes a business: no cloud has told of anything.
   await noteGoodsHere('operational', shop);
   await salesLedger.save([sale(1), sale(2)]);
   await customers.save([customer('c1', 'Ana'), customer('c2', 'Ben', { branchId: 'market' })]);
@@ -98,7 +98,7 @@ test('the business is as it was, sums included; others, and what the device saw,
   expect((await customers.get({ businessId: 'b2' }, 'x1'))?.customerName).toBe('Later');
   expect((await summarizePeriod(shop, {})).count).toBe(2);
   expect(await listRestoreAudit('b1')).toMatchObject([{ backupFile: 'kept', success: true }]);
-  // What was there before can be had back.
+  // The state before the restore can be had back.
   const [safety] = (await import('./backupRegistry').then(({ loadRegistry }) => loadRegistry())).records;
   await applyRestore(await openDeviceBackup(safety?.backupId ?? '', 'safety'), all);
   expect(await salesLedger.count(shop)).toBe(3);
