@@ -42,7 +42,7 @@ const openShifts = ({ businessId, branchId }: Drawer, together?: Together) =>
     together,
   );
 
-/** What a till's drawer has to hold, or those of the whole branch, now or up to a moment. */
+/** Answers what a till's drawer has to hold, or those of the whole branch, now or up to a moment. */
 export async function readDrawer(scope: Drawer, until?: string, together?: Together): Promise<CashDrawer> {
   const cash = await cashLeftByKind(scope, until, together);
   const shifts = await openShifts(scope, together);
@@ -70,7 +70,7 @@ async function listBranchDrawers(businessId: string, branchId: string): Promise<
   );
 }
 
-/** What lies in none of several drawers: it is counted in that of the whole branch alone. */
+/** Cash that lies in none of several drawers: it is counted in that of the whole branch alone. */
 async function cashOfNoTill(branch: BranchScope): Promise<number> {
   const loose = (await cashLeftByKind(branch)).filter(({ unit }) => !unit);
   return loose.reduce((sum, { amount }) => sum + amount, 0) / 100;
@@ -108,7 +108,7 @@ export async function readSpendingDrawer(
   const drawer = await readDrawer({ ...branch, posUnitId }, undefined, together);
   return {
     ...drawer,
-    // Of several that are open, nobody knows yet which one it will be.
+    // When several are open, nobody knows yet which one it will be.
     cashierName: posUnitId && drawer.cashierName,
     isOwn: posUnitId === own,
     hasOwn: await isTill(branch, own, together),

@@ -20,7 +20,10 @@ import {
 } from './openShift';
 import { tillOfDevice } from './tillOfDevice';
 
-/** What two devices may each pay for while they are apart has an id of its own: it is paid once. */
+/**
+ * A movement to store. One that two devices may each pay for while they are apart has an id of its own: it is
+ * paid once.
+ */
 type Given<M> = Omit<M, 'id' | 'createdAt' | 'updatedAt' | 'shiftId'> & { id?: string };
 
 async function complete<M extends DrawerCollection | DrawerDeduction>(
@@ -88,7 +91,7 @@ export async function moveVoidedCash(
   const move = { businessId, branchId, sourceType, sourceId: `void:${sale.id}`, paymentMethod };
   const back: DrawerCollection = {
     ...move,
-    // Whoever voids it writes the very same record.
+    // Another till that voids the sale writes the very same record.
     id: namedUuid('voided cash', sale.id, hasPaid ? 'paid by its till' : 'Cash in'),
     posUnitId: sold,
     label: `Cash in · Void ${receiptNumber}`,

@@ -90,7 +90,7 @@ test('what an owner takes and pays while two tills are open is missing in neithe
   const own = await unitOfDevice(branch.branchId);
   expect(await drawers()).toEqual({ daughter: 0, father: 0, [own]: 100, none: -7.5, whole: 92.5 });
 
-  // Whoever hands over leaves what lies in no drawer, until one is left.
+  // A hand-over leaves the cash that lies in no drawer, until one drawer is left.
   const hand = (posUnitId: string, expectedCash: number) =>
     submitRemittance({
       ...{ ...branch, posUnitId, idempotencyKey: posUnitId, expectedCash, actualRemittance: expectedCash },
@@ -148,7 +148,7 @@ describe('what an owner enters on a phone before the first sale', () => {
       (await cashDrawerService.readDrawer({ ...branch, posUnitId })).expectedCash;
     expect([await cashIn(await unitOfDevice(branchId)), await cashIn('ben')]).toEqual([own, ben]);
 
-    // Whoever hands over first takes their own cash, and leaves the other's.
+    // The first to hand over takes their own cash, and leaves the other's.
     await submitRemittance({
       ...{ ...branch, posUnitId: 'ben', idempotencyKey: branchId, expectedCash: ben, actualRemittance: ben },
       recipient: { destination: 'owner', recipientName: 'Nena', location: 'Store' },

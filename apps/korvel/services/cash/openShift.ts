@@ -97,8 +97,8 @@ export const tillAtHand: FindsTill = async (branch, ownUnit, together) =>
     : ((await findTill(branch, ownUnit, together)) ?? unitOfNewShop(branch, ownUnit, together));
 
 /**
- * What an owner was handed on the way stays with them, unless one drawer is at hand or a float waits for the next till: no cashier
- * is to lack what they never saw.
+ * Finds the till for cash that was collected. What an owner was handed on the way stays with them, unless one
+ * drawer is at hand or a float waits for the next till: no cashier is to lack what they never saw.
  */
 export const tillThatCollects: FindsTill = async (branch, ownUnit, together) =>
   (await tillAtHand(branch, ownUnit, together)) ??
@@ -110,8 +110,8 @@ export const tillThatSpends: FindsTill = async (branch, ownUnit, together) =>
   ((await isTill(branch, ownUnit, together)) ? ownUnit : unitOfNewShop(branch, ownUnit, together));
 
 /**
- * Where cash is written down that somebody counts into a drawer. An owner's phone has none: the float that is entered
- * there in the morning lies in the till that opens later.
+ * Answers in which till's drawer cash is written down that somebody counts in. An owner's phone has none: the
+ * float that is entered there in the morning lies in the till that opens later.
  */
 export async function unitOfCash(
   { businessId, branchId, posUnitId }: { businessId: string; branchId: string; posUnitId?: string },
@@ -123,7 +123,10 @@ export async function unitOfCash(
   return (await cashShifts.count({ businessId, branchId }, own, together)) > 0 ? ownUnit : '';
 }
 
-/** Of this run: the trail keeps the first event of an id anyway, and a sale has better things to do than to look. */
+/**
+ * The hand-offs noted in this run: the trail keeps the first event of an id anyway, and a sale has better
+ * things to do than to look.
+ */
 const handedOver = new Set<string>();
 
 /** Somebody else works the same drawer now. */

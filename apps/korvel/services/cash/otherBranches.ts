@@ -53,7 +53,7 @@ export async function refreshRemittances(businessId: string, branchIds: readonly
     const inParts = found.flatMap(({ id, partIds }) => (partIds ? id : []));
     const parts = inParts.length > 0 ? await read('korvel_remittance_parts', 'remittance_id', inParts) : [];
     await writeTogether(async (together) => {
-      // What was decided here and has yet to go up is newer.
+      // A decision that was made here and has yet to go up is newer.
       const waiting = await queuedTimes(remittances.name, found, together);
       const fresh = found.filter((remittance) => !waiting.has(placeKey(remittance)));
       if (fresh.length === 0) return;

@@ -2,7 +2,7 @@ import { readUndecided } from '@/apps/korvel/offline/cash/toLookAtRecords';
 import { type NoticeSource, stableId } from '@/apps/korvel/offline/notifications/notice';
 import { fillText } from '@/platform/values/filledText';
 
-/** What the cloud took in without knowing that it is all right. */
+/** Reminds of what the cloud took in without knowing that it is all right. */
 export const toLookAtReminders: NoticeSource = {
   for: ['remittance.approve'],
   domains: ['to_look_at'],

@@ -183,7 +183,7 @@ test('each till has a drawer of its own, and the owner sees on a phone what is i
     expect((await till.own.cashDrawerService.readDrawer(drawer)).expectedCash).toBe(0);
   }
 
-  // What the owner sets up on the phone, customers pay to at the counter.
+  // At the counter, customers pay to what the owner has set up on the phone.
   await phone.own.paymentSettingsService.update('gcash', { accountNumber: '0917' }, session);
   await until(async () => (await own.paymentSettingsService.getAll(session)).gcash.accountNumber === '0917');
 
