@@ -36,7 +36,7 @@ async function readBranches(businessId: string) {
 const modeOf = ({ branchPricingModes }: BusinessProfile, branchId: string): BranchPricingMode =>
   branchPricingModes?.[branchId] === 'own_branch' ? 'own_branch' : 'main_branch';
 
-/** What cannot be pulled now is taken as the device has it. */
+/** Without a network, the price list is taken as the device has it. */
 async function pullCatalog(businessId: string, { id: branchId, businessVertical }: BranchRecord) {
   const module = pulledModuleOf(businessVertical);
   const request = { module, businessId, branchId, datasets: ['catalog'], reason: 'branch_pricing' };
@@ -49,8 +49,8 @@ const pricesOf = (item: PricedGoods) => {
 };
 
 /**
- * What an item costs by the price list of the main branch, for one of its own unit. An ingredient has no price there, and decides
- * none. "other unit": nothing tells.
+ * Answers what an item costs by the price list of the main branch, for one of its own unit. An ingredient has
+ * no price there, and decides none. "other unit": nothing tells.
  */
 async function pricesBy(
   authority: CatalogItem | undefined,

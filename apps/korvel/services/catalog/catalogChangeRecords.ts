@@ -115,7 +115,7 @@ interface NewChange {
   newValue?: string;
   /** Both in one. */
   said?: string;
-  /** Of how many records; absent: one. */
+  /** How many records it is about; absent: one. */
   count?: number;
   changedFields: string[];
   createdBy?: string;
@@ -207,7 +207,10 @@ const asOne = (first: NewChange, count: number): NewChange => ({
   count,
 });
 
-/** What was added by the dozen is one entry: nobody looks for the day on which a single one of them came. */
+/**
+ * Makes one entry of records that were added by the dozen: nobody looks for the day on which a single one of
+ * them came.
+ */
 function additionsOf(changes: readonly NewChange[]): readonly NewChange[] {
   const [first] = changes;
   return first && changes.length > MOST_ADDED ? [asOne(first, changes.length)] : changes;
@@ -235,7 +238,7 @@ export async function noteChanges(changes: readonly NewChange[], together: Toget
     told.map(
       ({ action, entityName, previousValue, newValue, said, count, createdBy, source, ...change }) => ({
         ...change,
-        // What all branches sell was changed in this one.
+        // Goods that all branches sell were changed in this one.
         branchId: change.branchId || session?.branchId || '',
         eventType: `catalog.${action}`,
         module: 'Products',

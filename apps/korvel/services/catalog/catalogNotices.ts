@@ -46,7 +46,7 @@ function noticeOf({ id, action, entityId, changedFields = [], createdAt, ...even
   return notice;
 }
 
-/** What customers pay, and what they no longer find. A new name or picture is no news. */
+/** Tells of new prices, and of what customers no longer find. A new name or picture is no news. */
 export const catalogNotices: NoticeSource = {
   for: ['products.manage', 'products.edit'],
   domains: ['notifications'],
@@ -56,7 +56,7 @@ export const catalogNotices: NoticeSource = {
       ...newest,
       where: `category = 'product' AND ${newest.where}`,
     });
-    // Of a whole shop's new prices, one entry tells of many.
+    // When a whole shop gets new prices, one entry tells of many.
     const counts = new Map<string, number>();
     const notices = changes.flatMap((change) => {
       const notice = noticeOf(change);

@@ -11,7 +11,7 @@ page({
   linkedFor: ['owner', 'super_admin', 'branch_sales_manager'],
 });
 
-/** What a salon does, and what it uses up for that. */
+/** The services of a salon, and what they use up. */
 page({
   route: '/korvel/salon',
   title: 'Services & Consumables',

@@ -16,7 +16,7 @@ const prices: ReadonlyArray<keyof PricedGoods> = [
 ];
 
 async function spreadPrices(scope: BranchScope, item?: CatalogItem): Promise<void> {
-  // It brings the cloud client along, which the till must not wait for when it opens.
+  // This file brings the cloud client along, which the till must not wait for when it opens.
   const { branchPricingPolicyService } = await import('./branchPricingPolicyService');
   const spread = await branchPricingPolicyService.propagateMainPrice(
     scope.businessId,

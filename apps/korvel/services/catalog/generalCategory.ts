@@ -29,7 +29,7 @@ interface Repair {
   abandoned: readonly string[];
 }
 
-/** What has to be done; null when all is well, which is the rule. */
+/** Finds what has to be done; null when all is well, which is the rule. */
 async function findRepair(scope: BranchScope, together?: Together): Promise<Repair | null> {
   const known = await categories.find({ businessId: scope.businessId }, {}, together);
   const general = known.find(({ id }) => id === generalCategoryId(scope));

@@ -17,7 +17,7 @@ import { type Attribution, createdRecord, noteChanges, updatedRecord } from './c
 import { withPriceFromCost } from './markupPricing';
 import { photoFieldsOf } from './productPhoto';
 
-/** What the catalogue itself decides about a new record. */
+/** The fields that the catalogue itself decides for a new record. */
 type Decided = 'id' | 'status' | 'availability' | 'updatedAt';
 
 export type ProductInput = Omit<CatalogProduct, Decided | 'itemKind' | 'inventoryPolicy'> &
@@ -72,7 +72,7 @@ export const buildCatalogProduct = (input: ProductInput): CatalogProduct =>
     inventoryPolicy: input.inventoryPolicy ?? 'direct',
   });
 
-/** What a record cannot be without. */
+/** The fields that a record cannot be without. */
 const lasting = new Set(
   'name sellingPrice categoryId unit itemKind inventoryPolicy status availability productId'.split(' '),
 );

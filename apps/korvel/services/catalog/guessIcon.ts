@@ -1,6 +1,6 @@
 import { searchForm } from '@/apps/korvel/offline/catalog/searchForm';
 
-// What shops call their goods and their work, in the words of both languages. A "*" stands for any letters.
+// The words by which shops call their goods and their work, in both languages. A "*" stands for any letters.
 const WORDS = `
 basket: itlog itlogs egg eggs groceries
 rice: bigas rice malagkit sinandomeng kanin lugaw goto arroz champorado
@@ -61,7 +61,8 @@ const iconOfUnit: Readonly<Record<string, string>> = { can: 'can', bottle: 'bott
 
 /** The key of the built-in icon that a name calls for: "Banana Ketchup, Hot" is a bottle, "Gupit ng Bata" is scissors. */
 export function guessIcon(name: string | undefined, unit?: string): string | undefined {
-  // What it is comes before what it is made of, what is in it, and whom it is for.
+  // The word for the thing itself comes before those for what it is made of, what is in it, and whom it is
+  // for.
   const [head = ''] = searchForm(name).split(/,|\(| (?:in|with|for|na|ng|at|sa|para|w\/) /);
   const found = head.split(/[\s/&]+/).flatMap((word) => iconOfWord(word) ?? []);
   return found.at(-1) ?? iconOfUnit[unit ?? ''];

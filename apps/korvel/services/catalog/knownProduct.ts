@@ -15,8 +15,8 @@ const FEWEST_LETTERS = 3;
 const LOOKED_AT = 5;
 
 /**
- * What the shop has that a new product seems to be, by the words that both are called or asked for by. Of goods with a code in hand,
- * only what has none of a maker: another maker's are other goods.
+ * Finds what the shop has that a new product seems to be, by the words that both are called or asked for by.
+ * With a code in hand, only goods without a maker's code count: another maker's are other goods.
  */
 export async function findKnownProduct(
   scope: BranchScope,
@@ -30,7 +30,7 @@ export async function findKnownProduct(
 export const isCalledAlike = (a: { name: string }, b: { name: string }): boolean =>
   searchForm(a.name) === searchForm(b.name);
 
-/** It is that one: from now on it has the code that was scanned. */
+/** Takes a new product for one that the shop has: from now on that one has the code that was scanned. */
 export async function takeKnownProduct(
   scope: BranchScope,
   { productId }: CatalogItem,

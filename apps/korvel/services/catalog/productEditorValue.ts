@@ -11,7 +11,7 @@ import { isTierOfOne } from './wholesaleOfOne';
 
 /** A tier as it is typed. */
 export interface WholesaleTierRow {
-  /** Of the row on screen alone. */
+  /** The id of the row on screen alone. */
   id: string;
   minQuantity: string;
   unitPrice: string;
@@ -30,7 +30,7 @@ export interface ProductEditorValue {
   name: string;
   sellingPrice: string;
   unit: string;
-  /** Of a product whose stock doesn't convert to the unit that it has from now on. */
+  /** The new count, for a product whose stock doesn't convert to the unit that it has from now on. */
   countedStock: string;
   categoryId: string;
   costPrice: string;
@@ -52,7 +52,10 @@ export interface ProductEditorValue {
   color: string;
   description: string;
   notes: string;
-  /** What a quotation says of it, and how its price comes about: asked where the trade writes quotations. */
+  /**
+   * These say how a quotation describes it, and how its price comes about: asked where the trade writes
+   * quotations.
+   */
   pricingMode: PricingMode;
   markupPercent: string;
   taxMode: NonNullable<CatalogProduct['taxMode']>;
@@ -64,15 +67,15 @@ export interface ProductEditorValue {
   thumbnailUri: string;
 }
 
-/** What is known of a product that somebody is about to add. */
+/** The facts that are known of a product which somebody is about to add. */
 export type RetailProductDraft = Partial<ProductEditorValue>;
 
-/** What a kitchen or a bar makes when somebody orders it: nobody counts how many there are. */
+/** For what a kitchen or a bar makes when somebody orders it: nobody counts how many there are. */
 export const madeToOrder = { itemKind: 'menu_item', inventoryPolicy: 'recipe' } as const;
 export const countedGoods = { itemKind: 'stock_item', inventoryPolicy: 'direct' } as const;
 /** Used up with what is done for somebody. */
 export const suppliedGoods = { itemKind: 'stock_item', inventoryPolicy: 'optional_consumables' } as const;
-/** What is done for somebody: there is nothing to count. */
+/** For work that is done for somebody: there is nothing to count. */
 export const doneWork = { itemKind: 'service', inventoryPolicy: 'none', unit: 'service' } as const;
 /** Laundry is put on the scale. */
 export const usualWorkOf = ({ work }: Edition): RetailProductDraft =>
@@ -143,7 +146,7 @@ const newRow = (row: Partial<WholesaleTierRow>): WholesaleTierRow => ({
   ...row,
   id: `tier-${Date.now()}-${randomLetters(4)}`,
 });
-/** Each costs less from so many on. */
+/** A tier: each piece costs less from so many on. */
 export const newTierRow = (): WholesaleTierRow => newRow({});
 export const newPackRow = (): WholesaleTierRow =>
   newRow({ isPack: true, minQuantity: '1', unitLabel: 'box', baseUnitQuantity: '' });

@@ -16,7 +16,7 @@ const icon = (key: string, label: string, group: string, path: string): ProductI
   path,
 });
 
-/** What a product is drawn as that has no photo. The place in the list decides the colours. */
+/** The drawings for products without a photo. The place in the list decides the colours. */
 // biome-ignore format: one icon a line reads as the table that it is
 export const PRODUCT_ICON_CATALOG: readonly ProductIconDefinition[] = [
   icon('basket', 'Shopping Basket', 'General', 'M5 10h14l-1.4 9H6.4zM8 10l3-6M16 10l-3-6M9.5 13v3.5M12 13v3.5M14.5 13v3.5'),
@@ -90,7 +90,7 @@ export function productIconKeyFromUri(uri: string | undefined): string | undefin
 }
 
 export interface ProductIconPalette {
-  /** Of the tile, from its light to its rim. */
+  /** The colours of the tile, from its light to its rim. */
   glow: string;
   body: string;
   edge: string;

@@ -26,7 +26,7 @@ export function photoFieldsOf(given: ProductPhoto, stored: ProductPhoto = {}): P
     ? { photoUri: light(full), imageUri: light(given.imageUri ?? full), thumbnailUri: light(small) }
     : stored;
   return {
-    // Its addresses are the product's.
+    // The addresses of the picture stand in the product itself.
     photoMetadata: photo ? { ...photo, localUri: undefined, thumbnailUri: undefined } : stored.photoMetadata,
     photoFileId: photo?.fileId ?? stored.photoFileId,
     photoUri,

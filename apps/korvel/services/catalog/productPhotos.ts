@@ -6,7 +6,7 @@ import type { PickedImage } from '@/platform/paper/images.types';
 import { productIconKeyFromUri, productIconUri } from './productIcons';
 import { productService } from './productService';
 
-// What people decide about the picture of one product.
+// The ways in which people decide about the picture of a product.
 
 type PhotoSource = 'camera' | 'manual_upload' | 'built_in_icon' | 'starter_catalog' | 'skipped';
 

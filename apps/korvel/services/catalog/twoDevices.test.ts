@@ -70,7 +70,7 @@ test('two devices that were apart have all products afterwards, and the later on
   await till.own.updateProduct(session, rice.id, { sellingPrice: 54 });
   await add(office, 'Sugar', 'NEW');
   await office.own.updateProduct(session, rice.id, { name: 'Rice, white' });
-  // Whoever reaches the cloud second has to mend the code.
+  // The device that reaches the cloud second has to mend the code.
   await until(async () => {
     const { data } = await office.cloud.from('korvel_products').select('id').eq('sku', 'NEW');
     return data?.length === 1;

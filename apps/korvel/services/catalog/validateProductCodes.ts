@@ -3,7 +3,7 @@ import { normalizeProductCode } from '@/apps/korvel/offline/catalog/productCodes
 export interface ProductCodesInput {
   sku: string;
   barcode: string;
-  /** Of the branch's other products. */
+  /** The codes of the branch's other products. */
   existingSkus?: readonly string[];
   existingBarcodes?: readonly string[];
 }

@@ -18,7 +18,7 @@ export interface ProductEditorValidationOptions
   requireBarcode?: boolean;
 }
 
-/** What is stored of a product, and what goes to its stock. */
+/** The values that are stored of a product, and those that go to its stock. */
 export type ValidatedProductValue = PricedGoods &
   Pick<CatalogProduct, 'brand' | 'size' | 'description' | 'notes' | 'categoryId' | 'unit'> &
   Pick<CatalogProduct, 'pricingMode' | 'markupPercent' | 'taxMode' | 'modelNumber' | 'tracksSerials'> & {
@@ -163,7 +163,7 @@ function readCost(value: ProductEditorValue, isCostRequired: boolean) {
   return { costPrice, purchasePackQuantity, purchasePackCost, purchaseUnitCost };
 }
 
-/** What the price follows from; undefined where it is entered. */
+/** The price that follows from the cost; undefined where it is entered. */
 export function priceFromCost(
   value: Pick<ProductEditorValue, 'pricingMode' | 'markupPercent'>,
   cost: number | undefined,
@@ -283,7 +283,7 @@ function read(value: ProductEditorValue, options: ProductEditorValidationOptions
   };
 }
 
-/** What was typed as it is stored, or the first field that cannot be and what to do about it. */
+/** Answers the typed values as they are stored, or the first field that cannot be and what to do about it. */
 export function validateProductEditorValue(
   value: ProductEditorValue,
   options: ProductEditorValidationOptions = {},

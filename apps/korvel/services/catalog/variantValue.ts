@@ -47,11 +47,11 @@ const isAmount = (text: string) => (readOptionalNumber(text) ?? 0) >= 0;
 export interface VariantRules {
   product: Pick<CatalogProduct, 'itemKind' | 'unit'>;
   isNew: boolean;
-  /** It goes into the cart with its price. */
+  /** Set when it goes into the cart, and so needs a price. */
   needsPrice?: boolean;
 }
 
-/** What is wrong with it, a sentence for each field. */
+/** Checks what was entered, and answers a sentence for each field that is wrong. */
 export function checkVariant(
   values: VariantValue,
   { product, isNew, needsPrice = false }: VariantRules,
@@ -63,7 +63,7 @@ export function checkVariant(
   if (price === undefined || !(price >= 0)) errors.sellingPrice = 'Enter a selling price for this variant.';
   else if (needsPrice && price === 0) errors.sellingPrice = 'Enter a selling price greater than zero.';
   if (!isAmount(costPrice)) errors.costPrice = 'Enter a valid cost or leave it blank.';
-  // What a dish or a service costs is up to its recipe.
+  // The cost of a dish or a service is up to its recipe.
   else if (isNew && product.itemKind === 'stock_item' && !readOptionalNumber(costPrice)) {
     errors.costPrice = 'Enter the item cost for this variant so profit and capital reports stay accurate.';
   }
@@ -79,7 +79,7 @@ export function checkVariant(
   return errors;
 }
 
-/** As it is stored, once nothing is wrong with it. */
+/** The variant as it is stored, once nothing is wrong with it. */
 export function readVariant(values: VariantValue, unit: string): PricedGoods {
   return {
     name: values.name.trim(),

@@ -17,8 +17,8 @@ export const isTierOfOne = (
 ): boolean => baseUnitQuantity === 1 && (!unitLabel.trim() || isSameUnit(unitLabel, baseUnit));
 
 /**
- * What one base unit costs in bulk, and from how many on. Earlier versions kept the price of the first tier there, also
- * that of a whole box.
+ * Answers what one base unit costs in bulk, and from how many on. Earlier versions kept the price of the
+ * first tier there, also that of a whole box.
  */
 export function wholesaleOfOne(
   { wholesalePrice, wholesaleMinQuantity, wholesaleTiers = [] }: Partial<PricedGoods>,

@@ -1,4 +1,5 @@
-// What a neighbourhood bakery has in its glass case each morning, its cakes, and what it bakes them from.
+// The goods of a neighbourhood bakery: what it has in its glass case each morning, its cakes, and what it
+// bakes them from.
 export const bakeryShelves = `
 # Tinapay | bread
 Pandesal | | pcs | 3

@@ -1,4 +1,5 @@
-// What a café's guests order, then what stands behind and beside its counter. Supplies have no price of their own.
+// The goods of a café: what its guests order, then what stands behind and beside its counter. Supplies have
+// no price of their own.
 export const cafeShelves = `
 # Hot Coffee | coffee | made to order
 Espresso | | cup | 70

@@ -18,7 +18,7 @@ import { clinicShelves, gymShelves, laundryShelves, salonShelves } from './servi
 
 /** One product that a new shop can put on its shelf with a tap. */
 export interface SuggestedProduct {
-  /** Of our own numbers: the maker's is scanned once the goods are there. */
+  /** One of our own numbers: the maker's is scanned once the goods are there. */
   barcode: string;
   sku: string;
   name: string;
@@ -27,7 +27,7 @@ export interface SuggestedProduct {
   unit: string;
   /** Absent for supplies that are not sold. */
   price?: number;
-  /** What the shop pays for it, where that is the same everywhere. */
+  /** The cost to the shop, where that is the same everywhere. */
   cost?: number;
   iconKey: string;
   /** Counted, made to order, or done for somebody. */
@@ -104,7 +104,7 @@ function read(shop: StarterShop): SuggestedProduct[] {
     if (!first) return [];
     const [typed = '', cut] = measure.split(', ');
     const unit = typed || (kind === work ? workUnit : '');
-    // Its letters take the place of a brand's.
+    // The shop's letters take the place of a brand's.
     const sku = generateReadableSku({ brand: codes[shop], name: first, size: size || unit }, taken);
     taken.push(sku);
     return {

@@ -74,7 +74,7 @@ async function categoryIds(
 ): Promise<ReadonlyMap<string, string>> {
   const listed = await listLocalCategories(scope, together);
   const ids = new Map<string, string>();
-  // As they stand on the shelf: coffee before napkins.
+  // The categories come in the order of the shelf: coffee before napkins.
   const places = starterShops.flatMap(({ key }) => suggestedCategories(key));
   for (const name of new Set(names)) {
     const known = listed.find((category) => searchForm(category.name) === searchForm(name));
@@ -112,7 +112,7 @@ export async function importSuggestions(
       chosen.map(({ barcode }) => barcode),
       together,
     );
-    // What came without a readable SKU, by a file or from an older device, gets it along the way.
+    // Products that came without a readable SKU, by a file or from an older device, get one along the way.
     await backfillSuggestedProductSkus(
       { ...scope, suggestions: starterCatalog(shop), updatedBy: createdBy },
       together,
