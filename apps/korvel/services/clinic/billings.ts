@@ -14,16 +14,20 @@ import { onlyPatientsOf } from './providers';
 
 export type { BillingStatus } from '@/apps/korvel/offline/clinic/types';
 
-/** What a visit cost, and how much of it came in. There is one from its first sale on; it is read from the order. */
+/**
+ * The bill of a visit: what it cost, and how much of it came in. There is one from its first sale on; it is
+ * read from the order.
+ */
 export interface Billing extends BranchScope, ListedBill {
   patientId: string;
   patientName: string;
-  /** Of its last receipt. */
+  /** The sale of its last receipt. */
   saleId?: string;
 }
 
 /**
- * What each sale has left on a customer's utang: what was paid of that since goes to the oldest first, as in a notebook. Centavos.
+ * Works out what each sale has left on a customer's utang: what was paid of that since goes to the oldest
+ * first, as in a notebook. Centavos.
  */
 function utangLeft(
   lines: ReadonlyArray<{ type: string; sourceId?: string; amount: number; createdAt: string }>,
@@ -45,7 +49,7 @@ function utangLeft(
     }
     return rest / 100;
   };
-  // What came back concerns its own sale.
+  // Goods that came back concern their own sale.
   let paid = 0;
   for (const { type, amount, sourceId } of inOrder) {
     if (type === 'return')
@@ -68,7 +72,7 @@ function billingOf(
   const { details, standing, total, paid, givenBack, isCancelled } = readOrder(order);
   const payments = standingPayments(order);
   const utang = payments.reduce((sum, { saleId = '' }) => sum + (owed.get(saleId) ?? 0) / 100, 0);
-  // What a refund gave back was not paid, and is owed no more.
+  // Money that a refund gave back was not paid, and is owed no more.
   const amount = Math.max(0, roundMoney(total - givenBack));
   const amountPaid = Math.max(0, roundMoney(paid - givenBack - utang));
   const balance = Math.max(0, roundMoney(amount - amountPaid));
@@ -166,7 +170,7 @@ export interface StatementPeriod {
   status?: BillingStatus;
 }
 
-/** Those of a statement, in the order in which they were made. */
+/** The bills on a statement, in the order in which they were made. */
 export async function statementBillings(
   { patientId, ...branch }: BranchScope & { patientId: string },
   { from, until, status }: StatementPeriod,

@@ -310,7 +310,7 @@ async function give(
   });
 }
 
-/** Of somebody who waits in the queue, none. */
+/** The time that the visit was planned for. Somebody who waits in the queue has none. */
 const plannedStart = ({ isWalkIn, date, startTime }: Visit) => ({
   date,
   startTime: isWalkIn ? '' : startTime,
@@ -319,7 +319,10 @@ const plannedStart = ({ isWalkIn, date, startTime }: Visit) => ({
 const isSameService = (a: VisitPlan['lines'][number], b: VisitPlan['lines'][number]) =>
   a.serviceId === b.serviceId && (a.providerId ?? '') === (b.providerId ?? '');
 
-/** What a form has changed of a visit, on the visit as it is by now: a test that a doctor adds meanwhile stays on it. */
+/**
+ * Puts what a form has changed of a visit on the visit as it is by now: a test that a doctor adds meanwhile
+ * stays on it.
+ */
 function planByNow(plan: VisitPlan, before: Visit, now: Visit): VisitPlan {
   const { date, startTime } = plan;
   const shown = new Map(before.lines.map((line) => [line.id, line]));
@@ -339,7 +342,7 @@ function planByNow(plan: VisitPlan, before: Visit, now: Visit): VisitPlan {
   };
 }
 
-/** What a receipt names is taken back by that receipt alone. */
+/** Refuses to change services that are paid: a line on a receipt is taken back by that receipt alone. */
 function requireUnpaid(order: Order, { lines }: VisitPlan): void {
   const paid = chargedLines(order);
   const services = new Map(lines.map(({ id, serviceId }) => [id, serviceId]));
@@ -356,8 +359,8 @@ function requireUnpaid(order: Order, { lines }: VisitPlan): void {
 }
 
 /**
- * Another time, other services or providers, other notes. Its patient stays. `before`: the visit as whoever changes it saw it; what
- * others have changed since then stays, too.
+ * Gives a visit another time, other services or providers, or other notes. Its patient stays. `before`: the
+ * visit as whoever changes it saw it; what others have changed since then stays, too.
  */
 export async function changeVisit(ref: OrderRef, input: VisitPlan, before?: Visit): Promise<Visit> {
   await requireRight(clinicRights.manage);
@@ -394,7 +397,7 @@ export async function changeVisit(ref: OrderRef, input: VisitPlan, before?: Visi
       changes: [
         ...changes,
         ...(Object.keys(set).length > 0 ? [{ set }] : []),
-        // Whoever called off and gets another day is expected on it.
+        // A patient who called off and gets another day is expected on it.
         ...(isMoved && isCalledOff(now.status) ? [stepTo('scheduled', order.changes)] : []),
       ].map((change) => ({ ...change, id: newUuid() })),
     },

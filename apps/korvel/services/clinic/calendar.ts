@@ -13,7 +13,7 @@ import { getVisit } from './visits';
 export interface ClinicCalendarSettings {
   /** Visits are put into the calendar. */
   enabled: boolean;
-  /** As soon as there is a network. */
+  /** Sends visits as soon as there is a network. */
   syncAutomatically: boolean;
 }
 
@@ -26,7 +26,7 @@ interface Queued extends BranchScope {
 const OFF: ClinicCalendarSettings = { enabled: false, syncAutomatically: false };
 const MOST = 500;
 
-/** Of this device's Google account: in no backup, and no reset touches them. */
+/** The settings belong to this device's Google account: they are in no backup, and no reset touches them. */
 const settings = createJsonStore<ClinicCalendarSettings>({
   key: 'korvel.clinic.calendar.settings.v1',
   owner: 'installation',
@@ -138,7 +138,10 @@ export const clinicCalendar = {
         )
       : fillText('{synced} appointment(s) synced. New appointments will sync automatically.', { synced });
   },
-  /** Where the calendar is on: after visits were booked, moved or called off. Nobody waits for it. */
+  /**
+   * Called after visits were booked, moved or called off: sends them where the calendar is on. Nobody waits
+   * for it.
+   */
   async note(visits: ReadonlyArray<Pick<Visit, 'id' | keyof BranchScope>>): Promise<void> {
     const { enabled, syncAutomatically } = await settings.load();
     if (!enabled) return;

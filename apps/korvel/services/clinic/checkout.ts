@@ -8,7 +8,7 @@ import { UserActionError } from '@/apps/korvel/services/support/userFacingErrors
 export interface ClinicCheckout {
   /** The visit that is paid. */
   appointmentId?: string;
-  /** Where there is none: whom the services are for. */
+  /** Without a visit: whom the services are for. */
   patientId?: string;
   patientName?: string;
   serviceIds?: readonly string[];

@@ -30,8 +30,9 @@ const sharedSpan = (a: Span, b: Span): Span => {
 };
 
 /**
- * What a visit meets: another one with the same doctor or room, or hours that are blocked. Saving asks it, and so do the free times
- * of a day, the day itself and each pull: two patients whom two desks have promised the same hour are red on both.
+ * Finds what a visit meets: another one with the same doctor or room, or hours that are blocked. Saving asks
+ * it, and so do the free times of a day, the day itself and each pull: two patients whom two desks have
+ * promised the same hour are red on both.
  */
 export function clashesOf(
   visit: TakenTimes,
@@ -94,7 +95,10 @@ export const timeAfter = (time: ClockTime, minutes: number): ClockTime => {
 /** A day ends at midnight: what would last longer is booked for two. */
 export const isWithinDay = (time: ClockTime): boolean => minutesOf(time) <= 24 * 60 - 1;
 
-/** Its lines follow one another from the start; rooms are taken for the whole of it. */
+/**
+ * Works out when a visit takes whom and what. Its lines follow one another from the start; rooms are taken
+ * for the whole of it.
+ */
 export function timesOf(
   { date, startTime, branchId }: { date: Day; startTime: ClockTime; branchId: string },
   lines: readonly PlannedLine[],
@@ -144,7 +148,7 @@ export const notAvailable = (name: string): string =>
 export interface SlotQuery {
   date: Day;
   branchId: string;
-  /** Of a visit that is moved: it does not stand in its own way. */
+  /** The id of a visit that is moved: it does not stand in its own way. */
   visitId?: string;
   lines: readonly PlannedLine[];
   resources?: ReadonlyArray<{ id: string; name: string }>;

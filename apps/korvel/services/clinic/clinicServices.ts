@@ -13,7 +13,7 @@ import { namedUuid } from '@/platform/values/namedUuid';
 
 export type ClinicServiceKind = 'service' | 'laboratory' | 'package';
 
-/** What a clinic sells by the hour, or as a test. It is a product: the till has it at once. */
+/** A service that a clinic sells by the hour, or a test. It is a product: the till has it at once. */
 export interface ClinicService extends BranchScope {
   id: string;
   kind: ClinicServiceKind;
@@ -28,7 +28,7 @@ export interface ClinicService extends BranchScope {
   active: boolean;
 }
 
-/** As the till's shelves are called, and the catalogue's categories. */
+/** The names of the till's shelves and the catalogue's categories. */
 export const SHELVES: Readonly<Record<ClinicServiceKind, string>> = {
   service: 'Clinic Services',
   laboratory: 'Laboratory Tests',
@@ -83,11 +83,11 @@ export const servicesById = async (
 ): Promise<ReadonlyMap<string, ClinicService>> =>
   new Map((await products.getMany(branch, ids, together)).map((each) => [each.id, serviceOf(each)]));
 
-/** What a visit of these keeps free behind it: one rest, however many they are. */
+/** Answers how long a visit of these keeps the time behind it free: for one rest, however many they are. */
 export const longestRest = (services: ReadonlyArray<ClinicService | undefined>): number =>
   Math.max(0, ...services.map((service) => service?.bufferMinutes ?? 0));
 
-/** Of one that is changed, what is not given stays. */
+/** When a service is changed, what is not given stays. */
 export type ClinicServiceInput = BranchScope &
   Pick<ClinicService, 'kind'> &
   Partial<Omit<ClinicService, keyof BranchScope | 'kind'>>;
@@ -129,7 +129,7 @@ export async function saveClinicService({ id, kind, ...input }: ClinicServiceInp
         known && kindOf(known) === kind
           ? known.categoryId
           : await ensureShelf({ businessId, branchId }, kind, together),
-      // What is counted by the visit or the tooth stays so.
+      // A service that is counted by the visit or the tooth stays so.
       unit: known && kindOf(known) === kind ? known.unit : UNITS[kind],
       itemKind: kind === 'package' ? ('package' as const) : ('service' as const),
     };
@@ -143,7 +143,7 @@ export async function saveClinicService({ id, kind, ...input }: ClinicServiceInp
   });
 }
 
-/** What the doctor asks for it, else what the clinic does. */
+/** The price that the doctor asks for it, else the clinic's. */
 export const priceWith = (
   { id, price }: Pick<ClinicService, 'id' | 'price'>,
   provider: Pick<Provider, 'professionalFees'> | undefined,

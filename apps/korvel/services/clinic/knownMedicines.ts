@@ -19,7 +19,10 @@ export const medicineOf = (written: KnownMedicine): KnownMedicine => {
 const sameOf = ({ medication, strength, dosage, frequency }: KnownMedicine) =>
   [medication, strength, dosage, frequency].map((text) => searchForm(text)).join('|');
 
-/** Those written most often first, each way of taking them once. Instructions and days are those of the last time. */
+/**
+ * Picks the medicines written most often, each way of taking them once. Instructions and days are those of
+ * the last time.
+ */
 function commonest(written: readonly KnownMedicine[], typed: string, most = 5): KnownMedicine[] {
   const text = searchForm(typed);
   const counted = new Map<string, { medicine: KnownMedicine; count: number }>();
@@ -35,7 +38,7 @@ function commonest(written: readonly KnownMedicine[], typed: string, most = 5): 
     .map(({ medicine }) => medicine);
 }
 
-/** What was written here before and begins to look like what is typed. */
+/** Finds medicines that were written here before and begin like what is typed. */
 export async function knownMedicines(branch: BranchScope, typed: string): Promise<KnownMedicine[]> {
   const { records } = await pageOfRecords(
     { ...branch, kind: 'prescription', titled: typed },
@@ -51,8 +54,8 @@ const isSameSheet = (one: Prescription, other: Prescription) =>
   one.issuedAt === other.issuedAt && one.providerId === other.providerId;
 
 /**
- * What the same person wrote for the same patient on that day, in the order in which they did. What was written twice stands there
- * once: a pharmacy would hand it out twice.
+ * Reads what the same person wrote for the same patient on that day, in that order. A medicine that was
+ * written twice stands there once: a pharmacy would hand it out twice.
  */
 export async function sheetOf(written: Prescription): Promise<Prescription[]> {
   const { businessId, branchId, patientId } = written;

@@ -73,12 +73,17 @@ type Draft<R> = R extends PatientRecord
     }
   : never;
 
-/** What has not been replaced: a final one by a final one, a draft by whatever came after it. */
+/**
+ * Finds records that have not been replaced: a final one by a final one, a draft by whatever came after it.
+ */
 const CURRENT = `NOT EXISTS (SELECT 1 FROM patient_records AS later WHERE later.business_id = patient_records.business_id
   AND later.chain = patient_records.chain AND later.created_at > patient_records.created_at
   AND (later.is_final = 1 OR patient_records.is_final = 0))`;
 
-/** Of two doctors who go on with one result, the later would sign it without what the other has found. */
+/**
+ * Refuses to go on with a result that another doctor has continued: the later one would sign it without what
+ * the other has found.
+ */
 async function requireCurrent({ businessId, id }: PatientRecord, together: Together): Promise<void> {
   const query = { where: `id = ? AND ${CURRENT}`, params: [id] };
   if ((await patientRecords.find({ businessId }, query, together)).length > 0) return;
@@ -245,7 +250,7 @@ export interface FileInput {
   mimeType: string;
   bytes: Uint8Array<ArrayBuffer>;
   note?: string;
-  /** What the camera or a picker has put into the cache: it goes once the file is kept. */
+  /** The copies that the camera or a picker has put into the cache: they go once the file is kept. */
   copies?: readonly string[];
 }
 
@@ -277,7 +282,7 @@ export async function addFile(patient: OfPatient, input: FileInput): Promise<Pat
 export const uploadStatusOf = ({ sentBy }: PatientFile): 'queued' | 'uploaded' =>
   sentBy ? 'uploaded' : 'queued';
 
-/** Its address on this device; fetched from the cloud when somebody opens it first. */
+/** Answers the file's address on this device; it is fetched from the cloud when somebody opens it first. */
 export async function openFile(file: PatientFile): Promise<string> {
   await requireRight(clinicRights.records);
   return openPatientFile(file);
@@ -287,9 +292,9 @@ export interface RecordFilter<Kind extends PatientRecordKind> extends BranchScop
   kind?: Kind | readonly Kind[];
   /** Absent: of everybody whom the user sees. */
   patientId?: string;
-  /** Of a patient's name, a medicine, a template or a file. */
+  /** Looks for a patient's name, a medicine, a template or a file. */
   search?: string;
-  /** Of a medicine, a template or a file alone. */
+  /** Looks for a medicine, a template or a file alone. */
   titled?: string;
 }
 
@@ -301,7 +306,7 @@ interface Place {
 /** More people have that name: their records are soon met among the latest. */
 const FEW_PATIENTS = 20;
 
-/** Those of whoever is called so. */
+/** The condition that finds the records of patients by that name. */
 async function ofPatientsCalled(
   businessId: string,
   text: string,
@@ -314,7 +319,7 @@ async function ofPatientsCalled(
     : [`patient IN (${placeholders(ids.length)})`, ...ids];
 }
 
-/** Of two pages of one list, which may have some in common, the first. */
+/** Joins two pages of one list, which may have records in common, and keeps its first page. */
 function latestOf<R extends PatientRecord>(
   pages: ReadonlyArray<RecordPage<R>>,
   limit: number,

@@ -59,7 +59,10 @@ const fileRow = ({ displayName }: Patient, file: PatientFile) => {
   return [displayName, fileName, mimeType, fileSize, createdAt, uploadStatusOf(file)];
 };
 
-/** What leaves the clinic with somebody: who may not read medical records hands out visits and bills alone. */
+/**
+ * Makes the file that leaves the clinic with somebody: people who may not read medical records hand out
+ * visits and bills alone.
+ */
 async function historyCsv(patient: Patient) {
   const { businessId, branchId, id: patientId } = patient;
   const branch = { businessId, branchId };

@@ -21,7 +21,7 @@ test('a child with its mother’s number is a patient of its own, once somebody 
   expect(await names()).toEqual(['Luz Reyes']);
   const { patient } = await save({ ...child, isSomebodyElse: true });
   expect(patient?.id).not.toBe(mother?.id);
-  // Whoever is entered again is who is on file.
+  // The same child, entered again, is the one on file.
   expect((await save(child)).patient?.id).toBe(patient?.id);
   expect(await names()).toEqual(['Bea Reyes', 'Luz Reyes']);
 });

@@ -44,7 +44,7 @@ export const patientOf = (customer: Customer, branchId: string): Patient => ({
 export type PatientInput = BranchScope &
   PatientDetails &
   Partial<Pick<Patient, 'displayName' | 'phone' | 'email' | 'birthDate' | 'address'>> & {
-    /** Of one who is changed: what is not given stays. */
+    /** For a patient who is changed: what is not given stays. */
     id?: string;
     /** Somebody has looked: it is nobody of those who were shown. */
     isSomebodyElse?: true;

@@ -14,7 +14,7 @@ import { newUuid } from '@/platform/values/newUuid';
 export const usualHours = (startsAt = '08:00', endsAt = '17:00'): WorkingHours[] =>
   [1, 2, 3, 4, 5, 6].map((weekday) => ({ weekday, startsAt, endsAt }));
 
-/** Of one who is changed, what is not given stays. */
+/** For a provider who is changed: what is not given stays. */
 export type ProviderInput = BranchScope &
   Partial<Omit<Provider, 'businessId' | 'branchId' | 'createdAt' | 'updatedAt'>>;
 

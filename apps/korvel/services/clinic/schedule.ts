@@ -138,7 +138,7 @@ export async function listRequests(branch: BranchScope, kind: VisitRequest['kind
   );
 }
 
-/** Of the waitlist, or of somebody who called and asked for a time. */
+/** Stores an entry on the waitlist, or the request of somebody who called and asked for a time. */
 export async function saveRequest(input: New<VisitRequest>): Promise<VisitRequest> {
   const isWaiting = input.kind === 'waitlist';
   if (!input.patientName.trim() || input.serviceIds.length === 0 || (!isWaiting && !DAY.test(input.from))) {

@@ -88,11 +88,14 @@ const DEFAULT_CLINIC_TEMPLATES: readonly Layout[] = [
   },
 ];
 
-/** Of branch and name: two tablets that begin apart make six, not twelve. */
+/** Made of branch and name: two tablets that begin apart make six templates, not twelve. */
 const idOf = ({ businessId, branchId }: BranchScope, { name }: Layout) =>
   namedUuid('clinical template', businessId, branchId, name);
 
-/** Those that a clinic begins with, as soon as somebody who may write them looks. One that was changed or put away stays so. */
+/**
+ * Makes the templates that a clinic begins with, as soon as somebody who may write them looks. One that was
+ * changed or put away stays so.
+ */
 export async function ensureDefaultTemplates({ businessId, branchId }: BranchScope): Promise<void> {
   if (!(await whoMay(clinicRights.records))) return;
   await writeTogether(async (together) => {
@@ -123,7 +126,7 @@ export async function ensureDefaultTemplates({ businessId, branchId }: BranchSco
   });
 }
 
-/** Those in use, by name. */
+/** The templates in use, by name. */
 export async function listTemplates(branch: BranchScope): Promise<ClinicalTemplate[]> {
   const found = await clinicalTemplates.find(branch);
   return found
@@ -135,7 +138,7 @@ export type TemplateInput = BranchScope &
   Layout &
   Partial<Pick<ClinicalTemplate, 'id' | 'active' | 'archivedAt'>>;
 
-/** What was written on it before keeps the template as it was then. */
+/** Stores a template. Records that were written on it before keep it as it was then. */
 export async function saveTemplate({ id = newUuid(), ...input }: TemplateInput): Promise<ClinicalTemplate> {
   const name = input.name.trim();
   if (!name) throw new UserActionError('Template name is required.');

@@ -54,7 +54,7 @@ test('two desks give away one hour: with a line the second hears it at once, wit
     lines: [{ id: randomUUID(), serviceId: service.id, providerId: lim.id }],
   });
 
-  // What one has booked, the other has yet to hear.
+  // Neither desk has heard yet what the other has booked.
   const answers = await Promise.allSettled([
     desk.own.bookVisit(visit('09:00')),
     other.own.bookVisit(visit('09:00')),
@@ -92,7 +92,7 @@ test('two desks give away one hour: with a line the second hears it at once, wit
   await phone.own.moveVisit({ ...branch, orderId: next?.id ?? '' }, 'completed');
   await until(async () => (await desk.own.levelsOf(branch, [{ productId }]))[0]?.quantity === 9);
 
-  // Whoever has the phone next finds nothing of it, and gets all that they may see from the cloud.
+  // The next person at this phone finds nothing of it, and gets all that they may see from the cloud.
   const seat = { ...sessionOf({ ...doctor, role }), businessVertical: 'clinic' as const };
   await phone.own.enterWorkplace(seat);
   // A visit that the doctor books is called out by no other patient's number.

@@ -13,7 +13,7 @@ import { roundMoney } from '@/platform/values/money';
 export { VISIT_STATUSES, type VisitStatus } from '@/apps/korvel/offline/orders/visitStages';
 
 export interface VisitLine {
-  /** Its place in the visit: it stays when the service is changed. */
+  /** The line's place in the visit: it stays when the service is changed. */
   id: string;
   serviceId: string;
   serviceName: string;
@@ -55,7 +55,7 @@ export interface Visit
   balance: number;
 }
 
-/** What can be booked of it, or again. */
+/** The services of a visit, which can be booked, or booked again. */
 export const servicesIn = ({ lines }: Pick<Visit, 'lines'>): VisitLine[] =>
   lines.filter(({ isGoods }) => !isGoods);
 
@@ -116,7 +116,7 @@ export function visitOf(order: Order): Visit {
   };
 }
 
-/** What the desk does next with somebody. */
+/** The next step that the desk takes with somebody. */
 export const nextStatusOf = ({ status }: Pick<Visit, 'status'>): VisitStatus | undefined =>
   (
     ({

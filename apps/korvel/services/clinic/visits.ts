@@ -17,7 +17,7 @@ import { type Visit, type VisitStatus, visitOf } from './visit';
 const IS_VISIT = "kind = 'clinic'";
 const startOf = (day: Day) => `${day}T00:00:00+08:00`;
 
-/** Of a tablet that knows the whole branch, what a doctor sees of it. */
+/** Narrows a search to a doctor's own patients: the tablet may know the whole branch. */
 async function ownAlone(branch: BranchScope) {
   const provider = await onlyPatientsOf(branch);
   return provider
@@ -80,7 +80,7 @@ export interface ClinicDays {
   clashes: ReadonlyMap<string, readonly Clash[]>;
 }
 
-/** What the desk and the schedule show of some days, both included. */
+/** Reads what the desk and the schedule show of some days, both included. */
 export async function readDays(branch: BranchScope, from: Day, until: Day = from): Promise<ClinicDays> {
   const [found, taken, blocked] = await Promise.all([
     findVisits(branch, 'due_at >= ? AND due_at <= ?', [startOf(from), `${until}T99`]),
@@ -139,7 +139,7 @@ export interface VisitFilter extends BranchScope {
   from?: Day;
   until?: Day;
   status?: VisitStatus;
-  /** Of a patient's name or number, a service or a provider. */
+  /** Looks for a patient's name or number, a service or a provider. */
   search?: string;
 }
 

@@ -11,7 +11,7 @@ export interface ClinicPaper {
   meta: string;
   /** HTML. */
   body: string;
-  /** Of one that is read while the desk goes on: the same paper again is no new one. */
+  /** For a paper that is read while the desk goes on: the same paper again is no new one. */
   madeAt?: Date;
 }
 

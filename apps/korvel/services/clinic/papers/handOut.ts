@@ -8,7 +8,10 @@ import { htmlToPdf } from '@/platform/paper/print';
 import { shareFile } from '@/platform/paper/share';
 import { cacheDirectory, info, readBytes, remove, writeBytes, writeText } from '@/platform/storage/files';
 
-/** Of what goes to another app: in the folder that `forgetCopies` empties when the screen is left, and at the next start. */
+/**
+ * Answers a place for a file that goes to another app: in the folder that `forgetCopies` empties when the
+ * screen is left, and at the next start.
+ */
 async function placeOf(name: string, ending: string): Promise<string> {
   const base = name
     .toLowerCase()
@@ -27,7 +30,7 @@ export async function createClinicPdf(name: string, html: string): Promise<strin
   return file;
 }
 
-/** Of a paper that was drawn on the screen. */
+/** Keeps the picture of a paper that was drawn on the screen. */
 export async function createClinicPicture(name: string, captured: string): Promise<string> {
   const file = await placeOf(name, 'png');
   await writeBytes(file, await readBytes(captured));
@@ -48,7 +51,7 @@ export async function shareClinicCsv(name: string, text: string): Promise<void> 
   await hand(file, 'text/csv', name);
 }
 
-/** What is on file of a patient, under its own name. */
+/** Shares a file of a patient's, under its own name. */
 export async function sharePatientFile(kept: PatientFile): Promise<void> {
   const { fileName, mimeType } = kept;
   const [, name = fileName, ending = 'file'] = /^(.*)\.([a-z0-9]{1,5})$/i.exec(fileName) ?? [];
