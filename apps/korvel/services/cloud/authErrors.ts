@@ -67,7 +67,7 @@ export class SignInBegunElsewhereError extends Error {
   override name = 'SignInBegunElsewhereError';
 }
 
-/** Whoever is signed in on this device stays, and somebody else's sign-in ends. */
+/** Thrown to end somebody else's sign-in: this device stays with the account that was signed in. */
 export class SignInDeclinedError extends UserActionError {
   override name = 'SignInDeclinedError';
   constructor() {

@@ -5,7 +5,7 @@ import { branchContact, noteContact } from './branchContact';
 const settled = () => new Promise((resolve) => setTimeout(resolve, 20));
 
 test('contact is lost from the first break on until network and line both stand again', async () => {
-  // Of before the page was loaded anew. A network alone proves nothing.
+  // The break began before the page was loaded anew. A network alone proves nothing.
   const before = '2026-12-25T05:48:00.000Z';
   await keyValueStore.setItem('korvel.contactLost.v1', JSON.stringify({ since: before }));
   const told: Array<string | undefined> = [];

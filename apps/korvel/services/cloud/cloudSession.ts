@@ -12,12 +12,17 @@ export function isCloudKorvelSession(session: KorvelSession | null | undefined):
   );
 }
 
-/** Where a till works whose staff have a quick PIN; undefined for somebody's own account. */
+/**
+ * Answers in which branch a till works whose staff have a quick PIN; undefined for somebody's own account.
+ */
 export function tillOf(user: AuthUser | null | undefined): BranchScope | undefined {
   return user?.app_metadata?.till;
 }
 
-/** Whoever leads has a password, and more to send than a till may. */
+/**
+ * Whether somebody may work by the till's sign-in. People who lead have a password, and more to send than a
+ * till may.
+ */
 export const mayWorkByTill = ({ role }: KorvelSession): boolean =>
   role !== 'owner' && role !== 'super_admin' && role !== 'owner_monitor';
 

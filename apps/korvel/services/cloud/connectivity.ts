@@ -34,7 +34,7 @@ function listenToPlatform() {
   }
 }
 
-/** What is known without asking: null until the platform has told. */
+/** Answers what is known without asking: null until the platform has told. */
 export function peekDeviceOnline(): boolean | null {
   listenToPlatform();
   return known;

@@ -111,7 +111,7 @@ function readAhead({ scope, head }: DatasetRun, from: string, historyPages: numb
     const cursor = next;
     next = null;
     coming = readNext(cursor);
-    // Whoever waits for it hears of a failure.
+    // The failure is told later, to whoever waits for this page.
     coming.catch(() => undefined);
   }
   goOn();
@@ -121,7 +121,7 @@ function readAhead({ scope, head }: DatasetRun, from: string, historyPages: numb
     async wait() {
       if (arrived.length === 0) await coming;
     },
-    /** What has arrived by now, so many pages at most. History comes alone. */
+    /** Takes the pages that have arrived by now, so many at most. History comes alone. */
     take(most: number): ReadPage[] {
       const others = arrived.findIndex(({ page }) => !page || page.canWait);
       const taken = arrived.splice(0, Math.max(1, Math.min(most, others < 0 ? most : others)));
@@ -149,7 +149,10 @@ async function loadSnapshot(
   let pagesLeft = historyPages;
   let overtaken = 0;
   let savedAt = 0;
-  /** Each commit writes pages all over the indexes: what has arrived is stored at once, as long as a till can wait for it. */
+  /**
+   * Each commit writes pages all over the indexes: all that has arrived is stored at once, as long as a till
+   * can wait for it.
+   */
   let atOnce = 1;
   let reader = readAhead(run, next, pagesLeft, true);
   for (let cursor = next; ; ) {
@@ -237,7 +240,7 @@ export async function pullDataset(run: DatasetRun): Promise<number> {
   }
   let overtaken = 0;
   while (version < head.version) {
-    // Whoever uploads without a pause is not waited for.
+    // A device that uploads without a pause is not waited for.
     const askedAfter = overtaken < MOST_OVERTAKEN ? await lastArrival() : undefined;
     const page = await readChangesPage(scope, head.dataset, version);
     if (page.requiresSnapshot) {

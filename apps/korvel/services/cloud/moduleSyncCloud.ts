@@ -27,7 +27,7 @@ export interface SnapshotPage {
   changes: ModuleSyncChange[];
   nextCursor: string | null;
   hasMore: boolean;
-  /** What is left is history, older than what came. */
+  /** Only history is left, older than what came. */
   canWait: boolean;
 }
 
@@ -39,7 +39,10 @@ const text = (value: unknown): string => (value == null ? '' : String(value));
 const count = (value: unknown): number => Number(value ?? 0) || 0;
 const OPERATIONS = new Set<string>(['INSERT', 'UPDATE', 'DELETE']);
 
-/** Of a long list the first entry stands for all: to write out each page once more would hold up whoever sells meanwhile. */
+/**
+ * Estimates the size of an answer. The first entry of a long list stands for all: to write out each page once
+ * more would hold up whoever sells meanwhile.
+ */
 const roughSize = (answer: JsonRecord) =>
   Object.values(answer).reduce<number>((size, value) => {
     const [first, count] = Array.isArray(value) ? [value[0], value.length] : [value, 1];

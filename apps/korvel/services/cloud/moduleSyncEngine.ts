@@ -37,7 +37,7 @@ export function attendModuleScope(scope: ModuleSyncScope): () => void {
   return () => void attended.delete(scopeKey(scope));
 }
 
-/** As what the branch is pulled on this device, while somebody works there. */
+/** Answers the module by which the branch is pulled on this device, while somebody works there. */
 export const attendedModule = ({ businessId, branchId }: Omit<ModuleSyncScope, 'module'>) =>
   BUSINESS_SYNC_MODULES.find((module) => attended.has(scopeKey({ module, businessId, branchId })));
 
@@ -58,7 +58,7 @@ const scopeOf = ({ module, businessId, branchId, userId }: ModuleSyncRequest): M
   userId,
 });
 
-/** What a till sells comes to a new device before what was sold, and its stock at the same time. */
+/** A new device gets the goods that a till sells before its past sales, and their stock at the same time. */
 const GOODS = ['catalog', 'inventory'];
 const NEEDED_FIRST = ['workspace', ...GOODS, 'food_service', 'employees', 'customers', 'loyalty'];
 const needOf = ({ dataset }: DatasetHead) =>
@@ -86,7 +86,7 @@ export function letSyncFollowCloud(follow: FollowCloud): void {
 
 type OwnersOf = (dataset: string) => Owners;
 
-/** What a drawer is counted by. One without the other counts the cash of a voided sale once more. */
+/** A drawer is counted by both of these. One without the other counts the cash of a voided sale once more. */
 const CASH_DATASETS = ['cash', 'sales'];
 
 /**
@@ -112,7 +112,8 @@ async function pullDatasets(
   const other = Object.keys(seen).filter(
     (dataset) => before[dataset] !== seen[dataset] && (before[dataset] !== undefined || pulled[dataset]),
   );
-  // Whoever sees more keeps what is here until the rest has come: the wages of a branch that was just opened, say.
+  // A person who sees more now keeps what is here until the rest has come: the wages of a branch that was
+  // just opened, say.
   const wider = other.filter((dataset) => {
     const now = seen[dataset]?.split(' ') ?? [];
     return (before[dataset] ?? '').split(' ').every((part) => part === '' || now.includes(part));
@@ -232,7 +233,7 @@ async function pull(request: ModuleSyncRequest): Promise<number> {
     return new Map(owners.filter(([, adapter]) => adapter.supports?.(module) !== false));
   };
   for (const adapter of new Set(wanted.flatMap((dataset) => distinct(ownersOf(dataset))))) {
-    // What could not be pushed stays queued, and its records are left alone by the pull.
+    // Records that could not be pushed stay queued, and the pull leaves them alone.
     await adapter.flush?.(scope).catch(() => {});
   }
   const { applied, hasMore } = await whileNobodyPulls(scope, () =>

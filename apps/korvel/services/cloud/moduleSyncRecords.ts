@@ -16,7 +16,7 @@ export interface ModuleSyncChange {
   parentId?: string;
   /** Absent for a deletion. */
   record?: JsonRecord;
-  /** What the cloud keeps of a deleted row. */
+  /** The part of a deleted row that the cloud keeps. */
   tombstone?: JsonRecord;
   operation: ModuleSyncOperation;
   changedAt: string;
@@ -40,12 +40,15 @@ export interface ModuleSyncBatch extends ModuleSyncScope {
 /** The answer to changes that were read before some of this device's own had arrived: they are asked for once more. */
 export const OUTDATED = 'outdated';
 
-/** What the owner of some tables of a dataset registers to receive their cloud changes. */
+/** Receives the cloud's changes of some tables in a dataset: their owner registers it. */
 export interface ModuleSyncAdapter {
   dataset: string;
   /** A change of a table that nobody handles stops the dataset instead of getting lost. */
   handledTables: readonly string[];
-  /** What the change bus is told after a pull that has changed something. Absent: the owner tells it. */
+  /**
+   * The names that the change bus is told after a pull that has changed something. Absent: the owner tells
+   * it.
+   */
   domains?: readonly string[];
   /** Absent: every module. */
   supports?(module: SyncModuleKey): boolean;

@@ -48,7 +48,7 @@ const WATCHED_TABLES: ReadonlyArray<{ table: string; dataset: string; domains: s
   { table: 'korvel_inventory_transfers', dataset: 'inventory', domains: STOCK_DOMAINS },
 ];
 
-/** What is added up over all branches. */
+/** These features are added up over all branches. */
 const SUMMED: readonly string[] = ['transactions', 'cashbox', 'inventory'];
 /** They may sell without a pause. */
 const OTHERS_REST_MS = 5000;

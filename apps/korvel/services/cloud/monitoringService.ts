@@ -1,7 +1,7 @@
 import { cacheAsideService } from '@/apps/korvel/offline/store/cacheAsideService';
 import { type MonitorStatus, tellBranchWatchers, watchBranch } from './monitorChannel';
 
-/** What an owner hears of a branch from another device. */
+/** Tells an owner on another device what happens in a branch. */
 export const crossDeviceMonitoringService = {
   subscribe: (
     businessId: string,

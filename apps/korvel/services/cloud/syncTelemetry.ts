@@ -41,7 +41,7 @@ export async function recordModuleSyncTelemetry(
   await queue.update((events) => [...events, recorded].slice(-MAX_EVENTS)).catch(() => undefined);
 }
 
-/** What waits for upload, oldest first, once the recordings under way are stored. */
+/** The events that wait for upload, oldest first, once the recordings under way are stored. */
 export const loadModuleSyncTelemetry = (): Promise<ModuleSyncTelemetryEvent[]> =>
   queue.update((events) => events).catch(() => []);
 
