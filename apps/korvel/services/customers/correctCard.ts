@@ -11,7 +11,8 @@ import { addEntry } from './loyaltyService';
 import { nameInTrail } from './nameInTrail';
 import { isSampleCard } from './sampleCards';
 
-// What staff put right on a customer's card by hand. Points and stamps of sales come with the sales.
+// These functions are for what staff put right on a customer's card by hand. Points and stamps of sales come
+// with the sales.
 
 /** Points need no card: they hold in the whole business. */
 export interface CorrectedCard extends BranchScope {
@@ -24,7 +25,10 @@ export interface CorrectedCard extends BranchScope {
 
 const place = { module: 'Customers', relatedRoute: '/korvel/customers', priority: 'important' as const };
 
-/** Whoever gives something by hand gives the shop's money away; taking back needs less. Answers what is on the card then. */
+/**
+ * Adds something to a card by hand, or takes it off. To give something is to give the shop's money away;
+ * taking back needs less. Answers what is on the card then.
+ */
 export async function adjustValue(card: CorrectedCard, delta: number, note = ''): Promise<number> {
   if (card.id && isSampleCard(card.id)) {
     throw new UserActionError('Sync this customer card before changing it.');

@@ -45,7 +45,7 @@ export async function settingsOf(branch: BranchScope, together?: Together): Prom
   return { ...DEFAULT_CREDIT_SETTINGS, ...(await creditSettings.get(branch, id, together)) };
 }
 
-/** As it is read of the customer and of the lines. */
+/** Reads an account with its customer and its lines. */
 export async function findAccount(id: string, together?: Together): Promise<CreditAccount | null> {
   const record = await creditAccountById(id, together);
   if (!record) return null;
@@ -169,7 +169,10 @@ export async function keepContact(
   }
 }
 
-/** Whoever was deleted while a cart or an open bill named them owes under that name. */
+/**
+ * Puts a debtor on file again: a customer who was deleted while a cart or an open bill named them owes under
+ * that name.
+ */
 export async function keepDebtor(
   { customerId, businessId, branchId, createdAt, updatedAt }: CreditAccount,
   { customerName, phone, email }: Pick<Customer, 'customerName' | 'phone' | 'email'>,

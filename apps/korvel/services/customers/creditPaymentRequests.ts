@@ -23,7 +23,10 @@ export interface CreditPaymentRequest {
 
 const MOST = 50;
 
-/** Those that wait for somebody to look, the oldest first: without their pictures, which are much for a phone. */
+/**
+ * The requests that wait for somebody to look, the oldest first: without their pictures, which are much for a
+ * phone.
+ */
 export async function listPaymentRequests(
   { businessId, branchId }: BranchScope,
   customerId?: string,

@@ -36,7 +36,7 @@ export function amountOf(amount: number, problem: string): number {
 
 type Standing = Pick<CreditAccount, 'creditLimit' | 'balance'>;
 
-/** Of somebody who may never have bought on utang. */
+/** The debt and limit of somebody who may never have bought on utang. */
 export interface DebtStanding extends Standing {
   isKnown: boolean;
   /** Whoever sells sets the limit of a new customer by the sale. */

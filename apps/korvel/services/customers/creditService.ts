@@ -65,7 +65,7 @@ export interface PosSaleCharge {
   customerPhone?: string;
   customerEmail?: string;
   amount: number;
-  /** Of an account that this charge opens. Absent: as the branch has set it up. */
+  /** The limit of an account that this charge opens. Absent: as the branch has set it up. */
   creditLimit?: number;
   /** "YYYY-MM-DD" */
   dueDate?: string;
@@ -117,11 +117,14 @@ export interface CreditSummary {
 
 /** Who owes what. Every line travels to the other devices, and the balance is the sum of them everywhere. */
 export const creditService = {
-  /** What is overdue first, and of that the largest: all, or those that are named. */
+  /** The accounts of a branch, or those that are named: what is overdue first, and of that the largest. */
   listAccounts: (businessId: string, branchId: string, ids?: readonly string[]): Promise<CreditAccount[]> =>
     readAccounts({ businessId, branchId, ids }, philippineBusinessDate()),
 
-  /** What each of these customers owes the branch. Who has never bought on utang is not among them. */
+  /**
+   * Answers what each of these customers owes the branch. Somebody who has never bought on utang is not among
+   * them.
+   */
   async owedBy(branch: BranchScope, customerIds: readonly string[]): Promise<ReadonlyMap<string, number>> {
     const ids = customerIds.map((id) => accountIdOf(branch, id));
     const accounts = await creditService.listAccounts(branch.businessId, branch.branchId, ids);
@@ -141,7 +144,7 @@ export const creditService = {
   totals: (branch: BranchScope): Promise<CreditTotals> =>
     totalsOf(branch, philippineBusinessDate(), businessDateIn(SOON_DAYS)),
 
-  /** What was charged, paid or taken back, the newest first. */
+  /** Charges, payments or returns, the newest first. */
   async pageLines(
     branch: BranchScope,
     type: CreditTransaction['type'],
@@ -165,7 +168,7 @@ export const creditService = {
   accountOf: (branch: BranchScope, customerId: string, together?: Together): Promise<CreditAccount | null> =>
     creditService.getAccount(accountIdOf(branch, customerId), together),
 
-  /** What somebody owes and may owe, also before they have ever bought on utang. */
+  /** Answers what somebody owes and may owe, also before they have ever bought on utang. */
   async standingOf(branch: BranchScope, customerId: string): Promise<DebtStanding> {
     const account = await creditService.accountOf(branch, customerId);
     if (account) return { isKnown: true, balance: account.balance, creditLimit: account.creditLimit };
@@ -285,7 +288,7 @@ export const creditService = {
     const { businessId, branchId, customerId, dueDate, description, createdBy } = charge;
     const { sourceId, sourceType = 'pos_sale', occurredOn, location, referenceNumber } = charge;
     const amount = amountOf(charge.amount, 'Enter a valid utang amount.');
-    // Whoever sets limits and lets a new customer owe more than is usual has decided so.
+    // People who may set limits and let a new customer owe more than is usual have decided so.
     const decides = await requireRight('credit.edit').then(
       () => true,
       () => false,
@@ -391,7 +394,7 @@ export const creditService = {
   ): Promise<CreditAccount> {
     const session = await requireRight('credit.manage');
     const createdBy = author ?? session.userId;
-    // What no drawer of the shop has seen, a cashier cannot answer for.
+    // A cashier cannot answer for money that no drawer of the shop has seen.
     if (paymentMethod === 'others') await requireRight('cash.manage');
     const amount = amountOf(given, 'Enter a valid credit payment amount.');
     if (!METHODS_OF_CONTEXT.credit_collection.includes(paymentMethod)) {

@@ -91,7 +91,7 @@ async function readUtang(
         people.customer(line),
         formatPeso(amount),
         method,
-        // Of a payment without a note, the title has said it.
+        // For a payment without a note, the title has said it.
         type !== 'payment' || line.paymentNotes ? description : '',
         people.author(line),
       ),
@@ -110,7 +110,7 @@ export const utangActivities: ActivitySource = {
   titles: Object.values(UTANG).map(([title]) => title),
   sums: { customer: UTANG_TYPES.map((type) => `utang:${type}`) },
   async read(branch, page) {
-    // Each by the index that sums them.
+    // Each type is read by the index that sums them.
     const found = UTANG_TYPES.map((type) =>
       findAmong(page, (limit, offset) => readUtang(type, branch, { ...page, limit }, offset)),
     );
@@ -128,7 +128,7 @@ interface Details {
   tag?: string;
   reason?: string;
   amount?: number;
-  /** Of utang, and what it was. */
+  /** For utang: the limit, and what it was before. */
   limit?: number;
   before?: number;
 }

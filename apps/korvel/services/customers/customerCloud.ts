@@ -1,7 +1,7 @@
 import { UserActionError } from '@/apps/korvel/services/support/userFacingErrors';
 import { openCloud } from '@/platform/cloud/openCloud';
 
-/** What the cloud calls a refusal, and the sentence that people read. The first that fits holds. */
+/** The codes by which the cloud refuses, and the sentences that people read. The first that fits holds. */
 export type Refusals = ReadonlyArray<readonly [code: string, sentence: string]>;
 
 /** Asks the cloud for something that it alone can do, such as giving out a reward once. */

@@ -92,7 +92,7 @@ interface Page {
 
 type SortedQuery = CustomerQuery & { sort?: 'name' | 'newest' };
 
-/** Those who match, by name. */
+/** The customers who match, by name. */
 export async function listCustomers(query: CustomerQuery): Promise<Customer[]> {
   if (query.refreshRemote) requestOperationalSync('customer');
   const { businessId, limit, includeArchived } = query;
@@ -115,7 +115,7 @@ export const pageCustomers = (
     },
   );
 
-/** Each with the cards that they hold. */
+/** A page of customers, each with the cards that they hold. */
 export async function pageHolders(query: SortedQuery, page: Page): Promise<RecordPage<CustomerWithCards>> {
   const { records, next } = await pageCustomers(query, page);
   const ids = records.map(({ id }) => id);

@@ -64,7 +64,7 @@ type Entered =
   | 'createdBy';
 
 export interface CustomerInput extends Pick<Customer, Entered> {
-  /** Of whom others may write down at the same time. */
+  /** For a new customer whom others may write down at the same time. */
   id?: string;
   contacts?: ReadonlyArray<Omit<CustomerContact, 'id' | 'createdAt'>>;
   addresses?: ReadonlyArray<Partial<Omit<CustomerAddress, 'id' | 'createdAt'>>>;
@@ -124,7 +124,7 @@ const IS_HERE_OR_OWES = `(status = 'active' OR (
   WHERE line.business_id = ${customers.name}.business_id AND line.customer = ${customers.name}.id
 ) <> 0)`;
 
-/** Those on file with a number, an address or a name of somebody who was typed in. */
+/** Finds customers on file with a number, an address or a name of somebody who was typed in. */
 async function whoMayBe(
   { businessId, branchId, customerName, phone, email }: CustomerInput,
   together?: Together,
@@ -132,7 +132,7 @@ async function whoMayBe(
   const { where, params } = conditionOf({ businessId, branchId, includeArchived: true });
   const texts = [phoneDigits(phone), searchForm(email), searchForm(customerName)].filter(Boolean);
   const ids = new Set<string>();
-  // Each by itself: who has any of several texts could only be told by a look at every customer.
+  // Each text is looked for by itself: several at once could only be found by a look at every customer.
   for (const search of new Set(texts)) {
     const found = await customers.select<{ id: string }>('id', { businessId }, { search }, together);
     for (const { id } of found) ids.add(id);
@@ -148,7 +148,7 @@ async function whoMayBe(
   );
 }
 
-/** What goes with a customer who is deleted. Sales stay as they are. */
+/** These records go with a customer who is deleted. Sales stay as they are. */
 const OF_CUSTOMER = [
   customerEvents,
   creditTransactions,
@@ -226,7 +226,7 @@ export const customerService = {
       const known = await whoMayBe({ ...input, customerName }, together);
       const found = matchOf(person, isSomebodyElse ? known.filter((one) => isNamed(person, one)) : known);
       if (!found) {
-        // Whoever is known by their name alone is so on every device, and owes in one place.
+        // Somebody who is known by their name alone has the same id on every device, and owes in one place.
         const isReached = Boolean(phone?.trim() || email?.trim());
         const id = isReached ? undefined : await idByName(customers, input, customerName, together);
         return customerService.createCustomer({ ...input, id, customerName }, together);
@@ -332,7 +332,7 @@ export const customerService = {
     return found;
   },
 
-  /** Whoever has something in writing stays for good. */
+  /** Refuses to delete a customer who has something in writing: they stay for good. */
   async requireDeletable(id: string, together?: Together): Promise<StoredCustomer> {
     const found = await customerService.requireSettled(id, together);
     const refuse = (text: string): never => {
@@ -343,7 +343,7 @@ export const customerService = {
     if ((await orders.count(scope, having("kind = 'clinic'"), together)) > 0) {
       refuse('{name} has been a patient here, and their records have to stay. Archive them instead.');
     }
-    // What they accept later is owed by somebody.
+    // A quotation that they accept later has to be owed by somebody.
     const quoted = having("(list = 'papers' OR (kind = 'quotation' AND is_open = 1))");
     const given = { where: 'customer_id = ?', params: [id] };
     if (
@@ -455,7 +455,7 @@ export const customerService = {
     }));
   },
 
-  /** What happened with a customer, newest first. */
+  /** Reads what happened with a customer, newest first. */
   async listTimeline(id: string): Promise<CustomerEvent[]> {
     const customer = await customerById(id);
     if (!customer) return [];

@@ -44,7 +44,7 @@ interface ReadCustomer {
   name: string;
   id: string;
   known?: Customer;
-  /** What the list says, and isn't on file like this. An empty cell says nothing. */
+  /** The values that the list has, and the file hasn't. An empty cell says nothing. */
   told: CustomerPatch;
 }
 

@@ -20,7 +20,7 @@ test('of several who are deleted, whoever owes stays and is named, and the other
     'Ben',
   ]);
 
-  // As another device did that had not heard of his utang.
+  // Another device, which had not heard of his utang, deletes Ben.
   const [known] = await customers.find(branch, { where: 'id = ?', params: [ben] });
   await customers.save([{ ...known, status: 'archived' } as NonNullable<typeof known>]);
   const back = await customerService.findOrCreateCustomer({ ...branch, customerName: 'ben' });

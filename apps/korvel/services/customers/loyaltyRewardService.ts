@@ -8,9 +8,9 @@ import { newUuid } from '@/platform/values/newUuid';
 type Entered = Pick<LoyaltyReward, 'businessId' | 'branchId' | 'rewardType' | 'rewardName' | 'pointsCost'> &
   Partial<Pick<LoyaltyReward, 'id' | 'description' | 'cashValue' | 'referenceId' | 'referenceLabel'>>;
 
-/** What points buy, whatever cards there are. */
+/** Rewards that points buy, whatever cards there are. */
 export const loyaltyRewardService = {
-  /** Of the whole business and of this branch, the cheapest first. */
+  /** The rewards of the whole business and of this branch, the cheapest first. */
   async listRewards(businessId: string, branchId?: string): Promise<LoyaltyReward[]> {
     const where = branchId === undefined ? '1' : "branch_id IN ('', ?)";
     const params = branchId === undefined ? [] : [branchId];

@@ -78,7 +78,7 @@ const SAMPLE_ITEMS: Record<ProgramKind, RewardCatalogItem> = {
   },
 };
 
-/** What customers read of a reward: the notes of a sample are for whoever sets it up. */
+/** The description that customers read of a reward: the notes of a sample are for whoever sets it up. */
 export const describedReward = ({ description }: Pick<RewardCatalogItem, 'description'>) =>
   Object.values(SAMPLE_ITEMS).some((sample) => sample.description === description) ? undefined : description;
 

@@ -144,7 +144,7 @@ test('an order ahead brings the points of all that was paid for it, and loses th
   };
   await bringBack({ status: 'partially_refunded', refundedTotal: 500 }, { id: 'refund-3', amount: 500 });
   expect(await balanceOf(customerId)).toBe(5);
-  // What is missing, the receipt of the deposit gives back.
+  // The receipt of the deposit gives back the rest.
   await bringBack({ status: 'refunded', refundedTotal: 700 }, { id: 'refund-4', amount: 200 });
   expect(await balanceOf(customerId)).toBe(0);
 });

@@ -61,7 +61,10 @@ export async function addEntry(
 const pointsOf = async (businessId: string, customerId: string, programId?: string, together?: Together) =>
   (await collectedBy(businessId, [customerId], programId, together)).get(customerId) ?? 0;
 
-/** What customers have collected: the sum of their entries, the same on every device and in every branch. */
+/**
+ * The points that customers have collected: the sum of their entries, the same on every device and in every
+ * branch.
+ */
 export const loyaltyService = {
   async getBalance(businessId: string, customerId: string, _branchId?: string): Promise<LoyaltyBalance> {
     return { customerId, balance: Math.max(0, await pointsOf(businessId, customerId)) };
@@ -72,7 +75,10 @@ export const loyaltyService = {
     return new Map(customerIds.map((id) => [id, Math.max(0, points.get(id) ?? 0)]));
   },
 
-  /** As the branch has set up its points card; without one, a point for each ₱100. */
+  /**
+   * The rule by which points are earned, as the branch has set up its points card; without one, a point for
+   * each ₱100.
+   */
   async earnRuleOf({ businessId, branchId }: BranchScope, together?: Together): Promise<LoyaltyEarnRule> {
     const programs = await rewardPrograms.find({ businessId, branchId }, {}, together);
     const card = programs.find(({ kind, enabled }) => kind === 'points' && enabled);

@@ -68,7 +68,7 @@ test('among 20,000 customers one is saved alone, and found by name, phone or car
   expect(await customers.count(branch)).toBe(COUNT);
   expect(await customerEvents.count(branch)).toBe(1 + save.mock.calls.length);
 
-  // Each with a card: a page of them costs a page.
+  // Each customer has a card: a page of them costs a page.
   for (let from = 0; from < COUNT; from += 2000) {
     const joinedAt = new Date(from).toISOString();
     const held = { ...branch, programId: program.id, cardNumber: '', status: 'active' as const, joinedAt };

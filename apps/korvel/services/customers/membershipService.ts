@@ -106,7 +106,9 @@ async function note(
   );
 }
 
-/** It lies in the drawer of whoever took it, and is handed over with the rest. */
+/**
+ * Books the fee of a membership: it lies in the drawer of whoever took it, and is handed over with the rest.
+ */
 async function takeFee(
   { id, businessId, branchId, startsAt, benefits }: MembershipRecord,
   amount: number | undefined,

@@ -3,8 +3,8 @@ import type { KorvelSession } from '@/apps/korvel/offline/session/types';
 import { getBusinessVertical } from '@/apps/korvel/services/editions/businessVerticals';
 
 /**
- * What the trail calls a customer. Everybody who works in the branch may read it, and in a clinic a name says that somebody is treated
- * there: who it was, the entry's ids tell those who see the patient.
+ * The customer's name in the trail. Everybody who works in the branch may read it, and in a clinic a name
+ * says that somebody is treated there: who it was, the entry's ids tell those who see the patient.
  */
 export const nameInTrail = (
   { customerName }: Pick<Customer, 'customerName'>,

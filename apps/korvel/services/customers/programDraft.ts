@@ -149,7 +149,7 @@ export function faultsOfProgram(kind: ProgramKind, draft: ProgramDraft): FormErr
   };
 }
 
-/** What the setup does not know of a card stays as it was. */
+/** Makes a card's configuration from the setup. What the setup does not know of a card stays as it was. */
 export function configurationOf(
   kind: ProgramKind,
   draft: ProgramDraft,

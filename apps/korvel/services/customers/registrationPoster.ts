@@ -6,9 +6,9 @@ import { sayOnPaper as say } from '@/platform/values/sayOnPaper';
 export interface PosterContent {
   businessName: string;
   url: string;
-  /** What customers can join: "Points card". */
+  /** The cards that customers can join: "Points card". */
   cards: readonly string[];
-  /** Of the shop's trade. */
+  /** The colours of the shop's trade. */
   from: string;
   to: string;
 }

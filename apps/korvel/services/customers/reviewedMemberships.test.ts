@@ -44,7 +44,7 @@ test('a membership is paid for once, whoever else approves it, and who was decli
   await rewardProgramService.enrollCustomer({ customerId: 'ben', program });
   const held = await programEnrollments.find(branch, { where: 'customer = ?', params: ['ben'] });
   expect(held).toMatchObject([{ id: ben, status: 'active', expiresAt: inThreeMonths }]);
-  // Each of the three has paid into the drawer.
+  // Each of the three memberships has paid into the drawer.
   const { expectedCash } = await cashDrawerService.readDrawer(branch);
   expect(expectedCash).toBe(1500);
 });

@@ -68,7 +68,7 @@ export interface Enrollment {
   paymentReference?: string;
 }
 
-/** What a scanner reads, and what people type. */
+/** Reads the code of a claim from what a scanner reads, or people type. */
 const claimCodeOf = (text: string): string => text.trim().toUpperCase().split(':').at(-1) ?? '';
 
 const CLAIM_REFUSALS: Refusals = [
@@ -123,7 +123,7 @@ async function cardsOf(branch: BranchScope, found: readonly ProgramEnrollment[])
   return cards;
 }
 
-/** Those of the training data, among the others. */
+/** The cards of the training data, which stand among the others. */
 async function sampleCardsOf(branch: BranchScope, query: RecordQuery): Promise<CustomerCard[]> {
   const found = await sampleCards.find(branch, query);
   if (found.length === 0) return [];
@@ -181,13 +181,16 @@ async function holding(
 
 const businessNow = async () => (await getKorvelSession())?.businessId ?? '';
 
-/** What a membership costs whoever begins it now. */
+/** Answers what a membership costs somebody who begins it now. */
 export const feeOf = (
   { kind, configuration }: Pick<RewardProgram, 'kind' | 'configuration'>,
   plan?: Pick<MembershipPlan, 'price'>,
 ): number => (kind === 'membership' ? (plan?.price ?? configuration.feeAmount ?? 0) : 0);
 
-/** Whoever gives a membership has its money: it lies in their drawer, and is handed over with the rest. */
+/**
+ * Books the money for a membership: it lies in the drawer of whoever gives it, and is handed over with the
+ * rest.
+ */
 async function takeFee(card: ProgramEnrollment, program: RewardProgram, together: Together): Promise<void> {
   const amount = feeOf(program, card.plan);
   if (amount <= 0) return;
@@ -250,7 +253,7 @@ export const rewardProgramService = {
     const today = philippineBusinessDate();
     const months = withinMonths(plan?.durationMonths ?? program.configuration.validityMonths);
     const id = namedUuid('customer card', program.id, customerId);
-    // What is on a card from the start is a gift like any other.
+    // Points that are on a card from the start are a gift like any other.
     if (currentValue > 0) await requireRight('membership.manage');
     const deed: Deed<string | undefined> = {
       right: 'loyalty.manage',
@@ -383,7 +386,7 @@ export const rewardProgramService = {
       const settled = { requestedPlan: undefined, membershipPlanRequestedAt: undefined, reviewedAt };
       if (!approved) return { ...settled, status: status === 'pending_payment' ? 'declined' : status };
       const today = philippineBusinessDate();
-      // Whoever renews early loses no day.
+      // A member who renews early loses no day.
       const startsAt = status === 'active' && expiresAt && expiresAt > today ? expiresAt : today;
       const next = requestedPlan ?? plan;
       const months = withinMonths(next?.durationMonths ?? program?.configuration.validityMonths);
@@ -423,7 +426,7 @@ export const rewardProgramService = {
     return claimOfRow(await askCloud('korvel_redeem_customer_program_reward_at_pos', parameters, options));
   },
 
-  /** What a code is worth. It can still be used after that. */
+  /** Answers what a code is worth. It can still be used after that. */
   async previewClaim(scanned: string): Promise<RewardClaim> {
     const code = claimCodeOf(scanned);
     if (isSampleCode(code)) return openSampleClaim(await businessNow(), code);

@@ -15,8 +15,8 @@ import { MONEY_TOLERANCE, roundMoney } from '@/platform/values/money';
 import { calculateEarnedPoints, countQualifyingPunches, DEFAULT_EARN_RULE } from './loyaltyRules';
 import { addEntry, earnedIdOf, entryIdOf, loyaltyService, reversalOf } from './loyaltyService';
 
-// What a sale earns is stored with it, and what a void or a return takes back with that. A till that is without a network
-// gives points and stamps like any other: they travel with the sale.
+// The rewards that a sale earns are stored with it, and those that a void or a return takes back with that. A
+// till that is without a network gives points and stamps like any other: they travel with the sale.
 
 type Paid = Pick<SaleTransaction, 'total' | 'additionalCharges' | 'advanceOrderPaymentKind'>;
 
@@ -90,7 +90,10 @@ export interface TakenBack {
   saleId: string;
   /** The void or the refund: entered once. */
   cause: string;
-  /** What the customer got back, in pesos; of goods that were paid ahead in part, what they were worth. */
+  /**
+   * The money that the customer got back, in pesos; for goods that were paid ahead in part, what they were
+   * worth.
+   */
   amount: number;
   reason: string;
 }

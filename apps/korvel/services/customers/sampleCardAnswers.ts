@@ -48,7 +48,7 @@ const cardRow = ({ program, plan, ...card }: CustomerCard, claims: readonly Rewa
   claims: claims.filter(({ enrollmentId }) => enrollmentId === card.id).map(claimRow),
 });
 
-/** What the own page of a practice shop's customer asks of the cloud, from this device. */
+/** Answers from this device what a customer's page in a practice shop asks of the cloud. */
 export const answersOfSamplePage =
   ({ branch, customer, businessName, businessVertical }: SamplePage): PageAnswers =>
   async (procedure, parameters) => {

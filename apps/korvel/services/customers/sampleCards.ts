@@ -12,7 +12,8 @@ import { philippineBusinessDate } from '@/platform/values/businessDate';
 import { fillText } from '@/platform/values/filledText';
 import { addMonths, defaultConfiguration, programIdOf } from './loyaltyRules';
 
-// Whoever learns the app gives out rewards as well. Nothing of that reaches the cloud, and nothing of it needs one.
+// These cards are for people who learn the app: they give out rewards as well. Nothing of that reaches the
+// cloud, and nothing of it needs one.
 
 const SAMPLE_PROGRAM_NAMES: Readonly<Record<ProgramKind, string>> = {
   points: 'Sample Points Rewards',

@@ -12,7 +12,7 @@ export type Debtor = Pick<
   'id' | 'customerName' | 'customerPhone' | 'customerEmail' | 'balance' | 'dueDate'
 >;
 
-/** What can stand in a message, written like this and nothing else. */
+/** The values that a message can hold, written like this and nothing else. */
 export const PLACEHOLDERS = '{{customer_name}} {{store_name}} {{amount}} {{due_date}}';
 
 export function renderUtangTemplate(
