@@ -9,7 +9,7 @@ page({
   menu: { icon: 'Home' },
 });
 
-/** What a trade does all day beside selling: its tables, its laundry, its classes. */
+/** The page for what a trade does all day beside selling: its tables, its laundry, its classes. */
 page({
   route: '/korvel/operations',
   title: 'Daily workspace',

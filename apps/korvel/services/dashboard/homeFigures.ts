@@ -16,7 +16,7 @@ export interface TodaySales {
 export interface PersonHere extends Pick<AttendanceDay, 'employeeId' | 'employeeName' | 'timeIn'> {
   /** When the shift began. */
   since: number;
-  /** Whoever is signed in. */
+  /** This person is signed in here. */
   isSelf: boolean;
 }
 
@@ -28,7 +28,10 @@ export interface OrderToCome {
   status: string;
 }
 
-/** What Home shows. A part that somebody may not see, or that could not be read, is missing: it is no zero. */
+/**
+ * The figures on Home. A part that somebody may not see, or that could not be read, is missing: it is no
+ * zero.
+ */
 export interface HomeFigures {
   /** The business day that they are of. */
   day: string;
@@ -40,9 +43,9 @@ export interface HomeFigures {
   clockedIn?: readonly PersonHere[];
   /** The next ones. */
   orders?: readonly OrderToCome[];
-  /** Of all that are open. */
+  /** The sums of all open orders. */
   orderSums?: { deposits: number; balance: number };
-  /** What somebody has to do soon. */
+  /** Things that somebody has to do soon. */
   reminders?: readonly NotificationItem[];
   unread?: number;
   activity?: readonly ActivityEvent[];
@@ -69,6 +72,9 @@ export const homeSnapshots = createJsonStoreFamily<HomeFigures | null>({
   rebuildable: true,
 });
 
-/** What was sold yesterday is not today's; what lies in the drawer and on the shelves still does. */
+/**
+ * Drops yesterday's sales and staff, which are not today's; what lies in the drawer and on the shelves still
+ * counts.
+ */
 export const withoutYesterday = (figures: HomeFigures, today: string): HomeFigures =>
   figures.day === today ? figures : { ...figures, sales: undefined, clockedIn: undefined };

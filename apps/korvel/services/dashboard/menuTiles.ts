@@ -9,7 +9,7 @@ export interface DashboardButton {
   label: string;
   route: string;
   icon?: MenuPicture;
-  /** What it is for. */
+  /** Says what the button is for. */
   hint?: string;
 }
 
@@ -24,7 +24,7 @@ export const tilesOf = (edition: Edition): readonly DashboardButton[] =>
     hint: edition.tileHints?.[route],
   }));
 
-/** What somebody with these rights can open from the home page. */
+/** The tiles that somebody with these rights can open from the home page. */
 export const getMenuTiles = (edition: Edition, permissions: readonly string[]): readonly DashboardButton[] =>
   tilesOf(edition).filter(
     (tile) => !hasScreen(tile) || isRouteAllowedForPermissions(tile.route, permissions, edition),

@@ -18,7 +18,7 @@ import { businessDateIn, philippineBusinessDate } from '@/platform/values/busine
 import { roundMoney } from '@/platform/values/money';
 import { type HomeFigures, maySee, type PersonHere, type partRights, type TodaySales } from './homeFigures';
 
-/** Whoever counts a drawer blind is told nothing that they could count towards. */
+/** Whether somebody counts their drawer blind: then Home tells them nothing that they could count towards. */
 async function countsBlind({ businessId }: BranchScope, rights: readonly string[]): Promise<boolean> {
   const { blindRemittanceEnabled } = await getBusinessProfile(businessId);
   return blindRemittanceEnabled === true && !rights.includes('remittance.approve');
@@ -44,7 +44,9 @@ async function hasSold(branch: BranchScope): Promise<boolean | undefined> {
   return (await areSalesComing(branch)) ? undefined : false;
 }
 
-/** Of all tills, for whoever sees them all on the drawer's page; the others have one to answer for. */
+/**
+ * The cash of all tills, for those who see them all on the drawer's page; the others have one to answer for.
+ */
 async function cashInDrawers(branch: BranchScope, rights: readonly string[]) {
   if (await countsBlind(branch, rights)) return undefined;
   const { businessId, branchId } = branch;
@@ -56,7 +58,7 @@ async function cashInDrawers(branch: BranchScope, rights: readonly string[]) {
   return { total, count, drawers: drawers.length };
 }
 
-/** Whoever came last evening may still be here. */
+/** Lists who is here now. Somebody who came last evening may still be. */
 async function peopleHere(branch: BranchScope): Promise<PersonHere[]> {
   const days = await attendanceService.listByRange(branch, businessDateIn(-1), philippineBusinessDate());
   const here = days.filter(({ timeIn, timeOut }) => timeIn && !timeOut);
