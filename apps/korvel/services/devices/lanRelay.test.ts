@@ -137,7 +137,7 @@ test('a café goes on without the internet, and each device hears what its seat 
   await until(async () => (await other.own.salesLedger.count(branch)) === 1);
   for (const till of [counter, other, taker, kitchen]) await until(async () => (await stockOf(till)) === -2);
   expect(await taker.own.salesLedger.count(branch)).toBe(0);
-  // What is paid at a table stands at both counters, and what they sold is not the tablet's to change.
+  // A payment at a table stands at both counters, and what they sold is not the tablet's to change.
   const [sold] = await counter.own.salesLedger.find(branch, {});
   await taker.own.salesLedger.save([{ ...sold, status: 'voided' } as never]);
   const { id: atTable } = (await sell(taker)).transaction;
@@ -181,7 +181,7 @@ test('a stranger on the same Wi-Fi reads nothing and changes nothing, whatever t
   const count = await kitchen.own.orders.count(branch);
   const recorded = [...air.recorded];
   expect(recorded.join()).not.toMatch(/Ana Cruz|"lines"|Lomi/);
-  // Whoever speaks for the counter now has the kitchen to themselves.
+  // A stranger who speaks for the counter now has the kitchen to themselves.
   counter.own.lanRelayService.stop();
   await until(async () => peersOf(kitchen) === 0);
   const answers: string[] = [];
@@ -258,7 +258,7 @@ test('devices that meet first when the line is cut count nothing again that the 
     TestTill<Own>,
     TestTill<Own>,
   ];
-  // Each has its keys, from a day on which it was alone.
+  // Each device has its keys, from a day on which it was alone.
   for (const till of tills) {
     await enable(till);
     till.own.lanRelayService.stop();
@@ -377,7 +377,7 @@ test('the sales of a till that was lost go up by whoever heard of them, once the
   };
   const handIn = async () =>
     counter.own.sendUntaken(branch, (await counter.own.fetchRelayKeys(branch))?.lost ?? []);
-  // It may only be without a line, and sends them itself.
+  // The other till may only be without a line, and then sends its sales itself.
   await handIn();
   expect(await counter.own.allWaiting('sales')).toEqual([]);
   const own = await counter.own.getOrCreateDeviceId();
@@ -415,7 +415,7 @@ test('two counters without the internet give a neighbour one limit, and each deb
   const { transaction: first } = await sell(counter, 400, onUtang);
   await owe(400);
   await expect(sell(other, 200, onUtang)).rejects.toThrow('Credit limit exceeded');
-  // What is brought back at either counter makes room again.
+  // Goods that are brought back at either counter make room again.
   await other.own.voidTransaction(branch.businessId, first.id, { reason: 'Wrong rice', approval });
   await owe(0);
   const { transaction: second } = await sell(other, 300, onUtang);

@@ -47,7 +47,10 @@ const TEXTS = {
   failed: 'LAN relay error: {error}',
 } as const;
 
-/** As the cloud said last: a device speaks with the others also when it was started without a line. */
+/**
+ * The keys as the cloud told them last: a device speaks with the others also when it was started without a
+ * line.
+ */
 const stored = createSecretRecords<RelayKeys>('korvel.relay.keys.v1');
 
 /** The owner removes a lost tablet: everybody who has a line hears of it by then. */
@@ -74,7 +77,7 @@ let state: LanRelayState = {
 };
 const listeners = new Set<(state: LanRelayState) => void>();
 
-// Of several tabs one speaks, and the others show what it hears.
+// With several tabs open, one speaks, and the others show what it hears.
 const otherTabs = openBroadcastChannel<LanRelayState | 'tell'>('korvel.relay.state');
 
 function show(next: LanRelayState) {
@@ -202,7 +205,7 @@ function start(running: Running, keys: RelayKeys): Promise<void> {
     void keyValueStore.isLocked('korvel.relay').then((isTaken) => {
       if (!isTaken || isSpeaking) return;
       otherTabs?.post('tell');
-      // It may be this very tab that has just got its turn.
+      // The lock may be held by this very tab, which has just got its turn.
       setTimeout(() => isSpeaking || resolve(), 500);
     });
   });
@@ -235,7 +238,7 @@ async function handIn(branch: BranchScope, { seat, lost }: RelayKeys): Promise<v
 async function refresh(): Promise<void> {
   const running = current;
   if (!running || (running.isWaiting && !running.node)) return;
-  // Of an answer that came after its time.
+  // The keys may have come in an answer that was late.
   const late = running.node ? undefined : (await stored.read())[running.scope.branchId];
   if (running !== current) return;
   if (late) return start(running, late);
@@ -299,7 +302,7 @@ async function enable(scope: LanRelayScope, role: Role): Promise<LanRelayState> 
   keepUpToDate();
   const known = (await stored.read())[scope.branchId] !== undefined;
   await begin(scope, role, await keysOf(scope));
-  // What is stored may be from before somebody was removed.
+  // The stored keys may be from before somebody was removed.
   if (known) void refreshQuietly();
   return state;
 }
@@ -335,7 +338,10 @@ export const lanRelayService = {
     return isHeard;
   },
 
-  /** Where nobody has the till open: what this device heard earlier, of a till that is lost since, may be nowhere else. */
+  /**
+   * Sends what this device has heard from others, also where nobody has the till open: news of a till that is
+   * lost since may be nowhere else.
+   */
   handInHeard: (branch: BranchScope): Promise<void> =>
     inTurn(async () => {
       if (current?.isWaiting || current?.node) return;

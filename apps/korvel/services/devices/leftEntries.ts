@@ -6,7 +6,10 @@ import { requestOperationalSync } from '@/apps/korvel/services/cloud/operational
 import { requireRight } from '@/apps/korvel/services/session/rights/requireRight';
 import { readStoredAuthUserId } from '@/platform/cloud/storedAuthSession';
 
-/** What somebody who has left had entered on this device. The cloud takes it in nobody's name but that of who answers for it. */
+/**
+ * Entries that somebody who has left had made on this device. The cloud takes them in nobody's name but that
+ * of who answers for them.
+ */
 export interface LeftEntries {
   names: string;
   count: number;
@@ -39,7 +42,7 @@ export async function findLeftEntries(): Promise<LeftEntries | undefined> {
   };
 }
 
-/** Whoever is signed in here answers for them from now on. */
+/** Sends them: whoever is signed in here answers for them from now on. */
 export async function sendLeftEntries({ groups }: LeftEntries): Promise<void> {
   const { businessId } = await requireRight('remittance.approve');
   const seat = await seatNow(businessId);

@@ -40,7 +40,7 @@ export async function tellPosUnit(branch: BranchScope): Promise<void> {
 export const posUnitService = {
   subscribe: posUnits.subscribe,
 
-  /** As the cloud has them; without an answer, as it had them last. */
+  /** Lists the counters as the cloud has them; without an answer, as it had them last. */
   async list(businessId: string, branchId: string): Promise<PosUnit[]> {
     const branch = { businessId, branchId };
     const known = async () => (await posUnits.load()).filter(isAt(branch));
@@ -91,11 +91,11 @@ export const posUnitService = {
       ...all.filter(({ id }) => id !== unit.id),
     ]),
 
-  /** Of a branch that is gone without a trace. */
+  /** Forgets the counters of a branch that is gone without a trace. */
   forget: (branch: BranchScope): Promise<unknown> =>
     posUnits.update((all) => all.filter((unit) => !isAt(branch)(unit))),
 
-  /** What somebody called the counter that this device sells as. */
+  /** Answers the name that somebody gave the counter that this device sells as. */
   async named(branch: BranchScope): Promise<string | undefined> {
     const id = await unitOfDevice(branch.branchId);
     return (await posUnits.load()).find((unit) => isAt(branch)(unit) && unit.id === id)?.name.trim();

@@ -4,16 +4,19 @@ import type { DeviceSeatType } from './seatTypes';
 import { askAsTill } from './tillCalls';
 import { connectTill } from './tillConnection';
 
-/** What a device needs to speak with the others of its branch, as the cloud last said. */
+/** The keys that a device needs to speak with the others of its branch, as the cloud last told them. */
 export interface RelayKeys {
-  /** Of this connecting: a device that is connected anew has another. */
+  /** The id of this connection: a device that is connected anew has another. */
   id: string;
   seat: DeviceSeatType;
   secret: string;
   others: ReadonlyArray<{
     id: string;
     seat: DeviceSeatType;
-    /** Of the two. Null for a later device: this one works the key out from its own secret. */
+    /**
+     * The key that this device shares with that one. Null for a device that came later: this one works the
+     * key out from its own secret.
+     */
     key: string | null;
   }>;
   /** Installations that the owner has removed: nobody but those who have heard of their sales brings these to the cloud. */
@@ -29,7 +32,7 @@ export interface RelayKeys {
 export async function fetchRelayKeys(branch: BranchScope): Promise<RelayKeys | null | undefined> {
   const ask = () => askAsTill<RelayKeys>(branch, { action: 'relayKeys' });
   const answer = (await ask()) ?? ((await connectTill(branch)) ? await ask() : undefined);
-  // It may have heard of its end before.
+  // This device may have heard before that it was disconnected.
   if (!answer) return (await tillKeyOf(branch))?.isDisconnected ? null : undefined;
   if (answer.error === 'till_unknown') return undefined;
   if (answer.error === 'till_disconnected') {

@@ -28,7 +28,7 @@ test.each(seeds)(
     load = loadBoth;
     const air = new Air();
     air.carry = () => ({
-      // What a line loses, and what it says twice.
+      // The line loses some messages, and says some twice.
       times: random() < 0.01 ? 0 : random() < 0.02 ? 2 : 1,
       delayMs: random() * 20,
     });

@@ -1,4 +1,4 @@
-/** What a device that the owner connects becomes. */
+/** The kinds of seats that a device can have which the owner connects. */
 export const DEVICE_SEAT_TYPES = [
   'owner_pos',
   'cashier_pos',

@@ -76,7 +76,7 @@ test('what a cashier sold and was paid on their own phone without a network, bef
   expect(standings).toEqual(['suspended']);
 
   const lines = async () => (await office.own.pageToLookAt(branch, null, 9)).records;
-  // It comes in several parts.
+  // The entries come in several parts.
   const [all] = await cloud.sql<{ parts: number }>('select max(number)::int as parts from korvel.left_calls');
   await until(async () => (await lines()).some((one) => one.kind === 'left' && one.upTo === all?.parts));
   const [line] = await lines();

@@ -11,6 +11,6 @@ export async function orderTakerName(branch: BranchScope): Promise<string> {
   return unit ? `Order Taker · ${unit} · ${code}` : `Order Taker ${code}`;
 }
 
-/** What bills and sales say of the device that they come from. */
+/** The name that bills and sales give the device from which they come. */
 export const sourceDeviceLabel = async (branch: BranchScope): Promise<string> =>
   getDeviceModeSync() === 'order_taker' ? orderTakerName(branch) : 'Main POS';

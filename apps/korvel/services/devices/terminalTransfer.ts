@@ -8,7 +8,7 @@ export interface TerminalTransfer extends BranchScope {
   unit: Pick<PosUnit, 'id' | 'name'>;
   /** Whose shift is open there. */
   fromCashier?: string;
-  /** Another device still works there. */
+  /** The transfer goes on although another device still works there. */
   isForced: boolean;
 }
 

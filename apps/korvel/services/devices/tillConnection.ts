@@ -38,7 +38,7 @@ export interface ConnectedTill {
   id: string;
   deviceName: string;
   isThisDevice: boolean;
-  /** What it was connected for. */
+  /** The seat that it was connected for. */
   seatType: DeviceSeatType | 'owner_monitor';
   /** The counter that it is. */
   posUnitId?: string;
@@ -46,7 +46,7 @@ export interface ConnectedTill {
   /** Who entered their PIN last, and when. */
   employeeName?: string;
   lastUsedAt?: string;
-  /** Whoever connected it has left: it hands in and reads nothing, until the owner keeps it. */
+  /** Set when whoever connected it has left: it hands in and reads nothing, until the owner keeps it. */
   isPaused: boolean;
 }
 
@@ -160,7 +160,8 @@ export async function listTills({ businessId, branchId }: BranchScope): Promise<
   ]);
   return data.map((row) => ({
     id: row.id,
-    // As kitchen, receipts and drawers call it, and as a display says of itself: of two alike one is lost.
+    // Kitchen, receipts and drawers call a device so, and so does a display itself: when two are alike, their
+    // codes tell which is lost.
     deviceName: SHARED_NAMES.has(row.seat_type)
       ? `${row.device_name} · ${deviceCode(row.device_id)}`
       : row.device_name,

@@ -7,7 +7,7 @@ import { typedPinOf } from '@/apps/korvel/services/pins/sharedPin';
 import { openCloud } from '@/platform/cloud/openCloud';
 import { readStoredAuthSession } from '@/platform/cloud/storedAuthSession';
 
-/** What the cloud has not heard yet, with what proves who sat there. */
+/** Lists the seats that the cloud has not heard of yet, with what proves who sat there. */
 export async function seatsToTell(branch: BranchScope): Promise<{ seats: Seat[]; told: object[] }> {
   const seats = (await seatsAt(branch)).filter(({ isTold, endedAt }) => !isTold || endedAt === undefined);
   const told = seats.map(({ id, userId, employeeId, beganAt, endedAt }) => ({
@@ -21,8 +21,9 @@ export const keepToldSeats = async (seats: readonly Seat[]): Promise<void> =>
   keepTold(seats, await allWaitingGroups());
 
 /**
- * Whoever has signed in here with an account of their own hands in what others have left on this till: the cloud has to know
- * whose it is. A till tells of its seats when it signs in itself. `isAgain`: they have another sign-in than before.
+ * Tells the cloud of the seats on this till when somebody signs in with an account of their own: they hand in
+ * what others have left there, and the cloud has to know whose it is. A till tells of its seats when it signs
+ * in itself. `isAgain`: they have another sign-in than before.
  */
 export async function tellSeats(businessId: string, isAgain = false): Promise<void> {
   const seat = await seatNow(businessId);

@@ -80,7 +80,7 @@ async function hire(fullName: string, isProvable = true): Promise<Employee> {
 
 const noted: string[] = [];
 
-/** What the login page and the app around the screens do. */
+/** Does what the login page and the app around the screens do. */
 async function enter(till: Till, employee: Employee, pin = PIN): Promise<KorvelSession> {
   await till.own.openQuickPinSession(employee, pin);
   const session = await till.own.getKorvelSession();
@@ -214,7 +214,7 @@ test('a till that the owner disconnects keeps nothing but the sales that wait, u
     );
     return item?.stock ?? 0;
   };
-  // What it took out of the stock goes up apart from the sale.
+  // The stock that the sale took goes up apart from the sale.
   await until(async () => (await inCloud()) === -1);
 
   counter.setOnline(false);
@@ -253,7 +253,7 @@ test('a till that the owner disconnects keeps nothing but the sales that wait, u
   await logOut(counter);
   await reaches(office, await sell(counter, await enter(counter, ben)));
 
-  // Whoever leaves the business on this device leaves nothing that still opens it.
+  // A business that is removed from this device leaves nothing that still opens it.
   await counter.own.removeTills(business.session.businessId);
   expect(await counter.own.tillKeyOf(business.session)).toBeUndefined();
   expect(await isListed()).toBe(false);
@@ -277,7 +277,7 @@ test('a branch that was closed without its till hearing of it gets what was sold
   await until(async () => noted.length > 0);
   expect([noted, await counter.own.getKorvelSession()]).toEqual([['closed'], null]);
   await reaches(office, sale);
-  // What else he had entered there, nobody can prove any more.
+  // The other entries that he had made there, nobody can prove any more.
   const left = async () =>
     (await office.own.pageToLookAt({ businessId, branchId }, null, 9)).records.find(
       ({ kind }) => kind === 'left',

@@ -49,14 +49,14 @@ export type TillStanding =
   | 'disconnected'
   /** The branch was taken out of the business. What was sold until then is handed in. */
   | 'closed'
-  /** Whoever works here may not any more. */
+  /** The person who works here may not any more. */
   | 'ended'
   /** They have another PIN by now than the one that let them in. */
   | 'old_pin';
 
 let known: TillStanding | undefined;
 
-/** As the cloud said last. */
+/** Answers what the cloud said last. */
 export const lastTillStanding = (): TillStanding | undefined => known;
 
 const listeners = new Set<() => void>();
@@ -80,13 +80,16 @@ interface Answer {
   hashedToken?: string;
   /** Whether the cloud has checked the PIN of whoever sits here. */
   isProved?: boolean;
-  /** Of the PIN that they have by now. */
+  /** The salt of the PIN that they have by now. */
   pinSalt?: string | null;
   mayWork?: boolean;
   answer?: 'right' | 'wrong' | 'locked' | 'unknown';
 }
 
-/** Each sign-in leaves the till with another secret: a copy of the last one is worth nothing. Only under `inTurnOfTill`. */
+/**
+ * Asks the cloud for a sign-in. Each one leaves the till with another secret: a copy of the last one is worth
+ * nothing. Only under `inTurnOfTill`.
+ */
 async function ask(key: TillKey, session: KorvelSession & BranchScope): Promise<Answer> {
   const { id: tillId, secret, next = newTillSecret() } = key;
   if (!key.next) await changeTillKey(session, { next });
@@ -165,12 +168,12 @@ const signedInUser = async () => (await readStoredAuthSession())?.user;
 
 async function signIn(session: KorvelSession, isAgain: boolean): Promise<TillStanding> {
   const before = await signedInUser();
-  // Another tab was faster.
+  // Another tab may have signed in already.
   if (speaksFor(before, session) && !isAgain) return 'open';
   const key = await tillKeyOf(session);
   if (!key || !(await worksHere(session))) return 'unconnected';
   if (key.isDisconnected) return 'disconnected';
-  // Whoever was signed in before the app knew of seats.
+  // Somebody may have signed in before the app knew of seats.
   if (!(await seatNow(session.businessId))) {
     await takeSeat({ ...session, employeeId: await employeeOf(session) });
   }
@@ -196,7 +199,8 @@ async function signIn(session: KorvelSession, isAgain: boolean): Promise<TillSta
   if (!isSame) throw new Error('Somebody else has logged in.');
   await keepPasswordlessOwner();
   await replaceStoredAuthSession(granted);
-  // As the client does for whoever logs in: asked to look itself, it may still find that somebody has just left.
+  // The client does the same when somebody logs in: asked to look itself, it may still find that somebody has
+  // just left.
   await (await openCloud())?.realtime.setAuth(granted.access_token);
   void renewTypedPins().catch(() => undefined);
   return isProved ? 'open' : 'unproved';
@@ -216,7 +220,7 @@ export async function signInTill(session: KorvelSession, isAgain = false): Promi
 export const hasTypedPin = async (session: KorvelSession): Promise<boolean> =>
   typedPinOf(await employeeOf(session)) !== undefined;
 
-/** What the cloud says of the till that is signed in here; undefined when it is none. */
+/** Answers what the cloud says of the till that is signed in here; undefined when it is none. */
 export async function readTillStanding(session: KorvelSession): Promise<TillStanding | undefined> {
   const user = await signedInUser();
   const cloud = await openCloud();

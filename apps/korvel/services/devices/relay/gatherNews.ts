@@ -15,7 +15,7 @@ const isOfOrders = ({ options: { relayed } }: RelayedKind) =>
 type Lists = Record<string, readonly Item[] | undefined>;
 const listsOf = ({ options }: RelayedKind) => Object.keys(options.grows ?? {});
 
-/** What the other has: whatever it has told of, or was told in this conversation. */
+/** The news that the other device has: whatever it has told of, or was told in this conversation. */
 export type Known = Set<string>;
 
 const nameOf = (kind: RelayedKind, { id, updatedAt }: BusinessRecord) =>
@@ -37,7 +37,7 @@ function withoutKnown(kind: RelayedKind, record: BusinessRecord, known: Known): 
 }
 
 function remember(kind: RelayedKind, record: BusinessRecord, known: Known): void {
-  // It saves repeats, and a phone's memory is worth more than those.
+  // The list only saves repeats, and a phone's memory is worth more than those.
   if (known.size > MOST_KNOWN) known.clear();
   const lists = listsOf(kind);
   if (lists.length === 0) known.add(nameOf(kind, record));

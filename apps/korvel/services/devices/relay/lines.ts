@@ -71,8 +71,8 @@ function read(line: string): (Message & { v: number; keyId: string; mac: string 
 }
 
 /**
- * What somebody said who has the key. The signature is cut off the text itself: reading and writing it again would move members
- * whose names are numbers.
+ * Reads a message whose sender has the key. The signature is cut off the text itself: reading and writing it
+ * again would move members whose names are numbers.
  */
 export async function verify(
   line: string,

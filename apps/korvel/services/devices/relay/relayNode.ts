@@ -53,7 +53,7 @@ interface End {
   inTurn: ReturnType<typeof createTaskQueue>;
   unheard: number;
   peer?: { id: string; seat: string };
-  /** Of the two, until there is one for each direction. */
+  /** The key that the two devices share, until there is one for each direction. */
   key?: Key;
   nonce: string;
   mine?: Direction;
@@ -65,7 +65,7 @@ interface End {
   /** Up to which of this device's news the other has everything; and what is on its way to it. */
   upTo?: UpTo;
   onItsWay?: UpTo;
-  /** Of the last word of the cloud that the other has. */
+  /** The time of the cloud's last word that the other device has. */
   wordAt: number;
   known: Known;
 }
@@ -158,7 +158,7 @@ export function createRelayNode(options: RelayNodeOptions) {
           end.unheard -= 1;
           return end.isOpen && isOn ? hear(end, line) : undefined;
         })
-        // What could not be stored was not confirmed: the next conversation brings it again.
+        // News that could not be stored was not confirmed: the next conversation brings it again.
         .catch(() => wire.close());
     });
     return end;
@@ -242,7 +242,7 @@ export function createRelayNode(options: RelayNodeOptions) {
 
   const wake = (end: End) => void end.inTurn(() => feed(end)).catch(() => end.wire.close());
 
-  /** Of two connections between the same devices, the one that the smaller id called stays. */
+  /** When the same devices have two connections, the one that the smaller id called stays. */
   function settleTwins(end: End): void {
     const twin = [...ends].find(
       (other) => other !== end && other.isProved && other.peer?.id === end.peer?.id,
@@ -368,7 +368,7 @@ export function createRelayNode(options: RelayNodeOptions) {
       };
       wire.send(await encode(hello, key));
     } catch {
-      // It was switched off, or has moved: it is found again.
+      // That device was switched off, or has moved: it is found again.
     } finally {
       calling.delete(id);
     }

@@ -1,7 +1,10 @@
 const FIRST_WAIT_MS = 1000;
 const LONGEST_WAIT_MS = 60_000;
 
-/** Whoever says nothing but wrong things waits longer each time, by the address from which they speak. */
+/**
+ * Lets strangers who say nothing but wrong things wait longer each time, by the address from which they
+ * speak.
+ */
 export function createStrangers({ now }: { now(): number }) {
   const refused = new Map<string, { until: number; waitMs: number }>();
   return {
