@@ -1,9 +1,9 @@
 import { useState } from 'react';
 import { Image, ScrollView, StyleSheet, useWindowDimensions, View } from 'react-native';
 import { SearchField } from '@/apps/korvel/components/lists/SearchField';
+import { useKorvelRole } from '@/apps/korvel/components/session/useKorvelRole';
 import { getKorvelMenuIconForRoute } from '@/apps/korvel/components/shell/menu/menuIconForRoute';
 import { useBusinessWorkspace } from '@/apps/korvel/components/workspace/BusinessWorkspaceProvider';
-import type { KorvelRole } from '@/apps/korvel/offline/session/types';
 import { editionOf } from '@/apps/korvel/services/editions/businessVerticals';
 import { findTutorials } from '@/apps/korvel/services/learning/findTutorials';
 import { HELP_TOPIC_GROUPS } from '@/apps/korvel/services/learning/helpTopics';
@@ -29,7 +29,6 @@ const MOST_NEXT = 3;
 export interface LearnHubProps {
   /** Of the page that somebody comes from. */
   initialModuleId?: string;
-  role: KorvelRole;
   onOpen: (tutorial: LearnTutorial, module: LearnModule) => void;
 }
 
@@ -51,7 +50,8 @@ function groupsOf(modules: readonly LearnModule[]): HelpTopicGroup[] {
 }
 
 /** All lessons: by what somebody looks for, or by topic. */
-export function LearnHub({ initialModuleId, role, onOpen }: LearnHubProps) {
+export function LearnHub({ initialModuleId, onOpen }: LearnHubProps) {
+  const role = useKorvelRole();
   const { vertical } = useBusinessWorkspace();
   const say = useVisibleText();
   const isPhone = useWindowDimensions().width < breakpoints.mobile;

@@ -22,7 +22,7 @@ export function useKnownKorvelRole(): KorvelRole | undefined {
   return verifiedRole ?? role;
 }
 
-/** The role that a route hands to its screen. What it may do is up to the access gate. */
+/** Whose screens these are. What they may do is a matter of rights: `useCan`. */
 export function useKorvelRole(): KorvelRole {
   return useKnownKorvelRole() ?? 'owner';
 }

@@ -6,7 +6,7 @@ test.each([
   ['/korvel/pos', 360],
   ['/korvel/customers', 1024],
 ])('on %s, %i wide, the chat with the support team opens from the header', async (path, width) => {
-  await openScreen(<KorvelShell {...{ role: 'owner' }} fillHeight showHeader />, {
+  await openScreen(<KorvelShell fillHeight showHeader />, {
     path,
     size: { width, height: 740 },
   });

@@ -1,5 +1,4 @@
 import { useLocalSearchParams } from 'expo-router';
-import { useKorvelRole } from '@/apps/korvel/components/session/useKorvelRole';
 import { CashScreen } from '@/apps/korvel/screens/cash/CashScreen';
 
 export default function KorvelCashRoute() {
@@ -11,7 +10,6 @@ export default function KorvelCashRoute() {
   return (
     <CashScreen
       key={`${tab}:${highlight}:${review}`}
-      role={useKorvelRole()}
       tab={tab}
       highlightId={highlight}
       opensReview={review === '1'}

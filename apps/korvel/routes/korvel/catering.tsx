@@ -1,11 +1,9 @@
 import { Redirect, useLocalSearchParams } from 'expo-router';
-import { useKorvelRole } from '@/apps/korvel/components/session/useKorvelRole';
 import { useBusinessWorkspace } from '@/apps/korvel/components/workspace/BusinessWorkspaceProvider';
 import { CateringWorkspaceScreen } from '@/apps/korvel/screens/catering/CateringWorkspaceScreen';
 
 export default function KorvelCateringRoute() {
   const { vertical, loading } = useBusinessWorkspace();
-  const role = useKorvelRole();
   const { bookingId, newBooking } = useLocalSearchParams<{ bookingId?: string; newBooking?: string }>();
   // Until the business is known, it is any.
   if (loading) return null;
@@ -13,7 +11,6 @@ export default function KorvelCateringRoute() {
   return (
     <CateringWorkspaceScreen
       key={[bookingId, newBooking].join()}
-      role={role}
       bookingId={bookingId}
       opensForm={newBooking === '1'}
     />

@@ -1,8 +1,7 @@
 import { useLocalSearchParams } from 'expo-router';
-import { useKorvelRole } from '@/apps/korvel/components/session/useKorvelRole';
 import { ClinicAppointmentsScreen } from '@/apps/korvel/screens/clinic/appointments/ClinicAppointmentsScreen';
 
 export default function ClinicAppointmentsRoute() {
   const { tab, period } = useLocalSearchParams<{ tab?: string; period?: string }>();
-  return <ClinicAppointmentsScreen key={[tab, period].join()} role={useKorvelRole()} />;
+  return <ClinicAppointmentsScreen key={[tab, period].join()} />;
 }

@@ -1,6 +1,5 @@
-import { useKorvelRole } from '@/apps/korvel/components/session/useKorvelRole';
 import { ClinicServicesScreen } from '@/apps/korvel/screens/clinic/services/ClinicServicesScreen';
 
 export default function ClinicServicesRoute() {
-  return <ClinicServicesScreen role={useKorvelRole()} />;
+  return <ClinicServicesScreen />;
 }

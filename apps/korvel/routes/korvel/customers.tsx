@@ -1,6 +1,5 @@
 import { useLocalSearchParams } from 'expo-router';
 import { useCan } from '@/apps/korvel/components/session/useCan';
-import { useKorvelRole } from '@/apps/korvel/components/session/useKorvelRole';
 import { SendOn } from '@/apps/korvel/components/shell/SendOn';
 import { useBusinessWorkspace } from '@/apps/korvel/components/workspace/BusinessWorkspaceProvider';
 import { clinicRights } from '@/apps/korvel/offline/clinic/clinicRights';
@@ -11,7 +10,6 @@ export default function KorvelCustomersRoute() {
     useLocalSearchParams<
       Partial<Record<'customerId' | 'add' | 'tab' | 'reviewPayment' | 'accountId', string>>
     >();
-  const role = useKorvelRole();
   const { hasPatients } = useBusinessWorkspace().vertical;
   const isKnown = useCan('customers.manage');
   const seesEverybody = useCan(clinicRights.everyPatient);
@@ -23,7 +21,6 @@ export default function KorvelCustomersRoute() {
   return (
     <CustomersScreen
       key={[customerId, add, tab, reviewPayment, accountId].join(':')}
-      role={role}
       initialTab={tab}
       customerId={customerId}
       reviewPayment={reviewPayment}

@@ -1,5 +1,4 @@
 import { useLocalSearchParams } from 'expo-router';
-import { useKorvelRole } from '@/apps/korvel/components/session/useKorvelRole';
 import { useBusinessWorkspace } from '@/apps/korvel/components/workspace/BusinessWorkspaceProvider';
 import { ClinicInventoryTabs } from '@/apps/korvel/screens/clinic/services/ClinicInventoryTabs';
 import { InventoryShellScreen } from '@/apps/korvel/screens/inventory/InventoryShellScreen';
@@ -16,7 +15,6 @@ export default function KorvelInventoryRoute() {
   return (
     <Screen
       key={`${tab}:${openAdd}:${show}`}
-      role={useKorvelRole()}
       initialTab={tab}
       initialShown={show}
       opensNew={openAdd === '1'}

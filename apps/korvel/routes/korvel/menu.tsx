@@ -1,5 +1,4 @@
 import { useLocalSearchParams } from 'expo-router';
-import { useKorvelRole } from '@/apps/korvel/components/session/useKorvelRole';
 import { MenuScreen } from '@/apps/korvel/screens/menu/MenuScreen';
 
 export default function MenuRoute() {
@@ -7,7 +6,6 @@ export default function MenuRoute() {
   return (
     <MenuScreen
       key={[newItem, editProductId].join()}
-      role={useKorvelRole()}
       opensNew={newItem === '1'}
       productId={editProductId}
       barcode={barcode}

@@ -1,11 +1,9 @@
 import { Redirect, useLocalSearchParams } from 'expo-router';
-import { useKorvelRole } from '@/apps/korvel/components/session/useKorvelRole';
 import { PayrollScreen } from '@/apps/korvel/screens/payroll/PayrollScreen';
 
 export default function KorvelPayrollRoute() {
-  const role = useKorvelRole();
   const { tab, employeeId } = useLocalSearchParams<{ tab?: string; employeeId?: string }>();
   // Notices of before name these two as its tabs.
   if (tab === 'employees' || tab === 'invitations') return <Redirect href="/korvel/employees" />;
-  return <PayrollScreen role={role} tab={tab} employeeId={employeeId} />;
+  return <PayrollScreen tab={tab} employeeId={employeeId} />;
 }

@@ -1,6 +1,5 @@
 import { useLocalSearchParams } from 'expo-router';
 import { lazy, Suspense } from 'react';
-import { useKorvelRole } from '@/apps/korvel/components/session/useKorvelRole';
 import { WhenAdmitted } from '@/apps/korvel/components/session/WhenAdmitted';
 import { useBusinessWorkspace } from '@/apps/korvel/components/workspace/BusinessWorkspaceProvider';
 import { PosShellScreen } from '@/apps/korvel/screens/pos/PosShellScreen';
@@ -20,7 +19,6 @@ const QuotingTill = lazy(async () => ({
 readShelfEarly();
 
 export default function KorvelPosRoute() {
-  const role = useKorvelRole();
   const { quotesOnPaper } = useBusinessWorkspace().vertical;
   const { parkedTab, workspace, statement } = useLocalSearchParams<{
     parkedTab?: string;
@@ -29,15 +27,15 @@ export default function KorvelPosRoute() {
   }>();
   return parkedTab || workspace === 'tables' || statement === '1' ? (
     <Suspense fallback={<LoadingSpinner />}>
-      <OrdersScreen key={parkedTab} role={role} initialTab={parkedTab} opensStatement={statement === '1'} />
+      <OrdersScreen key={parkedTab} initialTab={parkedTab} opensStatement={statement === '1'} />
     </Suspense>
   ) : quotesOnPaper ? (
     <Suspense fallback={<LoadingSpinner />}>
-      <QuotingTill role={role} />
+      <QuotingTill />
     </Suspense>
   ) : (
     <WhenAdmitted>
-      <PosShellScreen role={role} />
+      <PosShellScreen />
     </WhenAdmitted>
   );
 }

@@ -1,5 +1,4 @@
 import { useLocalSearchParams } from 'expo-router';
-import { useKorvelRole } from '@/apps/korvel/components/session/useKorvelRole';
 import { ProductsScreen } from '@/apps/korvel/screens/catalog/ProductsScreen';
 
 type Parameters = Partial<
@@ -12,7 +11,6 @@ export default function KorvelProductsRoute() {
   return (
     <ProductsScreen
       key={[openAdd, editProductId, fillsTill, photoManager, photoScope].join()}
-      role={useKorvelRole()}
       opensNew={openAdd === '1'}
       productId={editProductId}
       fillsTill={fillsTill === '1'}

@@ -1,5 +1,4 @@
 import { useLocalSearchParams } from 'expo-router';
-import { useKorvelRole } from '@/apps/korvel/components/session/useKorvelRole';
 import { PurchaseOrdersScreen } from '@/apps/korvel/screens/purchasing/PurchaseOrdersScreen';
 
 export default function KorvelPurchaseOrdersRoute() {
@@ -8,7 +7,6 @@ export default function KorvelPurchaseOrdersRoute() {
   return (
     <PurchaseOrdersScreen
       key={[sources, add, tab, orderId].join()}
-      role={useKorvelRole()}
       sources={sources}
       isAdding={add === '1'}
       initialTab={tab}

@@ -1,19 +1,17 @@
 import { Redirect, useLocalSearchParams } from 'expo-router';
 import { useVerifiedKorvelSession } from '@/apps/korvel/components/session/KorvelAccessProvider';
-import { useKorvelRole } from '@/apps/korvel/components/session/useKorvelRole';
 import { useRoleRights } from '@/apps/korvel/components/session/useRoleRights';
 import { InventoryShellScreen } from '@/apps/korvel/screens/inventory/InventoryShellScreen';
 
 /** What a salon does and uses up stands in the inventory, what that earns its people in the payroll. */
 export default function BrelisRoute() {
   const { tab } = useLocalSearchParams<{ tab?: string }>();
-  const role = useKorvelRole();
   const session = useVerifiedKorvelSession();
   const { permissions } = useRoleRights(session?.role, session);
   if (tab !== 'services' && tab !== 'consumables') return <Redirect href="/korvel/payroll?tab=commissions" />;
   // Whoever may change prices gets here as well: the services stand among the products, too, without the stock.
   return permissions.includes('inventory.manage') ? (
-    <InventoryShellScreen role={role} initialTab={tab} />
+    <InventoryShellScreen initialTab={tab} />
   ) : (
     <Redirect href="/korvel/products" />
   );

@@ -1,9 +1,8 @@
 import { useLocalSearchParams } from 'expo-router';
-import { useKorvelRole } from '@/apps/korvel/components/session/useKorvelRole';
 import { SettingsScreen } from '@/apps/korvel/screens/settings/SettingsScreen';
 import { firstValue } from '@/apps/korvel/services/shell/firstValue';
 
 export default function KorvelSettingsRoute() {
   const { tab } = useLocalSearchParams();
-  return <SettingsScreen role={useKorvelRole()} initialTab={firstValue(tab)} />;
+  return <SettingsScreen initialTab={firstValue(tab)} />;
 }

@@ -1,5 +1,4 @@
 import { useLocalSearchParams } from 'expo-router';
-import { useKorvelRole } from '@/apps/korvel/components/session/useKorvelRole';
 import { TransactionsScreen } from '@/apps/korvel/screens/sales/TransactionsScreen';
 
 const first = (value?: string | string[]) => (Array.isArray(value) ? value[0] : value);
@@ -9,7 +8,6 @@ export default function KorvelTransactionsRoute() {
   return (
     <TransactionsScreen
       key={`${tab}:${customerId}:${receipt}:${sale}`}
-      role={useKorvelRole()}
       initialTab={first(tab)}
       customerId={first(customerId) || undefined}
       receipt={first(receipt)}

@@ -6,7 +6,6 @@ import { TeamTabs } from '@/apps/korvel/components/payroll/TeamTabs';
 import { useCan } from '@/apps/korvel/components/session/useCan';
 import { KorvelShell } from '@/apps/korvel/components/shell/KorvelShell';
 import { useBusinessWorkspace } from '@/apps/korvel/components/workspace/BusinessWorkspaceProvider';
-import type { KorvelRole } from '@/apps/korvel/offline/session/types';
 import { sizing, spacing } from '@/ui/tokens';
 import { HoursSheet } from './HoursSheet';
 import { LocationRule } from './LocationRule';
@@ -18,7 +17,7 @@ const VIEWS = [
 ] as const;
 
 /** The time clock of a branch, and the hours that it has counted. */
-export function AttendanceScreen({ role }: { role: KorvelRole }) {
+export function AttendanceScreen() {
   const { businessId, branchId } = useBusinessWorkspace();
   const branch = { businessId, branchId };
   const { active: isCounter, actions } = useCashierViewMode();
@@ -27,13 +26,7 @@ export function AttendanceScreen({ role }: { role: KorvelRole }) {
   const mayEdit = useCan('attendance.edit');
   const [view, setView] = useState<(typeof VIEWS)[number]['key']>('clock');
   return (
-    <KorvelShell
-      role={role}
-      subtitle="Who is here, and since when"
-      preferCompactSidebar
-      fillHeight
-      showHeader
-    >
+    <KorvelShell subtitle="Who is here, and since when" preferCompactSidebar fillHeight showHeader>
       <TeamTabs active="attendance" />
       {mayRead ? (
         <View style={styles.views}>

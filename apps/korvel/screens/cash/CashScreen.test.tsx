@@ -40,7 +40,7 @@ async function sell(id: string, cash: number, till?: string, cashierName?: strin
   await salesLedger.save([sale as unknown as SaleTransaction]);
 }
 const open = (role: KorvelRole, link?: Partial<CashScreenProps>) =>
-  openScreen(<CashScreen role={role} {...link} />, { path: '/korvel/cash', role });
+  openScreen(<CashScreen {...link} />, { path: '/korvel/cash', role });
 
 test('a cashier who counts blind is never told what should be there, and what is missing goes to the owner', async () => {
   await saveBusinessProfile({ businessId: branch.businessId, blindRemittanceEnabled: true });

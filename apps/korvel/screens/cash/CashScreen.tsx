@@ -5,7 +5,6 @@ import { useLoaded } from '@/apps/korvel/components/sync/useLoaded';
 import type { Remittance } from '@/apps/korvel/offline/cash/types';
 import { employeeById } from '@/apps/korvel/offline/employees/employeeCache';
 import { getAssignedPosCashier } from '@/apps/korvel/offline/pos/assignedPosCashier';
-import type { KorvelRole } from '@/apps/korvel/offline/session/types';
 import { PaymentRemittanceHistory } from '@/apps/korvel/screens/cash/history/PaymentRemittanceHistory';
 import { PaymentRemittancePanel } from '@/apps/korvel/screens/cash/remittance/PaymentRemittancePanel';
 import { RemittanceSendAnimation } from '@/apps/korvel/screens/cash/remittance/RemittanceSendAnimation';
@@ -47,7 +46,6 @@ const SAID: Partial<Record<Tab, string>> = {
 const linkOf = (tab: string) => tab.toLowerCase().replaceAll(' ', '-');
 
 export interface CashScreenProps {
-  role: KorvelRole;
   /** Of a link: "remittance-history". */
   tab?: string;
   highlightId?: string;
@@ -55,10 +53,10 @@ export interface CashScreenProps {
 }
 
 /** The drawer of a till from its first cash to the hand-over, and how customers may pay. */
-export function CashScreen({ role, ...link }: CashScreenProps) {
+export function CashScreen(link: CashScreenProps) {
   const { place, failed } = useCashPlace();
   return (
-    <KorvelShell role={role} subtitle="Payments, drawer counting, and remittance" fillHeight showHeader>
+    <KorvelShell subtitle="Payments, drawer counting, and remittance" fillHeight showHeader>
       {place ? (
         <Cash key={`${place.businessId}:${place.branchId}`} place={place} {...link} />
       ) : failed ? (
@@ -79,7 +77,7 @@ function Cash({
   tab: linked,
   highlightId,
   opensReview = false,
-}: Omit<CashScreenProps, 'role'> & { place: CashPlace }) {
+}: CashScreenProps & { place: CashPlace }) {
   const {
     ownerName = '',
     businessId,

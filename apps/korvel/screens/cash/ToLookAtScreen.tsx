@@ -3,7 +3,6 @@ import { RecordList } from '@/apps/korvel/components/lists/RecordList';
 import { useRecordPages } from '@/apps/korvel/components/lists/useRecordPages';
 import { DoubtfulDays } from '@/apps/korvel/components/sales/DoubtfulDays';
 import { shortNumber } from '@/apps/korvel/components/sales/soldText';
-import { useKorvelRole } from '@/apps/korvel/components/session/useKorvelRole';
 import { KorvelShell } from '@/apps/korvel/components/shell/KorvelShell';
 import { useBusinessWorkspace } from '@/apps/korvel/components/workspace/BusinessWorkspaceProvider';
 import { SENT_AFTER_LEAVING, SENT_LATE, type ToLookAt } from '@/apps/korvel/offline/cash/toLookAtRecords';
@@ -172,7 +171,7 @@ export function ToLookAtScreen() {
     count: () => countToLookAt(branch),
   });
   return (
-    <KorvelShell role={useKorvelRole()} title={toLookAtPage.title} fillHeight showHeader>
+    <KorvelShell title={toLookAtPage.title} fillHeight showHeader>
       <RecordList
         found={found}
         columns={[]}

@@ -7,7 +7,7 @@ import { openScreen, type ScreenSettings } from '@/apps/korvel/testing/openScree
 import { ProductsScreen } from './ProductsScreen';
 
 const open = (settings?: ScreenSettings) =>
-  openScreen(<ProductsScreen role={settings?.role ?? 'owner'} />, { path: '/korvel/products', ...settings });
+  openScreen(<ProductsScreen />, { path: '/korvel/products', ...settings });
 const type = (label: string, text: string) => fireEvent.changeText(screen.getByLabelText(label), text);
 const press = (name: string) => act(async () => fireEvent.press(screen.getByText(name)));
 

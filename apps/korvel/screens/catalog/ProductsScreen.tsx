@@ -25,7 +25,6 @@ import type { CatalogItem, CatalogStatus } from '@/apps/korvel/offline/catalog/t
 import { knownCostOf } from '@/apps/korvel/offline/inventory/inventoryRepository';
 import { levelsOf } from '@/apps/korvel/offline/inventory/stockLedger';
 import type { InventoryRow } from '@/apps/korvel/offline/inventory/types';
-import type { KorvelRole } from '@/apps/korvel/offline/session/types';
 import type { BranchScope } from '@/apps/korvel/offline/store/storeRegistry';
 import {
   ensureGeneralCategory,
@@ -121,7 +120,6 @@ type Opened =
   | { form: 'product'; id: string; variantId?: string };
 
 export interface ProductsScreenProps {
-  role: KorvelRole;
   /** A link may open the form of a new product, or of one that exists. */
   opensNew?: boolean;
   productId?: string;
@@ -133,7 +131,6 @@ export interface ProductsScreenProps {
 
 /** What a branch sells. */
 export function ProductsScreen({
-  role,
   opensNew = false,
   productId,
   fillsTill = false,
@@ -203,7 +200,6 @@ export function ProductsScreen({
 
   return (
     <KorvelShell
-      role={role}
       subtitle={vertical.usesConsumables ? subtitles.salon : subtitles.shop}
       fillHeight
       showHeader

@@ -18,7 +18,7 @@ afterEach(() => act(() => jest.runOnlyPendingTimersAsync()));
 test('a change that the kitchen cannot cook is saved, says so, and is sent later; the order stays its customer’s', async () => {
   const role = 'owner';
   const path = '/korvel/advance-orders';
-  const { session } = await openScreen(<AdvanceOrdersScreen role={role} />, { path, role, vertical: 'cafe' });
+  const { session } = await openScreen(<AdvanceOrdersScreen />, { path, role, vertical: 'cafe' });
   const id = randomUUID();
   const puto: CartLine = {
     ...{

@@ -10,7 +10,6 @@ import { goodsText } from '@/apps/korvel/components/sales/soldText';
 import { KorvelShell } from '@/apps/korvel/components/shell/KorvelShell';
 import { pushRoute } from '@/apps/korvel/components/shell/openRoute';
 import { useBusinessWorkspace } from '@/apps/korvel/components/workspace/BusinessWorkspaceProvider';
-import type { KorvelRole } from '@/apps/korvel/offline/session/types';
 import type { AdvanceOrder } from '@/apps/korvel/services/orders/advanceOrder';
 import {
   type AdvanceOrderList,
@@ -71,7 +70,7 @@ const card = (order: AdvanceOrder) => (
 );
 
 /** What customers come back for, the next one first. New ones are taken at the till. */
-export function AdvanceOrdersScreen({ role, orderId }: { role: KorvelRole; orderId?: string }) {
+export function AdvanceOrdersScreen({ orderId }: { orderId?: string }) {
   const { businessId, branchId } = useBusinessWorkspace();
   const branch = { businessId, branchId };
   const [filters, setFilters] = useState({ search: '', show: 'waiting' });
@@ -85,7 +84,7 @@ export function AdvanceOrdersScreen({ role, orderId }: { role: KorvelRole; order
   });
   const add = { label: 'Add Advance Order', onPress: () => pushRoute('/korvel/pos?mode=advance-order') };
   return (
-    <KorvelShell role={role} title="Advance Orders" fillHeight showHeader>
+    <KorvelShell title="Advance Orders" fillHeight showHeader>
       <RecordList
         found={found}
         columns={columns}

@@ -18,7 +18,7 @@ afterEach(() => act(() => jest.runOnlyPendingTimersAsync()));
 test('a booking whose down payment was refused is kept, and only the payment is tried again', async () => {
   const role = 'owner';
   const path = '/korvel/catering';
-  const { session } = await openScreen(<CateringWorkspaceScreen role={role} />, {
+  const { session } = await openScreen(<CateringWorkspaceScreen />, {
     path,
     role,
     vertical: 'resto',

@@ -10,7 +10,6 @@ import { momentText } from '@/apps/korvel/components/orders/eventText';
 import { KorvelShell } from '@/apps/korvel/components/shell/KorvelShell';
 import { useLoaded } from '@/apps/korvel/components/sync/useLoaded';
 import { useBusinessWorkspace } from '@/apps/korvel/components/workspace/BusinessWorkspaceProvider';
-import type { KorvelRole } from '@/apps/korvel/offline/session/types';
 import { pageName } from '@/apps/korvel/services/navigation/pageNames';
 import type { CateringBooking } from '@/apps/korvel/services/orders/cateringBooking';
 import {
@@ -91,7 +90,6 @@ const card = (booking: CateringBooking) => {
 };
 
 export interface CateringWorkspaceScreenProps {
-  role: KorvelRole;
   /** Of a link: which booking opens at once. */
   bookingId?: string;
   /** Of a link: a new one is to be booked. */
@@ -99,11 +97,7 @@ export interface CateringWorkspaceScreenProps {
 }
 
 /** Which events come next, and what of them is still to be paid. */
-export function CateringWorkspaceScreen({
-  role,
-  bookingId,
-  opensForm = false,
-}: CateringWorkspaceScreenProps) {
+export function CateringWorkspaceScreen({ bookingId, opensForm = false }: CateringWorkspaceScreenProps) {
   const { businessId, branchId, vertical } = useBusinessWorkspace();
   const branch = { businessId, branchId };
   const [filters, setFilters] = useState({ search: '', show: 'upcoming' });
@@ -125,7 +119,6 @@ export function CateringWorkspaceScreen({
   const book = () => setBooking(true);
   return (
     <KorvelShell
-      role={role}
       title="Catering"
       subtitle="Bookings, event schedules, deposits, balances, and transaction-linked payments"
       fillHeight

@@ -12,7 +12,7 @@ async function press(label: string) {
 }
 
 test('a neighbour without a phone pays fifty pesos in three taps, which is said, and a reminder says that it needs a number', async () => {
-  const { session } = await openScreen(<CreditScreen {...{ role: 'owner' }} />, { path: '/korvel/credit' });
+  const { session } = await openScreen(<CreditScreen />, { path: '/korvel/credit' });
   const { businessId, branchId } = session;
   const account = await act(async () => {
     const opened = await creditService.openAccount({ businessId, branchId, customerName: 'Luz' });
@@ -52,7 +52,7 @@ test('a neighbour without a phone pays fifty pesos in three taps, which is said,
 });
 
 test('each part of the total lists those who owe it', async () => {
-  const { session } = await openScreen(<CreditScreen {...{ role: 'owner' }} />, { path: '/korvel/credit' });
+  const { session } = await openScreen(<CreditScreen />, { path: '/korvel/credit' });
   const { businessId, branchId } = session;
   await act(async () => {
     for (const [customerName, days] of [
@@ -79,7 +79,7 @@ test('each part of the total lists those who owe it', async () => {
 });
 
 test('a limit that another counter lowers stays lowered when a phone number is typed beside it', async () => {
-  const { session } = await openScreen(<CreditScreen {...{ role: 'owner' }} />, { path: '/korvel/credit' });
+  const { session } = await openScreen(<CreditScreen />, { path: '/korvel/credit' });
   const { businessId, branchId } = session;
   const { id } = await act(async () => {
     const account = await creditService.openAccount({ businessId, branchId, customerName: 'Rosa' });
@@ -103,7 +103,7 @@ test('a limit that another counter lowers stays lowered when a phone number is t
 });
 
 test('what stands in the old notebook is more than the usual limit, which is raised where that shows', async () => {
-  const { session } = await openScreen(<CreditScreen {...{ role: 'owner' }} />, { path: '/korvel/credit' });
+  const { session } = await openScreen(<CreditScreen />, { path: '/korvel/credit' });
   const { businessId, branchId } = session;
   const { id } = await act(async () => {
     const account = await creditService.openAccount({ businessId, branchId, customerName: 'Ising' });

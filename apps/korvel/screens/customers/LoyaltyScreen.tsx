@@ -7,7 +7,6 @@ import { CustomerBadge } from '@/apps/korvel/components/pos/checkout/CustomerBad
 import { KorvelShell } from '@/apps/korvel/components/shell/KorvelShell';
 import { useBusinessWorkspace } from '@/apps/korvel/components/workspace/BusinessWorkspaceProvider';
 import type { Customer } from '@/apps/korvel/offline/customers/types';
-import type { KorvelRole } from '@/apps/korvel/offline/session/types';
 import type { BranchScope } from '@/apps/korvel/offline/store/storeRegistry';
 import { customerService } from '@/apps/korvel/services/customers/customerService';
 import { loyaltyService } from '@/apps/korvel/services/customers/loyaltyService';
@@ -25,7 +24,7 @@ const TABS = ['Customers', 'Rewards Setup', 'Claims'] as const;
 type Tab = (typeof TABS)[number];
 
 /** What regulars have collected, what they get for it, and the codes that they bring. */
-export function LoyaltyScreen({ role }: { role: KorvelRole }) {
+export function LoyaltyScreen() {
   const { businessId, branchId } = useBusinessWorkspace();
   const branch = { businessId, branchId };
   const [tab, setTab] = useState<Tab>('Customers');
@@ -38,7 +37,7 @@ export function LoyaltyScreen({ role }: { role: KorvelRole }) {
     />
   );
   return (
-    <KorvelShell role={role} subtitle="Points, cards, and rewards" fillHeight showHeader>
+    <KorvelShell subtitle="Points, cards, and rewards" fillHeight showHeader>
       {tab === 'Customers' ? (
         <PointsList branch={branch} tabs={tabs} />
       ) : (

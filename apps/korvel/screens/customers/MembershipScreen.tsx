@@ -17,7 +17,6 @@ import { useBusinessWorkspace } from '@/apps/korvel/components/workspace/Busines
 import type { DurationType, MembershipEvent } from '@/apps/korvel/offline/customers/loyaltyRecords';
 import { qrPayloadOf } from '@/apps/korvel/offline/customers/membershipCode';
 import type { Customer } from '@/apps/korvel/offline/customers/types';
-import type { KorvelRole } from '@/apps/korvel/offline/session/types';
 import type { BranchScope } from '@/apps/korvel/offline/store/storeRegistry';
 import {
   type Membership,
@@ -80,7 +79,7 @@ const columns: ReadonlyArray<RecordColumn<Membership>> = [
 ];
 
 /** Who has paid to be a member, and until when. */
-export function MembershipScreen({ role }: { role: KorvelRole }) {
+export function MembershipScreen() {
   const { businessId, branchId } = useBusinessWorkspace();
   const branch = { businessId, branchId };
   const field = useRef<TextInput>(null);
@@ -101,7 +100,7 @@ export function MembershipScreen({ role }: { role: KorvelRole }) {
       setVerified(await membershipService.verifyQr(businessId, text));
     });
   return (
-    <KorvelShell role={role} subtitle="Members and their terms" fillHeight showHeader>
+    <KorvelShell subtitle="Members and their terms" fillHeight showHeader>
       <RecordList
         found={found}
         columns={columns}

@@ -190,7 +190,7 @@ export function DashboardHomeScreen() {
   ) : null;
 
   return (
-    <KorvelShell role={session.role} fillHeight hideFillBack>
+    <KorvelShell fillHeight hideFillBack>
       <DashboardHeaderBar
         timeOfDay={timeOfDay}
         firstName={isHandedOver ? firstNameOf(cashier) : session.firstName}

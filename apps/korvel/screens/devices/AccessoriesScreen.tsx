@@ -4,7 +4,6 @@ import { Outcome } from '@/apps/korvel/components/settings/SettingRows';
 import { KorvelShell } from '@/apps/korvel/components/shell/KorvelShell';
 import { useLoaded } from '@/apps/korvel/components/sync/useLoaded';
 import { useBusinessWorkspace } from '@/apps/korvel/components/workspace/BusinessWorkspaceProvider';
-import type { KorvelRole } from '@/apps/korvel/offline/session/types';
 import type { BluetoothPrinter } from '@/apps/korvel/services/printing/printingStores';
 import { getSelectedBluetoothPrinter } from '@/apps/korvel/services/printing/thermal/bluetoothPrinter';
 import type { Workspace } from '@/apps/korvel/services/session/setup/workspaceResolution';
@@ -25,10 +24,10 @@ const TABS = [PRINTERS, SCANNERS, 'Cash Drawer'].map((name) => ({ key: name, lab
 const untested: DeviceTestResult = { status: 'untested', message: '' };
 
 /** Printers, scanners and the cash drawer of the counter. */
-export function AccessoriesScreen({ role }: { role: KorvelRole }) {
+export function AccessoriesScreen() {
   const workspace = useBusinessWorkspace();
   return (
-    <KorvelShell role={role} subtitle="Printers, scanners and the cash drawer">
+    <KorvelShell subtitle="Printers, scanners and the cash drawer">
       <Accessories key={`${workspace.businessId}:${workspace.branchId}`} workspace={workspace} />
     </KorvelShell>
   );

@@ -8,7 +8,6 @@ import { KorvelShell } from '@/apps/korvel/components/shell/KorvelShell';
 import { useLoaded } from '@/apps/korvel/components/sync/useLoaded';
 import { useBusinessWorkspace } from '@/apps/korvel/components/workspace/BusinessWorkspaceProvider';
 import type { CashDrawer } from '@/apps/korvel/offline/cash/types';
-import type { KorvelRole } from '@/apps/korvel/offline/session/types';
 import { cashDrawerService } from '@/apps/korvel/services/cash/cashDrawerService';
 import type { PosUnit } from '@/apps/korvel/services/devices/deviceStores';
 import { posUnitService } from '@/apps/korvel/services/devices/posUnitService';
@@ -31,7 +30,7 @@ import { TerminalTransferBanner, type TransferState } from './TerminalTransferBa
 const TWO_COLUMNS = 900;
 
 /** The counters of the branch, who sells there, and every device that works for it. */
-export function PosTerminalsScreen({ role }: { role: KorvelRole }) {
+export function PosTerminalsScreen() {
   const { businessId, branchId, vertical } = useBusinessWorkspace();
   const branch = { businessId, branchId };
   const { width } = useWindowDimensions();
@@ -86,7 +85,7 @@ export function PosTerminalsScreen({ role }: { role: KorvelRole }) {
     });
 
   return (
-    <KorvelShell role={role} subtitle="Registered POS devices and their current shift" showHeader>
+    <KorvelShell subtitle="Registered POS devices and their current shift" showHeader>
       <View style={styles.page}>
         <TerminalTransferBanner state={transfer} onDismiss={() => setTransfer(undefined)} />
         <KitButton

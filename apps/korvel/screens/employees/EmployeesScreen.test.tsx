@@ -12,9 +12,7 @@ jest.mock('@/apps/korvel/services/cloud/connectivity', () => ({
 }));
 
 /** What the route hands over for as long as nobody knows who is there. */
-const supposed: KorvelRole = 'owner';
-const open = (role: KorvelRole) =>
-  openScreen(<EmployeesScreen role={supposed} />, { path: '/korvel/employees', role });
+const open = (role: KorvelRole) => openScreen(<EmployeesScreen />, { path: '/korvel/employees', role });
 // Some presses wait for an answer, which the next one gives.
 const press = (name: string) =>
   act(async () => {

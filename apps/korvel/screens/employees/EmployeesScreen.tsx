@@ -15,7 +15,6 @@ import { useCan } from '@/apps/korvel/components/session/useCan';
 import { KorvelShell } from '@/apps/korvel/components/shell/KorvelShell';
 import { useBusinessWorkspace } from '@/apps/korvel/components/workspace/BusinessWorkspaceProvider';
 import type { Employee } from '@/apps/korvel/offline/employees/types';
-import type { KorvelRole } from '@/apps/korvel/offline/session/types';
 import type { BranchScope } from '@/apps/korvel/offline/store/storeRegistry';
 import { isCloudWorkspaceScope } from '@/apps/korvel/offline/sync/cloudScope';
 import { employeePublicPassService } from '@/apps/korvel/services/employees/employeePublicPassService';
@@ -79,14 +78,14 @@ const columns: ReadonlyArray<RecordColumn<Employee>> = [
 ];
 
 /** The people who work in a branch, their days off and their shifts. */
-export function EmployeesScreen({ role }: { role: KorvelRole }) {
+export function EmployeesScreen() {
   const { businessId, branchId } = useBusinessWorkspace();
   const branch = { businessId, branchId };
   // Nothing is read, and nothing drawn, before it is known that this person may see the staff's files.
   const mayRead = useCan('payroll.view', 'payroll.manage');
   const [view, setView] = useState<StaffView>('people');
   return (
-    <KorvelShell role={role} subtitle="People who work here" preferCompactSidebar fillHeight showHeader>
+    <KorvelShell subtitle="People who work here" preferCompactSidebar fillHeight showHeader>
       <TeamTabs active="employees" />
       {mayRead ? (
         <View style={styles.views}>

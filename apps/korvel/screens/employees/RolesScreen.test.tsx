@@ -5,9 +5,8 @@ import { roleManagementService } from '@/apps/korvel/services/session/rights/rol
 import { openScreen, tablet } from '@/apps/korvel/testing/openScreen';
 import { RolesScreen } from './RolesScreen';
 
-const role = 'owner';
 const open = (employeeId?: string) =>
-  openScreen(<RolesScreen role={role} employeeId={employeeId} />, { path: '/korvel/roles', size: tablet });
+  openScreen(<RolesScreen employeeId={employeeId} />, { path: '/korvel/roles', size: tablet });
 const press = (name: string) => act(async () => fireEvent.press(screen.getByText(name)));
 
 /** A notice of changes that is still to come would hold up those of the next screen, whose clock is another one. */

@@ -1,10 +1,10 @@
 import { useEffect, useState } from 'react';
 import { StyleSheet, useWindowDimensions, View } from 'react-native';
+import { useKorvelRole } from '@/apps/korvel/components/session/useKorvelRole';
 import { KorvelShell } from '@/apps/korvel/components/shell/KorvelShell';
 import { useLoaded } from '@/apps/korvel/components/sync/useLoaded';
 import { useBusinessWorkspace } from '@/apps/korvel/components/workspace/BusinessWorkspaceProvider';
 import type { FileOwnerType } from '@/apps/korvel/offline/printing/fileRecords';
-import type { KorvelRole } from '@/apps/korvel/offline/session/types';
 import { fileService } from '@/apps/korvel/services/files/fileService';
 import { queueExpiredProofs } from '@/apps/korvel/services/printing/receiptProof';
 import { receiptService } from '@/apps/korvel/services/printing/receiptService';
@@ -24,7 +24,8 @@ const search = { name: 'text', label: 'Search receipt, file, owner, status...', 
 const type = { name: 'type', label: 'Filter files by type', kind: 'choice', options: fileTypes } as const;
 
 /** What this device holds of receipts and files. */
-export function FilesReceiptsScreen({ role }: { role: KorvelRole }) {
+export function FilesReceiptsScreen() {
+  const role = useKorvelRole();
   const { businessId, branchId } = useBusinessWorkspace();
   const { width } = useWindowDimensions();
   const isWide = width >= SIDE_BY_SIDE;
@@ -76,7 +77,7 @@ export function FilesReceiptsScreen({ role }: { role: KorvelRole }) {
   };
 
   return (
-    <KorvelShell role={role} subtitle="View cached receipt and file metadata offline.">
+    <KorvelShell subtitle="View cached receipt and file metadata offline.">
       <View style={styles.row}>
         <View style={styles.list}>
           {list === 'files' ? (

@@ -35,7 +35,7 @@ const search = async (text: string) => {
 test('three letters show who it is and one press lets them in; who has expired gets past a cashier with the owner’s PIN', async () => {
   await enterWorkplace({ userId: 'nena', ...branch, role: 'owner' });
   await setVoidPin('2468', branch);
-  await openScreen(<FitnessOperationsScreen {...{ role: 'cashier' }} />, {
+  await openScreen(<FitnessOperationsScreen />, {
     ...{ path: '/korvel/operations', vertical: 'fitness', role: 'cashier' },
   });
   await sell('Jun-jun', 37);
@@ -57,7 +57,7 @@ test('three letters show who it is and one press lets them in; who has expired g
 
 test('a name that was typed is taken as it is: the same member, however often and however they write it', async () => {
   await enterWorkplace({ userId: 'nena', ...branch, role: 'owner' });
-  await openScreen(<FitnessOperationsScreen {...{ role: 'cashier' }} />, {
+  await openScreen(<FitnessOperationsScreen />, {
     ...{ path: '/korvel/operations', vertical: 'fitness', role: 'cashier' },
   });
   for (const [name, plan] of [
@@ -89,7 +89,7 @@ test('whoever got their money back is offered a month from today, not from the e
   if (!record) throw new Error('It was given just now.');
   const change = { id: newUuid(), kind: 'cancelled' as const };
   await fitnessEntitlements.save([addToLists(record, ['changes'], { changes: [change] }, 'till')]);
-  await openScreen(<FitnessOperationsScreen {...{ role: 'owner' }} />, {
+  await openScreen(<FitnessOperationsScreen />, {
     ...{ path: '/korvel/operations', vertical: 'fitness' },
   });
   await waitFor(() => screen.getByText('Luz'));

@@ -7,7 +7,7 @@ import { InventoryShellScreen } from './InventoryShellScreen';
 import { KitchenInventoryTabs } from './KitchenInventoryTabs';
 
 async function open(settings?: ScreenSettings) {
-  const { session } = await openScreen(<InventoryShellScreen role={settings?.role ?? 'owner'} />, {
+  const { session } = await openScreen(<InventoryShellScreen />, {
     path: '/korvel/inventory',
     ...settings,
   });
@@ -65,9 +65,8 @@ test('on a tablet a number is corrected where it stands; an emptied price change
 });
 
 test("a restaurant's link to what is out of stock opens its supplies, only those, and with their tools", async () => {
-  const role = 'owner';
   const { session } = await openScreen(
-    <KitchenInventoryTabs role={role} initialTab="stock" initialShown="out_of_stock" />,
+    <KitchenInventoryTabs initialTab="stock" initialShown="out_of_stock" />,
     { path: '/korvel/inventory', vertical: 'resto' },
   );
   const add = (name: string) =>
@@ -105,7 +104,7 @@ test('new goods are typed one after the other, and the last one stands first', a
 });
 
 test('what a salon uses up needs no price, and is found with the stock, also when it was added among the services', async () => {
-  await openScreen(<InventoryShellScreen {...{ role: 'owner' }} initialTab="services" />, {
+  await openScreen(<InventoryShellScreen initialTab="services" />, {
     ...{ path: '/korvel/salon?tab=services', vertical: 'salon' },
   });
   await waitFor(() => screen.getByText('Add service'));

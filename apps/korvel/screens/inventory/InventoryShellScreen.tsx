@@ -20,7 +20,6 @@ import {
   inventoryRepository,
 } from '@/apps/korvel/offline/inventory/inventoryRepository';
 import type { InventoryRow } from '@/apps/korvel/offline/inventory/types';
-import type { KorvelRole } from '@/apps/korvel/offline/session/types';
 import { StarterShelf } from '@/apps/korvel/screens/catalog/products/StarterShelf';
 import { StockPanel } from '@/apps/korvel/screens/inventory/panel/StockPanel';
 import {
@@ -78,7 +77,6 @@ type Opened =
   | { panel: 'starter' };
 
 export interface InventoryShellScreenProps {
-  role: KorvelRole;
   /** Where work is sold: "services", or what it uses up. */
   initialTab?: string;
   /** What a link asks for: "out_of_stock". */
@@ -91,7 +89,6 @@ export interface InventoryShellScreenProps {
 
 /** What a branch has in stock. */
 export function InventoryShellScreen({
-  role,
   initialTab,
   initialShown,
   itemScope,
@@ -160,7 +157,6 @@ export function InventoryShellScreen({
 
   return (
     <KorvelShell
-      role={role}
       subtitle={vertical.inventorySubtitle}
       fillHeight
       showHeader

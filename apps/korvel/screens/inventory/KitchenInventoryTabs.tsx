@@ -5,17 +5,16 @@ import { InventoryShellScreen, type InventoryShellScreenProps } from './Inventor
 
 /** A restaurant sells dishes and counts what they are made of. */
 export function KitchenInventoryTabs(props: Omit<InventoryShellScreenProps, 'itemScope'>) {
-  const { role, initialTab, opensNew } = props;
+  const { initialTab, opensNew } = props;
   const opensStock = initialTab === 'inventory' || initialTab === 'stock' || opensNew;
   const [tab, setTab] = useState(opensStock ? 'inventory' : 'menu');
   return (
     <VerticalIntegratedTabs
-      role={role}
       subtitle="Sell finished menu items; stock ingredients and supplies separately"
       active={tab}
       onChange={setTab}
       tabs={[
-        { key: 'menu', label: 'Menu', content: <MenuScreen role={role} /> },
+        { key: 'menu', label: 'Menu', content: <MenuScreen /> },
         {
           key: 'inventory',
           label: 'Inventory · Supplies',

@@ -5,7 +5,6 @@ import { openScreen } from '@/apps/korvel/testing/openScreen';
 import { testDialogs } from '@/platform/testing/dialogs';
 import { StockCountScreen } from './StockCountScreen';
 
-const OWNER = 'owner';
 /** Not waiting for what it sets off, which may be a question. */
 const press = (name: string) =>
   act(async () => {
@@ -13,7 +12,7 @@ const press = (name: string) =>
   });
 
 test('a count that an owner has taken changes the stock with one press, and says what was left out', async () => {
-  const { session } = await openScreen(<StockCountScreen role={OWNER} />, {
+  const { session } = await openScreen(<StockCountScreen />, {
     path: '/korvel/stock-count',
   });
   await act(async () => {
@@ -39,7 +38,7 @@ test('a count that an owner has taken changes the stock with one press, and says
 });
 
 test('whoever leaves a count that is not applied yet reads so, and can apply it there', async () => {
-  const { session } = await openScreen(<StockCountScreen role={OWNER} />, { path: '/korvel/stock-count' });
+  const { session } = await openScreen(<StockCountScreen />, { path: '/korvel/stock-count' });
   await act(async () => {
     await createProduct({ ...session, name: 'Rice', categoryId: '', unit: 'kg', sellingPrice: 50 });
   });

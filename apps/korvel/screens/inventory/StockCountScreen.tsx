@@ -10,7 +10,6 @@ import { KorvelShell } from '@/apps/korvel/components/shell/KorvelShell';
 import { useLoaded } from '@/apps/korvel/components/sync/useLoaded';
 import { useBusinessWorkspace } from '@/apps/korvel/components/workspace/BusinessWorkspaceProvider';
 import { type StockCount, stockCounts } from '@/apps/korvel/offline/inventory/stockCountRecords';
-import type { KorvelRole } from '@/apps/korvel/offline/session/types';
 import { stockCountService } from '@/apps/korvel/services/inventory/stockCountService';
 import { useBackStep } from '@/platform/page/backSteps';
 import { ScreenShownContext } from '@/ui/context/screenShown';
@@ -36,7 +35,7 @@ const columns: ReadonlyArray<RecordColumn<StockCount>> = [
 ];
 
 /** Counting the shelves. Every number is kept as it is typed: a count goes on after a restart, or on another device. */
-export function StockCountScreen({ role, countId }: { role: KorvelRole; countId?: string }) {
+export function StockCountScreen({ countId }: { countId?: string }) {
   const { businessId, branchId } = useBusinessWorkspace();
   const scope = { businessId, branchId };
   const [openedId, setOpenedId] = useState(countId);
@@ -64,7 +63,6 @@ export function StockCountScreen({ role, countId }: { role: KorvelRole; countId?
 
   return (
     <KorvelShell
-      role={role}
       subtitle="Count actual stock and submit differences for review."
       fillHeight
       showHeader

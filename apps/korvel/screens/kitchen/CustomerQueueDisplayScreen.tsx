@@ -9,7 +9,6 @@ import { useContactLost } from '@/apps/korvel/components/sync/useContactLost';
 import { useLoaded } from '@/apps/korvel/components/sync/useLoaded';
 import { useMinute } from '@/apps/korvel/components/sync/useMinute';
 import { useBusinessWorkspace } from '@/apps/korvel/components/workspace/BusinessWorkspaceProvider';
-import type { KorvelRole } from '@/apps/korvel/offline/session/types';
 import { lanRelayService } from '@/apps/korvel/services/devices/lanRelayService';
 import { type BoardEntry, getGuestsBoard } from '@/apps/korvel/services/preparation/guestsBoard';
 import { keepScreenOn } from '@/platform/device/wakeLock';
@@ -22,7 +21,7 @@ import { BoardCard } from './BoardCard';
 const SIDE_BY_SIDE = 1000;
 
 /** For guests, on a television: nobody touches it, so nothing of it scrolls there. */
-export function CustomerQueueDisplayScreen({ role }: { role: KorvelRole }) {
+export function CustomerQueueDisplayScreen() {
   const { businessId, branchId } = useBusinessWorkspace();
   const branch = { businessId, branchId };
   const { value: board } = useLoaded({
@@ -70,7 +69,6 @@ export function CustomerQueueDisplayScreen({ role }: { role: KorvelRole }) {
   );
   return (
     <KorvelShell
-      role={role}
       title="Customer Queue"
       subtitle="Live order status for guests."
       fillHeight

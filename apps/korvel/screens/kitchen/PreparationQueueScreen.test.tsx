@@ -29,7 +29,7 @@ test('a new order is heard once; a wet finger takes one step at a time, and take
       return true;
     },
   };
-  await openScreen(<PreparationQueueScreen {...cashier} />, {
+  await openScreen(<PreparationQueueScreen />, {
     path: '/korvel/preparation',
     ...cashier,
     vertical: 'cafe',

@@ -6,7 +6,6 @@ import { KorvelShell } from '@/apps/korvel/components/shell/KorvelShell';
 import { useLoaded } from '@/apps/korvel/components/sync/useLoaded';
 import { useMinute } from '@/apps/korvel/components/sync/useMinute';
 import { useBusinessWorkspace } from '@/apps/korvel/components/workspace/BusinessWorkspaceProvider';
-import type { KorvelRole } from '@/apps/korvel/offline/session/types';
 import { pageName } from '@/apps/korvel/services/navigation/pageNames';
 import { type KitchenCard, latenessOf, minutesSince } from '@/apps/korvel/services/preparation/kitchenCards';
 import {
@@ -33,7 +32,7 @@ const stillWaiting = (queue: KitchenQueue | undefined) =>
   queue?.cards.filter(({ status }) => status !== 'cancelled' && status !== 'picked_up') ?? [];
 
 /** The wall of a kitchen or a bar. */
-export function PreparationQueueScreen({ role }: { role: KorvelRole }) {
+export function PreparationQueueScreen() {
   const { businessId, branchId, vertical } = useBusinessWorkspace();
   const branch = { businessId, branchId };
   const stored = kitchenStation.of(businessId, branchId);
@@ -71,7 +70,6 @@ export function PreparationQueueScreen({ role }: { role: KorvelRole }) {
   );
   return (
     <KorvelShell
-      role={role}
       title={pageName('/korvel/preparation', vertical)}
       fillHeight
       showHeader

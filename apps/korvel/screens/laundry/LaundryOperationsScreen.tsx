@@ -9,7 +9,6 @@ import { useLoaded } from '@/apps/korvel/components/sync/useLoaded';
 import { useMinute } from '@/apps/korvel/components/sync/useMinute';
 import { useBusinessWorkspace } from '@/apps/korvel/components/workspace/BusinessWorkspaceProvider';
 import type { CatalogProduct } from '@/apps/korvel/offline/catalog/types';
-import type { KorvelRole } from '@/apps/korvel/offline/session/types';
 import { ServiceConsumablesModal } from '@/apps/korvel/screens/inventory/tools/ServiceConsumablesModal';
 import { listLaundryServices } from '@/apps/korvel/services/laundry/laundryServiceList';
 import { isLate } from '@/apps/korvel/services/laundry/laundryTicket';
@@ -42,7 +41,7 @@ const TABS: ReadonlyArray<{ key: Tab; label: string }> = [
 ];
 
 /** A laundry's day: bags come in with a tag, go from stage to stage, and out. */
-export function LaundryOperationsScreen({ role }: { role: KorvelRole }) {
+export function LaundryOperationsScreen() {
   const { businessId, branchId } = useBusinessWorkspace();
   const branch = { businessId, branchId };
   const isWide = useWindowDimensions().width >= breakpoints.mobile;
@@ -100,7 +99,7 @@ export function LaundryOperationsScreen({ role }: { role: KorvelRole }) {
     ? undefined
     : 'Your role does not see the loads. Ask the owner to allow it “Sell and take orders”.';
   return (
-    <KorvelShell role={role} fillHeight showHeader preferCompactSidebar>
+    <KorvelShell fillHeight showHeader preferCompactSidebar>
       <View style={styles.page}>
         <View style={styles.head}>
           <View style={[styles.figures, !isWide && atoms.fill]}>

@@ -7,7 +7,6 @@ import { TutorialPlayer } from '@/apps/korvel/components/learning/TutorialPlayer
 import { KorvelShell } from '@/apps/korvel/components/shell/KorvelShell';
 import { CustomerCareHub } from '@/apps/korvel/components/support/CustomerCareHub';
 import { useBusinessWorkspace } from '@/apps/korvel/components/workspace/BusinessWorkspaceProvider';
-import type { KorvelRole } from '@/apps/korvel/offline/session/types';
 import { FIRST_SALE } from '@/apps/korvel/services/learning/learningStores';
 import { markTutorialComplete } from '@/apps/korvel/services/learning/learnProgress';
 import type { LearnModule, LearnTutorial } from '@/apps/korvel/services/learning/tutorials';
@@ -26,7 +25,6 @@ const TABS = [
 ];
 
 export interface LearningCenterScreenProps {
-  role: KorvelRole;
   initialModuleId?: string;
   initialTutorialId?: string;
   /** For whoever follows a message of the support team. */
@@ -40,7 +38,7 @@ interface OpenTutorial {
 
 /** Where people learn the app, and ask for help. */
 export function LearningCenterScreen(props: LearningCenterScreenProps) {
-  const { role, initialModuleId, initialTutorialId, opensSupport = false } = props;
+  const { initialModuleId, initialTutorialId, opensSupport = false } = props;
   const { vertical } = useBusinessWorkspace();
   const { startTask } = useGuidedWalkthrough();
   const [tab, setTab] = useState(opensSupport ? 'walkthrough' : initialModuleId ? 'browse' : 'home');
@@ -52,7 +50,6 @@ export function LearningCenterScreen(props: LearningCenterScreenProps) {
 
   return (
     <KorvelShell
-      role={role}
       title="Support Hub"
       subtitle={fillText('Contact support or learn the workflows for {name}', { name: vertical.name })}
       fillHeight
@@ -61,11 +58,10 @@ export function LearningCenterScreen(props: LearningCenterScreenProps) {
       <NotebookTabs items={TABS} active={tab} onChange={setTab} connectToNext={false} />
       <View style={styles.body}>
         {tab === 'home' ? <GuidedWalkthroughHubPanel /> : null}
-        {tab === 'checklist' ? <OnboardingChecklistPanel role={role} /> : null}
+        {tab === 'checklist' ? <OnboardingChecklistPanel /> : null}
         {tab === 'browse' ? (
           <LearnHub
             initialModuleId={initialModuleId}
-            role={role}
             onOpen={(tutorial, module) =>
               tutorial.steps || tutorial.id === FIRST_SALE
                 ? startTask(tutorial, tutorial.steps?.[0]?.route ?? module.route, module.label)

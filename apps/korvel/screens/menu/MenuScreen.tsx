@@ -20,7 +20,6 @@ import { dismissToRoute, pushRoute } from '@/apps/korvel/components/shell/openRo
 import { useLoaded } from '@/apps/korvel/components/sync/useLoaded';
 import { useBusinessWorkspace } from '@/apps/korvel/components/workspace/BusinessWorkspaceProvider';
 import { countLocalProducts, listLocalCategories } from '@/apps/korvel/offline/catalog/catalogSearch';
-import type { KorvelRole } from '@/apps/korvel/offline/session/types';
 import { colorOfNote, ProductRow } from '@/apps/korvel/screens/catalog/ProductRow';
 import { StarterShelf } from '@/apps/korvel/screens/catalog/products/StarterShelf';
 import { SelectedActions } from '@/apps/korvel/screens/inventory/tools/SelectedActions';
@@ -100,7 +99,6 @@ const columns: readonly RecordColumn<MenuRow>[] = [
 const costColumn: RecordColumn<MenuRow> = priceColumn('Cost', ({ cost }) => cost);
 
 export interface MenuScreenProps {
-  role: KorvelRole;
   /** A link may open the form of a new dish, or of one that exists. */
   opensNew?: boolean;
   productId?: string;
@@ -125,7 +123,6 @@ const MADE_AT = [
 
 /** What a kitchen or a bar makes, and whether it can be sold now. */
 export function MenuScreen({
-  role,
   opensNew = false,
   productId,
   barcode = '',
@@ -220,7 +217,6 @@ export function MenuScreen({
   const open = (next: { id?: string } | undefined) => leaveForms(() => setOpened(next));
   return (
     <KorvelShell
-      role={role}
       subtitle="What you make to order, and what it costs"
       fillHeight
       showHeader

@@ -40,7 +40,7 @@ test("the late answer of one branch never stands under another's name", async ()
     .mocked(monitoredSales.pageMonitoredSales)
     .mockImplementation(({ branchId }) => new Promise((resolve) => answers.set(branchId, resolve)));
   const role = 'owner';
-  await openScreen(<PosMonitoringScreen role={role} />, { path: '/korvel/pos-monitoring', role });
+  await openScreen(<PosMonitoringScreen />, { path: '/korvel/pos-monitoring', role });
   fireEvent.press(await screen.findByText('Poblacion'));
   fireEvent.press(await screen.findByText('Palengke'));
   expect(await screen.findByText('₱2,222.00')).toBeTruthy();
@@ -57,7 +57,7 @@ test.each([
 ])('a hand-over is decided by whoever may: %s', async (role, label) => {
   watch();
   jest.mocked(monitoredSales.pageMonitoredSales).mockResolvedValue({ records: [], next: null });
-  await openScreen(<PosMonitoringScreen role={role} />, { path: '/korvel/pos-monitoring', role });
+  await openScreen(<PosMonitoringScreen />, { path: '/korvel/pos-monitoring', role });
   if (!label) {
     expect(screen.queryByText('Sales today')).toBeNull();
     return;
@@ -70,7 +70,7 @@ test('an answer without a branch is no endless wait', async () => {
   const asOf = new Date().toISOString();
   jest.mocked(monitorBranches.readBranchesToday).mockResolvedValue({ day, asOf, branches: [] });
   const role = 'owner_monitor';
-  await openScreen(<PosMonitoringScreen role={role} />, { path: '/korvel/pos-monitoring', role });
+  await openScreen(<PosMonitoringScreen />, { path: '/korvel/pos-monitoring', role });
   expect(await screen.findByText('Try again')).toBeTruthy();
 });
 
@@ -80,7 +80,7 @@ test('of its own branch a device without an account tells what it knows', async 
   jest.mocked(monitorBranches.readBranchesToday).mockResolvedValue({ day, asOf, branches: [own] });
   jest.mocked(monitoredSales.pageMonitoredSales).mockResolvedValue({ records: [], next: null });
   const role = 'owner';
-  await openScreen(<PosMonitoringScreen role={role} />, {
+  await openScreen(<PosMonitoringScreen />, {
     path: '/korvel/pos-monitoring',
     role,
     size: tablet,

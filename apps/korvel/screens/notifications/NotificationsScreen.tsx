@@ -7,7 +7,6 @@ import { useVerifiedKorvelSession } from '@/apps/korvel/components/session/Korve
 import { useRoleRights } from '@/apps/korvel/components/session/useRoleRights';
 import { KorvelShell } from '@/apps/korvel/components/shell/KorvelShell';
 import { useMinute } from '@/apps/korvel/components/sync/useMinute';
-import type { KorvelRole } from '@/apps/korvel/offline/session/types';
 import { isRouteAllowedForPermissions } from '@/apps/korvel/services/navigation/routeRights';
 import {
   filterNotifications,
@@ -55,12 +54,12 @@ function byDay(items: readonly NotificationItem[]) {
 }
 
 /** What somebody in the branch should know, newest first, each with the way to where it is settled. */
-export function NotificationsScreen({ role }: { role: KorvelRole }) {
+export function NotificationsScreen() {
   const now = useMinute();
   const isWide = useWindowDimensions().width >= breakpoints.tablet;
   const session = useVerifiedKorvelSession();
-  const { permissions } = useRoleRights(role, session);
-  const feed = useNotifications(role);
+  const { permissions } = useRoleRights(session?.role, session);
+  const feed = useNotifications();
   const { items = [], action } = feed;
   const [filter, setFilter] = useState('all');
   const [limit, setLimit] = useState(PAGE);
@@ -182,13 +181,7 @@ export function NotificationsScreen({ role }: { role: KorvelRole }) {
   );
 
   return (
-    <KorvelShell
-      role={role}
-      title="Notifications"
-      subtitle="Real business alerts saved offline."
-      fillHeight
-      showHeader
-    >
+    <KorvelShell title="Notifications" subtitle="Real business alerts saved offline." fillHeight showHeader>
       <FiguresBeside figures={head}>
         {(above) => (
           <ScrollView contentContainerStyle={styles.page}>

@@ -1,9 +1,9 @@
 import { useEffect, useState } from 'react';
 import { sayFailure } from '@/apps/korvel/components/forms/sayFailure';
 import { useVerifiedKorvelSession } from '@/apps/korvel/components/session/KorvelAccessProvider';
+import { useKorvelRole } from '@/apps/korvel/components/session/useKorvelRole';
 import { useLoaded } from '@/apps/korvel/components/sync/useLoaded';
 import { useBusinessWorkspace } from '@/apps/korvel/components/workspace/BusinessWorkspaceProvider';
-import type { KorvelRole } from '@/apps/korvel/offline/session/types';
 import { noticeDomains } from '@/apps/korvel/services/notifications/noticeSources';
 import type { NotificationItem } from '@/apps/korvel/services/notifications/notificationItem';
 import { notificationService } from '@/apps/korvel/services/notifications/notificationService';
@@ -12,7 +12,8 @@ import { useAction } from '@/ui/useAction';
 type Change = (item: NotificationItem) => NotificationItem;
 
 /** The notices of the branch: as they were last seen at once, then as they are; and what can be done with them. */
-export function useNotifications(role: KorvelRole) {
+export function useNotifications() {
+  const role = useKorvelRole();
   const session = useVerifiedKorvelSession();
   const { businessId, branchId } = useBusinessWorkspace();
   const of = session ? { businessId, branchId, role } : undefined;

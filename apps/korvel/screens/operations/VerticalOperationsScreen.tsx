@@ -2,7 +2,6 @@ import { Redirect } from 'expo-router';
 import type { ComponentType } from 'react';
 import { KorvelShell } from '@/apps/korvel/components/shell/KorvelShell';
 import { useBusinessWorkspace } from '@/apps/korvel/components/workspace/BusinessWorkspaceProvider';
-import type { KorvelRole } from '@/apps/korvel/offline/session/types';
 import { FitnessOperationsScreen } from '@/apps/korvel/screens/fitness/FitnessOperationsScreen';
 import { HardwareOperationsScreen } from '@/apps/korvel/screens/hardware/HardwareOperationsScreen';
 import { LaundryOperationsScreen } from '@/apps/korvel/screens/laundry/LaundryOperationsScreen';
@@ -12,11 +11,7 @@ import { openBills } from '@/apps/korvel/services/editions/shopMenu';
 import { KitEmptyState } from '@/ui/kit/KitEmptyState';
 import { KitSectionCard } from '@/ui/kit/KitSectionCard';
 
-interface OperationsProps {
-  role: KorvelRole;
-}
-
-const SCREENS: Readonly<Record<DailyWork, ComponentType<OperationsProps>>> = {
+const SCREENS: Readonly<Record<DailyWork, ComponentType>> = {
   laundry: LaundryOperationsScreen,
   gym: FitnessOperationsScreen,
   quotations: HardwareOperationsScreen,
@@ -24,14 +19,13 @@ const SCREENS: Readonly<Record<DailyWork, ComponentType<OperationsProps>>> = {
 };
 
 /** What a trade's people look at all day, where that is not the till. */
-export function VerticalOperationsScreen({ role }: OperationsProps) {
+export function VerticalOperationsScreen() {
   const { vertical } = useBusinessWorkspace();
   const Screen = vertical.dailyWork && SCREENS[vertical.dailyWork];
-  if (Screen) return <Screen role={role} />;
+  if (Screen) return <Screen />;
   if (vertical.food) return <Redirect href={openBills} />;
   return (
     <KorvelShell
-      role={role}
       title="Daily workspace"
       subtitle="Use the dedicated POS, inventory, and workflow links for this business"
     >

@@ -18,8 +18,7 @@ afterEach(() => act(() => jest.runOnlyPendingTimersAsync()));
 
 test('a changed bill gets no customer whom it does not name, and a look at the lists changes nothing', async () => {
   const path = '/korvel/pos?parkedTab=advance';
-  const role = 'owner';
-  const { session } = await openScreen(<OrdersScreen role={role} initialTab="advance" />, {
+  const { session } = await openScreen(<OrdersScreen initialTab="advance" />, {
     path,
     vertical: 'resto',
     size: tablet,
@@ -82,7 +81,7 @@ async function serve({ businessId, branchId }: BranchScope, ...names: string[]) 
 
 test('a cashier of a shop without a PIN is told at once that they void no paid sale, before any reason is asked for', async () => {
   const role = 'cashier';
-  const { session } = await openScreen(<OrdersScreen role={role} initialTab="settled" />, {
+  const { session } = await openScreen(<OrdersScreen initialTab="settled" />, {
     ...{ path: '/korvel/pos?parkedTab=settled', vertical: 'resto', role, size: tablet },
   });
   await act(async () => {
@@ -101,8 +100,7 @@ test('a cashier of a shop without a PIN is told at once that they void no paid s
 });
 
 test('a waiter takes no cooked dish off a bill without the owner: its cash would be theirs', async () => {
-  const role = 'owner';
-  const { session } = await openScreen(<OrdersScreen role={role} />, {
+  const { session } = await openScreen(<OrdersScreen />, {
     ...{ path: '/korvel/pos?parkedTab=unbilled', vertical: 'resto', size: tablet },
   });
   const { ref, orderNumber } = await act(async () => {
@@ -120,8 +118,7 @@ test('a waiter takes no cooked dish off a bill without the owner: its cash would
 });
 
 test('a bill is changed, then called off, while its payment is open: the sheet asks for what is owed, and then for nothing', async () => {
-  const role = 'owner';
-  const { session } = await openScreen(<OrdersScreen role={role} />, {
+  const { session } = await openScreen(<OrdersScreen />, {
     ...{ path: '/korvel/pos?parkedTab=unbilled', vertical: 'resto', size: tablet },
   });
   const { ref, orderNumber } = await act(() => serve(session, 'Lomi'));
@@ -140,8 +137,7 @@ test('a bill is changed, then called off, while its payment is open: the sheet a
 });
 
 test('what a salon has parked is not paid from the lists before somebody is down for it: the till asks who', async () => {
-  const role = 'owner';
-  const { session, address } = await openScreen(<OrdersScreen role={role} />, {
+  const { session, address } = await openScreen(<OrdersScreen />, {
     ...{ path: '/korvel/pos?parkedTab=unbilled', vertical: 'salon', size: tablet },
   });
   const { businessId, branchId } = session;

@@ -7,7 +7,6 @@ import { useLoaded } from '@/apps/korvel/components/sync/useLoaded';
 import { useBusinessWorkspace } from '@/apps/korvel/components/workspace/BusinessWorkspaceProvider';
 import type { InventoryRow } from '@/apps/korvel/offline/inventory/types';
 import type { PurchaseOrder } from '@/apps/korvel/offline/purchasing/types';
-import type { KorvelRole } from '@/apps/korvel/offline/session/types';
 import type { BranchScope } from '@/apps/korvel/offline/store/storeRegistry';
 import type { OrderDraft } from '@/apps/korvel/screens/purchasing/form/DocumentPreview';
 import { withSuggested } from '@/apps/korvel/services/purchasing/draftLines';
@@ -28,7 +27,6 @@ import { StockRail } from './orders/StockRail';
 import { SuppliersTab } from './SuppliersTab';
 
 export interface PurchaseOrdersScreenProps {
-  role: KorvelRole;
   /** Of a link: "advance:<order>,transaction:<sale>", whose goods have to be bought. */
   sources?: string;
   /** Of a link: a new order is begun. */
@@ -39,19 +37,13 @@ export interface PurchaseOrdersScreenProps {
 }
 
 /** What the branch buys, and from whom. */
-export function PurchaseOrdersScreen({
-  role,
-  isAdding = false,
-  sources,
-  ...link
-}: PurchaseOrdersScreenProps) {
+export function PurchaseOrdersScreen({ isAdding = false, sources, ...link }: PurchaseOrdersScreenProps) {
   const { businessId, branchId } = useBusinessWorkspace();
   const isWide = useWindowDimensions().width >= breakpoints.tablet;
   const mayAdd = useCan('purchase_orders.create', 'purchase_orders.manage');
   const [editor, setEditor] = useState<OpenedEditor | undefined>(isAdding && !sources ? {} : undefined);
   return (
     <KorvelShell
-      role={role}
       subtitle="What is on its way, and what to order next"
       fillHeight
       showHeader

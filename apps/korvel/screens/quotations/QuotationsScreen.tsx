@@ -1,7 +1,6 @@
 import { useState } from 'react';
 import { View } from 'react-native';
 import { KorvelShell } from '@/apps/korvel/components/shell/KorvelShell';
-import type { KorvelRole } from '@/apps/korvel/offline/session/types';
 import { atoms } from '@/ui/atoms';
 import { KitTabs } from '@/ui/kit/KitTabs';
 import { JobOrdersList } from './register/JobOrdersList';
@@ -11,10 +10,10 @@ const QUOTATIONS = 'Quotations';
 const JOBS = 'Job orders';
 
 /** What was offered, and what has become work. */
-export function QuotationsScreen({ role }: { role: KorvelRole }) {
+export function QuotationsScreen() {
   const [tab, setTab] = useState(QUOTATIONS);
   return (
-    <KorvelShell role={role} fillHeight showHeader preferCompactSidebar>
+    <KorvelShell fillHeight showHeader preferCompactSidebar>
       <View style={atoms.fill}>
         <KitTabs tabs={[QUOTATIONS, JOBS]} active={tab} onChange={setTab} connectToNext={false} />
         {tab === JOBS ? <JobOrdersList /> : <QuotesLedgerScreen />}

@@ -1,12 +1,12 @@
 import { router, useLocalSearchParams } from 'expo-router';
 import { useState } from 'react';
 import { useCan } from '@/apps/korvel/components/session/useCan';
+import { useKorvelRole } from '@/apps/korvel/components/session/useKorvelRole';
 import { useRoleRights } from '@/apps/korvel/components/session/useRoleRights';
 import { KorvelShell } from '@/apps/korvel/components/shell/KorvelShell';
 import { useLoaded } from '@/apps/korvel/components/sync/useLoaded';
 import { useBusinessWorkspace } from '@/apps/korvel/components/workspace/BusinessWorkspaceProvider';
 import { quotationRights } from '@/apps/korvel/offline/orders/quotations/quotationRights';
-import type { KorvelRole } from '@/apps/korvel/offline/session/types';
 import { VerticalIntegratedTabs } from '@/apps/korvel/screens/inventory/shell/VerticalIntegratedTabs';
 import { PosShellScreen } from '@/apps/korvel/screens/pos/PosShellScreen';
 import { type PrimaryView, primaryView } from '@/apps/korvel/services/quotations/primaryView';
@@ -15,7 +15,8 @@ import { LoadingSpinner } from '@/ui/lists/LoadingSpinner';
 import { PlenboPosScreen } from './builder/PlenboPosScreen';
 
 /** A counter that sells and quotes. A quotation takes the whole screen: it is written at a farm, on whatever is at hand. */
-export function QuotingTill({ role }: { role: KorvelRole }) {
+export function QuotingTill() {
+  const role = useKorvelRole();
   const { businessId, branchId } = useBusinessWorkspace();
   const { isResolved } = useRoleRights(role, { businessId, branchId });
   const mayWrite = useCan(quotationRights.write);
@@ -33,17 +34,16 @@ export function QuotingTill({ role }: { role: KorvelRole }) {
     router.setParams({ mode: next, openBuilder: undefined, quotationId: undefined, customerId: undefined });
   }
   if (!view || !isResolved) return <LoadingSpinner />;
-  if (!mayWrite) return <PosShellScreen role={role} />;
+  if (!mayWrite) return <PosShellScreen />;
   if (view === 'quotation' || !maySell) {
     return (
-      <KorvelShell role={role} fillHeight hideFillBack preferCompactSidebar>
+      <KorvelShell fillHeight hideFillBack preferCompactSidebar>
         <PlenboPosScreen onSell={maySell ? () => open('sale') : undefined} />
       </KorvelShell>
     );
   }
   return (
     <VerticalIntegratedTabs
-      role={role}
       title="Retail POS"
       subtitle="Sales and quotations"
       active="sale"
@@ -51,7 +51,7 @@ export function QuotingTill({ role }: { role: KorvelRole }) {
       primaryKey={usual}
       onMakePrimary={() => void stored.save(usual === 'sale' ? 'quotation' : 'sale').then(again)}
       tabs={[
-        { key: 'sale', label: 'Retail Sale', content: <PosShellScreen role={role} /> },
+        { key: 'sale', label: 'Retail Sale', content: <PosShellScreen /> },
         { key: 'quotation', label: 'New Quotation', content: null },
       ]}
     />

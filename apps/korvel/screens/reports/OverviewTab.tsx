@@ -3,7 +3,7 @@ import ListChecks from 'lucide-react-native/icons/list-checks';
 import type { ReactNode } from 'react';
 import { useWindowDimensions } from 'react-native';
 import { LinkRow } from '@/apps/korvel/components/reports/LinkRow';
-import type { KorvelRole } from '@/apps/korvel/offline/session/types';
+import { useKorvelRole } from '@/apps/korvel/components/session/useKorvelRole';
 import {
   completeSalesTable,
   receiptsTable,
@@ -20,8 +20,9 @@ import { SalesCard } from './SalesCard';
 import { WeeklyEmailCard } from './WeeklyEmailCard';
 
 /** What came in, what was left of it, and the way to everything else. */
-export function OverviewTab(props: ReportTabProps & { picker: ReactNode; role: KorvelRole }) {
-  const { branch, period, report, picker, role, onOpen, onTab } = props;
+export function OverviewTab(props: ReportTabProps & { picker: ReactNode }) {
+  const role = useKorvelRole();
+  const { branch, period, report, picker, onOpen, onTab } = props;
   const isWide = useWindowDimensions().width >= breakpoints.tablet;
   const { netSales, refundAmount, dailySales, soldItemCount } = report.sales;
   return (

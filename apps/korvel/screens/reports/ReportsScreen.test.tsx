@@ -8,7 +8,7 @@ import { ReportsScreen } from './ReportsScreen';
 test('what was spent is there while the sales cannot be read', async () => {
   jest.spyOn(liveReports, 'computeLiveReports').mockRejectedValue(new Error('The sales are gone.'));
   const role = 'owner';
-  await openScreen(<ReportsScreen role={role} />, { path: '/korvel/reports', role });
+  await openScreen(<ReportsScreen />, { path: '/korvel/reports', role });
   const branch = { businessId: 'test-business', branchId: 'test-branch' };
   await expenseService.addExpense({
     ...{ ...branch, categoryId: 'ice', categoryName: 'Ice', amount: 75 },

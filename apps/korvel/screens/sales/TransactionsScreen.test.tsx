@@ -61,7 +61,7 @@ async function enterPin(pin: string) {
 
 async function openSale(sale: SaleTransaction) {
   const role = 'cashier';
-  await openScreen(<TransactionsScreen role={role} />, { path: '/korvel/transactions', role });
+  await openScreen(<TransactionsScreen />, { path: '/korvel/transactions', role });
   fireEvent.press(await screen.findByText('2 × Bigas, Goto'));
   await screen.findByText(sale.receiptNumber);
 }

@@ -6,7 +6,6 @@ import { readText } from '@/platform/storage/files';
 import { testShare } from '@/platform/testing/share';
 import { LoginActivityScreen } from './LoginActivityScreen';
 
-const owner = 'owner';
 jest.spyOn(View.prototype, 'measureInWindow').mockImplementation((tell) => tell(10, 100, 300, 40));
 
 test('the file holds every entry that the filters leave, not only the page that is shown', async () => {
@@ -14,7 +13,7 @@ test('the file holds every entry that the filters leave, not only the page that 
     await loginActivityService.record({ email: `staff${index}@kape.ph`, status: 'success', message: '' });
   }
   await loginActivityService.record({ email: 'boss@kape.ph', status: 'success', message: '' });
-  await openScreen(<LoginActivityScreen role={owner} />, { path: '/korvel/login-activity' });
+  await openScreen(<LoginActivityScreen />, { path: '/korvel/login-activity' });
   await screen.findByText('boss@kape.ph');
 
   fireEvent.changeText(screen.getByLabelText('User email'), 'staff');
@@ -32,14 +31,14 @@ test('a sign-in early in the morning stands on its day, at the time that the sho
   const timestamp = '2026-12-23T22:16:00.000Z';
   await loginActivityService.record({ timestamp, email: 'early@kape.ph', status: 'success', message: '' });
   expect(await loginActivityService.list({ date: '2026-12-24', user: 'early' })).toHaveLength(1);
-  await openScreen(<LoginActivityScreen role={owner} />, { path: '/korvel/login-activity' });
+  await openScreen(<LoginActivityScreen />, { path: '/korvel/login-activity' });
   await screen.findByText(/Dec 24, 2026, 6:16 AM$/);
 });
 
 test('staff without an email are called by their names, and whoever lost access is found as blocked', async () => {
   await loginActivityService.record({ name: 'Lito Cruz', status: 'success', message: '' });
   await loginActivityService.record({ name: 'Ben Santos', status: 'blocked', message: '' });
-  await openScreen(<LoginActivityScreen role={owner} />, { path: '/korvel/login-activity' });
+  await openScreen(<LoginActivityScreen />, { path: '/korvel/login-activity' });
   await screen.findByText('Lito Cruz');
   fireEvent.press(screen.getByLabelText('Filters'));
   fireEvent.press(screen.getByLabelText('Filter login activity by status'));

@@ -2,7 +2,6 @@ import { useState } from 'react';
 import { StyleSheet, View } from 'react-native';
 import { useForm } from '@/apps/korvel/components/forms/useForm';
 import { ReceiptLivePreview } from '@/apps/korvel/components/printing/ReceiptLivePreview';
-import { useKorvelRole } from '@/apps/korvel/components/session/useKorvelRole';
 import { ChoiceRow, ToggleRow } from '@/apps/korvel/components/settings/SettingRows';
 import { KorvelShell } from '@/apps/korvel/components/shell/KorvelShell';
 import {
@@ -64,7 +63,6 @@ export function ReceiptEditorScreen() {
   const shown = useReceiptSettings();
   return (
     <KorvelShell
-      role={useKorvelRole()}
       title="Receipt designer"
       subtitle="Changes appear immediately and match thermal output."
       fillHeight

@@ -8,7 +8,6 @@ import { useRoleRights } from '@/apps/korvel/components/session/useRoleRights';
 import { KorvelShell } from '@/apps/korvel/components/shell/KorvelShell';
 import { dismissToRoute, pushRoute } from '@/apps/korvel/components/shell/openRoute';
 import { useBusinessWorkspace } from '@/apps/korvel/components/workspace/BusinessWorkspaceProvider';
-import type { KorvelRole } from '@/apps/korvel/offline/session/types';
 import { notPermitted } from '@/apps/korvel/services/navigation/accessDecision';
 import { atoms } from '@/ui/atoms';
 import { GuidedArea } from '@/ui/context/GuidedArea';
@@ -32,7 +31,6 @@ import { TaxesTab } from './TaxesTab';
 import { UpdatesTab } from './UpdatesTab';
 
 export interface SettingsScreenProps {
-  role: KorvelRole;
   /** Of a link: the section that it opens. */
   initialTab?: string;
 }
@@ -52,7 +50,7 @@ const BODIES: Readonly<Record<SettingsTab, ComponentType>> = {
 };
 
 /** Every switch of the business and of this device, by what people look for. A section has a link of its own: it is there again after a reload. */
-export function SettingsScreen({ role, initialTab }: SettingsScreenProps) {
+export function SettingsScreen({ initialTab }: SettingsScreenProps) {
   const { width } = useWindowDimensions();
   const { businessId, branchId, vertical } = useBusinessWorkspace();
   const session = useVerifiedKorvelSession();
@@ -65,7 +63,6 @@ export function SettingsScreen({ role, initialTab }: SettingsScreenProps) {
   if (!section) {
     return (
       <KorvelShell
-        role={role}
         title="Settings"
         subtitle="Manage your store preferences and system settings"
         fillHeight
@@ -86,7 +83,7 @@ export function SettingsScreen({ role, initialTab }: SettingsScreenProps) {
   const Body = BODIES[section.tab];
   const hasListBeside = width >= breakpoints.tablet;
   return (
-    <KorvelShell role={role} title={section.label} subtitle={section.desc} fillHeight showHeader>
+    <KorvelShell title={section.label} subtitle={section.desc} fillHeight showHeader>
       <View style={styles.row}>
         {hasListBeside ? (
           <FieldScroller style={styles.list} contentContainerStyle={styles.listContent}>

@@ -8,7 +8,6 @@ import { pushRoute } from '@/apps/korvel/components/shell/openRoute';
 import { useContactLost } from '@/apps/korvel/components/sync/useContactLost';
 import { useLoaded } from '@/apps/korvel/components/sync/useLoaded';
 import { useBusinessWorkspace } from '@/apps/korvel/components/workspace/BusinessWorkspaceProvider';
-import type { KorvelRole } from '@/apps/korvel/offline/session/types';
 import { employeeService } from '@/apps/korvel/services/employees/employeeService';
 import { pageStaffVouchers, type StaffFoodVoucher } from '@/apps/korvel/services/pos/payments/staffVouchers';
 import { priceColumn } from '@/apps/korvel/services/printing/exportTable';
@@ -44,7 +43,7 @@ const marks = {
 } as const;
 
 /** What the staff ate, on the house or on their pay. */
-export function StaffFoodVoucherScreen({ role }: { role: KorvelRole }) {
+export function StaffFoodVoucherScreen() {
   const { businessId, branchId, vertical } = useBusinessWorkspace();
   const scope = { businessId, branchId };
   const [isAdding, setAdding] = useState(false);
@@ -71,12 +70,7 @@ export function StaffFoodVoucherScreen({ role }: { role: KorvelRole }) {
     if (await confirm(question)) void pushRoute('/korvel/roles?employeeId=new');
   }
   return (
-    <KorvelShell
-      role={role}
-      subtitle="Employer meal allowances and staff-payable food charges"
-      fillHeight
-      showHeader
-    >
+    <KorvelShell subtitle="Employer meal allowances and staff-payable food charges" fillHeight showHeader>
       <RecordList
         found={found}
         columns={columns}

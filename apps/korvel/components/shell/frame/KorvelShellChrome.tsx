@@ -4,6 +4,7 @@ import { Pressable, StyleSheet, useWindowDimensions, View } from 'react-native';
 import { useSafeAreaInsets } from 'react-native-safe-area-context';
 import { ViewTransitionFade } from '@/apps/korvel/components/employees/ViewTransitionFade';
 import { useKorvelAccess } from '@/apps/korvel/components/session/KorvelAccessProvider';
+import { useKorvelRole } from '@/apps/korvel/components/session/useKorvelRole';
 import { useRoleRights } from '@/apps/korvel/components/session/useRoleRights';
 import { KorvelSyncStatusPill } from '@/apps/korvel/components/settings/KorvelSyncStatusPill';
 import { ShellBanners } from '@/apps/korvel/components/shell/banners/ShellBanners';
@@ -17,7 +18,6 @@ import { useScreenPath, useScreenRoute } from '@/apps/korvel/components/shell/us
 import { SupportHeaderButton } from '@/apps/korvel/components/support/SupportHeaderButton';
 import { useBusinessWorkspace } from '@/apps/korvel/components/workspace/BusinessWorkspaceProvider';
 import { useBranchName } from '@/apps/korvel/components/workspace/useBranchName';
-import type { KorvelRole } from '@/apps/korvel/offline/session/types';
 import { getBottomBarItems, ORDER_TAKING_ITEMS } from '@/apps/korvel/services/navigation/bottomBar';
 import { pageName } from '@/apps/korvel/services/navigation/pageNames';
 import { FocusTrap } from '@/platform/page/FocusTrap';
@@ -41,7 +41,6 @@ import { useWorkspaceSwitch } from './useWorkspaceSwitch';
 import { WorkspaceBackground } from './WorkspaceBackground';
 
 export interface KorvelShellProps {
-  role: KorvelRole;
   /** In place of the page's name. */
   title?: string;
   subtitle?: string;
@@ -66,7 +65,8 @@ export interface KorvelShellProps {
 
 /** Everything around a screen: menu, header, banners, bottom bar and what floats above them. */
 export function KorvelShellChrome(props: KorvelShellProps) {
-  const { role, subtitle, fillHeight = false, showHeader, hideFillBack = false, children } = props;
+  const { subtitle, fillHeight = false, showHeader, hideFillBack = false, children } = props;
+  const role = useKorvelRole();
   const { width, height } = useWindowDimensions();
   const say = useVisibleText();
   const insets = useSafeAreaInsets();

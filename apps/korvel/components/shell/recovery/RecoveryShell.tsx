@@ -11,7 +11,7 @@ export default function RecoveryShell({ children }: { children: ReactNode }) {
   const path = useScreenPath();
   if (!session || !isProtectedRoute(cleanKorvelRoute(path))) return children;
   return (
-    <KorvelShell role={session.role} fillHeight showHeader>
+    <KorvelShell fillHeight showHeader>
       {children}
     </KorvelShell>
   );

@@ -13,8 +13,7 @@ const press = (name: string) =>
   });
 
 test('a misspelt category gets its right name, and the products of one that goes move to the general one', async () => {
-  const role = 'owner';
-  const { session } = await openScreen(<ProductsScreen role={role} />, { path: '/korvel/products' });
+  const { session } = await openScreen(<ProductsScreen />, { path: '/korvel/products' });
   await act(async () => {
     const { id: categoryId } = await categoryService.create({ ...session, name: 'Inumen' });
     await createProduct({ ...session, name: 'Gulaman', categoryId, unit: 'cup', sellingPrice: 15 });

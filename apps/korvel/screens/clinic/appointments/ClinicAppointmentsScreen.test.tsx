@@ -31,7 +31,7 @@ async function openDesk() {
   await savePatient({ ...branch, displayName: 'Bea Santos' });
   return {
     service,
-    open: () => openScreen(<ClinicAppointmentsScreen {...{ role: 'owner' }} />, { vertical: 'clinic' }),
+    open: () => openScreen(<ClinicAppointmentsScreen />, { vertical: 'clinic' }),
   };
 }
 
@@ -82,7 +82,7 @@ test('a request of somebody who is not on file looks for them by name', async ()
 test('a doctor whose account nobody has chosen reads what is missing, in place of an empty queue', async () => {
   await openDesk();
   await roleManagementService.setRoleActive('vertical_operator', true, branch);
-  await openScreen(<ClinicAppointmentsScreen {...{ role: 'vertical_operator' }} />, {
+  await openScreen(<ClinicAppointmentsScreen />, {
     ...{ vertical: 'clinic', role: 'vertical_operator' },
   });
   await waitFor(() => screen.getByText('Which doctor are you?'));

@@ -15,7 +15,7 @@ test('Cashier View takes away what a doctor wrote: the record that stands open, 
   const { patient } = await savePatient({ ...branch, displayName: 'Luz Reyes' });
   if (!patient) throw new Error('Nobody else is on file.');
   await prescribe({ ...branch, patientId: patient.id }, medicine);
-  await openScreen(<ClinicPatientsScreen {...{ role: 'owner' }} />, {
+  await openScreen(<ClinicPatientsScreen />, {
     ...{ path: '/korvel/clinic', vertical: 'clinic', size: { ...tablet, width: 1280 } },
   });
   await waitFor(() => screen.getByText('Luz Reyes'));

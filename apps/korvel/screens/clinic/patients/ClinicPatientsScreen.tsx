@@ -5,7 +5,6 @@ import { leaveForms } from '@/apps/korvel/components/forms/unsavedChanges';
 import { KorvelShell } from '@/apps/korvel/components/shell/KorvelShell';
 import { useBusinessWorkspace } from '@/apps/korvel/components/workspace/BusinessWorkspaceProvider';
 import { forgetCopies } from '@/apps/korvel/offline/clinic/patientFilePlace';
-import type { KorvelRole } from '@/apps/korvel/offline/session/types';
 import type { Patient } from '@/apps/korvel/services/clinic/patients';
 import { AppText } from '@/ui/AppText';
 import { atoms } from '@/ui/atoms';
@@ -51,7 +50,7 @@ const isWorkflow = (action: string | undefined): action is Workflow =>
   action !== undefined && Object.hasOwn(WORKFLOWS, action);
 
 /** Who is treated here, and all that is known of them. */
-export function ClinicPatientsScreen({ role }: { role: KorvelRole }) {
+export function ClinicPatientsScreen() {
   const { businessId, branchId } = useBusinessWorkspace();
   const branch = { businessId, branchId };
   const { action, add, patientId } = useLocalSearchParams<{
@@ -104,7 +103,6 @@ export function ClinicPatientsScreen({ role }: { role: KorvelRole }) {
   const lists = { branch, onPatient: openPatient, onTask: tasks.start };
   return (
     <KorvelShell
-      role={role}
       subtitle="Patient directory, billing, forms, prescriptions, and clinic history"
       fillHeight
       showHeader

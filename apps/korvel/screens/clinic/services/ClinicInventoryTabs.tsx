@@ -8,11 +8,10 @@ import { ClinicServicesScreen } from './ClinicServicesScreen';
 
 /** What a clinic uses up, and what it does. */
 export function ClinicInventoryTabs(props: Omit<InventoryShellScreenProps, 'itemScope'>) {
-  const { role, initialTab } = props;
+  const { initialTab } = props;
   const [tab, setTab] = useState(initialTab === 'services' ? 'services' : 'supplies');
   return (
     <VerticalIntegratedTabs
-      role={role}
       title="Clinic Inventory"
       subtitle="Medical supplies and connected services"
       active={tab}
@@ -23,7 +22,7 @@ export function ClinicInventoryTabs(props: Omit<InventoryShellScreenProps, 'item
           label: 'Medical Supplies',
           content: <InventoryShellScreen {...props} initialTab={undefined} />,
         },
-        { key: 'services', label: 'Services', content: <ClinicServicesScreen role={role} /> },
+        { key: 'services', label: 'Services', content: <ClinicServicesScreen /> },
       ]}
     />
   );

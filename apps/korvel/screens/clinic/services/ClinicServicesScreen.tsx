@@ -12,7 +12,6 @@ import { useBusinessWorkspace } from '@/apps/korvel/components/workspace/Busines
 import { searchForm } from '@/apps/korvel/offline/catalog/searchForm';
 import { clinicRights } from '@/apps/korvel/offline/clinic/clinicRights';
 import type { Provider } from '@/apps/korvel/offline/clinic/types';
-import type { KorvelRole } from '@/apps/korvel/offline/session/types';
 import {
   type ClinicService,
   type ClinicServiceKind,
@@ -90,12 +89,8 @@ const providerColumns: ReadonlyArray<RecordColumn<Provider>> = [
   },
 ];
 
-interface ClinicServicesScreenProps {
-  role: KorvelRole;
-}
-
 /** What a clinic does for whom, for how much, and who does it. */
-export function ClinicServicesScreen({ role }: ClinicServicesScreenProps) {
+export function ClinicServicesScreen() {
   const { businessId, branchId } = useBusinessWorkspace();
   const branch = { businessId, branchId };
   const mayEdit = useCan('products.edit');
@@ -126,7 +121,6 @@ export function ClinicServicesScreen({ role }: ClinicServicesScreenProps) {
   const empty = { title: search ? 'Nothing matches your search.' : EMPTY[tab] };
   return (
     <KorvelShell
-      role={role}
       subtitle="Services, laboratory tests, packages, and who performs them"
       fillHeight
       showHeader

@@ -11,7 +11,7 @@ import { openScreen } from '@/apps/korvel/testing/openScreen';
 import { philippineBusinessDate } from '@/platform/values/businessDate';
 
 test('money that two people took for one debt is told of until it went back', async () => {
-  const { session } = await openScreen(<CustomersScreen {...{ role: 'owner' }} initialTab="receivables" />, {
+  const { session } = await openScreen(<CustomersScreen initialTab="receivables" />, {
     ...{ path: '/korvel/customers', vertical: 'duvozoz' },
   });
   const branch = { businessId: session.businessId, branchId: session.branchId };
@@ -41,7 +41,7 @@ test('money that two people took for one debt is told of until it went back', as
 });
 
 test('a dialog that is opened with an old copy takes from what is owed now, once for two presses', async () => {
-  const { session } = await openScreen(<CustomersScreen {...{ role: 'owner' }} initialTab="receivables" />, {
+  const { session } = await openScreen(<CustomersScreen initialTab="receivables" />, {
     ...{ path: '/korvel/customers', vertical: 'duvozoz' },
   });
   const branch = { businessId: session.businessId, branchId: session.branchId };

@@ -31,7 +31,7 @@ test('whom somebody chooses stays chosen, and nothing that was typed for one cus
   const ana = await withStatement('Ana Reyes', 100);
   const ben = await withStatement('Ben Cruz', 200);
   const link = { tab: 'statements', customerId: ana.customerId };
-  await openScreen(<ReportsScreen {...{ role: 'owner' }} link={link} />, {
+  await openScreen(<ReportsScreen link={link} />, {
     ...{ path: '/korvel/reports', vertical: 'duvozoz' },
   });
   await waitFor(() => screen.getByText(ana.statementNumber));

@@ -73,21 +73,21 @@ beforeEach(() => {
 
 test('the menu leads from the open bills back to the till, which has the same path', async () => {
   mockAsked = { workspace: 'tables' };
-  await open(<KorvelShell role={owner} />, { width: tablet, path: '/korvel/pos' });
+  await open(<KorvelShell />, { width: tablet, path: '/korvel/pos' });
   fireEvent.press(screen.getByLabelText('POS'));
   await waitFor(() => expect(mockRouter.replace).toHaveBeenCalledWith('/korvel/pos'));
 });
 
 test("a screen's own actions are reached at every width", async () => {
   const onHeaderMore = jest.fn();
-  const stock = <KorvelShell role={owner} title="Stock" onHeaderMore={onHeaderMore} />;
+  const stock = <KorvelShell title="Stock" onHeaderMore={onHeaderMore} />;
   await open(stock, { width: tablet });
   fireEvent.press(screen.getByLabelText('Open Stock actions'));
   screen.unmount();
   await open(stock);
   fireEvent.press(screen.getByLabelText('Open Stock actions'));
   screen.unmount();
-  await open(<KorvelShell role={owner} title="Stock" learnModuleId="stock" onHeaderMore={onHeaderMore} />);
+  await open(<KorvelShell title="Stock" learnModuleId="stock" onHeaderMore={onHeaderMore} />);
   fireEvent.press(screen.getByLabelText('More header actions'));
   fireEvent.press(screen.getByLabelText('Open Stock actions'));
   await act(() => new Promise((resolve) => setTimeout(resolve, 60)));
@@ -98,7 +98,7 @@ const Room = () => <Text>{`${useShellTopInset()} points for the status bar`}</Te
 
 test('the first thing below the status bar leaves room for it, a banner before the screen', async () => {
   await open(
-    <KorvelShell role={owner} title="Any" fillHeight hideFillBack>
+    <KorvelShell title="Any" fillHeight hideFillBack>
       <Room />
     </KorvelShell>,
   );
@@ -118,7 +118,7 @@ test.each([
   ['the dashboard waits below', '/korvel/inventory', 'Home', 'dismissTo', ['/korvel/dashboard']],
   ['the screen itself stays', '/korvel/inventory', 'Inventory', undefined, []],
 ] as const)('%s', async (_, path, label, way, route) => {
-  await open(<KorvelShell role={owner} title="Any" />, { path });
+  await open(<KorvelShell title="Any" />, { path });
   fireEvent.press(screen.getByLabelText(label));
   const calls = (['push', 'replace', 'dismissTo'] as const).flatMap((name) =>
     mockRouter[name].mock.calls.map((call) => [name, ...call]),
@@ -127,14 +127,14 @@ test.each([
 });
 
 test('a cashier is offered the counter and the cash, and no way back from the landing screen', async () => {
-  await open(<KorvelShell role={cashier} title="POS" />, { path: '/korvel/pos', role: cashier });
+  await open(<KorvelShell title="POS" />, { path: '/korvel/pos', role: cashier });
   expect(screen.getByLabelText('Cashbox')).toBeTruthy();
   expect(screen.queryByLabelText('Home')).toBeNull();
   expect(screen.queryByLabelText(/^Back to/)).toBeNull();
 });
 
 test('the menu follows Cashier View at once, and offers no way round it', async () => {
-  await open(<KorvelShell role={owner} title="Stock" />, { width: tablet });
+  await open(<KorvelShell title="Stock" />, { width: tablet });
   const offered = () =>
     ['Team', 'POS', 'Switch owner workspace view'].map((name) => Boolean(screen.queryByLabelText(name)));
   expect(offered()).toEqual([true, true, true]);
@@ -147,7 +147,7 @@ test('the menu follows Cashier View at once, and offers no way round it', async 
 
 test('on a tablet held upright the menu opens over the screen, and the back action closes it', async () => {
   const listen = jest.spyOn(BackHandler, 'addEventListener');
-  await open(<KorvelShell role={owner} title="Stock" />, { width: 800 });
+  await open(<KorvelShell title="Stock" />, { width: 800 });
   fireEvent.press(screen.getByLabelText('Expand sidebar'));
   expect(screen.getByText('Support Hub')).toBeTruthy();
   act(() => void listen.mock.lastCall?.[1]());
@@ -155,7 +155,7 @@ test('on a tablet held upright the menu opens over the screen, and the back acti
 });
 
 test('an owner who looks at the device as a cashier finds the way back, a cashier finds none', async () => {
-  const till = <KorvelShell role={cashier} title="POS" />;
+  const till = <KorvelShell title="POS" />;
   await open(till, { width: tablet, path: '/korvel/pos', role: cashier });
   expect(screen.queryByLabelText('Switch owner workspace view')).toBeNull();
   screen.unmount();
@@ -173,7 +173,7 @@ test('a screen in a tab brings no second frame', async () => {
     key,
     label: key,
     content: (
-      <KorvelShell role={owner} title={`${key} screen`}>
+      <KorvelShell title={`${key} screen`}>
         <Text>{`content of ${key}`}</Text>
       </KorvelShell>
     ),
@@ -181,7 +181,6 @@ test('a screen in a tab brings no second frame', async () => {
   const onMakePrimary = jest.fn();
   await open(
     <VerticalIntegratedTabs
-      role={owner}
       title="POS"
       tabs={[tab('sale'), tab('quotation')]}
       active="gone"
@@ -207,14 +206,14 @@ async function pressLogOut() {
 }
 
 test('whoever logs out is out, and the log says so', async () => {
-  await open(<KorvelShell role={owner} title="Stock" />, { width: tablet });
+  await open(<KorvelShell title="Stock" />, { width: tablet });
   await pressLogOut();
   expect(await getKorvelSession()).toBeNull();
   expect(await keyValueStore.getItem('korvel.loginActivity.v1')).toContain('Logged out on this device.');
 });
 
 test('a device that cannot write lets them leave all the same', async () => {
-  await open(<KorvelShell role={owner} title="Stock" />, { width: tablet });
+  await open(<KorvelShell title="Stock" />, { width: tablet });
   const writes = (['setItem', 'removeItem', 'write'] as const).map((name) =>
     jest.spyOn(keyValueStore, name).mockImplementation(async () => {
       throw new Error('The disk is full.');

@@ -2,7 +2,6 @@ import { type ReactNode, useState } from 'react';
 import { StyleSheet, useWindowDimensions, View } from 'react-native';
 import { EmbeddedActionsContext } from '@/apps/korvel/components/shell/frame/embeddedActions';
 import { KorvelShell } from '@/apps/korvel/components/shell/KorvelShell';
-import type { KorvelRole } from '@/apps/korvel/offline/session/types';
 import { AppText } from '@/ui/AppText';
 import { KorvelEmbeddedContext } from '@/ui/context/embedded';
 import { KitSwitch } from '@/ui/kit/KitSwitch';
@@ -19,7 +18,6 @@ export interface IntegratedTab {
 }
 
 export interface VerticalIntegratedTabsProps {
-  role: KorvelRole;
   title?: string;
   subtitle?: string;
   tabs: readonly IntegratedTab[];
@@ -33,7 +31,7 @@ export interface VerticalIntegratedTabsProps {
 
 /** Whole screens under one route, each in its tab. */
 export function VerticalIntegratedTabs(props: VerticalIntegratedTabsProps) {
-  const { role, title, subtitle, tabs, active, onChange, primaryKey, onMakePrimary } = props;
+  const { title, subtitle, tabs, active, onChange, primaryKey, onMakePrimary } = props;
   const current = tabs.find((tab) => tab.key === active) ?? tabs[0];
   const isWide = useWindowDimensions().width >= breakpoints.mobile;
   const primary = onMakePrimary && current && (
@@ -50,7 +48,6 @@ export function VerticalIntegratedTabs(props: VerticalIntegratedTabsProps) {
   });
   return (
     <KorvelShell
-      role={role}
       title={title}
       subtitle={subtitle}
       fillHeight

@@ -52,8 +52,7 @@ test('goods that the sender corrects while the delivery is open arrive as correc
   const { id, items } = await createTransfer({ ...sent, lines });
   const editLine = (quantity: number) =>
     act(() => editInTransit(id, { quantities: { [items[0]?.id ?? '']: quantity } }));
-  const owner = 'owner';
-  await openScreen(<TransfersScreen role={owner} />, { path: '/korvel/inventory-transfer' });
+  await openScreen(<TransfersScreen />, { path: '/korvel/inventory-transfer' });
   await waitFor(() => screen.getByText('IN TRANSIT'));
   await press('market → test-branch');
   await waitFor(() => screen.getByDisplayValue('6'));
@@ -75,7 +74,7 @@ test('what arrives is counted on the screen, and only that comes onto the shelf'
     targetBranchId: here.branchId,
     lines: [{ item, quantity: 6 }],
   });
-  await openScreen(<TransfersScreen role={role} />, { path: '/korvel/inventory-transfer', role });
+  await openScreen(<TransfersScreen />, { path: '/korvel/inventory-transfer', role });
   await waitFor(() => screen.getByText('IN TRANSIT'));
   await press('market → test-branch');
   await waitFor(() => screen.getByText('Confirm what arrived'));
@@ -92,7 +91,7 @@ test('what arrives is counted on the screen, and only that comes onto the shelf'
 
 test('no more can be sent than there is, and what was sent is gone from the shelf', async () => {
   await stock(here);
-  await openScreen(<TransfersScreen role={role} opens="transfer" />, {
+  await openScreen(<TransfersScreen opens="transfer" />, {
     path: '/korvel/inventory-transfer',
     role,
   });
@@ -122,7 +121,7 @@ test('a reason that was typed beside a request is not lost when the goods have t
     targetBranchId: there.branchId,
     lines,
   });
-  await openScreen(<TransfersScreen role={role} />, { path: '/korvel/inventory-transfer', role });
+  await openScreen(<TransfersScreen />, { path: '/korvel/inventory-transfer', role });
   await waitFor(() => screen.getByText('REQUEST'));
   await press('test-branch → market');
   await waitFor(() => screen.getByText('Not yet: wait for stock'));
@@ -145,8 +144,7 @@ test('whoever counts in another unit says how much of it has come, and a change 
   });
   const sent = { kind: 'transfer' as const, sourceBranchId: there.branchId, targetBranchId: here.branchId };
   await createTransfer({ ...sent, lines: [{ item, quantity: 6 }] });
-  const owner = 'owner';
-  await openScreen(<TransfersScreen role={owner} />, { path: '/korvel/inventory-transfer' });
+  await openScreen(<TransfersScreen />, { path: '/korvel/inventory-transfer' });
   await waitFor(() => screen.getByText('IN TRANSIT'));
   await press('market → test-branch');
   await waitFor(() => screen.getByText('Change'));

@@ -17,7 +17,7 @@ afterEach(() => act(() => jest.runOnlyPendingTimersAsync()));
 test('a cake is ordered before there is one, and handed over for the rest, when its goods leave', async () => {
   const role = 'owner';
   const path = '/korvel/pos?mode=advance-order';
-  const { session } = await openScreen(<PosShellScreen role={role} />, { path, role });
+  const { session } = await openScreen(<PosShellScreen />, { path, role });
   const productId = await act(async () => {
     const { businessId } = session;
     await saveBusinessProfile({ businessId, serviceChargeEnabled: true, serviceChargeApplyTo: 'dine_in' });
@@ -66,7 +66,7 @@ test('a cake is ordered before there is one, and handed over for the rest, when 
 test('whoever orders next is not delivered to the one who went away', async () => {
   const role = 'owner';
   const path = '/korvel/pos?mode=advance-order';
-  const { session } = await openScreen(<PosShellScreen role={role} />, { path, role });
+  const { session } = await openScreen(<PosShellScreen />, { path, role });
   const cake = { ...session, name: 'Ube cake', categoryId: '', unit: 'pc', sellingPrice: 800 };
   await act(async () => void (await createProduct(cake)));
   const order = async () => {
@@ -86,7 +86,7 @@ test('whoever orders next is not delivered to the one who went away', async () =
 test('a member who pays all of it ahead pays a member’s price', async () => {
   const role = 'owner';
   const path = '/korvel/pos?mode=advance-order';
-  const { session } = await openScreen(<PosShellScreen role={role} />, { path, role });
+  const { session } = await openScreen(<PosShellScreen />, { path, role });
   await act(async () => {
     await createProduct({ ...session, name: 'Ube cake', categoryId: '', unit: 'pc', sellingPrice: 800 });
     const customerName = 'Aling Peña';

@@ -20,7 +20,7 @@ afterEach(() => act(() => jest.runOnlyPendingTimersAsync()));
 test('a table orders, sends one dish back and pays for the other, as it was asked for', async () => {
   const role = 'owner';
   const settings = { path: '/korvel/pos', vertical: 'resto', role } as const;
-  const { session } = await openScreen(<PosShellScreen role={role} />, settings);
+  const { session } = await openScreen(<PosShellScreen />, settings);
   const id = await act(async () => {
     const dish = { ...session, sku: 'SIN', categoryId: '', unit: 'bowl', sellingPrice: 180 };
     const { id: productId } = await createProduct({ ...dish, name: 'Sinigang' });

@@ -15,7 +15,7 @@ afterEach(() => act(() => jest.runOnlyPendingTimersAsync()));
 test('a manager lets the kitchen make a dish for which the books have too little milk', async () => {
   const role = 'owner';
   const settings = { path: '/korvel/pos', vertical: 'resto', role } as const;
-  const { session } = await openScreen(<PosShellScreen role={role} />, settings);
+  const { session } = await openScreen(<PosShellScreen />, settings);
   const milk = await act(async () => {
     const goods = { ...session, categoryId: '' };
     const { id } = await createProduct({ ...goods, name: 'Milk', unit: 'L', sellingPrice: 0 });

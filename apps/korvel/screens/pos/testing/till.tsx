@@ -23,7 +23,7 @@ export const type = (label: string, text: string) =>
   act(async () => fireEvent.changeText(screen.getByLabelText(label), text));
 
 export const openEmptyTill = async (settings?: ScreenSettings) => {
-  const till = <PosShellScreen role={settings?.role ?? 'owner'} />;
+  const till = <PosShellScreen />;
   return (await openScreen(till, { path: '/korvel/pos', ...settings })).session;
 };
 
