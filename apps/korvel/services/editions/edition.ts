@@ -16,14 +16,14 @@ export interface EditionLook {
   background: readonly [string, string, string];
   /** The top of the home page. `pattern`: of `ModuleHeaderAccent`. */
   band: { from: string; to: string; pattern: string };
-  /** Of every other page, in place of the page's own colours. */
+  /** The header of every other page, in place of the page's own colours. */
   header?: EditionHeader;
   /** Pages that this trade draws otherwise, by their route. */
   pagePictures?: Readonly<Partial<Record<string, MenuPicture>>>;
   pageIcons?: Readonly<Partial<Record<string, MenuIconName>>>;
   /** A browser installs it under its own name. */
   hasManifest?: true;
-  /** Its papers bear its own name where a business has given none. */
+  /** Papers bear the edition's own name where a business has given none. */
   signsPapers?: true;
 }
 
@@ -36,7 +36,7 @@ export interface EditionHeader {
   gradientFrom: string;
   gradientTo: string;
   pattern: 'bubbles' | 'scissors';
-  /** Where white would be too pale to read. */
+  /** Words on the header, where white would be too pale to read. */
   words?: { ink: string; text: string; mutedText: string };
 }
 
@@ -57,11 +57,11 @@ export interface EditionWords {
   loadingPos: readonly [string, string];
   loadingInventory: readonly [string, string];
   learningFocus: readonly string[];
-  /** What the home page calls the division of the day's sales, and what happened last. */
+  /** The home page's names for the division of the day's sales, and for what happened last. */
   cards: { sales: string; activity: string };
   /** Pages that this trade calls otherwise, by their route. One with a query names that view of its page. */
   pageNames?: Readonly<Partial<Record<string, string>>>;
-  /** What the tiles of its home page say below their names. */
+  /** Texts below the names of the tiles on its home page. */
   tileHints?: Readonly<Partial<Record<string, string>>>;
   /** Whom it serves, where they aren't customers. */
   people?: { one: string; subtitle: string; add: string };
@@ -71,7 +71,7 @@ export interface EditionWords {
   whose?: { question: string; hint: string };
   noteOfService?: string;
   missingPhotos?: string;
-  /** What the page before the login promises. */
+  /** The promises of the page before the login. */
   landing?: { tagline: string; title: string; body: string; compactBody: string; shortBody: string };
 }
 
@@ -84,7 +84,7 @@ export interface Shortcut {
   right?: PermissionKey;
 }
 
-/** What the trade's people do each day, a tap away on Home. */
+/** The daily tasks of the trade's people, a tap away on Home. */
 export interface EditionShortcuts {
   title: string;
   hint?: string;
@@ -121,13 +121,15 @@ export type StarterShop =
 /** Trades whose people look at a screen of their own all day. */
 export type DailyWork = 'laundry' | 'gym' | 'quotations' | 'papers';
 
-/** What a trade does that others don't. Ask for one of these, never for a trade by its name. */
+/** Traits that a trade has and others don't. Ask for one of these, never for a trade by its name. */
 export interface EditionTraits {
-  /** What it keeps of its customers on pages of their own, as tabs beside them. */
+  /** Pages for what the trade keeps of its customers, as tabs beside them. */
   customerTabs?: ReadonlyArray<{ key: string; label: string; route?: string }>;
-  /** It cooks what is ordered. `flow`: when its guests usually pay. */
+  /** The trade cooks what is ordered. `flow`: when its guests usually pay. */
   food?: { flow: FoodServicePaymentFlow; countsSuppliesApart?: true };
-  /** It sells what it does, beside what it has: by these units, drawn with these icons, the usual one first. */
+  /**
+   * The trade sells work, beside what it has: by these units, drawn with these icons, the usual one first.
+   */
   work?: { units: readonly string[]; icons: readonly string[]; isWeighed?: true };
   /** Starter shelves: the trade's own first, then those that it may run beside it. */
   shelves: readonly StarterShop[];
@@ -142,25 +144,25 @@ export interface EditionTraits {
   hasSaleDocuments?: true;
   /** Puts quotations before its customers on paper, who pay on account. */
   quotesOnPaper?: true;
-  /** Its services name who did them. */
+  /** Services name who did them. */
   hasTechnicians?: true;
-  /** Its services use up goods, which have forms and lists of their own. */
+  /** Services use up goods, which have forms and lists of their own. */
   usesConsumables?: true;
-  /** What it sells stands in the patient's record. */
+  /** A sale stands in the patient's record. */
   hasPatients?: true;
   /** Some of its staff see their own schedule alone, and some plan everybody's. */
   hasSchedules?: true;
-  /** Its tables are printed in colours of its own. */
+  /** Printed tables have colours of the trade's own. */
   colorsTables?: true;
-  /** Its devices are paired at its own web address. */
+  /** Devices are paired at the trade's own web address. */
   pairsAtOwnAddress?: true;
   /** The shop chooses when its app is updated. */
   updatesByHand?: true;
-  /** What its own web address calls it. */
+  /** The name of the installed app at the trade's own web address. */
   installedAs?: string;
-  /** Its screens belong to an app of their own, at this address. */
+  /** The trade's screens belong to an app of their own, at this address. */
   livesAt?: string;
-  /** It is offered, though much of it is still to come. */
+  /** The trade is offered, though much of it is still to come. */
   isFoundation?: true;
 }
 

@@ -12,7 +12,7 @@ const tables: Shortcut = {
   route: '/korvel/pos?workspace=tables&parkedTab=unbilled',
 };
 
-/** What whoever cooks does each day. */
+/** The daily tasks of whoever cooks. */
 export const foodShortcuts = (own: 'batches' | 'tables'): EditionShortcuts => ({
   title: 'Run today without digging through menus',
   first: [
@@ -36,7 +36,7 @@ export const foodShortcuts = (own: 'batches' | 'tables'): EditionShortcuts => ({
       hint: 'Prepared servings and actual yield',
       route: '/korvel/food-production',
     },
-    // Where nothing is cooked ahead, there is no batch to take it from.
+    // A kitchen that cooks nothing ahead has no batch to take waste from.
     own === 'batches'
       ? {
           label: 'Record waste or staff meal',

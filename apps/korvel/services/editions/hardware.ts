@@ -1,6 +1,6 @@
 import { edition } from './edition';
 
-/** Of the home page and, in the same order, of the menu. */
+/** The pages that the home page leads to and, in the same order, the menu. */
 const pages = [
   '/korvel/pos',
   '/korvel/pos?workspace=tables',
