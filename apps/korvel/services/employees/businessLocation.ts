@@ -12,7 +12,7 @@ export interface DetectedBusinessLocation {
 const REFUSED =
   'Location permission was not allowed. Enter the address manually or enable location access in Settings.';
 
-/** Where this device is now, as the address of the business that is being set up here. */
+/** Finds where this device is now, as the address of the business that is being set up here. */
 export async function detectBusinessLocation(): Promise<DetectedBusinessLocation> {
   if ((await requestPermission()) !== 'granted') throw new UserActionError(REFUSED);
   const position = await currentPosition();

@@ -21,7 +21,10 @@ export function tokenFromEmployeeDigitalIdScan(scanned: string): string | undefi
   return UUID.test(token) ? token : undefined;
 }
 
-/** What stands in the code on a card: a phone's camera opens the employee's own page, and a till knows whose card it is. */
+/**
+ * The text in the code on a card: a phone's camera opens the employee's own page, and a till knows whose card
+ * it is.
+ */
 export const employeeDigitalIdQrValue = (token: string): string =>
   KORVEL_WEB_APP_URL
     ? `${KORVEL_WEB_APP_URL}/employee-pass?pass=${encodeURIComponent(token.trim().toLowerCase())}`
@@ -32,7 +35,7 @@ export const digitalIdHashOf = (token: string): Promise<string> => sha256Hex(tok
 
 const plain = (code: string) => code.toUpperCase().replace(/[^A-Z0-9]/g, '');
 
-/** What stands on the card for whoever cannot scan it. */
+/** The code that people type who cannot scan the card. */
 export const employeeDigitalIdManualCode = ({ employeeNumber, digitalIdToken }: Employee): string =>
   `E-${plain(employeeNumber || digitalIdToken || '').slice(-6) || 'ID'}`;
 

@@ -68,7 +68,7 @@ test('an employee opens their page with their PIN, asks for leave, and nobody gu
     );
   }
   await expect(page.unlock(token, '2580')).rejects.toThrow('Too many attempts');
-  // Whoever guesses shuts the page to nobody else.
+  // Somebody who guesses shuts the page to nobody else.
   await cloud.set({ callerAddress: '203.0.113.7' });
   expect((await page.unlock(token, '2580')).identity.full_name).toBe('Ana Cruz');
   const ownPhone = { p_pin: '2580', p_device: randomUUID() };

@@ -19,11 +19,11 @@ export interface PublicEmployeeCard {
   pin_configured: boolean;
 }
 
-/** What an employee sees of themselves, behind their PIN. */
+/** An employee's own page, as they see it behind their PIN. */
 export interface EmployeePortalView {
   identity: { full_name: string; phone?: string; email?: string; address?: string };
   attendance: Array<{ date: string; status: string; time_in: string | null; time_out: string | null }>;
-  /** What they were paid, the newest first. */
+  /** The pays that they got, the newest first. */
   payslips: Array<{
     id: string;
     from: string;
@@ -33,7 +33,7 @@ export interface EmployeePortalView {
     net: number;
     lines: Array<{ label: string; date: string | null; amount: number; is_deduction: boolean }>;
   }>;
-  /** What they still owe of loans. */
+  /** The rest that they still owe of loans. */
   loan_balance: number;
   leave_types: Array<{ id: string; name: string; paid: boolean; allowance_days: number }>;
   leave_requests: Array<{

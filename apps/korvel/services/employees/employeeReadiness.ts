@@ -2,10 +2,10 @@ import { isOnPayroll } from '@/apps/korvel/offline/employees/employeeRules';
 import type { Employee } from '@/apps/korvel/offline/employees/types';
 
 export interface EmployeeReadiness {
-  /** What is still to be set up, attendance first. */
+  /** The steps that are still to be set up, attendance first. */
   missing: readonly string[];
   isReady: boolean;
-  /** Where the first of it is set up. */
+  /** The part of the form where the first of them is set up. */
   place?: 'status' | 'attendance' | 'pay';
 }
 

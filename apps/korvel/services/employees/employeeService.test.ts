@@ -36,7 +36,7 @@ test('staff is known on every till of the branch, wages to those who may see the
       a.role.localeCompare(b.role),
     );
 
-  // Whoever was invited is an employee already.
+  // The invited manager and cashier are employees already.
   await until(async () => (await listed(office)).length === 2);
   const [ben, ana] = await listed(office);
   if (!ana || !ben) throw new Error('Nobody was hired.');

@@ -62,7 +62,7 @@ const matching = (query: string, clocks = false) => ({
   params: [searchForm(query)],
 });
 
-/** What being late is measured by. */
+/** Being late is measured by these fields. */
 const shiftOf = ({ shiftStart, shiftEnd, workingWeekdays }: Employee) =>
   JSON.stringify([shiftStart, shiftEnd, workingWeekdays ?? []]);
 
@@ -77,7 +77,7 @@ function mayChange(session: KorvelSession, before: Employee | undefined, after: 
   }
 }
 
-/** Whoever leaves has left from that day on; whoever comes back has not. */
+/** Notes the day on which an employee leaves, and takes it away when they come back. */
 function partingOf(employee: Employee, { status }: EmployeePatch): EmployeePatch {
   const hasLeft = status && isSeparated({ status });
   if (!status || hasLeft === isSeparated(employee)) return {};
@@ -125,7 +125,7 @@ interface Change {
   before: Employee;
   after: Employee;
 }
-/** What is stored with the employee, such as what the trail says of it. */
+/** Stores something with the employee, such as what the trail says of them. */
 type Alongside<T> = (stored: T, together: Together) => Promise<unknown>;
 
 type Agreed = Pick<PayChange, 'effectiveAt' | 'reason'>;
@@ -140,13 +140,13 @@ async function isBroughtForward(id: string, { effectiveAt }: Agreed, { sql }: To
   return last !== null && effectiveAt < last.day;
 }
 
-/** Each change builds on the employee as they are by then. */
+/** Changes an employee. Each change builds on the employee as they are by then. */
 async function change(
   session: KorvelSession,
   id: string,
   work: (employee: Employee) => Employee,
   alongside?: Alongside<Change>,
-  /** Of another pay: since when it counts, and why. Today, unless somebody says so. */
+  /** For another pay: since when it counts, and why. Today, unless somebody says so. */
   agreed?: Agreed,
 ): Promise<Change> {
   const changed = await writeTogether(async (together) => {
@@ -163,7 +163,7 @@ async function change(
         'This is their pay already. If it counts from a later day, first enter the pay that they had until then.',
       );
     }
-    // What somebody earned until when has to be found again for a payday that is late.
+    // A payday that is late has to find what somebody earned until when.
     if (nextAmount !== undefined && (agreed || nextAmount !== before.salaryAmount)) {
       const change: PayChange = {
         kind: 'pay_change',
@@ -191,13 +191,16 @@ async function change(
   return changed;
 }
 
-/** Whoever is taken on may work in another branch already, where they joined by its link or were entered. */
+/**
+ * Finds the new employee among those on file: they may work in another branch already, where they joined by
+ * its link or were entered.
+ */
 export const onFileAs = (
   input: Parameters<typeof isSamePerson>[0],
   staff: readonly Employee[],
 ): Employee | undefined => staff.find((one) => !one.deletedAt && isSamePerson(one, input));
 
-/** What whoever was asked about somebody on file has answered. */
+/** The answer to whether somebody on file is the same person. */
 export type WhoItIs = 'same' | 'other';
 
 /** Somebody on file could be who is entered: people say so, before they are taken for the same. */
@@ -247,7 +250,10 @@ const tell = (
     together,
   );
 
-/** That somebody's pay is another, and by whose hand. How much it is stands in their file, for those who may read it. */
+/**
+ * Tells the trail that somebody's pay is another, and by whose hand. How much it is stands in their file, for
+ * those who may read it.
+ */
 async function tellPayroll(session: KorvelSession, { before, after }: Change, together: Together) {
   const changes = payrollChangesOf(before, after);
   if (changes.length === 0) return;
@@ -269,12 +275,12 @@ export const employeeService = {
 
   /** Also those who have left. */
   async listAllEmployees(businessId: string, branchId: string): Promise<Employee[]> {
-    // Whoever comes back is announced like any other change.
+    // A technician who comes back into the list is announced like any other change.
     void recoverTechnicians({ businessId, branchId });
     return employeesOf(businessId, branchId);
   },
 
-  /** Of all branches that this device sees. */
+  /** The employees of all branches that this device sees. */
   listEverywhere: async (businessId: string): Promise<Employee[]> =>
     (await loadEmployeeCache()).employees.filter((one) => one.businessId === businessId && !one.deletedAt),
 
@@ -349,8 +355,9 @@ export const employeeService = {
   },
 
   /**
-   * Whoever is let go can't log in, clock in or open their page from now on. Pay stays on: what they worked until today is still
-   * owed to them. So do their hours: without them, each day that they missed would be paid.
+   * Lets an employee go: from now on they can't log in, clock in or open their page. Pay stays on: what they
+   * worked until today is still owed to them. So do their hours: without them, each day that they missed
+   * would be paid.
    */
   async terminateEmployee(id: string): Promise<Employee> {
     const session = await requireRight('payroll.edit');

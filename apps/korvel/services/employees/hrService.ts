@@ -17,7 +17,7 @@ import { UserActionError } from '@/apps/korvel/services/support/userFacingErrors
 import { philippineBusinessDate } from '@/platform/values/businessDate';
 import { newUuid } from '@/platform/values/newUuid';
 
-/** Of the branch, and of the whole business. */
+/** Finds records of the branch, and of the whole business. */
 const here = (branchId: string) => ({ where: "branch_id IN ('', ?)", params: [branchId] });
 
 type New<R> = R extends { id: string } ? Omit<R, 'id' | 'createdAt' | 'updatedAt'> & { id?: string } : never;
@@ -51,7 +51,10 @@ async function withNames(businessId: string, branchId: string, asked: readonly S
   });
 }
 
-/** What is kept of the people who work here beside their pay: leave, shifts, and what was lent, learned or happened. */
+/**
+ * Keeps what there is about the people who work here beside their pay: leave, shifts, and what was lent,
+ * learned or happened.
+ */
 export const hrService = {
   listLeaveTypes: (businessId: string, branchId: string): Promise<LeaveType[]> =>
     leaveTypes
@@ -100,7 +103,7 @@ export const hrService = {
     return first(await hrRecords.save([stamped({ ...shift, kind: 'shift' as const })])) as ShiftTemplate;
   },
 
-  /** What is on file of one employee, the newest first. */
+  /** The records on file about one employee, the newest first. */
   listEmployeeDetails: async (businessId: string, employeeId: string): Promise<OfEmployee[]> =>
     (await hrRecords.find(
       { businessId },

@@ -15,7 +15,7 @@ const isIn = ({ payrollEnabled }: Employee) => payrollEnabled === true;
 const differs = (before: Employee, after: Employee, fields: ReadonlyArray<keyof Employee>) =>
   fields.some((field) => JSON.stringify(before[field] ?? null) !== JSON.stringify(after[field] ?? null));
 
-/** What the payroll has to know of a change, in the words of its audit trail. */
+/** Lists what the payroll has to know of a change, in the words of its audit trail. */
 export function payrollChangesOf(before: Employee, after: Employee): string[] {
   if (!isIn(before) && !isIn(after)) return [];
   if (!isIn(before) && isIn(after)) return ['employee_linked_to_payroll', 'salary_setup_changed'];

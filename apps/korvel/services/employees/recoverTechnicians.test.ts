@@ -56,7 +56,7 @@ test('a technician whom only sales know is staff again, and one whom this device
     const [sold] = await salesLedger.save([sale as unknown as SaleTransaction], together);
     if (sold) await commissionSalePart.sold?.(sold, together, {});
   });
-  // As on a device that has taken in the sales, and not yet the staff.
+  // This device has taken in the sales, and not yet the staff.
   await writeTogether((together) => staffRecords.sync.deleteRows(shop.business, [mara.id], together));
   const list = () => employeeService.listAllEmployees(shop.business, shop.branch);
   office.setOnline(false);

@@ -18,7 +18,7 @@ const LOOK_BACK_DAYS = 90;
 
 const tidy = (name: string | undefined) => (name ?? '').trim().toLowerCase();
 
-/** Of those, the ones that nobody knows; rejects when that cannot be said now. */
+/** Picks the ids that the cloud doesn't know; rejects when that cannot be said now. */
 async function unknownToCloud(
   { businessId, branchId }: BranchScope,
   ids: readonly string[],
@@ -36,7 +36,7 @@ async function unknownToCloud(
   return ids.filter((id) => !known.has(id));
 }
 
-/** What they are called, of those who have earned something of late. */
+/** Finds the names of those who have earned something of late. */
 async function namesOf({ businessId }: BranchScope, ids: readonly string[]): Promise<Map<string, string>> {
   const names = new Map<string, string>();
   for (const id of ids) {
@@ -56,7 +56,8 @@ async function namesOf({ businessId }: BranchScope, ids: readonly string[]): Pro
 
 /** Answers whether anybody has earned something: until then there is nobody to look for. */
 async function recover(branch: BranchScope): Promise<boolean> {
-  // Each service that somebody did has left a commission. The sales themselves are tens of thousands, and name the same few.
+  // Commissions tell who did services, as each service has left one. The sales themselves are tens of
+  // thousands, and name the same few.
   const earners = await earnersOf(branch);
   if (earners.length === 0) return false;
   // Also those who were deleted: no sale brings them back.

@@ -48,7 +48,7 @@ test('wages are on the devices of those who may see them, for as long as they ma
   await rights.saveRolePermissions(own.role, withoutWages, session);
   expect(await until(shows(undefined))).toBeLessThan(3000);
 
-  // What this device has not got stays as it is when something beside it is written down.
+  // The counter has no wages, and leaves them as they are when it writes down an address.
   counter.setOnline(false);
   await counter.own.employeeService.updateEmployee(ana.id, { address: 'Brgy. Malanday' });
   await staff.updateEmployee(ana.id, { salaryAmount: 700 });
@@ -63,7 +63,7 @@ test('wages are on the devices of those who may see them, for as long as they ma
   await until(async () => (await staff.getEmployee(ana.id))?.address !== undefined);
   expect(await staff.getEmployee(ana.id)).toMatchObject({ salaryAmount: 700, notes: 'Paid in cash' });
 
-  // Of the days off that both mark apart from each other, the one that both know is taken once.
+  // Both devices mark days off apart from each other. The day that both know is taken once.
   const devices = [office, counter];
   for (const device of devices) device.setOnline(false);
   for (const [index, { own: device }] of devices.entries()) {
@@ -95,7 +95,7 @@ test('wages and addresses leave a shared device with the owner, also without a n
   tablet.setOnline(false);
   await own.employeeService.updateEmployee(ben.id, { address: 'Brgy. Malanday' });
   await own.leaveWorkplace();
-  // What only this device knows is not thrown away.
+  // The device keeps the change that only it knows.
   expect(await kept('SELECT id FROM personnel_files')).toEqual([ben.id]);
   expect((await own.employeeService.getEmployee(ana.id))?.fullName).toBe('Ana Cruz');
 

@@ -55,7 +55,7 @@ export const employeeInvitationService = {
     return found.sort((a, b) => b.createdAt.localeCompare(a.createdAt));
   },
 
-  /** Of every business and branch on this device. */
+  /** The invitations of every business and branch on this device. */
   listAll: async (): Promise<EmployeeInvitation[]> =>
     (await invitationStore.load()).filter(({ status }) => status !== 'cancelled'),
 

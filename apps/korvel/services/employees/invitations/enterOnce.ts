@@ -3,7 +3,10 @@ import type { Employee } from '@/apps/korvel/offline/employees/types';
 import { type EmployeeInput, employeeService } from '@/apps/korvel/services/employees/employeeService';
 import { employeeInvitationService } from './employeeInvitationService';
 
-/** Whoever left the page in the middle finds them on file: entered a second time, they would be paid twice. */
+/**
+ * Enters an employee, or finds them on file if somebody left the page in the middle: entered a second time,
+ * they would be paid twice.
+ */
 export async function enterOnce(employee: EmployeeInput): Promise<Employee> {
   const letIn = new Set((await employeeInvitationService.listAll()).map(({ employeeId }) => employeeId));
   const known = await employeeService.listEmployees(employee.businessId, employee.branchId);

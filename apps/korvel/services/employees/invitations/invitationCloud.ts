@@ -47,7 +47,7 @@ const ANSWER_MS = 12_000;
 const LATE = 'Employee invitation link timed out. Check the connection and try again.';
 const OFFLINE = 'Connect to the internet to create or revoke an employee access link.';
 
-/** What the function said went wrong, without the key of a link that may stand in it. */
+/** Answers the function's own words on what went wrong, without the key of a link that may stand in them. */
 async function detailOf(error: { message: string; context?: unknown }): Promise<string | undefined> {
   const { context } = error;
   const body = context instanceof Response ? await context.json().catch(() => undefined) : undefined;

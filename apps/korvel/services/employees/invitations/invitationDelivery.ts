@@ -35,7 +35,8 @@ const undelivered = (error: unknown): Partial<EmployeeInvitation> => ({
   emailDeliveryStatus: 'failed',
   emailDeliveryError: (error instanceof Error && error.message) || NOT_SENT,
   emailLastAttemptedAt: new Date().toISOString(),
-  // What the cloud has refused is for the owner to send again; what it never heard of goes there by itself.
+  // An invitation that the cloud has refused is for the owner to send again; one that it never heard of goes
+  // there by itself.
   syncStatus: error instanceof InvitationRefused ? 'synced' : 'pending',
 });
 
@@ -128,7 +129,7 @@ function fromCloud(businessId: string, row: InvitationRow): EmployeeInvitation |
   };
 }
 
-/** What the cloud has of an invitation has reached it, whatever became of its answer. */
+/** Joins an invitation with the cloud's row: it has reached the cloud, whatever became of the answer. */
 function withRow(invitation: EmployeeInvitation, row: InvitationRow | undefined): EmployeeInvitation[] {
   if (!row || invitation.status === 'cancelled') return [invitation];
   // Cancelled on another device.

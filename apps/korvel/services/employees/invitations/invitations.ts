@@ -31,7 +31,7 @@ export async function findInvitation(
   return invitation;
 }
 
-/** Each change builds on the invitation as it is by then. */
+/** Changes an invitation. Each change builds on the invitation as it is by then. */
 export async function changeInvitation(
   id: string,
   changed: Partial<EmployeeInvitation>,
