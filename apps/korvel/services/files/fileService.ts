@@ -100,7 +100,10 @@ async function store(record: StoredFileRecord): Promise<StoredFileRecord> {
 
 const searched = (search = '') => search.trim().toLowerCase();
 
-/** What the device knows of the business's files. It touches none: one that nobody needs waits until somebody confirms. */
+/**
+ * Answers what the device knows of the business's files. It touches none: one that nobody needs waits until
+ * somebody confirms.
+ */
 export const fileService = {
   listFilesForOwner: (
     businessId: string,
@@ -182,7 +185,7 @@ export const fileService = {
       if (file?.status === 'active') await storedFiles.save([{ ...file, retentionExpiresAt }], together);
     }),
 
-  /** Of all branches, newest first. */
+  /** The files of all branches, newest first. */
   listFiles: (
     businessId: string,
     { search, ownerType, ...page }: FilePage & { ownerType?: FileOwnerType } = {},
@@ -198,7 +201,7 @@ export const fileService = {
       },
     ),
 
-  /** Of all branches. */
+  /** Counts the files of all branches. */
   async countFiles(businessId: string, ownerType?: FileOwnerType): Promise<FileCounts> {
     const ofOwner = ownerType ? { where: 'owner_type = ?', params: [ownerType] } : {};
     const waiting = `upload_status IN ('queued', 'metadata_only') AND status <> 'deleted'${ownerType ? ' AND owner_type = ?' : ''}`;
@@ -210,7 +213,7 @@ export const fileService = {
     return { files, pending, cleanups };
   },
 
-  /** Of all branches, the one that is due first in front. */
+  /** The clean-ups of all branches, the one that is due first in front. */
   listCleanupQueue: (
     businessId: string,
     { search, ...page }: FilePage = {},
