@@ -140,7 +140,7 @@ export interface NewEntitlement
       FitnessEntitlement,
       'customerId' | 'customerName' | 'kind' | 'planName' | 'startsAt' | 'expiresAt' | 'includedUses'
     > {
-  /** Of this form: pressed again after an answer that got lost, it gives nothing twice. */
+  /** The id of the form: pressed again after an answer that got lost, it gives nothing twice. */
   id?: string;
 }
 

@@ -100,11 +100,11 @@ export interface EntitlementUpdate extends EntitlementRef {
   action: 'freeze' | 'resume' | 'renew';
   /** "YYYY-MM-DD" */
   renewUntil?: string;
-  /** What was paid for beside the time. */
+  /** The uses that were paid for beside the time. */
   uses?: number;
-  /** Of this form: pressed again after an answer that got lost, it renews nothing twice. */
+  /** The id of the form: pressed again after an answer that got lost, it renews nothing twice. */
   id?: string;
-  /** What the form knew: whom another desk has renewed since then has paid there. */
+  /** The changes that the form knew: somebody whom another desk has renewed since then has paid there. */
   seen?: readonly EntitlementChange[];
 }
 

@@ -13,7 +13,7 @@ export type PlanStanding = Pick<Plan, 'startsAt'> & ReturnType<typeof standingOf
 
 const givesBack = ({ kind }: Plan['changes'][number]) => kind === 'returned' || kind === 'cancelled';
 
-/** As sold, without what was given back: until the day before that, it was theirs. */
+/** Answers until when a plan was theirs: as it was sold, or until the day before it was given back. */
 function heldUntil(plan: Plan): string {
   const back = plan.changes.filter(givesBack).at(-1);
   const whole = standingOf({ ...plan, changes: plan.changes.filter((change) => !givesBack(change)) });
@@ -37,8 +37,9 @@ const waitsFor = (plan: Plan, before: Plan): boolean =>
     (lengthOf(before) >= 0 && lengthOf(before) < lengthOf(plan) && doorOf(before) === doorOf(plan)));
 
 /**
- * What the times are that members have bought. Each of a plan begins when the one before is over: whoever renews early loses no
- * day, also where two desks that were apart sold it, and nobody waits for a time that was taken back.
+ * Works out the times that members have bought. Each of a plan begins when the one before is over: a member
+ * who renews early loses no day, also where two desks that were apart sold it, and nobody waits for a time
+ * that was taken back.
  */
 function inTurn(plans: readonly Plan[]): Map<string, PlanStanding> {
   const standings = new Map<string, PlanStanding>();

@@ -14,7 +14,10 @@ export interface SoldPlan {
   uses?: number;
 }
 
-/** What a line of a gym's sale lets its customer do from now on; undefined for a bottle of water, and for a single class. */
+/**
+ * Answers what a line of a gym's sale lets its customer do from now on; undefined for a bottle of water, and
+ * for a single class.
+ */
 export function planOf({ name, unit = '', itemKind }: Pick<SoldGoods, 'name' | 'unit' | 'itemKind'>) {
   if (itemKind !== 'service' || IS_RENTED.test(name)) return undefined;
   const uses = Number(SESSIONS.exec(name)?.[1] ?? 0);
@@ -24,7 +27,10 @@ export function planOf({ name, unit = '', itemKind }: Pick<SoldGoods, 'name' | '
   return isPlanTime(unit) ? ({ kind: 'membership', unit } satisfies SoldPlan) : undefined;
 }
 
-/** Whoever buys more than today's entrance has to be known at the door tomorrow. */
+/**
+ * Whether a sale needs a member: somebody who buys more than today's entrance has to be known at the door
+ * tomorrow.
+ */
 export const needsMember = (cart: ReadonlyArray<Pick<SoldGoods, 'name' | 'unit' | 'itemKind'>>): boolean =>
   cart.some((line) => {
     const plan = planOf(line);

@@ -93,7 +93,7 @@ describe('a plan sold at the till', () => {
     const first = await sell(jun, 'Monthly Membership', 'month');
     const second = await sell(jun, 'Monthly Membership', 'month', 2);
     expect(await members()).toEqual(['2026-01-31 2026-02-28 may enter', '2026-03-01 2026-04-30 not_started']);
-    // As an earlier version had written it down.
+    // An earlier version has written the plan down so.
     const [, last] = await fitnessEntitlements.find(branch, { order: 'expires' });
     if (last) await fitnessEntitlements.save([{ ...last, sold: undefined }]);
     await giveBack(second, 1);

@@ -30,7 +30,7 @@ test('two doors, one without a network, keep every check-in, spend one use a vis
   const spin = { ...branch, entitlementId: (await sell('Spin', 1)).id };
   await until(async () => (await b.own.findGymMembers(branch, 'jun')).length === 3);
 
-  // Whoever stands at the other door sees whose card it is.
+  // The other door sees whose card it is.
   await a.own.customerService.updateCustomer(customerId, {
     photoMetadata: { path: 'data:image/jpeg;base64,Jun' },
   });
