@@ -6,7 +6,7 @@ import { type DocumentTheme, dastroDocumentIconHtml, documentBusinessNameHtml } 
 
 const say = (english: string) => text(sayOnPaper(english));
 
-/** What has to be read survives a copier: lines and letters never take an owner's colour. */
+/** Letters and lines never take an owner's colour, so that they survive a copier. */
 const styleOf = ({ primaryColor, softColor, textColor }: DocumentTheme) => `
 body { line-height: 1.35; color: #10265A }
 td, th { padding: 0; text-align: left; vertical-align: top }
@@ -39,7 +39,7 @@ td, th { padding: 0; text-align: left; vertical-align: top }
 
 const TAGLINE = 'Build More. Sell More.';
 
-/** Of a shop of another trade: in place of this house's mark and slogan. */
+/** The head of the paper for a shop of another trade: in place of this house's mark and slogan. */
 export interface Letterhead {
   logoUrl?: string;
 }
@@ -79,9 +79,9 @@ ${content}
 interface HardwarePage {
   title: string;
   theme: DocumentTheme;
-  /** Of this kind of paper alone. */
+  /** Styles for this kind of paper alone. */
   style: string;
-  /** Of the body: see `documentIdentity`. */
+  /** Attributes of the page's body: see `documentIdentity`. */
   attributes?: string;
   body: string;
 }

@@ -1,6 +1,6 @@
 import { escapeDocumentText } from '@/apps/korvel/services/printing/documents/documentFields';
 
-/** Each "#" and six digits, large letters. */
+/** The colours of a paper, each "#" and six digits, large letters. */
 export interface DocumentTheme {
   primaryColor: string;
   softColor: string;
@@ -15,14 +15,14 @@ export const DEFAULT_DASTRO_DOCUMENT_THEME: DocumentTheme = {
   textColor: DARK_TEXT,
 };
 
-/** Of a shop of another trade: quiet, and light enough for a copier. */
+/** The colours for a shop of another trade: quiet, and light enough for a copier. */
 export const PLAIN_DOCUMENT_THEME: DocumentTheme = {
   primaryColor: '#D5E8E5',
   softColor: '#F1F7F6',
   textColor: DARK_TEXT,
 };
 
-/** What an owner can choose for the papers, the usual one first. */
+/** The colours that an owner can choose for the papers, the usual one first. */
 export const DASTRO_DOCUMENT_THEME_PRESETS = [
   { label: 'Yellow', primaryColor: '#FFD323', softColor: '#FFF2A6' },
   { label: 'Blue', primaryColor: '#3B82F6', softColor: '#DBEAFE' },

@@ -69,14 +69,14 @@ export async function documentSaleOfOrder(ref: OrderRef): Promise<SaleTransactio
     ...{ taxTotal, taxInclusive, updatedAt: order.updatedAt, syncStatus: 'synced' },
     status: isCancelled ? 'voided' : 'completed',
   };
-  // What was paid is told by its own receipts; the number is what the customer knows the order by.
+  // The payments have receipts of their own; the number is the one by which the customer knows the order.
   return withOrder(
     paid > 0 && sale && sale.status !== 'voided' ? { ...bare, payments: sale.payments } : bare,
     order,
   );
 }
 
-/** What left at one time, for whoever took it to sign. */
+/** Makes the paper for what left at one time, for whoever took it to sign. */
 export async function openReleaseDocument(
   ref: OrderRef,
   releaseId: string,
@@ -109,7 +109,7 @@ async function readerRole(): Promise<KorvelRole> {
   return (!view.active && session?.role) || 'cashier';
 }
 
-/** What whoever is here may open of a sale. */
+/** Lists the papers of a sale that whoever is here may open. */
 export async function saleDocumentsFor(sale: SaleTransaction): Promise<typeof SALE_DOCUMENTS> {
   const role = await readerRole();
   const { items, advanceOrderItems = items } = await resolveAdvanceOrderDocumentTransaction(sale);

@@ -41,7 +41,7 @@ const STATUSES: readonly HardwareQuotationStatus[] = [
 /** Beside the statuses: goods have left, and money is still to come. */
 export const UNPAID = 'unpaid';
 
-/** What is asked for by now: an offer owes nothing before goods have left for it. */
+/** Answers how much is asked for by now: an offer owes nothing before goods have left for it. */
 export const owedForGoods = ({ status, balanceDue }: HardwareQuotation): number =>
   (status === 'partially_fulfilled' || status === 'fulfilled') && balanceDue > CENTAVO_TOLERANCE
     ? balanceDue
@@ -54,7 +54,7 @@ const hardwareQuotationOf = (order: Order): HardwareQuotation => ({
 });
 
 export interface QuotationTerms {
-  /** Of this form: pressed again after an answer that got lost, it quotes nothing twice. */
+  /** The id of the form: pressed again after an answer that got lost, it quotes nothing twice. */
   id: string;
   depositAmount: number;
 }
@@ -162,7 +162,7 @@ export async function fulfillHardwareQuotation(
   return hardwareQuotationOf(changed);
 }
 
-/** What was paid for it is shown as money to give back. */
+/** Cancels a quotation. Money that was paid for it is shown as money to give back. */
 export async function cancelHardwareQuotation(ref: OrderRef, reason: string): Promise<void> {
   const order = await findOrder(ref);
   if (order && [...heldByCustomer(order).values()].some((quantity) => quantity > 0)) {

@@ -47,7 +47,7 @@ test('two tills hand out one roof, one of them offline, and the other pays back 
   await release(counter, 25);
   yard.setOnline(true);
   await until(async () => (await read(yard))?.status === 'fulfilled');
-  // Whoever pays back has to know how it was paid.
+  // The yard has to know how the order was paid before it pays back.
   await until(async () => (await yard.own.salesLedger.count(branch)) === 1);
   const goods = {
     id: randomUUID(),

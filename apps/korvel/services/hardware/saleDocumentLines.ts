@@ -17,7 +17,7 @@ const say = (english: string) => text(sayOnPaper(english));
 const joined = (...parts: Array<string | undefined>) => parts.filter((part) => part?.trim()).join(' · ');
 
 export interface LineFigures {
-  /** Of one piece at the selling price, with the fees that hide in it, before anything came off. */
+  /** The price of one piece, with the fees that hide in it, before anything came off. */
   unitPrice: number;
   discount: number;
   total: number;
@@ -26,7 +26,10 @@ export interface LineFigures {
   addon: number;
 }
 
-/** Whoever multiplies and subtracts comes to the total of the line. An invalid roofing line fails with its own sentence. */
+/**
+ * Works out the figures of a line: to multiply and subtract them gives its total. An invalid roofing line
+ * fails with its own sentence.
+ */
 function figuresOf(item: TransactionItem): LineFigures {
   const { roofing, qty, price, lineTotal, quantityUnits, weightPerUnitKg = 0 } = item;
   if (!roofing) {
@@ -61,13 +64,16 @@ function measurementOf(item: TransactionItem): string {
   return `${numbers.format(baseQuantity || qty)} ${baseUnit || saleUnit || unit || 'pcs'}`;
 }
 
-/** What is cut, or counted in pieces that are weighed, has no other unit. */
+/**
+ * Answers the unit of a line. Goods that are cut, or counted in pieces that are weighed, have no other than
+ * pieces.
+ */
 const unitOf = ({ roofing, quantityUnits, saleUnit, unit }: TransactionItem) =>
   roofing || quantityUnits ? 'pcs' : saleUnit || unit || 'pcs';
 
 interface SaleLine {
   item: TransactionItem;
-  /** That of the line in the sale: its corrections are kept under it. */
+  /** The line's place in the sale: its corrections are kept under it. */
   index: number;
 }
 

@@ -69,7 +69,9 @@ const STYLE = `
 
 const say = (english: string, values?: Record<string, string>) => text(sayOnPaper(english, values));
 
-/** What a customer reads of a fee: the contract has words of its own for bringing and for installing. */
+/**
+ * Answers what a customer reads of a fee: the contract has words of its own for bringing and for installing.
+ */
 function feeLabel(fee: TransactionItem, kind: SaleDocumentKind, profile: Partial<BusinessProfile>) {
   const { name } = fee;
   const service = kind === 'sales' ? serviceOfCharge(fee) : undefined;
@@ -88,7 +90,9 @@ interface Money {
   pendingChecks: number;
 }
 
-/** Of the whole order, where the sale has paid a part of one. Whoever adds it up comes to the balance. */
+/**
+ * Adds up the whole order, where the sale has paid a part of one. The sums on the paper come to its balance.
+ */
 function moneyOf(sale: SaleTransaction, kind: SaleDocumentKind, profile: Partial<BusinessProfile>): Money {
   const ordered = sale.advanceOrderItems?.length ? sale.advanceOrderItems : undefined;
   const items = ordered ?? sale.items;
@@ -165,7 +169,7 @@ const SIGNATURES: Readonly<Record<SaleDocumentKind, readonly [string, string]>> 
 
 const WITH_SUMS: readonly SaleDocumentKind[] = ['sales', 'customer', 'dealer', 'owner'];
 
-/** What is on the paper: nobody carries a fee, and only what has a length is cut. */
+/** The lines on the paper: nobody carries a fee, and only what has a length is cut. */
 function linesOf(sale: SaleTransaction, kind: SaleDocumentKind) {
   const items = sale.advanceOrderItems?.length ? sale.advanceOrderItems : sale.items;
   const goods = items.map((item, index) => ({ item, index })).filter(({ item }) => !isCharge(item));
@@ -199,7 +203,7 @@ export function buildRoofingDocument(
     : [];
   const [ours, theirs] = SIGNATURES[kind];
   const withSums = WITH_SUMS.includes(kind);
-  // Whoever cuts or hands out signs for it.
+  // On papers without sums, whoever cuts or hands out signs.
   const seller = withSums ? profile.documentPreparedByName?.trim() || sale.cashierName : '';
   const lines = linesHtml(kind, linesOf(sale, kind));
   const body = hardwarePaperHtml({
@@ -233,7 +237,7 @@ export function buildRoofingDocument(
       [
         text(isDelivered ? sale.deliveryTime : ''),
         ...terms.map((term) => text(term?.trim())),
-        // Of money that was paid ahead, the till has noted what its receipt says already.
+        // For money that was paid ahead, the till's note only repeats the receipt.
         field('notes', sale.advanceOrderPaymentKind ? '' : sale.note, 'Notes'),
       ],
     )}</div>
