@@ -8,7 +8,7 @@ export interface FileValue {
   to: string;
 }
 
-/** What an import would make of one line. */
+/** The change that an import would make of one line. */
 export interface FileChange {
   name: string;
   outcome: 'new' | 'changed' | 'same';
@@ -18,36 +18,36 @@ export interface FileChange {
 /** Why a line is left out, or a part of it. */
 export interface FileIssue {
   message: string;
-  /** Of the goods, the dish, the person. */
+  /** The name of the goods, the dish, the person. */
   name?: string;
-  /** Of a workbook. */
+  /** The sheet, in a workbook. */
   sheet?: string;
-  /** What stands there. */
+  /** The text that stands there. */
   value?: string;
 }
 
-/** What only people can know. */
+/** The answers that only people can give. */
 export interface FileChoices {
   /** Goods that are there without the code of their line are the same: they get it. */
   joinsTwins: boolean;
-  /** What is on hand of goods that are there stays as the app has it. */
+  /** For goods that are there already, the stock stays as the app has it. */
   leavesStock: boolean;
 }
 
 export interface FileQuestion {
   choice: keyof FileChoices;
-  /** What they are asked about, and which goods. */
+  /** The subject of the question, and which goods it is about. */
   title: string;
   names: string;
   label: string;
-  /** What becomes of it where they say no. */
+  /** The outcome where they say no. */
   otherwise: string;
 }
 
 export interface FileReview {
   changes: FileChange[];
   issues: FileIssue[];
-  /** What isn't taken, or is missing. */
+  /** Notes on what isn't taken, or is missing. */
   notes: string[];
   questions: FileQuestion[];
   /** Nothing is saved before each line is right. */
@@ -62,7 +62,7 @@ export interface Saving {
 export interface FileResult {
   added: number;
   updated: number;
-  /** What was left out, and why. */
+  /** The lines that were left out, and why. */
   issues: FileIssue[];
   /** Stopped before the end: the same file goes on from there. */
   isStopped?: boolean;
@@ -111,7 +111,7 @@ export const namesOf = (names: readonly string[]): string =>
     ? `${names.slice(0, SHOWN_NAMES).join(', ')} … +${names.length - SHOWN_NAMES}`
     : names.join(', ');
 
-/** Where it stands, what is wrong, and what was typed there. */
+/** One sentence for an issue: where it stands, what is wrong, and what was typed there. */
 export function issueText({ sheet, name, message, value }: FileIssue, say = (text: string) => text): string {
   const place = [sheet, name].filter((text) => text && !message.includes(text)).join(' · ');
   return `${place && `${place}: `}${say(message)}${value ? ` “${value}”` : ''}`;

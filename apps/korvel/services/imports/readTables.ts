@@ -3,7 +3,7 @@ import { UserActionError } from '@/apps/korvel/services/support/userFacingErrors
 import { readSavedText } from '@/platform/values/savedText';
 import { type FileTable, readWorkbook, UNREADABLE } from './readWorkbook';
 
-/** What people choose for an import. */
+/** The types of files that people may choose for an import. */
 export const TABLE_FILE_TYPES = [
   'text/csv',
   'text/comma-separated-values',
@@ -14,7 +14,10 @@ export const TABLE_FILE_TYPES = [
 const SEPARATORS = [',', ';', '\t', '|'];
 const LOOKED_AT = 40;
 
-/** What cuts most lines into as many cells. The first ones alone tell nothing: a title may stand above the table. */
+/**
+ * Finds the sign that cuts most lines into as many cells. The first lines alone tell nothing: a title may
+ * stand above the table.
+ */
 function separatorOf(text: string): string {
   const scoreOf = (delimiter: string) => {
     const { data } = Papa.parse<string[]>(text, {
@@ -33,7 +36,7 @@ function separatorOf(text: string): string {
 /** Excel's mark for a text that looks like a number or a formula. */
 const MARK = /^'(?=[=+\-@]|\d+$)/;
 
-/** Where lists are cut by semicolons, cents stand behind a comma. */
+/** Puts a point before the cents: where lists are cut by semicolons, a comma stands there. */
 const withPoint = (text: string) =>
   /^[₱?\s]*-?(\d{1,3}(\.\d{3})+|\d+),\d{1,2}$/.test(text) ? text.replaceAll('.', '').replace(',', '.') : text;
 

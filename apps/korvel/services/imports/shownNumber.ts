@@ -2,10 +2,10 @@ import { roundMoney } from '@/platform/values/money';
 
 // A spreadsheet keeps a date as the number of its day, and a price with all that came out of a sum. People mean what they see.
 
-/** What stands for a sign or a word, and is no part of the pattern. */
+/** Parts that stand for a sign or a word, and are no part of the pattern. */
 const DECORATION = /"[^"]*"|\\.|_.|\*.|\[(?!h|m|s)[^\]]*\]/gi;
 
-/** Those of the formats that each spreadsheet has by a number alone. */
+/** The formats that each spreadsheet knows by a number alone. */
 const BUILT_IN: Readonly<Record<number, string>> = {
   ...{ 1: '0', 2: '0.00', 3: '#,##0', 4: '#,##0.00', 9: '0%', 10: '0.00%' },
   ...{ 37: '#,##0', 38: '#,##0', 39: '#,##0.00', 40: '#,##0.00' },

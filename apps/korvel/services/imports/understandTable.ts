@@ -3,8 +3,8 @@ import { dateReader, readPhone } from './readCell';
 import type { FileTable } from './readWorkbook';
 
 /**
- * What an import calls a column, and by which headings people know it, the surest first. The first column is that of the names: a line
- * without one is none.
+ * The columns of an import, and the headings by which people know each, the surest first. The first column is
+ * that of the names: a line without one is none.
  */
 export type Columns = Readonly<Record<string, readonly string[]>>;
 
@@ -17,9 +17,9 @@ export const PHONE_HEADINGS = [
 export type FileCells = Readonly<Record<string, string>>;
 
 export interface FileLine {
-  /** Of a workbook. */
+  /** The sheet, in a workbook. */
   sheet?: string;
-  /** As a reader counts them who passes over empty lines; the headings are one. */
+  /** The row as a reader counts who passes over empty lines; the headings are one. */
   row: number;
   cells: FileCells;
 }
@@ -59,7 +59,7 @@ export function headOf(rows: FileTable['rows'], columns: readonly Columns[]): nu
   return Math.max(0, scores.indexOf(Math.max(0, ...scores)));
 }
 
-/** As a spreadsheet calls its columns. */
+/** The letter of a column, as spreadsheets name it. */
 const letterOf = (place: number): string =>
   (place >= 26 ? letterOf(Math.floor(place / 26) - 1) : '') + String.fromCharCode(65 + (place % 26));
 
@@ -76,7 +76,7 @@ export function understandTable({ name, isSheet, rows }: FileTable, columns: Col
   const below = filled.slice(head + 1);
   const taken = new Set<number>();
   const places = Object.entries(columns).flatMap(([column, names]) => {
-    // What the goods are called is not what they are described with, too.
+    // The column with the names of the goods is not taken for their description, too.
     const free = placesOf(headings, [column, ...names]).filter((place) => !taken.has(place));
     const [first] = free;
     if (first === undefined) return [];
@@ -91,7 +91,7 @@ export function understandTable({ name, isSheet, rows }: FileTable, columns: Col
         dateReader(below.flatMap((cells) => free.map((at) => cells[at] ?? ''))),
       ]),
   );
-  /** What isn't understood is handed on as it stands there, to be pointed out. */
+  /** A text that isn't understood is handed on as it stands there, to be pointed out. */
   const read = (column: string, text: string) =>
     text && ((column === 'phone' ? readPhone(text) : readers.get(column)?.(text)) ?? text);
   const lines = below.map((cells, index): FileLine => {
