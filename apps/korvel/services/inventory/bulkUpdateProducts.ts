@@ -15,7 +15,7 @@ import { UserActionError } from '@/apps/korvel/services/support/userFacingErrors
 import { stockInNewUnit } from './changedUnit';
 import { type AlertSetting, moveByHand, storeLowStockAlerts } from './stockCommands';
 
-/** What becomes the same for many items; whatever is missing stays as it is with each. */
+/** The fields that become the same for many items; whatever is missing stays as it is with each. */
 export interface BulkChange {
   /** First set, then added to. */
   setQuantity?: number;

@@ -65,7 +65,9 @@ function recounted(level: StockLevel, target: number, factor: number, change?: C
   }));
 }
 
-/** What goods say of their packs and their cost, in the new unit: what was typed anew just now is in it already. */
+/**
+ * Converts packs and costs of goods to the new unit. Fields that were typed anew just now are in it already.
+ */
 function inNewUnit(goods: PricedGoods, patch: VariantPatch, factor: number): VariantPatch {
   const { purchasePackQuantity: pack, wholesaleTiers: tiers = [], costPrice, purchaseUnitCost } = goods;
   const isSized = tiers.some(({ baseUnitQuantity }) => baseUnitQuantity);
@@ -113,8 +115,9 @@ export interface InNewUnit {
 }
 
 /**
- * What becomes of the stock of a product, and of its sizes, when it is counted in another unit from now on. `counted` is what
- * somebody says there is, for where nothing says how many of the one the other is: of these items, or of whatever there is.
+ * Works out the stock of a product, and of its sizes, when it is counted in another unit from now on.
+ * `counted` is what somebody says there is, for where nothing says how many of the one the other is: of these
+ * items, or of whatever there is.
  */
 export async function stockInNewUnit(
   product: CatalogProduct,
@@ -128,7 +131,7 @@ export async function stockInNewUnit(
   // Servings of a dish are servings, whatever they are called.
   if (to === from || product.inventoryPolicy === 'recipe') return { movements: [], patch };
   const found = await stockLevels.find(product, { where: 'product = ?', params: [product.id] }, together);
-  // What nobody has counted is counted in the new unit first.
+  // Stock that nobody has counted is counted in the new unit first.
   const levels = found.filter(isStockKnown);
   const itself = { productId: product.id };
   const sizes = await variants.find(product, { where: 'product_id = ?', params: [product.id] }, together);

@@ -39,7 +39,7 @@ test('a count holds what another till had sold by then, whichever of the two the
     return [level?.quantity, level?.lots.june?.quantity, level?.lots.july?.quantity].join();
   };
 
-  /** What the cloud has been told of an item. */
+  /** The sum and number of an item's movements in the cloud. */
   const heard = async (productId: string) => {
     const [found] = await business.cloud.sql<{ sum: string; count: string }>(
       `select sum(quantity_delta) as sum, count(*) as count from korvel_inventory_movements

@@ -68,7 +68,10 @@ const MOST_NAMED = 5;
 const namesOf = (all: readonly string[]) =>
   all.slice(0, MOST_NAMED).join(', ') + (all.length > MOST_NAMED ? ', …' : '');
 
-/** What somebody was promised leaves the stock later: it has to be there until then. */
+/**
+ * Refuses to delete goods that somebody was promised: they leave the stock later, and have to be there until
+ * then.
+ */
 async function requireUnwanted(
   scope: BranchScope,
   items: readonly StockItem[],

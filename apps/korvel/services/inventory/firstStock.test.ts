@@ -88,7 +88,7 @@ test('what was sold before anybody said how many there are takes nothing off it,
   office.setOnline(true);
   await until(async () => (await inCloud(productId)) === 20);
   counter.setOnline(true);
-  // What the office had sold came after the first of them.
+  // The office's sale came after the first of them.
   await until(async () => (await everywhere(productId)) === '25,25,25').catch(() => undefined);
   expect(await everywhere(productId)).toBe('25,25,25');
 

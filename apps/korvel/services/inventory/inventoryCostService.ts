@@ -19,7 +19,7 @@ export interface InventoryCostState {
   inventoryValue: number;
 }
 
-/** What stock has cost, and what it is worth. */
+/** Answers what stock has cost, and what it is worth. */
 export const inventoryCostService = {
   getPolicy: policyOf,
 

@@ -13,7 +13,7 @@ export async function openProduct(scope: BranchScope, id: string): Promise<Opene
   return product && { product, alert };
 }
 
-/** What its form starts with. */
+/** The texts with which the product's form starts. */
 export const textsOfOpened = ({ product, alert }: OpenedProduct): ProductEditorValue => ({
   ...toEditorValue(product),
   lowStockAlertMode: alert.mode,

@@ -15,7 +15,7 @@ const inIsoTime = (movement: InventoryMovement): InventoryMovement => ({
   updatedAt: new Date(movement.updatedAt).toISOString(),
 });
 
-/** Of a movement that belongs to a transfer: how the causes of all its movements begin. */
+/** For a movement that belongs to a transfer: how the causes of all its movements begin. */
 const transferOf = ({ sourceId = '' }: InventoryMovement) =>
   sourceId.startsWith('transfer:') ? sourceId.slice(0, 'transfer:'.length + ID_LENGTH) : undefined;
 
@@ -80,7 +80,7 @@ export async function pullMovements(
     const news: InventoryMovement[] = [];
     for (const movement of found) {
       const quantity = known.get(movement.id);
-      // Of goods that two tills took back, the cloud has counted only what was left to return.
+      // If two tills took the same goods back, the cloud has counted only what was left to return.
       const isNew =
         quantity === undefined ? !(await isShown(scope, movement)) : quantity !== movement.quantityDelta;
       if (isNew) news.push(movement);

@@ -55,7 +55,7 @@ test(`whatever two tills do in a week, each apart in turn, ends with the same st
   const roll = dice(seed);
   const sales: MovementInput[] = [];
   const returned = new Set<MovementInput>();
-  /** What somebody finds who looks. */
+  /** The stock that somebody finds who looks at the shelf. */
   let shelf = 0;
   for (let step = 0; step < 40; step += 1) {
     const till = tills[roll(2)] ?? first;
@@ -127,7 +127,7 @@ test(`whatever two tills do in a week, each apart in turn, ends with the same st
   await until(isSettled, 40_000);
   expect((await stockOf(first)).quantity).toBe(shelf);
 
-  // Whoever asks why there is as much as there is finds every movement, whichever till has made it.
+  // Every till can show all movements of an item, whichever till has made them.
   for (const { own } of tills) {
     await own.history.pullMovements(scope, { item });
     const [sum] = await own.ledger.stockMovements.select<{ sum: number }>(

@@ -23,7 +23,10 @@ function requireQuantity({ name }: TransactionItem, quantity: number): number {
 const baseQuantityOf = (item: TransactionItem): number =>
   requireQuantity(item, Number(item.baseQuantity ?? item.qty));
 
-/** What a kitchen makes leaves the stock dish by dish, before anybody pays: each line of a bill is a cause of its own. */
+/**
+ * The cause under which a line leaves the stock. A kitchen takes its goods dish by dish, before anybody pays:
+ * there each line of a bill is a cause of its own.
+ */
 const causeOf = ({ id, operationalOrderId }: SaleTransaction, { cartLineId }: TransactionItem): string =>
   operationalOrderId && cartLineId ? cartLineId.replaceAll(':', '-') : id;
 
@@ -37,8 +40,9 @@ function partsOf(sale: SaleTransaction): SaleTransaction[] {
 }
 
 /**
- * What a completed sale takes out of stock: one movement for each product or variant, however many lines sold it, and one for
- * each ingredient of its dishes and services, as they were made when they were sold.
+ * Lists what a completed sale takes out of stock: one movement for each product or variant, however many
+ * lines sold it, and one for each ingredient of its dishes and services, as they were made when they were
+ * sold.
  */
 export function transactionInventoryPlan(sale: SaleTransaction): MovementInput[] {
   if (sale.status !== 'completed') return [];

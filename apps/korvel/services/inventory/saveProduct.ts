@@ -24,7 +24,7 @@ import { requireRight } from '@/apps/korvel/services/session/rights/requireRight
 import { newUuid } from '@/platform/values/newUuid';
 import { stockInNewUnit } from './changedUnit';
 
-/** What a form holds of a product, as it is stored. */
+/** Answers what a form holds of a product, as it is stored. */
 function fieldsOf(
   {
     openingStock: _,
@@ -40,8 +40,9 @@ function fieldsOf(
 }
 
 /**
- * Of what the form was opened with, only what is different now: others may have changed the rest meanwhile. Both sides are
- * read off a form, which knows fewer kinds of products than there are: a dish stays one.
+ * Answers only what is different from what the form was opened with: others may have changed the rest
+ * meanwhile. Both sides are read off a form, which knows fewer kinds of products than there are: a dish stays
+ * one.
  */
 function changesOf(opened: CatalogProduct, fields: ReturnType<typeof fieldsOf>): ProductPatch {
   const shown = toEditorValue(opened);
@@ -67,7 +68,7 @@ const alertOf = ({
 });
 const isSameAlert = (a: AlertSetting, b: AlertSetting) => a.mode === b.mode && a.value === b.value;
 
-/** What is on hand of a new product, as the batch that it is. */
+/** Records the stock of a new product, as the batch that it is. */
 async function recordOpeningStock(
   product: CatalogProduct,
   { openingStock, expiryDate = '' }: ValidatedProductValue,
@@ -116,7 +117,7 @@ async function addProduct(
   });
 }
 
-/** Its stock is in the new unit as soon as it is. */
+/** Changes a product. If it has another unit, its stock is in that one at the same time. */
 const changeProduct = (
   scope: BranchScope,
   id: string,

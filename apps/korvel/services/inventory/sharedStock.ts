@@ -13,7 +13,10 @@ export interface StockElsewhere {
 
 const PATIENCE_MS = 8000;
 
-/** What the branches have of these goods that share their stock with this one. "offline": only the cloud knows. */
+/**
+ * Answers how much the branches have of these goods that share their stock with this one. "offline": only the
+ * cloud knows.
+ */
 export async function stockElsewhere(
   { businessId, branchId }: BranchScope,
   itemId: string,

@@ -80,7 +80,7 @@ test('a sale keeps what a unit of its goods costs on that day, and nothing where
     20,
     undefined,
     18,
-    // Of a roll of 100 m.
+    // The cost of a roll of 100 m.
     1800,
     undefined,
     undefined,

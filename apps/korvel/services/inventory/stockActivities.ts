@@ -31,14 +31,17 @@ const MOVEMENTS: Readonly<Partial<Record<MovementType, [title: string, color: st
   transfer_out: ['Stock Transferred Out', blue],
   transfer_in: ['Stock Transferred In', green],
 };
-/** What comes and goes with a sale, its receipt tells, also of what was sold before the first count. */
+/** Receipts tell of what comes and goes with a sale, also of what was sold before the first count. */
 const NOT_BY_SALES = `type NOT IN ('sale', 'void_reversal', 'customer_return', 'ingredient_consumption', 'ingredient_reversal')
   AND json_extract(value, '$.isStart') IS NULL`;
 
 /** "+5 units": stands nowhere in the record as it is said. */
 const isQuantity = (search: string) => /^[+-]?[\d.]* ?(m|u\w*)?$/.test(search);
 
-/** What may be found, without reading each: by its goods, its kind, or whatever else stands in it. Letters with accents may be any. */
+/**
+ * Narrows the movements to those that may match, without reading each: by goods, kind, or whatever else
+ * stands in them. Letters with accents may be any.
+ */
 function mayBeFound({ businessId }: BranchScope, page: ActivityPage) {
   const { search } = page;
   if (!search || isQuantity(search)) return { where: NOT_BY_SALES, params: [] };

@@ -96,7 +96,7 @@ export interface StockChange {
   type: MovementType;
   quantityDelta: number;
   reason: string;
-  /** Of goods that come in. */
+  /** For goods that come in. */
   expiryDate?: string;
 }
 
@@ -129,7 +129,7 @@ async function peakOfCount(level: StockLevel, counted: number, together: Togethe
   return isSlip ? { peak: Math.max(last.peakBefore ?? 0, counted) } : {};
 }
 
-/** What somebody has just counted: the difference is worked out from what is in stock by then. */
+/** Stores what somebody has just counted: the difference is worked out from what is in stock by then. */
 export const countStock = (
   item: StockedItem,
   counted: number,
@@ -187,7 +187,7 @@ function correctionsOf(level: StockLevel, lots: readonly LotChange[], loose: num
     return [{ quantityDelta, counted, countedAt: new Date().toISOString() }];
   }
   const deltas = [loose, ...lots.map((lot) => lot.quantityDelta)];
-  // What goes from one batch to another leaves the one as it comes to the other.
+  // Goods that go from one batch to another leave the one as they come to the other.
   const isMoved = deltas.some((delta) => delta > 0) && deltas.some((delta) => delta < 0);
   if (isMoved) return [{ quantityDelta, lots: [...lots] }];
   const corrections: Correction[] = [];
@@ -235,7 +235,8 @@ export async function saveLots(
       if (!lot) continue;
       const after = drafts.find(({ id }) => id === before.id) ?? { ...before, quantity: 0 };
       const left = stocked.get(before.id ?? '')?.quantity ?? 0;
-      // What was sold meanwhile is gone; what somebody else has put right is not to be put right again.
+      // Goods that were sold meanwhile are gone; what somebody else has put right is not to be put right
+      // again.
       const sold = before.gone === undefined ? before.quantity - left : goneOf(lot) - before.gone;
       const isCounted = after.quantity !== before.quantity;
       const quantityDelta = isCounted ? roundQuantity(Math.max(0, after.quantity - sold) - left) : 0;
@@ -254,7 +255,8 @@ export async function saveLots(
     }
     const sorted = roundQuantity(undated(drafts) - undated(opened));
     const loose = Math.max(sorted, -Math.max(0, level ? unsortedQuantity(level) : 0));
-    // What was to get a date, and was sold or got one from somebody else by then, is in no batch of this form.
+    // Goods that were to get a date, and were sold or got one from somebody else by then, are in no batch of
+    // this form.
     let missing = roundQuantity(loose - sorted);
     for (const change of lots) {
       const less = Math.min(missing, Math.max(0, change.quantityDelta));
@@ -272,8 +274,8 @@ export async function saveLots(
 }
 
 /**
- * What a list says of an item's expiry: of the batch that is due first, or of all its stock where nothing had a date yet.
- * Without a text, that batch has none any more.
+ * Stores the expiry that a list gives an item: for the batch that is due first, or for all its stock where
+ * nothing had a date yet. Without a text, that batch has none any more.
  */
 export async function setFirstExpiry(
   item: StockedItem & Pick<InventoryRow, 'batches' | 'currentStock'>,

@@ -75,7 +75,7 @@ const isSubmitted = ({ status }: StockCount) =>
   status === 'submitted_for_review' || status === 'needs_review';
 
 export interface ListedCount extends StockCount {
-  /** What somebody had counted on a device that was away when the rest was applied. */
+  /** The number of items that somebody had counted on a device that was away when the rest was applied. */
   lateItems?: number;
 }
 
@@ -107,8 +107,9 @@ async function withLate(
 }
 
 /**
- * What a count still changes: the same piece may have been missing in another one that is in the books by now, or somebody has
- * counted the item anew since. Of what other devices have counted, the cloud knows. Another unit is no new count.
+ * Works out what a count still changes: the same piece may have been missing in another one that is in the
+ * books by now, or somebody has counted the item anew since. The cloud knows of counts by other devices.
+ * Another unit is no new count.
  */
 async function leftToBook(
   scope: BranchScope,

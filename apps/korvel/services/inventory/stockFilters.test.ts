@@ -9,7 +9,7 @@ const scope = { businessId: 'shop', branchId: 'main' };
 const add = (name: string, more = {}) =>
   createProduct({ ...scope, name, categoryId: '', unit: 'pcs', sellingPrice: 10, ...more });
 
-/** Each lacks something else; the sizes of the shirt take from it what they leave open. */
+/** Adds goods that each lack something else; the sizes of the shirt take from it what they leave open. */
 async function fillShelf() {
   const soap = await add('Soap', { costPrice: 7, barcode: '4801' });
   const none = { counted: 0, countedAt: new Date().toISOString(), quantityDelta: 0 };

@@ -29,7 +29,7 @@ const MOST = 80;
 
 const itemOf = ({ variantId, productId }: InventoryMovement) => variantId || productId;
 
-/** What people did to the stock. What comes and goes with sales and orders, those tell. */
+/** Tells what people did to the stock. Sales and orders tell themselves what comes and goes with them. */
 export const stockNotices: NoticeSource = {
   for: ['inventory.manage', 'stock_count.manage'],
   domains: ['inventory'],

@@ -13,7 +13,7 @@ import { businessDateIn, philippineBusinessDate } from '@/platform/values/busine
 import { fillText } from '@/platform/values/filledText';
 
 const SOLD_DAYS = 30;
-/** Of the thousands that may be out, people come for these: once a week at least. */
+/** Thousands of goods may be out. People come for these: once a week at least. */
 const BEST_SELLERS = 60;
 const OFTEN = 4;
 
@@ -42,7 +42,10 @@ function reminderOf(row: InventoryRow, soldADay: number): Notice {
   };
 }
 
-/** What customers will ask for and not get. Home has tiles of its own for everything that is out. */
+/**
+ * Reminds of goods that customers will ask for and not get. Home has tiles of its own for everything that is
+ * out.
+ */
 export const bestSellerReminders: NoticeSource = {
   for: ['inventory.manage', 'stock_count.manage', 'pos.use'],
   domains: ['inventory'],

@@ -36,7 +36,7 @@ test('the evening begins with what the morning found, and tells what the day has
     ['Rice', 0, 10, 0, 10],
     ['Soap', 0, 4, 0, 4],
   ]);
-  // What comes in within the same millisecond would count for both.
+  // A movement within the same millisecond would count for both.
   await new Promise((resolve) => setTimeout(resolve, 5));
   await move(rice, 'purchase', 5);
   await move(rice, 'sale', -7);

@@ -43,7 +43,7 @@ export interface StockReport {
   madeText: string;
   branchName: string;
   lines: StockReportLine[];
-  /** Of what there is none, and was none: whoever wants it on the sheet adds it. */
+  /** The goods of which there is none, and was none: whoever wants them on the sheet adds them. */
   others: StockReportLine[];
 }
 
@@ -56,7 +56,10 @@ const DELIVERED = "type IN ('purchase', 'transfer_in', 'initial_stock')";
 /** Neither are counts and corrections: they say what there was all along. */
 const GONE = "type NOT IN ('purchase', 'transfer_in', 'initial_stock', 'stock_count', 'adjustment')";
 
-/** What these movements have added after that moment, by batch; what belongs to none stands under the item alone. */
+/**
+ * Adds up what these movements have moved after that moment, by batch; what belongs to none stands under the
+ * item alone.
+ */
 async function movedSince(
   scope: BranchScope,
   since: string,
@@ -84,7 +87,7 @@ interface Part {
   quantity: number;
 }
 
-/** What of an item expires together, the first to expire first, and then what has no date. */
+/** Divides the stock of an item by expiry, the first to expire first, and then what has no date. */
 function partsOf(level: StockLevel): Part[] {
   const left = new Map(stockedLots(level));
   const lots = Object.entries(level.lots).map(([id, { expiryDate }]) => ({
@@ -99,8 +102,8 @@ function partsOf(level: StockLevel): Part[] {
 }
 
 /**
- * What there is in the morning, or what the day has made of it. The morning's report keeps its numbers for the evening's;
- * without one, the evening goes back from what is left by what has moved since midnight.
+ * Lists the stock in the morning, or what the day has made of it. The morning's report keeps its numbers for
+ * the evening's; without one, the evening goes back from what is left by what has moved since midnight.
  */
 export async function makeStockReport(
   { businessId, branchId }: BranchScope,
@@ -188,7 +191,7 @@ export const correctedReport = (report: StockReport, corrections: DocumentFieldE
   }),
 });
 
-/** What was typed on the sheet, as corrections of the report that it was made of. */
+/** Makes corrections of the report from what was typed on its sheet. */
 export const correctionsOf = ({ lines }: StockReport, edits: DocumentFieldEdits): DocumentFieldEdits =>
   Object.fromEntries(
     lines.flatMap((line) =>

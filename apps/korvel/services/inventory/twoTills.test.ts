@@ -104,7 +104,7 @@ test('what has gone up is counted once, also by a till that was killed before it
   killed.die();
   const counter = await openTill(killed);
   await office.own.recordStock([buy(soap, 7)]);
-  // It comes to the counter behind the news of the rice.
+  // The news of the soap comes to the counter behind that of the rice.
   await until(async () => (await stock(counter, soap)) === 7);
   const shown = new Set([await stock(counter, rice)]);
 

@@ -54,7 +54,7 @@ const OF_SIZE: ReadonlySet<string> = new Set(['name', 'sellingPrice', ...ownOfVa
 
 const asText = (value: unknown): string => (value === undefined || value === null ? '' : String(value));
 
-/** As a list calls the goods, and which of several Colas they are. */
+/** The name of the goods in a list, with what tells one Cola from another. */
 function calledApart({ product, variant }: Match): string {
   const item = toCatalogItem(product, variant, undefined);
   return joined(item.name, factsBesideName(item));

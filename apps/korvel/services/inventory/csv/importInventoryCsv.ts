@@ -65,7 +65,10 @@ async function categoryIds(
   return known;
 }
 
-/** What a line changes about goods that are there. What it only repeats keeps what a file has no room for. */
+/**
+ * Answers what a line changes about goods that are there. Fields that it only repeats keep what a file has no
+ * room for.
+ */
 function changesOf(
   { fields, soldBy, hasUnit }: InventoryCsvRow,
   current: PricedGoods & { unit: string },
@@ -126,11 +129,11 @@ interface Answers {
   joinsTwins?: boolean;
   /** New goods without codes get some. */
   makesCodes?: boolean;
-  /** What is on hand of goods that are there stays as the app has it. */
+  /** For goods that are there already, the stock stays as the app has it. */
   leavesStock?: boolean;
 }
 
-/** What the check has found, with what was sold and changed since. */
+/** Reads the goods that the check has found again, with what was sold and changed since. */
 async function asTheyAreNow(
   scope: BranchScope,
   rows: readonly InventoryCsvRow[],

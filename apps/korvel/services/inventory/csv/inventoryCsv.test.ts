@@ -119,7 +119,7 @@ test('a stopped file goes on where it stopped', async () => {
   };
   const first = await importInventoryCsv({ ...scope, preview, onProgress, isStopped: () => done >= 500 });
   expect(first).toMatchObject({ created: 500, isStopped: true });
-  // Whoever chooses it again is shown what is left of it.
+  // When the file is chosen again, the review shows what is left of it.
   const rest = await goodsImport(scope, { name: 'goods.csv' }, preview);
   const { changes, notes } = await rest.review(rest.choices);
   expect([changes.length, notes[0]]).toEqual([100, expect.stringContaining('Saved already: 500 of 600')]);

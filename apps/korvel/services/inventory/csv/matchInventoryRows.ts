@@ -19,11 +19,11 @@ import type { BranchScope } from '@/apps/korvel/offline/store/storeRegistry';
 import { fillText } from '@/platform/values/filledText';
 import { type InventoryCsvPreview, type InventoryCsvRow, issueOf, TELLS_APART } from './parseInventoryCsv';
 
-/** What a line speaks of: a product, or with a size's own code that size. */
+/** The goods that a line speaks of: a product, or with a size's own code that size. */
 export interface Match {
   product: CatalogProduct;
   variant?: CatalogVariant;
-  /** What the goods have, and is not the line's to change. */
+  /** The fields that the line may not change. */
   keeps?: ReadonlyArray<CodeKind | 'name'>;
 }
 
@@ -153,11 +153,11 @@ async function matchRows(
   const spokenOf = new Set(rows.flatMap(({ fields }) => ownersOf(fields)));
   const unclearRows: InventoryCsvRow[] = [];
   const tornRows: InventoryCsvRow[] = [];
-  /** What a line may speak of, of the goods that no other line does. */
+  /** Finds the goods that a line may speak of, among those of no other line. */
   const open = (row: InventoryCsvRow) => {
     const owners = ownersOf(row.fields);
     const isCoded = Boolean(row.fields.sku || row.fields.barcode);
-    /** What is called like the line. A size says itself which one it is. */
+    /** These goods have the line's name. A size says itself which one it is. */
     const itsSizes = (named.get(sizeNameOf(row)) ?? []).filter((id) => sizes.has(id));
     const near = [...itsSizes, ...(named.get(nameForm(row.productName)) ?? [])]
       .flatMap((id) => {
@@ -209,7 +209,8 @@ async function matchRows(
     }
     if (found) spokenOf.add((found.variant ?? found.product).id);
   };
-  // Whoever says exactly what they speak of goes before those who leave something open, wherever they stand in the file.
+  // Lines that say exactly what they speak of go before those that leave something open, wherever they stand
+  // in the file.
   let left: readonly InventoryCsvRow[] = rows;
   for (let far = 0; left.length > 0; far += 1) {
     const later: InventoryCsvRow[] = [];
@@ -223,7 +224,9 @@ async function matchRows(
   return { matched, twins, unclearRows, tornRows };
 }
 
-/** Of lines that name another unit than their goods have, those where nothing says how many of the one the other is. */
+/**
+ * Finds lines with another unit than their goods have, where nothing says how many of the one the other is.
+ */
 async function unconverted(scope: BranchScope, matched: Matches['matched']) {
   const found: Array<[InventoryCsvRow, CatalogProduct]> = [];
   for (const [row, { product, variant }] of matched) {
@@ -239,11 +242,14 @@ async function unconverted(scope: BranchScope, matched: Matches['matched']) {
 }
 
 export interface CheckedInventory extends InventoryCsvPreview, Pick<Matches, 'matched' | 'twins'> {
-  /** Where each line stands among all of the file: by that, an import goes on after a restart. */
+  /** The place of each line among all of the file: by that, an import goes on after a restart. */
   places: ReadonlyMap<InventoryCsvRow, number>;
 }
 
-/** What only the branch's own products can tell: asked before anything is written. Lines with a problem are no longer among the rows. */
+/**
+ * Checks the lines against the branch's own products, before anything is written. Lines with a problem are no
+ * longer among the rows.
+ */
 export async function checkInventoryCsv(
   scope: BranchScope,
   preview: InventoryCsvPreview,

@@ -23,8 +23,9 @@ const MOST_LETTERS = 5_000_000;
 const MOST_LINES = 5000;
 
 /**
- * What a line says of a product. A field whose column the file lacks is missing: it stays as it is. So do price, stock, unit and codes
- * where their cell is empty: nobody gives goods away, or empties a shelf, by saying nothing.
+ * The facts that a line gives about a product. A field whose column the file lacks is missing: it stays as it
+ * is. So do price, stock, unit and codes where their cell is empty: nobody gives goods away, or empties a
+ * shelf, by saying nothing.
  */
 export type ImportedFields = Partial<Omit<ProductInput, 'businessId' | 'branchId' | 'categoryId'>>;
 
@@ -32,7 +33,7 @@ export type SoldBy = 'Quantity' | 'Length' | 'Weight';
 
 export interface InventoryCsvRow {
   rowNumber: number;
-  /** Of a workbook. */
+  /** The sheet, in a workbook. */
   sheet?: string;
   productName: string;
   fields: ImportedFields;
@@ -42,13 +43,13 @@ export interface InventoryCsvRow {
   hasUnit?: boolean;
   stock?: number;
   alert?: { mode: StockAlertMode; value: number };
-  /** What a spreadsheet has left of its barcode or SKU: "4.80E+12". The line goes on without. */
+  /** The rest of a barcode or SKU that a spreadsheet has shortened: "4.80E+12". The line goes on without. */
   lostCode?: string;
-  /** Its photo lies on another website. The line goes on without. */
+  /** The photo lies on another website. The line goes on without. */
   hasForeignPhoto: boolean;
   /** Codes that another line has: a size is listed with those of its product. */
   shared?: { sku?: string; barcode?: string };
-  /** What differs between the lines of the file that are called like this. */
+  /** The fields that differ between the lines with this name. */
   toldApartBy?: ReadonlyArray<(typeof TELLS_APART)[number]>;
 }
 
@@ -61,7 +62,7 @@ export interface InventoryCsvPreview {
   issues: InventoryCsvRowIssue[];
   /** Headings over something that no product has. */
   notTaken: string[];
-  /** Of the file's exact content. */
+  /** The hash of the file's exact content. */
   fileKey: string;
 }
 
@@ -235,7 +236,7 @@ function dropRepeatedCodes(rows: readonly InventoryCsvRow[]) {
   }
 }
 
-/** What tells goods apart that are called the same and have no codes. */
+/** Fields that tell goods apart which are called the same and have no codes. */
 export const TELLS_APART = ['size', 'color', 'brand', 'modelNumber', 'unit'] as const;
 
 /** Goods are pieces unless a list says something else. */
@@ -274,7 +275,7 @@ export const issueOf = (
   ...{ rowNumber, sheet, name, message, value },
 });
 
-/** What lines say of goods, and what is wrong with them. */
+/** Reads the goods of some lines, and what is wrong with them. */
 export function readGoods(lines: readonly FileLine[]): Pick<InventoryCsvPreview, 'rows' | 'issues'> {
   const rows: InventoryCsvRow[] = [];
   const issues: InventoryCsvRowIssue[] = [];
@@ -318,7 +319,7 @@ export function readGoods(lines: readonly FileLine[]): Pick<InventoryCsvPreview,
   return { rows: rows.filter((row) => !mixedUp.has(row) && !repeated.has(row)), issues };
 }
 
-/** What a list of goods says, line by line, and what is wrong with it. */
+/** Reads a list of goods, line by line, and what is wrong with it. */
 export function parseInventoryCsv(file: string | readonly FileTable[]): InventoryCsvPreview {
   if (typeof file === 'string' && file.length > MOST_LETTERS) {
     throw new UserActionError('Choose a CSV file smaller than 5 MB.');

@@ -24,13 +24,13 @@ import { fillText } from '@/platform/values/filledText';
 import { newUuid } from '@/platform/values/newUuid';
 
 export interface NewBatch extends BranchScope {
-  /** Of the form: pressed twice, it has made one batch. */
+  /** The id of the form: pressed twice, it has made one batch. */
   id?: string;
   menuProductId: string;
   menuVariantId?: string;
   menuName: string;
   plannedYield: number;
-  /** What came of it. The ingredients are those of the plan. */
+  /** The number of servings that came of it. The ingredients are those of the plan. */
   actualYield?: number;
   station?: string;
   /** "YYYY-MM-DD" */
@@ -89,7 +89,7 @@ export const startProductionBatch = (batch: NewBatch, whole?: Together): Promise
         const stock = await readStocked(batch, recipe.components.map(itemOf), together);
         const uses = usesOfDish(recipe, [], stock);
         const levels = await levelsOf(batch, uses, together);
-        // What was never counted sets no limit, as with a dish that is made to order.
+        // An ingredient that was never counted sets no limit, as with a dish that is made to order.
         const short = uses.filter((use, index) => {
           const level = levels[index];
           return level && isStockKnown(level) && level.quantity < roundQuantity(use.quantity * plannedYield);
@@ -149,14 +149,17 @@ export const startProductionBatch = (batch: NewBatch, whole?: Together): Promise
     whole,
   );
 
-/** What an order that was called off brings back after the closing needs a closing of its own. */
+/**
+ * The cause under which a batch is closed. If an order that was called off brings something back afterwards,
+ * the batch needs another closing with a cause of its own.
+ */
 const closingOf = ({ id, closedAt }: ProductionBatch) =>
   `${[causeOf(id), ...(closedAt ? [Date.parse(closedAt)] : [])].join(':')}:closed`;
 
 const leftOf = (id: string, level: StockLevel | undefined): number =>
   (level && stockedLots(level).find(([lotId]) => lotId === id)?.[1].quantity) ?? 0;
 
-/** What became of servings that nobody bought. */
+/** The ways in which servings leave that nobody bought. */
 const DISPOSITIONS = { waste: 'wastage', staff_meal: 'staff_meal', complimentary: 'complimentary' } as const;
 
 export const closeProductionBatch = ({

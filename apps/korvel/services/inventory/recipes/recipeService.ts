@@ -100,7 +100,7 @@ export async function requireMeasured(
   }
 }
 
-/** What a dish is made of from now on, or from the given time. What was sold before keeps its own version. */
+/** Says what a dish is made of from now on, or from the given time. Earlier sales keep their own version. */
 export const createRecipeVersion = (recipe: NewRecipe, together?: Together): Promise<RecipeVersion> =>
   carryOut(
     {

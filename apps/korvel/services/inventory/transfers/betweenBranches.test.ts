@@ -71,7 +71,7 @@ async function openBranches() {
   async function workOn(worker: Worker) {
     const till: Till = await openTill(undefined, worker);
     await till.own.enterWorkplace(sessionOf(worker));
-    // As the form does when it opens.
+    // The form does the same when it opens.
     await till.own.listTransferBranches(worker.business);
     return { ...till, branch: { businessId: worker.business, branchId: worker.branch } };
   }
@@ -109,7 +109,7 @@ async function openBranches() {
     const transfer = await own.inventoryTransfers.get({ businessId: branch.businessId }, id);
     return transfer && own.statusOf(transfer);
   };
-  /** What a branch has of the goods, as its device shows it. */
+  /** The stock of a branch, as its device shows it. */
   const stockAt = async ({ own, branch }: typeof makati) => {
     const [found] = await own.searchLocalProducts({ ...branch, query: 'suka' });
     const [level] = found ? await own.levelsOf(branch, [found]) : [];
@@ -162,7 +162,7 @@ test('goods go to the other branch with their expiry, whoever is without a netwo
   await until(async () => (await statusAt(cebu, id)) === 'transfer_sent');
   await end([70, 0], [0, 0]);
 
-  // What it sends arrives, and nothing is heard of that.
+  // Its messages arrive, and the answers get lost.
   cebu.line.loseAnswersFrom('korvel_record_stock');
   const [line] = (await cebu.own.receiveTransfer(id)).items;
   expect([await statusAt(cebu, id), await stockAt(cebu)]).toEqual(['received_match', 30]);
@@ -295,7 +295,7 @@ test.each(seeds)(
       } else if (fortune === 3)
         network.loseAnswersFrom(random(2) ? 'korvel_record_stock' : 'korvel_write_records');
       else {
-        // What a step is refused for is tested elsewhere.
+        // Other tests look at why a step is refused.
         await changes[random(changes.length)]?.().catch((error) => {
           if (error.name !== 'UserActionError') throw error;
         });

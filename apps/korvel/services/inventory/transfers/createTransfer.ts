@@ -25,11 +25,11 @@ import { noteInTrail, saveTransfer } from './changeTransfer';
 import { reachStockOf } from './openBranchStock';
 import { followNewPrices, goodsOf, lotsToSend, type Repriced, writePrice } from './transferGoods';
 
-/** As the catalogue has it, or the list of the stock. */
+/** Goods as the catalogue has them, or the list of the stock. */
 export type TransferredItem = Omit<CatalogItem, 'status'>;
 
 export interface TransferLine {
-  /** Of the branch that sends; a request may also name the goods of the branch that asks. */
+  /** The item of the branch that sends; a request may also name the goods of the branch that asks. */
   item: TransferredItem;
   quantity: number;
   /** Absent: as the item has it. */
@@ -63,7 +63,10 @@ export const available = (name: string, stock: number, unit: string): UserAction
     fillText('{name} only has {stock} {unit} available.', { name, stock: Math.max(0, stock), unit }),
   );
 
-/** What leaves a shelf that nobody has counted would leave nothing that anybody knows: whoever sends goods counts them first. */
+/**
+ * Refuses to send goods that nobody has counted: nobody would know what is left. The sender counts them
+ * first.
+ */
 export function requireCounted(level: StockLevel | undefined, name: string, quantity: number): void {
   if (quantity <= 0 || isStockKnown(level)) return;
   throw new UserActionError(fillText('Count {name} first: nobody has said how many there are.', { name }));
@@ -152,7 +155,7 @@ async function takeFromShelf(
   return items;
 }
 
-/** Of an item that stands in two lines the second would be sent from what the first has taken. */
+/** Refuses an item that stands in two lines: the second would be sent from what the first has taken. */
 function requireOnce(lines: readonly TransferLine[]) {
   const twice = lines.find(({ item }, index) => lines.findIndex((line) => line.item.id === item.id) < index);
   if (twice) {

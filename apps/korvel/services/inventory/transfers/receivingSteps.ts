@@ -38,7 +38,7 @@ import {
   writePrice,
 } from './transferGoods';
 
-// What happens once the goods are there.
+// These are the steps that a receiving branch takes once the goods are there.
 
 const requireReceiver = (session: KorvelSession, transfer: InventoryTransfer) => {
   if (actsForReceiver(session, transfer)) return;
@@ -66,7 +66,7 @@ async function findAuthority({
   return main && mode === 'main_branch' ? main.id : 'line';
 }
 
-/** What one unit of the receiving branch has to cost there; undefined where its price stays. */
+/** Answers what one unit of the receiving branch has to cost there; undefined where its price stays. */
 async function priceOf(
   line: InventoryTransferItem,
   item: ReceivingItem,
@@ -224,7 +224,7 @@ export const markExternalDelivered = (id: string, { receivedByName, proofNote }:
     };
   });
 
-/** What the receiving branch has of goods, in the unit in which they were sent. */
+/** The stock of goods in the receiving branch, in the unit in which they were sent. */
 async function levelsInLine(branch: BranchScope, goods: readonly ReceivedGoods[], together?: Together) {
   const levels = await levelsOf(branch, goods, together);
   const inLine: StockLevel[] = [];
@@ -321,7 +321,7 @@ export const confirmReceiverCorrection = (id: string) =>
     };
   });
 
-/** As much of what a branch received as it has still, by line. The rest is sold. */
+/** Answers how much a branch still has of what it received, by line. The rest is sold. */
 async function stillThere(
   { businessId, items, received = {}, targetBranchId, targetBranchName }: InventoryTransfer,
   session: KorvelSession,

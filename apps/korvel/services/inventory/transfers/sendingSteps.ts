@@ -35,7 +35,7 @@ import {
   writePrice,
 } from './transferGoods';
 
-// What the branch does that sends the goods.
+// These are the steps of the branch that sends the goods.
 
 /** By the line's id. A line that is not named stays as it is. */
 export type ByLine<Value> = Readonly<Record<string, Value>>;
@@ -61,7 +61,10 @@ async function itemToSend(
   return known.find(({ variantId }) => variantId === sourceVariantId);
 }
 
-/** What was asked for, as the sending branch counts it. Its quantity is unknown where nothing converts the one into the other. */
+/**
+ * The quantity that was asked for, as the sending branch counts it. It is unknown where nothing converts the
+ * one into the other.
+ */
 async function requestedOf(line: InventoryTransferItem, item: CatalogItem, together?: Together) {
   const written = { ...line, productId: line.targetProductId, variantId: line.targetVariantId };
   const conversion = await conversionTo(item, item, written, together);
@@ -75,7 +78,7 @@ export interface StockToSend {
   requested?: number;
 }
 
-/** What the sending branch has of each line that it was asked for, by the line's id. */
+/** The sending branch's stock of each line that it was asked for, by the line's id. */
 export async function stockOfRequest(transfer: InventoryTransfer): Promise<Record<string, StockToSend>> {
   await reachStockOf(await requireRight('inventory.manage'), [transfer.sourceBranchId]);
   const found: Record<string, StockToSend> = {};
@@ -264,7 +267,7 @@ export async function editInTransit(
         const level = shelf?.level;
         // The counters may have sold more than was left.
         const stock = Math.max(0, level?.quantity ?? 0);
-        // Of a request, some goods may not have been sent at all.
+        // When a request was answered, some of its goods may not have been sent at all.
         const isCount = quantity > 0 || quantity === sentQuantity;
         if (!isCount || more > stock + 1e-6) {
           throw new UserActionError(

@@ -55,7 +55,7 @@ export function lotsToSend(level: StockLevel, quantity: number, batchId?: string
   });
 }
 
-/** As much of the batches as the quantity holds, the first to expire first. */
+/** Takes as much from the batches as the quantity holds, the first to expire first. */
 export function firstOf(lots: readonly TransferLot[], quantity: number): TransferLot[] {
   let left = quantity;
   return lots.flatMap((lot) => {
@@ -90,7 +90,10 @@ export function levelInLine(level: StockLevel, units: number): StockLevel {
   return { ...level, quantity: inLine(level.quantity), lots: Object.fromEntries(lots) };
 }
 
-/** What a branch still has of goods that it received: in the batches in which they came, and of no date. */
+/**
+ * Answers how much a branch still has of goods that it received: in the batches in which they came, and of no
+ * date.
+ */
 export function leftOf({ quantity, lots = [] }: ReceivedGoods, level: StockLevel): ReturnedGoods {
   const stocked = new Map(stockedLots(level).map(([id, lot]) => [id, lot.quantity]));
   const kept = lots.flatMap((lot) => {
@@ -107,7 +110,10 @@ export function leftOf({ quantity, lots = [] }: ReceivedGoods, level: StockLevel
 export const expiryOfLine = ({ expiryDate, lots = [] }: InventoryTransferItem): string | undefined =>
   expiryDate ?? lots.find((lot) => lot.expiryDate)?.expiryDate;
 
-/** What the other branch has to know of the goods. A photo would make each look at a list of transfers slow. */
+/**
+ * The facts that the other branch needs about the goods. A photo would make each look at a list of transfers
+ * slow.
+ */
 export function goodsOf(item: TransferGoods): TransferGoods {
   const { unit, size, sizeOf, brand, description, categoryName, itemKind, thumbnailUri } = item;
   return {
@@ -117,7 +123,7 @@ export function goodsOf(item: TransferGoods): TransferGoods {
   };
 }
 
-/** What the branch sells as these goods, and counts. */
+/** Finds what the branch sells as these goods, and counts. */
 export async function findStocked(
   branch: BranchScope,
   goods: ItemIdentity,
@@ -142,11 +148,11 @@ async function freeCode(branch: BranchScope, kind: 'sku' | 'barcode', code = '',
   return code && owners.size === 0 ? code : undefined;
 }
 
-/** What the branch receives, and how it is written there. */
+/** The goods that a branch receives, and how they are written there. */
 interface Arrival {
   branch: BranchScope;
   line: InventoryTransferItem;
-  /** What has the ids of the line here. */
+  /** Items of the branch that have the ids of the line. */
   named: readonly CatalogItem[];
   createdBy: string;
 }
@@ -207,7 +213,10 @@ async function createSizeHere(arrival: Arrival, sizeOf: PricedGoods, together: T
   );
 }
 
-/** What the branch has archived comes back with its codes and its past, once it has some of it again. */
+/**
+ * Goods that the branch has archived come back with their codes and their past, once it has some of them
+ * again.
+ */
 async function sellAgain(
   branch: BranchScope,
   line: InventoryTransferItem,
@@ -227,7 +236,7 @@ async function sellAgain(
   return archived;
 }
 
-/** What the goods of a line are in the branch that receives them, as far as it sells them. */
+/** Finds the goods of a line in the branch that receives them, as far as it sells them. */
 export async function findReceivingItem(
   branch: BranchScope,
   line: InventoryTransferItem,

@@ -35,7 +35,7 @@ function noticeOf(transfer: InventoryTransfer): Notice {
   };
 }
 
-/** What waits for this branch: goods to count in, goods to send, and a difference to agree on. */
+/** Reminds of what waits for this branch: goods to count in, goods to send, and a difference to agree on. */
 export const transferReminders: NoticeSource = {
   for: ['inventory.manage'],
   domains: ['inventory'],

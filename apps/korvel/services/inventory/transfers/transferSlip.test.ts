@@ -31,7 +31,7 @@ test('a slip has the title, colour and signatories that its branch has chosen', 
     inventorySlipSignatories: signatories,
   });
   const { html, ...look } = await slip();
-  // What is no colour would end the rule that it stands in.
+  // A text that is no colour would end the rule in which it stands.
   expect(look).toMatchObject({ heading: 'DELIVERY SLIP', primary: '#0B7A43', soft: '#F1EEFF', signatories });
   expect(html).toContain('Checked &lt;b&gt;');
 });

@@ -44,7 +44,7 @@ function signatoriesOf(
   ];
 }
 
-/** What the slip says went, or is asked for. */
+/** The quantity that the slip says went, or is asked for. */
 export const slipQuantity = (transfer: InventoryTransfer, line: InventoryTransferItem): string =>
   quantityText(transfer.dispatchedAt ? line.sentQuantity : line.requestedQuantity);
 

@@ -62,7 +62,7 @@ async function stock(name: string, branch = main) {
   return item;
 }
 
-/** What a branch has of the goods, and of which expiry. */
+/** A branch's stock of the goods, and its expiry. */
 async function shelf(branch: Place, name: string) {
   const [item] = await searchLocalProducts({ ...branch, query: name });
   const [level] = item ? await levelsOf(branch, [item]) : [];
@@ -116,7 +116,7 @@ test('what is sent, changed, received, counted again and fetched back is on one 
   await expect(resolveTransfer(sent.id, 'recall', ' ')).rejects.toThrow('Add a comment');
   const closed = await resolveTransfer(sent.id, 'recall', 'Sold elsewhere');
   expect(statusOf(closed)).toBe('resolved_recall');
-  // What was sold there is sold.
+  // The goods that were sold there can't be fetched back.
   expect(await at()).toEqual([[8, '07: 1'], [0]]);
 });
 

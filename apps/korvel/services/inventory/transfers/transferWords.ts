@@ -44,7 +44,7 @@ export function transferStatusMeta(transfer: InventoryTransfer): StatusMeta {
 export const transferTypes = ['Send', 'Receive', 'Request', 'Recall', 'External'] as const;
 export type TransferType = (typeof transferTypes)[number];
 
-/** What a transfer is to a branch. */
+/** Answers what a transfer is to a branch. */
 export function transferType(transfer: InventoryTransfer, branchId: string): TransferType {
   if (transfer.kind === 'order_request') return 'Request';
   if (transfer.kind === 'recall' || transfer.resolution === 'recall') return 'Recall';

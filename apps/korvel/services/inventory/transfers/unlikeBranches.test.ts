@@ -74,7 +74,7 @@ async function openBranches() {
 
 const pack = { purchasePackName: 'sack', purchasePackQuantity: 50 };
 type Kind = Pick<CatalogItem, 'name'> & Partial<CatalogItem> & { units: Array<object & { unit: string }> };
-/** What branches type in, each as it counts it; the first is the unit of the tally. */
+/** The names and units that branches type in, each as it counts; the first is the unit of the tally. */
 const kinds: Kind[] = [
   { name: 'Sardines in Tomato Sauce 155g', units: [{ unit: 'pcs' }] },
   { name: 'Sardines in Tomato Sauce Hot 155g', units: [{ unit: 'pcs' }, { unit: 'piece' }] },
