@@ -18,11 +18,11 @@ export interface CookableDish extends Pick<NewBatch, 'menuProductId' | 'menuVari
   id: string;
   categoryName: string;
   station: string;
-  /** It is sold from its servings already. */
+  /** The dish is sold from its servings already. */
   isCookedAhead: boolean;
 }
 
-/** Those with a recipe in force; what is cooked ahead already comes first. */
+/** The dishes with a recipe in force; what is cooked ahead already comes first. */
 export async function cookableDishes(scope: BranchScope): Promise<CookableDish[]> {
   const { businessId } = scope;
   const bySize = new Map<string, RecipeVersion[]>();

@@ -118,7 +118,7 @@ export const saveModifierGroup = (
     together,
   );
 
-/** What guests may choose of each product, in the order in which they are asked. */
+/** The choices that guests have for each product, in the order in which they are asked. */
 export async function modifierGroupsByProduct({
   businessId,
 }: BranchScope): Promise<ReadonlyMap<string, readonly ModifierGroup[]>> {

@@ -21,7 +21,7 @@ export interface TypedIngredient extends StockItem {
   unit: string;
   /** The number in "1 cup = … g", where somebody has just said it. */
   said?: string;
-  /** What one unit of the stock costs, where nobody had said that. */
+  /** The cost of one unit of the stock, where nobody had said that. */
   cost?: string;
   /** In which unit it lies in stock, and what one costs. */
   stocked: Stocked;
@@ -41,7 +41,7 @@ export interface TypedSize {
   own?: TypedRecipe;
 }
 
-/** What an option does to the recipe: more of something, less of it, or this in place of that. */
+/** A change that an option makes to the recipe: more of something, less of it, or this in place of that. */
 export interface TypedChange extends TypedIngredient {
   id: string;
   operation: ModifierRecipeDelta['operation'];
@@ -84,7 +84,7 @@ export const usualWeight: TypedWeight = { amount: '300', unit: 'g' };
 export interface TypedDish {
   name: string;
   price: string;
-  /** Of what is put on the scale. */
+  /** For a dish that is put on the scale. */
   weight?: TypedWeight;
   category: string;
   station: string;
@@ -92,7 +92,7 @@ export interface TypedDish {
   thumbnailUri: string;
   sku: string;
   barcode: string;
-  /** Of the dish itself, once there are others. */
+  /** The name of the dish's own size, once there are others. */
   sizeName: string;
   sizes: TypedSize[];
   stock: DishStock;
@@ -104,7 +104,7 @@ export interface TypedDish {
   /** All that the business asks its guests, and what it asks for this dish. */
   groups: TypedGroup[];
   asks: string[];
-  /** Of what is sold as it lies there. */
+  /** For what is sold as it lies there. */
   onHand: string;
   unit: string;
 }
@@ -139,7 +139,10 @@ export const priceOf = ({ price, weight }: TypedDish): number =>
 export const stockOf = ({ stock, recipe }: TypedDish): DishStock =>
   stock === 'recipe' && recipe.lines.length === 0 ? 'none' : stock;
 
-/** What has to be known to count the unit in that of the stock: of a cup its grams, of a bottle its millilitres. */
+/**
+ * Answers which measure has to be known to count the unit in that of the stock: for a cup its grams, for a
+ * bottle its millilitres.
+ */
 export function askedOf({ unit, stocked }: Pick<TypedIngredient, 'unit' | 'stocked'>) {
   const rule = getUnitRule(stocked.unit);
   return rule && rule.dimension !== 'count'
@@ -152,7 +155,7 @@ export function saidOf(line: TypedIngredient): UnitFact | undefined {
   return multiplier !== undefined && multiplier > 0 ? { ...askedOf(line), multiplier } : undefined;
 }
 
-/** As it lies in stock, with what has just been said of it. */
+/** The ingredient as it lies in stock, with what has just been said of it. */
 function withSaid(line: TypedIngredient): Stocked {
   const said = saidOf(line);
   const { unit, facts, unitCost = readOptionalNumber(line.cost) } = line.stocked;
@@ -174,7 +177,9 @@ export const partOf = ({ productId, variantId, name, quantity, unit }: TypedIngr
 });
 export const partsOf = ({ lines }: TypedRecipe) => lines.map(partOf);
 
-/** What one dish costs, as far as the cost of its ingredients is known; `unknown` are the others. */
+/**
+ * Works out what one dish costs, as far as the cost of its ingredients is known; `unknown` are the others.
+ */
 export function costOfRecipe({ makes, lines }: TypedRecipe): { cost?: number; unknown: string[] } {
   const typed = lines.filter(({ quantity }) => readNumber(quantity) > 0);
   const components = partsOf({ makes, lines: typed }).map((part, index) => ({ ...part, id: `${index}` }));

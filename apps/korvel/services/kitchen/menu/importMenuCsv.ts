@@ -80,7 +80,9 @@ const availableValues = (
         !goods,
       );
 
-/** What the line says of the dish, over what there is: how its stock is deducted is no matter of the file. */
+/**
+ * Puts what the line says of the dish over what there is: how its stock is deducted is no matter of the file.
+ */
 function planDish(plan: PlannedDish, row: MenuCsvRow): PlannedDish {
   const { dish: before, opened, lines } = plan;
   const isNew = !opened && lines.length === 0;

@@ -39,7 +39,10 @@ const MENU_COLUMNS: Readonly<Record<Column, readonly string[]>> = {
   barcode: ['bar code'],
 };
 
-/** What a line says. A field whose column the file lacks is undefined, and so is one whose cell is empty: it stays as it is. */
+/**
+ * A line of a menu. A field whose column the file lacks is undefined, and so is one whose cell is empty: it
+ * stays as it is.
+ */
 export interface MenuCsvRow {
   rowNumber: number;
   sheet?: string;
@@ -72,7 +75,7 @@ export const buildMenuTemplateCsv = (): string =>
 
 const SOLD_OUT = ['no', 'false', '0', 'sold out', 'unavailable'];
 
-/** What a line says of a dish, or what is wrong with it. */
+/** Reads the line of a dish, or what is wrong with it. */
 function readRow({
   cells,
   row: rowNumber,
@@ -111,7 +114,7 @@ export interface ReadMenu {
   notTaken: string[];
 }
 
-/** What a menu says, line by line, and what is wrong with it. */
+/** Reads a menu, line by line, and what is wrong with it. */
 export function parseMenuCsv(file: string | readonly FileTable[]): ReadMenu {
   if (typeof file === 'string' && file.length > MOST_LETTERS) {
     throw new UserActionError('Choose a menu CSV smaller than 2 MB.');

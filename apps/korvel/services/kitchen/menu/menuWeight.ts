@@ -3,7 +3,7 @@ export type MenuWeightUnit = 'g' | 'kg';
 const GRAMS = { g: 1, kg: 1000 } as const;
 const amountOf = (value: number) => (Number.isFinite(value) && value > 0 ? value : 0);
 
-/** Of a kilogram, where so much of it costs the price. */
+/** The price of a kilogram, where so much of it costs the price. */
 export function menuWeightPriceFromBasis(price: number, amount: number, unit: MenuWeightUnit): number {
   const grams = amountOf(amount) * GRAMS[unit];
   return grams > 0 ? (amountOf(price) * GRAMS.kg) / grams : 0;
@@ -18,5 +18,5 @@ export const menuWeightPriceForQuantity = (
 export const convertMenuWeightQuantity = (amount: number, from: MenuWeightUnit, to: MenuWeightUnit): number =>
   (amountOf(amount) * GRAMS[from]) / GRAMS[to];
 
-/** As somebody would type it. */
+/** The price as somebody would type it. */
 export const formatMenuWeightPriceInput = (value: number): string => String(Number(value.toFixed(6)));

@@ -35,11 +35,11 @@ import type { OpenedDish } from './saveDish';
 
 /** A dish in the list. */
 export interface MenuRow extends CatalogItem {
-  /** Where it is made. */
+  /** The station where it is made. */
   station: string;
-  /** Of its recipe; 0 without one. */
+  /** The number of ingredients in its recipe; 0 without one. */
   ingredients: number;
-  /** Of one; undefined where nobody has said what a part of it costs. */
+  /** The cost of one; undefined where nobody has said what a part of it costs. */
   cost?: number;
   /** Undefined: nobody counts them. */
   left?: number;
@@ -126,7 +126,7 @@ export async function wholeMenu({ businessId, branchId }: BranchScope): Promise<
   }
 }
 
-/** What the menu has, at a glance. */
+/** Counts what the menu has, for a glance. */
 export async function menuFigures(scope: BranchScope) {
   const { businessId, branchId } = scope;
   const [items, versions, menu] = await Promise.all([
@@ -306,7 +306,7 @@ export async function openDish(scope: BranchScope, productId: string): Promise<O
 
 const FOUND = 6;
 
-/** What a recipe can be made with: goods in stock whose name was typed, each as a line of it. */
+/** Finds goods for a recipe: those in stock whose name was typed, each as a line of it. */
 export async function findIngredients(scope: BranchScope, query: string): Promise<TypedIngredient[]> {
   if (!query.trim()) return [];
   const found = await inventoryRepository.page({ ...scope, query, kind: 'supplies' }, { limit: FOUND });

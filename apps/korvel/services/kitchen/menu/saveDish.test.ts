@@ -126,7 +126,7 @@ test('what guests choose changes price and recipe, for each dish that asks it', 
   const [made] = await madeOf(scope, [{ productId: id, inventoryPolicy: 'recipe', modifiers }]);
   expect(made?.uses).toEqual([{ productId: 'beans', quantity: 0.03, unit: 'kg', unitCost: 1000 }]);
 
-  // Another dish asks it, too. It was opened before somebody renamed the question.
+  // Another dish asks the same question. It was opened before somebody renamed it.
   const known = await readGroups(scope);
   const [stored] = await modifierGroups.find({ businessId: 'shop' });
   if (!stored) throw new Error('It was not saved.');

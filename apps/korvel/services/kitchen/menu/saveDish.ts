@@ -80,7 +80,8 @@ function changesOf(before: TypedDish, after: TypedDish): ProductPatch {
   const changed = Object.entries(fields).filter(
     ([field, value]) =>
       !sameRecord(value, known.get(field)) &&
-      // What is left of it was counted in the old one, and nobody counts it any more. By its kilos the till knows what to weigh.
+      // A unit changes only where it counts: the rest of the stock was counted in the old one, and nobody
+      // counts it any more. By its kilos the till knows what to weigh.
       (field !== 'unit' || after.stock === 'direct' || before.weight !== undefined),
   );
   return {
@@ -131,7 +132,7 @@ const recipesOf = (
 const madeLike = (recipe: TypedRecipe | undefined) =>
   recipe && { makes: readNumber(recipe.makes), parts: partsOf(recipe) };
 
-/** Of an ingredient: what its pack holds, and what that costs. */
+/** Stores what was said of an ingredient: what its pack holds, and what that costs. */
 async function saveWhatWasSaid(
   { businessId }: BranchScope,
   line: TypedIngredient,
