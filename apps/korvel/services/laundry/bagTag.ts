@@ -24,7 +24,7 @@ const promised = writtenAs({
   minute: '2-digit',
 });
 
-/** What hangs on the bag: read from a shelf's distance, and found by its code at once. */
+/** The text of the tag on the bag: read from a shelf's distance, and found by its code at once. */
 export function bagTagText(ticket: LaundryTicket, businessName: string): string {
   const { id, tag, number, customerName, customerPhone, lines, isRush, isDelivery, promisedAt } = ticket;
   const facts = [isRush && say('Rush'), isDelivery && say('Delivery')].filter((fact) => fact !== false);

@@ -15,7 +15,7 @@ export interface TicketLine {
 export interface LaundryTicket {
   id: string;
   number: string;
-  /** What is written on the bag. */
+  /** The tag that is written on the bag. */
   tag: string;
   customerId?: string;
   customerName: string;

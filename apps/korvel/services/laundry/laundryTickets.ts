@@ -26,7 +26,7 @@ import type { LaundryService } from './laundryServiceList';
 import { type LaundryTicket, laundryTicketOf } from './laundryTicket';
 
 export interface LaundryIntake extends BranchScope {
-  /** Of this form: pressed again after an answer that got lost, it takes nothing in twice. */
+  /** The id of the form: pressed again after an answer that got lost, it takes nothing in twice. */
   id: string;
   customerId?: string;
   customerName: string;
@@ -86,7 +86,7 @@ export const laundryTickets = {
     return (await orders.find(branch, query)).map(laundryTicketOf);
   },
 
-  /** Of all that ever came in, newest first. */
+  /** A page of all tickets that ever came in, newest first. */
   async page(
     { search, ...branch }: BranchScope & { search?: string },
     page: { after?: string | null; limit?: number } = {},
