@@ -5,7 +5,7 @@ export interface FoundTutorial {
   tutorial: LearnTutorial;
 }
 
-/** Of the word that somebody looks for: in the language that they read, or in English. */
+/** Finds tutorials that hold what somebody typed: in the language that they read, or in English. */
 export function findTutorials(
   modules: readonly LearnModule[],
   typed: string,

@@ -116,7 +116,10 @@ const findPatient = [
   ),
 ];
 
-/** Each control comes to be usable by the one before: whoever reloads, or goes another way, is led on from where they are. */
+/**
+ * The steps to a first sale. Each control comes to be usable by the one before: somebody who reloads, or goes
+ * another way, is led on from where they are.
+ */
 export function firstSaleSteps(edition: Edition): readonly GuidedStep[] {
   const wares = waresOf(edition);
   const words = OF[wares];

@@ -2,7 +2,7 @@ import { keyValueStore } from '@/platform/storage/keyValueStore';
 
 const KEY = 'korvel_learn_completed';
 
-/** As the app starts, with its own memory. */
+/** Starts the app with a memory of its own. */
 function start() {
   let progress: typeof import('./learnProgress') | undefined;
   jest.isolateModules(() => {

@@ -97,6 +97,6 @@ const PURPOSES: Readonly<Partial<Record<string, string>>> = {
   ),
 };
 
-/** What somebody who has never seen the page finds there. */
+/** Says what there is to find on a page, for somebody who has never seen it. */
 export const purposeOf = (route: string): string | undefined =>
   PURPOSES[route] ?? PURPOSES[cleanKorvelRoute(route)];

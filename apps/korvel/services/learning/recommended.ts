@@ -3,7 +3,7 @@ import type { KorvelRole } from '@/apps/korvel/offline/session/types';
 /** Whom lessons are picked for: a role, or a task that some have. */
 type Audience = KorvelRole | 'inventory_staff' | 'accountant' | 'all';
 
-/** What each should know first, in this order. */
+/** The lessons that each role should know first, in this order. */
 export const ROLE_RECOMMENDED: Readonly<Partial<Record<Audience, readonly string[]>>> = {
   owner: [
     'attendance-check-in-out',

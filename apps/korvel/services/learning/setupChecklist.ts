@@ -1,16 +1,16 @@
 import { inBoth } from '@/platform/values/inBoth';
 
 export interface ChecklistItem {
-  /** Its mark is stored by it: it never changes. */
+  /** The mark of an item is stored under its id, which therefore never changes. */
   id: string;
   title: string;
   description: string;
   /** Only some shops have it. */
   optional?: true;
-  /** What happens to the money in the drawer. */
+  /** Says what happens to the money in the drawer. */
   warning?: string;
   route: string;
-  /** Of the button that leads there. */
+  /** The text of the button that leads there. */
   action: string;
 }
 

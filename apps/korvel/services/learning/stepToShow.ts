@@ -1,6 +1,6 @@
 /** A control as a page shows it now. */
 export interface FoundControl {
-  /** Of a field: whether it is filled. */
+  /** For a field: whether it is filled. */
   isDone?: boolean;
 }
 

@@ -11,7 +11,7 @@ export interface LearnSlide {
 export interface GuidedStep {
   /** The page that the control stands on. */
   route: string;
-  /** What the control registers with `useGuidedTarget`. */
+  /** The name that the control registers with `useGuidedTarget`. */
   target: string;
   /** The control's name, as people read it there. */
   name: string;

@@ -8,7 +8,7 @@ export interface WalkthroughStep extends GuidedStep {
   leadsTo?: string;
   /** The page itself is what there is to see. */
   showsPage?: true;
-  /** Where it counts otherwise than by steps. */
+  /** The step's place in the count, where that isn't by steps. */
   place?: { at: number; of: number };
   onUse?: () => void;
 }

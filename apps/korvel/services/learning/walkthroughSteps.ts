@@ -14,7 +14,7 @@ interface Walkthrough {
   tiles: readonly DashboardButton[];
   vertical: Edition;
   isAtHome: boolean;
-  /** Where the day begins for whoever learns. */
+  /** The page on which the learner's day begins. */
   landingRoute: string;
 }
 
@@ -48,7 +48,7 @@ const goHomeByMenu = {
   todo: inBoth('Tap Home', 'Pindutin ang Home'),
 } as const;
 
-/** Each page that Home leads to: its picture, then the page itself, and back. */
+/** The steps of the tour: each page that Home leads to, first its picture, then the page itself, and back. */
 async function tourSteps({ tiles, isAtHome, landingRoute }: Walkthrough): Promise<WalkthroughStep[]> {
   const { seen } = (await savedWalkthroughs.load()).tour;
   const steps = tiles.flatMap(({ route, label }, index): WalkthroughStep[] => {
@@ -68,7 +68,7 @@ async function tourSteps({ tiles, isAtHome, landingRoute }: Walkthrough): Promis
         place,
         onUse: remember,
       },
-      // Where somebody's day begins, no arrow leads back.
+      // On the page where somebody's day begins, no arrow leads back.
       ...(cleanKorvelRoute(route) === landingRoute
         ? [
             { ...lookAndOpenMenu, name: label, place },

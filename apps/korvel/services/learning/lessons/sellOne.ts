@@ -10,7 +10,7 @@ export const tapProduct = till.use(
   ['Tap the picture', 'Pindutin ang larawan'],
 );
 
-/** What lessons about a sale begin with: in the practice shop, none was made yet. */
+/** Lessons about a sale begin with these steps: in the practice shop, none was made yet. */
 export const sellOne = [
   tapProduct,
   till.use('pos:charge', inBoth('Charge', 'Singilin'), ['She wants to pay.', 'Magbabayad na siya.']),

@@ -8,11 +8,11 @@ type Both = readonly [english: string, filipino: string];
 
 interface TradeModule extends Pick<LearnModule, 'id' | 'route' | 'color'> {
   label: Both;
-  /** What the page calls itself, if not as the module. */
+  /** The page's own name, if it isn't that of the module. */
   page?: Both;
   lesson: string;
   title: Both;
-  /** Where to open it, then what to do there. */
+  /** These say where to open it, then what to do there. */
   sentences: readonly Both[];
   steps?: LearnTutorial['steps'];
 }
