@@ -27,7 +27,7 @@ async function unpaidIn(branch: BranchScope): Promise<string | undefined> {
     : fillText('{count} people are still to be paid {amount}.', { count: unpaid.length, amount });
 }
 
-/** What is still open in a branch, in sentences: whoever closes it has to settle that. */
+/** Lists in sentences what is still open in a branch: whoever closes it has to settle that. */
 export async function leftInBranch({ businessId, branchId }: BranchScope): Promise<string[]> {
   const cloud = await openCloud();
   const [pay, answer] = await Promise.all([

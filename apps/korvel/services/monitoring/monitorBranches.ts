@@ -23,7 +23,7 @@ export interface BranchToday {
   id: string;
   name: string;
   sales: SalesReport;
-  /** Of tills that are open. */
+  /** The drawers of tills that are open. */
   drawers: readonly OpenDrawer[];
   expectedCash: number;
   stock: { low: number; out: number };
@@ -38,7 +38,10 @@ export interface BranchesToday {
   branches: readonly BranchToday[];
 }
 
-/** What lies in closed drawers, only the device knows that holds all of the branch's cash records. */
+/**
+ * The figures without the cash in closed drawers: that is known only to a device which holds all of the
+ * branch's cash records.
+ */
 type Standing = Omit<BranchToday, 'id' | 'name' | 'sales' | 'expectedCash'> &
   Partial<Pick<BranchToday, 'expectedCash'>>;
 
@@ -138,7 +141,8 @@ export async function readBranchesToday(
   if (there instanceof Error && !here) throw there;
   const told = there instanceof Error ? undefined : there;
   const closed = new Set(listed.flatMap(({ id, isClosed }) => (isClosed ? id : [])));
-  // What a branch sold or paid back on the day on which it was closed is of that day, as in the reports.
+  // A closed branch still counts on the day of its closing if it sold or paid back anything, as in the
+  // reports.
   const counts = ({ id, sales, drawers, waitingRemittances }: BranchToday) =>
     !closed.has(id) ||
     sales.netSales !== 0 ||
@@ -158,7 +162,7 @@ export async function readBranchesToday(
   return today;
 }
 
-/** As it was seen last, with its age. Yesterday's figures are none of today's. */
+/** The figures as they were seen last, with their age. Yesterday's are none of today's. */
 export async function lastBranchesToday({ businessId, userId }: Watcher): Promise<BranchesToday | null> {
   const seen = await lastSeen
     .of(businessId, userId)
@@ -167,7 +171,7 @@ export async function lastBranchesToday({ businessId, userId }: Watcher): Promis
   return seen?.day === philippineBusinessDate() ? seen : null;
 }
 
-/** Where most is sold today. Of those that are alike, the one that is looked at stays. */
+/** The branch that sells most today. If several are alike, the one that is looked at stays. */
 export function busiestBranch(branches: readonly BranchToday[], current: string): string {
   const weightOf = ({ sales, expectedCash }: BranchToday) => sales.transactionCount + Math.abs(expectedCash);
   const [first] = [...branches].sort(

@@ -36,7 +36,7 @@ export interface MonitorInventoryPage {
     total: number;
   };
   records: MonitorInventoryRecord[];
-  /** That match, over all pages. */
+  /** The number of items that match, over all pages. */
   filteredCount: number;
   /** Null after the last page. */
   nextOffset: number | null;
@@ -123,7 +123,7 @@ export const ownInventory = {
       outOfStockCount: outOfStock,
       notCountedCount: notCounted,
     } = stock;
-    // As the cloud counts: each item once.
+    // The rest are in stock: the cloud, too, counts each item once.
     const inStock = Math.max(0, total - lowStock - outOfStock - expired - notCounted);
     return { total, lowStock, outOfStock, expired, notCounted, inStock };
   },
@@ -133,7 +133,7 @@ export const ownInventory = {
     { query, status }: { query: string; status: MonitorStockStatus },
     place: { after: string | null; limit: number },
   ): Promise<RecordPage<MonitorInventoryRecord>> {
-    // What has expired stands before what is about to.
+    // Expired goods stand before those that are about to expire.
     const inventoryStatus = status === 'all' ? undefined : status === 'expired' ? 'expiring' : status;
     const { records, next } = await inventoryRepository.page({ ...branch, query, inventoryStatus }, place);
     if (status === 'in_stock') {
@@ -154,7 +154,7 @@ function readQuantity(text = ''): { quantity: number; unit: string } {
   return { quantity: Number(amount.replaceAll(',', '')) || 0, unit: unit || 'pc' };
 }
 
-/** What the branch's own devices have told last, for as long as the cloud can't be asked. */
+/** The page made of what the branch's own devices have told last, for as long as the cloud can't be asked. */
 export function fallbackInventoryPage(feature: FeatureSnapshot | undefined): MonitorInventoryPage {
   const countOf = (label: string) =>
     readQuantity(feature?.kpis.find((kpi) => kpi.label.toLowerCase() === label)?.value).quantity;
