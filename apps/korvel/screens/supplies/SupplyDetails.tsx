@@ -17,6 +17,7 @@ import { TextField } from '@/ui/forms/TextField';
 import { KitButton } from '@/ui/kit/KitButton';
 import { useStoredText, useVisibleText } from '@/ui/language/useVisibleText';
 import { colors, fontWeight, radii, spacing } from '@/ui/tokens';
+import { countText, expectedText, openingText } from './supplyWords';
 
 const signed = (quantity: number) => `${quantity >= 0 ? '+' : ''}${formatQuantity(quantity)}`;
 
@@ -34,12 +35,12 @@ export function SupplyDetails({ scope, item, mayCount, onClose }: SupplyDetailsP
   const { supply, movements, physicalCount, variance } = item;
   if (isCounting) return <CountForm scope={scope} item={item} onClose={() => setCounting(false)} />;
   const figures = [
-    { label: 'Opening', value: item.openingQuantity },
-    { label: 'Added', value: item.replenishedQuantity },
-    { label: 'Consumed', value: item.actualConsumption },
-    { label: 'Expected now', value: item.expectedClosing },
-    { label: 'Physical', value: physicalCount },
-    { label: 'Variance', value: variance },
+    { label: 'Opening', value: openingText(item) },
+    { label: 'Added', value: formatQuantity(item.replenishedQuantity) },
+    { label: 'Consumed', value: formatQuantity(item.actualConsumption) },
+    { label: 'Expected now', value: expectedText(item) },
+    { label: 'Physical', value: countText(physicalCount) },
+    { label: 'Variance', value: countText(variance) },
   ];
   return (
     <KeyboardSafeFormModal
@@ -62,9 +63,9 @@ export function SupplyDetails({ scope, item, mayCount, onClose }: SupplyDetailsP
             </AppText>
             <AppText
               translate={false}
-              style={[styles.value, label === 'Variance' && value ? atoms.danger : undefined]}
+              style={[styles.value, label === 'Variance' && variance ? atoms.danger : undefined]}
             >
-              {value === undefined ? '—' : formatQuantity(value)}
+              {value}
             </AppText>
           </View>
         ))}

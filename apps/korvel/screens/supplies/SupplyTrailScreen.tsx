@@ -32,7 +32,7 @@ import { colors, fontSize, fontWeight, sizing, spacing } from '@/ui/tokens';
 import { ReplenishForm } from './ReplenishForm';
 import { SupplyDetails } from './SupplyDetails';
 import { SupplyReport } from './SupplyReport';
-import { onHandOf, supplyStatusMeta } from './supplyWords';
+import { countText, expectedText, onHandText, supplyStatusMeta } from './supplyWords';
 
 const TABS = [
   { key: 'day', label: 'Supplies' },
@@ -50,11 +50,11 @@ const columns: ReadonlyArray<RecordColumn<SupplyTrailItem>> = [
   { title: 'Supply', value: ({ supply }) => supply.name, share: 2 },
   { title: 'Category', value: ({ supply }) => supply.categoryName },
   { title: 'Unit', value: ({ supply }) => supply.unit },
-  { title: 'On hand', value: (item) => formatQuantity(onHandOf(item)), isNumber: true },
-  { title: 'Expected now', value: ({ expectedClosing }) => formatQuantity(expectedClosing), isNumber: true },
+  { title: 'On hand', value: onHandText, isNumber: true },
+  { title: 'Expected now', value: expectedText, isNumber: true },
   {
     title: 'Variance',
-    value: ({ variance }) => (variance === undefined ? '—' : formatQuantity(variance)),
+    value: ({ variance }) => countText(variance),
     isNumber: true,
   },
   {
@@ -220,7 +220,7 @@ export function SupplyTrailScreen({ tab: openedTab, action, status }: SupplyTrai
 
 function SupplyCard({ item }: { item: SupplyTrailItem }) {
   const say = useVisibleText();
-  const { supply, expectedClosing, variance, status: state } = item;
+  const { supply, variance, status: state } = item;
   return (
     <View style={styles.card}>
       <ProductPicture of={supply} size={44} />
@@ -229,14 +229,14 @@ function SupplyCard({ item }: { item: SupplyTrailItem }) {
           {supply.name}
         </AppText>
         <AppText muted variant="caption">
-          {fillText('Expected {quantity}', {
-            quantity: `${formatQuantity(expectedClosing)} ${say(supply.unit)}`,
-          })}
+          {supply.status === 'not_counted'
+            ? 'Not counted yet'
+            : fillText('Expected {quantity}', { quantity: `${expectedText(item)} ${say(supply.unit)}` })}
         </AppText>
       </View>
       <View style={styles.end}>
         <AppText translate={false} style={styles.quantity}>
-          {formatQuantity(onHandOf(item))}
+          {onHandText(item)}
         </AppText>
         {variance ? (
           <AppText translate={false} style={atoms.danger}>

@@ -1,3 +1,4 @@
+import { formatQuantity, quantityOf } from '@/apps/korvel/screens/inventory/stockWords';
 import type { SupplyStatus, SupplyTrailItem } from '@/apps/korvel/services/supplies/supplyTrail';
 import type { KitStatusTone } from '@/ui/kit/KitStatusChip';
 
@@ -8,6 +9,17 @@ export const supplyStatusMeta: Readonly<Record<SupplyStatus, { label: string; to
   unexplained_movement: { label: 'Unexplained', tone: 'danger' },
 };
 
+const quantityIn = ({ supply }: SupplyTrailItem, currentStock: number): string =>
+  quantityOf({ currentStock, status: supply.status });
+
 /** What was counted, else what should be there. */
-export const onHandOf = ({ physicalCount, expectedClosing }: SupplyTrailItem): number =>
-  physicalCount ?? expectedClosing;
+export const onHandText = (item: SupplyTrailItem): string =>
+  quantityIn(item, item.physicalCount ?? item.expectedClosing);
+
+export const expectedText = (item: SupplyTrailItem): string => quantityIn(item, item.expectedClosing);
+
+export const openingText = (item: SupplyTrailItem): string => quantityIn(item, item.openingQuantity);
+
+/** Of a count, or a dash where there was none. */
+export const countText = (quantity: number | undefined): string =>
+  quantity === undefined ? '–' : formatQuantity(quantity);

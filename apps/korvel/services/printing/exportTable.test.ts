@@ -6,7 +6,9 @@ import { readBytes } from '@/platform/storage/files';
 import { testPrint } from '@/platform/testing/print';
 import { testShare } from '@/platform/testing/share';
 import { rowsToCsv } from '@/platform/values/csvText';
-import { exportTable } from './exportTable';
+import { translatePapersBy } from '@/platform/values/sayOnPaper';
+import { shortDayText } from '@/platform/values/timeTexts';
+import { exportTable, tableOnPaper } from './exportTable';
 
 test.each([
   ['Santos, Ana', '"Santos, Ana"'],
@@ -50,6 +52,17 @@ test('the person gets the records as a file, and is told how it went', async () 
   );
   const unreadable = () => Promise.reject(new Error('Disk error'));
   expect(await exportTable('csv', table, unreadable)).toBe('Could not export CSV: Disk error');
+});
+
+test('a paper has its days in the language of the app', async () => {
+  const words: Readonly<Record<string, string>> = { Date: 'Petsa', Thu: 'Huw', Dec: 'Dis' };
+  const say = (english: string) => words[english] ?? english;
+  translatePapersBy(say, say);
+  const columns = [{ title: 'Date', value: (day: string) => day, text: shortDayText }];
+  const paper = await tableOnPaper({ title: 'Visits', columns }, ['2026-12-24']);
+  translatePapersBy(String, String);
+  expect(paper).toContain('Petsa');
+  expect(paper).toContain('Huw, Dis 24');
 });
 
 test('a workbook keeps numbers as numbers and whatever people typed as text', async () => {

@@ -2,6 +2,7 @@ import { printHtml } from '@/platform/paper/print';
 import type { CellValue } from '@/platform/values/csvText';
 import { fillText } from '@/platform/values/filledText';
 import { formatPeso, roundMoney } from '@/platform/values/money';
+import { sayDates } from '@/platform/values/saidDates';
 import { sayOnPaper } from '@/platform/values/sayOnPaper';
 import { inTurns } from './inTurns';
 import {
@@ -108,7 +109,8 @@ const outcomes = {
 /** The cells of a file, or of a paper: that one is for people, in their language, and says what it comes to. */
 async function layOut<R>(columns: ReadonlyArray<TableColumn<R>>, records: readonly R[], isPaper: boolean) {
   const shown = isPaper ? columns.filter(({ isForPrograms }) => !isForPrograms) : columns;
-  const cellOf = isPaper ? textOf<R> : ({ value }: TableColumn<R>, record: R) => value(record);
+  const cellOf = (column: TableColumn<R>, record: R): CellValue =>
+    isPaper ? sayDates(textOf(column, record), sayOnPaper) : column.value(record);
   const cells: CellValue[][] = [];
   await inTurns(records, (some) => {
     cells.push(...some.map((record) => shown.map((column) => cellOf(column, record))));

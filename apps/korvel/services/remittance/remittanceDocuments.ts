@@ -47,7 +47,7 @@ export const historyColumns: ReadonlyArray<TableColumn<ListedRemittance>> = [
   {
     title: 'Business date',
     value: businessDateOf,
-    text: (remittance) => sayOnPaper(dayText(businessDateOf(remittance))),
+    text: (remittance) => dayText(businessDateOf(remittance)),
   },
   { title: 'Branch', value: ({ shift, branchId }) => shift.branchName ?? branchId },
   { title: 'Cashier', value: cashierOf },
