@@ -493,5 +493,5 @@ export const inventoryPhrases: Readonly<Record<string, string>> = {
   'Low Stock Mode': 'Paano ang low stock',
   'Low Stock Value': 'Bilang ng low stock',
   'Gestures: → select · ← details · hold select · tap blank space details':
-    'Daliri: → pumili · ← detalye · idiin para pumili · pindutin ang blangko para sa detalye',
+    'Swipe: → pumili · ← detalye · idiin para pumili',
 };

@@ -94,7 +94,7 @@ export const kitchen = {
   Takeaway: 'Take-out',
   '{count} item · {time}': '{count} item · {time}',
   '{count} items · {time}': '{count} item · {time}',
-  Station: 'Station',
+  Station: 'Istasyon',
   Modifiers: 'Mga dagdag',
   'Batch closed with no remaining servings': 'Isinara: wala nang natira',
   'Production Batches': 'Mga maramihang luto',

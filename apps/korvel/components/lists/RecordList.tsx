@@ -152,8 +152,10 @@ export function RecordList<R extends { id: string }, Values extends FilterValues
   );
   // On a tablet, too, more fields than fit beside each other are folded, and a search alone leaves room for the buttons.
   const fieldCount = filters?.fields.length ?? 0;
-  const buttonCount = acts.length + (exported ? 1 : 0);
-  const neededForFields = Math.max(FIELDS_WIDTH, fieldCount * FIELD_WIDTH + buttonCount * BUTTON_WIDTH);
+  // A period has the two days that it goes from and to beside it.
+  const boxCount = filters?.fields.reduce((sum, { kind }) => sum + (kind === 'period' ? 3 : 1), 0) ?? 0;
+  const buttonCount = acts.length + (exported ? 1 : 0) + (tools ? 1 : 0);
+  const neededForFields = Math.max(FIELDS_WIDTH, boxCount * FIELD_WIDTH + buttonCount * BUTTON_WIDTH);
   const isFolded = filters !== undefined && (width < neededForFields || fieldCount === 1 || fieldCount > 4);
   const hasButtons = tools !== undefined || (exported && total !== 0) || (acts.length > 0 && !isUnderThumb);
   const above = (

@@ -1,5 +1,5 @@
 import type { ReactNode } from 'react';
-import type { TableColumn } from '@/apps/korvel/services/printing/exportTable';
+import { type TableColumn, textOf } from '@/apps/korvel/services/printing/exportTable';
 
 /** A column of the table on a tablet, a line of the card on a phone, and a cell of the exported file. */
 export interface RecordColumn<R> extends TableColumn<R> {
@@ -11,4 +11,18 @@ export interface RecordColumn<R> extends TableColumn<R> {
   minWidth?: number;
   /** On a phone's card. The first column is the title; the others follow in a line below it. */
   inCard?: 'right' | 'chip' | 'no';
+}
+
+/** Of a telephone number, which stays on one line. */
+export const PHONE_COLUMN = 104;
+
+/** Without the column of this title where nothing would stand in it. */
+export function unlessEmpty<R>(
+  title: string,
+  columns: ReadonlyArray<RecordColumn<R>>,
+  records: readonly R[] = [],
+): ReadonlyArray<RecordColumn<R>> {
+  const column = columns.find((each) => each.title === title);
+  const isFilled = column && records.some((record) => textOf(column, record));
+  return isFilled ? columns : columns.filter((each) => each !== column);
 }

@@ -20,6 +20,7 @@ import { moneyColumn } from '@/apps/korvel/services/printing/exportTable';
 import { confirm, notify } from '@/platform/device/dialogs';
 import { fillText, joinSentences } from '@/platform/values/filledText';
 import { formatPeso } from '@/platform/values/money';
+import { sayOnPaper } from '@/platform/values/sayOnPaper';
 import { AppText } from '@/ui/AppText';
 import { atoms } from '@/ui/atoms';
 import { KitButton } from '@/ui/kit/KitButton';
@@ -80,6 +81,7 @@ const columns: ReadonlyArray<RecordColumn<Listed>> = [
   {
     title: 'Cards',
     value: ({ cards }) => cards.map((kind) => CARD_WORDS[kind]).join(', '),
+    text: ({ cards }) => cards.map((kind) => sayOnPaper(CARD_WORDS[kind])).join(', '),
     share: 1.4,
   },
   { title: 'Tags', value: ({ tags = [] }) => tags.map(({ tag }) => tag).join(', '), share: 1.2 },

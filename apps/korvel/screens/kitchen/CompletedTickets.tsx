@@ -91,7 +91,7 @@ function TicketRow({ ticket, onOpen }: TicketRowProps) {
             ...(rest > 0 ? [say(fillText('+{count} more', { count: rest }))] : []),
           ].join(' · ')}
         </AppText>
-        <AppText translate={false} muted>
+        <AppText translate="dates" muted>
           {[
             ticket.orderNumber,
             say(station),

@@ -40,7 +40,7 @@ import { KitStatGrid } from '@/ui/kit/KitStatGrid';
 import { useVisibleText } from '@/ui/language/useVisibleText';
 import { ChoiceMenu } from '@/ui/lists/ChoiceMenu';
 import { LoadingSpinner } from '@/ui/lists/LoadingSpinner';
-import { breakpoints, colors } from '@/ui/tokens';
+import { breakpoints, colors, fontSize } from '@/ui/tokens';
 import { DishEditor } from './DishEditor';
 import { SellByWeight } from './SellByWeight';
 import { useMenuDeletion } from './useMenuDeletion';
@@ -90,7 +90,7 @@ const columns: readonly RecordColumn<MenuRow>[] = [
     isWord: true,
     draw(row) {
       const { label, tone } = stateOf(row);
-      return <AppText style={{ color: colorOfNote(tone) }}>{label}</AppText>;
+      return <AppText style={{ color: colorOfNote(tone), fontSize: fontSize.body }}>{label}</AppText>;
     },
     share: 1.2,
   },

@@ -142,7 +142,7 @@ export function BillDetails({ row, vertical, acts, onClose }: BillDetailsProps) 
                 <AppText translate={false} style={styles.off}>
                   {`${writeQuantity(quantity)}× ${name}`}
                 </AppText>
-                <AppText translate={false} variant="caption" style={atoms.danger}>
+                <AppText translate="dates" variant="caption" style={atoms.danger}>
                   {whyOff(deed)}
                 </AppText>
               </View>
@@ -168,7 +168,7 @@ export function BillDetails({ row, vertical, acts, onClose }: BillDetailsProps) 
           <AppText style={atoms.danger}>{overpaidText(operationalOrderOf(row.raw))}</AppText>
         ) : null}
         {row.reason ? (
-          <AppText translate={false} style={atoms.danger}>
+          <AppText translate="dates" style={atoms.danger}>
             {`${say('Void reason')}: ${off[0] ? whyOff(off[0]) : say(row.reason)}`}
           </AppText>
         ) : null}

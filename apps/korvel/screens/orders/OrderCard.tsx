@@ -115,7 +115,7 @@ export function OrderCard(props: OrderCardProps) {
                 >
                   {row.number}
                 </AppText>
-                <AppText translate={false} numberOfLines={1} muted style={styles.detail}>
+                <AppText translate="dates" numberOfLines={1} muted style={styles.detail}>
                   {[row.paymentEvent && say(row.paymentEvent), momentOf(row.occurredAt)]
                     .filter(Boolean)
                     .join(' · ')}

@@ -1,5 +1,5 @@
 import Tag from 'lucide-react-native/icons/tag';
-import { StyleSheet, useWindowDimensions, View } from 'react-native';
+import { ScrollView, StyleSheet, useWindowDimensions, View } from 'react-native';
 import { CompareBars } from '@/apps/korvel/components/charts/CompareBars';
 import { LinkRow } from '@/apps/korvel/components/reports/LinkRow';
 import { useCan } from '@/apps/korvel/components/session/useCan';
@@ -11,7 +11,6 @@ import { fillText } from '@/platform/values/filledText';
 import { formatPeso, roundMoney } from '@/platform/values/money';
 import { AppText } from '@/ui/AppText';
 import { cardSurface } from '@/ui/cardSurface';
-import { SidewaysScroller } from '@/ui/SidewaysScroller';
 import { breakpoints, fontWeight, moduleColors, radii, spacing } from '@/ui/tokens';
 
 interface Comparison {
@@ -136,7 +135,7 @@ export function Comparisons({ report }: { report: LiveReports }) {
         {title}
       </AppText>
       <CompareBars parts={parts} />
-      <AppText numberOfLines={2} style={[styles.result, isBad && styles.bad]}>
+      <AppText numberOfLines={3} style={[styles.result, isBad && styles.bad]}>
         {result}
       </AppText>
     </View>
@@ -151,7 +150,10 @@ export function Comparisons({ report }: { report: LiveReports }) {
       </AppText>
       <UncostedSales sales={report.sales} />
       {isNarrow ? (
-        <SidewaysScroller contentContainerStyle={styles.row}>{cards}</SidewaysScroller>
+        // The next card looks in from the edge, which says more than an arrow.
+        <ScrollView horizontal showsHorizontalScrollIndicator={false} contentContainerStyle={styles.row}>
+          {cards}
+        </ScrollView>
       ) : (
         <View style={styles.row}>{cards}</View>
       )}

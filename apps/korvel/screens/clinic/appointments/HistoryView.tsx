@@ -4,7 +4,7 @@ import { VisitRow } from '@/apps/korvel/components/clinic/VisitRow';
 import { VisitStatusChip, visitStatusLabel } from '@/apps/korvel/components/clinic/visitLook';
 import { sayFailure } from '@/apps/korvel/components/forms/sayFailure';
 import { RecordList } from '@/apps/korvel/components/lists/RecordList';
-import type { RecordColumn } from '@/apps/korvel/components/lists/recordColumns';
+import { PHONE_COLUMN, type RecordColumn } from '@/apps/korvel/components/lists/recordColumns';
 import { type FoundRecords, useRecordPages } from '@/apps/korvel/components/lists/useRecordPages';
 import { HtmlDocumentPreviewModal } from '@/apps/korvel/components/printing/HtmlDocumentPreviewModal';
 import { useLoaded } from '@/apps/korvel/components/sync/useLoaded';
@@ -25,7 +25,7 @@ const columns: ReadonlyArray<RecordColumn<Visit>> = [
   { title: 'Date', value: ({ date }) => date, text: ({ date }) => shortDayText(date) },
   { title: 'Time', value: ({ startTime, endTime }) => `${startTime}-${endTime}` },
   { title: 'Patient', value: ({ patientName }) => patientName, share: 1.5 },
-  { title: 'Contact', value: ({ patientPhone }) => patientPhone ?? '' },
+  { title: 'Contact', value: ({ patientPhone }) => patientPhone ?? '', minWidth: PHONE_COLUMN },
   {
     title: 'Services',
     value: ({ lines }) => lines.map(({ serviceName }) => serviceName).join('; '),

@@ -3,14 +3,13 @@ import Pencil from 'lucide-react-native/icons/pencil';
 import { StyleSheet, View } from 'react-native';
 import { ProductPicture } from '@/apps/korvel/components/catalog/ProductPicture';
 import { factsBesideName } from '@/apps/korvel/offline/catalog/factsBesideName';
-import { isMadeSku } from '@/apps/korvel/offline/catalog/productCodes';
 import type { CatalogCategory } from '@/apps/korvel/offline/catalog/types';
 import { knownCostOf } from '@/apps/korvel/offline/inventory/inventoryRepository';
 import type { InventoryRow } from '@/apps/korvel/offline/inventory/types';
 import { EditableCell } from '@/apps/korvel/screens/inventory/EditableCell';
 import { expiryText, stockText } from '@/apps/korvel/screens/inventory/stockWords';
 import { categoryService } from '@/apps/korvel/services/catalog/categoryService';
-import { isShelfSku } from '@/apps/korvel/services/catalog/starter/starterCatalog';
+import { ownSkuOf } from '@/apps/korvel/services/catalog/starter/starterCatalog';
 import { readOptionalNumber } from '@/apps/korvel/services/catalog/validateProductEditorValue';
 import { fillMissingCodes } from '@/apps/korvel/services/inventory/fillMissingCodes';
 import { editItem, fileItem, saveBarcode } from '@/apps/korvel/services/inventory/quickEdits';
@@ -43,10 +42,8 @@ function readAmount(typed: string): number | undefined {
 
 /** The name opens the item; the pencil beside it corrects the name. */
 export function NameCell({ item, mayEdit, onOpen }: CellProps & { mayEdit: boolean; onOpen: () => void }) {
-  const { name, variantId, size = '', sku } = item;
+  const { name, variantId, size = '' } = item;
   const own = variantId ? size : name;
-  // What the app made of the name is read by nobody.
-  const isTyped = !isMadeSku(sku, item) && !isShelfSku(sku, name);
   return (
     <EditableCell
       isText
@@ -67,7 +64,7 @@ export function NameCell({ item, mayEdit, onOpen }: CellProps & { mayEdit: boole
                 {variantId ? name : shown}
               </AppText>
               <AppText translate={false} muted variant="caption" numberOfLines={1}>
-                {joined(factsBesideName(item), isTyped ? sku : undefined)}
+                {joined(factsBesideName(item), ownSkuOf(item))}
               </AppText>
             </View>
           </Tappable>

@@ -77,8 +77,12 @@ const codes: Readonly<Record<StarterShop, string>> = {
 };
 
 /** Whether its code is one of the shelf's, which says no more than the name does. */
-export const isShelfSku = (sku: string | undefined, name: string): boolean =>
+const isShelfSku = (sku: string | undefined, name: string): boolean =>
   Object.values(codes).some((brand) => isMadeSku(sku, { brand, name }));
+
+/** A code that somebody gave it. What the app has made of the name is read by nobody. */
+export const ownSkuOf = (item: { name: string; brand?: string; sku?: string }): string | undefined =>
+  isMadeSku(item.sku, item) || isShelfSku(item.sku, item.name) ? undefined : item.sku;
 
 export const starterShopsFor = (vertical: BusinessVerticalId) =>
   editionOf(vertical).shelves.flatMap((shop) => starterShops.find(({ key }) => key === shop) ?? []);
