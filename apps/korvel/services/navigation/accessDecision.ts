@@ -11,7 +11,7 @@ export interface BlockedAccess {
   actionLabel?: string;
   /** In place of a label: the name of the page that the button opens. */
   actionPage?: string;
-  /** Where the card's button leads; without one, to the login. */
+  /** The page to which the card's button leads; without one, to the login. */
   actionRoute?: string;
   /**
    * "retry" makes the button check again; "owner_takeover" adds one that moves the owner to this device, "own_account" one that
@@ -56,7 +56,10 @@ export const notPermitted: Refusal = {
   message: 'Your role permissions do not include this Korvel screen.',
 };
 
-/** Whoever entered with a PIN is shown neither wages nor what only an account of one's own may change. */
+/**
+ * Refuses a page to somebody who entered with a PIN: they are shown neither wages nor what only an account of
+ * one's own may change.
+ */
 export const needsOwnAccount = (route: string): Refusal => ({
   title: PAY_PAGES.includes(route)
     ? 'Log in with your own account to see pay'
@@ -79,7 +82,10 @@ export const toLoginForm: WayOut = { actionRoute: '/korvel/login?skipRestore=1' 
 /** For a device that is paired to one seat: the app's start knows the screen that is meant for it. */
 export const toDeviceScreen: WayOut = { actionLabel: 'Open Korvel', actionRoute: '/korvel' };
 
-/** Its pay, its bills and its cash stay open: whatever is still owed there can be settled. */
+/**
+ * Refuses to sell in a closed branch. Its pay, its bills and its cash stay open: whatever is still owed there
+ * can be settled.
+ */
 export const branchIsClosed: Refusal = {
   title: 'This branch is closed',
   message: 'Nothing more is sold here. What was sold before still arrives, and its cash can be handed over.',

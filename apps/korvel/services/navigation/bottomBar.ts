@@ -7,11 +7,14 @@ import { isRouteAllowedForPermissions } from './routeRights';
 
 export interface BottomBarItem {
   label: string;
-  /** Of a page's name as much as fits below its icon. */
+  /** As much of a page's name as fits below its icon. */
   shortLabel: string;
   icon: 'home' | 'pos' | 'add' | 'boxes' | 'wallet';
   route: string;
-  /** Where the item is the current one: its page, or the tab that it names, without what it opens there. */
+  /**
+   * The place where the item is the current one: its page, or the tab that it names, without what it opens
+   * there.
+   */
   activeRoute: string;
 }
 

@@ -85,7 +85,7 @@ test('who asked for a lock unlocks the app when it opens, or logs in', async () 
   expect(await decideLaunch()).toMatchObject({ route: '/korvel/login?skipRestore=1' });
   testBiometrics.setUser('recognised');
   expect(await decideLaunch()).toMatchObject({ route: '/korvel/dashboard' });
-  // Whoever has no finger enrolled any more could not unlock anything.
+  // Somebody who has no finger enrolled any more could not unlock anything.
   testBiometrics.setUser(null);
   expect(await decideLaunch()).toMatchObject({ route: '/korvel/dashboard' });
 });

@@ -10,7 +10,7 @@ import { getDedicatedDeviceRole, getDeviceMode } from '@/apps/korvel/services/wo
 import { markPerf, measurePerf } from '@/platform/app/perf';
 import { webPage } from '@/platform/page/webPage';
 
-/** Where a start leads: past the landing page, which is for whoever has not signed in. */
+/** The page to which a start leads: past the landing page, which is for people who have not signed in. */
 export type LaunchDecision =
   | { type: 'landing' }
   /** Nobody knows whether somebody is signed in here. */
@@ -57,11 +57,14 @@ async function findSessionRoute(result: LaunchRestoreResult): Promise<string | u
   }
 }
 
-/** What the app opens with. An edition that is made for one vertical has no landing page of its own. */
+/**
+ * Decides which page the app opens with. An edition that is made for one vertical has no landing page of its
+ * own.
+ */
 export async function decideLaunch(dedicatedVertical?: BusinessVerticalId): Promise<LaunchDecision> {
   const mode = await getDeviceMode();
   if (getDedicatedDeviceRole() === 'order_taker' && mode !== 'order_taker') {
-    // It may have been paired.
+    // The device may have been paired, and be unreadable just now.
     if (!(await isDeviceReadable())) return { type: 'unreadable', canLogIn: false };
     return { type: 'route', route: '/korvel/ot-pair' };
   }

@@ -62,7 +62,7 @@ const ACCESS_FALLBACK_ROUTES: ReadonlySet<string> = new Set([
 
 const CONFIRM_EVERY_MS = 10 * 60_000;
 
-/** What earlier checks have found out: enough to admit the next route without reading any store. */
+/** The answers of earlier checks: enough to admit the next route without reading any store. */
 interface AccessMemory {
   session?: KorvelSession;
   roleState?: RoleManagementState;
@@ -91,7 +91,10 @@ function isPermitted(path: string, session: KorvelSession, roleState?: RoleManag
   return isRouteAllowedForResolvedPermissions(path, permissions, getDeviceModeSync(), role);
 }
 
-/** Whoever entered a till by PIN has served the customer who stands there before they are let out. */
+/**
+ * Whether a page sells in a branch that does so no more. Somebody who entered the till by PIN serves the
+ * customer who stands there before they are let out.
+ */
 const sellsNoMore = (session: KorvelSession, route: string, isClosed: boolean | undefined) =>
   isClosed !== false && session.atMost === undefined && declaredPage(route)?.sells === true;
 
@@ -172,7 +175,7 @@ export function createRouteAccess(firstPath: string) {
     return latestAllowed;
   }
 
-  /** What the screen of the path sees of a snapshot, also before the path was checked. */
+  /** Answers what the screen of the path sees of a snapshot, also before the path was checked. */
   function decisionFor({ decision, memory }: AccessSnapshot, shownPath: string): AccessDecision {
     const route = cleanKorvelRoute(shownPath);
     if (!isProtectedRoute(route) || decision.route === route) return decision;

@@ -9,7 +9,7 @@ export interface RouteVisual {
   image?: ImageRequireSource;
 }
 
-/** Of the illustrations that stand for a page. */
+/** The colours of the illustrations that stand for a page. */
 const accents: Readonly<Partial<Record<MenuPicture, string>>> = {
   accessories: '#3B82F6',
   attendance: '#0D9488',

@@ -8,7 +8,7 @@ import { webPage } from '@/platform/page/webPage';
 import { isFileOpenEarly } from '@/platform/storage/sqlite';
 import { createRouteAccess, type RouteAccess } from './routeAccess';
 
-/** Where nobody has worked yet, nothing is made. */
+/** Opens the business's file, where somebody has worked already: nothing is made for nobody. */
 async function openFile() {
   if (isFileOpenEarly() || (await getKorvelSession())) await openBusinessFile();
 }
@@ -28,7 +28,7 @@ function decideOn(path: string): void {
  */
 export function readForStart(): void {
   const reads = [openFile, getDeviceMode, cashierViewModeService.load, roleManagementService.getState];
-  // Whoever needs an answer asks again, and hears why there is none.
+  // A failure is not told here: the screen that needs an answer asks again, and hears why there is none.
   for (const read of reads) read().catch(() => undefined);
   if (webPage) decideOn(webPage.path());
 }
