@@ -12,7 +12,7 @@ interface Metadata {
   relatedEntityId?: string;
 }
 
-/** What happened where no device was, and the cloud alone can tell. */
+/** Tells what happened where no device was, and the cloud alone can tell. */
 export const cloudNotices: NoticeSource = {
   for: ['notifications.view', 'reports.view'],
   domains: ['notifications'],

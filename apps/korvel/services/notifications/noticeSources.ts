@@ -14,19 +14,25 @@ const sources = found
 
 interface Answer {
   notices: Promise<readonly Notice[]>;
-  /** Of a source in the cloud, meanwhile. */
+  /** The notices to show while a source in the cloud is asked. */
   before: readonly Notice[];
   day: string;
   askedAt: number;
   isOutdated?: boolean;
 }
 
-/** What a source said of a branch, until something changes that it tells of: a sale has no bill read again. */
+/**
+ * Keeps what a source said of a branch, until something changes that it tells of: a sale has no bill read
+ * again.
+ */
 const answers = new Map<NoticeSource, Map<string, Answer>>();
 
-/** What the change bus calls the notices themselves: the marks on them, and what the cloud has told. */
+/**
+ * The change bus announces the notices themselves by this name: the marks on them, and what the cloud has
+ * told.
+ */
 const OWN_DOMAIN = 'notices';
-/** Whoever shows notices reads them again after news of any of these. */
+/** After news of any of these, a screen with notices reads them again. */
 export const noticeDomains: readonly string[] = [
   OWN_DOMAIN,
   ...new Set(sources.flatMap(({ domains }) => domains)),
@@ -87,7 +93,7 @@ async function ask(source: NoticeSource, branch: BranchScope): Promise<readonly 
   return before;
 }
 
-/** Of all domains that somebody with these rights may see. */
+/** Reads the notices of all domains that somebody with these rights may see. */
 export async function deriveNotifications(branch: BranchScope, rights: readonly string[]): Promise<Notice[]> {
   const own = sources.filter((source) => source.for.some((right) => rights.includes(right)));
   const lists = await Promise.all(own.map((source) => ask(source, branch)));

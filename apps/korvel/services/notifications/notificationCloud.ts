@@ -17,8 +17,8 @@ const markOf = async ({ businessId, branchId }: BranchScope): Promise<Notificati
   );
 
 /**
- * What somebody has read or put aside in a branch, their other devices follow, and this one them. Whoever was offline then is heard
- * at the next occasion: a mark only ever reaches further.
+ * Shares what somebody has read or put aside in a branch with their other devices. One that was offline then
+ * is heard at the next occasion: a mark only ever reaches further.
  */
 export async function exchangeMarks({ businessId, branchId }: BranchScope): Promise<void> {
   if (!isCloudWorkspaceScope(businessId, branchId) || peekDeviceOnline() === false) return;

@@ -4,7 +4,7 @@ import { notificationService } from './notificationService';
 
 // Comes with the bell, and not with the sync: notices bring every domain that gives any.
 registerFeatureSnapshotBuilder('notifications', async ({ businessId, branchId }) => {
-  // As a manager sees them: whoever may open reports reads these, and wages are not for all of those.
+  // The notices of a manager: everybody who may open reports reads these, and wages are not for all of them.
   const notices = await notificationService.listVisible(businessId, branchId, 'branch_sales_manager');
   return {
     title: 'Notifications',

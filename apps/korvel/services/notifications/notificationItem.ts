@@ -17,7 +17,7 @@ export interface NotificationItem extends Omit<Notice, 'details'>, BranchScope {
   details: NotificationDetails;
   read: boolean;
   dismissed: boolean;
-  /** Of its sentences: a feed that was stored is drawn in the reader's language as well. */
+  /** The parts of its sentences: a feed that was stored is drawn in the reader's language as well. */
   sentences: readonly Parts[];
 }
 
@@ -37,7 +37,7 @@ export const isCategory = (value: unknown): value is NotificationCategory =>
 
 const EVERYTHING = Object.keys(MODULES) as NotificationCategory[];
 
-/** What each role is told of, of what its rights let it see. */
+/** The kinds of notices that each role is told, among those that its rights let it see. */
 export const ROLE_NOTIFICATION_CATEGORIES: Readonly<Record<KorvelRole, readonly NotificationCategory[]>> = {
   owner: EVERYTHING,
   owner_monitor: EVERYTHING,
@@ -106,11 +106,11 @@ export function filterNotifications(
 
 const URGENCY: ReadonlyArray<NotificationItem['priority']> = ['urgent', 'warning', 'info'];
 
-/** What somebody has to do something about, urgent things first. */
+/** Picks the notices about which somebody has to do something, urgent things first. */
 export const tasksAmong = (items: readonly NotificationItem[]): NotificationItem[] =>
   items
     .filter(({ isTask }) => isTask)
-    // Of what is equally urgent, what somebody did without being allowed to comes first.
+    // When two are equally urgent, what somebody did without being allowed to comes first.
     .sort(
       (a, b) =>
         URGENCY.indexOf(a.priority) - URGENCY.indexOf(b.priority) ||

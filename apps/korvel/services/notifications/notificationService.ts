@@ -18,7 +18,7 @@ import { type NotificationItem, ROLE_NOTIFICATION_CATEGORIES, toNotificationItem
 
 interface NotificationSnapshot {
   version: 1;
-  /** Of whoever saw it: with others, something else may be shown. */
+  /** The rights of whoever saw it: with others, something else may be shown. */
   rights: string;
   items: readonly NotificationItem[];
 }
@@ -92,13 +92,13 @@ async function markAll(
   void exchangeMarks({ businessId, branchId }).catch(() => undefined);
 }
 
-/** What people are told of a branch: worked out from its records each time, with their marks laid over it. */
+/** The notices of a branch: worked out from its records each time, with people's marks laid over them. */
 export const notificationService = {
   async listVisible(businessId: string, branchId: string, role: KorvelRole): Promise<NotificationItem[]> {
     return (await list(businessId, branchId, role)).filter(isVisible);
   },
 
-  /** As they were last seen: nothing is worked out. */
+  /** Answers the notices as they were last seen: nothing is worked out. */
   async readVisibleSnapshot(
     businessId: string,
     branchId: string,
@@ -118,7 +118,7 @@ export const notificationService = {
     mark((cache) => withItemMarks(cache, [item], { read: true, dismissed: true })),
 
   markAllRead: (branch: BranchScope, shown: readonly NotificationItem[]) => markAll(branch, shown, false),
-  /** What comes later is told again, also of the same bill. */
+  /** Puts aside what is shown. Later news is told again, also of the same bill. */
   clearAll: (branch: BranchScope, shown: readonly NotificationItem[]) => markAll(branch, shown, true),
 
   /** With the user's other devices. */

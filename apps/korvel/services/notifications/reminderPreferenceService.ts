@@ -8,7 +8,7 @@ import { remindersClosedOn } from './reminderStores';
 
 /** When this device reminds people of bills and utang. */
 export const reminderPreferenceService = {
-  /** What is known without waiting. */
+  /** Answers what is known without waiting. */
   peek: (): ReminderPreferences => reminderSchedule.peek() ?? DEFAULT_REMINDER_PREFERENCES,
   get: (): Promise<ReminderPreferences> => reminderSchedule.load().catch(() => DEFAULT_REMINDER_PREFERENCES),
   save: (patch: Partial<ReminderPreferences>): Promise<ReminderPreferences> =>
