@@ -19,16 +19,16 @@ export interface AdvanceOrder extends Omit<OperationalOrder, 'status'> {
   /** Why the kitchen does not have it by now. */
   kitchenDispatchError?: string;
   payments: ReceivedPayment[];
-  /** What was fetched or delivered of each line, and who took the last of it. */
+  /** How much of each line was fetched or delivered, and who took the last of it. */
   released: Readonly<Record<string, number>>;
-  /** Each time that some of it left, and that some came back. */
+  /** Each time that some of it left the shop, and that some came back. */
   releases: readonly Release[];
   returns: ReadonlyArray<OrderPayment & Required<Pick<OrderPayment, 'returned'>>>;
-  /** What came back was worth: it is neither owed nor paid. */
+  /** The worth of what came back: it is neither owed nor paid. */
   returnedWorth: number;
   receivedBy?: string;
   fulfillment: FulfillmentStatus;
-  /** What was changed since it was taken, oldest first. */
+  /** The changes since it was taken, oldest first. */
   revisions: ReadonlyArray<{ id: string; changedAt: string; reason: string }>;
 }
 
@@ -41,7 +41,10 @@ const STATES = {
   cancelled: 'cancelled',
 } as const;
 
-/** Each change that a customer asked for has a reason; what is entered at the till while it is made has none. */
+/**
+ * Lists the changes that a customer asked for, which have a reason; what is entered at the till while the
+ * order is made has none.
+ */
 const revisionsOf = ({ changes }: Order): AdvanceOrder['revisions'] =>
   changes.flatMap(({ id, at: changedAt, of, reason }) => (!of && reason ? { id, changedAt, reason } : []));
 
@@ -58,7 +61,7 @@ function statusOf(order: Order, { servingStatus }: OperationalOrder): AdvanceOrd
   const { isCancelled, isHandedOver, isOpen, details } = readOrder(order);
   if (isCancelled) return 'cancelled';
   if (isHandedOver && !isOpen) return 'completed';
-  // Where nobody cooks, somebody says that it lies ready.
+  // A shop where nobody cooks has somebody say that it lies ready.
   const isReady = servingStatus === 'not_sent' && details.stage !== undefined && details.stage !== 'pending';
   return isReady ? 'ready' : STATES[servingStatus];
 }

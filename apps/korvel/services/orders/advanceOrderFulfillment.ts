@@ -24,7 +24,7 @@ const NEXT: Readonly<Record<FulfillmentStatus, readonly FulfillmentStatus[]>> = 
 };
 
 export interface FulfillmentDetails {
-  /** Whoever takes the goods. */
+  /** The person who takes the goods. */
   claimedBy?: string;
   /** So much of each line, by its id; all that is left unless given. */
   quantities?: Readonly<Record<string, number>>;

@@ -4,7 +4,7 @@ import { philippineBusinessDate } from '@/platform/values/businessDate';
 import { roundMoney } from '@/platform/values/money';
 import type { AdvanceOrder } from './advanceOrder';
 
-/** What the cashier enters of an order for another day. */
+/** The times that the cashier enters for an order for another day. */
 export interface AdvanceSchedule {
   /** "YYYY-MM-DD" and "HH:MM". */
   readyDate: string;
@@ -47,7 +47,7 @@ export const newSchedule = (today = philippineBusinessDate()): AdvanceSchedule =
   deposit: 0,
 });
 
-/** As the cashier sees it. */
+/** The start of the preparation, as the cashier sees it. */
 export function prepOf({ readyDate, readyTime, prepDate, prepTime }: AdvanceSchedule) {
   const usual = Date.parse(instantOf(readyDate, readyTime)) - HOUR_MS;
   const [date, time] = Number.isNaN(usual) ? ['', ''] : partsOf(usual);
@@ -76,7 +76,7 @@ export function readSchedule(
     vertical: BusinessVerticalId;
     total: number;
     hasCustomer: boolean;
-    /** It was taken for a day that has passed by now. */
+    /** Set where the order was taken for a day that may have passed by now. */
     mayBeOver?: boolean;
   },
 ): AdvanceOrderDetails | string {

@@ -18,7 +18,7 @@ import { changesOf, detailsToChange, type GivenDetails, type OrderCart } from '.
 import { RELEASED } from './reviseOrder';
 import { verticalPosService } from './verticalPosService';
 
-/** What is ordered, for whom and when. */
+/** The content of an order: what is ordered, for whom and when. */
 export interface AdvanceOrderContent extends Branch {
   vertical: BusinessVerticalId;
   cart: readonly CartLine[];
@@ -39,9 +39,9 @@ const LISTS: Readonly<Record<AdvanceOrderList, string>> = {
   cancelled: "list = 'voided'",
 };
 
-/** What customers have ordered for another day, and paid of it. */
+/** Orders for another day, and what customers have paid of them. */
 export const advanceOrderService = {
-  /** Those that still have to be handed over, the next one first. */
+  /** The orders that still have to be handed over, the next one first. */
   async list(branch: Branch): Promise<AdvanceOrder[]> {
     const query = { where: "is_open = 1 AND kind = 'advance'", order: 'due_at', limit: 500 };
     return (await orders.find(branch, query)).map(advanceOrderOf);
@@ -62,7 +62,9 @@ export const advanceOrderService = {
     return { records: records.map(advanceOrderOf), next };
   },
 
-  /** What was paid ahead for those that still have to be handed over, and what is left to pay. */
+  /**
+   * Adds up what was paid ahead for the orders that still have to be handed over, and what is left to pay.
+   */
   async sums(branch: Branch): Promise<{ deposits: number; balance: number }> {
     const [sums] = await orders.select<{ deposits: number; balance: number }>(
       'total(total - balance) AS deposits, total(max(balance, 0)) AS balance',
@@ -74,7 +76,8 @@ export const advanceOrderService = {
 
   async get(branch: Branch, orderId: string): Promise<AdvanceOrder | undefined> {
     const order = await findOrder({ ...branch, orderId });
-    // What a store has quoted is ordered as well: bought for its customer, paid and handed out in the same way.
+    // A quotation of a store is ordered as well: bought for its customer, paid and handed out in the same
+    // way.
     const isQuoted = order?.kind === 'quotation' && isFulfilledByRelease(order);
     return order?.kind === 'advance' || isQuoted ? advanceOrderOf(order) : undefined;
   },
@@ -90,7 +93,10 @@ export const advanceOrderService = {
     await verticalPosService.settleOrder({ ...ref, transaction: deposit }, together);
   },
 
-  /** What was paid stays paid. What the kitchen has of a changed line is called off; the new one has yet to be sent. */
+  /**
+   * Changes an order. What was paid stays paid. What the kitchen has of a changed line is called off; the new
+   * one has yet to be sent.
+   */
   revise: (orderId: string, content: Branch & OrderCart, reason = ''): Promise<AdvanceOrder> =>
     within(undefined, async (all) => {
       const ref = { businessId: content.businessId, branchId: content.branchId, orderId };
@@ -126,7 +132,7 @@ export const advanceOrderService = {
     return order;
   },
 
-  /** Where nobody cooks: it lies ready, or does not any more. */
+  /** Says that an order lies ready, or does not any more, where nobody cooks. */
   setStatus: async (ref: OrderRef, status: 'pending' | 'ready'): Promise<AdvanceOrder> =>
     advanceOrderOf(
       await changeOrder(ref, (order) => ({

@@ -21,7 +21,7 @@ type Till = ReturnType<typeof load>;
 const branch = { businessId: 'b1', branchId: 'main' };
 const place = { ...branch, businessVertical: 'salon' as const };
 
-/** Each with stores of its own. */
+/** Opens a till with stores of its own. */
 function openTill(): Till {
   const own: { till?: Till } = {};
   jest.isolateModules(() => {
@@ -38,7 +38,7 @@ const salesOf = async (till: Till, orderId: string) =>
   );
 
 async function meet(tills: readonly Till[], orderId: string) {
-  // What one has heard it passes on.
+  // Each till passes on what it has heard.
   for (const from of [...tills, ...tills]) {
     const orders = await from.orders.getMany(branch, [orderId]);
     const records = { orders, sales: await salesOf(from, orderId) };
@@ -128,7 +128,7 @@ test('whatever three tills do to a bill apart from each other, its receipts come
     const { cart: rest, bill } = await take(counter, id);
     const { due } = rest.view();
     if (bill?.isOpen) {
-      // What one till gave back while another used it is paid by itself.
+      // Money that one till gave back while another used it is paid by itself.
       const missing = Math.max(0, -bill.paidAhead);
       expect([seed, due]).toEqual([seed, bill.balanceDue - bill.overpaid - missing]);
       await charge(counter, id);

@@ -8,7 +8,10 @@ import { type CateringForm, contentOfForm } from './cateringForm';
 import { cateringWorkspaceService } from './cateringWorkspaceService';
 import { payPart } from './payPart';
 
-/** Whoever is on file, else a new customer. Who may add none books all the same, under the name alone. */
+/**
+ * Adds the client: somebody on file, else a new customer. People who may add none book all the same, under
+ * the name alone.
+ */
 async function withClient({ businessId, branchId }: SalePlace, form: CateringForm): Promise<CateringForm> {
   if (form.customerId) return form;
   const { phone, email, contactPerson, clientName: customerName, isSomebodyElse } = form;
@@ -40,7 +43,7 @@ export const bookCatering = async (
   return cateringWorkspaceService.create({ businessId, branchId, vertical, id, ...content });
 };
 
-/** What was changed in the form, on top of what others have changed meanwhile. */
+/** Stores the changes of the form, on top of what others have changed meanwhile. */
 export const changeCatering = async (
   place: SalePlace,
   booking: CateringBooking,

@@ -8,7 +8,7 @@ import { fillText, joined } from '@/platform/values/filledText';
 import { formatPeso, roundMoney } from '@/platform/values/money';
 import { newUuid } from '@/platform/values/newUuid';
 
-/** What the kitchen had of a dish, and is owed no more: all of it, or what was more of it before. */
+/** Lists what the kitchen had of a dish, and is owed no more: all of it, or what was more of it before. */
 function lostOf({ line, kitchen, place }: LineState, after: ReadonlyMap<string, LineState>): CalledOff[] {
   if (!kitchen || line.station === undefined) return [];
   const now = after.get(place)?.line;
@@ -62,6 +62,6 @@ export async function withCalledOff(
   return { ...additions, changes: [...(additions.changes ?? []), note] };
 }
 
-/** Of an order, the last first. */
+/** The changes that called something off in an order, the last first. */
 export const calledOffOf = ({ changes }: Order): Array<Change & { off: CalledOff[] }> =>
   changes.flatMap((change) => (change.off ? [{ ...change, off: change.off }] : [])).reverse();

@@ -122,8 +122,8 @@ const matterOf = ({ catalogItemId, variantId, charge, perGuest }: Line) =>
   JSON.stringify([catalogItemId, variantId, charge?.label, charge?.amount, perGuest]);
 
 /**
- * Where a dish stands in the booking: the same on two devices that choose it apart, so that it is cooked once. One that was taken
- * off and is wanted again stands anew.
+ * The place of a dish in the booking: the same on two devices that choose it apart, so that it is cooked
+ * once. One that was taken off and is wanted again stands anew.
  */
 function placeOf({ lines }: OrderState, line: Line): string | undefined {
   if (line.charge) return undefined;
@@ -140,8 +140,8 @@ const linesOf = ({ menuSelections, additionalFees, details }: CateringContent): 
 };
 
 /**
- * What makes the booking's menu and fees these. What is not given stays, and so does what others have added since somebody
- * began to change it (`before`).
+ * Works out the additions that make the booking's menu and fees these. What is not given stays, and so does
+ * what others have added since somebody began to change it (`before`).
  */
 export function contentToAdd(order: Order, content: CateringContent, before?: CateringContent): Additions {
   const { menuSelections, additionalFees } = content;

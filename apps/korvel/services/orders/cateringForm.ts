@@ -5,7 +5,7 @@ import { philippineBusinessDate, philippineMinute } from '@/platform/values/busi
 import { formatPeso, readAmount, roundMoney } from '@/platform/values/money';
 import type { CateringBooking, CateringContent, CateringDish, CateringFee } from './cateringBooking';
 
-/** What is entered of a booking, in the order in which its steps ask for it. */
+/** The fields of a booking, in the order in which its steps ask for them. */
 export interface CateringForm {
   clientName: string;
   customerId: string;
@@ -129,7 +129,7 @@ export function howTotalCame(form: CateringForm): string {
   return [package_, ...fees].join(' + ');
 }
 
-/** What keeps somebody from going on from a step, counted from 0; of the last one, from booking it. */
+/** Lists what keeps somebody from going on from a step, counted from 0; at the last one, from booking it. */
 export function wrongInCateringForm(form: CateringForm, step: number): FormErrors<CateringForm> {
   const { clientName, eventDate, pax, pricePerPax, deposit, method, reference } = form;
   const down = readAmount(deposit);

@@ -50,7 +50,7 @@ export interface BookingFilter extends Branch {
   search?: string;
 }
 
-/** Each reads what it shows off an index: ten thousand parties of before cost nothing. */
+/** Each filter reads off an index: ten thousand parties of before cost nothing. */
 function queryOf({
   show,
   search,
@@ -86,7 +86,7 @@ export const cateringWorkspaceService = {
     return order?.kind === 'catering' ? cateringBookingOf(order) : undefined;
   },
 
-  /** Of the events to come, and of those that are still owed. */
+  /** The figures of events to come, and of those that are still owed. */
   async figures(branch: Branch): Promise<{ booked: number; collected: number; due: number; count: number }> {
     const today = philippineBusinessDate();
     const sums = 'count(*) AS count, sum(total) AS booked, sum(max(balance, 0)) AS due';
@@ -135,8 +135,9 @@ export const cateringWorkspaceService = {
     ),
 
   /**
-   * What was paid stays paid. `before` is the booking as the form had it: what others changed meanwhile stays, too. A kitchen that
-   * has it hears of what is new right after; where it does not, the booking is saved all the same.
+   * Changes a booking. What was paid stays paid. `before` is the booking as the form had it: what others
+   * changed meanwhile stays, too. A kitchen that has it hears of what is new right after; where it does not,
+   * the booking is saved all the same.
    */
   async reviseBooking(
     ref: OrderRef & CateringContent & { before?: CateringContent },

@@ -36,7 +36,10 @@ export const orderRefOf = ({
   createdBy: userId,
 });
 
-/** It took money for an order: what goes back of it is owed again. Also where it paid the rest, and so says what was sold. */
+/**
+ * Whether a sale took money for an order, so that what goes back of it is owed again. This also holds where
+ * it paid the rest, and so says what was sold.
+ */
 export const isMoneyAhead = (sale: SaleTransaction): boolean =>
   sale.advanceOrderPaymentKind === 'deposit' ||
   (sale.items.length > 0 && sale.items.every(({ productId }) => productId === orderRefOf(sale).orderId));

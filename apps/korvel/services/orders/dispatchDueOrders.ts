@@ -10,14 +10,14 @@ import { verticalPosService } from './verticalPosService';
 
 /** The till that took the order sends it, and any of them what came from a link. Where that one is off, the others do. */
 const OTHERS_WAIT_MS = 30_000;
-/** What was wanted before yesterday is over: a shop that was closed for a week cooks nothing of it. */
+/** Orders for the day before yesterday are over: a shop that was closed for a week cooks nothing of them. */
 const OVER_AFTER_MS = 24 * 60 * 60 * 1000;
 
 /** Costs the same whatever was ordered before: an order that the kitchen has, or that is over, is in no one's way. */
 async function findDue(branch: Branch, now: number): Promise<Order[]> {
   const deviceId = await getOrCreateDeviceId();
   const due = await orders.find(branch, {
-    // What a shop's link sells is wanted as soon as it can be had.
+    // An order from a shop's link is wanted as soon as it can be had.
     where: 'kitchen_due_at <= ? AND coalesce(due_at, kitchen_due_at) >= ?',
     params: [new Date(now).toISOString(), philippineBusinessDate(now - OVER_AFTER_MS)],
     order: 'kitchen_due_at',

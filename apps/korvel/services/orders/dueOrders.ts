@@ -12,7 +12,7 @@ type Listener = (order: OperationalOrder) => void;
 let untold: OperationalOrder[] = [];
 let listener: Listener | undefined;
 
-/** What this device has sent to the kitchen by itself. One screen hears of it. */
+/** Hears of the orders that this device has sent to the kitchen by itself. One screen does. */
 export function onSentWhenDue(next: Listener): () => void {
   listener = next;
   for (const order of untold) next(order);
@@ -28,7 +28,7 @@ const STEP_MS = 3000;
 /** The counter goes first, then a waiter's phone, then whoever looks at something else, maybe at home. */
 const turnMs = () => (listener ? Number(getDeviceModeSync() === 'order_taker') : 2) * STEP_MS;
 
-/** Of devices that were as fast as each other, one has the ticket. */
+/** Whether this device has the ticket: if several were as fast as each other, one has it. */
 async function isTicketOurs({ businessId, branchId }: Branch, orderId: string): Promise<boolean> {
   const [order, deviceId] = await Promise.all([
     findOrder({ businessId, branchId, orderId }),

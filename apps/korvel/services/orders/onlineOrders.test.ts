@@ -84,7 +84,7 @@ test('what a customer ordered from home is paid at the till like any other bill,
   const [level] = await till.own.levelsOf(branch, [{ productId }]);
   expect(level?.quantity).toBe(6);
 
-  // Another till that was away was paid as well, and has called it off with its own sale.
+  // Another till that was away was paid as well, and has called the order off with its own sale.
   const orders = () => device.from('korvel_orders');
   const { data: known } = await orders().select('record').eq('id', order.id).single().throwOnError();
   const { changes, lines, createdAt: at } = known.record;

@@ -106,7 +106,7 @@ test('a table orders at one till, again at another, and pays once: whatever the 
   for (const till of [counter, waiter]) {
     await until(async () => JSON.stringify(await owed(till)) === '[[100,1]]' && (await left(till)) === 4);
   }
-  // Its receipt is taken back: the dish that is on none stays ordered.
+  // The second receipt is taken back: the dish that is on none stays ordered.
   if (two) await counter.own.voidSale(two, 'Customer request', approvedBy('Owner'));
   for (const till of [counter, waiter]) {
     await until(async () => (await bills(till))[0]?.balanceDue === 100 && (await left(till)) === 6);

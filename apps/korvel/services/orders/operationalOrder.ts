@@ -35,7 +35,7 @@ export interface OperationalOrder
   activeEditor?: OrderDetails['editor'];
   lines: OperationalOrderLine[];
   additionalCharges: readonly CheckoutCharge[];
-  /** Those that no sale has charged yet. */
+  /** The charges that no sale has taken yet. */
   owedCharges: readonly CheckoutCharge[];
   subtotal: number;
   discountTotal: number;
@@ -49,9 +49,9 @@ export interface OperationalOrder
   overpaid: number;
   /** Absent: the business's own of today. */
   agreedRules?: SaleRules;
-  /** It was ordered for another day. */
+  /** The advance order that it was, if it was ordered for another day. */
   sourceAdvanceOrderId?: string;
-  /** Of the sale that pays it next, on whatever till. */
+  /** The key of the sale that pays it next, on whatever till. */
   settlementIdempotencyKey: string;
 }
 
@@ -68,7 +68,7 @@ const statusOf = ({ isCancelled, kitchen }: LineState): LineStatus => {
   return kitchen ? LINE_STATES[kitchen] : 'draft';
 };
 
-/** What the kitchen still has to do decides, whatever is ready beside it. */
+/** Answers the state of an order by what the kitchen still has to do, whatever is ready beside it. */
 function servingStatusOf(lines: readonly LineState[]): ServingStatus {
   const states = new Set(lines.map(statusOf));
   if (states.size === 0) return 'cancelled';

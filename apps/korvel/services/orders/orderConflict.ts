@@ -3,7 +3,7 @@ import type { Order } from '@/apps/korvel/offline/orders/types';
 import { UserActionError } from '@/apps/korvel/services/support/userFacingErrors';
 import { fillText } from '@/platform/values/filledText';
 
-/** Another device has changed the order since. */
+/** Thrown when another device has changed the order since. */
 export class OperationalOrderConflictError extends UserActionError {
   override name = 'OperationalOrderConflictError';
   readonly orderId: string;

@@ -96,13 +96,16 @@ function moreThanOrdered(standing: readonly LineState[], cart: readonly Line[]):
 export interface WantedLines {
   lines: readonly Line[];
   charges?: readonly CheckoutCharge[];
-  /** What the cart had taken over of the order: of that, what is missing was taken off. */
+  /** The lines that the cart had taken over from the order: one of them that is missing now was taken off. */
   seen?: readonly string[];
   /** The customer wants another order: what the kitchen has of a changed line is called off, and the new one sent. */
   replacesSent?: boolean;
 }
 
-/** What a cook would make otherwise, or more of. How its price came about is nothing to them, nor what earlier lines lack. */
+/**
+ * The dish as a cook sees it: if this changes, they would make it otherwise. How its price came about is
+ * nothing to them, nor what earlier lines lack.
+ */
 const dishOf = ({ catalogItemId, variantId, modifiers = [], roofing, ...line }: Line): string =>
   JSON.stringify([
     catalogItemId,
@@ -113,7 +116,10 @@ const dishOf = ({ catalogItemId, variantId, modifiers = [], roofing, ...line }: 
     line.baseUnitQuantity ?? 1,
   ]);
 
-/** Of a dish that the kitchen has: more of it are some more. Fewer, or others, are cooked in its place. */
+/**
+ * Changes a dish that the kitchen has. If more of it are wanted, some more are made. Fewer, or others, are
+ * cooked in its place.
+ */
 function changedDish(before: LineState, line: Line): Line {
   const { quantity, name } = before.line;
   const isSameDish = dishOf(before.line) === dishOf(line);
@@ -134,7 +140,10 @@ const saidAnew = (before: Line, { unitPrice, note = '' }: Line): Change['set'] =
   ...(note === (before.note ?? '') ? {} : { note: note || null }),
 });
 
-/** What makes the order like the cart. A dish that the kitchen has is called off by itself alone, with a reason. */
+/**
+ * Works out the additions that make the order like the cart. A dish that the kitchen has is called off by
+ * itself alone, with a reason.
+ */
 export function linesToAdd(
   order: Order,
   { lines, charges = [], seen = [], replacesSent = false }: WantedLines,

@@ -24,13 +24,16 @@ export function requireOwed(order: Order, sum: number): void {
   );
 }
 
-/** What was really paid for an order that stands, less what went back: neither a discount nor the worth of returned goods is money. */
+/**
+ * The money that was really paid for an order that stands, less what went back: neither a discount nor the
+ * worth of returned goods is money.
+ */
 export const moneyFor = (order: Order): number =>
   roundMoney(order.payments.reduce((sum, { allowance = 0 }) => sum - allowance, readOrder(order).paid));
 
 /**
- * What has to go back of a bill: for a dish that was called off after it was paid, its part alone. With the whole receipt, what
- * the guests have eaten would be given away.
+ * Says how much has to go back of a bill: for a dish that was called off after it was paid, its part alone.
+ * With the whole receipt, what the guests have eaten would be given away.
  */
 export const overpaidText = ({ overpaid, lines }: Pick<OperationalOrder, 'overpaid' | 'lines'>): string =>
   fillText(

@@ -46,7 +46,9 @@ function reminderOf(order: Order): Notice {
   };
 }
 
-/** What a shop's link has sold, and the kitchen could not be told of: the customer is on their way. */
+/**
+ * Reminds of what a shop's link has sold, and the kitchen could not be told of: the customer is on their way.
+ */
 function untoldOf(order: Order): Notice[] {
   const { details, standing } = readOrder(order);
   const { customerName = '', number, kitchenError } = details;
@@ -71,7 +73,7 @@ function untoldOf(order: Order): Notice[] {
   ];
 }
 
-/** What customers come for until tomorrow, and what is late. */
+/** Reminds of what customers come for until tomorrow, and of what is late. */
 export const orderReminders: NoticeSource = {
   for: ['pos.use'],
   domains: ['operations'],

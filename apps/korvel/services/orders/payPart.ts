@@ -23,17 +23,17 @@ import { moneyFor, requireOwed } from './orderPayments';
 import { verticalPosService } from './verticalPosService';
 
 export interface PartOfBill {
-  /** Of the bill, before this guest's own discount. */
+  /** The part of the bill, before this guest's own discount. */
   share: number;
   discount?: PosDiscount;
-  /** Of this payment alone, however often it is sent. */
+  /** The key of this payment alone, however often it is sent. */
   key: string;
   payment: ReadyPayment;
   /** Who pays it, where that is not whom the order is for. */
   customer?: Pick<SaleTransaction, 'customerId' | 'customerName'>;
 }
 
-/** What a guest pays of their share, and what their own discount takes off it. */
+/** Works out what a guest pays of their share, and what their own discount takes off it. */
 export function partDue(share: number, discount?: PosDiscount) {
   const allowance = discountAmountOf(discount, share);
   return { allowance, amount: roundMoney(share - allowance) };
@@ -101,7 +101,7 @@ async function soldWith(order: Order, left: number): Promise<Partial<SaleTransac
   return {
     advanceOrderPaymentKind: 'settlement',
     advanceOrderItems: keptGoods(order),
-    // It is in no points yet.
+    // This money has earned no points yet.
     additionalCharges: depositCharge(readOrder(order).details.number, moneyFor(order)),
   };
 }

@@ -25,7 +25,7 @@ function takeFrom(left: DraftPayment[], due: number): DraftPayment[] {
 export interface PaidTogether {
   /** A receipt for each bill: so each can be voided or returned by itself. */
   sales: SettledSale[];
-  /** What stopped it, and the bills that are not paid: the one that failed and those after it. */
+  /** The reason why it stopped, and the bills that are not paid: the one that failed and those after it. */
   failure?: { orderNumbers: string[]; message: string };
 }
 

@@ -13,7 +13,7 @@ import { UserActionError } from '@/apps/korvel/services/support/userFacingErrors
 import { changeOrder, findOrder, type OrderRef } from './changeOrder';
 import { requireStock } from './shortages';
 
-/** What one station has to make of an order: read from its sends, and stored by nobody. */
+/** The part of an order that one station has to make: read from its sends, and stored by nobody. */
 export interface PreparationTicket {
   id: string;
   orderId: string;
@@ -22,7 +22,7 @@ export interface PreparationTicket {
   branchId: string;
   station: string;
   status: KitchenStep | 'cancelled';
-  /** That gave it to the kitchen. */
+  /** The send that gave it to the kitchen. */
   send: Send;
   lineIds: string[];
   sourceDeviceId: string;
@@ -35,7 +35,7 @@ export interface PreparationTicket {
   orderNote?: string;
   /** The kitchen had the order before. */
   updateKind?: 'updated';
-  /** Each new one asks every display to confirm again. */
+  /** The id of the delivery: each new one asks every display to confirm again. */
   deliveryAttemptId: string;
   /** Devices that have it on their display. */
   receivedBy: string[];
@@ -54,7 +54,10 @@ const ON_THE_SLIP: ReadonlySet<string> = new Set([
   'deliveryTime',
 ]);
 
-/** What a cook has to hear of: whom the order is for, what somebody said of a dish, or that nobody wants it any more. */
+/**
+ * Picks the changes of which a cook has to hear: whom the order is for, what somebody said of a dish, or that
+ * nobody wants it any more.
+ */
 function isNewsFor(made: readonly LineState[]): (change: Change) => boolean {
   const here = made.filter(({ kitchen, isReplaced }) => !isReplaced && !isFetched(kitchen));
   const dishes = new Set(here.map(({ line }) => line.id));
@@ -68,7 +71,10 @@ function isNewsFor(made: readonly LineState[]): (change: Change) => boolean {
 
 const isFetched = (step: KitchenStep | undefined) => step === 'picked_up' || step === 'completed';
 
-/** What is furthest behind decides. Dishes that were recalled are made by another ticket. */
+/**
+ * Answers the state of the dish that is furthest behind. Dishes that were recalled are made by another
+ * ticket.
+ */
 function statusOf(lines: readonly LineState[], recalled: readonly string[]): PreparationTicket['status'] {
   const own = lines.filter(({ line, isCancelled }) => !isCancelled && !recalled.includes(line.id));
   if (own.length === 0) return recalled.length > 0 ? 'completed' : 'cancelled';
@@ -133,7 +139,7 @@ export function preparationTicketsOf(order: Order): PreparationTicket[] {
 
 const receiptIdOf = (attemptId: string, deviceId: string) => `kds-ack:${attemptId}:${deviceId}`;
 
-/** What this display has yet to confirm of an order. */
+/** Answers the receipts that this display has yet to give for an order. */
 export async function receiptsOf(order: Order): Promise<Array<NewItem<Item>>> {
   const deviceId = await getOrCreateDeviceId();
   return preparationTicketsOf(order)
@@ -195,9 +201,9 @@ export async function leaveKitchen(ref: OrderRef, together: Together): Promise<v
   await changeOrder(ref, finish, together);
 }
 
-/** What a kitchen does with its tickets. */
+/** These are for what a kitchen does with its tickets. */
 export const preparationTicketService = {
-  /** What several stations make of an order, in one go. */
+  /** Moves on the tickets of several stations for one order, in one go. */
   updatePreparationTickets: (
     ref: OrderRef & { ticketIds: readonly string[]; status: KitchenStep },
   ): Promise<Order> => changeOrder(ref, (order) => ({ changes: stepTo(order, ref.ticketIds, ref.status) })),

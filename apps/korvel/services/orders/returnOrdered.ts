@@ -39,7 +39,7 @@ export function heldByCustomer(order: Order): ReadonlyMap<string, number> {
 }
 
 export interface ReturnPlan {
-  /** What the goods are worth on this order: their price, with their part of its discounts and tax. */
+  /** The worth of the goods on this order: their price, with their part of its discounts and tax. */
   worth: number;
   /** More than is still owed for the rest: this much goes back to the customer now. */
   payBack: number;
@@ -47,7 +47,10 @@ export interface ReturnPlan {
 
 type Quantities = Readonly<Record<string, number>>;
 
-/** What comes back is not owed any more, and only what was paid beyond the rest is paid back. */
+/**
+ * Works out a return. Goods that come back are not owed any more, and only what was paid beyond the rest is
+ * paid back.
+ */
 export function planReturn(order: Order, quantities: Quantities): ReturnPlan {
   const { charges, total, balance } = readOrder(order);
   const items = orderedItems(order);
@@ -137,7 +140,7 @@ async function payBack(
 }
 
 export interface OrderedReturn {
-  /** Of this form: pressed again after an answer that got lost, it takes nothing back twice. */
+  /** The id of the form: pressed again after an answer that got lost, it takes nothing back twice. */
   id: string;
   /** In the units of the lines, by their ids. */
   quantities: Quantities;
@@ -150,7 +153,10 @@ export interface OrderedReturn {
 const cameBack = (quantities: Quantities): Quantities =>
   Object.fromEntries(Object.entries(quantities).filter(([, quantity]) => quantity > 0));
 
-/** What the customer keeps, where this return settles the rest of an order and no payment has said what was sold. */
+/**
+ * Lists what the customer keeps, where this return settles the rest of an order and no payment has said what
+ * was sold.
+ */
 async function soldByReturn(order: Order, { id, quantities }: OrderedReturn): Promise<TransactionItem[]> {
   const returned = cameBack(quantities);
   const isReleased = isFulfilledByRelease(order) && (order.kind === 'advance' || order.kind === 'quotation');

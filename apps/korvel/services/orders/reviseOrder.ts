@@ -12,7 +12,7 @@ import { changesOf, detailsToChange, type OrderCart, wantedOf } from './orderCar
 import { linesToAdd } from './orderLines';
 import { verticalPosService } from './verticalPosService';
 
-/** What has left is owed as it left. */
+/** Said where goods have left: they are owed as they left. */
 export const RELEASED = 'Closed or released advance orders cannot be edited. Use a return or a new order.';
 
 /** For a cart in which also what the kitchen has can be changed. */
@@ -81,7 +81,7 @@ export async function reviseOrder(
       all,
     );
     const { total, paid } = readOrder(addItems(order, additions, ''));
-    // What was paid stays paid for.
+    // Money that was paid stays with the order, also when its lines come to less.
     return total < paid
       ? { lines, changes: [...(additions.changes ?? []), { set: { minimumTotal: paid } }] }
       : additions;

@@ -18,7 +18,7 @@ export interface Shortage {
   available: number;
   /** In which its stock is counted. */
   unit: string;
-  /** Of the dishes and goods that want it. */
+  /** The dishes and goods that want it. */
   productIds: readonly string[];
   /** Nothing was counted: somebody has taken it off the menu. */
   isSoldOut?: boolean;
@@ -52,7 +52,7 @@ export interface ManagerOverride {
 
 const isOwnServing = (line: OrderLine, productId: string) => !isDirect(line) && productId === line.productId;
 
-/** What the stock can't give of what is due to leave it for these lines. */
+/** Lists what the stock can't give of what is due to leave it for these lines. */
 export async function shortagesOf(
   order: Order,
   lineIds: readonly string[],
@@ -60,7 +60,7 @@ export async function shortagesOf(
 ): Promise<Shortage[]> {
   const goods = (await goodsDue(order, together)).filter(({ line }) => lineIds.includes(line.id));
   const wanted = new Map<string, (typeof goods)[number] & { isLimited: boolean }>();
-  // What is sold as it lies there is named first.
+  // Goods that are sold as they lie there are named first.
   for (const each of [...goods].sort((a, b) => Number(isDirect(b.line)) - Number(isDirect(a.line)))) {
     const known = wanted.get(inventoryKey(each));
     const isLimited = isOwnServing(each.line, each.productId);

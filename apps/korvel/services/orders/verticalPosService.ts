@@ -31,7 +31,9 @@ import { linesToAdd, owedLineIds } from './orderLines';
 import { requireOwed } from './orderPayments';
 import { type ManagerOverride, requireStock } from './shortages';
 
-/** Of what is known here alone: a dish that another tablet has just added stays, as an open bill. */
+/**
+ * Calls off all lines that are known here: a dish that another tablet has just added stays, as an open bill.
+ */
 const cancelAll = (order: Order, reason: string, stays: ReadonlySet<string> = new Set()) => ({
   changes: [
     {
@@ -44,7 +46,7 @@ const cancelAll = (order: Order, reason: string, stays: ReadonlySet<string> = ne
   ],
 });
 
-/** What was ordered after the guests had paid is on none of their receipts. */
+/** The places of dishes that were ordered after the guests had paid, and so are on none of their receipts. */
 function neverPaid(order: Order): ReadonlySet<string> {
   const sold = new Set(order.payments.flatMap(({ lineIds = [] }) => lineIds));
   if (sold.size === 0) return sold;
@@ -59,11 +61,14 @@ function reasonOf(text: string): string {
   return reason;
 }
 
-/** As a till reads it, whatever its kind. */
+/** The order as a till reads it, whatever its kind. */
 const shown = async (order: Promise<Order>): Promise<OperationalOrder> => operationalOrderOf(await order);
 
 export interface CreateOrder extends OrderCart, Branch {
-  /** Where the cart or a sale has to name the order first: under a known one there is nothing to create. */
+  /**
+   * Given where the cart or a sale has to name the order first: if an order has this id, there is nothing to
+   * create.
+   */
   id?: string;
   orderNumber?: string;
   kind?: Order['kind'];
@@ -80,8 +85,8 @@ async function numberFor(branch: Branch, wanted: string | undefined, all: Togeth
 }
 
 /**
- * Those that still have to be paid, this till's first, then the newest. What was ordered for another day is among them once the
- * kitchen has it.
+ * The orders that still have to be paid, this till's first, then the newest. Orders for another day are among
+ * them once the kitchen has them.
  */
 export async function findOpenOrders(branch: Branch): Promise<Order[]> {
   const open = await orders.find(branch, {
@@ -103,7 +108,10 @@ const backOf = ({ id: of, amount, allowance }: Paid) => ({
   allowance: allowance && -allowance,
 });
 
-/** What goes back for each line. Changed at the till, it has another name on the receipt than on the order. */
+/**
+ * Answers what goes back for each line of the order. A line that was changed at the till has another name on
+ * the receipt than on the order.
+ */
 function refundedOf(
   order: Order,
   sale: SaleTransaction,
@@ -129,7 +137,8 @@ function backOfRefund(order: Order, sale: SaleTransaction, refund: TransactionRe
     // Two tills were paid for the same: the other payment holds.
     const others = chargedLines(addItems(order, { payments: [backOf(paid)] }, ''));
     if (lineIds.every((line) => others.has(line))) return backOf(paid);
-    // Whoever has all of it back before they are seen owes it like anybody else who comes. Medicine goes its own way.
+    // A patient who has all of it back before they are seen owes it like anybody else who comes. Medicine
+    // goes its own way.
     if (order.kind === 'clinic' && !wasTreated(order.changes)) {
       for (const line of order.lines)
         if (lineIds.includes(line.id) && isService(line)) owedAgain.add(line.id);
@@ -148,8 +157,8 @@ function backOfRefund(order: Order, sale: SaleTransaction, refund: TransactionRe
 }
 
 /**
- * What tills and kitchens do with orders. An open bill is one of them, and so is a parked sale: every till of the branch sees it,
- * and each can go on with it.
+ * These are for what tills and kitchens do with orders. An open bill is one of them, and so is a parked sale:
+ * every till of the branch sees it, and each can go on with it.
  */
 export const verticalPosService = {
   async getOrder(ref: OrderRef, together?: Together): Promise<OperationalOrder | undefined> {
@@ -193,7 +202,8 @@ export const verticalPosService = {
           if (readOrder(order).isCancelled) throw new UserActionError('Cancelled orders cannot be edited.');
           const { lines = [], changes = [] } = linesToAdd(order, await wantedOf(ref, ref, all));
           const { expectedRevision: expected } = ref;
-          // What was added joins the order as it is by now.
+          // New lines join the order as it is by now; other changes are refused when somebody has changed it
+          // since.
           if (expected !== undefined && expected !== readOrder(order).revision && lines.length === 0) {
             throw new OperationalOrderConflictError(order, expected);
           }
@@ -270,14 +280,14 @@ export const verticalPosService = {
     ),
 
   /**
-   * What a sale has paid. One that names lines pays for all that is owed of them by its own terms: a discount that was given to it
-   * is nobody else's. The same sale again changes nothing.
+   * Notes what a sale has paid. One that names lines pays for all that is owed of them by its own terms: a
+   * discount that was given to it is nobody else's. The same sale again changes nothing.
    */
   settleOrder: (
     ref: OrderRef & {
       transaction: SaleTransaction;
       lineIds?: readonly string[];
-      /** What a guest's own discount takes off a part of the bill. */
+      /** The part of the bill that a guest's own discount takes off. */
       allowance?: number;
     },
     together?: Together,
@@ -326,7 +336,7 @@ export const verticalPosService = {
       changeOrder(
         ref,
         (order) => {
-          // It may be another till's, of whose payment this one has yet to hear.
+          // The sale may be another till's, of whose payment this one has yet to hear.
           const { id: of, total } = ref.transaction;
           const paid: Paid = order.payments.find(({ id }) => id === of) ?? { id: of, amount: total };
           const back = backOf(paid);
@@ -386,7 +396,10 @@ export const verticalPosService = {
     if (changes.length > 0) await changeOrder(ref, () => ({ changes }), together);
   },
 
-  /** What is not ready goes back into the stock. What is, has been cooked, whoever eats it. */
+  /**
+   * Calls off a line. Dishes that are not ready go back into the stock; those that are have been cooked,
+   * whoever eats them.
+   */
   async cancelOrderLine(
     ref: OrderRef & { lineId: string; reason: string; by?: string; returnUnusedPrepared?: boolean },
   ): Promise<OperationalOrder> {

@@ -13,7 +13,7 @@ import { roundMoney } from '@/platform/values/money';
 import { sayOnPaper as say } from '@/platform/values/sayOnPaper';
 import { momentOnPaper, type OrderPaper, orderPaperHtml, orderSlipText } from './orderPaper';
 
-/** What guests look through before they pay. It is no receipt, and has no number of one. */
+/** The bill that guests look through before they pay. It is no receipt, and has no number of one. */
 function billPaperOf({ raw }: Pick<RowOfOrder, 'raw'>): OrderPaper {
   const order = operationalOrderOf(raw);
   const fees = order.additionalCharges.map(({ label, amount }) => [label, amount] as const);

@@ -19,12 +19,15 @@ import { CENTAVO_TOLERANCE, formatAmount, formatPeso, roundMoney } from '@/platf
 import { sayOnPaper as say } from '@/platform/values/sayOnPaper';
 import { clockText, longDayText, wholeTimeText } from '@/platform/values/timeTexts';
 
-/** What a customer is handed of an order for another day: the same on A4 and on the receipt printer. */
+/**
+ * The paper that a customer is handed for an order for another day: the same on A4 and on the receipt
+ * printer.
+ */
 export interface OrderPaper {
   businessId: string;
   branchId: string;
   id: string;
-  /** Of the kinds of paper that an order has: each keeps its own corrections. */
+  /** The kind of paper, among those that an order has: each keeps its own corrections. */
   kind: string;
   title: string;
   /** In the head of a slip, which has less room. */
@@ -44,7 +47,7 @@ export interface OrderPaper {
   }>;
   discount?: number;
   total: number;
-  /** Of goods that came back. */
+  /** The worth of goods that came back. */
   returned?: number;
   paid: number;
   balance: number;

@@ -32,7 +32,7 @@ test('a client with a long name reads what is owed on every paper, and afterward
   for (const [index, slip] of slips.entries()) {
     const rows = slip.split('\n').map((row) => row.replace(/<\/?[A-Z]+>/g, ''));
     expect(Math.max(...rows.map((row) => row.length))).toBe(index === 0 ? 32 : 48);
-    // Each amount ends in the last column, whatever stands before it.
+    // All amounts end in the last column, whatever stands before them.
     expect(rows.find((row) => row.startsWith('Balance due'))).toMatch(/ 1,290,600\.00$/);
     expect(slip).not.toContain('<img');
   }

@@ -14,20 +14,20 @@ import { CENTAVO_TOLERANCE } from '@/platform/values/money';
 export type PrepStatus = 'not_sent' | 'sent' | 'prepping' | 'completed';
 
 interface RowBase {
-  /** Of the record that it was read from. */
+  /** The id of the record from which it was read. */
   id: string;
   number: string;
-  /** Of the sale that paid it last. */
+  /** The number of the sale that paid it last. */
   transactionNumber?: string;
-  /** What a sale did to its order. */
+  /** Says what a sale did to its order. */
   paymentEvent?: string;
   customer: string;
   type: OrderType | 'event';
   tableLabel?: string;
   guestCount?: number;
-  /** What tells it from others of its kind: an address, a day, a receipt. */
+  /** Tells it from others of its kind: an address, a day, a receipt. */
   info: string;
-  /** Of an event: its guests. */
+  /** The number of items; for an event, of its guests. */
   itemCount: number;
   prepStatus: PrepStatus;
   amount: number;
@@ -94,7 +94,7 @@ export function rowOfOrder(order: Order, lastSale?: SaleTransaction): RowOfOrder
   };
   const called = lines.filter(({ line, isReplaced }) => !line.charge && !isReplaced);
   const left = isCancelled ? called : standing;
-  // What was called off is told by its lines alone.
+  // An order that was called off is told by its lines alone.
   const worth = isCancelled
     ? subtotalOf(left.map(({ line }) => ({ price: line.unitPrice, qty: line.quantity })))
     : total;
@@ -123,7 +123,7 @@ export function rowOfOrder(order: Order, lastSale?: SaleTransaction): RowOfOrder
   };
 }
 
-/** What the sale was for, where it was not simply one. */
+/** Says what the sale was for, where it was not simply one. */
 export function paymentEventOf(sale: SaleTransaction): string | undefined {
   const { advanceOrderNumber, advanceOrderPaymentKind, advanceOrderBalanceDue = 0 } = sale;
   const { cateringBookingNumber, cateringPaymentKind, cateringBalanceDue = 0, operationalOrderNumber } = sale;
@@ -192,7 +192,7 @@ export interface RowLine {
   note?: string;
 }
 
-/** What was ordered, without its fees. */
+/** The goods that were ordered, without fees. */
 export const linesOfRow = (row: OrderRow): RowLine[] =>
   isOfOrder(row)
     ? operationalOrderOf(row.raw)
@@ -204,5 +204,5 @@ export const linesOfRow = (row: OrderRow): RowLine[] =>
         ...{ id, name, quantity, unitPrice, lineTotal, note },
       }));
 
-/** What can be charged for it now. */
+/** Whether something can be charged for it now. */
 export const isOwed = (row: OrderRow): boolean => row.status !== 'voided' && row.balance > CENTAVO_TOLERANCE;

@@ -156,7 +156,7 @@ test('a bill is changed while the kitchen cooks, paid, sent again and voided: on
   expect(await own.orders.count(branch)).toBe(1);
   expect(await own.listOpenRows(branch)).toEqual([]);
 
-  // What one refuses, the others don't wait for.
+  // One row refuses, and the others don't wait for it.
   await serve(till, rice);
   const open = await own.listOpenRows(branch);
   const rows = [...(paid ? [paid, paid] : []), ...open];
@@ -165,7 +165,7 @@ test('a bill is changed while the kitchen cooks, paid, sent again and voided: on
   expect((await page('voided')).records.map(({ source }) => source)).toEqual(['bill', 'sale']);
   expect(await left()).toEqual([10, 10, 10]);
 
-  // What the stock can't give is wanted all the same: the bill is saved, and says what the kitchen has yet to hear.
+  // The bill is saved also where the stock can't give all of it, and says what the kitchen has yet to hear.
   const last = await serve(till, rice);
   const revised = await revise((cart) => cart.updateQty(keyOf(cart, rice), 50), last);
   expect(revised).toMatchObject({ notSent: expect.stringContaining('Kanin'), order: { total: 1000 } });

@@ -34,7 +34,10 @@ export interface FailedRow {
   message: string;
 }
 
-/** Each by itself: what one refuses, the others don't wait for. Answers those that are still to be done, and why. */
+/**
+ * Works on each row by itself: when one refuses, the others don't wait for it. Answers those that are still
+ * to be done, and why.
+ */
 async function forEach<R extends OrderRow>(
   rows: readonly R[],
   work: (row: R) => Promise<unknown>,
@@ -95,7 +98,7 @@ function movedDetails({ source, raw }: RowOfOrder, date: string): GivenDetails {
   return { readyAt: movedTo(date, readyAt), ...kitchenDayMoved(date, readyAt, kitchenPrepAt) };
 }
 
-/** Its goods leave with a receipt of their own, as when it is handed over at the till. */
+/** Hands an order over. Its goods leave with a receipt of their own, as at the till. */
 async function handOver(order: Order): Promise<void> {
   const { businessId, branchId, vertical: businessVertical } = order;
   const { balance } = readOrder(order);
@@ -110,7 +113,10 @@ async function handOver(order: Order): Promise<void> {
   await settleCart(cart, nothing, { businessId, branchId, businessVertical });
 }
 
-/** As whoever makes it would say, or gives it to the customer. What a store hands out is signed for, each by itself. */
+/**
+ * Sets the state as the people would who make the order, or give it to the customer. What a store hands out
+ * is signed for, each by itself.
+ */
 async function setAdvanceStatus(
   ref: OrderRef,
   order: Order,
@@ -155,7 +161,7 @@ export async function editRows(
   });
 }
 
-/** Of its own order, also when that is paid: a second bill could be paid again. */
+/** Sends a row's own order to the kitchen, also when that is paid: a second bill could be paid again. */
 export async function sendRowToKitchen(branch: BranchScope, row: OrderRow): Promise<void> {
   if (row.status === 'voided') {
     throw new UserActionError('Voided or cancelled records stay out of the kitchen queue.');
