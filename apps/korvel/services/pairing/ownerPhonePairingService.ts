@@ -26,7 +26,7 @@ export interface OwnerPhonePairingQr extends SourceState {
   pairingId: string;
   qrValue: string;
   expiresAt: string;
-  /** Of the branch that a device is to open. */
+  /** The name of the branch that a device is to open. */
   branchName?: string;
 }
 
@@ -97,7 +97,7 @@ export const ownerPhonePairingService = {
 
   /** Opens what the owner has approved this device for. */
   async claim(token: string): Promise<KorvelSession> {
-    // Where this device works already it stays, unless it is there for a new branch.
+    // A device that works here already stays where it is, unless it is there for a new branch.
     const before = await loadVerifiedKorvelSession().catch(() => null);
     const { pairing, hashedToken } = await line.claim(token, { branchId: before?.branchId });
     const place = { businessId: pairing.business_id, branchId: pairing.branch_id };

@@ -58,7 +58,7 @@ test('a kitchen tablet comes in once the owner says so, and is out as soon as th
   const ended: string[] = [];
   const stop = tablet.own.watchMembership(session, (standing) => ended.push(standing));
   const till = (await counter.own.listTills(business.session)).find(({ isThisDevice }) => !isThisDevice);
-  // It has begun to listen.
+  // The tablet has begun to listen by then.
   await new Promise((resolve) => setTimeout(resolve, 1000));
   if (till) await counter.own.disconnectTill(till, business.session);
   await until(async () => ended.length > 0, 10_000);

@@ -8,12 +8,13 @@ import { openCloud } from '@/platform/cloud/openCloud';
 import { deviceName } from '@/platform/device/deviceName';
 import { withinTime } from '@/platform/values/withinTime';
 
-// What the pairings of both kinds have in common: a device that shows a code, one that opens it, and the cloud between them.
+// The pairings of both kinds have this in common: a device that shows a code, one that opens it, and the
+// cloud between them.
 
 /** "pending", "scanned", "approved", "claimed", "rejected", "expired", or a word that this version does not know. */
 export type PairingStatus = string;
 
-/** What the owner's device is told. */
+/** The answer that the owner's device gets. */
 export interface SourceState {
   status: PairingStatus;
   targetDeviceName?: string;
@@ -28,7 +29,7 @@ export interface OfferedCashier {
   pinSalt: string;
 }
 
-/** What the new device is told. */
+/** The answer that the new device gets. */
 export interface TargetState {
   status: PairingStatus;
   purpose: string;
@@ -39,7 +40,7 @@ export interface TargetState {
   cashiers?: OfferedCashier[];
 }
 
-/** What the cloud grants a device that was approved. */
+/** The place that the cloud grants a device which was approved. */
 export interface PairingGrant {
   seat_type: string;
   user_id?: string;
@@ -102,7 +103,7 @@ export function pairingLine({ functionName, offline, tooLate, sentences }: Pairi
       await takeTillKey({ businessId, branchId }, { id, secret, businessId });
       await takePosUnit(branchId, pairing.pos_unit_id);
       const { pos_unit_id: unitId, pos_unit_name: name } = pairing;
-      // Its first bill bears it.
+      // The first bill of the device bears this name.
       if (unitId && name) await posUnitService.learn({ id: unitId, businessId, branchId, name });
       return { ...granted, pairing };
     },
