@@ -8,12 +8,12 @@ export interface ChargeOrigin {
   /** Absent: somebody who is on no file, such as the owner. */
   name?: string;
   date: string;
-  /** Of a meal: its sale. */
+  /** For a meal: the receipt of its sale. */
   receipt?: string;
   items: ReadonlyArray<{ id: string; text: string; amount: number }>;
 }
 
-/** Where a debt on somebody's pay comes from. */
+/** Finds where a debt on somebody's pay comes from. */
 export async function chargeOrigin(chargeId: string): Promise<ChargeOrigin | undefined> {
   const refusal = 'Your role can view payroll only when payroll permission is enabled.';
   const { businessId } = await requirePayRight(refusal, 'payroll.view');

@@ -2,7 +2,10 @@ import type { PayDay } from '@/apps/korvel/offline/payroll/types';
 import { roundMoney } from '@/platform/values/money';
 import type { ItemChoice } from './payrollService';
 
-/** What a rate of their own adds to these days, or takes off them. The usual rate takes back one that was set before. */
+/**
+ * Answers how much another rate adds to these days, or takes off them. The usual rate takes back one that was
+ * set before.
+ */
 export function dailyRateItems(
   days: readonly PayDay[],
   dates: readonly string[],

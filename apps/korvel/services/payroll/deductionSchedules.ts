@@ -17,7 +17,7 @@ import { owedOf } from './paysOf';
 export interface DeductionSchedule extends PayCharge {
   /** 'used': an open pay takes the rest of it. 'paid': pays that stand have taken the whole. */
   status: 'active' | 'paused' | 'used' | 'paid';
-  /** Of a debt. */
+  /** For a debt: what is left of it. */
   owed?: number;
 }
 
@@ -36,9 +36,9 @@ export interface ScheduleInput extends BranchScope {
 export interface ContributionInput extends BranchScope {
   employeeId: string;
   startDate: string;
-  /** Of pay that is agreed ahead: until then the amounts stay as they are. */
+  /** For pay that is agreed ahead: until then the amounts stay as they are. */
   since?: string;
-  /** Each month. */
+  /** The amounts for each month. */
   items: ReadonlyArray<{ label: string; amount: number; notes?: string }>;
 }
 
@@ -55,7 +55,10 @@ export async function requirePayee(employeeId: string, refusal = EDIT) {
   return { session, employee };
 }
 
-/** Of all branches together, a debt is entered in the one that the employee belongs to. */
+/**
+ * Answers the branch in which a debt is entered. In the list of all branches, that is the one to which the
+ * employee belongs.
+ */
 export const branchOfDebt = (employee: Employee, branchId: string): string =>
   branchesOf(employee).includes(branchId) ? branchId : employee.branchId;
 
@@ -113,7 +116,7 @@ async function changeSchedule(
   return (await withStatus(session.businessId, [changed]))[0] as DeductionSchedule;
 }
 
-/** What pays take by themselves: on each payday, each month for the state, or once. */
+/** Deductions that pays take by themselves: on each payday, each month for the state, or once. */
 export const deductionSchedules = {
   /** The newest first: all that stand, and what was paid off lately. Of years of staff meals the payslips tell. */
   async listDeductionSchedules(
@@ -173,7 +176,10 @@ export const deductionSchedules = {
     return (await withStatus(businessId, saved))[0] as DeductionSchedule;
   },
 
-  /** Those that are not named any more rest. Saving twice changes the ones that are there. */
+  /**
+   * Sets what the state takes each month. Schedules that are not named any more rest. Saving twice changes
+   * the ones that are there.
+   */
   async replaceGovernmentDeductionSchedules(input: ContributionInput): Promise<DeductionSchedule[]> {
     const { session, employee } = await requirePayee(input.employeeId);
     const { businessId, branchId, startDate, since = '' } = input;

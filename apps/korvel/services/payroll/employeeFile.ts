@@ -55,7 +55,10 @@ type Field = keyof PayrollEmployeeRow;
 
 export interface ReadEmployee {
   row: PayrollEmployeeRow;
-  /** What the file says itself: all else has the usual value, and changes nobody who is there already. */
+  /**
+   * The fields that the file names itself: all others have the usual value, and change nobody who is there
+   * already.
+   */
   given: ReadonlySet<Field>;
 }
 
@@ -89,7 +92,8 @@ function weekdaysOf(text: string): number[] {
   const names = lower.split(/[;,/|\-–\s]+/).filter((name) => DAY_NAME.test(name));
   const days = names.map((name) => DAYS.findIndex((day) => name.startsWith(day.toLowerCase())));
   const [first = 0, last = 0] = days;
-  // Whoever works from Monday to Saturday would be missed on no other day, and each would cost a fourth of a salary.
+  // "Monday - Saturday" means all days between, too. Read as two days, nobody would be missed on the others,
+  // and each absence would cost a fourth of a salary.
   const isRange = days.length === 2 && /^\s*[a-z]+\s*[-–]\s*[a-z]+\s*$/.test(lower);
   return isRange
     ? sortedOnce(Array.from({ length: ((last - first + 7) % 7) + 1 }, (_, index) => (first + index) % 7))
@@ -98,7 +102,7 @@ function weekdaysOf(text: string): number[] {
 
 interface Reader<Value> {
   (text: string): Value | undefined;
-  /** What may stand there. */
+  /** The words that may stand there. */
   choices?: string;
 }
 
@@ -153,7 +157,7 @@ const COLUMNS: readonly Column[] = [
     'status',
     'status',
     withChoices(
-      // Whoever is "regular" or on probation works here.
+      // Somebody who is "regular" or on probation works here.
       (text) => statusOf(text) ?? (/^(regular|probationary|employed)$/i.test(text) ? 'active' : undefined),
       statusOf.choices ?? '',
     ),
@@ -301,10 +305,12 @@ const usual = Object.fromEntries(
   COLUMNS.flatMap(({ field, otherwise }) => (otherwise === undefined ? [] : [[field, otherwise]])),
 ) as unknown as PayrollEmployeeRow;
 
-/** Whoever is paid by these would get too much or too little by a guess. */
+/** A guess at one of these would pay people too much or too little. */
 const DECIDES_PAY: ReadonlySet<Field> = new Set(['salaryType', 'paySchedule', 'status']);
 
-/** Of a "salary", whether the line says how often it is paid. What somebody earns in a month is no pay of half a month. */
+/**
+ * Whether the line says for how long a "salary" is. What somebody earns in a month is no pay of half a month.
+ */
 function isPayTold(
   { salaryType, paySchedule }: Partial<PayrollEmployeeRow>,
   given: ReadonlySet<Field>,
@@ -359,7 +365,7 @@ function readRow({ cells, sheet }: FileLine): ReadEmployee & { issues: FileIssue
   return { row: row as unknown as PayrollEmployeeRow, given, issues };
 }
 
-/** What lines say of people. Whoever has no rate yet comes in without their pay. */
+/** Reads people from the lines. Somebody who has no rate yet comes in without their pay. */
 export function readEmployees(lines: readonly FileLine[]): ReadEmployees {
   const rows: ReadEmployee[] = [];
   const issues: FileIssue[] = [];

@@ -15,7 +15,7 @@ import {
 } from './employeeFile';
 import { changedByList, colleagueOf, importEmployees } from './importEmployees';
 
-/** Each has a file of their own, which others hear of. */
+/** A step is small, as each person has a file of their own, which other devices hear of. */
 const PEOPLE_OF_A_STEP = 20;
 
 const CONTACTS = { phone: 'Phone', email: 'Email', address: 'Address' } as const;

@@ -36,7 +36,7 @@ const PAYDAYS_A_MONTH: Readonly<Record<PaySchedule, number>> = {
   daily: DAYS_A_MONTH,
 };
 
-/** What a month comes to: a salary is that of one payday. */
+/** Works out somebody's pay for a month: a salary is that of one payday. */
 export function monthlySalaryOf({
   salaryType,
   salaryAmount: rate = 0,
@@ -49,7 +49,7 @@ export function monthlySalaryOf({
 
 export interface GovernmentEstimate {
   shares: readonly MonthlyContribution[];
-  /** What all of them take off a month's pay. */
+  /** The sum that all of them take off a month's pay. */
   employeeTotal: number;
 }
 
@@ -90,7 +90,7 @@ export const governmentPlanFromDraft = (
   splitValues: payDatesOf(draft).map((day) => readAmount(draft.splitValues[day] ?? '')),
 });
 
-/** What is wrong with it, if anything. */
+/** Says what is wrong with the plan, if anything. */
 export function validateGovernmentPlan(draft: GovernmentPlanDraft): string | undefined {
   const days = payDatesOf(draft);
   if (days.length === 0) return 'Choose at least one government deduction date.';
@@ -106,7 +106,7 @@ export function validateGovernmentPlan(draft: GovernmentPlanDraft): string | und
   });
 }
 
-/** What each pay date takes of a month's amount, as pays do it. */
+/** Divides a month's amount over the pay dates, as pays do it. */
 export function scheduledAmounts(total: number, draft: GovernmentPlanDraft): number[] {
   const days = payDatesOf(draft);
   const typed = (day: number | undefined) => readAmount(draft.splitValues[day ?? ''] ?? '');

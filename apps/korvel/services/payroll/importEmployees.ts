@@ -43,7 +43,10 @@ export function colleagueOf(
   return known && isWorking(known) && !people.some(({ id }) => id === known.id) ? known : undefined;
 }
 
-/** What a list changes about somebody who is there. Undefined for somebody new, and where several could be meant. */
+/**
+ * Answers what a list changes about somebody who is there. Undefined for somebody new, and where several
+ * could be meant.
+ */
 export function changedByList(read: ReadEmployee, people: readonly Employee[]) {
   const [known, ...others] = whoIsMeant(read.row, people);
   if (!known || others.length > 0) return undefined;

@@ -10,7 +10,7 @@ import { debtsOf } from './payees';
 import { owedOf } from './paysOf';
 
 export interface EmployeeLoan extends PayCharge {
-  /** What is still owed after the pays that stand. */
+  /** The rest that is owed after the pays that stand. */
   balance: number;
   status: 'active' | 'fully_paid';
 }
@@ -36,7 +36,7 @@ async function withBalances(businessId: string, loans: readonly PayCharge[]): Pr
 
 const isAmount = (amount: number) => Number.isFinite(amount) && roundMoney(amount) > 0;
 
-/** What was lent to employees. Each pay takes an instalment until nothing is owed. */
+/** Loans to employees. Each pay takes an instalment until nothing is owed. */
 export const loanService = {
   /** The newest first. */
   async listLoans({ businessId, branchId }: BranchScope): Promise<EmployeeLoan[]> {

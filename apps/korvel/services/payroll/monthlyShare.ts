@@ -16,7 +16,7 @@ export interface GovernmentDeductionPlan {
 
 interface PlannedDay {
   date: string;
-  /** Of the date or weekday in the plan. */
+  /** The place of the date or weekday in the plan. */
   index: number;
 }
 
@@ -67,7 +67,10 @@ function split(total: number, days: readonly PlannedDay[], plan: GovernmentDeduc
   return shares.map((share, place) => (place === last ? share + rest : share));
 }
 
-/** What a month's amount comes to in a pay. Pays that cover the month together take the whole of it, to the centavo. */
+/**
+ * Answers how much of a month's amount belongs to a pay. Pays that cover the month together take the whole of
+ * it, to the centavo.
+ */
 export function monthlyShare(
   amount: number,
   plan: GovernmentDeductionPlan | undefined,

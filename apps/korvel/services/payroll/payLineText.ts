@@ -2,7 +2,7 @@ import { dayText } from '@/platform/values/businessDate';
 
 export type Say = (english: string) => string;
 
-/** What everybody calls them. */
+/** The names that everybody uses. */
 const KNOWN: ReadonlyArray<readonly [RegExp, string]> = [
   [/philhealth/i, 'PhilHealth'],
   [/pag.?ibig|hdmf/i, 'Pag-IBIG'],

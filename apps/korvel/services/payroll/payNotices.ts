@@ -38,7 +38,10 @@ const MANY_PAYS: Readonly<Record<string, string>> = {
   'Pay cancelled': '{count} pays cancelled',
 };
 
-/** What was handed out, and what waits for somebody's word. Drafts follow the hours by themselves, and are no news. */
+/**
+ * Tells what was handed out, and what waits for somebody's word. Drafts follow the hours by themselves, and
+ * are no news.
+ */
 export const payNotices: NoticeSource = {
   for: ['payroll.view', 'payroll.manage'],
   domains: ['payroll'],

@@ -1,7 +1,7 @@
 import { roundMoney } from '@/platform/values/money';
 
 interface Share {
-  /** Of the salary it is worked out from: held between the two, and rounded to whole steps. */
+  /** The salary that counts for the share is held between these two, and rounded to whole steps. */
   least: number;
   most: number;
   step?: number;
@@ -16,9 +16,9 @@ export interface PayRules {
   sss: Share;
   philHealth: Share;
   pagIbig: Share;
-  /** Of a year's taxable pay: what is above a step is taxed at its rate, beside the tax on all below. */
+  /** The tax on a year's pay: what is above a step is taxed at its rate, beside the tax on all below. */
   tax: ReadonlyArray<{ above: number; rate: number; onBelow: number }>;
-  /** Of an hour's pay. */
+  /** What an hour of overtime is paid, as a part of an hour's pay. */
   overtime: number;
   /** By how many hours a day's pay is divided for an hour's. */
   hoursOfDay: number;
@@ -54,13 +54,13 @@ export const overtimePay = (hours: number, hourlyRate: number, times: number): n
 
 export interface MonthlyContribution {
   label: string;
-  /** What the salary counts as. */
+  /** The salary that counts for it. */
   basis: number;
   employee: number;
   employer: number;
 }
 
-/** What the state takes each month from such a monthly salary; nothing is rounded. */
+/** Works out what the state takes each month from such a monthly salary; nothing is rounded. */
 export function contributionsOf(salary: number, { sss, philHealth, pagIbig, tax }: PayRules) {
   const of = (label: string, { least, most, step = 0, employee, employer }: Share): MonthlyContribution => {
     const counted = step ? Math.round(salary / step) * step : salary;

@@ -229,7 +229,7 @@ test('a line that was left out stays out until it is left to itself again', asyn
     return net();
   };
   expect([await net(), await decide(null), await decide('automatic')]).toEqual([2915, 3000, 2915]);
-  // It was somebody else's meal.
+  // The meal was somebody else's, so its deduction is stopped.
   await payrollService.updateDeductionScheduleStatus(meal.id, 'paused');
   expect(await net()).toBe(3000);
 });

@@ -14,12 +14,12 @@ import { dueOf } from './paysOf';
 import type { PayrollValidationWarning } from './payWarnings';
 import { commonSchedule, type PayWindow, payWindowOn, windowBefore } from './payWindow';
 
-/** What one employee gets for some days, whether it is stored by now or not. */
+/** One employee's pay for some days, whether it is stored by now or not. */
 export interface PayRunRow extends CheckedPay {
   /** The pay's. */
   id: string;
   employee: Employee;
-  /** What is still to be handed out. */
+  /** The part that is still to be handed out. */
   due: number;
   /** A tick can release it. Also without money to hand out: what such a pay takes off a debt has to stand. */
   isPayable: boolean;
@@ -35,7 +35,7 @@ export interface PayRun {
   others: ReadonlyMap<PaySchedule, readonly Employee[]>;
 }
 
-/** What only a person can say yes to. */
+/** Warnings to which only a person can say yes. */
 export const TO_LOOK_AT: ReadonlyArray<PayrollValidationWarning['code']> = [
   'no_time_out',
   'not_working',
@@ -59,7 +59,7 @@ const rowOf = (pay: CheckedPay, employee: Employee): PayRunRow => {
 const isLongAway = (person: Employee, { startsAt }: PayWindow) =>
   !isWorking(person) && !isSeparated(person) && philippineBusinessDate(person.updatedAt) < startsAt;
 
-/** Of somebody whose file is gone, the pay still knows the name. */
+/** Stands in for an employee whose file is gone: the pay still knows the name. */
 const formerOf = ({ record }: CheckedPay): Employee => ({
   id: record.employeeId,
   businessId: record.businessId,
@@ -83,7 +83,7 @@ const SEE = 'Your role can view payroll only when payroll permission is enabled.
 /** A few days late is no reason to look for last week's pay. */
 const LATE_DAYS = 5;
 
-/** Those who have no pay for these days yet get one: each by their own branch. */
+/** Stores a pay for those who have none for these days yet: each in their own branch. */
 async function store(
   rows: ReadonlyArray<Pick<PayRunRow, 'employee' | 'record'>>,
   window: PayWindow,
@@ -102,7 +102,10 @@ async function store(
 
 /** Pay by the window: who gets what, and handing it out. */
 export const payRunService = {
-  /** Each is paid by the branch that they belong to, whoever else they help out. */
+  /**
+   * Lists the pays of some days. Each employee is paid by the branch to which they belong, whoever else they
+   * help out.
+   */
   async list(branches: readonly BranchScope[], window: PayWindow): Promise<PayRun> {
     const others = new Map<PaySchedule, Employee[]>();
     const run: PayRun = { rows: [], withoutPay: [], others };
@@ -113,7 +116,7 @@ export const payRunService = {
           person.branchId === branch.branchId &&
           person.status !== 'pending' &&
           (person.hireDate ?? '') <= window.endsAt &&
-          // Whoever has left gets their last pay.
+          // Somebody who has left gets their last pay.
           (!isSeparated(person) || (person.separationDate ?? '') >= window.startsAt),
       );
       const paid = staff.filter(isOnPayroll);
@@ -196,7 +199,8 @@ export const payRunService = {
     const before = windowBefore(window);
     const paid = await Promise.all(
       branches.map(async (branch) => {
-        // Where a whole payday was forgotten, nobody was paid for those days: the ones before tell that pay has begun here.
+        // If a whole payday was forgotten, nobody was paid for those days: the ones before tell that pay has
+        // begun here.
         const periods = await payPeriods.find(branch, {
           where: 'ends BETWEEN ? AND ?',
           params: [dayAfter(before.endsAt, -31), before.endsAt],
@@ -210,13 +214,16 @@ export const payRunService = {
     if (begun.length === 0) return undefined;
     const { rows } = await this.list(begun, before);
     const openOf = ({ due, earnedSince }: PayRunRow) => due + Math.max(0, earnedSince);
-    // Whoever was paid by the half month has had the days that they are paid by now.
+    // Somebody who was paid by the half month until lately has been paid for these days already.
     const left = rows.filter((row) => !row.clash && (row.isPayable || openOf(row) > 0));
     const sum = sumOfMoney(left.map(openOf));
     return left.length > 0 ? { window: before, count: left.length, sum } : undefined;
   },
 
-  /** What to pay now: days that have just ended and are not all paid come before those that are still being worked. */
+  /**
+   * Answers which days to pay now: those that have just ended and are not all paid come before those that are
+   * still being worked.
+   */
   async openingWindow(branches: readonly BranchScope[], schedule?: PaySchedule): Promise<PayWindow> {
     const staff = await Promise.all(
       branches.map(({ businessId, branchId }) => employeeService.listEmployees(businessId, branchId)),

@@ -45,7 +45,7 @@ export const clashText = ({ from, to }: { from: string; to: string }): string =>
     to: shortDayText(to),
   });
 
-/** What somebody should know before they let a pay go. */
+/** Lists what somebody should know before they let a pay go. */
 export function warningsOf(
   { record, clash, status, payslip, handedOut, earnedSince, owedAfter }: EmployeePay,
   employee: Employee | undefined,
@@ -101,7 +101,8 @@ export function warningsOf(
       }),
     );
   }
-  // Whoever has left gets their last pay; of others nobody knows whether these days are paid.
+  // Somebody who has left gets their last pay; for others who don't work, nobody knows whether these days are
+  // paid.
   if (employee && employee.status !== 'active' && !isSeparated(employee) && payslip.net > handedOut) {
     warn('not_working', 'They are not marked as working. Look at this pay before you release it.');
   }
@@ -136,7 +137,7 @@ export function warningsOf(
   }
   const own = hours.filter(({ date }) => date >= from && date <= to);
   const inDoubt = own.filter(({ review }) => review.length > 0);
-  // Whoever is let go while at work stands on no clock any more, and their last day would have no hours.
+  // Somebody who is let go while at work stands on no clock any more, and their last day would have no hours.
   const hasLeft = employee !== undefined && isSeparated(employee);
   const open = own.find(
     ({ review, timeIn, timeOut }) => review.includes('no_time_out') || (hasLeft && timeIn && !timeOut),
@@ -149,7 +150,7 @@ export function warningsOf(
       open.date,
     );
   }
-  // Whoever wrote themselves hours past the till is found by these; so is a till that was only offline.
+  // Hours that came late show who wrote themselves some past the till, and also a till that was only offline.
   const sentLater = inDoubt.filter((day) => day !== open);
   const [first] = sentLater.map(({ date }) => date).sort();
   if (first) {

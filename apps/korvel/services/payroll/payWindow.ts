@@ -71,7 +71,7 @@ export function paydayOf(employee: Paid, { endsAt }: PayWindow): string {
   return endsAt;
 }
 
-/** As most of them are paid. */
+/** The schedule by which most of them are paid. */
 export function commonSchedule(people: readonly Paid[]): PaySchedule {
   const counts = new Map<PaySchedule, number>();
   for (const { paySchedule = 'semi_monthly' } of people) {

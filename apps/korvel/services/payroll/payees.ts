@@ -27,7 +27,7 @@ export interface Window {
   to: string;
 }
 
-/** What somebody is paid by and the hours that they worked, by their id. */
+/** The terms by which people are paid and the hours that they worked, by their id. */
 export interface Payees {
   businessId: string;
   today: string;
@@ -112,7 +112,10 @@ export const branchesOf = ({ branchId, assignedBranchIds = [] }: Employee): stri
 
 const isLeave = ({ status }: AttendanceDay) => status === 'paid_leave' || status === 'unpaid_leave';
 
-/** Whoever helps out in a second branch has hours in both; a day of leave is one, and none where they worked after all. */
+/**
+ * Counts leave once a day. Somebody who helps out in a second branch has hours in both; a day of leave is
+ * one, and none where they worked after all.
+ */
 function oneLeaveADay(days: readonly AttendanceDay[]): AttendanceDay[] {
   const taken = new Set(days.filter(({ status }) => isWorkingStatus(status)).map(({ date }) => date));
   return days.filter((day) => {
@@ -188,7 +191,7 @@ export async function readPayees(
   };
 }
 
-/** Those that still follow hours, rates and charges. */
+/** The pays that still follow hours, rates and charges. */
 export const openPaysOf = (
   businessId: string,
   employeeIds: readonly string[],
@@ -200,15 +203,16 @@ export const openPaysOf = (
     together,
   );
 
-/** As one text: SQLite hands out 20,000 rows in half a second, and this in a moment. */
+/** Reads all rows as one text: SQLite hands out 20,000 rows in half a second, and this in a moment. */
 const asOne = (...columns: string[]) => `json_group_array(json_array(${columns.join()})) AS found`;
 const fromOne = <Row>([row]: ReadonlyArray<{ found: string }>): Row[] => JSON.parse(row?.found ?? '[]');
 
 type SettledRow = [employee: string, id: string, from: string, to: string, taken: SettledPay['taken']];
 
 /**
- * What each pay of these employees has taken, of those that stand, without reading any payslip: all of whoever has ever owed
- * something, and of the others those that end on a day or later. Years of pays would hold up every list.
+ * Reads what each pay that stands has taken from these employees, without reading any payslip: all pays of
+ * those who have ever owed something, and of the others those that end on a day or later. Years of pays would
+ * hold up every list.
  */
 async function settledPaysOf(
   businessId: string,
@@ -240,7 +244,10 @@ async function settledPaysOf(
 export interface Debts extends Pick<Payee, 'repaid'> {
   charges: readonly PayCharge[];
   settled: readonly SettledPay[];
-  /** What the business owes them: each day's commissions, as a debt below zero, with what pays have left of it. */
+  /**
+   * The commissions that the business owes them: each day's is a debt below zero, with what pays have left of
+   * it.
+   */
   commissions: readonly OwedCharge[];
 }
 
@@ -283,8 +290,8 @@ function commissionsOf(days: readonly CommissionDay[], settled: readonly Settled
 type ChargeRow = [id: string, employee: string, total: number | null];
 
 /**
- * What these employees owe, and what pays have taken of it, by the employee's id; with their pays that end since a day. Debts that
- * are paid off are left out: with a meal a day there are thousands of them.
+ * Reads what these employees owe, and what pays have taken of it, by the employee's id; with their pays that
+ * end since a day. Debts that are paid off are left out: with a meal a day there are thousands of them.
  */
 export async function debtsOf(
   businessId: string,

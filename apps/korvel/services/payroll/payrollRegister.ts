@@ -31,7 +31,7 @@ const BUCKETS: ReadonlyArray<readonly [keyof DeductionBuckets, RegExp]> = [
   ['tax', /withholding|\bbir\b|\btax\b/i],
 ];
 
-/** What the state got of a pay, and what else was taken: only what counted. */
+/** Divides the deductions of a pay into what the state got and what else was taken: only what counted. */
 export function deductionBuckets({ payslip }: Pick<Slip, 'payslip'>): DeductionBuckets {
   const buckets: DeductionBuckets = { sss: 0, philHealth: 0, pagIbig: 0, tax: 0, other: 0 };
   for (const { type, place, label, amount, isLeftOut } of payslip.lines) {

@@ -71,7 +71,7 @@ test('a pay goes from draft to paid once, its loan with it, and a revision hands
   const balance = async () => (await loanService.listLoans(branch)).map((one) => one.balance);
   expect(await balance()).toEqual([700]);
 
-  // What was paid stays as it was, whatever changes afterwards.
+  // A pay that was handed out stays as it was, whatever changes afterwards.
   await employeeService.updateEmployee(employeeId, { salaryAmount: 9000 });
   expect(await payrollService.getPayrollRecord(id)).toMatchObject({ payslip: { net: 2500 } });
   await employeeService.updateEmployee(employeeId, { salaryAmount: 3000 });

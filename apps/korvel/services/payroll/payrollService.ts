@@ -165,7 +165,7 @@ export const payrollService = {
     return pay;
   },
 
-  /** What has been done with a pay, the newest first. */
+  /** The steps of a pay, the newest first. */
   async listEvents(id: string): Promise<Array<{ title: string; step: PayStep }>> {
     const session = await requirePayRight(SEE, 'payroll.view');
     const record = await payRecords.get(session, id);
@@ -182,7 +182,10 @@ export const payrollService = {
     });
   },
 
-  /** What these people would be paid, without storing anything. Those who have a pay for these days are answered with that. */
+  /**
+   * Works out what these people would be paid, without storing anything. Those who have a pay for these days
+   * are answered with that.
+   */
   async previewPayroll(input: PeriodInput, drafts: readonly DraftInput[]): Promise<CheckedPay[]> {
     const session = await requirePayRight(SEE, 'payroll.view');
     const period = await periodOf(session, input);
@@ -293,7 +296,9 @@ export const payrollService = {
     ids: readonly string[],
     payment: PaymentInput,
     onReleased?: (result: ReleaseResult) => void,
-    /** What somebody agreed to hand out, by the pay's id: whose pay has changed since is not paid. */
+    /**
+     * The sums that somebody agreed to hand out, by the pay's id: whose pay has changed since is not paid.
+     */
     seen?: ReadonlyMap<string, number>,
   ): Promise<ReleaseResult[]> {
     const session = await requirePayRight('Your role cannot approve payroll payments.', 'payroll.approve');

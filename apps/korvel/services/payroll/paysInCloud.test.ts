@@ -72,7 +72,7 @@ test('two devices that were apart paid the same week: it is one pay, both paymen
   await until(async () => (await isKnown(office)) && (await isKnown(phone)));
   expect(await told(phone)).toBe(await told(office));
 
-  // What the cloud does not have yet would stay.
+  // Anything that the cloud does not have yet would stay.
   await until(async () => (await phone.own.readRows('SELECT id FROM waiting', [])).length === 0);
   await phone.own.leaveWorkplace();
   const left = await phone.own.readRows(

@@ -16,7 +16,7 @@ import { overtimePay, payRulesOn } from './payRules';
 /** With what is still owed of a debt: below zero where two devices took it at once. */
 export type OwedCharge = Omit<PayCharge, 'businessId' | 'branchId' | 'updatedAt' | 'createdBy'> & {
   owed?: number;
-  /** It is what services of that day have earned. Below zero: the employee still has to get it. */
+  /** Set for what services of that day have earned. Below zero: the employee still has to get it. */
   earned?: { day: string; services: number };
 };
 
@@ -61,8 +61,8 @@ function spread(total: number, weights: readonly number[]): number[] {
 }
 
 /**
- * What a missed day costs is what it is worth. Rounded apart, the two may be a centavo apart: a day at work bears it, or a
- * payslip would say "−₱0.01" for an absence.
+ * Makes a missed day cost what it is worth. Rounded by themselves, the two may be a centavo apart: a day at
+ * work bears it, or a payslip would say "−₱0.01" for an absence.
  */
 function withoutStrayCentavos(days: readonly PayDay[]): PayDay[] {
   const atWork = days.findLastIndex(({ paid, base, lost }) => paid > 0 && base - lost > 1);
@@ -99,7 +99,7 @@ function basePay(days: readonly ComputedDay[], salaries: number, scheduled: numb
   return { lines, ofDay };
 }
 
-/** What there is without anybody's doing, each under the place that a decision takes. */
+/** Makes the lines that need nobody's decision, each under the place that a decision takes. */
 function automaticLines(pay: Pay, days: readonly ComputedDay[], overtimeRate: number): Placed {
   const { terms, charges, periodId, from, to } = pay;
   const placed: Placed = {};
@@ -152,8 +152,8 @@ function automaticLines(pay: Pay, days: readonly ComputedDay[], overtimeRate: nu
 }
 
 /**
- * What somebody is paid for some days: the one computation of pay, for every screen. It reads no store and no clock. Each
- * amount is rounded where its line is made, so that the lines add up to the totals.
+ * Works out what somebody is paid for some days: the one computation of pay, for every screen. It reads no
+ * store and no clock. Each amount is rounded where its line is made, so that the lines add up to the totals.
  */
 export function payslipOf(pay: Pay): Payslip {
   const { from, to, terms, sheets, charges, decisions, today } = pay;
@@ -183,7 +183,7 @@ export function payslipOf(pay: Pay): Payslip {
     !dailyRate || days.some((day) => day.date === date && day.paid > 0 && day.units > 0);
   for (const [place, item] of Object.entries(items)) {
     if (!item || !isEarned(item)) delete placed[place];
-    // Whoever changes a line that was there changes its amount, and not what it is for.
+    // A decision on a line that was there changes its amount, and not what it is for.
     else {
       const rest = owed.get(place) ?? (place.startsWith(CHARGE) ? 0 : Number.POSITIVE_INFINITY);
       // More than the services have earned is a bonus: the next pay would take it back.
@@ -249,7 +249,10 @@ export interface RunningPayrollProjection {
   runningNet: number;
 }
 
-/** What somebody has earned by a day, before there is a pay: the same money, without what will be added or taken off. */
+/**
+ * Works out what somebody has earned by a day, before there is a pay: the same money, without what will be
+ * added or taken off.
+ */
 export function projectRunningPayroll({ days }: Payslip, asOf: string): RunningPayrollProjection {
   const past = days.filter(({ date }) => date <= asOf);
   const sum = (amountOf: (day: PayDay) => number) => sumOfMoney(past.map(amountOf));

@@ -9,7 +9,7 @@ import { payLineText, type Say } from './payLineText';
 import type { EmployeePay } from './paysOf';
 import { windowText } from './payWindow';
 
-/** What a paper is made from. */
+/** The facts from which a paper is made. */
 export type Slip = Pick<EmployeePay, 'record' | 'payslip' | 'status' | 'revision' | 'handedOut'>;
 
 export interface PaperLine {
@@ -55,7 +55,7 @@ export interface PayslipPaper {
   earnings: number;
   deductions: number;
   net: number;
-  /** What was handed out, where that was in parts or not what the payslip says. */
+  /** The payments, where the money was handed out in parts or isn't what the payslip says. */
   payments: PaperLine[];
   days: PaperDay[];
   counts: { present: number; late: number; absent: number; workdays: number };
@@ -111,10 +111,10 @@ function together(lines: readonly PayLine[], label: string, say: Say): PaperLine
 }
 
 const isOvertime = ({ place }: PayLine) => place.startsWith('overtime:');
-/** What services of a day have earned, or what was given back of it since. */
+/** Whether a place holds what services of a day have earned, or what was given back of it since. */
 export const isCommissionAccount = (place: string): boolean => place.startsWith(`${CHARGE}commission:`);
 
-/** What services have earned: a line for each day. */
+/** Whether a line is what services have earned on one day. */
 export const isCommissionOfDay = ({ type, place, quantity }: PayLine) =>
   type === 'commission' && quantity !== undefined && isCommissionAccount(place);
 const isMeal = ({ label }: PayLine) => /^staff (meal|food)\b/i.test(label);
@@ -249,7 +249,10 @@ const METHODS: Readonly<Record<string, string>> = {
   bank: 'Bank Transfer',
 };
 
-/** What is left out of a pay stands on no paper: whoever adds it up finds what they got. */
+/**
+ * Makes a payslip's paper. Lines that are left out of a pay stand on no paper: whoever adds it up finds what
+ * they got.
+ */
 export function payslipPaper(
   pay: Slip,
   employee: Employee | undefined,

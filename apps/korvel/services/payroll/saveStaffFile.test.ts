@@ -13,7 +13,7 @@ const branch = { businessId: 'shop', branchId: 'main' };
 
 beforeEach(() => enterWorkplace({ userId: 'nena', ...branch, role: 'owner' }));
 
-/** What a month's pays hold back for SSS. */
+/** The amount that a month's pays hold back for SSS. */
 async function sssOf({ id }: Employee): Promise<number | undefined> {
   const charges = await deductionSchedules.listDeductionSchedules(branch, id);
   return charges.find(({ label }) => label.includes('SSS'))?.amount;
