@@ -28,7 +28,7 @@ export async function slowWrongTries<Answer extends boolean | null>(
   if (seconds > 0) await new Promise((resolve) => setTimeout(resolve, seconds * 1000));
   const answer = await check();
   if (answer === false || wrong > 0) {
-    // Whoever tries in two tabs at once has tried twice.
+    // Tries in two tabs at once count as two.
     const after = (known = 0) => (answer === false ? known + 1 : 0);
     // A full device must not keep anybody out.
     await wrongTries

@@ -3,7 +3,7 @@ import { secretPlace } from '@/platform/storage/secretPlace';
 import { forgetWrongTries, tryPin } from './pinLock';
 import { isWeaklyKept, matchesQuickPin, protectQuickPin } from './quickPin';
 
-/** What asking for a PIN came to. */
+/** The outcome of asking for a PIN. */
 export interface PinCheckResult {
   authorized: boolean;
   /** There is no PIN to compare with. */

@@ -14,7 +14,9 @@ export const isOfBefore = (salt: string): boolean => salt.includes('.');
 export interface PinProof {
   /** By this the cloud knows that somebody has typed the PIN. */
   hash: string;
-  /** What devices and the cloud keep: it tells a right proof from a wrong one, and is none itself. */
+  /**
+   * The text that devices and the cloud keep: it tells a right proof from a wrong one, and is none itself.
+   */
   kept: string;
 }
 
@@ -26,7 +28,7 @@ export async function provePin(pin: string, salt: string): Promise<PinProof> {
 export interface NewPin {
   /** Changes with the PIN, and says nothing about it. */
   salt: string;
-  /** As it is kept. */
+  /** The hash that is kept. */
   hash: string;
 }
 

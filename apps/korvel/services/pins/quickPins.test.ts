@@ -74,7 +74,7 @@ test('a PIN opens every till of the branch, offline too, and no colleague finds 
   const guess = (pin_hash: string) =>
     ask('korvel_check_quick_pin', { p_holder: ben.id, p_pin_salt: salt, p_pin_hash: pin_hash });
   const answers = [];
-  // Whoever copied what a device keeps has no proof in it.
+  // A copy of what a device keeps holds no proof.
   answers.push(await guess(kept));
   for (let turn = 0; turn < 15; turn += 1) answers.push(await guess(`guess ${turn}`));
   expect(answers).toEqual([...Array(15).fill('wrong'), 'locked']);

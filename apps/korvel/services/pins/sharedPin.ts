@@ -27,7 +27,10 @@ async function askCloud(holder: string, salt: string, hash: string, next?: objec
   return (answer?.data as Answer | null | undefined) ?? 'unknown';
 }
 
-/** That somebody has typed their PIN here, in a form that the cloud can check. It is kept for as long as the app runs. */
+/**
+ * A PIN that somebody has typed here, in a form that the cloud can check. It is kept for as long as the app
+ * runs.
+ */
 export interface TypedPin {
   salt: string;
   hash: string;
@@ -40,7 +43,7 @@ export const typedPinOf = (holder: string): TypedPin | undefined => typed.get(ho
 /** Typed PINs whose salts and hashes are of before: the cloud takes better ones from whoever proves the PIN. */
 const renewals = new Map<string, TypedPin & { pin: string }>();
 
-/** As soon as somebody is signed in to the cloud. */
+/** Gives typed PINs a new hash, as soon as somebody is signed in to the cloud. */
 export async function renewTypedPins(): Promise<void> {
   for (const [holder, { salt, hash, pin }] of [...renewals]) {
     const next = await newPin(pin);
@@ -60,7 +63,10 @@ export function rememberTypedPin(holder: string, pin: string, proof: TypedPin): 
 export interface PinHolder {
   holder: string;
   salt: string | null | undefined;
-  /** What is said when the cloud takes no more tries, or when nobody can say whether the PIN is right. */
+  /**
+   * The sentences for when the cloud takes no more tries, and for when nobody can say whether the PIN is
+   * right.
+   */
   texts: Readonly<Record<'locked' | 'unknown', string>>;
 }
 
