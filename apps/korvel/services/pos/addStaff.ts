@@ -14,7 +14,7 @@ interface NewStaff {
   typedName: string;
   /** Said where there is none. */
   lacksName: string;
-  /** What is known of them beside the name. */
+  /** The facts that are known of them beside the name. */
   about: Partial<Parameters<typeof employeeService.createEmployee>[0]>;
 }
 

@@ -74,7 +74,7 @@ test('a bill that two tills were paid for, neither hearing of the other, is two 
     await until(async () => (await till.own.waitingHealth('sales')).pendingCount === 0);
   }
 
-  // What the guest has eaten does not come back with it.
+  // One of the two sales is voided: what the guest has eaten does not come back with it.
   const { records } = await own.pageSales(branch);
   // "I gave five hundred" holds at both counters.
   expect(records.map(({ changeGiven }) => changeGiven)).toEqual(records.map(() => 400));

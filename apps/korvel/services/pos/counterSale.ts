@@ -24,7 +24,7 @@ import { storedValueService } from './payments/storedValue';
 import { auditReward } from './rewards/auditReward';
 import { redeemRewards } from './rewards/rewardOnSale';
 
-/** What the counter takes, the usual first. */
+/** The payments that the counter takes, the usual first. */
 export const COUNTER_METHODS: readonly PaymentMethodKey[] = [
   'cash',
   'gcash',

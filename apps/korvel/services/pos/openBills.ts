@@ -39,8 +39,8 @@ export interface SalePlace {
 const feesOf = (charges: readonly CheckoutCharge[] = []) => charges.filter(({ isDeposit }) => !isDeposit);
 
 /**
- * What the cart says of its bill. Terms that an earlier sale of it had are no terms of this one, and the other way round; who pays for
- * a patient, or owes it, is not who was seen.
+ * Answers the details that the cart gives its bill. Terms that an earlier sale of it had are no terms of this
+ * one, and the other way round; who pays for a patient, or owes it, is not who was seen.
  */
 function detailsFrom(
   order: Order | undefined,
@@ -73,7 +73,7 @@ interface BillOptions {
 const isAddedTo = (known: Order, { takenUp, activeSettlementIdempotencyKey: key }: PosCartView) =>
   takenUp === undefined && readOrder(known).details.settlementKey !== key;
 
-/** What its guests ask for now, below what they had asked for before. */
+/** Adds the guests' new note below what they had asked for before. */
 function noteToAdd(known: Order, given = ''): GivenDetails {
   const notes = readOrder(known).details.note?.split(' · ') ?? [];
   const note = given.trim();
@@ -128,7 +128,7 @@ export async function saveOpenBill(
   const view = cart.view();
   await cart.stored();
   const order = await storeBill(view, orderId, place, options).catch((failure) => {
-    // It is as it was before: charged now, it would be paid with what others have eaten.
+    // The cart goes back to its own bill: charged now, it would be paid with what others have eaten.
     if (options.joins && cart.view().activeDraftId === saleId) cart.linkOperationalOrder(ownId);
     throw failure;
   });
@@ -137,11 +137,11 @@ export async function saveOpenBill(
   return order && justSentOf(order);
 }
 
-/** What was left in a cart whose till has the next customer already. */
+/** Stores what was left in a cart whose till has the next customer already. */
 export async function putAside(left: PosCartView, place: SalePlace): Promise<void> {
   const orderId = left.activeOperationalOrderId ?? newUuid();
   const known = await findOrder({ ...place, orderId });
-  // Of a bill that stands, the cart may have had more than is on it.
+  // An open bill is stored anew, as the cart may have had more than is on it.
   if (!known || readOrder(known).isOpen) await storeBill(left, orderId, place, {});
 }
 
@@ -156,7 +156,7 @@ export async function billOfSale(
     operationalOrderId && (await verticalPosService.getOrder({ ...place, orderId: operationalOrderId }));
   if (open) return open;
   const bill = { id: operationalOrderId ?? newUuid(), orderNumber };
-  // What a patient gets stands in their record, also where nobody had booked it.
+  // Goods for a patient stand in their record, also where nobody had booked them.
   if (customerId && isOfPatients(place.businessVertical)) return bill;
   if (!isFoodService(place.businessVertical)) return undefined;
   const menu = await menuOfCart(place, items);

@@ -6,7 +6,10 @@ import { serveSale, takeBackBill, takeBackPart } from './openBills';
 
 const isOfOrder = (sale: SaleTransaction) => orderRefOf(sale).orderId !== '';
 
-/** What was ordered before it was paid. Money ahead of the goods is stored with its order by whoever takes it. */
+/**
+ * Whether a sale is of goods that were ordered before. Money ahead of the goods is stored with its order by
+ * whoever takes it.
+ */
 const namesGoods = ({ operationalOrderId, advanceOrderPaymentKind }: SaleTransaction) =>
   operationalOrderId !== undefined && advanceOrderPaymentKind !== 'deposit';
 

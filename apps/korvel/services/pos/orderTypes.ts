@@ -32,6 +32,6 @@ export const toldOrderType = (vertical: BusinessVerticalId, type?: OrderType): O
 export const lacksDeliveryPlace = (type: OrderType, { deliveryAddress, deliveryContact }: ServingDetails) =>
   type === 'delivery' && !(deliveryAddress?.trim() && deliveryContact?.trim());
 
-/** What this trade calls whom it serves. */
+/** The word by which this trade calls whom it serves. */
 export const customerNameIn = (vertical: BusinessVerticalId): string =>
   editionOf(vertical).people?.one ?? 'Customer';

@@ -9,7 +9,10 @@ import { detailsOfSale } from './cart/posLocalState';
 import type { SalePlace } from './openBills';
 import { withMonth } from './posOrderNumbers';
 
-/** Where earlier versions kept the parked sales of the device, the newest place first. They did not say whose they were. */
+/**
+ * The places where earlier versions kept the parked sales of the device, the newest first. They did not say
+ * whose they were.
+ */
 const KEYS = ['korvel.pos.heldSales.v2', 'korvel.pos.localState', 'korvel.pos.activeState.v2'] as const;
 
 type Parked = Omit<TransactionDraft, 'status'> & { status: string; voidReason?: string };
@@ -20,7 +23,10 @@ async function listedIn(key: string): Promise<Parked[]> {
   return Array.isArray(list) ? list : [];
 }
 
-/** What was parked at this device alone becomes bills of the business that is open, which every till of its branch sees. */
+/**
+ * Makes bills of sales that were parked at this device alone: they belong to the business that is open, and
+ * every till of its branch sees them.
+ */
 export const takeOverParkedSales = (place: SalePlace): Promise<void> =>
   keyValueStore.withLock(KEYS[0], async () => {
     if ((await keyValueStore.multiGet(KEYS)).every(([, value]) => value === null)) return;

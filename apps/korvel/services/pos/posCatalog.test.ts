@@ -110,7 +110,7 @@ const onShelf = async (name: string) => {
 test('one screw costs what a screw does, a box what a box does, and a larger size is in no bulk price of the small one', async () => {
   const goods = { ...scope, categoryId: '', unit: 'pcs' };
   const box = { minQuantity: 1, unitPrice: 120, unitLabel: 'box', baseUnitQuantity: 50 };
-  // As an earlier version kept it: the price of the box beside that of a piece.
+  // An earlier version kept the price of the box beside that of a piece.
   const copied = { wholesalePrice: 120, wholesaleMinQuantity: 1, wholesaleTiers: [box] };
   await createProduct({ ...goods, name: 'Screw', sellingPrice: 3, ...copied });
   const soap = {

@@ -24,13 +24,13 @@ import { bestSellersOf } from './bestSellers';
 /** One tile of the sale screen. */
 export interface PosProductShell extends PosProduct {
   category: string;
-  /** What tells it apart from others that are called the same. */
+  /** Tells it apart from others that are called the same. */
   details?: string;
   /** Nobody has ever said how many there are: it is sold without a number. */
   isUncounted?: boolean;
   /** The ingredient that has run out. */
   lacks?: string;
-  /** Where some of it expires later than the rest: the first to expire comes first. */
+  /** The batches, where some of it expires later than the rest: the first to expire comes first. */
   batches?: readonly PosBatch[];
 }
 
@@ -118,7 +118,9 @@ export function toPosProductShell(item: CatalogItem, stock: number | undefined):
   };
 }
 
-/** What is left as a customer asks for it: of rolls, the length. Undefined where nobody counts. */
+/**
+ * Answers how much is left as a customer asks for it: of rolls, the length. Undefined where nobody counts.
+ */
 export function leftToSell({ availableStock, unit, tracksMeters, metersPerUnit = 1 }: PosProduct) {
   if (availableStock === undefined) return undefined;
   const isOnRolls = tracksMeters && !isInMeters(unit) && pieceLengthOf(metersPerUnit) === undefined;
@@ -127,7 +129,7 @@ export function leftToSell({ availableStock, unit, tracksMeters, metersPerUnit =
     : { quantity: availableStock, unit };
 }
 
-/** What a customer may be handed one or the other of. */
+/** The batches of which a customer may be handed one or the other. */
 function batchesOf(level: StockLevel): readonly PosBatch[] | undefined {
   const batches = stockedLots(level).map(([id, { expiryDate, quantity }]) => ({ id, expiryDate, quantity }));
   return new Set(batches.map(({ expiryDate }) => expiryDate || '')).size > 1 ? batches : undefined;
@@ -153,7 +155,10 @@ async function withStock(scope: BranchScope, items: readonly CatalogItem[]): Pro
   });
 }
 
-/** What has no price is an ingredient of a kitchen, or a supply; of anything else somebody forgot the price. */
+/**
+ * Whether something is sold. Without a price it is an ingredient of a kitchen, or a supply; for anything
+ * else, somebody forgot the price.
+ */
 function isSoldIn(vertical: BusinessVerticalId, item: CatalogItem): boolean {
   if (item.sellingPrice > 0) return true;
   if (editionOf(vertical).food) return item.itemKind === 'menu_item';
@@ -179,7 +184,7 @@ export interface ShelfFilter extends CatalogFilter {
   kind?: 'services' | 'goods';
 }
 
-/** What the counter can sell, a page at a time, each with what is left of it. */
+/** A page of what the counter can sell, each with what is left of it. */
 export async function searchPosCatalogShell(
   { vertical, kind, ...filter }: ShelfFilter,
   { after, limit = 80 }: { after?: string | null; limit?: number } = {},
@@ -200,7 +205,7 @@ export async function searchPosCatalogShell(
   return { records: await withStock(filter, sold), next: place ?? null };
 }
 
-/** What a scanned code stands for, out of the whole catalogue. */
+/** Finds what a scanned code stands for, in the whole catalogue. */
 export async function findPosProductByCode(
   scope: BranchScope,
   code: string,

@@ -14,7 +14,7 @@ import { openCloud } from '@/platform/cloud/openCloud';
 
 type ByBranch = Readonly<Record<string, OrderNumbers>>;
 
-/** What a device has counted before its numbers were kept by branch. */
+/** The key for what a device has counted before its numbers were kept by branch. */
 const EARLIER = '';
 
 const stored = createJsonStore<ByBranch>({
@@ -49,7 +49,7 @@ export function nextPosOrderNumber(): string {
     .then(() => {
       given = given.filter((each) => each !== taken);
     })
-    // It stays in memory.
+    // The number stays in memory all the same.
     .catch(() => undefined);
   return `ORD-${String(taken.number).padStart(6, '0')}-${monthAndYear(new Date())}`;
 }
@@ -72,7 +72,7 @@ export async function fetchOrderNumbers(branchId: string): Promise<void> {
   // A kitchen's screen, a rider's phone and an owner who only watches open no orders.
   if (mode !== 'auto' && mode !== 'order_taker') return;
   await stored.load();
-  // Whoever opens no orders gets none, and asks again when somebody else may sit here.
+  // Somebody who may open no orders gets none, and the device asks again when somebody else may sit here.
   if (Math.abs(Date.now() - refusedAt) < AGAIN_MS) return;
   const own = numbersOf(branchId);
   const open = openStretches(own);
@@ -82,7 +82,7 @@ export async function fetchOrderNumbers(branchId: string): Promise<void> {
   const { data, error } = await cloud.rpc('korvel_take_order_numbers', {
     p_branch_id: branchId,
     p_device_id: await getOrCreateDeviceId(),
-    // Of a device that has counted alone, also the last one: the next begin after it.
+    // A device that has counted alone also names its last stretch: the next begin after it.
     p_held: (own.isDealt ? open : own.stretches).map(({ place }) => place),
   });
   if (error?.code === '42501') refusedAt = Date.now();

@@ -44,7 +44,7 @@ export const largeDiscountPolicyHere = apartInPractice(
 
 export type DiscountCard = 'senior' | 'pwd';
 
-/** What holders of a card get in this branch. */
+/** The discount that holders of a card get in this branch. */
 export interface PosDiscountConfiguration {
   name: string;
   /** 0 to 100. */

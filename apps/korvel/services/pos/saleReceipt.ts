@@ -31,7 +31,7 @@ export const discountLabelOf = ({
   return card && discountIdRef ? `${card} ${discountIdRef}` : 'Discount';
 };
 
-/** What the customer or the kitchen calls the order. */
+/** The number by which the customer or the kitchen calls the order. */
 export const orderReferenceOf = (sale: SaleTransaction): string | undefined =>
   [
     sale.operationalOrderNumber,
@@ -67,7 +67,10 @@ export function tendersOf({ payments }: Pick<SaleTransaction, 'payments'>): Tend
   });
 }
 
-/** What a customer gets back of a sale that never was: utang and codes are set right by themselves. */
+/**
+ * Answers how much money a customer gets back when a sale is voided: utang and codes are set right by
+ * themselves.
+ */
 export const moneyBackOf = ({ payments, transactionKind }: SaleTransaction): number =>
   transactionKind === 'staff_voucher'
     ? 0
@@ -78,7 +81,7 @@ export const moneyBackOf = ({ payments, transactionKind }: SaleTransaction): num
         ),
       );
 
-/** What has become of a sale since, in capitals: nobody takes its paper for a valid one. */
+/** Says in capitals what has become of a sale since: nobody takes its paper for a valid one. */
 export const undoneOf = ({ status, refundRecordId }: ReceiptSale): string => {
   if (refundRecordId) return sayOnPaper('REFUND');
   const words = { voided: 'VOIDED', refunded: 'REFUNDED', partially_refunded: 'PARTLY REFUNDED' };
@@ -87,11 +90,11 @@ export const undoneOf = ({ status, refundRecordId }: ReceiptSale): string => {
 
 /** A sale, or what was paid back of one. */
 export type ReceiptSale = SaleTransaction & {
-  /** It is no sale: this much was paid back. */
+  /** The refund, where this is no sale: this much was paid back. */
   refundRecordId?: string;
 };
 
-/** What was tapped one by one stands on a receipt as so many. */
+/** Gathers the goods of a receipt: what was tapped one by one stands there as so many. */
 export const goodsOnReceipt = ({ items }: Pick<ReceiptSale, 'items'>): TransactionItem[] =>
   gather(
     items,
@@ -112,15 +115,15 @@ export const goodsOnReceipt = ({ items }: Pick<ReceiptSale, 'items'>): Transacti
 
 export interface ReceiptSum {
   part: 'subtotal' | 'discount' | 'serviceCharge' | 'tax' | 'total' | 'refunded';
-  /** As the paper says it. */
+  /** The label as the paper has it. */
   label: string;
   /** Below zero where it is taken off. */
   amount: number;
 }
 
 /**
- * What stands under the goods of a receipt. Whoever adds it up comes to the total: what the business shows no line of stands in
- * the subtotal, which then says so.
+ * The sums under the goods of a receipt. They add up to the total: what the business shows no line of stands
+ * in the subtotal, which then says so.
  */
 export function sumsOf(
   sale: ReceiptSale,

@@ -7,7 +7,10 @@ export const isScannedCode = (text: string, tookMs: number): boolean =>
   text.length >= FEWEST_LETTERS &&
   (/^\d+$/.test(text) || isClaimCode(text) || tookMs <= text.length * MOST_PER_LETTER_MS);
 
-/** What a customer's card shows for a reward: "ZANDORO:PROGRAM-CLAIM:VAL-…", or the code by itself. "DEMO-…" in a practice shop. */
+/**
+ * Whether a text is the code that a customer's card shows for a reward: "ZANDORO:PROGRAM-CLAIM:VAL-…", or the
+ * code by itself. "DEMO-…" in a practice shop.
+ */
 export const isClaimCode = (text: string): boolean => /(^|:)(VAL|PTS|DEMO)-\w+$/i.test(text.trim());
 
 /** "PASKO26-7K2M9Q", of a gift card or store credit. Goods may have such a code, too: they are looked for first. */
@@ -15,5 +18,5 @@ export const isVoucherCode = (text: string): boolean => /^[A-Z\d]{1,10}-[A-Z\d]{
 
 const PASS = /(?:^|pass=)([\da-f]{8}(?:-[\da-f]{4}){3}-[\da-f]{12})$/i;
 
-/** Of a customer's own card: the link that it shows, or its code by itself. */
+/** Reads the code of a customer's own card: from the link that it shows, or by itself. */
 export const passTokenOf = (text: string): string | undefined => PASS.exec(text.trim())?.[1]?.toLowerCase();

@@ -8,7 +8,7 @@ import { roundMoney } from '@/platform/values/money';
 
 export interface CashierDay extends SalesSummary {
   businessDate: string;
-  /** As on their receipts. */
+  /** The name on their receipts. */
   cashierName?: string;
   /** Before anything was paid back of it. */
   sold: number;
@@ -18,8 +18,8 @@ export interface CashierDay extends SalesSummary {
 const A_DAY_MS = 24 * 60 * 60 * 1000;
 
 /**
- * What one cashier has sold today, and paid back of it. Whoever sells past midnight goes on with the day before, as the
- * drawer does.
+ * Sums up what one cashier has sold today, and paid back of it. Sales past midnight go on with the day
+ * before, as the drawer does.
  */
 export async function summaryOfCashier(
   branch: BranchScope,

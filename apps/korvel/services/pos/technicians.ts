@@ -1,6 +1,6 @@
 import type { CartLine, SoldGoods, TechnicianAssignment } from '@/apps/korvel/offline/pos/types';
 
-/** Whoever is chosen first does the work; the others help. */
+/** Adds a technician, or takes them off. The first who is chosen does the work; the others help. */
 export function toggleTechnician(
   assigned: readonly TechnicianAssignment[],
   { id: employeeId, fullName: employeeName }: { id: string; fullName: string },

@@ -32,7 +32,7 @@ interface EarlyShelf {
 }
 
 let early: Promise<EarlyShelf | undefined> | undefined;
-/** What the early reading has found. */
+/** The shelf that the early reading has found. */
 let found: EarlyShelf | undefined;
 
 function forget(): void {
@@ -67,7 +67,7 @@ performanceCacheRegistry.register('till-shelf', forget);
 export const shelfInMemory = (filter: ShelfFilter, limit: number): TillShelf | undefined =>
   found?.question === questionOf(filter, limit) ? found.shelf : undefined;
 
-/** What the till has to sell, with what is left of each. */
+/** Reads what the till has to sell, with what is left of each. */
 export async function readTillShelf(filter: ShelfFilter, limit: number): Promise<TillShelf> {
   const reading = early;
   const known = await reading;

@@ -10,7 +10,7 @@ export interface TillWords {
   pickUsual: string;
   noteLabel: string;
   notePlaceholder: string;
-  /** What else a sale can bear. */
+  /** The button for what else can be added to a sale. */
   more: string;
 }
 

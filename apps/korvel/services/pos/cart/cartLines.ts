@@ -11,7 +11,7 @@ import type {
 import { atLeastOne, priceCartItem, stockQuantityOf } from './linePricing';
 import { calculateRoofingLine, pieceLengthOf } from './roofingLine';
 
-// Each answers the cart after a change, and the very same cart where the change was refused.
+// Each function answers the cart after a change, and the very same cart where the change was refused.
 
 type Cart = CartLine[];
 
@@ -31,7 +31,7 @@ const changeLine = (cart: Cart, key: string, change: (line: CartLine) => CartLin
   return cart.flatMap((each) => (each === line ? (changed ?? []) : each));
 };
 
-/** What the item's other lines leave of its stock; undefined where it is not counted. */
+/** Answers how much the item's other lines leave of its stock; undefined where it is not counted. */
 export function stockLeft(cart: Cart, { catalogItemId, availableStock }: CartLine, except?: CartLine) {
   if (availableStock === undefined) return undefined;
   const taken = cart
@@ -201,7 +201,10 @@ export function setLineRoofing(cart: Cart, key: string, roofing: RoofingLine, qu
   });
 }
 
-/** What there is of pieces that somebody asks for: fewer of them, or shorter ones where they are cut off a roll. */
+/**
+ * Answers how many there are of the pieces that somebody asks for: fewer of them, or shorter ones where they
+ * are cut off a roll.
+ */
 export function cutsInStock(cart: Cart, line: CartLine, pieces: number, lengthMeters: number) {
   const takenAt = (length: number) =>
     stockQuantityOf({ ...line, roofing: line.roofing && { ...line.roofing, lengthMeters: length } }, pieces);
@@ -265,7 +268,7 @@ export const setLineTechnicians = (
 export const repriceCart = (lines: readonly CartLine[]): Cart =>
   lines.map((line) => priceCartItem(line, line.qty));
 
-/** What an order knows of a line. */
+/** A line as an order knows it. */
 export interface OrderLine
   extends Omit<SoldGoods, 'price' | 'qty' | 'cartLineId'>,
     Partial<Pick<CartLine, 'availableStock' | 'retailPrice' | 'appliedPriceTier'>> {

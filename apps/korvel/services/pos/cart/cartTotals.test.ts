@@ -100,7 +100,7 @@ function createRandom(seed: number) {
 const centavos = (amount: number) => Math.round(amount * 100);
 const sumOfCentavos = (amounts: number[]) => amounts.reduce((sum, amount) => sum + centavos(amount), 0);
 
-/** What a customer reads on the receipt: the lines, and what is between them and the total. */
+/** The amounts that a customer reads on the receipt: the lines, and what is between them and the total. */
 function printedAmounts(draft: TransactionDraft) {
   const items = draft.items.map((item) => ({
     ...item,

@@ -10,7 +10,9 @@ import { CHARGE, lineTotalOf } from '@/apps/korvel/offline/sales/transactionTota
 import { roundMoney } from '@/platform/values/money';
 import { newUuid } from '@/platform/values/newUuid';
 
-/** Those that hide in the price of their line, and those that stand on the receipt by themselves. */
+/**
+ * Parts the charges that hide in the price of their line from those that stand on the receipt by themselves.
+ */
 export function classifyCheckoutCharges(charges: readonly CheckoutCharge[]) {
   const isIncluded = (charge: CheckoutCharge) =>
     Boolean(charge.catalogItemId) && charge.receiptVisibility !== 'line_item';
@@ -21,7 +23,7 @@ export function classifyCheckoutCharges(charges: readonly CheckoutCharge[]) {
   };
 }
 
-/** Those that hold for these lines. */
+/** The charges that hold for these lines. */
 export const chargesOfCart = (
   charges: readonly CheckoutCharge[],
   cart: readonly CartLine[],
@@ -36,13 +38,16 @@ export interface EnteredCharge {
   name: string;
   /** In pesos, or percent. */
   value: number;
-  /** Of a fee: a discount always stands on the receipt. */
+  /** For a fee: a discount always stands on the receipt. */
   visibility: 'included' | 'line_item';
 }
 
 const BASIS_WORDS = { fixed: '', piece: ' (per piece)', meter: ' (per meter)', kilo: ' (per kg)' };
 
-/** What was entered, as the rule that the cart goes by: a fee for each piece is worked out anew with each piece. */
+/**
+ * Makes a charge of what was entered, as the rule that the cart goes by: a fee for each piece is worked out
+ * anew with each piece.
+ */
 export function chargeOfLine(
   { kind, basis, name, value, visibility }: EnteredCharge,
   line: CartLine,

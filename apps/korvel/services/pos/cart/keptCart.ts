@@ -24,7 +24,8 @@ const stored = createJsonStore<KeptCarts>({
   key: 'korvel.pos.activeCart.v1',
   defaults: () => [],
   normalize: (value) => (Array.isArray(value) ? value : value ? [value as KeptCart] : []),
-  // Its customer stands here now. One of a backup was paid since, and whoever paid for it again would get no receipt.
+  // The cart belongs to this device, where its customer stands now. One from a backup was paid since, and
+  // whoever paid for it again would get no receipt.
   owner: 'installation',
   withoutBranch: () => [],
 });
@@ -73,13 +74,16 @@ export async function customerServed({ businessId, branchId }: BranchScope): Pro
   await pause(CHANGE_GIVEN_MS);
 }
 
-/** Whoever stands here now knows nothing of the customers of somebody who was let go in the middle of a sale. */
+/**
+ * Whether the cart is of somebody who was let go in the middle of a sale: the person who stands here now
+ * knows nothing of its customers.
+ */
 async function isOfSomebodyGone({ by }: KeptCart): Promise<boolean> {
   if (!by || by.userId === (await loadVerifiedKorvelSession())?.userId) return false;
   return isLetGo(by);
 }
 
-/** Of a second tab, whose till was left for another screen: its customer still stands there. */
+/** The carts of a second tab, whose till was left for another screen: its customer still stands there. */
 let leftHere: KeptCarts = [];
 
 /**
@@ -133,7 +137,7 @@ export function openCartKeeper(
     const isOthers = !isHeldHere && !hadPlace && (await wasOthers);
     const isGivenBack = await keyValueStore.withLock(PLACE, async () => {
       if (hadPlace) webPage?.removeLocalStorage(ASKS_BACK);
-      // Its turn came after the screen was left: the cart is for the one that is open.
+      // If this tab's turn comes after its screen was left, the cart is for the one that is open.
       if (!isLeft && isOthers && (await isAskedBack())) return true;
       wasOthers = undefined;
       if (isLeft) return false;

@@ -140,7 +140,10 @@ function markdownOf(line: CartLine, isDealer: boolean): number {
   return Math.max(0, roundMoney((usual.price - line.price) * line.qty));
 }
 
-/** What a customer is let off by prices that were given at the counter: agreed on, or a dealer's for somebody who is none. */
+/**
+ * Adds up what a customer is let off by prices that were given at the counter: agreed on, or a dealer's for
+ * somebody who is none.
+ */
 export const markedDownIn = (
   lines: readonly CartLine[],
   { customerPriceTier }: Pick<TransactionDraft, 'customerPriceTier'>,

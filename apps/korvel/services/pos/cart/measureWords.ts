@@ -4,7 +4,7 @@ import { writeQuantity } from './typedQuantity';
 
 const lengthOf = ({ lengthMeters }: { lengthMeters: number }) => `${writeQuantity(lengthMeters)} m`;
 
-/** What the price of something is for that is sold by its length. */
+/** The measure to which a price belongs, for goods that are sold by their length. */
 export const pricedLength = ({ tracksMeters, unit }: Pick<SoldGoods, 'tracksMeters' | 'unit'>): string =>
   tracksMeters ? 'm' : measureKindOf({ unit }) === 'length' ? (unit ?? '') : '';
 
@@ -15,6 +15,6 @@ export function soldQuantity(item: SoldGoods): string {
   return item.unit && measureKindOf(item) !== 'quantity' ? `${quantity} ${item.unit}` : quantity;
 }
 
-/** What the price of a line is for: a piece that is cut has that of its length. */
+/** The unit to which the price of a line belongs: a piece that is cut has the price of its length. */
 export const pricedUnit = ({ roofing, unit = '' }: Pick<SoldGoods, 'roofing' | 'unit'>): string =>
   roofing ? lengthOf(roofing) : unit;

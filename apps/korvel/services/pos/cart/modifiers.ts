@@ -5,7 +5,10 @@ import { roundMoney } from '@/platform/values/money';
 /** The ids of the chosen options, by the id of their group. */
 export type ModifierChoices = Readonly<Record<string, readonly string[]>>;
 
-/** What has to be chosen starts with its first option: most guests take that. */
+/**
+ * The choices with which a dish starts. A question that must be answered has its first option: most guests
+ * take that.
+ */
 export const usualChoices = (groups: readonly ModifierGroup[]): ModifierChoices =>
   Object.fromEntries(
     groups.map(({ id, required, options }) => [

@@ -131,7 +131,7 @@ export function createPosCart(
     if (state.cart.length === 0 || isEmptied) profile = nextProfile;
     state = next;
     show();
-    // What was sold or cleared must not come back.
+    // A cart that was sold or cleared must not come back, so that is stored at once.
     storeSoon(isEmptied ? 0 : STORED_AFTER_MS);
   }
   /** Once the last line is gone, the next one is somebody else's: it joins no bill, no customer and no utang of before. */
@@ -200,7 +200,7 @@ export function createPosCart(
     },
     setCountedStock: (catalogItemId: string, stock: number) =>
       changeLines(setCountedStock(state.cart, catalogItemId, stock)),
-    /** Of a dish that the kitchen was told to leave. */
+    /** For a dish that the kitchen was told to leave. */
     dropLine: (key: string) => changeLines(dropLine(state.cart, key)),
     updateMeasuredQuantity: (key: string, pieces: number, kilosEach: number) =>
       changeLines(setMeasuredQuantity(state.cart, key, pieces, kilosEach)),
@@ -218,7 +218,10 @@ export function createPosCart(
       changeLines(setLineTechnicians(state.cart, key, technicians)),
 
     selectOrderType: (orderType: OrderType) => change({ orderType }),
-    /** What it comes to as an order for another day, until that is taken back. The sale itself stays what it is, also on the disk. */
+    /**
+     * Shows what the cart comes to as an order for another day, until that is taken back. The sale itself
+     * stays what it is, also on the disk.
+     */
     chargeAs(orderType: OrderType | undefined): void {
       chargedAs = orderType;
       show();
@@ -226,7 +229,10 @@ export function createPosCart(
     enterPayment: (fields: Partial<PaymentEntry>) =>
       set({ ...state, payment: { ...(state.payment ?? newPaymentEntry()), ...fields } }),
     setDiscount: (discount?: PosDiscount) => change(withDiscount(state, discount)),
-    /** As it was before one was tried: what a member gets without asking comes back. */
+    /**
+     * Puts the discount back to what it was before another was tried: what a member gets without asking comes
+     * back.
+     */
     resetDiscount: (discount?: PosDiscount) => change({ discount }),
     setCartNote: (note?: string) => change({ cartNote: note }),
     setServing: (details: ServingDetails) => change(withServing(state, details)),
@@ -252,7 +258,7 @@ export function createPosCart(
     commitTransaction: end,
 
     resumeOperationalOrder: (order: OpenOrder) => set(stateOfOpenOrder(state, order)),
-    /** Another till may work on the same bill. */
+    /** Leaves an order that was closed: another till may work on the same bill. */
     leaveClosedOrder: (order: ClosedOrder) => set(stateAfterClosedOrder(state, order)),
     followOperationalOrder(order: OpenOrder): void {
       const next = order.id === state.activeOperationalOrderId ? stateAfterOrder(state, order) : state;

@@ -27,11 +27,11 @@ import { addCheckoutCharges, chargesOfCart } from './checkoutCharges';
 import { priceCartItem } from './linePricing';
 import { createTransactionDraft, newActiveDraftId, nextDraftTime } from './transactionDraft';
 
-/** What the attached customer brings into the sale: it leaves with them, as one. */
+/** The facts that the attached customer brings into the sale: they leave with them, as one. */
 export interface BroughtByCustomer {
   /** A delivery goes there, unless somebody has typed another place. Absent: their record was not read yet. */
   place?: DeliveryPlace;
-  /** What the branch takes off for its members, from its minimum on. */
+  /** The discount that the branch gives its members, from its minimum on. */
   memberDiscount?: PosDiscount;
   /** The discount was taken off by hand, and does not come back by itself. */
   isDiscountRefused?: boolean;
@@ -62,7 +62,7 @@ export interface PosLocalState extends ServingDetails {
   takenUp?: TakenUpOrder;
   /** By which its customer was told a sum: a tax that the owner changes later is not theirs. */
   agreedRules?: SaleRules;
-  /** What goods of the same bill came to that were paid before: from which sum on a discount is given goes by all of it. */
+  /** The sum of goods on the same bill that were paid before: a discount's minimum is met by all of it. */
   charged?: number;
   /** Fixed as long as the draft lives: a sale that is sent twice is settled once. */
   activeSettlementIdempotencyKey?: string;
@@ -122,7 +122,7 @@ const servingOf = (of: ServingDetails): ServingDetails => ({
 
 export const freshState = (state: State): State => ({ ...clearedState(state), orderType: 'dine_in' });
 
-/** Of a customer, what a sale goes by. */
+/** The facts of a customer by which a sale goes. */
 export type SaleCustomer = Pick<Customer, 'id' | 'customerName'> &
   Partial<Pick<Customer, 'priceTier' | 'phone' | 'address' | 'addresses'>>;
 
@@ -134,7 +134,7 @@ const isOfMembers = (discount: PosDiscount | undefined) => discount?.type === 'm
 function withoutCustomer(state: State): State {
   const { brought, discount, deliveryAddress, deliveryContact, payment } = state;
   const { place } = brought ?? {};
-  // As long as nobody knows where they live, what an order says is their door.
+  // As long as nobody knows where the customer lives, the address in the order is theirs.
   const isTheirs = (field: keyof DeliveryPlace) =>
     brought !== undefined && (!place || !state[field]?.trim() || state[field] === place[field]);
   return {
@@ -197,11 +197,14 @@ export function withQuantity(state: State, key: string, quantity: number): State
   return { ...state, cart, ...(added.length > 0 && { additionalCharges: [...additionalCharges, ...added] }) };
 }
 
-/** What is off the price of single items is no part of what a discount is taken from. */
+/** The sum of discounts on single items, on which no other discount is given. */
 export const itemDiscountsOf = (charges: readonly CheckoutCharge[]): number =>
   -sumOfCharges(charges.filter(({ amount, isDeposit }) => amount < 0 && !isDeposit));
 
-/** What is still missing for a discount: goods of the same bill that were paid before count for its minimum. */
+/**
+ * Answers how much is still missing for a discount: goods of the same bill that were paid before count for
+ * its minimum.
+ */
 const minimumLeft = ({ minimumSubtotal = 0 }: PosDiscount, { charged = 0 }: State) =>
   roundMoney(minimumSubtotal - charged);
 
@@ -234,7 +237,7 @@ export function saleOf(state: State): State {
   };
 }
 
-/** What the cart takes over of an order. */
+/** The facts that the cart takes over from an order. */
 export interface OpenOrder extends Omit<ServingDetails, 'additionalCharges'> {
   id: string;
   orderNumber: string;
@@ -254,7 +257,7 @@ export interface OpenOrder extends Omit<ServingDetails, 'additionalCharges'> {
   lines: ReadonlyArray<OrderLine & { id: string; status: string; place?: string; paidBy?: string }>;
   owedCharges?: readonly CheckoutCharge[];
   paidAhead?: number;
-  // Of one for another day, which are no cart's to change.
+  // Only orders for another day have these, and no cart changes them.
   readyAt?: string;
   kitchenPrepAt?: string;
   fulfillmentType?: 'pickup' | 'delivery';
@@ -267,11 +270,11 @@ const isOwed = ({ status, paidBy }: LineOfOrder) => status !== 'cancelled' && !p
 
 const cartLineOf = ({ id, status, paidBy: _, ...line }: LineOfOrder): CartLine => {
   const isSent = status === 'draft' ? undefined : true;
-  // What the kitchen has left the stock when it got it.
+  // Dishes that the kitchen has left the stock when it got them.
   return { ...lineOfOrder(isSent ? { ...line, availableStock: undefined } : line, id, 'pc'), isSent };
 };
 
-/** What a customer has paid ahead comes off the bill. */
+/** Takes what a customer has paid ahead off the bill. */
 export const depositCharge = (orderNumber: string, paid = 0): CheckoutCharge[] =>
   paid > 0
     ? [
@@ -290,7 +293,7 @@ const seenOf = ({ lines, owedCharges = [] }: OpenOrder): string[] => [
   ...owedCharges.map(({ id }) => id),
 ];
 
-/** What is said of a sale beside its goods, as an order keeps it. */
+/** Answers the details of a sale beside its goods, as an order keeps them. */
 export const detailsOfSale = (
   sale: ServingDetails &
     Pick<OpenOrder, 'note' | 'customerId' | 'customerName' | 'customerPriceTier' | 'discount'> & {
@@ -317,7 +320,7 @@ export const detailsOfSale = (
 export function stateOfOpenOrder(state: State, order: OpenOrder, isRevision = false): State {
   const { discount, deliveryContact = order.customerPhone } = order;
   const wasCharged = order.lines.some(({ paidBy }) => paidBy);
-  // Whoever became a member since pays what they were told, and may have paid it already.
+  // Somebody who has become a member since then pays what they were told, and may have paid it already.
   const isAgreed = (order.agreedRules ?? order.sourceAdvanceOrderId) !== undefined;
   const taken: State = {
     ...clearedState(state),
@@ -361,10 +364,10 @@ export function stateOfOpenOrder(state: State, order: OpenOrder, isRevision = fa
   return { ...taken, takenUp: { details, seen: seenOf(order), lines: taken.cart, isServed } };
 }
 
-/** What can still be said of a dish that the kitchen has. */
+/** The fields that can still be changed of a dish that the kitchen has. */
 const OF_SENT: ReadonlyArray<keyof CartLine> = ['price', 'agreedPrice', 'note'];
 
-/** Of a line that others have changed: what was changed here as well stays as it is here. */
+/** Joins a line that others have changed: what was changed here as well stays as it is here. */
 function joinedLine(mine: CartLine, before: CartLine | undefined, theirs: CartLine): CartLine {
   if (!before) return theirs;
   const fields = theirs.isSent ? OF_SENT : (Object.keys({ ...before, ...mine }) as Array<keyof CartLine>);
@@ -431,7 +434,7 @@ export function stateAfterOrder(state: State, order: OpenOrder): State {
   const { additionalCharges: charges = [] } = state;
   const { owedCharges = [] } = order;
   const isGone = ({ id }: CheckoutCharge) => seen.has(id) && owedCharges.every((charge) => charge.id !== id);
-  // What the till took off a line comes off the one in its place.
+  // A discount that the till gave on a line goes to the line in its place.
   const own = charges
     .filter((charge) => !charge.isDeposit && !isGone(charge))
     .map((charge) => ({

@@ -2,7 +2,7 @@ import type { RoofingLine } from '@/apps/korvel/offline/hardware/types';
 import { roundMoney } from '@/platform/values/money';
 
 export interface RoofingLineResult {
-  /** Of one piece, all discounts taken off and the add-on included. */
+  /** The price of one piece, all discounts taken off and the add-on included. */
   unitPrice: number;
   lineTotal: number;
   totalMeters: number;
@@ -72,7 +72,10 @@ export const pieceLengthOf = (metersPerUnit = 1): number | undefined =>
 const METER_WORDS = ['m', 'meter', 'meters', 'metre', 'metres'];
 export const isInMeters = (unit = ''): boolean => METER_WORDS.includes(unit.trim().toLowerCase());
 
-/** What pieces take from the stock: their length where stock is counted in metres, else `factor` units each. */
+/**
+ * Answers how much pieces take from the stock: their length where stock is counted in metres, else `factor`
+ * units each.
+ */
 export function roofingStockQuantity(
   quantity: number,
   stockUnit: string | undefined,

@@ -36,7 +36,7 @@ function setQuantity(cart: PosCart, product: PosProduct, quantity: number) {
   if (quantity > 0 && !keyOf(cart, product)) cart.addProduct(product);
   cart.updateQty(keyOf(cart, product), quantity);
 }
-/** As the till does it: what members get is read once they are attached. */
+/** Attaches a customer as the till does: what members get is read once they are attached. */
 function attach(cart: PosCart, customer?: (typeof CUSTOMERS)[0]) {
   cart.setCustomer(customer);
   if (customer) cart.learnOfCustomer(customer.id, { memberDiscount: customer.memberDiscount });
@@ -154,7 +154,7 @@ test('a fee for each piece is also for what is ordered more of a dish that the k
   expect(cart.view()).toMatchObject({ cart: [{ qty: 1 }, { qty: 2 }], due: 3 * 610 });
 });
 
-/** What a till can do to a sale, and what stands in the end. */
+/** These are what a till can do to a sale, and what stands in the end. */
 interface Facts {
   quantities: number[];
   customer?: (typeof CUSTOMERS)[0];

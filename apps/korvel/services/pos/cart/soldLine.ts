@@ -9,7 +9,7 @@ import { calculateRoofingLine } from './roofingLine';
 const isDealerLine = ({ hardwarePriceLevel, roofing }: CartLine) =>
   hardwarePriceLevel === 'dealer' || roofing?.priceLevel === 'dealer';
 
-/** What a dealer saved against the price for everybody. */
+/** Answers how much a dealer saved against the price for everybody. */
 export function dealerSavingsForTransactionItem(line: CartLine): number {
   if (!isDealerLine(line)) return 0;
   const usual = line.roofing
@@ -56,7 +56,7 @@ export const soldLineOf = (line: CartLine): Omit<TransactionItem, 'id' | 'lineTo
   baseQuantity: stockQuantityOf(line),
 });
 
-/** As it will be sold, before there is a sale. */
+/** The line as it will be sold, before there is a sale. */
 export const itemOfLine = (line: CartLine): TransactionItem => ({
   ...soldLineOf(line),
   id: posCartLineKey(line),

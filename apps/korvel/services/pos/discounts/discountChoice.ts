@@ -9,7 +9,7 @@ import type { MemberDiscountPolicy } from './memberDiscountPolicyService';
 
 export type DiscountChip = PosDiscount['type'] | 'none';
 
-/** What a cashier types for a number: never below zero, and nothing that is no number. */
+/** Reads the number that a cashier types: never below zero, and 0 for what is no number. */
 export const readNumber = (text: string): number => readAmount(text.replace(/[^\d.]/g, '')) || 0;
 
 export const readPercent = (text: string): number => Math.min(100, readNumber(text));
@@ -69,7 +69,10 @@ export const hasWholesalePrices = ({
 }): boolean =>
   customerPriceTier === 'wholesale' || cart.some(({ appliedPriceTier }) => appliedPriceTier === 'wholesale');
 
-/** What a member gets without asking: unlike one that a cashier gives them, it has the branch's minimum. */
+/**
+ * The discount that a member gets without asking: unlike one that a cashier gives them, it has the branch's
+ * minimum.
+ */
 export const memberDiscountOf = (policy: MemberDiscountPolicy | undefined): PosDiscount | undefined =>
   policy?.enabled
     ? { type: 'member', rate: policy.percentage, minimumSubtotal: policy.minimumSubtotal }

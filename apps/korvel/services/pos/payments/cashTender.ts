@@ -31,7 +31,7 @@ export interface Tender {
   canConfirm: boolean;
 }
 
-/** What the customer handed over and gets back, in whole centavos on both sides. */
+/** Works out what the customer handed over and gets back, in whole centavos on both sides. */
 export function tenderOf(total: number, method: PaymentMethodKey, text: string): Tender {
   const due = roundMoney(total);
   const tendered = method === 'cash' ? roundMoney(readAmount(text) || 0) : due;

@@ -31,7 +31,7 @@ test('the cloud hears of the PIN with which somebody agreed to a meal, and the o
     till.own.recordStaffVoucher({ ...meal, key, amount, accountingKind: 'staff_charge' });
   await until(() => till.own.agreeToMeal(branch, liza.id, 'employee', '2468'));
   await charge('agreed', 120);
-  // As a device would say that has been tampered with.
+  // A device that has been tampered with would say so.
   till.own.noteMealConsent(liza.id, 'nobody');
   await charge('alone', 90);
   const sql = `select (record -> 'amount')::float as amount, record ->> 'name' as name from korvel_to_look_at`;

@@ -17,7 +17,7 @@ import { tenderOf } from './cashTender';
 import { allocatedOf, type PaymentSelection, paymentsOfSplit, splitStateOf } from './splitPayment';
 import { type StaffPayrollSelection, staffPaymentOf } from './staffMeals';
 
-/** Of whoever owes a sale; what is absent is as on file. */
+/** The contact of whoever owes a sale; what is absent is as on file. */
 export interface DebtorEntry {
   phone?: string;
   /** How to reach them was asked when they were put on file a moment ago: what was left empty is not asked again. */
@@ -49,18 +49,18 @@ export const newPaymentEntry = (): PaymentEntry => ({
   check: { bank: '', date: philippineBusinessDate() },
 });
 
-/** What a payment is for. */
+/** The facts about what a payment is for. */
 export interface PaymentSituation {
   due: number;
   discount?: PosDiscount;
   customer?: { phone?: string; email?: string };
-  /** What the customer owes and may owe. */
+  /** The debt and limit of the customer. */
   standing?: DebtStanding;
   /** Days until utang has to be paid. */
   creditTermDays: number;
   /** Hardware stores take checks for later days. */
   withDatedChecks?: boolean;
-  /** It is to be delivered, and nobody has said where. */
+  /** Set when it is to be delivered, and nobody has said where. */
   lacksPlace?: boolean;
   lacksPatient?: boolean;
   /** Somebody buys a plan, and the door would not know who. */
@@ -76,10 +76,16 @@ export interface UtangTerms {
   dueDate: string;
 }
 
-/** What has to be entered before the money is taken, and where that is done. Without `at`, it is in sight. */
+/**
+ * Something that has to be entered before the money is taken, and where that is done. Without `at`, it is in
+ * sight.
+ */
 export interface Missing {
   problem: string;
-  /** It stands where it is typed: said once more, it would move the keys under a thumb that is typing. */
+  /**
+   * The problem stands where it is typed: said once more, it would move the keys under a thumb that is
+   * typing.
+   */
   isSaid?: true;
   at?: 'customer' | 'order' | 'discount' | 'technician';
 }
@@ -129,7 +135,7 @@ function missingOfUtang(
     : undefined;
 }
 
-/** What the settlement would refuse, while it can still be entered. */
+/** Finds what the settlement would refuse, while it can still be entered. */
 function missingOfChecks(
   payments: readonly DraftPayment[],
   customer: PaymentSituation['customer'],
@@ -147,7 +153,7 @@ function missingOfChecks(
 
 const NOT_ENOUGH_CASH: Missing = { problem: 'The cash does not cover the amount due.', isSaid: true };
 
-/** What of a split payment is paid in cash. */
+/** The part of a split payment that is paid in cash. */
 export const cashPartOf = (rows: readonly PaymentSelection[]): number =>
   allocatedOf(rows.filter(({ method }) => method === 'cash'));
 

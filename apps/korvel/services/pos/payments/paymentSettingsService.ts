@@ -25,7 +25,7 @@ export const paymentSettingsService = {
     return { ...device, ...Object.fromEntries(own.map((setting) => [setting.key, setting])) };
   },
 
-  /** What may be chosen here, never nothing. */
+  /** The methods that may be chosen here, never none. */
   async getEnabled(context: PaymentContext, scope?: BranchScope): Promise<PaymentMethodKey[]> {
     const settings = await paymentSettingsService.getAll(scope);
     const enabled = METHODS_OF_CONTEXT[context].filter((method) => settings[method].enabled === true);

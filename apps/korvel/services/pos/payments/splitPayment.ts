@@ -11,11 +11,14 @@ export interface PaymentSelection extends DraftPayment {
 export const allocatedOf = (rows: readonly PaymentSelection[]): number =>
   roundMoney(rows.reduce((sum, { amount }) => sum + amount, 0));
 
-/** What the other rows leave to pay. */
+/** Answers how much the other rows leave to pay. */
 export const remainingFor = (rows: readonly PaymentSelection[], due: number, row?: PaymentSelection) =>
   Math.max(0, roundMoney(due - allocatedOf(rows.filter((other) => other !== row))));
 
-/** Of two ways to pay, the other one takes what is left: "300 in cash, the rest by phone" is typed once. */
+/**
+ * Sets the amount of a row. With two ways to pay, the other one takes what is left: "300 in cash, the rest by
+ * phone" is typed once.
+ */
 export function allocate(
   rows: readonly PaymentSelection[],
   due: number,
@@ -52,7 +55,7 @@ export function togglePaymentRow(
   return others.length > 0 ? others : [...rows];
 }
 
-/** What the cashier had entered before they split it. */
+/** The payment as the cashier had entered it before they split it. */
 interface SplitFrom {
   method: PaymentMethodKey;
   reference: string;
@@ -91,7 +94,7 @@ export const splitWithCode = (
   newRow(wayBeside(method, enabled) ?? 'cash', roundMoney(due - worth), false),
 ];
 
-/** What somebody has with them, and utang for what they are short of. */
+/** Splits a payment into the cash that somebody has with them, and utang for what they are short of. */
 export const splitWithUtang = (cash: number, due: number): PaymentSelection[] => [
   newRow('cash', cash, false),
   newRow('utang', roundMoney(due - cash), false),

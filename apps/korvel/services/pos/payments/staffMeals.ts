@@ -20,7 +20,7 @@ export const staffPaymentOf = ({ employeeId }: StaffPayrollSelection, amount: nu
   referenceNumber: `${PREFIX}${employeeId}`,
 });
 
-/** What the sale says of the one whose wage pays for it. */
+/** Answers what the sale says of the employee whose wage pays for it. */
 export async function staffOfSale(
   payments: readonly DraftPayment[],
   branch: Pick<BranchScope, 'branchId'>,

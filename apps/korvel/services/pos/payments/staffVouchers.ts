@@ -22,7 +22,7 @@ export interface StaffFoodVoucher {
   amount: number;
   isOnPay: boolean;
   isVoided: boolean;
-  /** What was eaten, or what was noted. */
+  /** The food that was eaten, or the note. */
   details: string;
   receiptNumber: string;
   createdAt: string;
@@ -59,13 +59,13 @@ export async function pageStaffVouchers(
 }
 
 export interface NewStaffVoucher extends BranchScope {
-  /** Of the form: pressed twice, or again after a failure, it is one meal. */
+  /** The key of the form: pressed twice, or again after a failure, it is one meal. */
   key: string;
   businessVertical: BusinessVerticalId;
   employee: Pick<Employee, 'id' | 'fullName'>;
   amount: number;
   accountingKind: StaffFoodVoucher['accountingKind'];
-  /** Of what the employee owes. */
+  /** Whether the meal is deducted from the employee's pay. */
   deductsOnPayroll: boolean;
   notes?: string;
 }

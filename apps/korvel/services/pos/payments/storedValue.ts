@@ -10,7 +10,7 @@ import { newUuid } from '@/platform/values/newUuid';
 // Gift cards and store credit. Their codes are in the cloud alone: a till knows the one that a customer shows, and the cloud
 // lets each be used as often as it may, whichever till asks first.
 
-/** What those who make codes see of one. */
+/** A code as the people see it who make codes. */
 export interface StoredValueCode {
   id: string;
   code: string;
@@ -21,7 +21,10 @@ export interface StoredValueCode {
   /** How many receipts it may pay. */
   maxReceipts: number;
   redeemedReceipts: number;
-  /** What it pays of the next receipt: less than `amount` where only a part of an earlier one came back. */
+  /**
+   * The most that it pays of the next receipt: less than `amount` where only a part of an earlier one came
+   * back.
+   */
   payable: number;
   /** "YYYY-MM-DD"; absent: never. */
   expiresAt?: string;
@@ -60,8 +63,8 @@ async function ask({ branchId }: BranchScope, procedure: string, parameters: obj
 }
 
 /**
- * Of the sales that codes were used for and that are not stored yet: another attempt may pay without them, and a customer
- * who leaves instead keeps them.
+ * The sales for which codes were used and that are not stored yet: another attempt may pay without them, and
+ * a customer who leaves instead keeps them.
  */
 const unsettled = new Map<string, BranchScope>();
 
@@ -101,7 +104,7 @@ export const storedValueService = {
   disable: ({ branchId }: BranchScope, codeId: string): Promise<void> =>
     askCloud('korvel_disable_stored_value_code', { p_branch_id: branchId, p_code_id: codeId }, OFFLINE),
 
-  /** What a code pays of a receipt. It can still be used after that. */
+  /** Answers how much a code pays of a receipt. It can still be used after that. */
   async check(scope: BranchScope, method: PaymentMethodKey, code: string): Promise<number> {
     const answer = await ask(scope, 'korvel_check_stored_value_code', { p_type: method, p_code: code });
     return Number(answer.amount);

@@ -39,7 +39,7 @@ export async function giveReward(
   { claim, customer: { customerName } }: CounterClaim,
   place: SalePlace,
 ): Promise<SaleTransaction> {
-  // Whoever is signed out would use up the points and get no receipt.
+  // Without a login, the claim would use up the points and give no receipt.
   if (!(await getKorvelSession())) throw new UserActionError('Sign in again before completing this claim.');
   const session = await requireRight('pos.use');
   const { claimCode, rewardName, customerId, programType = 'points' } = claim;

@@ -41,7 +41,7 @@ function memberOf(card: CustomerCard): CustomerValueProgram {
   };
 }
 
-/** What the cards of a customer give at this branch, as far as this device knows. */
+/** Lists what the cards of a customer give at this branch, as far as this device knows. */
 export async function listEarnedRewards(branch: BranchScope, customerId: string): Promise<EarnedReward[]> {
   const cards = await rewardProgramService.cardsOfCustomer(branch, customerId);
   const earned = KINDS.flatMap((kind) => cards.filter((card) => card.kind === kind))

@@ -19,7 +19,7 @@ export type Reward = Partial<
   Pick<RewardCatalogItem, 'rewardType' | 'discountKind' | 'discountAmount' | 'posItemReference'>
 >;
 
-/** What a reward is at the till: something off the bill, something for nothing, or a favour. */
+/** The form of a reward at the till: something off the bill, something for nothing, or a favour. */
 export type RewardWorth =
   | { kind: 'discount'; percent?: number; pesos?: number }
   | { kind: 'item'; product: PosProductShell }
