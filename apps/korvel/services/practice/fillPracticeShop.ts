@@ -100,7 +100,7 @@ async function fillShelf({ branch, today }: Practice): Promise<void> {
   await ensureSampleEnrollments({ ...branch, customerId, customerName: DEBTOR });
   await posUnitService.learn({ ...branch, id: await unitOfDevice(branch.branchId), name: 'Counter 1' });
   await posUnitService.create(branch.businessId, branch.branchId, 'Counter 2');
-  // What happened before today is no news to whoever comes in.
+  // Events from before today are no news to whoever comes in.
   const updatedAt = new Date().toISOString();
   await notificationMarks.update((cache) =>
     withScopeMark(cache, { ...branch, readBefore: startOfBusinessDay(today), updatedAt }),
@@ -282,7 +282,10 @@ async function fillPurchases({ branch, today }: Practice): Promise<void> {
   );
 }
 
-/** Whoever practises sees what they may see, and has made it by their own rights: what they lack is added for the first who has them. */
+/**
+ * The parts of a practice shop. Learners see what they may see, and have made it by their own rights: what
+ * they lack is added for the first who has them.
+ */
 const PARTS: ReadonlyArray<{
   name: string;
   needs: readonly PermissionKey[];
@@ -299,7 +302,7 @@ const PARTS: ReadonlyArray<{
   { name: 'purchases', needs: ['purchase_orders.manage'], fill: fillPurchases },
 ];
 
-/** What is still to come, and whoever works here may add. */
+/** The parts that are still to come, and that whoever works here may add. */
 export async function partsToFill(filled: readonly string[]): Promise<string[]> {
   const lacking = PARTS.filter(({ name }) => !filled.includes(name));
   const may = await Promise.all(lacking.map(({ needs }) => mayAll(...needs)));

@@ -13,8 +13,8 @@ import { saveBusinessProfile } from '@/apps/korvel/services/workspace/businessPr
 import { keyValueStore } from '@/platform/storage/keyValueStore';
 import { sayOnPaper } from '@/platform/values/sayOnPaper';
 
-// Whoever learns the app sells in a shop of its own: among real records, each trial would have to be found again later, in sums,
-// drawers and the cloud.
+// The practice shop: people who learn the app sell in a shop of its own. Among real records, each trial would
+// have to be found again later, in sums, drawers and the cloud.
 
 const NAME = 'Practice shop';
 
@@ -22,7 +22,7 @@ type Home = Pick<
   KorvelSession,
   'businessId' | 'branchId' | 'role' | 'businessVertical' | 'businessName' | 'branchName'
 > & {
-  /** What of a shop at work is there. */
+  /** The parts of a shop at work that are there. */
   filled: readonly string[];
   /** The app was closed meanwhile: half a shop's books agree with nothing. */
   isHalfFilled?: boolean;
@@ -44,7 +44,7 @@ const placeFor = (businessId: string, isEmpty?: boolean) => {
 /** Without a trace: its records, its settings and its names. */
 async function clear(place: { businessId: string; branchId: string }): Promise<void> {
   await localOperationalResetService.purge(place.businessId, place.branchId);
-  // What a branch keeps through a reset, too.
+  // Some records a branch keeps through a reset, too.
   for (const kind of recordKinds()) {
     const scope = { businessId: place.businessId };
     const left = await kind.select<{ id: string }>('id', scope);
@@ -105,7 +105,7 @@ export const practiceShop = {
     await commitSelectedBusinessBranch({ ...place, ...names, role, businessVertical }, session);
     if (isEmpty) return;
     try {
-      // It takes most of the back office, which the settings can do without.
+      // This file takes most of the back office along, which the settings can do without.
       const { fillPracticeShop, partsToFill } = await import('./fillPracticeShop');
       const parts = await partsToFill(filled);
       if (parts.length === 0) return;

@@ -1,6 +1,7 @@
 import { dayAfter, startOfBusinessDay } from '@/platform/values/businessDate';
 
-// What the practice shop has behind it when somebody opens it: each figure on its pages can be worked out from these few lines.
+// The practice shop has this behind it when somebody opens it: each figure on its pages can be worked out
+// from these few lines.
 
 interface PracticeGoods {
   name: string;
@@ -117,7 +118,7 @@ export const SALES: readonly PracticeSale[] = [
 export const soldInAll = (key: GoodsKey): number =>
   SALES.reduce((sum, { sold }) => sum + (sold[key] ?? 0), 0);
 
-/** As the till works it out: by the tray, eggs have their wholesale price. */
+/** The price as the till works it out: by the tray, eggs have their wholesale price. */
 export function priceOf(key: GoodsKey, quantity: number): number {
   const { sellingPrice, wholesalePrice, wholesaleMinQuantity = 1 }: PracticeGoods = GOODS[key].goods;
   return wholesalePrice !== undefined && quantity >= wholesaleMinQuantity ? wholesalePrice : sellingPrice;
