@@ -16,7 +16,7 @@ const MOST_OTHERS = 12;
 export interface BoardEntry {
   id: string;
   orderNumber: string;
-  /** As it is called out, unless two on the board would look alike. */
+  /** The number as it is called out, unless two on the board would look alike. */
   called: string;
   status: PreparationTicket['status'];
   place: KitchenPlace;

@@ -16,13 +16,13 @@ import {
 import { gather } from '@/platform/values/gather';
 
 export interface KitchenDish {
-  /** Of the first that was tapped. */
+  /** The id of the first that was tapped. */
   id: string;
   /** Several of one order that are made alike are one dish to the cook. */
   lineIds: readonly string[];
   quantity: number;
   name: string;
-  /** What the guest chose of it. */
+  /** The options that the guest chose. */
   options: readonly string[];
   note?: string;
   mark: 'open' | 'done' | 'voided';
@@ -32,23 +32,23 @@ export interface KitchenDish {
 
 /** An order as its cooks see it: one card, however many stations make something of it. */
 export interface KitchenCard {
-  /** Of the order. */
+  /** The id of the order. */
   id: string;
   orderNumber: string;
   stations: readonly string[];
   status: PreparationTicket['status'];
-  /** Those that are still to be made, or to be put away. */
+  /** The tickets that are still to be made, or to be put away. */
   ticketIds: readonly string[];
   dishes: readonly KitchenDish[];
   receivedAt: string;
   /** The kitchen had something of this order before. */
   isUpdated: boolean;
-  /** What was handed over, each time anew: whatever is not known yet makes a sound. */
+  /** The deliveries to the kitchen, each with an id of its own: one that is not known yet makes a sound. */
   deliveries: readonly string[];
   revision: number;
   recalledAt?: string;
   place: KitchenPlace;
-  /** Where it went when the kitchen got it. */
+  /** The place where it went when the kitchen got it. */
   movedFrom?: KitchenPlace;
   guestCount?: number;
   note?: string;
@@ -60,7 +60,7 @@ export interface KitchenCard {
 
 const MADE: ReadonlySet<KitchenStep> = new Set(['ready', 'picked_up', 'completed']);
 
-/** Where it goes. A table says which. */
+/** The place where an order goes: a table, or another. */
 export type KitchenPlace = 'Take-out' | 'Delivery' | 'Counter' | { table: string };
 
 export function placeOf({
@@ -74,12 +74,12 @@ export function placeOf({
   return { table: label.replace(/^(table|mesa)\s*/i, '') || label };
 }
 
-/** What is furthest behind speaks for all. */
+/** The state of several tickets: that of the one which is furthest behind. */
 export function statusOfTickets(tickets: ReadonlyArray<Pick<PreparationTicket, 'status'>>) {
   return KITCHEN_STEPS.find((step) => tickets.some(({ status }) => status === step)) ?? 'cancelled';
 }
 
-/** What changed places since then. */
+/** Answers the earlier place of an order that has moved since it was sent. */
 function movedFromOf(order: Order, { seq: since }: Send): KitchenPlace | undefined {
   const isMove = ({ of, set, seq }: Change) =>
     !of && seq > since && (set.tableLabel !== undefined || set.orderType !== undefined);
@@ -231,8 +231,9 @@ export function latenessOf(minutes: number, sla: Thresholds): Lateness {
 }
 
 /**
- * Where one press takes a card: what was ticked off dish by dish is ready without a start, and whoever hands it over is done with it.
- * That it was picked up, and still has to be finished, a kitchen that wants it so chooses by hand.
+ * The step to which one press takes a card: what was ticked off dish by dish is ready without a start, and
+ * whoever hands it over is done with it. That it was picked up, and still has to be finished, a kitchen that
+ * wants it so chooses by hand.
  */
 export function stepAfter({
   status,

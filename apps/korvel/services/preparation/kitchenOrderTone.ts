@@ -12,7 +12,7 @@ export interface KitchenOrderToneSettings {
 
 const DEFAULTS: KitchenOrderToneSettings = { enabled: true, title: 'Device default notification' };
 
-/** What this device plays when an order comes in. */
+/** The tone that this device plays when an order comes in. */
 export const toneSettings = createJsonStore<KitchenOrderToneSettings>({
   key: 'korvel.kitchenOrderTone.v1',
   defaults: () => DEFAULTS,
@@ -24,7 +24,7 @@ export const kitchenOrderToneService = {
   load: () => toneSettings.load(),
   save: (settings: KitchenOrderToneSettings) => toneSettings.save(settings),
 
-  /** Where nothing would be heard until somebody touches the page. */
+  /** Whether nothing would be heard until somebody touches the page. */
   isSilenced: () => nativeModules.kitchenOrderTone === null && beep.isSilenced(),
   subscribe: beep.subscribe,
 

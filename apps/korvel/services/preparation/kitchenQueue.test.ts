@@ -174,7 +174,7 @@ test('a cook hears of a note, a cancelled dish, a new one and a move, and of no 
   await verticalPosService.updateOrderDetails({ ...table, details: { tableLabel: '7' } });
   await isHeard(['adobo note', 'halo-halo dish'], 'Counter');
 
-  // What the guests have on their table is no news to a cook.
+  // Dishes that the guests have on their table are no news to a cook.
   await step(table, 'picked_up');
   const { deliveries: before } = await look();
   await verticalPosService.cancelOrderLine({ ...table, lineId: adobo, reason: 'Cold' });

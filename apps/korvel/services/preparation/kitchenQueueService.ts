@@ -29,7 +29,7 @@ const OLD_MS = 60 * 60 * 1000;
 export const hoursAgo = () => new Date(Date.now() - FORGOTTEN_MS).toISOString();
 const startOfDay = () => startOfBusinessDay(philippineBusinessDate());
 
-/** What was sent lately, and nobody has finished. */
+/** The orders that were sent lately, and that nobody has finished. */
 export const sentLately = (branch: Branch): Promise<Order[]> =>
   orders.find(branch, {
     where: 'in_kitchen = 1 AND kitchen_at >= ?',
@@ -62,7 +62,7 @@ async function sentLongAgo(branch: Branch): Promise<Order[]> {
   return found.flat();
 }
 
-/** What the kitchen still has to look at. */
+/** The orders at which the kitchen still has to look. */
 async function ordersInKitchen(branch: Branch): Promise<Order[]> {
   const found = await Promise.all([sentLongAgo(branch), sentLately(branch)]);
   return found.flat();
@@ -78,9 +78,9 @@ const givenToday = (branch: Branch, limit: number): Promise<Order[]> =>
 
 export interface KitchenQueue {
   cards: readonly KitchenCard[];
-  /** Of all orders, whatever station is shown. */
+  /** The stations of all orders, whatever station is shown. */
   stations: readonly string[];
-  /** Of orders that this display has not told the tills of yet. */
+  /** The deliveries that this display has not confirmed to the tills yet. */
   unconfirmedIds: readonly string[];
   completedCount: number;
   sla: KitchenSlaSettings;
@@ -105,7 +105,7 @@ const known = new Map<string, KitchenPart>();
 
 /** The very same for an order that has not changed: a wall of sixty then draws one card anew, and not all. */
 function partOf(order: Order, deviceId: string, station?: string, sale?: SaleTransaction): KitchenPart {
-  // Its lists only grow.
+  // The lists of an order only grow: their lengths tell whether it has changed.
   const { lines, sends, changes, payments, receipts } = order;
   const sizes = [lines, sends, changes, payments, receipts].map(({ length }) => length);
   const state = [station, order.updatedAt, sale?.id, ...sizes].join();
@@ -266,7 +266,7 @@ export const kitchenQueueService = {
   },
 };
 
-/** Of a business day: one that begins at midnight here, and not in Greenwich. */
+/** The list of a business day: one that begins at midnight here, and not in Greenwich. */
 export function kitchenExport(): ExportedTable<KitchenRow> {
   const date = philippineBusinessDate();
   return {

@@ -57,7 +57,7 @@ test('where something is sold out, the rest can still be sent, and what was said
   const joins = (await saveOpenBill(cart, place, flow))?.id;
   order(beer, flan);
   await expect(saveOpenBill(cart, place, { ...flow, joins })).rejects.toThrow('Beer');
-  // What is charged now is theirs alone.
+  // The cart has its own bill again, and is charged alone.
   expect(cart.view().activeOperationalOrderId).toBeUndefined();
 
   // The app may also have ended after the bill had it.
