@@ -25,7 +25,7 @@ export interface TableColumn<R> {
   isWord?: true;
   /** Stands at the right of its column, with digits of one width. */
   isNumber?: boolean;
-  /** What stands under the column on paper. */
+  /** The sum that stands under the column on paper. */
   sum?: (records: readonly R[]) => string;
   /** An id, or what the heading says already: it only takes room on paper. */
   isForPrograms?: true;

@@ -47,7 +47,7 @@ export interface PrinterAdapter {
 const reasonOf = (error: unknown, otherwise: string) =>
   (error instanceof Error && error.message) || otherwise;
 
-/** What goods have cost the shop goes to nothing that prints for its customers. */
+/** Leaves out what goods have cost the shop: printers print for its customers. */
 const withoutCosts = (name: string, value: unknown) => (/cost/i.test(name) ? undefined : value);
 
 async function post(url: string, body: object, timeoutMs: number) {

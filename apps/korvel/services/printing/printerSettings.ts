@@ -71,7 +71,7 @@ export async function savePrinterSettings(
   return settings ?? PRINTER_DEFAULTS;
 }
 
-/** Where the print bridge listens: a program of its own on the computer that shows the app in a browser. */
+/** The address of the print bridge: a program of its own on the computer that shows the app in a browser. */
 export const BRIDGE_URL = 'http://127.0.0.1:6543';
 
 export interface BridgeConnectionResult {

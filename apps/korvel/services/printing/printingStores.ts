@@ -36,7 +36,7 @@ export interface PrinterSettings {
 
 const PRINTER_SETTINGS = 'korvel.printerSettings.v1';
 
-/** Of the receipt's fields: older designs still have three switched on that are off by now. */
+/** The version of the receipt's fields: older designs still have three switched on that are off by now. */
 export const TEMPLATE_VERSION = 2;
 
 export const PRINTER_DEFAULTS: PrinterSettings = {

@@ -16,7 +16,7 @@ export function isValidEan13(text: string): boolean {
   return sum % 10 === 0;
 }
 
-/** As light ("0") and dark ("1") modules, quiet zones included. */
+/** The code as light ("0") and dark ("1") modules, quiet zones included. */
 function encodeEan13(text: string): string {
   if (!isValidEan13(text)) throw new Error('EAN-13 requires 13 digits with a valid check digit.');
   const [first = 0, ...digits] = Array.from(text, Number);

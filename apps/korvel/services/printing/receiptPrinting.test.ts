@@ -43,7 +43,7 @@ function sale(...methods: PaymentMethodKey[]): SaleTransaction {
 }
 
 const set = (patch: Partial<PrinterSettings>) => savePrinterSettings(patch, undefined, place);
-/** What came out, in its order. */
+/** Lists what came out of the printer, in its order. */
 const happened = () => printer.paper().match(/drawer|OR-\d+/g) ?? [];
 
 test.each<[string, Partial<PrinterSettings>, PaymentMethodKey[], string[]]>([

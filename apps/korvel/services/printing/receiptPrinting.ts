@@ -172,7 +172,7 @@ export async function reprintReceiptAsync(sale: ReceiptSale, scope?: PrintScope)
 
 export const testDrawerPulse = async (): Promise<PrintResult> => openDrawer(await getPrinterSettings());
 
-/** As the branch prints: a receipt that was arranged for it is tried as it is. */
+/** Prints a trial as the branch prints: a receipt that was arranged for it is tried as it is. */
 export async function testPrintReceipt(scope: PrintScope = {}): Promise<PrintResult> {
   const [settings, profile] = await Promise.all([getPrinterSettings(scope), loadProfile(scope)]);
   return printerOf(settings).print(sampleReceipt(profile), optionsOf(settings, profile, false));

@@ -36,7 +36,7 @@ export async function keepReceiptProof(receipt: ReceiptMetadata, localUri: strin
   });
 }
 
-/** Whoever has still to pay has signed this paper: nothing else says so. */
+/** Whether something is still to pay: the customer has signed this paper for it, and nothing else says so. */
 async function isStillOwed(businessId: string, saleId: string): Promise<boolean> {
   const sale = await salesLedger.get({ businessId }, saleId);
   if (sale?.status === 'voided') return false;
@@ -51,7 +51,7 @@ async function isStillOwed(businessId: string, saleId: string): Promise<boolean>
   return (line?.owed ?? 0) > 0;
 }
 
-/** Whoever comes back after a year has more of them than anybody should wait for. */
+/** After a year away, more of them wait than anybody should wait for. */
 const AT_ONCE = 100;
 
 /**

@@ -11,7 +11,7 @@ export interface SaleOfReceipt {
   branchId: string;
   transactionId: string;
   receiptNumber: string;
-  /** Whoever completed the sale. */
+  /** The user who completed the sale. */
   createdBy?: string;
 }
 
@@ -41,7 +41,7 @@ async function withSales(scope: RecordScope, receipts: ReceiptMetadata[]): Promi
   );
 }
 
-/** What became of the receipts of this device's sales. */
+/** Keeps what became of the receipts of this device's sales. */
 export const receiptService = {
   /** Called once for each completed sale; `together` stores it with the sale. */
   async createReceiptMetadata(sale: SaleOfReceipt, together?: Together): Promise<ReceiptMetadata> {

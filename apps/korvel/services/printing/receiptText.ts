@@ -51,7 +51,10 @@ interface Row {
 type Blocks = Record<ReceiptBlockKey, Row[]>;
 
 const money = (amount: number) => `${amount < 0 ? '-' : ''}${formatThermalPeso(Math.abs(amount))}`;
-/** What came off a cut sheet before it was multiplied. A receipt prints whatever an earlier version has stored. */
+/**
+ * Answers what came off a cut sheet before it was multiplied. A receipt prints whatever an earlier version
+ * has stored.
+ */
 function takenOff({ roofing, qty }: TransactionItem): number {
   try {
     return roofing ? calculateRoofingLine(roofing, qty).discountTotal : 0;
@@ -65,7 +68,7 @@ const timeText = writtenAs({ hour: '2-digit', minute: '2-digit' });
 const DEFAULT_TITLE = 'ORDER SLIP';
 
 const SOCIAL = /^(facebook|fb|instagram|tiktok|youtube|x|twitter|threads|m)\.(com|me|net)\//i;
-/** As people type it. */
+/** The address as people type it. */
 const plainAddress = (address: string) => address.replace(/^https?:\/\/(www\.)?/i, '').replace(/\/$/, '');
 
 /** A shop that takes no VAT has a TIN all the same, and is not registered for VAT by it. */

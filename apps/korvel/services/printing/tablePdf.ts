@@ -12,7 +12,7 @@ export interface TablePdf extends TableDetails {
   note: string;
   headers: readonly string[];
   rows: ReadonlyArray<readonly CellValue[]>;
-  /** As "#164B3F". */
+  /** In the form "#164B3F". */
   primaryColor: string;
   accentColor: string;
 }
@@ -24,7 +24,7 @@ const PADDING = { x: 6, y: 3.75 };
 const TEXT = { size: 7.5, line: 9 };
 const HEAD = { size: 7.1, line: 8.5 };
 
-/** What the fonts of every PDF reader know beyond Latin-1, from byte 128 on. */
+/** The characters beyond Latin-1 that the fonts of every PDF reader know, from byte 128 on. */
 const BYTES_128_TO_159 = '€ ‚ƒ„…†‡ˆ‰Š‹Œ Ž  ‘’“”•–—˜™š›œ žŸ';
 const byteOf = (letter: string): number | undefined => {
   const code = letter.charCodeAt(0);
@@ -76,7 +76,7 @@ const written = (text: string): string =>
 const colorOf = (hex: string): number[] =>
   [1, 3, 5].map((place) => Number.parseInt(hex.slice(place, place + 2), 16) / 255);
 const fill = (color: readonly number[]) => `${color.map((part) => part.toFixed(3)).join(' ')} rg`;
-/** As a thin layer of the colour on white paper. */
+/** Makes a colour as pale as a thin layer of it on white paper. */
 const tint = (color: readonly number[]) => color.map((part) => 1 - (1 - part) * 0.12);
 
 class Ink {

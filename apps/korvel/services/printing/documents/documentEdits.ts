@@ -18,7 +18,7 @@ export async function loadKeptEdits(html: string): Promise<DocumentFieldEdits> {
     : nothing;
 }
 
-/** What somebody has changed in this document. */
+/** Reads what somebody has changed in this document. */
 export async function loadDocumentEdits(html: string): Promise<DocumentFieldEdits> {
   const edits = await loadKeptEdits(html);
   const known = new Set(documentFields(html).map((field) => field.key));

@@ -60,7 +60,10 @@ export const INTERNAL_DOCUMENT = 'data-document-internal="true"';
 export const isInternalDocument = (html: string): boolean =>
   /<body\b[^>]*?\sdata-document-internal="true"/i.test(html);
 
-/** Where the changes of this document are kept; null for one that bears no identity. Begins with business and branch. */
+/**
+ * The key under which the changes of this document are kept; null for one that bears no identity. Begins with
+ * business and branch.
+ */
 export function documentStorageKey(html: string): string | null {
   const [, escaped] = /<body\b[^>]*?\sdata-document-storage-key="([^"]+)"/i.exec(html) ?? [];
   if (!escaped) return null;

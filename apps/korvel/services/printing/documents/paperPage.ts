@@ -4,17 +4,17 @@ import { escapeDocumentText } from './documentFields';
 import { printedPage } from './printedPage';
 
 export interface PaperPage {
-  /** What paper it is. */
+  /** The name of the paper. */
   title: string;
   date: string;
   from: Partial<BusinessProfile>;
   /** HTML. */
   content: string;
-  /** Of the body: see `documentIdentity`. */
+  /** Attributes of the page's body: see `documentIdentity`. */
   attributes?: string;
   /** At the foot of each page. */
   note?: string;
-  /** Of a branch that has given its papers a look of their own. */
+  /** For a branch that has given its papers a look of their own. */
   look?: PaperLook;
   size?: string;
 }

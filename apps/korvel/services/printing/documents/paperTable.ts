@@ -11,9 +11,9 @@ export interface PaperColumn<Row> {
   /** Under its cells. The columns before the first that has one say that it is the total. */
   total?: PaperCell;
   align?: 'center' | 'right';
-  /** Of the table's width, in percent. */
+  /** The part of the table's width, in percent. */
   width?: number;
-  /** What the paper's style knows it by. */
+  /** The class by which the paper's style knows it. */
   className?: string;
   /** The same of a single cell. */
   classOf?(row: Row): string | undefined;

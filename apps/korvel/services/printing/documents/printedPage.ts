@@ -2,12 +2,12 @@ import { escapeDocumentText } from './documentFields';
 
 export interface PrintedPage {
   title: string;
-  /** As "@page" has it: "A4 portrait". */
+  /** The size in the form of "@page": "A4 portrait". */
   size?: string;
   /** Around the content. "0": the content keeps its own distance. */
   margin?: string;
   style: string;
-  /** Of the body: see `documentIdentity`. */
+  /** Attributes of the page's body: see `documentIdentity`. */
   attributes?: string;
   /** HTML. */
   body: string;

@@ -6,7 +6,7 @@ export interface GeneratedFile {
   uri?: string;
   fileName: string;
   mimeType: 'application/pdf' | 'image/png';
-  /** Of the share dialog. */
+  /** The title of the share dialog. */
   title: string;
 }
 

@@ -153,7 +153,7 @@ export function accessTokenFrom(place: TokenPlace): () => Promise<string | null>
     const tokens = await place.load();
     if (!tokens) return null;
     if (tokens.expiresAt - Date.now() >= RENEW_BEFORE_MS) return tokens.accessToken;
-    // Whoever comes meanwhile gets the same new one.
+    // Others who ask meanwhile get the same new token.
     renewing ??= renew(tokens).finally(() => {
       renewing = undefined;
     });

@@ -18,7 +18,7 @@ export const SCOPES = {
   email: 'email',
 } as const;
 
-/** Where a request waits for Google's answer. */
+/** The facts that a request keeps while it waits for Google's answer. */
 export interface PendingPlace {
   verifier: string;
   state: string;
@@ -45,7 +45,7 @@ export const isGDriveConfigured = (): boolean => getGoogleClientId() !== '';
 const googleTokenEndpoint = () =>
   isTovaniGoogleFlow() ? `${buildSettings.tovani.tokenServiceUrl ?? ''}/api/tovani/google/token` : TOKENS;
 
-/** Where Google sends the browser back to; empty outside of one. */
+/** The address to which Google sends the browser back; empty outside of one. */
 export function getRedirectUri(returnPath = ''): string {
   if (!webPage) return '';
   const isFirm =
@@ -180,10 +180,10 @@ export async function exchangeCode(
 export const keepGoogleConnectReturnPath = (path: string): Promise<void> =>
   keyValueStore.setItem(RETURN_PATH, path);
 
-/** Where in the app the connection was asked for. */
+/** Answers the place in the app from which the connection was asked for. */
 export async function readGoogleConnectReturnPath(): Promise<string | null> {
   const path = await keyValueStore.getItem(RETURN_PATH);
-  // It comes from the store of a page: it may lead nowhere but into the app.
+  // The path comes from the store of a page: it may lead nowhere but into the app.
   return path?.startsWith('/') && !path.startsWith('//') ? path : null;
 }
 

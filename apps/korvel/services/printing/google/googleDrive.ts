@@ -31,7 +31,7 @@ export async function driveGet<T>(
   return answer.json() as Promise<T>;
 }
 
-/** As the drive's own searches write a text. */
+/** Puts a text in quotes as the drive's own searches write it. */
 export const quoted = (text: string): string => `'${text.replace(/[\\']/g, '\\$&')}'`;
 
 /** The first folder of that name, wherever its owner has moved it; else a new one. */

@@ -8,7 +8,7 @@ export interface GoogleDriveTokens {
   refreshToken: string;
   /** In milliseconds since 1970. */
   expiresAt: number;
-  /** Of the device's own sign-in: whose drive it is. */
+  /** The account of the device's own sign-in: whose drive it is. */
   account?: string;
 }
 
@@ -21,7 +21,7 @@ const decode = (text: string | null): GoogleDriveTokens | null => {
   }
 };
 
-/** Where the tokens of one connection lie. */
+/** Keeps the tokens of one connection. */
 export function tokensUnder(key: string) {
   /** A browser has no safe place for a key to somebody's drive: it keeps it for this tab only. */
   async function store(tokens: GoogleDriveTokens): Promise<void> {

@@ -4,7 +4,7 @@ import { barPath, encodeProductBarcode, isValidEan13 } from '@/apps/korvel/servi
 
 /** One product to label. */
 export interface BarcodeLabelItem {
-  /** Its barcode, or else its SKU. */
+  /** The item's barcode, or else its SKU. */
   value: string;
   productName: string;
   size?: string;
@@ -17,7 +17,7 @@ export type LabelPaper = 'a4' | 'thermal_58mm' | 'thermal_80mm';
 export interface LabelRequest {
   items: readonly BarcodeLabelItem[];
   paper: LabelPaper;
-  /** Of an exported PDF. */
+  /** The name of an exported PDF. */
   fileName?: string;
 }
 

@@ -14,7 +14,7 @@ import { wholeTimeText } from '@/platform/values/timeTexts';
 
 const COLUMNS = 32;
 
-/** What the kitchen reads of an order. */
+/** The facts of an order that the kitchen reads. */
 export interface KitchenSlipOrder {
   orderNumber?: string;
   tableLabel?: string;

@@ -41,7 +41,7 @@ const styles = {
 
 export type StyleTag = keyof typeof styles;
 
-/** What holds between these tags, the larger size where two meet. */
+/** Answers the style between these tags, the larger size where two meet. */
 export function letterStyle(open: readonly string[]): LetterStyle {
   const all = open.map((tag): Partial<LetterStyle> => styles[tag as StyleTag] ?? {});
   return {

@@ -11,7 +11,9 @@ export interface GreyPicture {
 /** How many values stand for a dot, by the PNG's kind of colour. */
 const VALUES: Readonly<Record<number, number>> = { 0: 1, 2: 3, 3: 1, 4: 2, 6: 4 };
 
-/** What the difference was taken from that stands in the file instead of the value. */
+/**
+ * Answers the value from which the file's difference was taken: it stands there instead of the value itself.
+ */
 function guess(filter: number, left: number, above: number, corner: number): number {
   if (filter === 1) return left;
   if (filter === 2) return above;

@@ -49,7 +49,7 @@ function partHtml(part: ThermalPart): string {
   return `<div style="width:${codeWidth(part)}mm;margin:auto">${code}</div>`;
 }
 
-/** What a receipt printer would print, for the print dialog of a browser. */
+/** Draws what a receipt printer would print, for the print dialog of a browser. */
 export function thermalTextToHtml(text: string, paper: PaperWidth, title: string, logoUrl?: string): string {
   const logo = logoUrl ? `<img src="${escapeHtml(logoUrl)}" alt="">` : '';
   const width = columnsOf(paper) * LETTER_MM;
