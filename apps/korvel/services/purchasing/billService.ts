@@ -18,10 +18,10 @@ import { payOut, takeBackPaidOut, wayOfPayment } from './payOut';
 
 export type BillStatus = 'upcoming' | 'overdue' | 'paid' | 'cancelled';
 
-/** As it stands today. */
+/** A bill as it stands today. */
 export interface Bill extends StoredBill {
   status: BillStatus;
-  /** What is still to be paid; below zero, what was paid too much. */
+  /** The rest that is still to be paid; below zero, what was paid too much. */
   balance: number;
 }
 
@@ -53,7 +53,7 @@ export interface BillSummary {
   totalOverdue: number;
 }
 
-/** What is due today is not late. */
+/** Answers the state of a bill. One that is due today is not late. */
 export const computeStatus = (
   { paidAt, dueDate }: Pick<StoredBill, 'paidAt' | 'dueDate'>,
   today = philippineBusinessDate(),
@@ -62,7 +62,7 @@ export const computeStatus = (
 /** Below zero: so many days late. */
 export const daysUntilDue = ({ dueDate }: Pick<StoredBill, 'dueDate'>): number => daysUntil(dueDate);
 
-/** What is late, what comes within seven days, and what comes then; what was paid this month, and before. */
+/** The parts of the list: late, due within seven days, and later; paid this month, and before. */
 export type BillSection = 'overdue' | 'week' | 'later' | 'paid' | 'before';
 
 const startOfMonth = () => startOfBusinessDay(`${philippineBusinessDate().slice(0, 7)}-01`);
@@ -105,7 +105,7 @@ export function eventOfBill(
   { id, businessId, branchId, name, amount, dueDate, category, entries = [], ...bill }: StoredBill,
   deed: Deed,
 ) {
-  // Each payment is told of, whoever made it or took it back.
+  // Each payment is told, whoever made it or took it back.
   const isOfPayment = deed === 'paid' || deed === 'taken_back';
   const payment = isOfPayment ? entries.findLast(({ kind }) => kind === 'payment') : undefined;
   return {
@@ -134,7 +134,10 @@ export const billService = {
     return bill && toBill(bill);
   },
 
-  /** What has to be paid, by its day, and then what was paid, newest first. Few wait at any time, however many were paid. */
+  /**
+   * A page of bills: first those to pay, by their day, and then those that were paid, newest first. Few wait
+   * at any time, however many were paid.
+   */
   async page(
     branch: BranchScope,
     {
@@ -270,7 +273,10 @@ export const billService = {
     });
   },
 
-  /** What was paid for it is in the drawer again, unless a hand-over has counted it already. */
+  /**
+   * Deletes a bill. The money that was paid for it is in the drawer again, unless a hand-over has counted it
+   * already.
+   */
   deleteBill: (branch: BranchScope, id: string): Promise<unknown> =>
     carryOut({
       right: 'bills.delete',

@@ -23,13 +23,13 @@ export interface KnownPurchase {
 
 interface PurchaseDeed {
   right?: PermissionKey | readonly PermissionKey[];
-  /** What it is called in the trail: "items_updated". Absent: the money has a trail of its own. */
+  /** The deed's name in the trail: "items_updated". Absent: the money has a trail of its own. */
   action?: string | ((changed: PurchaseOrder) => string);
   /** Refuses by failing, with the sentence that people read. Nothing to add: nothing has changed. */
   plan(known: KnownPurchase): PurchaseAdditions | Promise<PurchaseAdditions>;
 }
 
-/** What the trail says of a change. */
+/** The entry of a change in the trail. */
 export const purchaseEvent = (action: string, order: PurchaseOrder, before?: PurchaseOrder) => ({
   id: `purchase-order:${order.id}:${action}:${order.updatedAt}`,
   eventType: `purchase_order.${action}`,

@@ -15,18 +15,18 @@ export interface PurchaseOrderDraftLine {
   key: string;
   source: 'inventory' | 'specified';
   inventoryItem?: InventoryRow;
-  /** Of goods that aren't in the catalogue, or not any more. */
+  /** The goods. Their ids may be of none in the catalogue, or of none any more. */
   product: { productId: string; variantId?: string; name: string };
   /** In packs where `packQuantity` is given. */
   orderedQty: string;
-  /** Of one unit of the line. Empty: still to be confirmed. */
+  /** The cost of one unit of the line. Empty: still to be confirmed. */
   unitCost: string;
   unit: string;
-  /** What is in a pack; empty: ordered as it is counted in stock. */
+  /** The number in a pack; empty: ordered as it is counted in stock. */
   packQuantity: string;
-  /** What the stock is counted in. Empty: nobody counts it, or nobody has said. */
+  /** The unit in which the stock is counted. Empty: nobody counts it, or nobody has said. */
   stockUnit: string;
-  /** Of one piece. */
+  /** The length and weight of one piece. */
   metersPerUnit: string;
   weightPerUnitKg: string;
   color: string;
@@ -58,16 +58,16 @@ const typed = (amount: number | null | undefined) => (amount ? String(amount) : 
 const costOf = (one: number | undefined, each: number): string =>
   one ? String(Math.round(one * each * 1e4) / 1e4) : '';
 
-/** What so many are expected to cost. */
+/** Answers how much a pack is expected to cost, or one unit. */
 function suggestedCost(row: InventoryRow, pack: string) {
   const { purchasePackQuantity, purchasePackCost } = row;
   const isPackPriced = purchasePackQuantity && purchasePackCost;
-  // As typed with the product, else as it cost the last time.
+  // The cost as typed with the product, else that of the last time.
   const one = isPackPriced ? purchasePackCost / purchasePackQuantity : knownCostOf(row);
   return costOf(one, readAmount(pack) || 1);
 }
 
-/** As much as fills the shelf up to its alert, in whole packs. */
+/** A line that fills the shelf up to its alert, in whole packs. */
 export function suggestedLine(row: InventoryRow): PurchaseOrderDraftLine {
   const { id: key, productId, variantId, name, purchasePackQuantity = 0 } = row;
   const alert = Math.max(1, row.lowStockThreshold);
@@ -97,7 +97,7 @@ export function specifiedLine(name: string): PurchaseOrderDraftLine {
   };
 }
 
-/** Those that are not in the list yet; the others keep what was typed. */
+/** Adds the suggestions that are not in the list yet; the others keep what was typed. */
 export function withSuggested(
   lines: readonly PurchaseOrderDraftLine[],
   rows: readonly InventoryRow[],
@@ -163,14 +163,14 @@ export function inUnit(
   };
 }
 
-/** What a line comes to; nothing while its cost is open. */
+/** The sum of a line; none while its cost is open. */
 export function draftSubtotal({ orderedQty, unitCost }: PurchaseOrderDraftLine): number | undefined {
   const [quantity, cost] = [numberIn(orderedQty), numberIn(unitCost)];
   const total = (quantity ?? 0) * (cost ?? Number.NaN);
   return quantity && quantity > 0 && Number.isFinite(total) ? total : undefined;
 }
 
-/** What is wrong with a line, as its field has to be put right. */
+/** Says what is wrong with a line, as its field has to be put right. */
 export function faultOfLine(line: PurchaseOrderDraftLine): string | undefined {
   if (!((numberIn(line.orderedQty) ?? 0) > 0)) return 'Every item needs a quantity greater than zero.';
   if (!((numberIn(line.unitCost) ?? 0) >= 0)) return 'Enter a valid cost, or leave it blank until receiving.';
@@ -232,7 +232,7 @@ export function draftLineInput(line: PurchaseOrderDraftLine): PurchaseOrderLineI
   };
 }
 
-/** What customers have ordered and a supplier has yet to bring. */
+/** An order of customers for goods that a supplier has yet to bring. */
 export interface PurchaseOrderSource {
   orderId: string;
   orderNumber: string;
@@ -243,7 +243,7 @@ export interface PurchaseOrderSource {
     name: string;
     quantity: number;
     unit: string;
-    /** What one takes out of the stock. */
+    /** How much one takes out of the stock. */
     each: number;
     lengthPerUnitM?: number;
     weightPerUnitKg?: number;
@@ -264,7 +264,7 @@ interface SourceGoods {
 
 function sourceLine(goods: SourceGoods, sold: number): PurchaseOrderSource['lines'][number] {
   const { variantId, productId, name, weightPerUnitKg, roofing, baseQuantity = sold } = goods;
-  // What is weighed is ordered by the piece.
+  // Goods that are weighed are ordered by the piece.
   const quantity = weightPerUnitKg ? (goods.quantityUnits ?? 1) : sold;
   const unit = weightPerUnitKg || roofing ? 'pcs' : goods.saleUnit || goods.unit || 'pcs';
   return {
@@ -290,7 +290,10 @@ export const transactionToPurchaseOrderSource = (sale: SaleTransaction): Purchas
   lines: sale.items.map((item) => sourceLine(item, item.qty)),
 });
 
-/** What customers wait for, each line for whoever ordered it. Goods that the branch doesn't have are named on the order alone. */
+/**
+ * Makes lines of what customers wait for, each for whoever ordered it. Goods that the branch doesn't have are
+ * named on the order alone.
+ */
 export const linesOfSources = (
   sources: readonly PurchaseOrderSource[],
   rows: ReadonlyMap<string, InventoryRow>,

@@ -25,7 +25,7 @@ import { addToPurchase } from './changePurchaseOrder';
 import { payOut } from './payOut';
 
 export interface ExpenseInput extends BranchScope {
-  /** Of what it follows from: that is booked once. Absent: a new one. */
+  /** An id that follows from the cause of the expense, which is booked once. Absent: a new expense. */
   id?: string;
   amount: number;
   categoryId: string;
@@ -40,7 +40,7 @@ export interface ExpenseInput extends BranchScope {
   cashSource?: CashSource;
   paymentNotes?: string;
   purchaseOrderId?: string;
-  /** Of what may be paid for at two places: which of the payments it is. */
+  /** For what may be paid for at two places: which of the payments it is. */
   paymentId?: string;
 }
 
@@ -129,7 +129,7 @@ export async function bookExpense(input: ExpenseInput, together: Together): Prom
   return (await expenses.save([expense], together))[0] ?? expense;
 }
 
-/** Its order is to be booked again, and to be paid if this had paid it. */
+/** Takes an expense off its order: that is to be booked again, and to be paid if the expense had paid it. */
 async function unbook({ id, businessId }: Expense, orderId: string, together: Together): Promise<void> {
   const order = await purchaseOrders.get({ businessId }, orderId, together);
   const booked = order?.changes.filter(({ set }) => set.expenseId === id) ?? [];
@@ -156,7 +156,7 @@ const conditionsOf = ({ from, to, search = '', categoryId, paymentMethod }: Expe
 };
 
 export const expenseService = {
-  /** Where the goods go that a branch buys. */
+  /** The category of goods that a branch buys. */
   purchases: PURCHASES,
 
   /** Newest day first, and on each day what was entered last. */
@@ -179,7 +179,7 @@ export const expenseService = {
 
   getExpense: (branch: BranchScope, id: string): Promise<Expense | undefined> => expenses.get(branch, id),
 
-  /** What was spent since a day in each way, the most first. */
+  /** Adds up what was spent since a day, by category or by method, the most first. */
   async sumsBy(branch: BranchScope, by: 'category' | 'method', from: string): Promise<ExpenseSum[]> {
     const rows = await expenses.select<ExpenseSum & { value: string }>(
       `${by} AS id, value, count(*) AS count, total(amount) AS total, max(place) AS last`,
@@ -189,7 +189,7 @@ export const expenseService = {
     return rows.map(({ value, ...sum }) => ({ ...sum, latest: JSON.parse(value) }));
   },
 
-  /** What was paid for in at least two months of the last year under the same name. */
+  /** Finds what was paid for in at least two months of the last year under the same name. */
   async recurring(branch: BranchScope): Promise<ExpenseSum[]> {
     const rows = await expenses.select<ExpenseSum & { value: string }>(
       'called AS id, value, count(*) AS count, total(amount) AS total, max(place) AS last',
@@ -205,7 +205,7 @@ export const expenseService = {
     return rows.map(({ value, ...sum }) => ({ ...sum, latest: JSON.parse(value) }));
   },
 
-  /** What each of the last ninety days comes to. */
+  /** The sum of each of the last ninety days. */
   async totalsByDay(branch: BranchScope): Promise<ReadonlyMap<string, number>> {
     const days = await dailySumsOf(branch, { from: businessDateIn(-90), until: businessDateIn(31) }, [
       'expenses',
@@ -229,7 +229,7 @@ export const expenseService = {
       whole,
     ),
 
-  /** Its money is in the drawer again, unless a hand-over has counted it already. */
+  /** Deletes an expense. Its money is in the drawer again, unless a hand-over has counted it already. */
   deleteExpense: (branch: BranchScope, id: string): Promise<unknown> =>
     carryOut({
       right: 'expenses.delete',
@@ -243,7 +243,7 @@ export const expenseService = {
       event: (expense) => expense && { ...eventOf(expense, 'deleted'), before: saidOf(expense) },
     }),
 
-  /** Of some days, from the sums that are written with each expense. */
+  /** Sums up some days, from the sums that are written with each expense. */
   async getSummary(branch: BranchScope, from: string, until: string): Promise<ExpenseSummary> {
     const sums = await sumsOf(branch, { from, until }, ['expenses', 'expenses:']);
     const all = sums.get('expenses');

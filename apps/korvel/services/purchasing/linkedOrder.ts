@@ -28,7 +28,7 @@ export interface LinkedOrderView {
   collected: number;
   balance: number;
   total: number;
-  /** Those of the goods; all of them where none are. */
+  /** The lines with goods; all lines where none has any. */
   lines: LinkedLine[];
 }
 

@@ -35,6 +35,6 @@ test('among 5,000 orders of 100 lines the list, its search and one order open at
     counts: () => purchaseOrderStatusCounts(branch),
     one: () => findPurchaseOrder(branch, 'order-7'),
   };
-  // Whoever reads the orders themselves for it needs a second.
+  // Reading the orders themselves for the list would take a second.
   expect(await slowOf(asked, 50)).toEqual({});
 }, 60_000);

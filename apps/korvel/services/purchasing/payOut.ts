@@ -15,7 +15,7 @@ export interface PaidOut extends BranchScope {
   context: 'expense' | 'bill';
   /** The expense or bill. */
   sourceId: string;
-  /** Of what is paid for more than once: which of its payments it is. */
+  /** For what is paid for more than once: which of its payments it is. */
   partId?: string;
   label: string;
   amount: number;
@@ -35,8 +35,8 @@ const postsToRemittance = (method: PaymentMethodKey, cashSource: CashSource | un
   method === 'cash' ? cashSource === 'cash_drawer' : method !== 'others';
 
 /**
- * Where the money came from. Two devices that are apart tell of one payment where both say the same of it; money out of a drawer and
- * money out of another place, or out of two drawers, have both left.
+ * Answers where the money came from. Two devices that are apart tell of one payment where both say the same
+ * of it; money out of a drawer and money out of another place, or out of two drawers, have both left.
  */
 export async function wayOfPayment(
   branch: BranchScope,
@@ -51,7 +51,7 @@ export async function wayOfPayment(
 const deductionIdOf = ({ context, sourceId, partId }: Pick<PaidOut, 'context' | 'sourceId' | 'partId'>) =>
   namedUuid('paid out', context, sourceId, ...(partId ? [partId] : []));
 
-/** It is in its drawer again, unless a hand-over has counted it already. */
+/** Takes a payment back: it is in its drawer again, unless a hand-over has counted it already. */
 export const takeBackPaidOut = (
   { businessId, ...paid }: Pick<PaidOut, 'businessId' | 'context' | 'sourceId' | 'partId'>,
   together: Together,

@@ -12,8 +12,8 @@ import { changePurchaseOrder } from './changePurchaseOrder';
 import { bookExpense, expenseService } from './expenseService';
 import { wayOfPayment } from './payOut';
 
-// What is paid for an order bears an id that follows from the order's and from how it was paid: two presses, or two devices that
-// are apart and say the same, pay once.
+// The payment of an order bears an id that follows from the order's and from how it was paid: two presses, or
+// two devices that are apart and say the same, pay once.
 
 const titleOf = ({ poNumber, supplierName }: PurchaseOrder) => `${poNumber} — ${supplierName}`;
 

@@ -12,7 +12,7 @@ import { fillText } from '@/platform/values/filledText';
 import { newUuid } from '@/platform/values/newUuid';
 import type { PurchaseAdditions } from './changePurchaseOrder';
 
-/** Of a label that nobody chose a colour for. */
+/** The colour of a label for which nobody chose one. */
 export const LABEL_COLOR = '#FACC15';
 
 /** A line as forms give it, with the customer that it is for. */
@@ -98,7 +98,7 @@ type ReservationChange = { reservations: Array<Reservation & { place?: string }>
 const isStarted = ({ receivedQuantity, releasedQuantity = 0 }: CustomerAllocation) =>
   receivedQuantity > 0 || releasedQuantity > 0;
 
-/** What becomes of the reservations of a line that is revised in full. */
+/** Works out the reservations of a line that is revised in full. */
 function reserveAgain(
   { id: lineId, orderedQty, customerAllocations: known = [] }: PurchaseOrderItem,
   input: PurchaseOrderLineInput,
@@ -115,7 +115,7 @@ function reserveAgain(
     sumOf([input.orderedQty, ...others.map(({ quantity }) => -quantity)]);
   if (own) {
     const { receivedQuantity, releasedQuantity = 0, customerId, orderId, orderNumber, labelColor } = own;
-    // Whoever gets the whole line gets it also when it grows; 4 of 10 stay 4.
+    // A customer who gets the whole line gets it also when it grows; 4 of 10 stay 4.
     const isWhole = sumOf([orderedQty, ...known.map(({ quantity }) => -quantity)]) <= TOLERANCE;
     const free = left(known.filter((one) => one !== own));
     const quantity = Math.max(
@@ -173,8 +173,9 @@ function checkLine({ productName, orderedQty }: PurchaseLine, receivedQty = 0) {
 }
 
 /**
- * What changes of an order's lines. They are matched by id, and compared with the order as the form had `seen` it: what another
- * device has changed or added in between stays, unless somebody has touched the same line.
+ * Works out what changes of an order's lines. They are matched by id, and compared with the order as the form
+ * had `seen` it: what another device has changed or added in between stays, unless somebody has touched the
+ * same line.
  */
 export function revisedLines(
   { items }: PurchaseOrder,
@@ -201,7 +202,7 @@ export function revisedLines(
     const isSame = known !== undefined && before !== undefined && sameRecord(storedLine(before), typed);
     const line = isSame ? storedLine(known) : typed;
     checkLine(line, known?.receivedQty);
-    // Another device has taken it out: what nobody has touched here stays away.
+    // Another device has taken the line out: one that nobody has touched here stays away.
     if (!known && before && sameRecord(storedLine(before), typed)) return {};
     if (!known) return newLines([input]);
     const again = isInFull ? reserveAgain(known, { ...input, ...line }) : { reservations: [], removed: [] };

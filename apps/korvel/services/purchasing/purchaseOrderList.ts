@@ -21,7 +21,7 @@ import { inOrder } from '@/apps/korvel/offline/sync/joinLists';
 import { fillText, joinSentences } from '@/platform/values/filledText';
 import { formatPeso, roundMoney } from '@/platform/values/money';
 
-/** What a list shows of an order. Orders have hundreds of lines, which nobody reads there. */
+/** An order as lists show it. Orders have hundreds of lines, which nobody reads there. */
 export interface PurchaseOrderSummary extends BranchScope {
   id: string;
   poNumber: string;
@@ -35,7 +35,7 @@ export interface PurchaseOrderSummary extends BranchScope {
 export interface PurchaseOrderFilter {
   /** None: all of them. */
   statuses?: readonly PurchaseOrderStatus[];
-  /** Those with goods that are promised to customers. */
+  /** Only orders with goods that are promised to customers. */
   isAllocated?: boolean;
   search?: string;
 }
@@ -98,8 +98,8 @@ export const readPurchaseOrders = async (
 const DAYS_ON_THE_WAY = 30;
 
 /**
- * What open orders have yet to bring, by the item's id and in the unit of its stock. The rest of an old delivery that nobody has
- * closed never comes.
+ * Answers what open orders have yet to bring, by the item's id and in the unit of its stock. The rest of an
+ * old delivery that nobody has closed never comes.
  */
 export async function stillToCome(branch: BranchScope): Promise<ReadonlyMap<string, number>> {
   const { where, params } = conditionOf({ statuses: OPEN_STATUSES });
@@ -222,7 +222,10 @@ function moneyOf({ set, quantity = 0 }: PurchaseChange): Told[] {
   ];
 }
 
-/** Whoever paid an order that was complete for them had not heard of what another device was receiving. */
+/**
+ * Says how much came after an order was paid. It was complete for whoever paid it: they had not heard of what
+ * another device was receiving.
+ */
 function cameSince(totalAmount: number, { set, quantity: paid = 0 }: PurchaseChange): string | undefined {
   const more = roundMoney(totalAmount - paid);
   return set.paymentMethod && paid > 0 && more > 0
@@ -232,7 +235,7 @@ function cameSince(totalAmount: number, { set, quantity: paid = 0 }: PurchaseCha
     : undefined;
 }
 
-/** What happened to an order, oldest first: read from its lists, so that every device tells the same. */
+/** The history of an order, oldest first: read from its lists, so that every device tells the same. */
 export function listTimeline(stored: StoredPurchaseOrder): PurchaseOrderTimelineEntry[] {
   const order = readPurchaseOrder(stored);
   const { id: purchaseOrderId, createdAt, changes } = stored;

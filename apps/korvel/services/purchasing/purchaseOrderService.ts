@@ -174,7 +174,7 @@ const reviseDraft = (
       const isReopened = reopens && order.status === 'cancelled';
       if (!isReopened) requireOpen(order, 'Only open purchase orders can be revised.');
       const details = await detailsIn(input, order, order, together);
-      // What nobody has touched is nobody's change: another device may set it meanwhile.
+      // Details that nobody has touched are not written: another device may set them meanwhile.
       const set = Object.fromEntries(
         Object.entries(details).filter(
           ([name, value]) => ((seen ?? order)[name as keyof PurchaseOrder] ?? null) !== value,
@@ -221,7 +221,7 @@ const addNotes = (purchaseOrderId: string, notes: string): Promise<PurchaseOrder
     }),
   });
 
-/** It goes on all devices. */
+/** Deletes an order on all devices. */
 async function deletePurchaseOrder(purchaseOrderId: string): Promise<void> {
   await carryOut({
     right: 'purchase_orders.delete',

@@ -146,7 +146,7 @@ test('a draft that is sent again after a lost answer orders nothing twice', asyn
 test('new notes leave 2 boxes of 12 what they are, and a changed cost is that of the box', async () => {
   const { id, items } = await order(boxes);
   const [line] = items;
-  // As the full editor knows it: without its pack.
+  // The full editor knows the line without its pack.
   const seen = { ...NAILS, orderedQty: 2, unitCost: 240, existingItemId: line?.id };
   await purchases.reviseDraft(id, { supplierId, items: [seen], notes: 'Back door' });
   await purchases.updateDraftItems(id, [
@@ -376,7 +376,7 @@ test('a line says how much comes into the stock, whatever unit somebody chooses'
     lowStockThreshold: 5,
   };
   const line = suggestedLine(row as InventoryRow);
-  // Where the product has no cost of its own, it is that of the last delivery.
+  // A product without a cost of its own has that of the last delivery.
   const bought = { ...row, costPrice: undefined, unitCost: 21 };
   expect(suggestedLine(bought as InventoryRow)).toMatchObject({ unitCost: '21' });
   const inBoxes = { ...line, ...inUnit(line, 'box') };

@@ -20,7 +20,7 @@ async function findSource(scope: BranchScope, entry: string): Promise<PurchaseOr
   return sale && transactionToPurchaseOrderSource(sale);
 }
 
-/** What an order begins with that is made for customers' orders: "advance:<order>,transaction:<sale>". */
+/** Finds what customers wait for, to begin an order for them: "advance:<order>,transaction:<sale>". */
 export async function findPurchaseSources(
   scope: BranchScope,
   entries: string,

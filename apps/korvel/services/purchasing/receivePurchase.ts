@@ -33,9 +33,9 @@ export interface ReceivedLine {
   /** In ordered units. */
   quantity: number;
   meters?: number;
-  /** Of the batch that came. */
+  /** The expiry date of the batch that came. */
   expiryDate?: string;
-  /** Of one ordered unit, where nobody knew it before: the delivery says it. */
+  /** The cost of one ordered unit, where nobody knew it before: the delivery says it. */
   unitCost?: number;
   /** How much of it had come when somebody began to count: more by now, and it may be this very delivery. */
   receivedBefore?: number;

@@ -111,7 +111,7 @@ const noticeOfExpense = ({ id, amount, categoryName, description, paidBy, create
   subject: description || categoryName,
 });
 
-/** What is entered in the office is no news there; money that left a till is. */
+/** Tells of money that left a till. Expenses that are entered in the office are no news there. */
 export const drawerExpenseNotices: NoticeSource = {
   for: ['expenses.manage'],
   domains: ['expenses'],

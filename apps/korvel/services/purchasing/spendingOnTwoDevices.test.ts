@@ -107,7 +107,7 @@ test.each([
     await until(async () => (await inCloud()) === (isDeleting ? undefined : 2));
     for (const device of devices) device.setOnline(true);
 
-    // What was known of it is in the drawer again, and owed again.
+    // The payment that was known is in the drawer again, and owed again.
     const told = async (device: typeof office) => [
       await balanceAt(device),
       await device.own.billService.paidThisMonth(branch),

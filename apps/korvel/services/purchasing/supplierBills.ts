@@ -58,7 +58,7 @@ async function requireNew(
   if (entered) throw new UserActionError('This bill was entered already.');
 }
 
-/** Whoever enters bills and may not buy writes the name alone. */
+/** Finds the supplier, or adds them. People who enter bills and may not buy write the name alone. */
 async function supplierOf(
   { businessId, branchId, supplierName, phone, email }: SupplierBillInput,
   together: Together,
@@ -144,7 +144,10 @@ function conditionOf({ status, late, search = '', dateFrom, dateTo }: PayableQue
   };
 }
 
-/** What suppliers have sent: paid at once or in parts, and how late it is. Elsewhere they are bills like any other. */
+/**
+ * The bills of suppliers: paid at once or in parts, and how late they are. Elsewhere they are bills like any
+ * other.
+ */
 export const supplierBills = {
   create: (input: SupplierBillInput): Promise<Bill> =>
     carryOut({
@@ -212,7 +215,7 @@ export const supplierBills = {
           const entry = { id: partId, at, amount, day, method, note, by: firstName ?? userId };
           const isAhead = day > today;
           added.push({ ...entry, kind: isAhead ? 'instalment' : 'payment', reference: reference?.trim() });
-          // What was paid on an earlier day is in no drawer of today.
+          // A payment of an earlier day is in no drawer of today.
           if (isAhead || day < today) continue;
           const paid = await payOut(
             {
@@ -230,7 +233,7 @@ export const supplierBills = {
           );
           added[index] = { ...added[index], ...entry, kind: 'payment', cashSource: paid.cashSource };
         }
-        // What was agreed last holds.
+        // The last agreement holds.
         const isAgreed = added.some(({ kind }) => kind === 'instalment');
         const kept = isAgreed ? entries.filter(({ kind }) => kind !== 'instalment') : entries;
         const now = { ...bill, entries: [...kept, ...added] };
@@ -277,7 +280,7 @@ export const supplierBills = {
 
   count: (query: PayableQuery): Promise<number> => bills.count(query, conditionOf(query)),
 
-  /** What is still to be paid of all that match. */
+  /** Adds up what is still to be paid of all that match. */
   async sum(query: PayableQuery): Promise<number> {
     return roundMoney(await bills.sum(query, 'balance', conditionOf({ status: 'open', ...query })));
   },

@@ -96,7 +96,7 @@ export function sharesOf({ orderedQty, customerAllocations = [] }: PurchaseOrder
   return shares.length === 0 || rest > 0.000001 ? [...shares, { quantity: rest }] : shares;
 }
 
-/** Whoever gets something of an order: each once, in the colour that stands first. */
+/** The customers who get something of an order: each once, in the colour that stands first. */
 export function purchaseOrderClients({ items }: Pick<PurchaseOrder, 'items'>): CustomerAllocation[] {
   const clients = new Map<string, CustomerAllocation>();
   for (const allocation of items.flatMap(({ customerAllocations = [] }) => customerAllocations)) {

@@ -38,7 +38,7 @@ export async function exportPurchaseOrdersPdf(
   );
 }
 
-// What programs read is in English, whatever the language of the app.
+// Programs read these, so they are in English, whatever the language of the app.
 
 const ALL_COLUMNS = [
   ['PO No.', 20],

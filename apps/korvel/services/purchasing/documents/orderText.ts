@@ -63,7 +63,7 @@ export function purchaseOrderMessage(order: PurchaseOrder): string {
   ].join('\n');
 }
 
-/** What opens the phone's own app with the message in it. */
+/** A link that opens the phone's own app with the message in it. */
 export const supplierSmsLink = (phone: string, order: PurchaseOrder): string =>
   `sms:${phone.replace(/[^+\d]/g, '')}?body=${encodeURIComponent(purchaseOrderMessage(order))}`;
 
