@@ -65,7 +65,7 @@ test('an accepted quotation that is mailed again is accepted still, and becomes 
     ['quotation', 900, 'converted'],
     ['receivable', 900, 'partially_paid'],
   ]);
-  // Of the machine that was worked on.
+  // The history can be narrowed to the machine that was worked on.
   for (const machine of [
     { equipmentModel: 'wp-3' },
     { serialNumber: 's-77' },
@@ -98,7 +98,7 @@ test('on a customer’s page a quotation runs out and a debt becomes late by the
     ['expired'],
     ['accepted', 'overdue'],
   ]);
-  // Its customer comes back after all: the new paper can be accepted.
+  // The customer comes back after all: the new paper can be accepted.
   await expect(issue('Ivy', { validUntil: '2026-11-30' })).rejects.toThrow('is over');
   const revising = await lifecycle.beginRevision(ran, 'Asked again');
   const { draft: revised } = await issueQuotation({ draft: revising, identity });

@@ -9,7 +9,7 @@ import type { PosProductShell } from '@/apps/korvel/services/pos/posCatalog';
 import { readAmount } from '@/platform/values/money';
 import { newUuid } from '@/platform/values/newUuid';
 
-// What somebody who writes a quotation does to it. Each answers a new one.
+// These functions are what somebody does to a quotation while they write it. Each answers a new one.
 
 type Groups = Pick<PlenboQuotation, 'groups'>;
 const NO_DISCOUNT: PlenboDiscount = { value: 0 };
@@ -33,15 +33,15 @@ export const newGroup = (
   lines: [],
 });
 
-/** Of a quotation that is about no job: feeds, say, or a bag of nails. */
+/** For a quotation that is about no job: feeds, say, or a bag of nails. */
 export const generalGroup = () => newGroup([], { name: 'General Items / Services' });
 
 export type LineFields = Omit<PlenboQuotationLine, 'id' | 'groupId' | 'sortOrder' | 'discount' | 'quantity'>;
 
-/** What is no price costs nothing. */
+/** Reads a price. A text that is none costs nothing. */
 export const readPrice = (typed: string): number => Math.max(0, readAmount(typed) || 0);
 
-/** What a line needs of goods. */
+/** The facts that a line needs of its goods. */
 export type Quotable = Pick<PosProductShell, 'id' | 'name' | 'unit' | 'price' | 'itemKind'>;
 
 export const catalogLine = ({ id, name, unit, price, itemKind }: Quotable): LineFields => ({
@@ -150,7 +150,10 @@ export function readDiscount(type: 'fixed' | 'percent', typed: string): PlenboDi
 /** The steps of writing a quotation, in their order. */
 export const BUILDER_STEPS = ['Customer', 'Job', 'Items', 'Terms', 'Review'] as const;
 
-/** Where somebody gets who asks for a step: no further than what is written already allows, with what is missing. */
+/**
+ * Answers the step to which somebody gets who asks for one: no further than what is written already allows,
+ * with what is missing.
+ */
 export function openStep(
   { groups }: Groups,
   hasCustomer: boolean,

@@ -31,7 +31,7 @@ test.each(['accepted', 'cancelled', 'sent'])('a quotation of before that was %s 
     },
     totals: { subtotal: 300, grandTotal: 302.4 },
   });
-  // What is owed for it comes as a record of its own.
+  // The debt for it comes as a record of its own.
   expect(order && receivableOf(order)).toBeUndefined();
 });
 

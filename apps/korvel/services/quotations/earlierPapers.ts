@@ -8,7 +8,8 @@ import { detailsOf } from './plenboQuotationRepository';
 import { writtenIn } from './quotationLines';
 import type { PlenboLedgerEntry, PlenboReceivable } from './receivables/receivable';
 
-// What backups of versions before have of customers, quotations and what is owed. Each was a record of its own.
+// This file makes orders of what backups of earlier versions have of customers, quotations and debts. Each
+// was a record of its own.
 
 type Known = Readonly<Record<string, unknown>>;
 
@@ -27,7 +28,7 @@ const head = ({
   ...{ lines: [], sends: [], payments: [], releases: [], turns: [], changes: [], receipts: [] },
 });
 
-/** Each happened when it did, one after the other. */
+/** Numbers the events in the order in which they happened. */
 function inTurn() {
   let seq = 0;
   return (id: string, at: string): Item => {
@@ -81,7 +82,10 @@ export function quotationOfBefore(known: Known): Order | undefined {
   return { ...order, issues: [issue], answers };
 }
 
-/** It owes what it owed, also where not every payment came down from the cloud. */
+/**
+ * Makes an order of an earlier receivable. It owes what it owed, also where not every payment came down from
+ * the cloud.
+ */
 export function receivableOfBefore(known: Known): Order | undefined {
   const receivable = known as unknown as PlenboReceivable;
   const { id, createdAt, originalAmount, remainingBalance, status, receivableNumber, dueDate } = receivable;

@@ -49,7 +49,7 @@ export interface PlenboQuotationSnapshot {
   documentNumber: string;
   generatedAt: string;
   preparedBy: string;
-  /** Where the customer answers it. */
+  /** The page where the customer answers it. */
   onlineViewUrl?: string;
   /** In place of a template of the branch. */
   identity?: Pick<PaperIdentity, 'businessName' | 'branchName' | 'branchAddress'>;
@@ -64,7 +64,7 @@ export function quotationForCustomer(draft: PlenboQuotation): PlenboQuotation {
   return { ...draft, terms, groups, createdBy: undefined, deviceId: '' };
 }
 
-/** Each line that stands in the order, with its part of the total. */
+/** The part that each line of the order has in the total. */
 function sharesIn(order: Order, quotation: PlenboQuotation): Issue['shares'] {
   const shares = sharesOf(quotation);
   const standing = readOrder(order).lines.filter(({ isCancelled }) => !isCancelled);
@@ -122,7 +122,7 @@ async function paperOf(order: Order, identity: PaperIdentity, userId: string, to
 
 export interface IssueRequest {
   draft: PlenboQuotation;
-  /** As `saveDraft` has it. */
+  /** The quotation as the screen had it: see `saveDraft`. */
   before?: PlenboQuotation;
   identity: PaperIdentity;
 }
@@ -130,7 +130,7 @@ export interface IssueRequest {
 export interface IssuedQuotation {
   draft: PlenboQuotation;
   document: BusinessDocument;
-  /** It was on paper already, and nothing has been changed since. */
+  /** The quotation was on paper already, and nothing has been changed since. */
   reused: boolean;
 }
 
@@ -161,7 +161,7 @@ export async function issueQuotation({ draft, before, identity }: IssueRequest):
     const written = current
       ? await changeOrder(ref, write, together)
       : await openOrder({ ...head, kind: 'quotation' }, write, together);
-    // As it stands with what others have added meanwhile.
+    // The quotation with what others have added meanwhile.
     const quotation = requireQuotation(written);
     assertQuotationDraftReady(quotation);
     const today = philippineBusinessDate();

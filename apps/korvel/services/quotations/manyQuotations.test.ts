@@ -17,7 +17,7 @@ const LINES = 30;
 
 const COOPERATIVE = 'cooperative';
 
-/** Each second one was accepted by the same customer, and is owed since. */
+/** Makes a quotation. Each second one was accepted by the same customer, and is owed since. */
 function orderOf(number: number): Order {
   const at = new Date(Date.UTC(2026, 0, 1) + number * 3_600_000).toISOString();
   const item = (id: string, seq: number) => ({ id: `${number}:${id}`, seq, at, deviceId: 'office' });
@@ -73,7 +73,7 @@ test('among 5,000 quotations the lists, their searches and one quotation open at
   expect((await searchQuotes({ ...branch, search: 'q-4999' })).records).toMatchObject([
     { quotationNumber: 'Q-4999', status: 'accepted', totals: { grandTotal: 6000 } },
   ]);
-  // What people type is no pattern.
+  // A sign like "%" that people type is no pattern.
   expect((await searchQuotes({ ...branch, search: '%' })).records).toEqual([]);
   expect(await sumReceivables(branch)).toMatchObject({ open: 15_000_000 });
   const [paid] = await orders.getMany(branch, ['quotation-4999']);

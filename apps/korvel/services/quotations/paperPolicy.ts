@@ -19,7 +19,7 @@ export interface PlenboDocumentSequence extends Branch {
   resetRule: 'yearly' | 'never';
 }
 
-/** What follows from a quotation: its receivable, and when stock leaves. */
+/** The settings for what follows from a quotation: its receivable, and when stock leaves. */
 export interface PlenboFinanceSettings extends Branch {
   arCreationTrigger: IssuePolicy['owedFrom'];
   fulfillmentDeductionStage: IssuePolicy['stockAt'];

@@ -84,16 +84,19 @@ const jobOf = (order: Order, jobId: string): PlenboJobOrder => {
 
 export interface QuotationLifecycle {
   draft: PlenboQuotation;
-  /** What the customer has in writing. While a revision is written it is another one than `draft`. */
+  /**
+   * The quotation that the customer has in writing. While a revision is written it is another one than
+   * `draft`.
+   */
   onPaper?: PlenboQuotation;
   acceptance?: Answer;
-  /** Its `notes` say why. */
+  /** The notes of this answer say why. */
   cancellation?: Answer;
   jobOrders: readonly PlenboJobOrder[];
   receivable?: PlenboReceivable;
 }
 
-/** What follows once a quotation is on paper. */
+/** These are the steps that follow once a quotation is on paper. */
 export const plenboLifecycleRepository = {
   /** All that became of it so far. */
   async getLifecycle({ businessId }: Pick<Branch, 'businessId'>, id: string): Promise<QuotationLifecycle> {
@@ -181,7 +184,7 @@ export const plenboLifecycleRepository = {
     return requireQuotation(saved);
   },
 
-  /** Of what no job order has yet. */
+  /** Makes a job order of the lines that none has yet. */
   async convertToJobOrder({
     draft,
     ...request
@@ -208,7 +211,7 @@ export const plenboLifecycleRepository = {
     return { ...savedOf(saved, created, created), jobOrder };
   },
 
-  /** Its goods leave the stock at the stage that the branch has chosen. */
+  /** Moves a job order on. Its goods leave the stock at the stage that the branch has chosen. */
   async moveJobOrder(
     job: Pick<PlenboJobOrder, 'id' | 'businessId' | 'branchId' | 'sourceQuotationId'>,
     status: Exclude<JobOrderStatus, 'cancelled'>,
@@ -220,7 +223,7 @@ export const plenboLifecycleRepository = {
       );
       const steps = Object.keys(JOB_STEPS);
       const isBack = steps.indexOf(status) < steps.indexOf(jobOf(order, job.id).status);
-      // Of two tablets the further state holds, unless somebody sets it back: that begins anew.
+      // If two tablets set it, the further state holds, unless somebody sets it back: that begins anew.
       const round = Math.max(0, ...own.map((line) => line.round)) + (isBack ? 1 : 0);
       return { changes: [{ of: own.map(({ place }) => place), set: { kitchen: JOB_STEPS[status], round } }] };
     });

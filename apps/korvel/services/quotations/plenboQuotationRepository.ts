@@ -33,7 +33,7 @@ export interface SavedQuotation {
   message: string;
 }
 
-/** What is on this device reaches the others by itself, where there is a cloud. */
+/** Words for what is saved on this device: it reaches the others by itself, where there is a cloud. */
 export const alsoInCloud = (waiting: string, alone: string): string =>
   isSupabaseConfigured ? waiting : alone;
 
@@ -70,17 +70,20 @@ export const detailsOf = (draft: PlenboQuotation): GivenDetails => {
   };
 };
 
-/** Of the business at hand. A device that has just begun knows one that does this. */
+/** The trade of the business at hand. A device that has just begun knows one that quotes on paper. */
 export const tradeOnPaper = (): BusinessVerticalId =>
   peekSelectedBusinessBranch()?.businessVertical ??
   BUSINESS_VERTICALS.find(({ quotesOnPaper }) => quotesOnPaper)?.id ??
   'retail';
 
-/** What is on paper is changed by a revision alone. */
+/** Whether a quotation is being written. One that is on paper is changed by a revision alone. */
 export const isBeingWritten = ({ status }: Pick<PlenboQuotation, 'status'>): boolean =>
   status === 'draft' || status === 'revision_draft';
 
-/** What makes the order say what stands on the screen. Also for the moment in which it is put on paper. */
+/**
+ * Works out the additions that make the order say what stands on the screen. Also for the moment in which it
+ * is put on paper.
+ */
 export async function quotationToSave(
   order: Order | undefined,
   draft: PlenboQuotation,

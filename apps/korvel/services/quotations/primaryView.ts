@@ -1,6 +1,6 @@
 import { createJsonStoreFamily } from '@/apps/korvel/offline/store/jsonStore';
 
-/** What a counter that sells and quotes shows first. */
+/** The first view of a counter that sells and quotes. */
 export type PrimaryView = 'sale' | 'quotation';
 
 const PREFIX = 'plenbo.pos.primary-view.v1:';

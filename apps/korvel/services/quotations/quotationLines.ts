@@ -17,7 +17,7 @@ import { withUses } from '@/apps/korvel/services/orders/orderCart';
 
 type Line = NewItem<OrderLine>;
 
-/** What people write of a line, by its place. */
+/** The lines as people write them, by place. */
 type Written = ReadonlyMap<string, Line>;
 
 const WITHOUT_GOODS = { catalogItemId: '', productId: '', inventoryPolicy: 'none' } as const;
@@ -59,7 +59,7 @@ export const writtenIn = ({ groups }: Pick<PlenboQuotation, 'groups'>): Written 
     ]),
   );
 
-/** What the catalogue says of the goods' price: whoever looks at the line later sees what it started from. */
+/** The price of the goods in the catalogue: whoever looks at the line later sees what it started from. */
 const presetOf = ({ costPrice = 0, sellingPrice, pricingMode, markupPercent }: CatalogItem) => ({
   internalCost: costPrice,
   defaultMarkupPercent: markupPercent ?? 0,
@@ -68,7 +68,10 @@ const presetOf = ({ costPrice = 0, sellingPrice, pricingMode, markupPercent }: C
   equivalentMarkupPercent: calculateEquivalentMarkup(costPrice, sellingPrice),
 });
 
-/** What each of the goods does to the stock when it leaves. Lines of what is no longer sold keep what they had. */
+/**
+ * Adds what each of the goods does to the stock when it leaves. Lines of what is no longer sold keep what
+ * they had.
+ */
 async function withGoods(
   branch: Branch,
   lines: readonly Line[],
@@ -125,8 +128,8 @@ async function withGoods(
 }
 
 /**
- * What makes the order's lines like the quotation on the screen. Only what was changed there: `before` is how the screen had it
- * from the order, and what others have written since stays.
+ * Works out the lines that make the order like the quotation on the screen. Only what was changed there:
+ * `before` is how the screen had it from the order, and what others have written since stays.
  */
 export async function linesToQuote(
   branch: Branch,
@@ -153,7 +156,7 @@ export async function linesToQuote(
   const lines = changed.map(([place], index): Line => {
     const line = goods[index] as Line;
     if (line.type !== 'equipment') line.taxMode ??= wanted.taxMode;
-    // Whoever may not set prices keeps the one that stood there, or that of the price list.
+    // Somebody who may not set prices keeps the one that stood there, or that of the price list.
     const given = standing.get(place)?.unitPrice ?? line.retailPrice;
     const unitPrice = mayPrice || !line.catalogItemId ? line.unitPrice : (given ?? line.unitPrice);
     return places.has(place) ? { ...line, unitPrice, place } : { ...line, unitPrice, id: place };

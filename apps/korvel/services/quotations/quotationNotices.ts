@@ -53,7 +53,7 @@ type EventType = keyof typeof PRESENTED;
 
 interface Happened {
   type: EventType;
-  /** Of what happened, not of its record: that has many. */
+  /** The id of what happened, not of its record: that has many. */
   id: string;
   at: string;
   by?: string;
@@ -81,7 +81,7 @@ const ANSWERS: Readonly<Record<Answer['kind'], EventType | undefined>> = {
   cancelled: 'quotation.cancelled',
 };
 
-/** What somebody may have to answer for: other prices than the catalogue's, and money taken off. */
+/** Lists what somebody may have to answer for: other prices than the catalogue's, and money taken off. */
 function pricedOtherwise({ lines }: Order, { shares, details }: Issue): EventType[] {
   const issued = lines.filter(({ id }) => id in shares);
   const isRepriced = issued.some(
@@ -176,14 +176,14 @@ const recentPapers = (branch: BranchScope) =>
     limit: MOST,
   });
 
-/** What became of quotations. */
+/** Tells what became of quotations. */
 export const quotationNotices: NoticeSource = {
   for: [quotationRights.write, quotationRights.manage, quotationRights.work],
   domains: ['operations'],
   list: async (branch) => told30((await recentPapers(branch)).flatMap(historyOf)),
 };
 
-/** What customers owe on account, and what they have paid of it. */
+/** Tells what customers owe on account, and what they have paid of it. */
 export const accountNotices: NoticeSource = {
   for: [quotationRights.collect],
   domains: ['operations'],
@@ -195,7 +195,7 @@ export const accountNotices: NoticeSource = {
         if (!debt || !(paper || order.kind === 'receivable')) return [];
         const about = { entity: order.id, subject: details.customerName };
         return [
-          // What a cancellation lets go of is none.
+          // A charge below zero comes from a cancellation, and is no news.
           ...debt.charges
             .filter(({ amount }) => amount > 0)
             .map(({ id, at, amount }) => ({
@@ -219,7 +219,7 @@ const PAPER_EVENTS: Readonly<Partial<Record<PaperEvent['kind'], EventType>>> = {
   acknowledged: 'statement.acknowledged',
 };
 
-/** What became of papers, and which of them have no copy yet. */
+/** Tells what became of papers, and which of them have no copy yet. */
 export const paperNotices: NoticeSource = {
   for: [quotationRights.write, quotationRights.collect],
   domains: ['documents', 'files'],

@@ -22,7 +22,10 @@ interface Stretch {
 
 interface OwnNumbers {
   stretches: readonly Stretch[];
-  /** Of a device that has none left: how many it has given by itself. They count on, whatever day its clock shows. */
+  /**
+   * For a device that has none left: how many it has given by itself. They count on, whatever day its clock
+   * shows.
+   */
   beyond?: { last: number };
 }
 

@@ -138,7 +138,7 @@ test('whoever may not set prices edits a description, and the price and VAT of t
   const priceOf = async (mayPrice: boolean) =>
     (await written(mayPrice)).lines?.find(({ name }) => name === 'Pump, tested')?.unitPrice;
   expect([await priceOf(false), await priceOf(true)]).toEqual([900, 0]);
-  // Each line notes the VAT of its goods, and what isn't from the catalogue that of the quotation.
+  // Each line notes the VAT of its goods, or that of the quotation where it isn't from the catalogue.
   const modes = (await written(true)).lines?.flatMap(({ taxMode }) => taxMode ?? []);
   expect(modes).toEqual(['vat_inclusive', 'non_vat']);
 });

@@ -66,7 +66,7 @@ async function heldIn(branch: Branch, except = ''): Promise<ReadonlyMap<string, 
   return held;
 }
 
-/** What was promised and has been sold or lost since. */
+/** Lists goods that were promised and have been sold or lost since. */
 export async function goodsHeldBeyondStock(branch: Branch): Promise<Array<HeldGoods & { onHand: number }>> {
   const held = [...(await heldIn(branch)).values()];
   const levels = await levelsOf(branch, held);
@@ -78,7 +78,10 @@ export async function goodsHeldBeyondStock(branch: Branch): Promise<Array<HeldGo
     .filter(({ quantity, onHand }) => quantity > onHand);
 }
 
-/** What there is of a quotation's goods, as far as this device knows. The cloud looks again before it puts any aside. */
+/**
+ * Answers how much there is of a quotation's goods, as far as this device knows. The cloud looks again before
+ * it puts any aside.
+ */
 export async function stockAvailability(
   branch: Branch,
   quotationId: string,
@@ -134,13 +137,13 @@ export async function reserveStock(
     throw new UserActionError('Connect to verify live availability before reserving stock.');
   }
   if (error) {
-    // Whoever asks later why the customer waits reads it among what was done for them.
+    // The reason is kept with what was done for the customer, for those who ask later why they wait.
     await changeOrder({ ...branch, orderId: quotationId }, () => ({
       changes: [{ of: wanted, set: { notHeld: error.message } }],
     }));
     throw new UserActionError(error.message);
   }
-  // What the cloud has marked comes back with the next pull.
+  // The lines that the cloud has marked come back with the next pull.
   requestOperationalSync('sale');
   return fillText('Reserved {count} stocked line(s). On-hand quantity was not deducted.', {
     count: Number(data),

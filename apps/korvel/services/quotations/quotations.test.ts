@@ -253,7 +253,7 @@ test('three parts paid at two tablets, one press repeated: each counts once, and
   const money = field.own.plenboAccountingRepository;
   await money.recordPayments(draft, parts, 'first');
   const { receivable, paymentIds } = await money.recordPayments(draft, parts, 'first');
-  // What is promised for tomorrow is no money today.
+  // Money that is promised for tomorrow is none today.
   expect(receivable).toMatchObject({ status: 'partially_paid', remainingBalance: 650, dueDate: tomorrow });
   expect(paymentIds).toEqual(['first:0', 'first:1']);
   await expect(
@@ -401,7 +401,7 @@ test('a customer acknowledges a statement by the link in its mail: a tablet that
   for (const till of [field, office]) await until(async () => (await stateOn(till)) === 'acknowledged');
   await statements.cancel(business.session, id, 'Wrong period');
   await until(async () => (await look()).error !== null);
-  // Its time is over: whoever opens it is told whom to ask.
+  // The time of the link is over: whoever opens it is told whom to ask.
   await business.cloud.sql(
     `update public.korvel_public_links set record = record || '{"expiresAt": "2020-01-01T00:00:00Z"}' where record ->> 'token' = '${token}'`,
   );
@@ -565,7 +565,7 @@ test('who only writes quotations takes no more of their numbers than a day needs
     device.rpc('korvel_take_paper_numbers', {
       ...{ p_branch_id: branchId, p_device_id, p_year: year, p_last: 0, p_start: 1, ...more },
     });
-  // Where the numbers go on is for who manages them.
+  // Only those who manage the numbers say where they go on.
   expect((await take('ahead', { p_start: 90_000 })).data).toBeLessThan(1000);
   expect((await take('ahead', { p_year: year + 5 })).error).not.toBeNull();
   const taken = [];

@@ -1,10 +1,13 @@
 import type { PlenboQuotation } from '@/apps/korvel/offline/orders/quotations/quotation';
 import { createJsonStoreFamily } from '@/apps/korvel/offline/store/jsonStore';
 
-/** What somebody writes on this device and has not saved yet: a tablet whose battery dies at the farm goes on with it. */
+/**
+ * A quotation that somebody writes on this device and has not saved yet: a tablet whose battery dies at the
+ * farm goes on with it.
+ */
 export interface QuotationAtHand {
   draft: PlenboQuotation;
-  /** As `saveDraft` asks for it. */
+  /** The quotation as the screen had it: see `saveDraft`. */
   before?: PlenboQuotation;
 }
 

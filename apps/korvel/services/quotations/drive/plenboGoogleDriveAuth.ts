@@ -71,11 +71,11 @@ export const plenboGoogleDriveAuth = {
 
   async returnPath(): Promise<string> {
     const path = await keyValueStore.getItem(RETURN_PATH);
-    // It comes from the store of a page: it may lead nowhere but into the app.
+    // The path comes from the store of a page: it may lead nowhere but into the app.
     return path?.startsWith('/') && !path.startsWith('//') ? path : DOCUMENTS;
   },
 
-  /** What was kept for the answer serves one, whatever comes of it. */
+  /** Ends a connection. What was kept for the answer serves one, whatever comes of it. */
   async finishWeb(code: string, state: string): Promise<void> {
     try {
       const answer = await exchangeCode(code, redirectUri(), state, PENDING);

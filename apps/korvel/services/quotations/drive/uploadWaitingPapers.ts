@@ -72,7 +72,7 @@ export async function uploadPaper(paper: BusinessDocument): Promise<void> {
   }
 }
 
-/** Another device has deleted the paper. */
+/** Forgets the file of a paper that another device has deleted. */
 async function forget(file: StoredFileRecord): Promise<void> {
   await storedFiles.remove(file, [file.id]);
   if (file.localUri) await remove(file.localUri).catch(() => undefined);
@@ -88,7 +88,8 @@ async function uploadAll({ businessId, branchId }: BranchScope): Promise<void> {
     {
       where: `owner_type = 'document' AND upload_status IN ('metadata_only', 'failed') AND status = 'active'
         AND id = 'paper-' || owner_id`,
-      // What has failed lets all others go first: one that never works would end each round before them.
+      // Files that have failed let all others go first: one that never works would end each round before
+      // them.
       order: "coalesce(json_extract(value, '$.metadata.triedAt'), ''), created_at",
       limit: AT_ONCE,
     },

@@ -36,7 +36,7 @@ test("no customer's quotation takes the place of another's, though both files ha
   ];
   expect(ana).toMatch(/for-ana\/QTN-250304-GVAV-0042\.pdf$/);
   expect(ben).not.toBe(ana);
-  // What is there is not made anew.
+  // A paper that is there is not made anew.
   expect(
     await createPlenboPdfFile(paperOf('for-ana'), () => Promise.reject(new Error('Printed again'))),
   ).toBe(ana);

@@ -44,7 +44,7 @@ const fileOf = ({ identity, query }: HistoryOutputRequest, uniqueCode: string) =
 
 const stampOf = (time: string) => time.replace(/[:.]/g, '-');
 
-/** What a customer has had with the branch, as a paper or a workbook. */
+/** Makes a paper or a workbook of what a customer has had with the branch. */
 export const plenboHistoryOutputService = {
   /** Printed and saved as any paper: see `plenboQuotationOutputService`. */
   async generate(request: HistoryOutputRequest): Promise<BusinessDocument> {

@@ -36,7 +36,7 @@ import { renderPlenboStatementHtml } from './statementHtml';
 
 type Paper = BusinessDocument;
 
-/** As the branch's papers were then, on whatever device. */
+/** Finds the look that the branch's papers had then, on whatever device. */
 export async function templateOfPaper({
   businessId,
   branchId,
@@ -56,7 +56,10 @@ export async function templateOfPaper({
   );
 }
 
-/** As they are on file today, and else as the paper names them: it outlives whoever it was made for. */
+/**
+ * Answers the customer as they are on file today, and else as the paper names them: it outlives whoever it
+ * was made for.
+ */
 export async function customerOnPaper(quotation: PlenboQuotation): Promise<PaperCustomer> {
   const { customerId: id = '', customerName = '' } = quotation;
   const customer = await customerById(id);
@@ -92,14 +95,14 @@ const NAMES: Readonly<Record<Paper['type'], string>> = {
   transaction_history: 'Account history',
 };
 
-/** Where its customer reads it. */
+/** Answers the link where the customer reads the paper. */
 async function linkOf({ id, businessId, branchId, type, snapshot }: Paper): Promise<string | undefined> {
   if (typeof snapshot.onlineViewUrl === 'string') {
     return snapshot.onlineViewUrl.replace('method=qr', 'method=secure_link');
   }
   if (type !== 'statement' || !hasPublicPages) return undefined;
   const record = { businessId, branchId, about: 'statement', recordId: id } as const;
-  // Whoever may not make one mails the one that there is.
+  // People who may not make a link mail the one that there is.
   const mayMake = await whoMay(quotationRights.collect);
   return (await (mayMake ? linkTo(record) : knownLinkTo(record)))?.url;
 }

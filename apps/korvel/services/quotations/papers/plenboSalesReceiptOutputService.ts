@@ -12,7 +12,10 @@ import { addPaper } from './plenboDocumentRepository';
 import type { SalesReceiptSnapshot } from './salesReceiptHtml';
 
 export const plenboSalesReceiptOutputService = {
-  /** Of these payments, else of all. Made again it is the same receipt: its id comes from what it is about. */
+  /**
+   * Makes the receipt of these payments, or of all. Made again it is the same receipt: its id comes from what
+   * it is about.
+   */
   async generate(
     receivable: PlenboReceivable,
     identity: PaperIdentity,
@@ -26,7 +29,7 @@ export const plenboSalesReceiptOutputService = {
     const [first] = paid;
     const last = paid.at(-1);
     if (!first || !last) throw new UserActionError('This account has no payment yet.');
-    // As the account stood then, whenever the receipt is made.
+    // The balance as the account stood then, whenever the receipt is made.
     const balanceUntil = (place: number) =>
       roundAccounting(ledger.slice(0, place).reduce((sum, entry) => sum + entry.amount, 0));
     const amount = roundAccounting(-paid.reduce((sum, entry) => sum + entry.amount, 0));

@@ -76,7 +76,7 @@ export async function customerHistory(
 
 export const countHistory = (query: HistoryQuery): Promise<number> => countDealings(asStored(query));
 
-/** What the top of a customer's page says. */
+/** The figures at the top of a customer's page. */
 export async function customerSummary({ businessId, branchId }: Branch, customerId: string) {
   const branch = { businessId, branchId };
   const [{ open, late }, sums] = await Promise.all([

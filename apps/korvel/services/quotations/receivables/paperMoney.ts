@@ -13,7 +13,7 @@ export interface PaperMoney {
   late: number;
 }
 
-/** What quotations have brought in, and what is still to come. */
+/** Adds up what quotations have brought in, and what is still to come. */
 export async function paperMoney(branch: BranchScope, { from, until }: Period): Promise<PaperMoney> {
   const [{ open: owed, late }, [paid]] = await Promise.all([
     plenboAccountingRepository.sumReceivables(branch),

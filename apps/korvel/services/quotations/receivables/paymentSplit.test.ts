@@ -6,7 +6,7 @@ test('parts add up to the centavo, whichever of them is typed anew', () => {
   const steps = [
     [0, 500, [500, 200, 200]],
     [1, 100, [500, 100, 300]],
-    // What was typed before makes room once it no longer fits.
+    // The earlier amounts make room once they no longer fit.
     [2, 600, [150, 150, 600]],
     [2, 950, [0, 0, 900]],
   ] as const;

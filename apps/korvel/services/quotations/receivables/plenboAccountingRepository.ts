@@ -37,7 +37,7 @@ export interface PaymentPart {
   reference?: string;
   /** "YYYY-MM-DD". After today it is a promise, unless it is a check. */
   paidAt?: string;
-  /** Of a check: the bank that has to pay it. */
+  /** For a check: the bank that has to pay it. */
   bank?: string;
 }
 
@@ -47,7 +47,7 @@ export interface SettledReceivable {
 }
 
 export interface SettledPayments extends SettledReceivable {
-  /** What came in, for its receipt: see `plenboSalesReceiptOutputService`. */
+  /** The payments that came in, for their receipt: see `plenboSalesReceiptOutputService`. */
   paymentIds: readonly string[];
 }
 
@@ -154,7 +154,7 @@ export function conditionOfReceivables(query: Omit<ReceivableQuery, 'after' | 'l
   };
 }
 
-/** What customers owe on account. Utang is another book: that has a limit at the till. */
+/** Debts of customers on account. Utang is another book: that has a limit at the till. */
 export const plenboAccountingRepository = {
   async getReceivable({
     businessId,
@@ -216,7 +216,7 @@ export const plenboAccountingRepository = {
     return { receivable: required(order), message };
   },
 
-  /** What is owed already is answered unchanged, with its payments. */
+  /** Makes a quotation owed. One that is owed already is answered unchanged, with its payments. */
   async linkQuotationReceivable({ id, businessId, branchId }: Ref): Promise<SettledReceivable> {
     const { userId: createdBy } = await requireRight(collect);
     const ref = { businessId, branchId, orderId: id, createdBy };
@@ -258,7 +258,7 @@ export const plenboAccountingRepository = {
         assertPlenboPayment({ ...part, remainingBalance: left });
         left = roundAccounting(left - part.amount);
       }
-      // What was agreed last holds.
+      // The last agreement holds.
       const agreed = promised.map((part) => promiseOf(part, idOf(part)));
       return {
         payments: received.map((part) => paymentOf(part, idOf(part), today)),
@@ -336,7 +336,7 @@ export const plenboAccountingRepository = {
     return orders.count({ businessId, branchId }, conditionOfReceivables(query));
   },
 
-  /** What is owed, by how late it is today: with "soon", what is due within a week. */
+  /** Adds up what is owed, by how late it is today: with "soon", what is due within a week. */
   async sumReceivables(branch: Branch, query: Omit<ReceivableQuery, keyof Branch> = {}) {
     const { businessId, branchId } = branch;
     const { where, ...found } = conditionOfReceivables({ ...query, ...branch });

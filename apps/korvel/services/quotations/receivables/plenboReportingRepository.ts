@@ -50,7 +50,10 @@ interface AccountThen {
   paymentDates: string[];
 }
 
-/** What is still owed of an account with which nothing happened in the period: a part of the opening balance. */
+/**
+ * An account that still owes something, and with which nothing happened in the period: a part of the opening
+ * balance.
+ */
 export interface CarriedAccount {
   documentNumber: string;
   description: string;
@@ -59,7 +62,7 @@ export interface CarriedAccount {
   snapshot: AccountThen;
 }
 
-/** What a statement says: it is its paper's snapshot, and the same on every device. */
+/** A statement is its paper's snapshot, and the same on every device. */
 export interface PlenboStatement extends StatementTotals {
   id: string;
   businessId: string;
@@ -76,9 +79,9 @@ export interface PlenboStatement extends StatementTotals {
   includedStatuses: readonly ReceivableStatus[];
   /** Money that came between the end of the period and the day of this paper: it is in no sum. */
   paidSince?: number;
-  /** What was promised for a day. */
+  /** The sums that were promised for a day. */
   paymentSchedule: readonly Instalment[];
-  /** Of the closing balance, by how late it is at the end of the period. */
+  /** The closing balance, by how late its parts are at the end of the period. */
   aging: Record<AgingBucket, number>;
   lines: PlenboStatementLine[];
   carried?: CarriedAccount[];
@@ -103,7 +106,10 @@ export interface ListedStatement extends PlenboStatement {
   status: 'generated' | 'acknowledged' | 'cancelled';
 }
 
-/** Those of which something is owed, or was since the day: what was settled before changes no balance of later. */
+/**
+ * Reads the orders of which something is owed, or was since the day: what was settled before changes no
+ * balance of later.
+ */
 async function ordersOwedSince(
   { businessId, branchId }: Branch,
   customerId: string,
@@ -202,7 +208,7 @@ export const plenboReportingRepository = {
   customerSummary,
   customerAudit,
 
-  /** Of what the customer's receivables say at this moment. */
+  /** Makes a statement of what the customer's receivables say at this moment. */
   async generateStatement(request: PlenboStatementRequest): Promise<PlenboStatement> {
     const { userId } = await requireRight(collect);
     const { identity, customerId, periodStart, periodEnd, includeStatuses, dueDate } = request;
@@ -300,7 +306,7 @@ export const plenboReportingRepository = {
     );
   },
 
-  /** Its link ends with it. */
+  /** Cancels a statement. Its link ends with it. */
   async cancel(branch: Branch, statementId: string, reason: string): Promise<ListedStatement> {
     const details = { reason: requireReason(reason, 'Enter a cancellation reason.') };
     return asStatement(await plenboDocumentRepository.addEvent(branch, statementId, 'cancelled', details));

@@ -13,18 +13,18 @@ export interface PlenboLedgerEntry {
   id: string;
   receivableId: string;
   entryType: 'charge' | 'payment' | 'credit' | 'adjustment';
-  /** What it adds to the balance: payments and credits are below zero. */
+  /** The amount that it adds to the balance: payments and credits are below zero. */
   amount: number;
   /** By the clocks of the Philippines: "2026-08-14T09:30:12". Its first ten letters are the business day. */
   effectiveAt: string;
   method?: string;
   reference?: string;
   notes?: string;
-  /** Of a charge. */
+  /** For a charge: the day on which it is due. */
   dueDate?: string;
 }
 
-/** What one order owes on account. It is a view of that order, and stored by nobody. */
+/** An order as it owes on account. It is a view of that order, and stored by nobody. */
 export interface PlenboReceivable {
   id: string;
   businessId: string;
@@ -34,7 +34,7 @@ export interface PlenboReceivable {
   sourceType: 'manual' | 'quotation' | 'job_order';
   sourceId?: string;
   receivableNumber: string;
-  /** What it is for: the machines that were worked on, or what was sold first. */
+  /** The subject: the machines that were worked on, or what was sold first. */
   about: string;
   status: ReceivableStatus;
   originalAmount: number;

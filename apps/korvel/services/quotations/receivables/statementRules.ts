@@ -6,7 +6,7 @@ export interface PlenboStatementEntry {
   entryType: string;
   /** Charges add to the balance; payments and credits are below zero. */
   amount: number;
-  /** Its first ten letters are the day. */
+  /** The time; its first ten letters are the day. */
   effectiveAt: string;
   dueDate?: string;
 }

@@ -30,7 +30,7 @@ export interface PlenboWorkbookImportResult {
   skipped: number;
   /** Sheets of which nothing was taken. */
   reviewedSheets: string[];
-  /** What was saved otherwise than it stood there. */
+  /** Notes on what was saved otherwise than it stood there. */
   issues: string[];
   /** Before the end: the same workbook adds the rest. */
   isStopped?: boolean;
@@ -114,7 +114,7 @@ async function newGoods(branch: BranchScope, rows: readonly PlenboWorkbookCatalo
     }
     add(goods);
     const sequence = known.length + index + 1;
-    /** What other goods have, they keep: one code would ring up both. */
+    /** Codes that other goods have stay theirs: one code would ring up both. */
     const codeOf = (kind: 'sku' | 'barcode', made: () => string) => {
       const given = cleanCode(row[kind]);
       const isTaken = given !== undefined && taken[kind].has(normalizeProductCode(given));
@@ -155,7 +155,7 @@ const clientsOf = (branch: BranchScope, rows: readonly PlenboWorkbookClientRow[]
     { areFirms: true },
   );
 
-/** What would become of a workbook's lines. */
+/** Works out what would become of a workbook's lines. */
 export async function plenboImport(
   { businessId, branchId }: BranchScope,
   name: string,

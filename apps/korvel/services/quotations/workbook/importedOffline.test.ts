@@ -31,7 +31,7 @@ test('600 items that were imported without a network all go up after the app was
   till = await business.openTill(till);
   await until(async () => (await inCloud()) === 600, 30_000);
 
-  // What the owner has left is not the cashier's to send, and waits for somebody who may.
+  // The records that the owner has left are not the cashier's to send, and wait for somebody who may.
   till.setOnline(false);
   await add(till, 'Hose', 30);
   till.stopSync();

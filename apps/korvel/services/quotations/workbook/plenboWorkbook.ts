@@ -4,7 +4,8 @@ import { isSum } from '@/apps/korvel/services/imports/understandTable';
 import { roundMoney } from '@/platform/values/money';
 import { withoutPesoSign } from '@/platform/values/savedText';
 
-// What a supplier has kept in a spreadsheet until now. Each sheet is read as one of these, and people may say that it is another.
+// The kinds of sheets in which a supplier has kept things until now. Each sheet is read as one of these, and
+// people may say that it is another.
 
 export const PLENBO_WORKBOOK_TARGETS = [
   { key: 'catalogue', label: 'Catalogue' },
@@ -115,7 +116,7 @@ const COSTS = ['INTERNAL COST', 'COST PRICE', 'COST'];
 const PHONES = ['CONTACT NUMBER', 'PHONE', 'CONTACT'];
 const CONTACTS = ['TIN', 'EMAIL', ...PHONES];
 
-/** What is saved of a sheet, beside the names. */
+/** The columns that are saved of a sheet, beside the names. */
 const TAKEN: Partial<Record<PlenboWorkbookTarget, ReadonlyArray<readonly string[]>>> = {
   catalogue: [
     ...[PRICES, COSTS, ['MODEL'], ['SKU'], ['BARCODE'], ['CATEGORY'], ['UNIT', 'UOM']],
@@ -292,7 +293,7 @@ function sheetOf(name: string, all: ReadonlyArray<readonly unknown[]>): PlenboWo
   };
 }
 
-/** What a file holds, and nothing is written. */
+/** Shows what a file holds. Nothing is written. */
 export function previewPlenboWorkbook(fileName: string, bytes: Uint8Array): PlenboWorkbookPreview {
   const tables = readTables(fileName, bytes).slice(0, MOST_SHEETS);
   return previewOf(tables.map(({ name, isSheet, rows }) => sheetOf(isSheet ? name : 'Sheet1', rows)));
