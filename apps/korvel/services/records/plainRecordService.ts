@@ -60,7 +60,7 @@ async function withNames<F extends RecordFields>(
   return records.map((record) => ({ ...record, linked }));
 }
 
-/** As many as a menu can be searched for; whoever links to more picks them in a way of their own. */
+/** A menu can be searched for as many; a form that links to more picks them in a way of its own. */
 const MOST_LINKED = 2000;
 
 /** The records that a link may lead to, by name, and the one that it leads to now. */

@@ -4,13 +4,13 @@ import { philippineBusinessDate } from '@/platform/values/businessDate';
 import { isEmailAddress } from '@/platform/values/isEmailAddress';
 import { readAmount, roundMoney, writeAmount } from '@/platform/values/money';
 
-/** What a form holds of a record: each field as it is typed. */
+/** The fields of a record as a form holds them: each as it is typed. */
 export type Typed<F extends RecordFields> = { [Name in keyof F]: string };
 
 type Value = string | number | boolean | undefined;
 
 const YES = 'yes';
-/** As fine as stock is counted. */
+/** Rounds as finely as stock is counted. */
 const roundQuantity = (quantity: number) => Math.round(quantity * 1e6) / 1e6;
 
 const isNumeric = ({ kind }: RecordField) => kind === 'amount' || kind === 'quantity';
