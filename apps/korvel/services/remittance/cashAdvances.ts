@@ -14,14 +14,15 @@ import { fillText } from '@/platform/values/filledText';
 import { isNamedUuid, namedUuid } from '@/platform/values/namedUuid';
 import { registerVarianceLedger } from './varianceLedgers';
 
-/** What people call it when they note it down. */
+/** The words by which people note down an advance. */
 const LENT = /\b(advance|bale|vale|loan|utang)\b/i;
 
 const DAY_MS = 24 * 60 * 60 * 1000;
 
 /**
- * What was lent to staff around a hand-over, and no hand-over has explained yet. Whoever hands out an advance notes it down at once, and
- * the drawer misses it in the evening: it is one debt, and pay would take it twice.
+ * Finds what was lent to staff around a hand-over, and no hand-over has explained yet. Whoever hands out an
+ * advance notes it down at once, and the drawer misses it in the evening: it is one debt, and pay would take
+ * it twice.
  */
 export async function advancesAround(
   { businessId, branchId, shift, createdAt, varianceItems }: Remittance,

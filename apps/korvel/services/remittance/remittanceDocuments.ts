@@ -93,7 +93,7 @@ export const historyColumns: ReadonlyArray<TableColumn<ListedRemittance>> = [
   { title: 'Sync status', value: ({ syncStatus }) => syncStatus, isForPrograms: true },
 ];
 
-/** Where a document says it is from. */
+/** The place from which a document is. */
 export interface DocumentPlace {
   businessName: string;
   branchName?: string;

@@ -10,10 +10,10 @@ import { philippineBusinessDate } from '@/platform/values/businessDate';
 import { roundMoney } from '@/platform/values/money';
 import { newUuid } from '@/platform/values/newUuid';
 
-// Whoever counts at closing time is called away, or the phone goes off: the count is kept until the cash is handed over.
-// A draft takes nothing out of the drawer.
+// A draft keeps a cashier's count until the cash is handed over: at closing time they are called away, or the
+// phone goes off. It takes nothing out of the drawer.
 
-/** Of this cashier and drawer, unless something was handed over since. */
+/** Finds the draft of this cashier and drawer, unless something was handed over since. */
 export async function findDraft(drawer: Drawer, userId?: string): Promise<Remittance | undefined> {
   const { businessId, branchId, posUnitId = null } = drawer;
   const [latest] = await remittances.find(

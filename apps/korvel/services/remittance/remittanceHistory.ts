@@ -81,7 +81,7 @@ export async function pageRemittances(
   };
 }
 
-/** Whoever has handed over in these branches, by name. */
+/** Lists everybody who has handed over in these branches, by name. */
 export const listCashiers = (
   businessId: string,
   branchIds: readonly string[],

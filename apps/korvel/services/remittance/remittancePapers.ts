@@ -27,7 +27,7 @@ export interface RemittanceStep {
   label: string;
   /** Below zero where it left the drawer. */
   amount: number;
-  /** What the rows above come to. */
+  /** This row is the sum of those above. */
   isSum?: true;
 }
 

@@ -54,7 +54,7 @@ export interface RemittanceSlipHeader {
   hidesExpectedCash: boolean;
 }
 
-/** What a cashier hands over, for the envelope with the cash. */
+/** The slip of a hand-over, for the envelope with the cash. */
 export function buildRemittance58mmText(
   remittance: Remittance,
   { businessName, branchName, hidesExpectedCash }: RemittanceSlipHeader,

@@ -95,7 +95,7 @@ test.each([{ isVoided: false }, { isVoided: true }])(
     );
     const today = { from: own.philippineBusinessDate(), until: own.philippineBusinessDate() };
     expect((await own.figuresOf(branch, today)).isPartial).toBe(true);
-    // Of what it has just sold it knows everything.
+    // The device can void what it has just sold: it knows everything about that sale.
     await own.voidSale(await sell(20), 'Wrong', approvedBy('Nena'));
 
     till.setOnline(true);

@@ -172,7 +172,7 @@ test('an approval that came to nothing, because another owner had refused, has b
   await remittances.save([refused]);
   const kind = recordKinds().find(({ name }) => name === 'remittances');
   const hear = () => writeTogether(async (together) => kind?.options.afterJoin?.([refused], together));
-  // As long as the cloud has not heard of it, the refusal may be the one that comes too late.
+  // The refusal may be the one that comes too late, as long as the cloud has not heard of it.
   await hear();
   expect(await booked()).toEqual([20, 1]);
   await writeTogether((together) => removeWaiting('remittances', [refused], together));

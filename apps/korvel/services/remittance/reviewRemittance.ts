@@ -37,8 +37,8 @@ export const canBeDecided = ({ status }: Pick<Remittance, 'status'>): boolean =>
   status === 'pending_owner_approval' || status === 'needs_review';
 
 /**
- * What is left of a shortage to deduct from somebody's pay. What was explained is charged to somebody else, was a cost of the business,
- * or lies in another account.
+ * Answers how much of a shortage can be deducted from somebody's pay. The parts that were explained are
+ * charged to somebody else, were a cost of the business, or lie in another account.
  */
 export function chargeableShortage({
   difference,
@@ -54,7 +54,10 @@ export function chargeableShortage({
   );
 }
 
-/** Whoever leads a branch may be who took what is missing: about their own count somebody above them decides. */
+/**
+ * Whether a difference may be the reader's own. People who lead a branch may have taken what is missing:
+ * about their own count somebody above them decides.
+ */
 export async function isOwnDifference(
   session: KorvelSession,
   { difference, shift: { cashierId } }: Pick<Remittance, 'difference' | 'shift'>,

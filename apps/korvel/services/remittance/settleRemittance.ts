@@ -5,8 +5,9 @@ import { canBeDecided, isOwnDifference, reviewRemittance } from './reviewRemitta
 import { type RemittanceSubmission, submitRemittance } from './submitRemittance';
 
 /**
- * Whoever decides about hand-overs has decided with their own count: what cannot be approved is not handed over either. Of what is
- * missing from their own drawer the owner hears first, unless it is the owner's.
+ * Hands over cash for somebody who decides about hand-overs: they have decided with their own count, and what
+ * cannot be approved is not handed over either. If something is missing from their own drawer, the owner
+ * hears first, unless it is the owner's.
  */
 export const settleRemittance = async (submission: RemittanceSubmission): Promise<Remittance> => {
   const session = await requireRight('remittance.approve');

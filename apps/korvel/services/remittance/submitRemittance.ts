@@ -53,7 +53,7 @@ export interface RemittanceSubmission extends Drawer {
   idempotencyKey: string;
   /** The count that was kept before becomes this hand-over. */
   draftId?: string;
-  /** What the cashier was shown, or would have been. */
+  /** The sum that the cashier was shown, or would have been. */
   expectedCash: number;
   actualRemittance: number;
   recipient: RemittanceRecipient;
@@ -186,7 +186,7 @@ const findSubmission = async (
   );
 };
 
-/** What the owner refused last at this till is corrected by the next hand-over. */
+/** Finds the hand-over that the owner refused last at this till: the next one corrects it. */
 async function refusedBefore({ businessId, branchId, posUnitId }: Drawer, together: Together) {
   const [latest] = await remittances.find(
     { businessId, branchId },
@@ -240,7 +240,7 @@ export async function submitRemittance(
     const known = await findSubmission(submission, together);
     if (known) return { ...known, replayed: true };
     const drawer = { businessId, branchId, posUnitId };
-    // It would hand over once more what it had handed over after the backup.
+    // The device would hand over once more what it had handed over after the backup.
     if (await isBehindSinceRestore(drawer, together)) {
       throw new UserActionError(
         'This device was restored from a backup: connect it to the internet and let it sync before you hand over cash.',
@@ -270,7 +270,7 @@ export async function submitRemittance(
       { businessId, branchId },
       {
         where: "status = 'open' AND opened_at <= ? AND (? IS NULL OR (unit IS NULL AND ?) OR unit = ?)",
-        // Another till's clock may be ahead.
+        // Without an end, all are counted: another till's clock may be ahead.
         params: [until ?? '9999', posUnitId ?? null, Number(takesLoose), posUnitId ?? null],
         order: 'opened_at',
       },
@@ -286,7 +286,8 @@ export async function submitRemittance(
     const createdAt = new Date().toISOString();
     const [first, ...others] = inParts(counted);
     const draft = submission.draftId && (await remittances.get(drawer, submission.draftId, together));
-    // Another phone of the same person may hand over the same count while they are apart: the first would be gone.
+    // A draft of another phone stays: the same person may hand over the same count there while the two are
+    // apart, and the first would be gone.
     const isOwnCount = draft && draft.status === 'draft' && draft.countedOn === deviceId;
     const id = isOwnCount ? draft.id : newUuid();
     const parts = others.map((cash) => ({

@@ -22,7 +22,7 @@ async function check(items: readonly RemittanceVarianceItem[], remittance: Remit
     if (details?.customerId) continue;
     throw new UserActionError(fillText('Select a valid customer for “{title}” before approval.', { title }));
   }
-  // What an earlier approval has charged is part of the balance already.
+  // Items that an earlier approval has charged are part of the balance already.
   const open: RemittanceVarianceItem[] = [];
   for (const item of items) {
     if (!(await chargeOf(remittance.businessId, item.id, together))) open.push(item);

@@ -2,7 +2,7 @@ import { explanationsOf } from '@/apps/korvel/offline/cash/cashRules';
 import type { Remittance, RemittanceVarianceItem } from '@/apps/korvel/offline/cash/types';
 import type { Together } from '@/apps/korvel/offline/store/businessFile';
 
-/** Where the explained parts of a difference are booked once the owner has approved them. */
+/** Books the explained parts of a difference once the owner has approved them. */
 export interface VarianceLedger {
   /** Fails with what the owner has to put right, before anything is booked. */
   check?(items: readonly RemittanceVarianceItem[], remittance: Remittance, together: Together): Promise<void>;
