@@ -56,7 +56,7 @@ test('the till, the cloud and the phone at home say the same, and only to whoeve
       idempotencyKey: `back-${transaction.id}`,
       reason: 'Wet',
       approval: approvedBy('Nena'),
-      // What has no known cost is thrown away.
+      // Goods without a known cost are thrown away.
       lines: [{ transactionItemId: item?.id ?? '', quantity: 1, restock: item?.unitCost !== undefined }],
     });
   }
@@ -83,7 +83,8 @@ test('the till, the cloud and the phone at home say the same, and only to whoeve
   expect(here).toMatchObject({ source: 'device' });
   expect(here.sums.get('sales')).toMatchObject({ count: 5, amount: 300 });
   expect(here.sums.get('refunds')).toMatchObject({ count: 3, amount: 80 });
-  // Of the second, which nobody has said the cost of, half came back. What is left of the haircuts is profit, and none is unknown.
+  // Half of the second sale came back, whose cost nobody has said. The rest of the haircuts is profit, and
+  // none is unknown.
   expect(here.sums.get('uncosted')).toMatchObject({ count: 2, amount: 100 });
 
   const atHome = async () => (await own.figuresOfBranches(businessId, [branchId], period)).get(branchId);

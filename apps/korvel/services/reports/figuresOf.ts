@@ -17,7 +17,7 @@ import {
 } from '@/apps/korvel/offline/sync/syncCursors';
 import { openCloud } from '@/platform/cloud/openCloud';
 
-/** What a branch earned and spent in a period, by the parts that its records add up to. */
+/** The sums of what a branch earned and spent in a period, by the parts that its records add up to. */
 export interface Figures {
   sums: ReadonlyMap<string, Sum>;
   /** Sales and refunds of each day on which there were any. */
@@ -167,7 +167,7 @@ export async function figuresOf(branch: BranchScope, period: Period): Promise<Fi
   return receiptsIn(own) >= receiptsIn(figures) ? own : figures;
 }
 
-/** Of several branches in one question. One that the caller may not see is missing. */
+/** Reads the figures of several branches in one question. One that the caller may not see is missing. */
 export async function figuresOfBranches(
   businessId: string,
   branchIds: readonly string[],

@@ -6,7 +6,7 @@ import { formatPeso } from '@/platform/values/money';
 import { type ReportTable, tableOf } from './reportTables';
 import type { SalesReport } from './salesReport';
 
-/** What a store is still to get, and what it has promised: of today, and of no sale. */
+/** Goods that a store is still to get, and those it has promised: of today, and of no sale. */
 export interface HardwareStanding {
   /** To be paid when the ordered goods are brought. */
   codDue: number;

@@ -34,7 +34,7 @@ export interface LiveReports extends Pick<Figures, 'asOf' | 'source' | 'isPartia
   /** The ten that brought most, and the ten of which most was sold. */
   topBySales: TopProductEntry[];
   topByQuantity: TopProductEntry[];
-  /** As many days, right before these. */
+  /** The same for as many days, right before these. */
   before: Pick<SalesReport, 'netSales' | 'profit'>;
   spent?: ExpenseSummary;
   inventory?: StockFigures;

@@ -17,7 +17,7 @@ import type { BranchScope } from '@/apps/korvel/offline/store/storeRegistry';
 import { commonSchedule, payWindowOn } from '@/apps/korvel/services/payroll/payWindow';
 import { businessDateIn, philippineBusinessDate, startOfBusinessDay } from '@/platform/values/businessDate';
 
-/** Of the whole business, and those that only this branch knows. */
+/** Finds records of the whole business, and those that only this branch knows. */
 const SEEN_HERE = "branch_id IN ('', ?)";
 
 const within = ({ from, until }: Period) => ({
@@ -108,7 +108,7 @@ export interface MembershipFigures {
 
 const SOON_DAYS = 7;
 
-/** Of the branch's member cards: who has paid for one. */
+/** The terms of the branch's member cards: who has paid for one. */
 const cardTerms = (table: string) =>
   `SELECT card.customer, coalesce(card.value ->> 'expiresAt', '9999') AS ends,
      date(card.value ->> 'renewedAt', '+8 hours') BETWEEN ? AND ? AS is_renewed
@@ -150,7 +150,7 @@ export interface RemittanceFigures {
   needsReviewCount: number;
 }
 
-/** What was handed over in these days; a rejected hand-over or a draft is none. */
+/** Adds up what was handed over in these days; a rejected hand-over or a draft doesn't count. */
 export async function remittanceFigures(
   branch: BranchScope,
   { from, until }: Period,

@@ -33,7 +33,7 @@ import { roundMoney } from '@/platform/values/money';
 import { sayOnPaper } from '@/platform/values/sayOnPaper';
 import { wholeTimeText } from '@/platform/values/timeTexts';
 
-/** What a figure of the reports is made of: read as far as somebody scrolls, and whole for a file. */
+/** The records behind a figure of the reports: read as far as somebody scrolls, and whole for a file. */
 export interface ReportTable<R extends { id: string } = { id: string }> {
   title: string;
   columns: ReadonlyArray<TableColumn<R>>;
@@ -58,7 +58,7 @@ export const dayColumn = <R>(
   },
 });
 
-/** Of a list that is at hand already. */
+/** Makes a table of a list that is at hand already. */
 export function tableOf<R extends { id: string }>(
   title: string,
   columns: ReadonlyArray<TableColumn<R>>,
@@ -104,7 +104,7 @@ export interface SoldItemRow {
   cashier?: string;
 }
 
-/** As the figures count them: the goods of a receipt, each once. */
+/** Lists the goods of a receipt as the figures count them, each once. */
 function soldRowsOf(sale: SaleTransaction, item: string): SoldItemRow[] {
   const lines = new Map(
     [...sale.items, ...(sale.advanceOrderItems ?? [])].map((line) => [
@@ -203,7 +203,7 @@ export interface ReceiptRow {
   id: string;
   at: string;
   receiptNumber: string;
-  /** What it adds to the number that was opened. */
+  /** The amount that it adds to the number that was opened. */
   amount: number;
   details?: string;
 }
@@ -377,7 +377,7 @@ const memberOfCard = (card: CustomerCard): MemberRow => ({
 
 const CARDS = 'card ';
 
-/** Those that were sold at the counter, then the holders of the branch's member card. */
+/** Lists the memberships that were sold at the counter, then the holders of the branch's member card. */
 export const membershipsTable = (branch: BranchScope): ReportTable<MemberRow> => ({
   title: 'Membership Details',
   card: ['Member', 'Status'],

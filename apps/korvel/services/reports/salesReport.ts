@@ -6,7 +6,7 @@ import type { Figures } from './figuresOf';
 export interface DailySalesPoint {
   /** "YYYY-MM-DD" */
   date: string;
-  /** What was sold, less what was paid back that day. */
+  /** The sales of the day, less what was paid back on it. */
   amount: number;
   count: number;
 }
@@ -22,7 +22,7 @@ export interface SoldProduct {
   grossSales: number;
 }
 
-/** What a branch has sold in some days, all of it from sums that are kept. */
+/** The sales of a branch in some days, all of it from sums that are kept. */
 export interface SalesReport {
   grossSales: number;
   /** Less what was paid back. */
@@ -34,11 +34,11 @@ export interface SalesReport {
   voidCount: number;
   refundCount: number;
   refundAmount: number;
-  /** What the goods had cost that were sold and stayed sold. Nobody may have said. */
+  /** The cost of the goods that were sold and stayed sold. Nobody may have said. */
   cost?: number;
-  /** Of the sales whose cost is known. */
+  /** The profit of the sales whose cost is known. */
   profit?: number;
-  /** What was paid for goods of which nobody has said what they cost, and no profit can be told. */
+  /** The money that was paid for goods of which nobody has said what they cost, and no profit can be told. */
   uncosted: number;
   /** Lines of receipts. */
   soldItemCount: number;

@@ -5,7 +5,7 @@ import { dayColumn, type ReportTable, tableOf } from './reportTables';
 import type { DailySalesPoint, SalesReport } from './salesReport';
 import type { TopProductEntry } from './soldProducts';
 
-// What a chart shows, in numbers: read by those who can't see it, and by spreadsheets.
+// These tables have the numbers of a chart: for those who can't see it, and for spreadsheets.
 
 interface Listed {
   id: string;

@@ -25,7 +25,7 @@ export interface SlowMovingEntry {
 const SLOW_AFTER_DAYS = 30;
 const MOST_SLOW = 50;
 
-/** What was deleted since is still called as on its last receipt. */
+/** Finds the name of goods that were deleted since, on their last receipt. */
 async function nameOnReceipt(branch: BranchScope, id: string, day: string | undefined): Promise<string> {
   if (!day) return '';
   const query = { where: 'day = ? AND instr(value, ?) > 0', params: [day, id], limit: 1 };
@@ -122,6 +122,6 @@ export async function findSlowMoving(branch: BranchScope): Promise<SlowMovingEnt
   });
 }
 
-/** What was ordered from suppliers. Only for those who buy. */
+/** Adds up what was ordered from suppliers. Only for those who buy. */
 export const orderedFrom = async (branch: BranchScope, period: Period): Promise<Sum> =>
   (await sumsOf(branch, period, ['ordered'])).get('ordered') ?? { count: 0, amount: 0, quantity: 0, cost: 0 };

@@ -13,14 +13,14 @@ export interface SpendingFigures {
   month: number;
   /** Paid in the period. They are no expenses. */
   bills: number;
-  /** Of the period. */
+  /** The largest expense of the period. */
   largest?: Expense;
   recent: Expense[];
 }
 
 const FEW = 6;
 
-/** Where the money of some days went, and what was spent lately, whatever days those are. */
+/** Answers where the money of some days went, and what was spent lately, whatever days those are. */
 export async function readSpending(branch: BranchScope, period: Period): Promise<SpendingFigures> {
   const until = philippineBusinessDate();
   const since = async (from: string) =>

@@ -52,7 +52,7 @@ test('the week goes out once, whoever sends it, also after the settings were sav
   expect((await manager.device.rpc('korvel_claim_weekly_report', place)).error).toBeTruthy();
   expect(await due()).toEqual([]);
 
-  // Whoever has no address of their own mails nobody, and whoever has one not everybody.
+  // Somebody without a confirmed address of their own mails nobody, and nobody mails everybody.
   const ask = async (p_email: string) => {
     const mail = { p_business_id: businessId, p_branch_id: branchId, p_email };
     return (await shop.device.rpc('korvel_refuse_report_mail', mail).throwOnError()).data;

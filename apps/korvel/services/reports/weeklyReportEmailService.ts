@@ -25,7 +25,7 @@ const NO_ACCOUNT = 'Connect your Google account in Settings before sending weekl
 const FAILED = 'Weekly report email failed.';
 const NO_ADDRESS = 'Enter a valid report recipient email.';
 
-/** What the cloud's sender writes down, as the owner reads it. */
+/** Puts the note of the cloud's sender into words for the owner. */
 function reasonOf(error: string): string {
   if (error === 'not_configured') return NO_ACCOUNT;
   if (error === 'no_recipient') return NO_ADDRESS;
@@ -188,7 +188,7 @@ export const weeklyReportEmailService = {
     return last.error ? { ...last, error: reasonOf(last.error) } : last;
   },
 
-  /** What the owner has to do first, where nothing here could send a report. */
+  /** Says what the owner has to do first, where nothing here could send a report. */
   async missingSender({ businessId, branchId }: BranchScope): Promise<string | undefined> {
     if (await getValidAccessToken()) return undefined;
     const cloud = isCloudWorkspaceScope(businessId, branchId) ? await openCloud() : null;
@@ -202,7 +202,10 @@ export const weeklyReportEmailService = {
   sendNow: (branch: BranchScope, settings: WeeklyReportSettings): Promise<boolean> =>
     inTurn(() => send(branch, settings, true)),
 
-  /** Of the owner's own mail account. Without one, the clock of the cloud sends. */
+  /**
+   * Sends the report by the owner's own mail account, if it is due. Without one, the clock of the cloud
+   * sends.
+   */
   async sendIfDue({
     businessId,
     branchId,

@@ -110,7 +110,7 @@ async function billsOf(branch: BranchScope, { from, until }: Period): Promise<Re
   };
 }
 
-/** What has to be bought comes first: a hundred rows are all that there are. */
+/** Goods that have to be bought come first: a hundred rows are all that there are. */
 async function inventoryOf(branch: BranchScope, total?: number): Promise<ReportTable> {
   const rows: ReportTable['rows'][number][] = [];
   for (const inventoryStatus of ['out_of_stock', 'low_stock', 'in_stock', 'not_counted'] as const) {

@@ -23,7 +23,7 @@ export interface StatementChoice {
   statuses: readonly StatementStatus[];
 }
 
-/** As the badges of the statement judge it. */
+/** The state that the statement shows as a badge. */
 function statusOf(total: number, balance: number): StatementStatus {
   if (balance <= CENTAVO_TOLERANCE) return 'paid';
   return total - balance > CENTAVO_TOLERANCE ? 'partial' : 'unpaid';
@@ -59,7 +59,10 @@ export interface CustomerRecords {
   balance: number;
 }
 
-/** What a customer has bought and ordered, as far as it is wanted on a statement. Deposits stand with their orders. */
+/**
+ * Finds what a customer has bought and ordered, as far as it is wanted on a statement. Deposits stand with
+ * their orders.
+ */
 export async function findCustomerRecords(
   { businessId, branchId }: BranchScope,
   customer: CustomerStatementInput['customer'],

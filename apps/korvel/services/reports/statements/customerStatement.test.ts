@@ -21,7 +21,7 @@ const ben = { customerId: 'ben', customerName: 'Ben Peña', customerPhone: '0917
 beforeEach(() => jest.useFakeTimers({ now: Date.parse('2026-12-01T01:00:00Z'), advanceTimers: true }));
 afterEach(() => jest.useRealTimers());
 
-/** Each on the day after the one before. */
+/** Sells on utang, each time on the day after the sale before. */
 async function sellOnUtang(id: string, total: number, onUtang = total) {
   jest.setSystemTime(Date.now() + 24 * 60 * 60 * 1000);
   const items = [

@@ -41,7 +41,7 @@ interface Statement {
   date: string;
   profile: BusinessProfile;
   rows: CustomerStatementRow[];
-  /** What is to be paid. */
+  /** The sum that is to be paid. */
   balance: number;
   account?: StatementAccount;
   /** "Due Dec 24, 2026", and whether that day has passed. */
@@ -163,7 +163,7 @@ export const previewCustomerStatement = async (input: CustomerStatementInput): P
 export const printStatement58mm = async (input: CustomerStatementInput): Promise<unknown> =>
   printBluetoothText(await buildStatement58mmText(input));
 
-/** As a file; a browser makes none, and sends the text. */
+/** Shares a statement as a file; a browser makes none, and sends the text. */
 export const shareCustomerStatement = async (input: CustomerStatementInput): Promise<void> =>
   exportHtmlPdf(
     `statement-${input.customer.customerName}`,
@@ -179,7 +179,10 @@ const ALL: StatementChoice = {
   statuses: ['unpaid', 'partial', 'paid'],
 };
 
-/** What a customer owes the branch. What they paid for an order of another day is part of that order. */
+/**
+ * Makes the statement of what a customer owes the branch. What they paid for an order of another day is part
+ * of that order.
+ */
 export async function utangStatementOf(account: CreditAccount): Promise<CustomerStatementInput> {
   const { customerId, customerName, customerPhone: phone, customerEmail: email } = account;
   const customer = await customerService.getCustomer(customerId);

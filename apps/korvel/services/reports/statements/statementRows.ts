@@ -8,11 +8,11 @@ import { dateFormat } from '@/platform/values/dateFormat';
 import { CENTAVO_TOLERANCE, formatPeso, roundMoney } from '@/platform/values/money';
 import { sayOnPaper as say } from '@/platform/values/sayOnPaper';
 
-/** What a statement reads of an order for another day. */
+/** The facts that a statement reads of an order for another day. */
 export interface StatementAdvanceOrder {
   orderNumber: string;
   createdAt: string;
-  /** What it is called, where it is no advance order. */
+  /** The order's name, where it is no advance order. */
   title?: string;
   readyDate?: string;
   total: number;
@@ -40,7 +40,10 @@ export interface CustomerStatementInput {
   cateringBookings: readonly StatementCateringBooking[];
   /** "billing": what is still owed, and nothing else. */
   documentType?: 'statement' | 'billing';
-  /** Of orders alone: what was written into the account by hand, or sold elsewhere, is left out. */
+  /**
+   * For a statement of orders alone: what was written into the account by hand, or sold elsewhere, is left
+   * out.
+   */
   leavesOutAccount?: boolean;
   /** Sales that are not wanted: as lines of the account they would come back. */
   leftOut?: readonly string[];
@@ -158,7 +161,7 @@ const describeItems = ({ items }: SaleTransaction) => {
   return names.join(', ') + (items.length > 3 ? ` +${items.length - 3}` : '');
 };
 
-/** What is left to pay of each sale, by its id. */
+/** Answers how much is left to pay of each sale, by its id. */
 export function owedOfSales(
   sales: readonly SaleTransaction[],
   account?: StatementAccount,
