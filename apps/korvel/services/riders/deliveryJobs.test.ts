@@ -46,7 +46,7 @@ test('what goes to a customer waits for a rider, with what is to be collected, u
     riders: [{ status: 'assigned' }],
   });
 
-  // What was brought on a busy day does not wait for a rider again, and nobody pays twice at the door.
+  // Deliveries that were made on a busy day do not wait for a rider again, and nobody pays twice at the door.
   const [own, paidAtCounter] = await riderDispatchService.ofRider(scope, rider.id);
   const [bill, done] = own?.toCollect ? [own, paidAtCounter] : [paidAtCounter, own];
   await riderDispatchService.updateAssignment(scope, done?.id ?? '', 'delivered');

@@ -23,7 +23,7 @@ import { businessDateIn, philippineBusinessDate } from '@/platform/values/busine
 import { namedUuid } from '@/platform/values/namedUuid';
 import { newUuid } from '@/platform/values/newUuid';
 
-/** What has to reach a customer. */
+/** Something that has to reach a customer. */
 export type DeliveryJob = Pick<
   RiderAssignment,
   'orderId' | 'orderNumber' | 'customerName' | 'customerPhone' | 'address' | 'note' | 'toCollect'
@@ -43,7 +43,7 @@ export interface Dispatch {
   assignments: Delivery[];
 }
 
-/** As its order stands by now. */
+/** A delivery as its order stands by now. */
 export type Delivery = RiderAssignment & { isCalledOff?: boolean };
 
 const DAY_MS = 24 * 60 * 60 * 1000;
@@ -196,7 +196,7 @@ export const riderDispatchService = {
     };
   },
 
-  /** What a rider carries, the first given first. */
+  /** Lists what a rider carries, the first given first. */
   async ofRider(branch: BranchScope, riderId: string): Promise<Delivery[]> {
     const query = { where: 'is_active = 1', order: 'assigned_at, id' };
     const active = withOneRider(await deliveries.find(scopeOf(branch), query));
