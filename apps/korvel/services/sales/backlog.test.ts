@@ -67,7 +67,7 @@ test('sales of a long time without a network stand in the cloud once each, and h
   }, 600_000);
   const salesTook = performance.now() - start;
   await until(async () => (await till.own.waitingHealth('sales')).pendingCount === 0, 600_000);
-  // What comes back is what went up: nothing is written, and no screen reloads.
+  // The cloud's copy is what went up: it changes nothing here, and no screen reloads.
   const { data: row } = await till.cloud.from('korvel_transactions').select().limit(1).single();
   const sold = await pageSales({ businessId, branchId }, {}, { limit: SALES + 20 });
   const { syncStatus: _, ...stored } = sold.records.find(({ id }) => id === row.local_id) ?? {};

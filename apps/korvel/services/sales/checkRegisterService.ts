@@ -17,21 +17,21 @@ import { UserActionError } from '@/apps/korvel/services/support/userFacingErrors
 import type { SqlValue } from '@/platform/storage/sqlite';
 import { MONEY_TOLERANCE } from '@/platform/values/money';
 
-// What became of a check stands with the payment that it made, so that the register, the customer's debt and the day's
-// figures cannot tell different things.
+// The state of a check stands with the payment that it made, so that the register, the customer's debt and
+// the day's figures cannot tell different things.
 
 /** "returned": its goods came back before its money did, so it goes back to whoever wrote it. */
 export type CheckStatus = 'pending' | 'encashed' | 'lost' | 'returned';
 
 export interface CheckPaymentRow {
-  /** Of this one payment. */
+  /** The id of this one payment. */
   allocationId: string;
   saleId: string;
   paymentIndex: number;
   receiptNumber: string;
   customerName?: string;
   amount: number;
-  /** Of goods that came back: so much of it is not to come. */
+  /** The part that is not to come, as its goods came back. */
   returned?: number;
   checkNumber?: string;
   createdAt: string;

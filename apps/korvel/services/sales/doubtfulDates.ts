@@ -18,7 +18,7 @@ import { philippineMinute } from '@/platform/values/businessDate';
 
 const isOpen = "doubted_at IS NOT NULL AND status <> 'voided'";
 
-/** What one device has sold on one day, as its clock had it. */
+/** The sales of one device on one day, as its clock had it. */
 export interface DoubtfulDay {
   id: string;
   day: string;
@@ -55,7 +55,7 @@ export async function sayDay(
   await salesLedger.save(dated);
 }
 
-/** What this device has sold here, as its own clock had it: another's may have been right. */
+/** Finds what this device has sold here by its own clock: another's may have been right. */
 async function soldByThisClock(where: string, params: readonly string[]): Promise<SaleTransaction[]> {
   const session = await getKorvelSession();
   if (!session?.businessId) return [];

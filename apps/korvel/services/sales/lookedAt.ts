@@ -27,7 +27,7 @@ async function saleOf({ businessId }: ToLookAt, id: string): Promise<SaleTransac
   return sale;
 }
 
-/** Of a refund: the part of its sale that came back. */
+/** For a refund: the part of its sale that came back. */
 interface Part
   extends Pick<
     SaleTransaction,
@@ -37,7 +37,7 @@ interface Part
   payments: readonly DraftPayment[];
 }
 
-/** What tells one sale from another, and what became of it. */
+/** The fields that tell one sale from another, and what became of it: they stay with the first. */
 const OF_THE_FIRST =
   /^(id|transactionNumber|receiptNumber|deviceId|sourceDeviceLabel|posUnitId|shiftId|cashierName|status|syncStatus|(created|updated|dated)At|isDateDoubtful|authorizedBy|sentBy|seatId|(void|refund).*)$/;
 
@@ -83,7 +83,7 @@ async function takeBack(line: ToLookAt): Promise<void> {
         const item = sale.items.find(({ id }) => id === transactionItemId);
         if (!item) return [];
         const baseQuantity = item.baseQuantity && (item.baseQuantity / item.qty) * qty;
-        // What did not come back to the shelf does not leave it again.
+        // Goods that did not come back to the shelf do not leave it again.
         return {
           ...item,
           qty,

@@ -47,12 +47,18 @@ async function requireSale(businessId: string, id: string, together?: Together):
   return sale;
 }
 
-/** Whoever sells may take back what their own branch has sold; a PIN is asked for before. */
+/**
+ * Refuses another branch's sale. Whoever sells may take back what their own branch has sold; a PIN is asked
+ * for before.
+ */
 function requireOwnBranch({ branchId }: SaleTransaction, session: KorvelSession): void {
   if (session.branchId !== branchId) throw new UserActionError('This sale belongs to another branch.');
 }
 
-/** It may have paid the same back already, after its backup. What was sold since then cannot wait for the internet. */
+/**
+ * Refuses to pay back where this device may have done so already, after its backup. Sales from since then
+ * need not wait for the internet.
+ */
 async function requireKnownPast(sale: SaleTransaction, together: Together): Promise<void> {
   if (!(await isBehindSinceRestore(sale, together, sale.updatedAt))) return;
   throw new UserActionError(

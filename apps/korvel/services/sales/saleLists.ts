@@ -28,7 +28,7 @@ export interface SaleFilters {
   dateTo?: string;
 }
 
-/** What still waits for upload is told by the queue, not by the record. */
+/** Adds to records whether they still wait for upload: the queue tells, not the record. */
 export async function withSyncStatus<R extends SaleTransaction | TransactionRefund>(
   queue: string,
   records: readonly R[],
@@ -119,7 +119,7 @@ export function summarize(
   for (const { refund, sale } of refunds) {
     for (const back of refund.tenderAllocations) {
       const check = sale?.payments.find((payment) => payment.check && isPaidBackThrough(back, payment));
-      // What a check has not brought in yet goes from what is to come.
+      // Money that a check has not brought in yet was never counted: its refund lowers only what is to come.
       if (!check || collectedPaymentAmount(check) > 0) add(back.method, -back.amount);
     }
   }
@@ -137,7 +137,7 @@ export function summarize(
   };
 }
 
-/** What the sales of a day have not brought in yet: utang, and checks that were not cashed. */
+/** Answers how much the sales of a day have not brought in yet: utang, and checks that were not cashed. */
 export function uncollectedOf(day: Pick<SalesSummary, 'totalRevenue' | 'byPaymentMethod'>): number {
   const { utang: _, ...collected } = day.byPaymentMethod;
   return roundMoney(Object.values(collected).reduce((left, amount) => left - amount, day.totalRevenue));
@@ -149,7 +149,7 @@ async function withSales(branch: BranchScope, refunds: readonly TransactionRefun
   return refunds.map((refund) => ({ refund, sale: sales.get(refund.transactionId) }));
 }
 
-/** Of one business day: today, or any other. */
+/** Sums up one business day: today, or any other. */
 export async function summaryOfDay(
   branch: BranchScope,
   day: string = philippineBusinessDate(),

@@ -54,7 +54,9 @@ const noticeOfRefund = (refund: TransactionRefund, receipt = ''): Notice => ({
   subject: joined(formatPeso(refund.amount), refund.reason),
 });
 
-/** What was taken back of sales. A sale as such is no news: hundreds a day would bury everything else. */
+/**
+ * Tells what was taken back of sales. A sale as such is no news: hundreds a day would bury everything else.
+ */
 export const saleNotices: NoticeSource = {
   for: ['transactions.view', 'reports.view'],
   domains: ['transactions'],

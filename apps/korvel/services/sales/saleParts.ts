@@ -2,7 +2,7 @@ import type { SalePart } from '@/apps/korvel/offline/sales/salePart';
 
 const found = require.context('..', true, /\/\w+SalePart\.ts$/);
 
-/** What goes with every sale, void and refund, as it is declared beside each domain. */
+/** Everything that goes with a sale, a void and a refund, as it is declared beside each domain. */
 export const saleParts: readonly SalePart[] = found
   .keys()
   .sort()

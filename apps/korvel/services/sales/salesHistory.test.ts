@@ -185,7 +185,7 @@ test('a refund reads like a sale of what came back, and is nothing to other bran
   await refundsLedger.save([refund(sold, 45)]);
   const id = 'refund-entry:refund-1-tx1';
   const entry = (await findHistoryEntry(branch, id))?.entry;
-  // Its paper would say so, too.
+  // A refund names no change: its paper would say so, too.
   expect(entry).not.toHaveProperty('changeGiven');
   expect(entry).toMatchObject({
     transactionNumber: 'REF-20260309-ND1TX1',

@@ -141,14 +141,17 @@ export async function findRefundableSales(branch: BranchScope, number: string): 
 
 export interface HistoryDetails {
   entry: TransactionLedgerEntry;
-  /** As it is stored: for a refund, the sale that it belongs to. */
+  /** The sale as it is stored: for a refund, the one that it belongs to. */
   sale: SaleTransaction;
   /** All of the sale's. */
   refunds: TransactionRefund[];
   cashier?: string;
   /** The receipt of another sale that was paid for the same bill. */
   paidAgain?: string;
-  /** What customers got back beyond what they had paid: two tills have taken the sale back, neither hearing of the other. */
+  /**
+   * The money that customers got back beyond what they had paid: two tills have taken the sale back, neither
+   * hearing of the other.
+   */
   tooMuchPaidBack: number;
 }
 
@@ -226,7 +229,7 @@ function addSummaries(a: VisibleSummary, b: VisibleSummary): VisibleSummary {
 }
 
 /**
- * What a period brought in, from the sums of its days. Those are days in Manila: a device that lives by another clock
+ * Sums up a period from the sums of its days. Those are days in Manila: a device that lives by another clock
  * cuts the first and the last of them, whose sales are added up one by one.
  */
 export async function summarizePeriod(branch: BranchScope, period: SalePeriod): Promise<VisibleSummary> {

@@ -84,7 +84,7 @@ export interface Settlement {
   paymentIntents: PaymentIntent[];
 }
 
-/** What this sale alone brings, beside the parts of every sale: the order that a deposit is for. */
+/** Stores what this sale alone brings, beside the parts of every sale: the order that a deposit is for. */
 export type Alongside = (sale: SaleTransaction, together: Together) => Promise<unknown>;
 
 const sumOf = (payments: ReadonlyArray<Pick<DraftPayment, 'method' | 'amount'>>, method?: PaymentMethodKey) =>
@@ -146,7 +146,7 @@ async function storedSettlement(
   return { transaction: { ...sale, replayed: true }, paymentIntents: intents };
 }
 
-/** What was stored under this key, here or at a till that this one has heard of. */
+/** Finds the sale that was stored under this key, here or at a till that this one has heard of. */
 export const findSettled = async (
   request: Pick<SettlementRequest, 'businessId' | 'idempotencyKey'>,
 ): Promise<SaleTransaction | undefined> => (await storedSettlement(request))?.transaction;
@@ -237,7 +237,7 @@ async function settle(request: SettlementRequest, alongside?: Alongside): Promis
   }
 
   const settlement = await writeTogether(async (together): Promise<Settlement> => {
-    // Another press or tab may have settled it since.
+    // Another press or tab may have settled the sale since.
     const stored = await storedSettlement(request, together);
     if (stored) return stored;
     const createdAt = request.soldAt ?? new Date().toISOString();

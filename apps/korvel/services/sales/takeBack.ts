@@ -28,7 +28,7 @@ export async function voidSale(
 export interface GoodsReturn {
   /** In the units of their lines, by the lines' ids. */
   quantities: Readonly<Record<string, number>>;
-  /** Of a sale that took money ahead: so much of it, and no goods. */
+  /** For a sale that took money ahead: so much of it, and no goods. */
   amount?: number;
   reason: string;
   /** The goods can be sold again. */
@@ -60,7 +60,7 @@ export async function returnGoods(
   const content = lines.map((line) => `${line.transactionItemId}:${line.quantity}:${Number(line.restock)}`);
   const issued = await issueRefund(sale.businessId, {
     transactionId: sale.id,
-    // Of the sale as it was on screen: a second press pays back nothing more.
+    // The key is made of the sale as it was on screen: a second press pays back nothing more.
     idempotencyKey: `refund-return:${sale.id}:${sale.updatedAt}:${content.join('|')}`,
     lines,
     reason: goods.reason,

@@ -9,7 +9,7 @@ const NEXT: Readonly<Record<DatedCheckStatus, readonly DatedCheckStatus[]>> = {
   cancelled: [],
 };
 
-/** What may become of a check from here. */
+/** The states that a check may take from here. */
 export const nextCheckStatuses = ({ status }: Pick<DatedCheck, 'status'>): readonly DatedCheckStatus[] =>
   NEXT[status] ?? [];
 

@@ -17,7 +17,7 @@ export interface RefundLine {
   transactionItemId: string;
   /** In the line's sale unit. */
   quantity: number;
-  /** Of money that was paid ahead: so much of it, whatever part of the line that is. */
+  /** For money that was paid ahead: so much of it, whatever part of the line that is. */
   amount?: number;
   restock: boolean;
   returnCondition?: string;
@@ -29,7 +29,7 @@ export interface RefundRequest {
   idempotencyKey: string;
   reason: string;
   lines: readonly RefundLine[];
-  /** What came back for the money, where the sale itself names only the order. */
+  /** The goods that came back, where the sale itself names only the order. */
   goods?: readonly RefundLineAllocation[];
   /** Absent: back through the sale's own tenders. */
   tenderAllocations?: readonly RefundTenderAllocation[];
@@ -56,7 +56,7 @@ export const partOfDeposit = (
       restock: false,
     }));
 
-/** What is left of a line after the refunds so far. */
+/** Answers how many of a line are left after the refunds so far. */
 export function remainingQuantity(item: TransactionItem, refunds: readonly TransactionRefund[]): number {
   const refunded = refunds
     .flatMap(({ lineAllocations }) => lineAllocations)
@@ -71,7 +71,10 @@ export const isReturnable = ({ lineTotal, catalogItemId }: TransactionItem): boo
 const sumOf = (list: ReadonlyArray<{ amount: number }>) =>
   roundMoney(list.reduce((sum, { amount }) => sum + amount, 0));
 
-/** What was paid for each line: less its own discount, and with its share of all that holds for the whole sale. */
+/**
+ * Answers what was paid for each line: less its own discount, and with its share of all that holds for the
+ * whole sale.
+ */
 export function paidForLines(
   sale: Pick<SaleTransaction, 'items' | 'additionalCharges' | 'total'>,
 ): (id: string) => number {
@@ -85,14 +88,14 @@ export function paidForLines(
     }),
   );
   const worthOfAll = [...worth.values()].reduce((sum, amount) => sum + amount, 0);
-  // What was paid ahead was paid for these goods as well; its own receipt gives it back.
+  // Money that was paid ahead was for these goods as well; its own receipt gives it back.
   const ratio = worthOfAll > 0 ? (total + paidAheadOf(sale)) / worthOfAll : 1;
   return (id) => (worth.get(id) ?? 0) * ratio;
 }
 
 /**
- * What customers got back beyond what they had paid. No till does that by itself: two of them have taken the sale back, neither
- * hearing of the other.
+ * Answers how much customers got back beyond what they had paid. No till does that by itself: two of them
+ * have taken the sale back, neither hearing of the other.
  */
 export const paidBackTwice = (
   { status, total }: Pick<SaleTransaction, 'status' | 'total'>,
@@ -168,7 +171,9 @@ export interface PlannedRefund {
   tenderAllocations: RefundTenderAllocation[];
 }
 
-/** What a refund pays back and how, or why it can't be made. `refunds` are the sale's own so far. */
+/**
+ * Works out what a refund pays back and how, or why it can't be made. `refunds` are the sale's own so far.
+ */
 export function planRefund(
   sale: SaleTransaction,
   refunds: readonly TransactionRefund[],

@@ -24,7 +24,7 @@ export type TransactionLedgerEntry = SaleTransaction & {
         refundedTotal: number;
         /** The part of it that was tax. */
         refundedTax: number;
-        /** What it lowers the sales by, where that is less. */
+        /** The sum by which it lowers the sales, where that is less. */
         due?: number;
       }
   );
@@ -80,7 +80,7 @@ export function normalizeTransaction(record: unknown): SaleTransaction {
   return sale as unknown as SaleTransaction;
 }
 
-/** What people call a sale: the number of its order, where it has one. */
+/** The number by which people call a sale: that of its order, where it has one. */
 export const displayNumberOf = (sale: SaleTransaction): string =>
   sale.advanceOrderNumber
     ? sale.advanceOrderNumber.replace(/^(ORD|AO|ADV)-/i, 'ADV-')
@@ -174,9 +174,9 @@ export interface VisibleSummary {
   count: number;
   /** Less what was refunded. */
   total: number;
-  /** Of the total, what was written down as utang and not collected with the sale. */
+  /** The part of the total that was written down as utang and not collected with the sale. */
   onUtang: number;
-  /** As it was paid; refunds don't lower it. */
+  /** The payments as they were made; refunds don't lower them. */
   byMethod: Readonly<Record<string, number>>;
   voidCount: number;
   refundCount: number;

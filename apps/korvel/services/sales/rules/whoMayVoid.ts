@@ -6,7 +6,10 @@ import { type OwnerProof, ownerProofWithoutPin } from '@/apps/korvel/services/se
 import { isOwnerPinRequired } from '@/apps/korvel/services/settings/ownerPinPolicy';
 import { hasVoidPin, verifyVoidPin } from '@/apps/korvel/services/settings/voidPinService';
 
-/** What is taken back: a paid sale as a whole, an order or a dish that nobody has paid, or a part of what was paid. */
+/**
+ * The deeds that take something back: a paid sale as a whole, an order or a dish that nobody has paid, or a
+ * part of what was paid.
+ */
 export type VoidDeed = 'sale' | 'order' | 'refund';
 
 declare const given: unique symbol;
@@ -63,7 +66,7 @@ export async function whoMayVoid(deed: VoidDeed): Promise<VoidPermission> {
   const [isReserved, hasPin, manager] = await Promise.all([
     isOwnerPinRequired(deed === 'refund' ? 'refunds' : 'voids'),
     hasVoidPin(),
-    // Whoever uses the Cashier View is not the owner.
+    // In Cashier View nobody is the owner.
     whoMay('settings.manage'),
   ]);
   const proof = manager?.role === 'owner' ? await ownerProofWithoutPin() : null;
@@ -92,6 +95,6 @@ export async function whoMayVoid(deed: VoidDeed): Promise<VoidPermission> {
   }
 }
 
-/** Of whoever decides about what others have sold. */
+/** The approval of somebody who decides about what others have sold. */
 export const approvalOfDecider = async (): Promise<Approval> =>
   approvedBy(nameOf(await requireRight('remittance.approve')));
