@@ -26,7 +26,10 @@ export interface PayslipLine {
   amount: number;
 }
 
-/** What a release paid for, added up by a name. What was taken back stands by itself: nobody did less than they did. */
+/**
+ * Adds up what a release paid for, by a name. What was taken back stands by itself: nobody did less than they
+ * did.
+ */
 function groups(
   { paid }: SalonCommissionRelease,
   entries: readonly SalonCommission[],
@@ -55,7 +58,7 @@ interface PayslipInput {
   ownerName: string;
 }
 
-/** What a stylist gets with the money: for the receipt printer, and as a page. */
+/** Makes the paper that a stylist gets with the money: for the receipt printer, and as a page. */
 export function payslipData({ release, entries, employee, ...names }: PayslipInput, say: Say) {
   const { employeeName, releasedAt, periodFrom, periodTo, totalReleased, releaseNumber } = release;
   const businessName = names.businessName.trim() || 'Brelis';

@@ -40,7 +40,7 @@ function giveBack(
   return commissionReturns.save(returned, together);
 }
 
-/** Whoever did a service is paid for it as long as its sale stands, also where the money has gone out by then. */
+/** Pays people for a service as long as its sale stands, also where the money has gone out by then. */
 export const commissionSalePart = declareSalePart({
   async sold(sale, together) {
     if (!isDone(sale)) return;

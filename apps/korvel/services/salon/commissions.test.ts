@@ -103,7 +103,7 @@ test('a service earns by its stylist’s own rate, else the service’s, else th
     [49.95, 240],
     [150, 150],
   ]);
-  // Whoever does services is offered first at the till.
+  // People who do services are offered first at the till.
   expect((await listTechnicians(branch)).at(-1)?.id).toBe(guard.id);
   const tooMuch = salonService.saveRate({ ...branch, mode: 'percentage', value: 120 });
   await expect(tooMuch).rejects.toThrow('Percentage commission cannot exceed 100%.');

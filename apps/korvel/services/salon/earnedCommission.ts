@@ -32,7 +32,10 @@ export const commissionIdOf = (saleId: string, itemId: string, employeeId: strin
 
 type Amounts = Pick<SalonCommission, 'commissionMode' | 'commissionRate' | 'calculatedAmount'>;
 
-/** What one of those who did a service earns by it: of its own price, whatever was taken off the whole sale. */
+/**
+ * Answers how much each of those who did a service earns by it: of its own price, whatever was taken off the
+ * whole sale.
+ */
 function amountsOf(
   { price, qty }: Pick<TransactionItem, 'price' | 'qty'>,
   { splitMode, commissionAmount }: TechnicianAssignment,
@@ -45,7 +48,10 @@ function amountsOf(
   return { commissionMode: mode, commissionRate: value, calculatedAmount };
 }
 
-/** Each of them by the id of the sale's line and of whoever did it: settled again, a sale earns nobody anything more. */
+/**
+ * The commissions of a sale. Their ids are made of the sale's line and of whoever did it: settled again, a
+ * sale earns nobody anything more.
+ */
 export const commissionsOf = (sale: SaleTransaction, rates: readonly Rate[]): SalonCommission[] =>
   sale.items
     .filter(({ itemKind }) => itemKind === 'service')

@@ -52,8 +52,9 @@ const SEE = 'Your role can view payroll only when payroll permission is enabled.
 const EDIT = 'Your role cannot edit payroll.';
 
 /**
- * What is left of each commission of one day, of which pays have handed out a part without saying for which services: the
- * first come first. What is too much then belongs to those that were given back since.
+ * Answers how much is left of each commission of one day, of which pays have handed out a part without saying
+ * for which services: the first come first. What is too much then belongs to those that were given back
+ * since.
  */
 export function spreadOverDay(rests: readonly CommissionRest[], open: number): Map<string, number> {
   const left = new Map(rests.map(({ id, rest }) => [id, rest]));
@@ -103,7 +104,10 @@ async function payeeOf(businessId: string, id: string): Promise<Employee> {
   return employee;
 }
 
-/** What those earn who do the services: by a share of each, handed out with their pay or by itself, and never twice. */
+/**
+ * Commissions: what those earn who do the services, by a share of each. They are handed out with their pay or
+ * by themselves, and never twice.
+ */
 export const salonService = {
   ratesOf,
 
@@ -130,7 +134,7 @@ export const salonService = {
     });
   },
 
-  /** What the services of a branch have earned and nobody has handed out yet, the newest first. */
+  /** Lists what the services of a branch have earned and nobody has handed out yet, the newest first. */
   async listOpen({ businessId, branchId }: BranchScope): Promise<OpenCommission[]> {
     await requirePayRight(SEE, 'payroll.view');
     const open = await openOf(businessId, await earnersOf({ businessId, branchId }));
@@ -173,7 +177,7 @@ export const salonService = {
     id = newUuid(),
   ): Promise<SalonCommissionRelease> {
     const session = await requirePayRight('Your role cannot approve payroll payments.', 'payroll.approve');
-    // Of somebody whose file is gone, the commissions still know the name.
+    // When the employee's file is gone, the commissions still know the name.
     const employee = await employeeById(employeeId);
     refuseOwnPay(session, employee);
     return writeTogether(async (together) => {
