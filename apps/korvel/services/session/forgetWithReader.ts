@@ -11,8 +11,8 @@ import { getQuickPinPermissions } from './rights/permissionTable';
 import { roleManagementService } from './rights/roleManagementService';
 
 /**
- * What no PIN opens, such as wages and addresses, is on a device for as long as somebody works there who may read it: the
- * browser's own tools show whatever lies on a shared tablet. It is fetched again for whoever may.
+ * Removes what no PIN opens, such as wages and addresses, once nobody works at the device who may read it:
+ * the browser's own tools show whatever lies on a shared tablet. It is fetched again for the next who may.
  */
 async function forgetWhatNoPinOpens(seat: Seat): Promise<void> {
   const opened: ReadonlySet<PermissionKey> = new Set(getQuickPinPermissions());

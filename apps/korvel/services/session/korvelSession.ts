@@ -118,8 +118,8 @@ function followSelection(verified: KorvelSession, selected: SelectedBusinessBran
 }
 
 /**
- * Whoever signed in to the cloud, but whose saved session has run out. What their account says about itself they can
- * change themselves: only a membership gives rights.
+ * Opens a session for somebody who is signed in to the cloud, but whose saved session has run out. What their
+ * account says about itself they can change themselves: only a membership gives rights.
  */
 async function sessionOfAuthUser({ id, email = '' }: AuthUser): Promise<KorvelSession | null> {
   const entering = enterMembership({ userId: id, email });

@@ -53,7 +53,10 @@ export interface BusinessBranchChoiceMade {
   branchName?: string;
 }
 
-/** Where someone works never changes what they may do there: the role comes from the sign-in or the branch. */
+/**
+ * Answers somebody's role in a branch. Where they work never changes what they may do there: the role comes
+ * from the sign-in or the branch.
+ */
 function roleInBranch(own: KorvelRole, held: readonly KorvelRole[] = []): KorvelRole {
   const [first] = held;
   return !first || held.includes(own) || own === 'owner_monitor' ? own : first;
@@ -86,7 +89,7 @@ export async function commitSelectedBusinessBranch(
     branchName: choice.branchName?.trim() || session.branchName,
   };
   await saveVerifiedKorvelSession(moved);
-  // Whoever stood at the other branch's counter does not sell here.
+  // The cashier of the other branch's counter does not sell here.
   if (session.branchId !== branchId) await setAssignedPosCashier(null).catch(() => undefined);
   const view = choosesView(role) ? choice.role : role;
   const selection = { userId: session.userId, businessId, branchId, role: view, businessVertical };

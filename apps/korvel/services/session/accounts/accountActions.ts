@@ -26,7 +26,7 @@ export interface AuthActionEntry {
   invitationId: string;
 }
 
-/** What an action ends with: a word on the page, or another page. */
+/** The end of an action: a word on the page, or another page. */
 export type AuthActionOutcome = { status: string } | { route: string };
 
 const HOUR_SECONDS = 3600;

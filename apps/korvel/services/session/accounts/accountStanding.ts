@@ -56,7 +56,10 @@ function accountStatusOf(memberships: readonly OwnMembership[]): string | undefi
   return ['active', 'suspended', 'terminated'].find((status) => statuses.includes(status)) ?? statuses[0];
 }
 
-/** What the businesses say of whoever is signed in to the cloud with this e-mail; undefined without an answer. */
+/**
+ * Answers what the businesses say of whoever is signed in to the cloud with this e-mail; undefined without an
+ * answer.
+ */
 export async function readCloudAccountStatus(email: string): Promise<string | undefined> {
   const user = (await readStoredAuthSession())?.user;
   if (!user || tidyEmail(user.email ?? '') !== tidyEmail(email)) return undefined;

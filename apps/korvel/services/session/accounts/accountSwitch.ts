@@ -9,7 +9,7 @@ import { confirm } from '@/platform/device/dialogs';
 import { fillText } from '@/platform/values/filledText';
 import { getOpenPasswordlessWorkspace } from './passwordlessWorkspaces';
 
-/** Whoever is signed in stays. */
+/** Thrown where accounts can't be switched without a network: whoever is signed in stays. */
 export class SwitchNeedsNetworkError extends Error {
   override name = 'SwitchNeedsNetworkError';
 }
@@ -23,7 +23,7 @@ const isSameAccount = (session: KorvelSession, next: Account): boolean =>
   session.userId === next.userId ||
   Boolean(next.email && session.email?.toLowerCase() === next.email.toLowerCase());
 
-/** What there is to lose; nothing when whoever is signed in can be replaced without a word. */
+/** Says what there is to lose; nothing when whoever is signed in can be replaced without a word. */
 async function describeSwitch(session: KorvelSession, account: Account): Promise<string | undefined> {
   const { email, role } = session;
   const next = account.email || 'another account';

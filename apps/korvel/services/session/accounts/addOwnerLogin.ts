@@ -61,7 +61,8 @@ export async function closeToOthers(ownerId: string, email: string): Promise<voi
  * device. False while the cloud waits for the e-mail to be confirmed.
  */
 export async function addOwnerLogin(input: { email: string; password: string }): Promise<boolean> {
-  // Whoever stands at a device that is lent out could take the business with an e-mail of their own.
+  // Only for people who manage roles: at a device that is lent out, anybody could take the business with an
+  // e-mail of their own.
   await requireRight('roles.manage');
   const email = tidyEmail(input.email);
   // The owner has no cloud user before the first of their businesses is there.

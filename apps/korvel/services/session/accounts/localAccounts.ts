@@ -142,7 +142,7 @@ export async function assertKnownAccountAllowed(account: KnownAccount): Promise<
   if (first && records.every(({ status }) => closedStatuses.has(status))) refuseClosed(first.status);
 }
 
-/** As far as this device knows. */
+/** Whether somebody was let go, as far as this device knows. */
 export const isLetGo = (account: KnownAccount): Promise<boolean> =>
   assertKnownAccountAllowed(account).then(
     () => false,

@@ -146,7 +146,7 @@ export function watchMembership(
     await (standing === 'closed' ? finished : withinTime(finished, FINISHED_MS, 'late')).catch(
       () => undefined,
     );
-    // It has no task any more: it starts as any other device does.
+    // The device has no task any more: it starts as any other does.
     if (standing === 'disconnected') await setDeviceMode('auto').catch(() => undefined);
     await leaveWorkplace();
     onEnded(standing);
@@ -161,7 +161,7 @@ export function watchMembership(
     const isSignedIn = await hasMatchingSupabaseKorvelSession(session);
     if (stopped || (!isSignedIn && peekDeviceOnline() === false)) return;
     const till = await readTillHere(session, isSignedIn, isTold);
-    // Whoever has an account of their own goes with the device, too.
+    // When the device was removed, somebody with an account of their own is signed out with it.
     if ((!till || till === 'unconnected') && (await isDeviceRemoved(session))) return end('disconnected');
     if (till === 'unconnected' && (await hasLostAccess(session.userId))) return end('signed_out');
     if (stopped || till === 'unconnected') return;

@@ -8,7 +8,10 @@ export const KORVEL_NATIVE_AUTH_CALLBACK = `korvel:/${CALLBACK_PATH}`;
 
 const webApp = buildSettings.webAppBaseUrl ?? webPage?.origin();
 
-/** Where links in e-mails and the provider's page lead back to. Without a web app that is the app on the phone. */
+/**
+ * The address to which links in e-mails and the provider's page lead back. Without a web app that is the app
+ * on the phone.
+ */
 export const KORVEL_PRODUCTION_AUTH_CALLBACK = webApp ? webApp + CALLBACK_PATH : KORVEL_NATIVE_AUTH_CALLBACK;
 
 const localOrigin = /^https?:\/\/(localhost|127\.0\.0\.1|\[::1\])(:\d+)?$/i;

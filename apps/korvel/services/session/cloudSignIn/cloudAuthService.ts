@@ -113,7 +113,7 @@ export async function updateCurrentUserPassword(password: string): Promise<AuthU
   const cloud = await requireCloud();
   const { data, error } = await answered(cloud.auth.updateUser({ password }));
   if (!error) return data.user;
-  // Whoever chooses the password that they had can log in with it.
+  // If the new password is the old one, its owner can log in with it: that is no failure.
   const known = error.code === 'same_password' && (await readStoredAuthSession())?.user;
   if (!known) throw normalizeAuthError(error);
   return known;
@@ -156,7 +156,8 @@ export async function getCurrentAuthSession(): Promise<AuthSession | null> {
     return data.session;
   } catch (error) {
     if (!isRefusal(error)) return stored;
-    // Another tab of this browser may have renewed it first, which makes this one's token a used one.
+    // Another tab of this browser may have renewed the session first, which makes this one's token a used
+    // one.
     const current = await readStoredAuthSession().catch(() => null);
     if (current && !isExpired(current)) return current;
     await endCloudSession().catch(() => undefined);

@@ -25,7 +25,7 @@ export async function logInWithGoogle({
     if (isOpen && !(await unlockSavedSession())) return { type: 'declined' };
     const route = await finishSignInCallback(await askGoogleOnPhone());
     if (route === '/korvel/login') return { type: 'declined' };
-    // Whoever did not switch accounts changes nothing for who stays.
+    // When the same person stays signed in, the phone's lock stays as it is.
     const isNew = route !== '/korvel';
     if (isNew && (await isBiometricHardwareAvailable())) await setBiometricUnlockEnabled(biometricUnlock);
     return { type: 'opened', route };

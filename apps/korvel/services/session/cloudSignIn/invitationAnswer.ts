@@ -7,7 +7,7 @@ import { fillText } from '@/platform/values/filledText';
 import { withinTime } from '@/platform/values/withinTime';
 import { loadPendingOwnerSignup } from './pendingOwnerSignup';
 
-/** What the cloud answers to somebody who accepts an invitation to work with an account of their own. */
+/** The cloud's answer to somebody who accepts an invitation to work with an account of their own. */
 export interface AcceptedInvitation {
   accepted: boolean;
   /** The person was asked, and would rather not. */
@@ -23,7 +23,7 @@ interface WaitingInvitation {
   role: KorvelRole;
   ownerName: string | null;
   ownerEmail: string | null;
-  /** Whoever is invited has a place in some business. */
+  /** Whether the invited person has a place in some business already. */
   worksAlready: boolean;
 }
 

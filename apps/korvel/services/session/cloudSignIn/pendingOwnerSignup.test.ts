@@ -6,7 +6,7 @@ const withoutVertical = 'korvel_bootstrap_owner_v2';
 const oldest = 'korvel_bootstrap_owner';
 
 const mockCalls: [string, Record<string, unknown>][] = [];
-/** What each procedure fails with; one that is not named answers. */
+/** The errors with which procedures fail; one that is not named answers. */
 let mockErrors: Record<string, { code?: string; message?: string }> = {};
 jest.mock('@/platform/cloud/openCloud', () => ({
   openCloud: async () => ({

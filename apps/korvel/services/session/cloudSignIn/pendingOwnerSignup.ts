@@ -4,7 +4,9 @@ import type { FoodServicePaymentFlow } from '@/apps/korvel/offline/workspace/typ
 import { pulledModuleOf } from '@/apps/korvel/services/cloud/syncModules';
 import { openCloud } from '@/platform/cloud/openCloud';
 
-/** What an owner typed before they left for Google's page: they come back to it with an account. */
+/**
+ * The form that an owner filled in before they left for Google's page: they come back to it with an account.
+ */
 export interface PendingOwnerSignup {
   email?: string;
   ownerName: string;

@@ -24,7 +24,9 @@ export async function finishWaitingWorkspace(email: string, expected?: ExpectedW
   if (pending && isMeant) await syncPendingLocalAccount().catch(() => undefined);
 }
 
-/** Where a user goes who has just signed in, after an invitation that waited for them has let them in. */
+/**
+ * Answers where a user goes who has just signed in, after an invitation that waited for them has let them in.
+ */
 export async function resolveArrival(
   user: Pick<AuthUser, 'id' | 'email'>,
   invitation: AcceptedInvitation | null,
@@ -44,6 +46,6 @@ export async function resolveArrival(
 /** The page on which a sign-in ends that was not about a page of its own. */
 export async function routeOfArrival(destination: PostAuthDestination): Promise<string> {
   const role = destination.type === 'dashboard' ? (await loadVerifiedKorvelSession())?.role : undefined;
-  // Whoever only watches the business has no dashboard.
+  // Somebody who only watches the business has no dashboard.
   return role === 'owner_monitor' ? getKorvelLandingRoute(role) : routeOfDestination(destination);
 }

@@ -242,7 +242,7 @@ test('each role arrives at a page that it may open; a suspended one is signed ou
   await signOutCurrentUser();
   const cashier = await hire(testCloud, shop, 'cashier');
   await testCloud.sql(`update korvel_users set status = 'suspended' where auth_user_id = '${cashier.user}'`);
-  // What they had sold goes up in their own name, which takes their sign-in.
+  // Their last sales go up in their own name, which takes their sign-in.
   const sender = jest.fn();
   jest.spyOn(leaveTill, 'handInWhatIsLeft').mockImplementationOnce(async () => {
     sender((await readStoredAuthSession())?.user.id);

@@ -47,6 +47,6 @@ export async function findMissingSignIn(): Promise<MissingSignIn | undefined> {
   const till = mayWorkByTill(session) ? await tillKeyOf(session) : undefined;
   if (till) return till.isDisconnected ? 'disconnected' : undefined;
   if (mayWorkByTill(session) && !(await hasAccount(session))) return 'till';
-  // Whoever has no e-mail cannot log in either.
+  // Without an e-mail, nobody can be asked to log in either.
   return session.email && !(await isAccountOnItsWay(session.email)) ? 'own' : undefined;
 }

@@ -10,7 +10,7 @@ import { getKorvelSession } from '@/apps/korvel/services/session/korvelSession';
 import { markPerf, measurePerf } from '@/platform/app/perf';
 import { type PostAuthDestination, resolvePostAuthDestination } from './postAuthDestination';
 
-/** What the app may open without asking anybody to log in. */
+/** The pages that the app may open without asking anybody to log in. */
 export type LaunchRestoreResult =
   { type: 'none' | 'dashboard' | 'monitoring' } | { type: 'destination'; destination: PostAuthDestination };
 

@@ -19,7 +19,7 @@ export interface PendingInvite {
   role: KorvelRole;
 }
 
-/** Where somebody goes who has just signed in to the cloud. */
+/** The places to which somebody goes who has just signed in to the cloud. */
 export type PostAuthDestination =
   | { type: 'dashboard' }
   | { type: 'provisioning' }

@@ -184,7 +184,7 @@ test('an owner who logs out before the cloud has their account gets back in, and
   const [jo, kim] = ['jo@kape.example', 'kim@kape.example'];
   const { localBusinessId } = await createPendingLocalAccount({ ...cafe, email: jo });
   await signOut();
-  // What was typed last is in memory until the page is loaded anew.
+  // The account that was typed last is in memory until the page is loaded anew.
   await createPendingLocalAccount({ ...cafe, email: kim, businessName: 'Kim Store' });
   await signOut();
 
@@ -238,7 +238,7 @@ test('staff of several branches sell where the device stands, and it offers nobo
   expect(await listQuickPinStaff()).toEqual([ben]);
   await openQuickPinSession(ben, pin);
   expect(await loadVerifiedKorvelSession()).toMatchObject({ branchId: 'market' });
-  // Of an owner who has been in all of them, too.
+  // An owner has been in all branches, and connected the device there, too.
   await keepTillKey({ businessId, branchId: 'plaza' });
   await openQuickPinSession(ben, pin);
   expect(await loadVerifiedKorvelSession()).toMatchObject({ branchId: 'market' });

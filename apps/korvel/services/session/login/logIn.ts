@@ -22,7 +22,7 @@ export async function logIn(attempt: LoginAttempt): Promise<LoginResult> {
     if (hasLeftPlaces()) void sendWhatIsLeft();
     return { type: 'opened', route };
   } catch (failure) {
-    // Whoever only mistypes finds their work as it was.
+    // Somebody who only mistypes finds their work as it was.
     if (failure instanceof KorvelAuthBlockedError) await turnAway();
     const error = mapLoginError(failure);
     await recordFailedLogin(email, error, failure instanceof KorvelAuthBlockedError ? 'blocked' : 'failed');

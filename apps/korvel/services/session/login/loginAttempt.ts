@@ -7,7 +7,7 @@ import { leaveWorkplace } from '@/apps/korvel/services/session/workplace';
 import type { UserFacingError } from '@/apps/korvel/services/support/userFacingErrors';
 import { isBiometricHardwareAvailable, setBiometricUnlockEnabled } from './biometricUnlock';
 
-/** What a person enters to log in. */
+/** The entries with which a person logs in. */
 export interface LoginAttempt {
   /** Trimmed and in lower case. */
   email: string;
@@ -49,7 +49,9 @@ export async function recordFailedLogin(
   await loginActivityService.record({ email, status, message }).catch(() => undefined);
 }
 
-/** What somebody had sold before they were let go, and their phone could not send when it heard of that. */
+/**
+ * Sends what somebody had sold before they were let go, and their phone could not send when it heard of that.
+ */
 export async function sendWhatIsLeft(): Promise<void> {
   await import('@/apps/korvel/services/devices/leaveTill')
     .then(({ handInWhatIsLeft }) => handInWhatIsLeft())

@@ -67,7 +67,7 @@ function describeAccess(reason: LoginAccessReason): UserFacingError {
   }
 }
 
-/** What the login page tells about a login that failed. */
+/** Says what the login page tells about a login that failed. */
 export function mapLoginError(failure: unknown): UserFacingError {
   if (failure instanceof AuthNotConfiguredError || /not configured/i.test(sanitizeError(failure))) {
     return systemIssue(failure, {

@@ -26,7 +26,10 @@ async function requirePassword({ email, password }: LoginAttempt): Promise<void>
   if (!isRight) throw new KorvelLoginAccessError('local_owner_password');
 }
 
-/** Whoever is signed in here, or has set up a business here that the cloud does not have yet. */
+/**
+ * Finds the session of whoever is signed in here, or has set up a business here that the cloud does not have
+ * yet.
+ */
 async function findSession(attempt: LoginAttempt): Promise<KorvelSession> {
   const { email, password } = attempt;
   const saved = await loadVerifiedKorvelSession();
@@ -39,7 +42,7 @@ async function findSession(attempt: LoginAttempt): Promise<KorvelSession> {
     await requirePassword(attempt);
     return reopenExpiredOwner(expired);
   }
-  // Whoever logs out before the cloud has their account finds it here.
+  // An owner who logs out before the cloud has their account finds it here.
   if (await loadPendingLocalAccount(email)) await enterPendingLocalWorkspace(email, password);
   const session = await loadVerifiedKorvelSession();
   if (session?.email?.toLowerCase() !== email) throw new KorvelLoginAccessError('local_owner_not_found');

@@ -14,7 +14,7 @@ interface PasswordProof {
   hardened?: true;
 }
 
-/** Of whoever signed in online last: the device has one. */
+/** The proof of the person who signed in online last: the device has one. */
 interface LocalPasswordVerifier extends PasswordProof {
   email: string;
   updatedAt: string;

@@ -2,7 +2,7 @@ import { slowWrongTries } from '@/apps/korvel/services/pins/pinLock';
 import { getKorvelSession } from '@/apps/korvel/services/session/korvelSession';
 import { hasPasswordHere, isPendingAccountPassword, verifyLocalPassword } from './offlinePassword';
 
-/** Whoever is signed in has a password that this device can check without a network. */
+/** Whether the person who is signed in has a password that this device can check without a network. */
 export async function canProveOwnPassword(): Promise<boolean> {
   const email = (await getKorvelSession().catch(() => null))?.email;
   return email !== undefined && hasPasswordHere(email);

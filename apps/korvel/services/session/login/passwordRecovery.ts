@@ -3,7 +3,7 @@ import { type FormErrors, sanitizeError } from '@/apps/korvel/services/support/u
 const CODE_LENGTH = 6;
 const SHORTEST_PASSWORD = 8;
 
-/** Of a code that was typed or pasted. */
+/** Keeps the digits of a code that was typed or pasted. */
 export const keepCodeDigits = (text: string): string => text.replace(/\D/g, '').slice(0, CODE_LENGTH);
 
 export interface CodeEntry {
@@ -12,7 +12,7 @@ export interface CodeEntry {
   confirmation: string;
 }
 
-/** What keeps a new password from being sent with its code. */
+/** Says what keeps a new password from being sent with its code. */
 export const checkCodeEntry = ({ code, password, confirmation }: CodeEntry): FormErrors<CodeEntry> => ({
   code: code.trim().length < CODE_LENGTH ? 'Enter the 6-digit code from the reset email.' : undefined,
   password: password.length < SHORTEST_PASSWORD ? 'Choose a password with at least 8 characters.' : undefined,

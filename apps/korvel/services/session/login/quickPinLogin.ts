@@ -63,7 +63,10 @@ async function worksHere(member: Employee): Promise<boolean> {
   return open.some((branch) => here.includes(branch));
 }
 
-/** Of several branches, the one in which the device stands: an owner's may be connected to all. */
+/**
+ * Chooses, for somebody who works in several branches, the one in which the device stands: an owner's may be
+ * connected to all.
+ */
 async function branchAtLogin(member: Employee): Promise<string> {
   const connected = await connectedBranches(member.businessId);
   const closed = await closedBranches(member.businessId);

@@ -11,7 +11,7 @@ import { isSupabaseConfigured } from '@/platform/cloud/cloudProject';
 import { promptBiometricUnlock, UNLOCK, unlockSavedSession } from './biometricUnlock';
 import type { LoginResult } from './logIn';
 
-/** What the login page opens with. */
+/** The state with which the login page opens. */
 export type SavedLogin =
   | { type: 'opened'; route: string }
   | { type: 'none' }

@@ -12,7 +12,7 @@ import { approvedBy } from '@/apps/korvel/testing/approvedBy';
 const branch = { businessId: 'shop', branchId: 'main' };
 const owner = { ...branch, userId: 'nena', firstName: 'Nena', role: 'owner' as const };
 
-/** What somebody does, and whether it is done. */
+/** The deeds of the test: each answers whether it is done. */
 const DEEDS = {
   async 'sale.voided'() {
     const { transaction: sale } = await settleLocal({

@@ -12,7 +12,7 @@ export interface Deed<T> {
   /** Any one of several is enough. */
   right: PermissionKey | readonly PermissionKey[];
   work(session: KorvelSession, together: Together): Promise<T>;
-  /** What the trail says of it. Undefined where nothing has changed. */
+  /** The entry for the trail. Undefined where nothing has changed. */
   event(done: T, session: KorvelSession): (Omit<AuditEntry, Given> & Partial<AuditEntry>) | undefined;
 }
 

@@ -77,7 +77,7 @@ const store = createJsonStore<CashierViewState>({
 
 type Listener = (state: CashierViewState) => void;
 
-/** What this device shows. It changes at once; the store follows. */
+/** The view that this device shows. It changes at once; the store follows. */
 let shown: CashierViewState | undefined;
 let writing = 0;
 const listeners = new Set<Listener>();
@@ -87,7 +87,8 @@ function show(state: CashierViewState) {
   for (const listener of [...listeners]) listener(state);
 }
 
-// Another tab, or a restored backup. While this device writes, what is stored is older than what it shows.
+// Hears of another tab, or of a restored backup. While this device writes, what is stored is older than what
+// it shows.
 store.subscribe((state) => {
   if (writing === 0) show(state);
 });

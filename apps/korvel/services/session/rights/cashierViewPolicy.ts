@@ -37,7 +37,7 @@ export const CASHIER_VIEW_ACTION_LABELS = {
 export type CashierViewScreenKey = keyof typeof CASHIER_VIEW_SCREEN_LABELS;
 export type CashierViewActionKey = keyof typeof CASHIER_VIEW_ACTION_LABELS;
 
-/** What the owner leaves to counter staff on this device. */
+/** The screens and deeds that the owner leaves to counter staff on this device. */
 export type CashierViewPolicy = Record<CashierViewScreenKey | CashierViewActionKey, boolean>;
 
 export const CASHIER_VIEW_SCREEN_KEYS = Object.keys(CASHIER_VIEW_SCREEN_LABELS) as CashierViewScreenKey[];
@@ -129,7 +129,9 @@ export function derivePermissionsFromPolicy(policy: Readonly<CashierViewPolicy>)
   });
 }
 
-/** What counter staff may do to records that are already there, in a screen that is left to them. */
+/**
+ * The deeds that counter staff may do to records that are already there, in a screen that is left to them.
+ */
 const actionGrants: Readonly<
   Partial<Record<CashierViewActionKey, { screen: CashierViewScreenKey; grant: PermissionKey }>>
 > = {
@@ -149,7 +151,7 @@ export function deriveActionRightsFromPolicy(policy: Readonly<CashierViewPolicy>
   });
 }
 
-/** What screens leave out or lock while Cashier View is on. */
+/** The deeds that screens leave out or lock while Cashier View is on. */
 export interface CashierViewActions {
   canEditInventory: boolean;
   canTransferInventory: boolean;

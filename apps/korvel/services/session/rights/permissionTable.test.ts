@@ -74,7 +74,7 @@ test('a role that is not known has no rights', () => {
   expect(getKorvelPermissions('emperor' as never)).toEqual([]);
 });
 
-/** What would let people remove a trace of their own, or do what they are there to watch. */
+/** With these rights people could remove a trace of their own, or do what they are there to watch. */
 test.each([
   ['cashier', ['expenses.delete', 'credit.edit', 'attendance.edit', 'cash.view_actual', 'reports.view']],
   ['owner_monitor', ['pos.use', 'payroll.edit', 'cash.manage']],

@@ -3,7 +3,7 @@ import { PERMISSION_KEYS, type PermissionKey } from '@/apps/korvel/offline/sessi
 import type { KorvelRole } from '@/apps/korvel/offline/session/types';
 import type { SeatDeviceMode } from '@/apps/korvel/offline/workspace/types';
 
-/** What everyone who signs in for work needs. */
+/** The rights that everyone needs who signs in for work. */
 const everyStaffMember: readonly PermissionKey[] = [
   'dashboard.view',
   'attendance.view',
@@ -21,8 +21,8 @@ const ownersAlone: ReadonlySet<PermissionKey> = new Set([
 ]);
 
 /**
- * What a till may do in the cloud at most, whoever sits there: four digits open it. Wages, roles and settings need a sign-in
- * of one's own.
+ * The rights that a till has in the cloud at most, whoever sits there: four digits open it. Wages, roles and
+ * settings need a sign-in of one's own.
  */
 export function getQuickPinPermissions(): readonly PermissionKey[] {
   const personal = new Set<PermissionKey>(
@@ -34,8 +34,8 @@ export function getQuickPinPermissions(): readonly PermissionKey[] {
 }
 
 /**
- * What a device with one task opens at most, whoever works at it. Only who takes orders also takes money: the others read no sales,
- * customers or staff, and have nothing but their own right.
+ * The rights that a device with one task opens at most, whoever works at it. Only order takers also take
+ * money: the others read no sales, customers or staff, and have nothing but their own right.
  */
 export const DEVICE_MODE_PERMISSIONS: Readonly<Record<SeatDeviceMode, readonly PermissionKey[]>> = {
   order_taker: ['pos.use', 'remittance.submit'],
@@ -84,7 +84,7 @@ const roleDefaults: Readonly<Record<KorvelRole, RoleDefaults>> = {
       'loyalty.manage',
       'membership.manage',
       'customer_experience.manage',
-      // Whoever takes money counts it and hands it over.
+      // People who take money count it and hand it over.
       'remittance.submit',
     ],
     landingRoute: '/korvel/customers',

@@ -32,7 +32,7 @@ test('whoever enters a till with a PIN may do there what the cloud takes from th
     'vertical_operator',
     'schedule_supervisor',
   ];
-  // What the owner adds to a role is not for the counter either.
+  // Rights that the owner adds to a role are not for the counter either.
   const more: PermissionKey[] = ['pos.use', 'payroll.view', 'settings.manage', 'bills.manage'];
   await own.roleManagementService.saveRolePermissions('vertical_operator', more, session);
   const staff = [];

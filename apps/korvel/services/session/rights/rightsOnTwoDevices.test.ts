@@ -67,7 +67,7 @@ test('what the owner takes from a role is refused by the cloud at once, and gone
   expect(await colleagues()).toBe(0);
   expect(await until(async () => !(await may('pos.use')))).toBeLessThan(SECONDS);
 
-  // What happens while the line is down is made up for.
+  // Changes that are made while the line is down are made up for.
   counter.setOnline(false);
   await rights.setRoleActive(own.role, true, session);
   counter.setOnline(true);

@@ -140,7 +140,10 @@ async function leaveTrace(audit: RoleAuditRecord, actor: RoleScope, message: str
   });
 }
 
-/** Whoever changes rights could give themselves all of them. The cloud refuses it as well. */
+/**
+ * Refuses everybody but the owner: people who change rights could give themselves all of them. The cloud
+ * refuses it as well.
+ */
 async function requireOwner(): Promise<void> {
   const [session, state] = await Promise.all([
     getKorvelSession(),
@@ -169,7 +172,10 @@ async function push(override: RolePermissionOverride): Promise<void> {
 
 const NOT_ALLOWED = '42501';
 
-/** What does not reach the cloud now waits until there is a network, and is in force on this device meanwhile. */
+/**
+ * Sends changed rights. If they do not reach the cloud now, they wait until there is a network, and are in
+ * force on this device meanwhile.
+ */
 async function pushNowOrLater(override: RolePermissionOverride): Promise<void> {
   await push(override).catch((error: unknown) => {
     if ((error as { code?: string }).code === NOT_ALLOWED) throw error;
@@ -357,7 +363,7 @@ export const roleManagementService = {
       const permissions = findOverride(role, state, actor)?.permissions ?? [...getKorvelPermissions(role)];
       const access = { permissions, active };
       const changed = withOverride(state, await newOverride(role, access, actor, state), audit);
-      // What is tried in a practice shop holds there alone.
+      // Roles that are tried in a practice shop change there alone.
       if (isPractice(actor.businessId ?? '')) return changed;
       return { ...changed, activeRoles: { ...state.activeRoles, [role]: active } };
     });

@@ -13,7 +13,7 @@ export interface RoleScope {
   businessId?: string;
   branchId?: string;
   email?: string;
-  /** Of whoever works at a till. What their role may do elsewhere is asked without it. */
+  /** The limit of somebody who works at a till. What their role may do elsewhere is asked without it. */
   atMost?: SeatLimit;
 }
 
@@ -46,7 +46,7 @@ export interface RoleAuditRecord {
 export interface RoleManagementState {
   /** The latest change first. */
   overrides: readonly RolePermissionOverride[];
-  /** Where a branch says nothing of its own. */
+  /** The roles in use where a branch says nothing of its own. */
   activeRoles: Readonly<Record<KorvelRole, boolean>>;
   /** Newest first. */
   auditRecords: readonly RoleAuditRecord[];
@@ -101,7 +101,10 @@ function rightsLeftToCashiers(): readonly string[] | undefined {
   return ofScreens && [...ofScreens, ...deriveActionRightsFromPolicy(cashierViewModeService.getPolicySync())];
 }
 
-/** What the cloud takes from this seat of all that the role may do. A business that is on this device alone asks nobody. */
+/**
+ * Answers what the cloud takes from this seat of all that the role may do. A business that is on this device
+ * alone asks nobody.
+ */
 function leftToSeat(permissions: readonly string[], scope: RoleScope | undefined): readonly string[] {
   const { atMost, businessId, branchId } = scope ?? {};
   if (!atMost || !isCloudWorkspaceScope(businessId, branchId)) return permissions;
@@ -112,7 +115,7 @@ function leftToSeat(permissions: readonly string[], scope: RoleScope | undefined
   return isShared ? permissions.filter((key) => limit.includes(key)) : limit;
 }
 
-/** What the role may do in the branch now, and at this seat. */
+/** Answers what the role may do in the branch now, and at this seat. */
 export function resolveRolePermissions(
   role: KorvelRole,
   state: RoleManagementState = DEFAULT_ROLE_STATE,

@@ -54,7 +54,9 @@ const fallbackOption = (role: KorvelRole): BusinessBranchOption => ({
   branches: [{ branchId: 'main-branch', branchName: 'Main Branch', assignedRoles: [role] }],
 });
 
-/** Whoever is signed in sees their own businesses, not those that somebody else set up on the same device. */
+/**
+ * Whether somebody sees a business: their own, and not those that somebody else set up on the same device.
+ */
 function isOpenTo(session: KorvelSession, record: OwnerBusinessRecord): boolean {
   if (record.businessId === session.businessId) return true;
   const sameEmail = record.ownerEmail !== '' && record.ownerEmail === session.email?.toLowerCase();
@@ -151,7 +153,7 @@ async function cloudOptions(role: KorvelRole, withClosed: boolean): Promise<Busi
         businessId: business.id,
         businessName: business.business_name || 'Your Business',
         businessVertical: normalizeBusinessVertical(business.business_vertical),
-        // Those that do business come first.
+        // Branches that do business come first.
         branches: cloudBranches(business, branchRows, own, role).sort(
           (a, b) => Number(a.isClosed ?? false) - Number(b.isClosed ?? false),
         ),
@@ -215,7 +217,10 @@ async function cashierOptions(
   });
 }
 
-/** What a user in this role may open, from this device and the cloud. Whoever settles what is left also opens branches that are closed. */
+/**
+ * Lists what a user in this role may open, from this device and the cloud. People who settle what is left
+ * also open branches that are closed.
+ */
 export async function listBusinessBranchOptions(
   role: KorvelRole,
   { withClosed = false } = {},

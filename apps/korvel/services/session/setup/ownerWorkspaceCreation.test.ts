@@ -284,7 +284,7 @@ test('an account made offline is signed up later, with its workspace under the s
     userId: 'user of ana@example.ph',
     businessId: localBusinessId,
   });
-  // What she entered before is hers as well.
+  // Her earlier entries are hers as well.
   const seats = await seatsAt({ businessId: localBusinessId, branchId: localBranchId });
   expect(seats.map(({ userId }) => userId)).toEqual(['user of ana@example.ph']);
   expect(await loadPendingLocalAccount()).toBeNull();

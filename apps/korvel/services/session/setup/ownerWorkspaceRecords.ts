@@ -19,7 +19,7 @@ export interface VerticalSettings {
   foodServicePaymentFlow?: FoodServicePaymentFlow;
 }
 
-/** What an owner tells about a new business. */
+/** The facts that an owner gives about a new business. */
 export interface OwnerWorkspaceInput {
   ownerName: string;
   businessName: string;
@@ -150,8 +150,8 @@ const isOwnSession = (session: KorvelSession | null, { ownerUserId, email }: Wai
   (session.userId === ownerUserId || (Boolean(email) && session.email?.toLowerCase() === email));
 
 /**
- * Whoever opens an owner's account holds this name: two tabs would open one each, and the device would be signed in to the
- * one that has no business.
+ * The name of the lock for opening an owner's account: two tabs would open one each, and the device would be
+ * signed in to the one that has no business.
  */
 export const OPENING_ACCOUNTS = 'korvel.openingAccounts';
 

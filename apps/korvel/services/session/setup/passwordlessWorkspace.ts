@@ -38,7 +38,10 @@ interface PasswordlessWorkspaceSetup extends TidyWorkspaceInput {
   workspaceUserId: string;
   /** The owner's id on this device when they already had a business here. */
   ownerUserId?: string;
-  /** Of an owner who was signed in with one: the business is behind their password like their others. */
+  /**
+   * The e-mail of an owner who was signed in with one: the business is behind their password like their
+   * others.
+   */
   ownerEmail?: string;
   createdAt: string;
 }
@@ -83,14 +86,14 @@ async function newSetup(input: OwnerWorkspaceInput): Promise<PasswordlessWorkspa
 }
 
 /**
- * Another attempt at the same business makes no second one. But whoever types its details is not its owner: that is
- * who is signed in to it, or who opens it from the login page.
+ * Refuses somebody who only types the details of a business that is here already. Another attempt makes no
+ * second one, but its owner is who is signed in to it, or who opens it from the login page.
  */
 async function requireOwner(setup: PasswordlessWorkspaceSetup): Promise<void> {
   const session = await loadVerifiedKorvelSession().catch(() => null);
   if (session?.role === 'owner' && session.userId === ownerOf(setup)) return;
   const businesses = await listOwnerBusinesses();
-  // It may never have opened: the app was closed in the middle.
+  // The business may never have opened: the app was closed in the middle.
   if (!businesses.some(({ businessId }) => businessId === setup.businessId)) return;
   throw new UserActionError(
     fillText('{business} is on this device already. Open it from the login page.', {

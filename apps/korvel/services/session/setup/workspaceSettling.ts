@@ -90,7 +90,7 @@ export async function refreshPinnedNames(
 
   const { businessName } = business;
   await cacheBusinessProfileIdentity({ businessId: pinned.businessId, businessName });
-  // Whoever signed out while the cloud was asked must stay so.
+  // Somebody who signed out while the cloud was asked must stay so.
   const verified = await loadVerifiedKorvelSession();
   if (verified?.userId !== pinned.userId || verified.branchId !== pinned.branchId) return undefined;
   const named: KorvelSession = {
