@@ -64,7 +64,7 @@ test('an owner adds a branch once, however often the answer gets lost, and nobod
   expect(
     await cloud.sql("select branch_id, record ->> 'closedBranch' as name from korvel_to_look_at"),
   ).toEqual([{ branch_id: main.id, name: 'North' }]);
-  // Another role lets nobody back into it.
+  // The closed branch lets him in again under no other role.
   await cloud.sql("update korvel_users set status = 'active' where role_id = 'cashier'");
   expect(await cloud.sql("select from korvel_users where status = 'closed'")).toHaveLength(1);
   expect(await namesHere()).toHaveLength(1);

@@ -10,7 +10,10 @@ const typedAt = new Map<string, number>();
 
 export const notePinOfBranch = (branchId: string): unknown => typedAt.set(branchId, Date.now());
 
-/** What the cloud has yet to hear, by what it is about. PINs are written nowhere: it is forgotten with the app. */
+/**
+ * The approvals of which the cloud has yet to hear, by what they are about. PINs are written nowhere: these
+ * are forgotten with the app.
+ */
 const untold = new Map<string, object>();
 
 /** Answers whether the cloud has. */
@@ -38,7 +41,7 @@ async function tellAll(): Promise<void> {
 
 let telling: Promise<void> | undefined;
 
-/** What was allowed without a network goes before what it has allowed. */
+/** Tells the cloud of approvals that were given without a network: they go before what they have allowed. */
 export function tellApprovals(): Promise<void> {
   telling ??= tellAll().finally(() => {
     telling = undefined;

@@ -140,7 +140,7 @@ export interface VisibilityChoice {
   isShown: boolean;
 }
 
-/** What one branch sees of another: the cloud keeps to it, too. */
+/** Lets one branch see something of another: the cloud keeps to it, too. */
 export async function showToBranch({ viewer, source, domain, isShown }: VisibilityChoice): Promise<void> {
   const { businessId } = await requireRight('roles.manage');
   const { workspaceMainVisibility: shown = {} } = await getBusinessProfile(businessId);

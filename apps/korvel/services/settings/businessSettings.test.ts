@@ -59,7 +59,7 @@ test('what was designed for the branch prints on a till that has a design of its
   const place = { businessId: 'shop', branchId: 'main' };
   const receiptTemplate = { paperSize: '80mm' as const, fields: { phone: true } };
   await savePrinterSettings({ receiptWidth: '80mm', receiptTemplate }, undefined, place);
-  // As it comes from the office.
+  // The office has changed the design for the branch.
   await saveBusinessProfile({ businessId: 'shop', receiptFields: { phone: false } });
   expect(await getPrinterSettings(place)).toMatchObject({
     receiptWidth: '80mm',

@@ -62,7 +62,7 @@ export async function saveStoreProfile({ branchName, ...changed }: Partial<Store
   );
 }
 
-/** What is added to a sale, and how the receipt says it. */
+/** Stores what is added to a sale, and how the receipt says it. */
 export async function saveTaxSettings({
   serviceChargeChangeNote: note = '',
   ...changed
@@ -85,11 +85,14 @@ export interface ReceiptSettings extends Omit<BranchReceiptProfile, 'branchName'
   receiptWidth: PaperWidth;
   fields: ReceiptFields;
   layout: ReceiptLayout;
-  /** Of this device alone. */
+  /** The name of this device alone. */
   terminalName: string;
 }
 
-/** Of the branch where somebody works: on all of its tills, but for the paper's width and the name of this one. */
+/**
+ * Stores how the branch prints where somebody works: on all of its tills, but for the paper's width and the
+ * name of this one.
+ */
 export async function saveReceiptSettings(changed: Partial<ReceiptSettings>): Promise<void> {
   const actor = await requireRight(...STORE_RIGHTS);
   const { businessId, branchId } = actor;

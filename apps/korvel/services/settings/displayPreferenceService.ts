@@ -15,7 +15,7 @@ const getDefaultDisplayBackground = (verticalId?: BusinessVerticalId): string =>
 
 const listeners = new Set<(businessId: string, branchId: string, id: string) => void>();
 
-/** What each branch has chosen to lie behind its screens, on this device. */
+/** Keeps what each branch has chosen to lie behind its screens, on this device. */
 export const displayPreferenceService = {
   /** At once, for the first frame: from memory, or the trade's own. */
   peek: (businessId: string, branchId: string, verticalId?: BusinessVerticalId): string =>

@@ -7,7 +7,8 @@ import { WrongFields } from '@/apps/korvel/services/support/userFacingErrors';
 import { requireCurrentPin } from './currentPin';
 import { verifyVoidPin } from './voidPinService';
 
-// Whoever knows how to void a sale shall not be able to empty the stockroom with it.
+// This PIN is another than the one for voids: somebody who may void a sale shall not be able to empty the
+// stockroom with it.
 
 const KEY = 'korvel.inventoryResetPin.v1';
 

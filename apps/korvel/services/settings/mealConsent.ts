@@ -6,14 +6,14 @@ import { fillText } from '@/platform/values/filledText';
 
 // A meal on somebody's pay is their money: they say so with their PIN, or a manager does.
 
-/** As long as it takes to ring up what they have chosen. */
+/** A consent holds as long as it takes to ring up what they have chosen. */
 const HOLDS_MS = 15 * 60_000;
 
 interface Consent {
   at: number;
   /** Whose PIN it was: the employee's, or the branch's. */
   holder: string;
-  /** Of the meal that it was given for: the next one needs another. */
+  /** The key of the meal for which it was given: the next one needs another. */
   settlementKey?: string;
 }
 const consents = new Map<string, Consent>();
@@ -21,7 +21,7 @@ const consents = new Map<string, Consent>();
 export const noteMealConsent = (employeeId: string, holder: string): unknown =>
   consents.set(employeeId, { at: Date.now(), holder });
 
-/** Whoever does the payroll needs nobody's leave. */
+/** Whether somebody does the payroll: they need nobody's leave. */
 export const doesPayroll = (): Promise<boolean> =>
   requireRight('payroll.manage').then(
     () => true,

@@ -6,11 +6,14 @@ import { hasVoidPin } from './voidPinService';
 interface Need {
   label: string;
   route: string;
-  /** Where that page has to be opened. */
+  /** The branch in which that page has to be opened. */
   at?: BranchRecord;
 }
 
-/** What it takes to give the branch at hand its own prices, for whoever may: a PIN of the main branch first, and then the switch. */
+/**
+ * Lists the steps that give the branch at hand its own prices, for people who may take them: a PIN of the
+ * main branch first, and then the switch.
+ */
 export async function ownPricesNeed(): Promise<Need[]> {
   const session = await whoMay('settings.manage');
   if (!session) return [];

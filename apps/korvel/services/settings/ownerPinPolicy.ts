@@ -31,19 +31,19 @@ export async function setOwnerPinRequirement(
   });
 }
 
-/** Where and by whom an action is asked for. */
+/** Says where and by whom an action is asked for. */
 export interface OwnerPinGateContext {
   businessId?: string;
   branchId?: string;
   relatedRoute?: string;
   actor?: { id?: string; email?: string; name?: string };
   deviceId?: string;
-  /** What exactly is authorized: "Refund RCP-…". */
+  /** The very thing that is authorized: "Refund RCP-…". */
   detail?: string;
   relatedIds?: Readonly<Record<string, string>>;
 }
 
-/** What always takes the owner is no choice of the policy's. */
+/** Deeds that always take the owner are no choice of the policy's. */
 const LABELS = { ...OWNER_PIN_ACTION_LABELS, utang_limit: 'Utang limit' };
 
 /** `deed` is the transaction of what was authorized, where that is stored at once. */

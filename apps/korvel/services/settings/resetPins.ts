@@ -11,14 +11,14 @@ const LONGEST_MS = 15_000;
 const NEEDS_CLOUD =
   'Connect to the internet first: the cloud has to agree before anything is deleted for good.';
 
-/** What the cloud finds wrong with the Owner PIN that goes with a reset. */
+/** The cloud's reasons to refuse the Owner PIN that goes with a reset. */
 export const RESET_REFUSALS: Readonly<Record<'wrong' | 'locked' | 'unknown', string>> = {
   wrong: 'Incorrect Owner PIN. Reset cancelled.',
   locked: 'Too many wrong PINs. Try again later.',
   unknown: 'The cloud does not know this Owner PIN yet. Wait until your updates are sent, then try again.',
 };
 
-/** Where the branch has one. The cloud is asked with what was typed here. */
+/** Asks for the Owner PIN, where the branch has one. The cloud is asked with what was typed here. */
 export async function requireOwnerPin(scope: BranchScope, ownerPin: string): Promise<void> {
   if ((await hasVoidPin(scope)) && !(await verifyVoidPin(ownerPin, scope)).authorized) {
     throw new UserActionError(RESET_REFUSALS.wrong);

@@ -46,7 +46,10 @@ const keyOf = (scope: BranchScope | null): string =>
 
 const formerKeyOf = (scope: BranchScope | null) => (scope ? DEVICE_KEY : undefined);
 
-/** What every till of the branch knows of its PIN; undefined where it was set before tills told each other. */
+/**
+ * Answers what every till of the branch knows of its PIN; undefined where it was set before tills told each
+ * other.
+ */
 const sharedPinOf = async (place: BranchScope | null) =>
   place ? branchPins.get(place, place.branchId) : undefined;
 
