@@ -62,7 +62,7 @@ test('what a stranger has prepared reaches a branch by its owner alone, once, al
   });
   const counts = { counts: { catalogue: 1, employees: 1 } };
   expect(await stranger({ ...sent, payload: payload(book('20')) })).toEqual(counts);
-  // Its answer got lost; then somebody tries the code for something else.
+  // The answer got lost; then somebody tries the code for something else.
   expect(await stranger({ ...sent, payload: payload(book('20')) })).toEqual(counts);
   expect(await stranger({ ...sent, sourceHash: 'b', payload: payload(book('1')) })).toEqual({
     error: 'setup_code_already_used',
@@ -165,7 +165,7 @@ test('what a stranger has prepared reaches a branch by its owner alone, once, al
   expect((await owner.list(branch)).map(({ id }) => id)).not.toContain(old?.id);
   expect(await cloud.sql('select from korvel.prepared_setups where rows is not null')).toEqual([]);
 
-  // What the owner has answered holds when they go on after a stop: here, that the file's stock is right.
+  // The owner's answers hold when they go on after a stop: here, that the file's stock is right.
   const counted = await owner.createGrant(branch, ['catalogue']);
   await owner.stage(counted.token, 'counted.csv', book('20'), ['catalogue']);
   const [last] = await owner.list(branch);
@@ -177,7 +177,7 @@ test('what a stranger has prepared reaches a branch by its owner alone, once, al
   expect(await owner.approve(branch, last)).toMatchObject({ updated: 1 });
   expect((await stockLevels.find(branch)).map(({ quantity }) => quantity)).toEqual([50]);
 
-  // Whoever guesses is soon heard no more, not even with a right code; nor is one that has expired.
+  // Somebody who guesses is soon heard no more, not even with a right code; nor is one that has expired.
   const third = await owner.createGrant(branch, ['catalogue']);
   await cloud.sql("update korvel.prepared_setups set expires_at = now() where status = 'granted'");
   const open = async (code: string) => (await stranger({ action: 'open', token: code })).error;

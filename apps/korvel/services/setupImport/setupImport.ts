@@ -55,7 +55,10 @@ const PART_OF: Readonly<Record<SetupScope, string>> = {
 
 const ORDER = { changed: 0, new: 1, same: 2 };
 
-/** What the owner has chosen of a workbook, for the branch where they work, by the imports that each page has. */
+/**
+ * Imports what the owner has chosen of a workbook into the branch where they work, by the imports that each
+ * page has.
+ */
 export async function setupImport(
   { businessId, branchId }: BranchScope,
   { name, rows, notTaken }: { name: string; rows: SetupRows; notTaken?: SetupWorkbook['notTaken'] },
@@ -73,7 +76,7 @@ export async function setupImport(
     name,
     total: imports.reduce((sum, { total }) => sum + total, 0),
     choices: { ...USUAL_CHOICES, leavesStock: imports.some(({ choices }) => choices.leavesStock) },
-    /** What changes something that is there comes first. */
+    /** Changes of something that is there come first. */
     async review(choices) {
       const notes = left.size > 0 ? [fillText('Not taken: {names}', { names: [...left].join(', ') })] : [];
       const found: FileReview = { changes: [], issues: [], notes, questions: [] };

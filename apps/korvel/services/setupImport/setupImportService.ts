@@ -49,7 +49,7 @@ export interface SetupImportGrant {
   expires_at: string;
 }
 
-/** As the cloud keeps it. */
+/** The result as the cloud keeps it. */
 interface ToldResult {
   added: number;
   updated: number;
@@ -72,7 +72,7 @@ export interface OpenedSetupCode {
   scopes: SetupScope[];
 }
 
-/** Each line as its cells, and where it stood. */
+/** The lines of each sheet as their cells, and where they stood. */
 type Rows = Partial<Record<SetupScope, FileCells[]>>;
 
 const cellsOf = ({ sheet = '', row, cells }: FileLine): FileCells => ({ ...cells, sheet, row: String(row) });
@@ -99,7 +99,7 @@ const PARTS: ReadonlyArray<readonly SetupScope[]> = [['catalogue'], ['customers'
 
 interface Written extends ToldResult {
   parts: number;
-  /** What the owner has answered: it holds for the rest, too. */
+  /** The owner's answers: they hold for the rest, too. */
   choices?: FileChoices;
 }
 
@@ -128,7 +128,7 @@ export const setupImportService = {
     return (await askAsOwner<{ grant: SetupImportGrant }>(branch, asked)).grant;
   },
 
-  /** What was sent for a branch, the newest first. */
+  /** The files that were sent for a branch, the newest first. */
   async list(branch: BranchScope): Promise<SetupImportBatch[]> {
     const ask = async () =>
       (await askAsOwner<{ batches?: SetupImportBatch[] }>(branch, { action: 'list' })).batches ?? [];

@@ -1,6 +1,6 @@
 import type { SetupScope } from './setupWorkbook';
 
-/** What a setup can hold, as people read it. */
+/** The parts of a setup, as people read them. */
 export const SETUP_SCOPES: ReadonlyArray<readonly [SetupScope, string]> = [
   ['catalogue', 'Products and stock'],
   ['customers', 'Customers'],

@@ -39,7 +39,10 @@ const COLUMNS: Readonly<Record<SetupScope, Columns>> = {
   payroll: EMPLOYEE_COLUMNS,
 };
 
-/** Of a line that somebody else has sent, what a workbook could have told. The PIN that they chose would be no secret. */
+/**
+ * Leaves of a line that somebody else has sent what a workbook could have told. The PIN that they chose would
+ * be no secret.
+ */
 export const onlyKnownColumns = (scope: SetupScope, cells: FileLine['cells']): FileLine['cells'] =>
   Object.fromEntries(
     Object.entries(cells).filter(
@@ -47,7 +50,7 @@ export const onlyKnownColumns = (scope: SetupScope, cells: FileLine['cells']): F
     ),
   );
 
-/** What a sheet holds, by its own name and those of its columns. */
+/** Guesses what a sheet holds, by its own name and those of its columns. */
 export function detectedScope(sheet: string, headers: readonly string[]): SetupScope | undefined {
   const text = [sheet, ...headers].map(headingKey).join(' ');
   if (/payroll|compensation|salary|payfrequency|baserate/.test(text)) return 'payroll';
