@@ -7,7 +7,10 @@ export function cleanKorvelRoute(path?: string | null): string {
   return route === '' || route === '/korvel' ? dashboard : route;
 }
 
-/** Of the links that lead to what is open, the one that says most of it: the POS, or the POS with its open bills. */
+/**
+ * Finds, among the links that lead to what is open, the one that says most of it: the POS, or the POS with
+ * its open bills.
+ */
 export function linkInForce(links: readonly string[], here: string): string | undefined {
   const [, query = ''] = here.split('?', 2);
   const asked = query.split('&');

@@ -31,7 +31,10 @@ export interface MenuGroup {
   pages: readonly string[];
 }
 
-/** As a trade declares it. A page by its route, as in "/korvel/pos?workspace=tables", brings its name and icon. */
+/**
+ * An entry as a trade declares it. A page by its route, as in "/korvel/pos?workspace=tables", brings its name
+ * and icon.
+ */
 export type MenuEntry = string | MenuGroup;
 
 export interface NavLink {

@@ -6,7 +6,7 @@ import type { MenuIconName } from './navEntry';
 
 export interface Page {
   route: `/${string}`;
-  /** Its former address, which leads here. */
+  /** The former address of the page, which leads here. */
   formerly?: `/${string}`;
   title: string;
   /** Any one of these rights opens it. */
@@ -15,17 +15,20 @@ export interface Page {
   opensOnPaper?: readonly PermissionKey[];
   /** For a link that opens it on an empty form, this right too. */
   adds?: PermissionKey;
-  /** What the owner switches on so that one branch sees it of another. */
+  /** The switch by which the owner lets one branch see it of another. */
   shares?: WorkspaceVisibilityDomain;
-  /** Its illustration, which gives the page its colours as well. */
+  /** The page's illustration, which gives it its colours as well. */
   picture?: MenuPicture;
-  /** Its colour while it opens, in place of the picture's. Its header is a plain one. */
+  /** The page's colour while it opens, in place of the picture's. Its header is a plain one. */
   accent?: string;
   /** A room of the trade's own: its header wears the colours of the home page. */
   isOfTrade?: true;
-  /** What is said while it opens. */
+  /** The words that are shown while it opens. */
   opening?: string;
-  /** Of its link in the menu, and below which other page that stands. Without a place, menus name the page themselves. */
+  /**
+   * The page's link in the menu, and below which other page that stands. Without a place, menus name the page
+   * themselves.
+   */
   menu?: { icon: MenuIconName; below?: string };
   /** Who gets here from other pages, though their menu may lack it. */
   linkedFor?: readonly KorvelRole[];
