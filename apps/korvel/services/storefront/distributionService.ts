@@ -37,7 +37,7 @@ export interface DistributionOverview {
 
 export type DistributionOrderDetails = ShopOrderDetails<DistributionOrder, DistributionOrderLine>;
 
-/** What came of a line that was asked for, or something that came in addition. */
+/** The outcome of a line that was asked for, or something that came in addition. */
 export type DeliveredLine = { quantity: number; unitPrice: number; reason?: string } & (
   | { lineId: string }
   | { productId: string; variantId?: string; productName: string }
@@ -50,7 +50,7 @@ export interface NewDistributionStore {
   pickupAddress?: string;
 }
 
-/** What the owner changes of something that is offered. Undefined: as it was; null: as in the catalogue. */
+/** The owner's changes to something that is offered. Undefined: as it was; null: as in the catalogue. */
 export interface ListingChanges {
   wholesalePrice?: number | null;
   internalCost?: number | null;
@@ -123,7 +123,10 @@ export const distributionService = {
       'Connect to update the distributor order.',
     ),
 
-  /** What was asked for stays as it was; the bill at the till follows what was delivered. */
+  /**
+   * Stores what was delivered. The order stays as it was asked for; the bill at the till follows the
+   * delivery.
+   */
   reconcileDelivery: (
     branch: BranchScope,
     orderId: string,

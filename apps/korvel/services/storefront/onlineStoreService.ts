@@ -14,7 +14,7 @@ import { askShop, changeShop, fetchShops } from './shopCloud';
 import { shopGoods } from './shopGoods';
 import { changeOrder, shopOrders } from './shopOrders';
 
-/** What the owner decides about the shop. */
+/** The settings of the shop that its owner decides. */
 export type OnlineStoreSettings = Omit<
   OnlineStore,
   'id' | 'businessId' | 'branchId' | 'updatedAt' | 'seatId'
@@ -34,7 +34,10 @@ export const FULFILMENT: readonly OnlineOrderStatus[] = [
 const CLOSED: readonly OnlineOrderStatus[] = ['completed', 'rejected', 'cancelled', 'refunded'];
 const isOpenOrder = `status NOT IN (${CLOSED.map((status) => `'${status}'`).join()})`;
 
-/** Whoever fetches an order has no courier, and one that a courier brings isn't ready to be fetched. */
+/**
+ * Answers the next steps of an order. One that is fetched has no courier, and one that a courier brings isn't
+ * ready to be fetched.
+ */
 export function nextSteps({ status, fulfilmentMethod }: Pick<OnlineOrder, 'status' | 'fulfilmentMethod'>) {
   if (CLOSED.includes(status) || status === 'pending_store_approval') return [];
   const isElsewhere = {
@@ -71,7 +74,7 @@ const NAMES = {
   openUntil: 'open_until',
 } as const;
 
-/** Of the changed ones alone: what somebody else has set meanwhile stays. */
+/** Makes a row of the changed settings alone: what somebody else has set meanwhile stays. */
 function changesToRow({ theme, ...changes }: Partial<OnlineStoreSettings>) {
   const settings = Object.entries(NAMES).flatMap(([name, key]) =>
     name in changes ? [[key, changes[name as keyof typeof changes] ?? null]] : [],
@@ -95,7 +98,7 @@ export const onlineStoreService = {
     courierOffline: 'Courier booking needs an internet connection.',
   }),
 
-  /** Of what this device knows: at once, and without a network. */
+  /** Sums up what this device knows: at once, and without a network. */
   async overview(branch: BranchScope): Promise<OnlineOverview> {
     const sold = {
       where: `status IN (${FULFILMENT.map(() => '?').join()})`,
@@ -113,7 +116,7 @@ export const onlineStoreService = {
 
   refresh: fetchShops,
 
-  /** Where there is one already, which this phone has not heard of yet, it stays as it is. */
+  /** Opens a shop. One that there is already, and of which this phone has not heard yet, stays as it is. */
   open: (branch: BranchScope, shop: Pick<OnlineStoreSettings, 'displayName' | 'contactPhone'>) =>
     openShop(branch, 'online', { ...shop, status: 'published' }),
 
@@ -129,7 +132,7 @@ export const onlineStoreService = {
     );
   },
 
-  /** What customers can order of these listings just now; nothing without an answer. */
+  /** Answers how much customers can order of these listings just now; nothing without an answer. */
   async availableToOrder({ branchId }: BranchScope, ids: readonly string[]): Promise<Map<string, number>> {
     if (ids.length === 0) return new Map();
     const given = { p_branch_id: branchId, p_ids: ids.slice(0, 200) };

@@ -60,7 +60,7 @@ export async function fetchShops({ businessId, branchId }: BranchScope): Promise
   await synchronizeModuleScope(request).catch(() => undefined);
 }
 
-/** What `read` knows of a shop. A new device has yet to hear of one that is open already. */
+/** Reads a shop by `read`. A new device has yet to hear of one that is open already, and asks. */
 export async function readShop<Overview extends { store?: object }>(
   branch: BranchScope,
   read: (branch: BranchScope) => Promise<Overview>,

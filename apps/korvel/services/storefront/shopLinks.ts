@@ -27,7 +27,7 @@ function stableStoreSuffix({ businessId, branchId }: BranchScope): string {
   return hash.toString(36).slice(0, 6).padStart(6, '0');
 }
 
-/** What a shop may be called in its link, the best one first: the shop around the corner may have the same name. */
+/** Lists names for a shop's link, the best one first: the shop around the corner may have the same name. */
 export function linkCandidates(branch: BranchScope, wanted: string): string[] {
   const base = safeStoreSlug(wanted);
   const suffix = stableStoreSuffix(branch);
@@ -39,6 +39,6 @@ export function linkCandidates(branch: BranchScope, wanted: string): string[] {
 
 const PATHS = { online: 'shop', distribution: 'distribution' } as const;
 
-/** Where customers find a shop; all but its own name when there is none yet. */
+/** The address where customers find a shop; all but its own name when there is none yet. */
 export const shopAddress = (kind: ShopKind, slug: string): string =>
   `${(KORVEL_WEB_APP_URL ?? '').replace(/\/+$/, '')}/${PATHS[kind]}/${encodeURIComponent(slug)}`;

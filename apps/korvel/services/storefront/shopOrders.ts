@@ -31,11 +31,11 @@ interface OrdersOf<Order extends BusinessRecord, Line extends BusinessRecord> {
   orderLines: RecordTable<Line>;
   /** A condition on the orders. */
   isOpen: string;
-  /** What is said where no courier can be booked without a network. */
+  /** The sentence for when no courier can be booked without a network. */
   courierOffline: string;
 }
 
-/** What customers have ordered in one of the shops, as this device knows it, and who brings it. */
+/** Reads what customers have ordered in one of the shops, as this device knows it, and who brings it. */
 export function shopOrders<Order extends OnlineOrder | DistributionOrder, Line extends BusinessRecord>({
   orders,
   orderLines,
@@ -105,7 +105,7 @@ function bookingOf(
   };
 }
 
-/** What the shop decides about an order. */
+/** Sends what the shop decides about an order. */
 export async function changeOrder(
   branch: BranchScope,
   kind: ShopKind,

@@ -60,7 +60,7 @@ test('a new phone that saves a setting or opens the shop again closes none and r
   const [listing] = await listings();
   await own.setPrice(branch, listing?.id ?? '', 45);
 
-  // It has heard of nothing yet.
+  // The new phone has heard of nothing yet.
   const other = await business.openTill();
   await other.own.onlineStoreService.open(branch, { displayName: 'Korvel Online' });
   await other.own.onlineStoreService.saveSettings(branch, { deliveryFee: 40 });
@@ -68,7 +68,7 @@ test('a new phone that saves a setting or opens the shop again closes none and r
   expect(await shop()).toMatchObject({ displayName: "Nena's Café", isOpen: true, deliveryFee: 40 });
   expect(await prices()).toEqual({ Bigas: 45, Sabon: 50 });
 
-  // What nobody has changed for the shop is as in the catalogue.
+  // A listing that nobody has changed for the shop is as in the catalogue.
   await business.shop.device
     .from('korvel_products')
     .update({ selling_price: 60 })
@@ -126,7 +126,7 @@ test('an order is seen on the devices within seconds, without the key to its cus
   const shown = async (query: string) => (await own.goods.page(branch, { query }, {})).records[0];
   await until(async () => (await shown('kape'))?.stock === 1);
   await until(async () => (await shown('keyk'))?.item.availability === 'out_of_stock');
-  // What was cut may take the first request with it.
+  // The line that was cut may take the first request with it.
   let missing: string[] = [];
   await until(() =>
     own.acceptOrder(branch, order.id).then(
