@@ -13,11 +13,11 @@ import { roundMoney } from '@/platform/values/money';
 import { newUuid } from '@/platform/values/newUuid';
 
 export interface NewReplenishment extends BranchScope {
-  /** Of the form: pressed twice, it was bought once. */
+  /** The id of the form: pressed twice, it was bought once. */
   id?: string;
   supply: Pick<InventoryRow, 'productId' | 'variantId' | 'name' | 'unit'>;
   quantity: number;
-  /** Of one unit of the stock. */
+  /** The cost of one unit of the stock. */
   unitCost: number;
   supplierName?: string;
   purchaseOrderReference?: string;

@@ -6,7 +6,7 @@ import { isPulledWorkspaceScope } from '@/apps/korvel/offline/sync/cloudScope';
 import { openCloud } from '@/platform/cloud/openCloud';
 import { startOfBusinessDay } from '@/platform/values/businessDate';
 
-/** What one kind of movement did to an item on one day. */
+/** The movements of one kind for an item on one day, added up. */
 export interface StockDay {
   /** The variant's id, else the product's. */
   item: string;
@@ -16,7 +16,10 @@ export interface StockDay {
 }
 
 export interface StockDays {
-  /** Of what was ever moved: what all movements before the first day come to, also where nobody had counted it: see `stockAt`. */
+  /**
+   * The sum of all movements before the first day, for each item that was ever moved, also where nobody had
+   * counted it: see `stockAt`.
+   */
   openings: ReadonlyMap<string, number>;
   days: readonly StockDay[];
   /** Other tills may have moved more: the cloud gave no answer. */

@@ -22,7 +22,7 @@ export interface SupplyReportDay {
   stock: number;
   replenished: number;
   consumed: number;
-  /** Those that moved, the most used first. */
+  /** The ingredients that moved, the most used first. */
   ingredients: readonly SupplyReportIngredient[];
 }
 
@@ -65,7 +65,7 @@ async function soldDishes(scope: BranchScope, from: string, until: string): Prom
     .sort((a, b) => b.quantity - a.quantity || a.menuName.localeCompare(b.menuName));
 }
 
-/** What guests ordered in a period, beside what came into the kitchen and what it used. */
+/** Reports what guests ordered in a period, beside what came into the kitchen and what it used. */
 export async function getSupplyTrailReport({
   fromDate,
   toDate,
@@ -93,7 +93,7 @@ export async function getSupplyTrailReport({
       change: known.change + quantity,
     });
   }
-  // Of most supplies only how much there is of them all is told: their cards stay unread.
+  // Only the supplies that moved are read: of the others the report tells just how many there are.
   const moved = new Set([...byDay.values()].flatMap((ofDay) => [...ofDay.keys()]));
   const known = new Map(
     (await inventoryRepository.getMany(scope, [...moved])).map((item) => [item.id, item]),
@@ -136,7 +136,7 @@ export interface SupplyReportRecipe {
   ingredients: ReadonlyArray<{ ingredientName: string; quantity: number; unit: string }>;
 }
 
-/** What each dish took out of stock on a day. */
+/** Answers what each dish took out of stock on a day. */
 export async function recipesOfDay(scope: BranchScope, date: string): Promise<SupplyReportRecipe[]> {
   const items = await movedSupplies(scope, date);
   const dishes = new Map<string, Map<string, { ingredientName: string; quantity: number; unit: string }>>();

@@ -25,7 +25,7 @@ export interface SupplyTrailMovement {
   quantityAfter: number;
   unitCost?: number;
   reason?: string;
-  /** What somebody finds it by on paper. */
+  /** The number by which somebody finds it on paper. */
   sourceDocument?: string;
   /** The dishes that took it. */
   linkedMenuItems: readonly string[];
@@ -37,7 +37,7 @@ export type SupplyStatus = 'matched' | 'needs_review' | 'count_needed' | 'unexpl
 /** One supply on one day: what it opened with, with all that was done to it since, is what should lie there. */
 export interface SupplyTrailItem {
   id: string;
-  /** As it stands now. */
+  /** The supply as it stands now. */
   supply: InventoryRow;
   openingQuantity: number;
   replenishedQuantity: number;
@@ -51,7 +51,7 @@ export interface SupplyTrailItem {
   movements: readonly SupplyTrailMovement[];
 }
 
-/** Of a day, whatever its list is narrowed to. */
+/** The figures of a day, whatever its list is narrowed to. */
 export interface SupplyDay {
   /** Nobody has counted them yet. */
   countNeeded: number;
@@ -122,7 +122,10 @@ const sumOf = (movements: readonly SupplyTrailMovement[], isWanted: (kind: Movem
     movements.reduce((sum, { kind, quantityDelta }) => sum + (isWanted(kind) ? quantityDelta : 0), 0),
   );
 
-/** As it stands with a supply after what was done to it on a day: a count says itself how far off it was. */
+/**
+ * Answers how it stands with a supply after what was done to it on a day: a count says itself how far off it
+ * was.
+ */
 function statusOf(
   moved: ReadonlyArray<Pick<InventoryMovement, 'type' | 'reason' | 'quantityDelta'>>,
 ): SupplyStatus {
@@ -133,7 +136,7 @@ function statusOf(
   return Math.abs(count.quantityDelta) > COUNT_TOLERANCE ? 'needs_review' : 'matched';
 }
 
-/** What the day's movements say of a supply, those before it coming to `sum`. */
+/** Sums up the day's movements of a supply, those before it coming to `sum`. */
 function trailOf(
   supply: InventoryRow,
   date: string,
@@ -253,11 +256,11 @@ const filterOf = (query: SupplyTrailQuery, moved: Moved): InventoryFilter => ({
   ...suppliesOf(query, moved),
   ...(query.shown === 'moved' && { among: moved.all }),
   ...(query.shown === 'count_needed' && { except: moved.counted }),
-  // Those that the day itself leaves in doubt stand before them.
+  // Supplies that the day itself leaves in doubt stand before these.
   ...(query.shown === 'exception' && { inventoryStatus: 'short', except: moved.doubtful }),
 });
 
-/** What happened to these on a day. */
+/** Reads what happened to these supplies on a day. */
 async function trailsOf(
   { businessId, branchId }: BranchScope,
   date: string,
@@ -307,7 +310,7 @@ async function trailsOf(
   );
 }
 
-/** Where each supply went on a business day. However many there are, a page costs the same. */
+/** A page of where each supply went on a business day. However many there are, a page costs the same. */
 export async function pageSupplyTrail(
   query: SupplyTrailQuery,
   after: string | null = null,
@@ -324,7 +327,7 @@ export async function pageSupplyTrail(
   return { records: await trailsOf(query, query.date, [...(first?.records ?? []), ...records]), next };
 }
 
-/** Those alone of which some came or went on a day. */
+/** Reads only the supplies of which some came or went on a day. */
 export async function movedSupplies(scope: BranchScope, date: string): Promise<SupplyTrailItem[]> {
   await pullDay(scope, date);
   const moved = await movedOn(scope, date);
@@ -337,7 +340,7 @@ async function countOf(query: SupplyTrailQuery, moved: Moved): Promise<number> {
   const supplies = suppliesOf(query, moved);
   const among = (ids: readonly string[]) =>
     ids.length > 0 ? inventoryRepository.count({ ...supplies, among: ids }) : 0;
-  // Those that were counted are few, and found by their names: the others needn't be gone through.
+  // The supplies that were counted are few, and found by their names: the others needn't be gone through.
   if (query.shown === 'count_needed') {
     return (await inventoryRepository.count(supplies)) - (await among(moved.counted));
   }
