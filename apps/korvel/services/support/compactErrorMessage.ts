@@ -1,4 +1,4 @@
-/** What was thrown, in one line that can be read out over the phone. */
+/** Makes one line of what was thrown, which can be read out over the phone. */
 export function compactErrorMessage(thrown: unknown): string {
   if (thrown === null || thrown === undefined) return 'Unknown screen error';
   const { message } = thrown as { message?: unknown };

@@ -19,7 +19,10 @@ export class UserActionError extends Error {
 /** A sentence for each field of a form that is wrong, which says what to put there. */
 export type FormErrors<Values> = { [Name in keyof Values]?: string };
 
-/** What no check of a form can find out: a code that is taken, a PIN that is wrong. The form shows it at the field. */
+/**
+ * Thrown for what no check of a form can find out: a code that is taken, a PIN that is wrong. The form shows
+ * it at the field.
+ */
 export class WrongFields<Values> extends UserActionError {
   constructor(readonly errors: FormErrors<Values>) {
     super(Object.values<string | undefined>(errors).find(Boolean));
@@ -166,7 +169,7 @@ function classify(value: unknown, text: string): Classification {
   return [...classifications, reviewDetails].find(matches) ?? unexplained;
 }
 
-/** What a screen shows for whatever was thrown. Never fails itself. */
+/** Answers what a screen shows for whatever was thrown. Never fails itself. */
 export function classifyUserFacingError(
   value: unknown,
   fallbackTitle = 'Something went wrong.',
