@@ -53,7 +53,7 @@ const MOST_MESSAGES = 250;
 const MOST_ALERTS = 40;
 const PREVIEW = 180;
 const COUNT_AGAIN_MS = 45_000;
-/** Whoever writes sees after that time that their message waits. */
+/** After that time the writer sees that their message waits. */
 const SEND_MS = 10_000;
 
 const PREFIX = 'korvel.customer-support.last-seen.v1.';
@@ -84,7 +84,7 @@ async function flush(): Promise<number> {
   return delivered;
 }
 
-/** What waits goes up as soon as there is a line. */
+/** Sends what waits as soon as there is a line. */
 function watchLine() {
   if (isWatching) return;
   isWatching = true;
@@ -260,7 +260,7 @@ export const customerSupportService = {
 
   flushOutbox: flush,
 
-  /** What somebody has written that still waits, as it is shown. */
+  /** The messages of somebody that still wait, as they are shown. */
   async waiting(userId: string): Promise<SupportMessage[]> {
     return (await waitingFor(userId)).map((entry) => asWritten(entry, 'failed'));
   },
@@ -290,7 +290,7 @@ export const customerSupportService = {
         .select('id, ticket_id, sender_role, message, created_at, delivered_at, seen_at')
         .in('ticket_id', ids)
         .gte('created_at', since)
-        // Of a long day, the newest.
+        // On a long day, only the newest are read.
         .order('created_at', { ascending: false })
         .limit(MOST_MESSAGES)
         .throwOnError(),

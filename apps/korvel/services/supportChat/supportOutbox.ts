@@ -15,7 +15,7 @@ import {
 
 /** A message on its way: it leaves this list once the cloud has it. */
 export interface SupportOutboxEntry {
-  /** Of the message in the cloud as well, so that it is there once. */
+  /** The id of the message in the cloud as well, so that it is there once. */
   id: string;
   /** Named here, so that whatever is sent before the cloud has answered joins the same conversation. */
   ticketId: string;
@@ -70,7 +70,7 @@ async function pruneOutbox(): Promise<readonly SupportOutboxEntry[]> {
 export const isWaiting = async (id: string): Promise<boolean> =>
   (await outbox.latest()).some((entry) => entry.id === id);
 
-/** What somebody has written that the cloud has yet to hear of. */
+/** The messages of somebody of which the cloud has yet to hear. */
 export const waitingFor = async (userId: string): Promise<SupportOutboxEntry[]> =>
   (await outbox.load()).filter((entry) => entry.ownerUserId === userId && isCurrent(entry));
 
@@ -108,7 +108,7 @@ export async function addToOutbox({
   return added;
 }
 
-/** What an answer that got lost has left there already counts as sent. */
+/** Writes a row once: if an earlier try, whose answer got lost, has left it there, it counts as sent. */
 async function insertOnce(cloud: SupabaseClient, table: string, row: Record<string, unknown>): Promise<void> {
   const { error } = await cloud.from(table).insert(row);
   if (error && error.code !== '23505') throw error;

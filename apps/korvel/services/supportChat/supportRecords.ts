@@ -39,7 +39,7 @@ export interface SupportMessage {
 }
 
 export interface SupportSnapshot {
-  /** That with the newest message first. */
+  /** The tickets, the one with the newest message first. */
   tickets: readonly SupportTicket[];
   /** Oldest first. */
   messages: readonly SupportMessage[];
@@ -64,10 +64,10 @@ export interface SupportSendRequest {
 }
 
 export interface SupportSendResult {
-  /** It is on this device, and goes when there is a connection. */
+  /** The message is on this device, and goes when there is a connection. */
   queued: boolean;
   ticketId: string;
-  /** As it is shown until the cloud tells of it. */
+  /** The message as it is shown until the cloud tells of it. */
   message: SupportMessage;
   error?: unknown;
 }
