@@ -20,7 +20,7 @@ interface CloudAnswer {
   resetEpoch?: number;
   deleted?: Record<string, number>;
   resetVerified?: boolean;
-  /** What was wrong with the PIN. */
+  /** The reason why the PIN was refused. */
   refused?: keyof typeof RESET_REFUSALS;
 }
 
@@ -86,9 +86,9 @@ export async function resetBranchData(reset: BranchReset): Promise<BranchResetRe
     onStep('1 of 3 · Resetting and verifying cloud records…');
     const answer = isInCloud ? await resetInCloud(actor, typedPinOf(branchId)) : {};
     onStep('2 of 3 · Clearing and verifying this main device…');
-    // What fails here is done again by the next sync: the device then finds that it is behind the cloud's reset.
+    // If this fails, the next sync does it again: the device then finds that it is behind the cloud's reset.
     await localOperationalResetService.purge(businessId, branchId, answer.resetEpoch);
-    // Those without a line hear of it from this device.
+    // Devices without a line hear of it from this one.
     onStep('3 of 3 · Notifying connected order takers and displays…');
     const isHeard = await lanRelayService
       .broadcastProjection({ businessId, branchId, projection: { resetEpoch: answer.resetEpoch } })

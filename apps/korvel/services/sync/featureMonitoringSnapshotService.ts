@@ -72,7 +72,7 @@ function withoutPatients(key: FeatureKey, feature: ToldFeature): ToldFeature {
 
 export type FeaturePlace = Pick<KorvelSession, 'businessId' | 'branchId' | 'businessVertical'>;
 
-/** As this device knows it now; undefined where it can't be read. */
+/** Builds a feature as this device knows it now; undefined where it can't be read. */
 async function buildFeature(
   featureKey: FeatureKey,
   { businessId, branchId, businessVertical }: FeaturePlace,
@@ -101,14 +101,14 @@ export async function buildFeatures(
     // To a device that has just joined, nothing is open yet.
     const feature = madeOf.every(isKnown) && (await buildFeature(featureKey, place));
     if (!feature) continue;
-    // Of what each device knows a part, it only takes back what it has told.
+    // If each device knows only a part, this one only takes back what it has told.
     const isKnownWhole = madeOf.length > 0 || feature.rows.length > 0;
     if (isKnownWhole || before?.features[featureKey]) features[featureKey] = feature;
   }
   return { businessId, branchId, features, sourceUpdatedAt: new Date().toISOString() };
 }
 
-/** What the owner would see. A new source time alone is no news. */
+/** The parts that the owner would see. A new source time alone is no news. */
 const content = (feature: FeatureSnapshot | undefined) =>
   feature && JSON.stringify([feature.title, feature.summary, feature.kpis, feature.rows]);
 
@@ -122,7 +122,8 @@ async function publish(): Promise<void> {
   const waiting = await waitingSnapshots.of(businessId, branchId).latest();
   const news = Object.values(next.features).filter(
     (feature) =>
-      // What has waited is told as it is by now: the cloud leaves aside what is older than another device's news.
+      // A feature that has waited is told as it is by now: the cloud leaves aside what is older than another
+      // device's news.
       waiting?.features[feature.featureKey] ||
       content(feature) !== content(before?.features[feature.featureKey]),
   );
@@ -184,7 +185,7 @@ async function hearOthers({ businessId, branchId, businessVertical }: KorvelSess
     await synchronizeModuleScope({ ...request, allowSnapshot: true });
   } catch (error) {
     if (isConnectionLost(error)) throw error;
-    // What can't be pulled holds up nothing else.
+    // A pull that fails holds up nothing else.
   }
   hasHeardOthers = true;
 }
@@ -205,7 +206,7 @@ async function publishWaiting(): Promise<void> {
     await publishNow();
 }
 
-/** What the features are made of. */
+/** News of these domains changes the features. */
 export const FEATURE_DOMAINS = [
   'products',
   'inventory',
@@ -232,7 +233,7 @@ function listen() {
     hasHeardOthers = false;
     if (online) publishWaiting().catch(() => schedule(AFTER_FAILED_UPLOAD_MS));
   });
-  // It may have slept since yesterday.
+  // The app may have slept since yesterday.
   appState.subscribe((state) => {
     if (state === 'active') hasHeardOthers = false;
   });
@@ -292,7 +293,7 @@ export const featureMonitoringSnapshotService = {
     const stored = await store.load().catch(() => null);
     if (stored && !force) return stored;
     const received = await readCloud(businessId, branchId);
-    // What the device has no room to keep can be shown all the same.
+    // An answer that the device has no room to keep can be shown all the same.
     return received ? store.save(received).catch(() => received) : stored;
   },
 };

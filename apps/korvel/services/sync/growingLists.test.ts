@@ -53,7 +53,7 @@ async function add(
   if (known) await till.own.purchaseOrders.save([{ ...known, ...more(known) }]);
 }
 
-/** What both sides can tell of an order, in its order. */
+/** The parts of an order that both sides can tell, in its order. */
 const told = (order: StoredPurchaseOrder | undefined) =>
   order && [
     order.lines.map(({ productName }) => productName),
@@ -98,7 +98,7 @@ test('what two devices added to one order while they were apart is all there, an
   const inCloud = () =>
     office.cloud.from('korvel_purchase_orders').select('record').eq('id', order.id).single();
   await until(async () => (await inCloud()).data?.record.lines.length === 2);
-  // It hears of the other's additions while its own still wait.
+  // The yard hears of the other's additions while its own still wait.
   yard.own.pauseUploads(true);
   yard.setOnline(true);
   await until(async () => (await read(yard, order.id))?.lines.length === 2);

@@ -14,7 +14,7 @@ import { keyValueStore } from '@/platform/storage/keyValueStore';
 import { newUuid } from '@/platform/values/newUuid';
 import { withinTime } from '@/platform/values/withinTime';
 
-/** Where the failure was met. */
+/** Says where the failure was met. */
 export interface IssueReportContext {
   route?: string;
   role?: KorvelRole;
@@ -39,7 +39,10 @@ export interface IssueReport extends IssueReportInput {
   /** Null while unknown. */
   online: boolean | null;
   status: 'pending' | 'synced';
-  /** Its ticket's id in the cloud: a report that is sent again, after an answer that got lost, makes no second one. */
+  /**
+   * The id of its ticket in the cloud: a report that is sent again, after an answer that got lost, makes no
+   * second one.
+   */
   ticketId?: string;
   supportTicketId?: string;
 }

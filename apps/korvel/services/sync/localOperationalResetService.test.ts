@@ -76,7 +76,7 @@ test('a purge that fails halfway stores no epoch, so that it is repeated', async
   await localOperationalResetService.purge('shop', 'here', 7);
   expect(await keyValueStore.getItem(branchResetEpochKey('shop', 'here'))).toBe('7');
   expect(forget).toHaveBeenCalledTimes(1);
-  // What another tab has emptied, this one must not remember either.
+  // This tab must not remember either what another one has emptied.
   testKeyValueStore.writeFromAnotherTab({ set: [[branchResetEpochKey('shop', 'here'), '8']] });
   expect(forget).toHaveBeenCalledTimes(2);
 });

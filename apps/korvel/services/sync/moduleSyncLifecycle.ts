@@ -131,7 +131,8 @@ export function startModuleLifecycleSync(scope: ModuleSyncScope): () => void {
     });
   }
   stops.push(subscribeModuleSyncHeads(scope));
-  // What a right opens is to come, and what its loss closes is to go, before anybody looks again.
+  // Records that a new right opens have to come, and those that its loss closes have to go, before anybody
+  // looks again.
   stops.push(roleManagementService.subscribe(() => pull(scope, 'rights', 50)));
   // An emptied device has everything to pull that the business still has.
   stops.push(registerBranchReset({ name: 'pull', forget: () => pull(scope, 'reset', 50) }));

@@ -27,7 +27,7 @@ import { appState } from '@/platform/app/appState';
 import { featureMonitoringSnapshotService } from './featureMonitoringSnapshotService';
 import { forgetResetChecks, reconcileResetEpoch } from './resetEpoch';
 
-/** What the push of local work is doing, for the sync status display. */
+/** The state of the push of local work, for the sync status display. */
 export interface OperationalSyncState {
   running: boolean;
   pending: number;
@@ -209,7 +209,7 @@ async function runPass(current: KorvelSession, reason: string, onProgress?: Pass
     lastError: problemOf(results, after),
   });
 
-  // What keeps being refused must not slow down a backlog that is still getting through.
+  // Entries that keep being refused must not slow down a backlog that is still getting through.
   if (pending > 0 && pending < pendingBefore) {
     failures = 0;
     schedule(CONTINUE_MS);
@@ -283,7 +283,8 @@ function listen() {
   subscribeOperationalSync((reason) => void request(reason));
   onConnectivityChange((online) => {
     if (!online) return;
-    // Those were for want of a network. The first try on a line that has just come back may fail once more.
+    // The earlier failures were for want of a network. The first try on a line that has just come back may
+    // fail once more.
     failures = 0;
     forgetResetChecks();
     void request('reconnected');

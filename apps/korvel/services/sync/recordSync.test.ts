@@ -36,7 +36,7 @@ const declareJars = () => {
     access,
     cloud: { table: 'korvel_jars', ...kinds.sameFields(['flavour', 'pesos', 'shelf']) },
   });
-  /** Each bears the id of its jar. */
+  /** Each lid bears the id of its jar. */
   const lids = kinds.declareRecords<BusinessRecord & { pesos: number }>({
     name: 'lids',
     domains: [],
@@ -141,7 +141,7 @@ test('a declared record reaches the other device, after offline work, a restart 
   const jar = { id: randomUUID(), businessId, branchId, flavour: 'ube', pesos: 120, updatedAt: '' };
   const [saved = jar] = await till.own.save([jar]);
   await holds(office, [['ube', 120, '']]);
-  // It comes back to the till with the next pull, and is no news there.
+  // The jar comes back to the till with the next pull, and is no news there.
   await until(
     async () => (await till.own.sync.copies(businessId, [jar.id]))[0]?.value.includes('+00:00') ?? false,
   );
@@ -149,7 +149,7 @@ test('a declared record reaches the other device, after offline work, a restart 
   await new Promise((resolve) => setTimeout(resolve, 100));
   expect(till.own.notices.count).toBe(1);
 
-  // Each changes another field of the same record; neither knows of the other.
+  // Each device changes another field of the same record; neither knows of the other.
   till.setOnline(false);
   await till.own.save([{ ...saved, pesos: 130 }]);
   const [seen = jar] = await office.own.find(session);

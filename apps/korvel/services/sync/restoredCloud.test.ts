@@ -121,7 +121,7 @@ test('a reset that a restored cloud has forgotten keeps no device from following
     await cloud.putBack();
     till.setOnline(true);
     await hasGoods(true);
-    // What waits here is from before the reset, and must not outlive it.
+    // Entries that wait here are from before the reset, and must not outlive it.
     till.setOnline(false);
     await own.createProduct({ businessId, branchId, ...goods, name: 'Salt', id: randomUUID() });
     await reset();

@@ -52,7 +52,10 @@ interface Row {
 }
 
 const ROWS_AT_ONCE = 1000;
-/** Of each kind, more than a till sends in that hour: to look at five years of sales, it would stand still for half a minute. */
+/**
+ * More than a till sends of each kind in that hour: to look at five years of sales, it would stand still for
+ * half a minute.
+ */
 const NEWEST_ROWS = 2000;
 
 /** Behind which row to begin: a record keeps its row, whatever is changed of it. */
@@ -62,7 +65,10 @@ async function beginningOf(name: string, since: string): Promise<number> {
   return Math.max(0, (newest?.place ?? 0) - NEWEST_ROWS);
 }
 
-/** What the cloud had once, is missing there now, and was written or heard here after `since`: by pages, as ids. */
+/**
+ * Finds what the cloud had once, is missing there now, and was written or heard here after `since`: by pages,
+ * as ids.
+ */
 async function* lackingOf(
   { name, options }: SentKind,
   { businessId, branchId }: BranchScope,
@@ -70,7 +76,7 @@ async function* lackingOf(
 ): AsyncGenerator<readonly string[]> {
   const isAmong = (table: string, kind: string) =>
     `EXISTS (SELECT 1 FROM ${table} o WHERE o.${kind} = '${name}' AND o.business_id = r.business_id AND o.id = r.id)`;
-  // Of what is merged, the cloud gets back what it had, and the change that waits follows.
+  // When records are merged, the cloud gets back what it had, and the change that waits follows.
   const wasThere = isSentWhole(options)
     ? `NOT ${isAmong('waiting', 'queue')}`
     : `base IS NOT '${NOT_IN_CLOUD}'`;
@@ -89,7 +95,7 @@ async function* lackingOf(
     const records = rows.map(({ id, updated_at, value }) => {
       const record = value === null ? {} : JSON.parse(value);
       const items = lists.flatMap((list) => (record[list] ?? []).map((item: { id: string }) => item.id));
-      // What is counted never changes, and has the time of its own device.
+      // Records that are counted never change, and have the time of their own device.
       return { id, updated_at: options.count ? null : updated_at, items };
     });
     yield await call<string[]>('korvel_lacking', {
@@ -105,7 +111,10 @@ interface Given {
   changes: object;
 }
 
-/** What somebody else has to bring, or fits in no more, holds up none of the others. */
+/**
+ * Gives records back. Those that somebody else has to bring, or that fit in no more, hold up none of the
+ * others.
+ */
 async function give(table: string, { businessId, branchId }: BranchScope, records: readonly Given[]) {
   if (records.length === 0) return;
   try {

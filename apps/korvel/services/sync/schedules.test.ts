@@ -55,7 +55,7 @@ async function run<Own>(
     lines[number] = isOnline;
     tills[number]?.setOnline(isOnline);
   };
-  /** It takes a while, in which nobody reaches the cloud. */
+  /** Does something that takes a while, in which nobody reaches the cloud. */
   const whileCloudIsAway = async (work: Promise<void>) => {
     for (const till of tills) till.setOnline(false);
     await work;
@@ -119,7 +119,7 @@ async function run<Own>(
     } else if (chance < 0.4)
       clocks[number] = Math.round((random() - 0.5) * 2 * (subject.hoursWrong ?? 24) * HOUR);
     else if (chance < 0.45) {
-      // Its battery is empty, whatever was under way.
+      // The till's battery is empty, whatever was under way.
       await subject.die?.(till.own, random);
       await pause(random() * 20);
       till.die();
@@ -131,7 +131,7 @@ async function run<Own>(
   await cloud.calm();
   for (const till of tills) till.setOnline(true);
   const tell = () => Promise.all(tills.flatMap(({ own }) => [subject.read(own), subject.expected(own)]));
-  // What the cloud refused again and again rests for a minute.
+  // Entries that the cloud refused again and again rest for a minute.
   const end = Date.now() + 90_000;
   while (new Set((await tell()).map((told) => JSON.stringify(told))).size > 1 && Date.now() < end)
     await pause(50);
@@ -175,7 +175,8 @@ async function run<Own>(
     return (await Promise.all(tills.map(({ own }) => (own as Own & Backups).readRows(waiting, [])))).flat();
   };
   for (const till of tills) {
-    // What was refused before its time may rest for an hour by now: the network comes back once more.
+    // An entry that was refused before its time may rest for an hour by now: the network comes back once
+    // more.
     await (till.own as Own & Backups).endRestsOfRefused();
     till.setOnline(false);
     till.setOnline(true);

@@ -1,7 +1,10 @@
 import { endRestsOfRefused } from '@/apps/korvel/offline/store/waitingRows';
 import { requestOperationalSync } from '@/apps/korvel/services/cloud/operationalSyncSignal';
 
-/** Whoever has put right what the cloud had against an entry does not wait an hour for its next try. */
+/**
+ * Called when somebody has put right what the cloud had against an entry: they do not wait an hour for its
+ * next try.
+ */
 export async function sendRefusedAgain(): Promise<void> {
   await endRestsOfRefused();
   requestOperationalSync('manual');

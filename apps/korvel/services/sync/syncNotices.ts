@@ -7,7 +7,7 @@ import { fillText } from '@/platform/values/filledText';
 /** On most days everything is in the cloud within seconds. */
 const HOUR_MS = 60 * 60 * 1000;
 const MANY = 20;
-/** As the cloud says it. */
+/** The cloud's code for a missing right. */
 const RIGHT_IS_MISSING = '42501';
 
 export const syncNotices: NoticeSource = {

@@ -42,7 +42,7 @@ export interface SyncWorkspace {
 finishLeavings().catch(() => undefined);
 
 let registered = false;
-/** What is being synced for whom; null while nothing is. */
+/** The scope that is being synced; null while nothing is. */
 let current: { key: string; stopPull: () => void } | null = null;
 
 /** Before the first run: a dataset or a queue that nobody has registered is passed over. */
@@ -93,7 +93,7 @@ function pullWhileSignedIn(session: KorvelSession, scope: ModuleSyncScope): () =
     await endRestsOfRefused().catch(() => undefined);
     if (own === turn) requestOperationalSync('reconnected');
   };
-  // What was refused for want of a right may go up with it.
+  // Entries that were refused for want of a right may go up with it.
   const stopRights = roleManagementService.subscribe(() => {
     endRestsOfRefused().then(
       () => requestOperationalSync('rights_changed'),
@@ -102,7 +102,7 @@ function pullWhileSignedIn(session: KorvelSession, scope: ModuleSyncScope): () =
   });
   const events = supabase?.auth.onAuthStateChange(() => void follow());
   const stopTill = onTillSignIn(() => {
-    // Its account is the same whoever sits there, and what it reads is not.
+    // The till's account is the same whoever sits there, and what it reads is not.
     signedIn = undefined;
     void follow();
   });
@@ -138,7 +138,7 @@ export function startSync(session: KorvelSession | null | undefined, workspace: 
   const stopPull = pullWhileSignedIn(session, { module, businessId, branchId });
   const stopMending = operationalSyncCoordinator.subscribe(({ lastError }) => {
     if (!lastError || lastError === 'offline') return;
-    // What writes products is much for a device that only starts.
+    // The code that writes products is much for a device that only starts.
     import('@/apps/korvel/services/catalog/renumberRefused')
       .then(({ renumberRefused }) => renumberRefused({ businessId, branchId }))
       .catch(() => undefined);

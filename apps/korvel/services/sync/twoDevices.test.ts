@@ -9,7 +9,7 @@ import { closeSockets, TestCloud } from '@/cloud/testing/testCloud';
 
 type Editions = typeof import('@/apps/korvel/offline/editions/editionRecords');
 const loadKitchen = (): Editions => require('@/apps/korvel/offline/editions/editionRecords');
-/** Of one branch, and merged field by field. */
+/** A record of one branch, which is merged field by field. */
 interface Table extends ModifierGroup {
   orderNumber?: string;
   lines?: Array<{ id: string; status: string }>;
@@ -58,7 +58,7 @@ async function takeOrder({ own }: Till, orderNumber: string): Promise<string> {
 const lineOf = (id: string, status: string) => ({ id, status });
 const orderOf = ({ own }: Till, id: string): Promise<Table | undefined> =>
   own.modifierGroups.get(session, id);
-/** As a screen does it: a change of what the device knows. */
+/** Changes a record as a screen does: on top of what the device knows. */
 async function change(till: Till, id: string, fields: Partial<Table>) {
   const order = await orderOf(till, id);
   if (!order) throw new Error('The device does not know the order.');
@@ -111,7 +111,7 @@ test('what one device changes the other shows within a second', async () => {
   const [till, kitchen] = [await openTill(), await openTill()];
   const { businessId } = session;
   const rate = async () => (await kitchen.settings.getBusinessProfile(businessId)).serviceChargeRate;
-  /** Each changes something, and answers how the other device shows it. */
+  /** Each change is made on one device, and answers how the other shows it. */
   const changes = {
     async order() {
       const latte = await takeOrder(till, 'latte');

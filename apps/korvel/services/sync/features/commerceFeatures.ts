@@ -35,7 +35,7 @@ export function inventoryFeature(
       id: `${item.productId}:${item.variantId ?? ''}`,
       title: item.name,
       subtitle: `${item.categoryName} · alert at ${item.lowStockThreshold}`,
-      // Of what nobody has counted, its status says enough.
+      // For what nobody has counted, the status says enough.
       value: item.status === 'not_counted' ? '' : `${item.currentStock} ${item.unit}`,
       meta: item.lastMovementAt ? featureTime(item.lastMovementAt) : 'No movement',
       status: item.status,

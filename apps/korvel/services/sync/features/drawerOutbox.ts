@@ -13,12 +13,12 @@ import { philippineBusinessDate } from '@/platform/values/businessDate';
 
 const KEY = 'business_id,branch_id,pos_unit_id,shift_id';
 
-/** As the cloud has it since this start. */
+/** The drawer as the cloud has it since this start. */
 let told = '';
 
 /**
- * What is in this till's drawer, for owners who watch the branch from afar. The records say the same, and go up by
- * themselves: nothing waits here, and what fails is told with the next pass.
+ * Tells owners who watch the branch from afar what is in this till's drawer. The records say the same, and go
+ * up by themselves: nothing waits here, and what fails is told with the next pass.
  */
 const drawerOutbox: OperationalOutbox = {
   name: 'drawer',

@@ -8,7 +8,10 @@ import type { FeatureMonitoringSnapshot } from '@/apps/korvel/services/sync/sync
 import { registerOwnFeatures, timelineFeature } from './ownFeatures';
 import { registerShopFeatures } from './shopFeatures';
 
-/** Of the branch in which this device stands: what it would tell others, with or without an account to tell it by. */
+/**
+ * Builds the features of the branch in which this device stands: what it would tell others, with or without
+ * an account to tell it by.
+ */
 export async function featuresHere(place: FeaturePlace): Promise<FeatureMonitoringSnapshot['features']> {
   registerOwnFeatures();
   registerShopFeatures();
@@ -16,8 +19,8 @@ export async function featuresHere(place: FeaturePlace): Promise<FeatureMonitori
 }
 
 /**
- * Of a branch elsewhere: what its devices told last. Each of them knows on its timeline what it did itself: with `readsTimeline`, a phone
- * that only watches reads all of it.
+ * Reads the features of a branch elsewhere, as its devices told them last. Each of them knows on its timeline
+ * what it did itself: with `readsTimeline`, a phone that only watches reads all of it.
  */
 export async function featuresFromAfar(
   branch: BranchScope,

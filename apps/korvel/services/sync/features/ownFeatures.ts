@@ -13,7 +13,7 @@ import { featureMoney, featureTime, MAX_FEATURE_ROWS } from './featureFormats';
 
 /** With `hasOthers` also what other devices did, as the cloud has it. */
 export async function timelineFeature(branch: BranchScope, hasOthers = false): Promise<ToldFeature> {
-  // Its sources bring every domain with them: a till needs none of them to start.
+  // The feed's sources bring every domain with them: a till needs none of them to start.
   const { pageActivities } = await import('@/apps/korvel/services/activity/activityFeed');
   const { events } = await pageActivities(branch, { limit: MAX_FEATURE_ROWS, hasOthers });
   return {
@@ -34,7 +34,7 @@ export function registerOwnFeatures(): void {
   registerFeatureSnapshotBuilder(
     'purchase_orders',
     async (branch) => {
-      // What is on its way: a supplier's hundredth delivery is no news.
+      // Only orders that are on their way: a supplier's hundredth delivery is no news.
       const { records } = await pagePurchaseOrders(branch, { statuses: OPEN_STATUSES }, { limit: 500 });
       return purchaseOrdersFeature(
         records.map((order) => ({
@@ -51,7 +51,7 @@ export function registerOwnFeatures(): void {
     'bills',
     async (branch) => {
       const open = await billService.page(branch, { show: 'open' });
-      // Of one that is paid in part, what is left.
+      // For a bill that is paid in part, what is left.
       return billsFeature(open.records.map((bill) => ({ ...bill, amount: bill.balance })));
     },
     ['bills'],

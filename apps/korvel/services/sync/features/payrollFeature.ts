@@ -25,8 +25,8 @@ cacheAsideService.subscribe(['payroll', 'attendance', 'employees'], () => {
 });
 
 /**
- * What the branch's own pay run says, whoever reads it from afar. It is asked for after each sale, which changes nobody's pay: whoever
- * sells doesn't wait for it to be worked out.
+ * Tells of the branch's own pay run, for those who read it from afar. It is asked for after each sale, which
+ * changes nobody's pay: a sale doesn't wait for it to be worked out.
  */
 export async function payrollFeature(branch: BranchScope): Promise<Told> {
   if (!(await whoMay('payroll.view', 'payroll.manage'))) return null;

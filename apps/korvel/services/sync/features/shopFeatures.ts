@@ -21,7 +21,10 @@ const thisMonth = () => {
 
 const STATUSES = { low: 'low_stock', out: 'out_of_stock', expired: 'expired' };
 
-/** What an owner asks of a shop from afar, beside its money: each from sums and a page, whatever the shop's size. */
+/**
+ * Registers what an owner asks of a shop from afar, beside its money: each from sums and a page, whatever the
+ * shop's size.
+ */
 export function registerShopFeatures(): void {
   registerFeatureSnapshotBuilder(
     'inventory',
