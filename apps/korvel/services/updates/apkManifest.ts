@@ -4,7 +4,7 @@ import {
 } from '@/apps/korvel/services/workspace/deviceMode';
 import { buildSettings } from '@/platform/cloud/buildSettings';
 
-/** What is published beside the package on the download host. */
+/** The facts that are published beside the package on the download host. */
 export interface ApkUpdateManifest {
   latestVersion: string;
   latestBuildNumber: number;

@@ -28,7 +28,7 @@ const manifest: ApkUpdateManifest = {
   apkUrl: 'https://get.example.ph/app.apk',
 };
 
-/** What each address answers; one that is missing does not answer at all. */
+/** The answer of each address; one that is missing does not answer at all. */
 let answers: Record<string, () => Response>;
 let asked: string[];
 

@@ -31,7 +31,7 @@ function caughtUp(check: ApkUpdateCheck | null): ApkUpdateCheck | null {
   return isInstalled ? { ...check, status: 'up_to_date' } : check;
 }
 
-/** What the last check found, as far as this run of the app knows. */
+/** The result of the last check, as far as this run of the app knows. */
 export const peekApkUpdateLastCheck = (): ApkUpdateCheck | null => lastCheck.peek() ?? null;
 
 export async function getApkUpdateLastCheck(): Promise<ApkUpdateCheck | null> {

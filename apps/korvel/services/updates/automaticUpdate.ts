@@ -40,7 +40,10 @@ async function clearIndicators() {
   await keyValueStore.write({ remove: [NOTIFIED_BUILD, NOTIFICATION_ID, INSTALL_ATTEMPT] }).catch(ignore);
 }
 
-/** Whoever has just declined Android's question is not asked again at once. */
+/**
+ * Whether this build was tried lately: somebody who has just declined Android's question is not asked again
+ * at once.
+ */
 async function wasTriedLately(build: number): Promise<boolean> {
   try {
     const attempt = JSON.parse((await keyValueStore.getItem(INSTALL_ATTEMPT)) ?? '{}');

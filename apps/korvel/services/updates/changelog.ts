@@ -9,7 +9,7 @@ export interface ReleaseEntry {
 /** Tells builds for the shop from those for tests. */
 export const BUILD_TYPE = buildSettings.buildType;
 
-/** What each release brought to those who use it, the newest first. */
+/** The changes that each release brought to those who use it, the newest first. */
 export const CHANGELOG: readonly ReleaseEntry[] = [
   {
     version: '0.1.0',

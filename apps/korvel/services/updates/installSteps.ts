@@ -2,7 +2,7 @@ import { createJsonStore } from '@/apps/korvel/offline/store/jsonStore';
 import { webPage } from '@/platform/page/webPage';
 import { fillText } from '@/platform/values/filledText';
 
-/** Whoever has said no has said it for this browser: the banner takes a tenth of a small phone's screen. */
+/** Kept for this browser once somebody has said no: the banner takes a tenth of a small phone's screen. */
 export const installPromptDismissed = createJsonStore<boolean>({
   key: 'korvel.installPromptDismissed.v1',
   defaults: () => false,
