@@ -135,7 +135,7 @@ export const branchService = {
     }
   },
 
-  /** Those that were closed, too: what they sold stays sold. Only the cloud knows them. */
+  /** Lists all branches, closed ones too: what they sold stays sold. Only the cloud knows them. */
   async listBranchesEver(
     businessId: string,
   ): Promise<ReadonlyArray<Pick<BranchRecord, 'id' | 'branchName'>>> {
@@ -181,7 +181,7 @@ export const branchService = {
     if (businessId && branches.length > 0) await changeBranches(businessId, () => [...branches]);
   },
 
-  /** Where stock can be sent, from this device when it knows, with a refresh behind the answer. */
+  /** Lists where stock can be sent, from this device when it knows, with a refresh behind the answer. */
   async listTransferBranches(businessId: string): Promise<BranchRecord[]> {
     const local = (await cachedTransfers(businessId)) ?? (await cachedBranches(businessId));
     const refresh = branchService.refreshTransferBranches(businessId);

@@ -22,7 +22,7 @@ const mockCloud = {
   online: true,
   refusesName: false,
   beforeWrite: () => {},
-  /** What happens while the answer to a read is on its way. */
+  /** Runs while the answer to a read is on its way. */
   onRead: async () => {},
 };
 

@@ -111,7 +111,9 @@ export async function cacheBusinessProfileIdentity(identity: {
 const ownReceiptOf = async ({ businessId, branchReceipts }: BusinessProfile, branchId: string) =>
   branchReceipts?.[branchId] ?? (await earlierReceipts.of(businessId, branchId).load());
 
-/** What this branch prints: the business's profile with the branch's own texts and its present name. */
+/**
+ * Answers what this branch prints: the business's profile with the branch's own texts and its present name.
+ */
 export async function getBranchReceiptProfile(
   businessId: string,
   branchId: string,

@@ -71,7 +71,7 @@ export async function getDeviceMode(): Promise<DeviceMode> {
   if (current) return current;
   const webMode = readWebMode();
   const stored = await keyValueStore.getItem(STORED_KEY).catch(() => undefined);
-  // It may have been set while the store answered.
+  // The mode may have been set while the store answered.
   if (current) return current;
   // The next call may read it, and finds it as it was.
   if (stored === undefined) return webMode ?? 'auto';

@@ -134,7 +134,7 @@ export async function findOwnerBusinessByEmail(email: string): Promise<OwnerBusi
   return records.find((record) => record.ownerEmail?.trim().toLowerCase() === address) ?? null;
 }
 
-/** What cannot be read counts as none. */
+/** A record that cannot be read counts as none. */
 export async function getActiveOwnerBusiness(): Promise<OwnerBusinessRecord | null> {
   return active.load().catch(() => null);
 }

@@ -134,12 +134,13 @@ async function replaceSettings(
 }
 
 async function sendUnsentSettings(businessId: string): Promise<void> {
-  // As it is stored, not as this tab last heard of it: another one may have sent a newer name by now.
+  // The profile is read as it is stored, not as this tab last heard of it: another one may have sent a newer
+  // name by now.
   const { next: local } = await changeProfile(businessId, (current) => current);
   const unsent = unsentSettings(local);
   if (unsent.length === 0 || !(await isSignedIn())) return;
 
-  // What the cloud does not take stays behind and holds up nothing else.
+  // Fields that the cloud does not take stay behind and hold up nothing else.
   const held: SharedProfileField[] = [];
   const renamed = unsent.includes('businessName') || unsent.includes('businessType');
   if (renamed && !(await publishIdentity(businessId, local))) held.push('businessName', 'businessType');

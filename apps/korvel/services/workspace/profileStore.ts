@@ -19,7 +19,7 @@ function defaultProfile(businessId: string): StoredProfile {
 }
 
 const listeners = new Set<(businessId: string) => void>();
-/** What this tab last knew of each business that it has read. */
+/** The profile of each business as this tab last read it. */
 const known = new Map<string, BusinessProfile>();
 
 export function onProfileChange(listener: (businessId: string) => void): () => void {
@@ -40,7 +40,9 @@ function hear(businessId: string, stored: StoredProfile | null) {
 
 const followed = new Set<string>();
 
-/** Whoever changes the profile is heard: this tab, another one of the browser, a backup that is put back. */
+/**
+ * Hears of every change of the profile: from this tab, another one of the browser, a backup that is put back.
+ */
 function profileOf(businessId: string) {
   const store = businessProfiles.of(businessId);
   if (!followed.has(businessId)) store.subscribe((stored) => hear(businessId, stored));
@@ -66,7 +68,7 @@ export function peekProfile(businessId: string): StoredProfile | undefined {
 
 const publicParts = new WeakMap<StoredProfile, BusinessProfile>();
 
-/** What the rest of the app sees of a stored profile; the same object for the same stored one. */
+/** The part of a stored profile that the rest of the app sees; the same object for the same stored one. */
 export function publicProfile(stored: StoredProfile): BusinessProfile {
   const known = publicParts.get(stored);
   if (known) return known;

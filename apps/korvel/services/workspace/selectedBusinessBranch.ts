@@ -38,8 +38,8 @@ const selected = createJsonStore<SelectedBusinessBranch | null>({
 });
 
 /**
- * Where this browser tab works. Another tab may move on to another branch; a till in the middle of a sale must not
- * follow it there.
+ * The branch in which this browser tab works. Another tab may move on to another branch; a till in the middle
+ * of a sale must not follow it there.
  */
 let ofThisTab: SelectedBusinessBranch | null = null;
 

@@ -82,7 +82,7 @@ export type SharedProfile = Partial<Record<SharedProfileField, unknown>> & { clo
 export interface CloudAgreement {
   /** The cloud's copy when this device last read or wrote it; none before it first did. */
   seen?: SharedProfile;
-  /** What was saved here and has not reached the cloud, with the time of the save. */
+  /** The fields that were saved here and have not reached the cloud, with the time of the save. */
   unsent: Partial<Record<SharedProfileField, string>>;
 }
 
