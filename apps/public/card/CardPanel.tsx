@@ -1,64 +1,25 @@
 /** @jsxImportSource preact */
 import { useEffect, useRef, useState } from 'preact/hooks';
 import type { RewardCatalogItem } from '@/apps/korvel/offline/customers/loyaltyRecords';
+import {
+  CATALOGUES,
+  CLAIM_HINT,
+  CLAIM_STATES,
+  costOf,
+  NO_CLAIMS,
+  REWARD_GLYPHS,
+  standOf,
+  stayText,
+  UNITS,
+} from '@/apps/korvel/services/customers/cardWords';
 import { describedReward } from '@/apps/korvel/services/customers/loyaltyRules';
 import { canClaimCustomerProgramReward } from '@/apps/korvel/services/customers/valuePrograms';
 import { NoAnswer } from '@/apps/public/kit/cloud';
 import { Button, Notice, useWork } from '@/apps/public/kit/controls';
 import { say } from '@/apps/public/kit/say';
-import { dayText, philippineBusinessDate } from '@/platform/values/businessDate';
+import { philippineBusinessDate } from '@/platform/values/businessDate';
 import { type Claim, type ProgramCard, type PublicCustomerCard, requestMembershipPlan } from './customerCard';
 import { MembershipPlans, noTerms } from './MembershipPlans';
-
-const GLYPHS: Readonly<Record<string, string>> = { discount: '%', delivery: '↗', crown: '♛', ticket: '◫' };
-const TITLES = {
-  points: 'Points Catalogue',
-  punch: 'Punch Card Catalogue',
-  membership: 'Membership Catalogue',
-};
-const UNITS = { weeks: 'weeks', months: 'months', years: 'years' };
-const USES: Readonly<Record<RewardCatalogItem['usage'], string>> = {
-  unlimited: 'unlimited',
-  once: 'once',
-  per_visit: 'per visit',
-  monthly: 'monthly',
-  annually: 'annually',
-};
-const NO_CLAIMS = {
-  points: 'No points claims yet.',
-  punch: 'No punch card claims yet.',
-  membership: 'No membership claims yet.',
-};
-const CODES: Readonly<Record<string, string>> = {
-  pending: 'PENDING',
-  redeemed: 'REDEEMED',
-  expired: 'EXPIRED',
-};
-const STATES: Readonly<Record<string, string>> = {
-  pending: 'READY TO SCAN',
-  redeemed: 'REDEEMED',
-  expired: 'EXPIRED',
-};
-
-export const claimState = (status: string): string => say(STATES[status] ?? 'CANCELLED');
-
-function standOf(card: ProgramCard): string {
-  const { kind, status, current_value: value, configuration, expires_at: expires } = card;
-  if (status === 'pending_payment') return say('Waiting for payment');
-  if (kind === 'points') return say('{points} points available', { points: value.toLocaleString('en-PH') });
-  if (kind === 'punch')
-    return say('{stamps}/{target} stamps collected', {
-      stamps: value,
-      target: configuration.targetCount ?? 10,
-    });
-  return expires ? say('Valid through {date}', { date: dayText(expires) }) : say('Active member benefits');
-}
-
-function costOf({ kind }: ProgramCard, { requirement, usage }: RewardCatalogItem): string {
-  if (kind === 'points') return say('{points} points', { points: requirement });
-  if (kind === 'punch') return say('{stamps} stamps', { stamps: requirement });
-  return say(USES[usage]);
-}
 
 const isOver = ({ expires_at: expires }: ProgramCard) =>
   Boolean(expires && expires < philippineBusinessDate());
@@ -87,13 +48,14 @@ export function CardPanel({ token, card, claiming, onClaim, onOpen, again, onAsk
     membershipDurationUnit: card.membership_duration_unit ?? undefined,
     joinedAt: card.joined_at,
     expiresAt: card.expires_at,
+    targetCount: configuration.targetCount,
   };
   return (
     <section class="card">
       <div class="row">
         <div class="grow">
-          <h2>{say(TITLES[kind])}</h2>
-          <p class="muted">{standOf(card)}</p>
+          <h2>{say(CATALOGUES[kind])}</h2>
+          <p class="muted">{standOf(rules, say)}</p>
         </div>
         <b aria-hidden>{items.length}</b>
       </div>
@@ -108,17 +70,13 @@ export function CardPanel({ token, card, claiming, onClaim, onOpen, again, onAsk
         return (
           <div key={id} class="row">
             <span class="tile" aria-hidden>
-              {GLYPHS[icon] ?? '★'}
+              {REWARD_GLYPHS[icon] ?? '★'}
             </span>
             <div class="grow">
               <b class="two">{name}</b>
               {description ? <p class="muted two">{description}</p> : null}
-              <p class="muted">{costOf(card, item)}</p>
-              {stay ? (
-                <p class="muted">
-                  {say('Requires {time}', { time: `${stay.value} ${say(UNITS[stay.unit])}` })}
-                </p>
-              ) : null}
+              <p class="muted">{costOf(kind, item, say)}</p>
+              {stay ? <p class="muted">{stayText(stay, say)}</p> : null}
             </div>
             <Button
               label={mayClaim ? say('Claim') : say('Locked')}
@@ -135,7 +93,7 @@ export function CardPanel({ token, card, claiming, onClaim, onOpen, again, onAsk
         <ClaimRow
           key={claim.id}
           claim={claim}
-          state={say(CODES[claim.status] ?? 'CANCELLED')}
+          state={say(CLAIM_STATES[claim.status] ?? 'CANCELLED')}
           label={say('View QR')}
           onOpen={onOpen}
         />
@@ -145,9 +103,7 @@ export function CardPanel({ token, card, claiming, onClaim, onOpen, again, onAsk
 }
 
 /** Claimed at home, a reward is over before its owner has come to the shop. */
-export const ClaimHint = () => (
-  <p class="muted">{say('Press “Claim” at the counter: the code is good for 30 minutes.')}</p>
-);
+export const ClaimHint = () => <p class="muted">{say(CLAIM_HINT)}</p>;
 
 interface ClaimRowProps {
   claim: Claim;

@@ -174,10 +174,6 @@ export const claimProgramReward = (token: string, programId: string, itemId: str
     CLAIM_REFUSALS,
   );
 
-/** What staff scan. */
-export const claimQrValue = ({ claim_code: code }: Pick<Claim, 'claim_code'>): string =>
-  `ZANDORO:${code.startsWith('VAL-') ? 'PROGRAM' : 'LOYALTY'}-CLAIM:${code.trim().toUpperCase()}`;
-
 export interface CreditPayment {
   amount: number;
   method: PaymentMethod;

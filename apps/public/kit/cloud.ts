@@ -1,5 +1,4 @@
 import { cloudProject } from '@/platform/cloud/cloudProject';
-import { answersOfApp } from '@/platform/page/pageAnswers';
 
 /** What the cloud said no with, as a sentence or a code. */
 export class Refused extends Error {}
@@ -30,11 +29,10 @@ async function post(path: string, body: object, headers?: Record<string, string>
   }
 }
 
-/** A public procedure, which decides by the token that it is given. Of a practice shop only its own device knows. */
+/** A public procedure, which decides by the token that it is given. */
 export const askCloud = <Answer>(procedure: string, parameters: object): Promise<Answer> => {
   const headers = { apikey: cloudProject?.publicKey ?? '', 'content-type': 'application/json' };
-  const answer = answersOfApp()?.(procedure, parameters);
-  return (answer ?? post(`/rest/v1/rpc/${procedure}`, parameters, headers)) as Promise<Answer>;
+  return post(`/rest/v1/rpc/${procedure}`, parameters, headers) as Promise<Answer>;
 };
 
 const functionOf = (store: string) => `/functions/v1/korvel-${store}-storefront`;

@@ -2,11 +2,11 @@
 import '@/apps/public/card/card.css';
 import { useCallback, useEffect, useRef, useState } from 'preact/hooks';
 import { passNumberOf } from '@/apps/korvel/offline/customers/cardNumber';
-import { CardPanel, ClaimHint, ClaimRow, claimState } from '@/apps/public/card/CardPanel';
+import { CLAIM_USE, claimQrValue, reservedText } from '@/apps/korvel/services/customers/cardWords';
+import { CardPanel, ClaimHint, ClaimRow } from '@/apps/public/card/CardPanel';
 import {
   type Claim,
   claimProgramReward,
-  claimQrValue,
   claimReward,
   leftToPay,
   lookUpCard,
@@ -23,7 +23,6 @@ import { writeCookie } from '@/apps/public/kit/memory';
 import { Head, isToken, Nothing, Opening, open, parameter, useLoaded } from '@/apps/public/kit/Page';
 import { say } from '@/apps/public/kit/say';
 import { tradeOf } from '@/apps/public/kit/trades';
-import { answersOfApp } from '@/platform/page/pageAnswers';
 import { dayText, philippineBusinessDate } from '@/platform/values/businessDate';
 import { formatPeso } from '@/platform/values/money';
 import { wholeTimeText } from '@/platform/values/timeTexts';
@@ -36,7 +35,7 @@ function LoyaltyCheckPage() {
   const load = useCallback(async () => (isToken(token) ? lookUpCard(token) : null), []);
   const { value: card, again, retry } = useLoaded(load);
   useEffect(() => {
-    if (!card || answersOfApp()) return;
+    if (!card) return;
     // The app, opened from a home screen, leads back here.
     writeCookie('korvel_loyalty_pass', token);
   }, [card]);
@@ -148,7 +147,7 @@ function Card({ card, again }: CardProps) {
                 <ClaimRow
                   key={each.id}
                   claim={each}
-                  state={claimState(each.status)}
+                  state={say('READY TO SCAN')}
                   label={say('View')}
                   onOpen={() => setClaim({ claim: each, program })}
                 />
@@ -385,30 +384,24 @@ const COMPACT = 620;
 
 function ClaimSheet({ claim, program, onClose }: { claim: Claim; program?: string; onClose: () => void }) {
   const { requirement, program_type: kind, expires_at: expires } = claim;
-  const amount = requirement.toLocaleString('en-PH');
-  const reserved = !program
-    ? say('{points} points reserved', { points: amount })
-    : requirement <= 0
-      ? say('Membership benefit')
-      : kind === 'points'
-        ? say('{points} points', { points: amount })
-        : kind === 'punch'
-          ? say('{stamps} stamps', { stamps: amount })
-          : say('{amount} required', { amount });
+  const reserved = program
+    ? reservedText(kind, requirement, say)
+    : say('{points} points reserved', { points: requirement.toLocaleString('en-PH') });
   return (
     <Sheet
       title={program ? say('Redeem {program}', { program }) : say('Redeem Reward')}
       subtitle={claim.reward_name}
       onClose={onClose}
     >
-      <Qr value={claimQrValue(claim)} name={say('Reward code')} width={innerWidth < COMPACT ? 208 : 250} />
+      <Qr
+        value={claimQrValue(claim.claim_code)}
+        name={say('Reward code')}
+        width={innerWidth < COMPACT ? 208 : 250}
+      />
       <p class="code">{claim.claim_code}</p>
       <p>
         {program
-          ? say(
-              'Present this one-time QR to staff. It belongs only to this {kind} catalogue and cannot redeem a different program.',
-              { kind: kind ?? '' },
-            )
+          ? say(CLAIM_USE, { kind: kind ?? '' })
           : say(
               'Present this QR to a staff member. A QR/2D barcode scanner inserts the code directly into checkout. For a 1D-only scanner, staff can type the short code below the QR.',
             )}

@@ -74,8 +74,6 @@ export const customerPhrases: Readonly<Record<string, string>> = {
   'A child may have its mother’s number.': 'Baka numero ito ng nanay niya.',
   'See the customer’s page': 'Tingnan ang page ng customer',
   'What the customer sees': 'Ang nakikita ng customer',
-  'The page was not opened': 'Hindi nabuksan ang page',
-  'Connect to the internet to open this page.': 'Kumonekta sa internet para mabuksan ang page na ito.',
   'This is a practice card. In your own shop, its code opens the customer’s own page.':
     'Pang-ensayo ang card na ito. Sa sarili mong tindahan, bubuksan ng code nito ang page ng customer.',
   'Somebody on file has this number.': 'May nakalistang gumagamit na ng numerong ito.',

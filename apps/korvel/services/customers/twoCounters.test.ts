@@ -3,6 +3,7 @@ import { randomUUID } from 'node:crypto';
 import { openTestBusiness, until } from '@/apps/korvel/testing/openTestBusiness';
 
 const load = () => ({
+  ...(require('./cardWords') as typeof import('./cardWords')),
   ...(require('./customerService') as typeof import('./customerService')),
   ...(require('./creditService') as typeof import('./creditService')),
   ...(require('./creditPaymentRequests') as typeof import('./creditPaymentRequests')),
@@ -92,7 +93,7 @@ test('two counters serve one customer, apart from each other, and the pass shows
   const { id } = await a.own.loyaltyRewardService.saveReward(reward);
   await until(async () => (await b.own.lookUpCard(publicToken))?.rewards.length === 1);
   const claim = await b.own.claimReward(publicToken, id);
-  const code = b.own.claimQrValue(claim);
+  const code = b.own.claimQrValue(claim.claim_code);
   await expect(b.own.rewardProgramService.previewClaim('COKE')).rejects.toThrow('Scan a valid');
   await a.own.rewardProgramService.redeemClaim(code);
   await expect(b.own.rewardProgramService.redeemClaim(code)).rejects.toThrow('already claimed');

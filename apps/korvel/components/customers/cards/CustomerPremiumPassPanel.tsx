@@ -14,25 +14,22 @@ import {
   type CustomerCard,
   rewardProgramService,
 } from '@/apps/korvel/services/customers/rewardProgramService';
-import { answersOfSamplePage } from '@/apps/korvel/services/customers/sampleCardAnswers';
 import { isSampleCard } from '@/apps/korvel/services/customers/sampleCards';
 import { shareGeneratedFile } from '@/apps/korvel/services/printing/documents/shareGeneratedFile';
 import { UserActionError } from '@/apps/korvel/services/support/userFacingErrors';
-import { networkState } from '@/platform/cloud/network';
 import { copyText } from '@/platform/device/clipboard';
 import { confirm } from '@/platform/device/dialogs';
 import { composeMail } from '@/platform/device/mail';
-import { AnsweredPage, showsAnsweredPages } from '@/platform/page/AnsweredPage';
 import { dateFormat } from '@/platform/values/dateFormat';
 import { fillText } from '@/platform/values/filledText';
 import { AppText } from '@/ui/AppText';
 import { atoms } from '@/ui/atoms';
-import { KeyboardSafeFormModal } from '@/ui/forms/KeyboardSafeFormModal';
 import { KitButton } from '@/ui/kit/KitButton';
 import { spacing } from '@/ui/tokens';
 import { useAction } from '@/ui/useAction';
 import { CardAdjustments } from './CardAdjustments';
 import type { PremiumCardProgram } from './CardSection';
+import { CustomerPagePreview } from './CustomerPagePreview';
 import { PremiumLoyaltyCard } from './PremiumLoyaltyCard';
 
 const months = dateFormat('en-PH', { timeZone: 'Asia/Manila', month: 'short', year: 'numeric' });
@@ -44,6 +41,13 @@ const faceOf = (card: CustomerCard): PremiumCardProgram => ({
   joinedLabel: monthOf(card.joinedAt),
   expiresLabel: monthOf(card.expiresAt),
 });
+
+/** Shortens a name to "Aling N.": whoever finds the link reads no full one. */
+function publicLabelOf(name: string): string {
+  const [first = 'Customer', ...others] = name.split(/\s+/).filter(Boolean);
+  const last = others.at(-1)?.charAt(0).toUpperCase();
+  return last ? `${first} ${last}.` : first;
+}
 
 export interface CustomerPremiumPassPanelProps {
   branch: BranchScope;
@@ -114,12 +118,6 @@ export function CustomerPremiumPassPanel({ branch, customer }: CustomerPremiumPa
     await copyText(url ?? '');
     return 'Link copied';
   });
-  const showPage = attempt('page', 'The page was not opened', async () => {
-    const { isConnected } = await networkState.read();
-    if (isConnected === false) throw new UserActionError('Connect to the internet to open this page.');
-    setPageOpen(true);
-    return undefined;
-  });
   const replace = attempt('replace', 'Pass not synced', async () => {
     const isSure = await confirm({
       title: 'Give this customer a new link?',
@@ -131,6 +129,17 @@ export function CustomerPremiumPassPanel({ branch, customer }: CustomerPremiumPa
     await loyaltyPublicService.replacePass(branch, id);
     return 'The card has a new link. Send it again.';
   });
+  const face = (holder: string) => (
+    <PremiumLoyaltyCard
+      vertical={vertical}
+      businessName={businessName}
+      customerName={holder}
+      cardNumber={pass ? loyaltyPublicService.cardNumber(pass.publicToken) : 'ZDR-PASS-PENDING'}
+      qrValue={url ?? undefined}
+      points={points}
+      programs={cards.map(faceOf)}
+    />
+  );
   const offer = (name: string, label: string, onPress: () => void, isFirst = false) => (
     <KitButton
       compact
@@ -145,15 +154,7 @@ export function CustomerPremiumPassPanel({ branch, customer }: CustomerPremiumPa
   return (
     <View style={atoms.gapMd}>
       <LazyViewShot ref={view} options={{ format: 'png', quality: 1 }} style={styles.shot}>
-        <PremiumLoyaltyCard
-          vertical={vertical}
-          businessName={businessName}
-          customerName={customerName}
-          cardNumber={pass ? loyaltyPublicService.cardNumber(pass.publicToken) : 'ZDR-PASS-PENDING'}
-          qrValue={url ?? undefined}
-          points={points}
-          programs={cards.map(faceOf)}
-        />
+        {face(customerName)}
       </LazyViewShot>
       <AppText muted variant="caption" aria-live="polite" style={atoms.centered}>
         {caption ??
@@ -163,9 +164,9 @@ export function CustomerPremiumPassPanel({ branch, customer }: CustomerPremiumPa
               ? 'Connect to generate this branch-specific QR pass. The card details remain available offline.'
               : 'Whoever has this link sees the points, cards and utang of this customer. Give it to them alone.')}
       </AppText>
-      {url ? (
+      {url || isPractice ? (
         <View style={[atoms.wrap, styles.acts]}>
-          {isPractice && showsAnsweredPages ? offer('page', 'See the customer’s page', showPage, true) : null}
+          {isPractice ? offer('page', 'See the customer’s page', () => setPageOpen(true), true) : null}
           {offer('share', 'Share Card Image', share, !isPractice)}
           {/* Nobody else can open the link of a practice card. */}
           {email && !isPractice ? offer('mail', 'Email Card', mail) : null}
@@ -173,21 +174,15 @@ export function CustomerPremiumPassPanel({ branch, customer }: CustomerPremiumPa
           {mayReplace && !isPractice ? offer('replace', 'New link', replace) : null}
         </View>
       ) : null}
-      {isPageOpen && url ? (
-        <KeyboardSafeFormModal
-          visible
-          title="What the customer sees"
+      {isPageOpen ? (
+        <CustomerPagePreview
+          branch={branch}
+          customerId={id}
+          holder={publicLabelOf(customerName)}
+          cards={cards}
+          face={face(publicLabelOf(customerName))}
           onClose={() => setPageOpen(false)}
-          scrollEnabled={false}
-          maxWidth={980}
-          preferredHeight={900}
-        >
-          <AnsweredPage
-            address={url}
-            title="What the customer sees"
-            answers={answersOfSamplePage({ branch, customer, businessName, businessVertical: vertical.id })}
-          />
-        </KeyboardSafeFormModal>
+        />
       ) : null}
       <CardAdjustments branch={branch} customer={customer} cards={cards} onDone={setCaption} />
     </View>
