@@ -32,6 +32,12 @@ export const errorPhrases: Readonly<Record<string, string>> = {
     'Ikonekta ulit ang Google sa Settings → Backup & Restore. Kung maulit, i-report para masuri.',
   'Access is limited.': 'Hindi ka puwede rito.',
   'Log in with your own account to do this.': 'Mag-login gamit ang sarili mong account para magawa ito.',
+  'Business and display name are required.': 'Kailangan ang negosyo at ang pangalan.',
+  'Patient lookup permission is required.': 'Kailangan ng pahintulot para makita ang mga pasyente.',
+  'Clinic session timeout must be between 5 and 120 minutes.':
+    'Dapat 5 hanggang 120 minuto ang oras bago mag-logout.',
+  'Clinical or medical notes are not allowed in Solvani phase one. Use administrative labels only.':
+    'Bawal dito ang mga talang medikal. Pang-opisina lang ang isulat.',
   'Your role does not allow this action.': 'Hindi ito pinapayagan ng role mo.',
   'Ask the owner to adjust your role, then try again.': 'Ipabago sa may-ari ang role mo, tapos subukan ulit.',
   'Connection issue.': 'Problema sa internet.',

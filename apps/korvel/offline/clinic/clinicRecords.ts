@@ -15,6 +15,7 @@ import type {
   BlockedTime,
   ClinicalTemplate,
   ClinicHours,
+  ClinicPrivacyPolicy,
   ClinicResource,
   PatientEvent,
   PatientRecord,
@@ -71,6 +72,13 @@ export const clinicResources = ofClinic<ClinicResource>(
 );
 
 export const clinicHours = ofClinic<ClinicHours>('clinic_hours', { ...byWhoSetsHours, remove: [] }, lasting);
+
+/** A branch has one policy, with the branch's id. */
+export const clinicPrivacyPolicies = ofClinic<ClinicPrivacyPolicy>(
+  'clinic_privacy_policies',
+  { add: ['settings.manage'], change: ['settings.manage'], remove: [] },
+  lasting,
+);
 
 export const blockedTimes = ofClinic<BlockedTime>('blocked_times', byWhoSetsHours, {
   columns: { date: ({ date }) => date },

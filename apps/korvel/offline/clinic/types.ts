@@ -166,6 +166,17 @@ export interface ClinicHours extends BusinessRecord {
   allowWalkIns: boolean;
 }
 
+/** Says how carefully a clinic's devices treat patients' data. Its id is the branch's. */
+export interface ClinicPrivacyPolicy extends BusinessRecord {
+  branchId: string;
+  /** After so many minutes without a touch, 5 to 120, a session is over. */
+  sessionTimeoutMinutes: number;
+  maskSensitiveFields: boolean;
+  exportRequiresManagerApproval: boolean;
+  screenshotProtection: boolean;
+  prohibitClinicalFreeText: true;
+}
+
 /** A note about a patient: written once, and never changed. */
 interface Written extends OfBranch {
   patientId: string;

@@ -1,6 +1,7 @@
 import type { ModifierRecipeDelta } from '@/apps/korvel/offline/inventory/recipes/types';
 import { quotationRights } from '@/apps/korvel/offline/orders/quotations/quotationRights';
 import type { PermissionKey } from '@/apps/korvel/offline/session/permissionKeys';
+import type { Together } from '@/apps/korvel/offline/store/businessFile';
 import {
   type Access,
   type BusinessRecord,
@@ -9,6 +10,7 @@ import {
   wholeRecord,
 } from '@/apps/korvel/offline/store/recordKinds';
 import { readers } from '@/apps/korvel/offline/sync/readers';
+import { namedUuid } from '@/platform/values/namedUuid';
 
 /** A record of one edition's services. Its further fields belong to the service that writes it. */
 export interface EditionRecord extends BusinessRecord {
@@ -102,6 +104,56 @@ export interface LaundryTerms extends EditionRecord {
 export const laundryServices = sharedRecords<LaundryTerms>('laundry_services', {
   ...readers.laundry,
   ...ofGoods,
+});
+
+/**
+ * Says that a customer is on file as a gym's member or a clinic's patient. Their name and how they are reached stand in the customer
+ * book alone.
+ */
+export interface PartyProfile extends EditionRecord {
+  kind: string;
+  customerId: string;
+}
+export const partyProfiles = sharedRecords<PartyProfile>(
+  'party_profiles',
+  {
+    ...readers.customers,
+    ...writtenBy('customers.add', 'customers.manage', 'pos.use'),
+    remove: ['customers.delete'],
+  },
+  {
+    columns: { customer: ({ customerId }) => customerId, kind: ({ kind }) => kind },
+    indexes: ['customer', 'kind'],
+  },
+);
+
+/** Puts a customer on file as a party, once: two doors that are apart write the same record. Answers whether it is new. */
+export async function keepParty(
+  { businessId, kind, customerId }: Pick<PartyProfile, 'businessId' | 'kind' | 'customerId'>,
+  together: Together,
+): Promise<boolean> {
+  const id = namedUuid('party', kind, customerId);
+  if (await partyProfiles.get({ businessId }, id, together)) return false;
+  const createdAt = new Date().toISOString();
+  const profile = { id, businessId, kind, customerId, createdAt, updatedAt: createdAt };
+  await partyProfiles.save([profile], together);
+  return true;
+}
+
+/** A list that narrows what a role's rights allow. It gives nobody a right. */
+export interface CapabilityGrant extends EditionRecord {
+  role: string;
+  capabilities: readonly string[];
+}
+export const capabilityGrants = sharedRecords<CapabilityGrant>('capability_grants', {
+  ...readers.workspace,
+  ...writtenBy('roles.manage'),
+});
+
+/** A business has one record that says how long it keeps what. */
+export const retentionPolicies = sharedRecords('retention_policies', {
+  ...readers.workspace,
+  ...writtenBy('settings.manage', 'store_profile.manage'),
 });
 
 /** A branch's one has its id. */

@@ -17,6 +17,7 @@ import type {
   CustomerTag,
   StoredCustomer,
 } from '@/apps/korvel/offline/customers/types';
+import { partyProfiles } from '@/apps/korvel/offline/editions/editionRecords';
 import { fitnessEntitlements, gymVisits } from '@/apps/korvel/offline/fitness/entitlementRecords';
 import { orders } from '@/apps/korvel/offline/orders/orderRecords';
 import { documents } from '@/apps/korvel/offline/printing/paperRecords';
@@ -160,6 +161,7 @@ const OF_CUSTOMER = [
   memberships,
   gymVisits,
   fitnessEntitlements,
+  partyProfiles,
 ];
 
 /** The one way to the customers of a business. They are on this device, and follow to the cloud by themselves. */

@@ -13,6 +13,7 @@ import type { Together } from '@/apps/korvel/offline/store/businessFile';
 import type { RecordPage } from '@/apps/korvel/offline/store/recordKinds';
 import type { BranchScope } from '@/apps/korvel/offline/store/storeRegistry';
 import { customerService } from '@/apps/korvel/services/customers/customerService';
+import { partyPrivacyService } from '@/apps/korvel/services/parties/partyPrivacyService';
 import { carryOut } from '@/apps/korvel/services/session/rights/carryOut';
 import { UserActionError } from '@/apps/korvel/services/support/userFacingErrors';
 import { philippineBusinessDate } from '@/platform/values/businessDate';
@@ -154,9 +155,15 @@ export async function createFitnessEntitlement(input: NewEntitlement): Promise<G
       if (input.expiresAt && input.expiresAt < input.startsAt) {
         throw new UserActionError('It ends before it starts.');
       }
+      const { customerId, customerName: displayName } = input;
+      const { party } = await partyPrivacyService.createParty(
+        { businessId, branchId, kind: 'member', displayName, customerId },
+        together,
+      );
       const createdAt = new Date().toISOString();
       const times = { createdAt, updatedAt: createdAt };
-      const record = { id: newUuid(), ...input, planName, createdBy, ...times, changes: [] };
+      const person = { customerId: party.id, customerName: party.displayName };
+      const record = { id: newUuid(), ...input, ...person, planName, createdBy, ...times, changes: [] };
       const known = await fitnessEntitlements.get(input, record.id, together);
       const [saved = record] = known ? [known] : await fitnessEntitlements.save([record], together);
       const [member] = await asOfToday([saved], together);

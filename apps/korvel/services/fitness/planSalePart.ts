@@ -1,4 +1,5 @@
 import { getOrCreateDeviceId } from '@/apps/korvel/offline/devices/deviceId';
+import { keepParty } from '@/apps/korvel/offline/editions/editionRecords';
 import {
   type FitnessEntitlement,
   fitnessEntitlements,
@@ -84,7 +85,9 @@ export const planSalePart = declareSalePart({
     if (!isOfMember(sale)) return;
     for (const sold of plansIn(sale)) {
       if (await fitnessEntitlements.get(sale, sold.id, together)) continue;
-      await fitnessEntitlements.save([await entitlementOf(sale, sold, together)], together);
+      const entitlement = await entitlementOf(sale, sold, together);
+      await keepParty({ ...entitlement, kind: 'member' }, together);
+      await fitnessEntitlements.save([entitlement], together);
     }
   },
   voided: (sale, together) =>
