@@ -29,7 +29,7 @@ export const onUtang = ({
 
 const LONGEST_GOODS = 90;
 
-/** The goods that were bought, as people remember them weeks later: "Rice ×2, Soap". */
+/** The purchase as people remember it weeks later: "Rice ×2, Soap". */
 export function debtText({ items, transactionNumber }: SaleTransaction): string {
   const text = items.map(({ name, qty }) => (qty === 1 ? name : `${name} ×${qty}`)).join(', ');
   if (!text) return `POS sale ${transactionNumber}`;

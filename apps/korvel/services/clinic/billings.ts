@@ -49,7 +49,7 @@ function utangLeft(
     }
     return rest / 100;
   };
-  // Goods that came back concern their own sale.
+  // A return concerns its own sale.
   let paid = 0;
   for (const { type, amount, sourceId } of inOrder) {
     if (type === 'return')

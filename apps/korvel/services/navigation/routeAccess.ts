@@ -92,8 +92,8 @@ function isPermitted(path: string, session: KorvelSession, roleState?: RoleManag
 }
 
 /**
- * Whether a page sells in a branch that does so no more. Somebody who entered the till by PIN serves the
- * customer who stands there before they are let out.
+ * Whether a page would sell in a closed branch. Somebody who entered the till by PIN serves the customer who
+ * stands there before they are let out.
  */
 const sellsNoMore = (session: KorvelSession, route: string, isClosed: boolean | undefined) =>
   isClosed !== false && session.atMost === undefined && declaredPage(route)?.sells === true;

@@ -156,7 +156,7 @@ export async function billOfSale(
     operationalOrderId && (await verticalPosService.getOrder({ ...place, orderId: operationalOrderId }));
   if (open) return open;
   const bill = { id: operationalOrderId ?? newUuid(), orderNumber };
-  // Goods for a patient stand in their record, also where nobody had booked them.
+  // Everything that a patient gets stands in their record, also where nobody had booked it.
   if (customerId && isOfPatients(place.businessVertical)) return bill;
   if (!isFoodService(place.businessVertical)) return undefined;
   const menu = await menuOfCart(place, items);

@@ -6,7 +6,10 @@ import { formatPeso } from '@/platform/values/money';
 import { type ReportTable, tableOf } from './reportTables';
 import type { SalesReport } from './salesReport';
 
-/** Goods that a store is still to get, and those it has promised: of today, and of no sale. */
+/**
+ * Money that the store is still to get, as of today, and the orders for another day that it took: no sale has
+ * these figures.
+ */
 export interface HardwareStanding {
   /** To be paid when the ordered goods are brought. */
   codDue: number;

@@ -192,7 +192,7 @@ export interface RowLine {
   note?: string;
 }
 
-/** The goods that were ordered, without fees. */
+/** Everything that was ordered, without fees. */
 export const linesOfRow = (row: OrderRow): RowLine[] =>
   isOfOrder(row)
     ? operationalOrderOf(row.raw)
