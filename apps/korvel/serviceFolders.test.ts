@@ -3,9 +3,6 @@ import { join } from 'node:path';
 
 const services = join(__dirname, 'services');
 
-/** Imports that knot folders together, and will go. Add none: move the file to where it belongs, or let the lower one be told. */
-const KNOTTED = new Set(['devices → session', 'devices → sync', 'pos → orders', 'printing → pos']);
-
 /** By "folder → folder", the files that import so. */
 function importsBetweenFolders(): ReadonlyMap<string, string[]> {
   const found = new Map<string, string[]>();
@@ -45,11 +42,10 @@ function knotIn(ways: readonly string[]): string[] | undefined {
 
 test('no folder of services imports one that imports it, by whatever way: neither could be read or changed alone', () => {
   const imports = importsBetweenFolders();
-  const knot = knotIn([...imports.keys()].filter((way) => !KNOTTED.has(way)));
+  const knot = knotIn([...imports.keys()]);
   const files = knot?.slice(1).map((folder, index) => {
     const way = `${knot[index]} → ${folder}`;
     return `${way}: ${imports.get(way)?.join(', ')}`;
   });
   expect(files).toBeUndefined();
-  expect([...KNOTTED].filter((way) => !imports.has(way))).toEqual([]);
 });

@@ -3,7 +3,7 @@ import { outboxOf } from '@/apps/korvel/offline/store/outbox';
 import { inSlices } from '@/apps/korvel/offline/store/storeDatabase';
 import '@/apps/korvel/services/sync/mayUpload';
 import { pauseUploads } from '@/apps/korvel/services/cloud/operationalSyncSignal';
-import { connectRecordKinds } from '@/apps/korvel/services/sync/recordSync';
+import { connectRecordKinds } from '@/apps/korvel/services/cloud/recordSync';
 import { openCloud } from '@/platform/cloud/openCloud';
 import { newUuid } from '@/platform/values/newUuid';
 import { sale } from './growth';

@@ -4,6 +4,7 @@ import { sayFailure } from '@/apps/korvel/components/forms/sayFailure';
 import type { Form } from '@/apps/korvel/components/forms/useForm';
 import { useBusinessWorkspace } from '@/apps/korvel/components/workspace/BusinessWorkspaceProvider';
 import type { CatalogCategory } from '@/apps/korvel/offline/catalog/types';
+import { isInMeters } from '@/apps/korvel/offline/pos/roofingLine';
 import type { BranchScope } from '@/apps/korvel/offline/store/storeRegistry';
 import {
   madeToOrder,
@@ -16,7 +17,6 @@ import {
   priceFromCost,
   readOptionalNumber,
 } from '@/apps/korvel/services/catalog/validateProductEditorValue';
-import { isInMeters } from '@/apps/korvel/services/pos/cart/roofingLine';
 import { fillText } from '@/platform/values/filledText';
 import { AppText } from '@/ui/AppText';
 import { atoms } from '@/ui/atoms';

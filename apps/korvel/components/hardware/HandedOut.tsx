@@ -7,9 +7,9 @@ import { HtmlDocumentPreviewModal } from '@/apps/korvel/components/printing/Html
 import type { SaleTransaction } from '@/apps/korvel/offline/sales/types';
 import { documentSaleOfOrder, openReleaseDocument } from '@/apps/korvel/services/hardware/orderDocuments';
 import type { AdvanceOrder } from '@/apps/korvel/services/orders/advanceOrder';
-import { writeQuantity } from '@/apps/korvel/services/pos/cart/typedQuantity';
 import { notify } from '@/platform/device/dialogs';
 import { fillText } from '@/platform/values/filledText';
+import { writeQuantity } from '@/platform/values/typedQuantity';
 import { AppText } from '@/ui/AppText';
 import { atoms } from '@/ui/atoms';
 import { KitButton } from '@/ui/kit/KitButton';

@@ -1,8 +1,8 @@
 import { View } from 'react-native';
 import type { AdvanceOrder } from '@/apps/korvel/services/orders/advanceOrder';
-import { writeQuantity } from '@/apps/korvel/services/pos/cart/typedQuantity';
 import { fillText } from '@/platform/values/filledText';
 import { formatPeso } from '@/platform/values/money';
+import { writeQuantity } from '@/platform/values/typedQuantity';
 import { KitListRow } from '@/ui/kit/KitListRow';
 import { useVisibleText } from '@/ui/language/useVisibleText';
 

@@ -1,7 +1,7 @@
 import { StyleSheet, View } from 'react-native';
-import { writeQuantity } from '@/apps/korvel/services/pos/cart/typedQuantity';
 import { countedUnit } from '@/platform/values/countedUnit';
 import { fillText } from '@/platform/values/filledText';
+import { writeQuantity } from '@/platform/values/typedQuantity';
 import { AppText } from '@/ui/AppText';
 import { atoms } from '@/ui/atoms';
 import { TextField } from '@/ui/forms/TextField';

@@ -1,7 +1,7 @@
 // What a till does with a full cart. Its code comes behind the shelf: see `loadTillWork`.
 export { tellNotSent } from '@/apps/korvel/components/orders/tellNotSent';
+export { settleCart } from '@/apps/korvel/services/orders/bills/settleCart';
 export { logAdvanceOrder, reviseAdvanceOrder } from '@/apps/korvel/services/orders/logAdvanceOrder';
-export { settleCart } from '@/apps/korvel/services/pos/settleCart';
 export {
   canPrintAfterSale,
   dispatchSaleHardware,

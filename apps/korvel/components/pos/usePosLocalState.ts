@@ -1,7 +1,7 @@
 import { useEffect, useEffectEvent, useState, useSyncExternalStore } from 'react';
+import type { SalePlace } from '@/apps/korvel/offline/pos/types';
+import { putAside } from '@/apps/korvel/services/orders/bills/openBills';
 import { createPosCart, type PosCart, type PosCartView } from '@/apps/korvel/services/pos/cart/posCart';
-import type { SalePlace } from '@/apps/korvel/services/pos/openBills';
-import { putAside } from '@/apps/korvel/services/pos/openBills';
 
 /**
  * The cart of the sale screen that calls this, open as long as the screen is. It draws nothing anew by itself. What somebody had

@@ -1,7 +1,7 @@
 import { calledNumber } from '@/apps/korvel/offline/orders/orderNumbers';
 import type { SoldGoods } from '@/apps/korvel/offline/pos/types';
-import { writeQuantity } from '@/apps/korvel/services/pos/cart/typedQuantity';
 import { gather } from '@/platform/values/gather';
+import { writeQuantity } from '@/platform/values/typedQuantity';
 
 type Sold = Pick<SoldGoods, 'name' | 'qty'> & Partial<Pick<SoldGoods, 'unit' | 'baseUnitQuantity'>>;
 

@@ -27,12 +27,13 @@ const STILL_HERE =
  * it goes home with a phone of their own; at a till the next one hands it in, or the owner.
  */
 async function finishSelling(session: KorvelSession, standing: EndedStanding): Promise<number> {
-  const { handIn, handInWhatIsLeft } = await import('@/apps/korvel/services/devices/leaveTill');
   if (standing === 'closed') {
     const { customerServed } = await import('@/apps/korvel/services/pos/cart/keptCart');
     await customerServed(session);
+    const { handIn } = await import('@/apps/korvel/services/sync/handIn');
     await handIn(session);
   }
+  const { handInWhatIsLeft } = await import('@/apps/korvel/services/session/till/handInWhatIsLeft');
   const count = await handInWhatIsLeft();
   return standing === 'disconnected' || (await tillKeyOf(session)) ? 0 : count;
 }

@@ -1,7 +1,14 @@
 import type { InventoryPolicy, ItemKind, WholesaleTier } from '@/apps/korvel/offline/catalog/types';
 import type { RoofingLine } from '@/apps/korvel/offline/hardware/types';
 import type { ModifierRecipeDelta } from '@/apps/korvel/offline/inventory/recipes/types';
+import type { BranchScope } from '@/apps/korvel/offline/store/storeRegistry';
 import type { SaleRules } from '@/apps/korvel/offline/workspace/taxRules';
+import type { BusinessVerticalId } from '@/apps/korvel/offline/workspace/types';
+
+/** Where something is sold, and by what trade. */
+export interface SalePlace extends BranchScope {
+  businessVertical: BusinessVerticalId;
+}
 
 export type PaymentMethodKey =
   | 'cash'

@@ -1,9 +1,9 @@
 import { StyleSheet, View } from 'react-native';
-import { writeQuantity } from '@/apps/korvel/services/pos/cart/typedQuantity';
 import type { BoardEntry } from '@/apps/korvel/services/preparation/guestsBoard';
 import type { KitchenPlace } from '@/apps/korvel/services/preparation/kitchenCards';
 import { fillText } from '@/platform/values/filledText';
 import { nearTimeText } from '@/platform/values/timeTexts';
+import { writeQuantity } from '@/platform/values/typedQuantity';
 import { AppText } from '@/ui/AppText';
 import { useVisibleText } from '@/ui/language/useVisibleText';
 import { colors, fontWeight, radii } from '@/ui/tokens';

@@ -1,9 +1,9 @@
 import Check from 'lucide-react-native/icons/check';
 import X from 'lucide-react-native/icons/x';
 import { StyleSheet, View } from 'react-native';
-import { writeQuantity } from '@/apps/korvel/services/pos/cart/typedQuantity';
 import type { KitchenDish } from '@/apps/korvel/services/preparation/kitchenCards';
 import { fillText } from '@/platform/values/filledText';
+import { writeQuantity } from '@/platform/values/typedQuantity';
 import { AppText } from '@/ui/AppText';
 import { Tappable } from '@/ui/Tappable';
 import { colors, fontWeight, radii, spacing } from '@/ui/tokens';

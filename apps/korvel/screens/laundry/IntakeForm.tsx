@@ -12,7 +12,7 @@ import type { PaymentMethodKey } from '@/apps/korvel/offline/pos/types';
 import type { LaundryService } from '@/apps/korvel/services/laundry/laundryServiceList';
 import type { LaundryTicket } from '@/apps/korvel/services/laundry/laundryTicket';
 import { laundryTickets, priceOfLoad } from '@/apps/korvel/services/laundry/laundryTickets';
-import { payPart } from '@/apps/korvel/services/orders/payPart';
+import { payPart } from '@/apps/korvel/services/orders/bills/payPart';
 import { dispatchSaleHardware } from '@/apps/korvel/services/printing/receiptPrinting';
 import { businessDateIn } from '@/platform/values/businessDate';
 import { fillText } from '@/platform/values/filledText';

@@ -2,13 +2,13 @@ import { momentText } from '@/apps/korvel/components/orders/eventText';
 import type { LaundryStage } from '@/apps/korvel/offline/orders/laundryStages';
 import type { LaundryIncident } from '@/apps/korvel/offline/orders/types';
 import type { LaundryTicket, TicketLine } from '@/apps/korvel/services/laundry/laundryTicket';
-import { writeQuantity } from '@/apps/korvel/services/pos/cart/typedQuantity';
 import { businessDateIn, philippineMinute } from '@/platform/values/businessDate';
 import { countedUnit } from '@/platform/values/countedUnit';
 import { dateFormat } from '@/platform/values/dateFormat';
 import { fillText } from '@/platform/values/filledText';
 import { formatPeso } from '@/platform/values/money';
 import { clockText } from '@/platform/values/timeTexts';
+import { writeQuantity } from '@/platform/values/typedQuantity';
 import type { KitStatusChipProps } from '@/ui/kit/KitStatusChip';
 
 export const STAGE_LABELS: Readonly<Record<LaundryStage | 'cancelled', string>> = {

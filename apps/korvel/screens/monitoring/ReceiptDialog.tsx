@@ -6,7 +6,7 @@ import type { SaleTransaction, TransactionPayment } from '@/apps/korvel/offline/
 import { EntryChip } from '@/apps/korvel/screens/sales/entryLook';
 import { terminalLabel } from '@/apps/korvel/services/orders/rows/orderRow';
 import { toldOrderType } from '@/apps/korvel/services/pos/orderTypes';
-import { discountLabelOf, ORDER_TYPE_LABELS, tendersOf } from '@/apps/korvel/services/pos/saleReceipt';
+import { discountLabelOf, ORDER_TYPE_LABELS, tendersOf } from '@/apps/korvel/services/printing/saleReceipt';
 import { fillText } from '@/platform/values/filledText';
 import { formatPeso } from '@/platform/values/money';
 import { sayOnPaper } from '@/platform/values/sayOnPaper';

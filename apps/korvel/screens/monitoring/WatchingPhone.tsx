@@ -1,7 +1,7 @@
 import { InstallCard } from '@/apps/korvel/components/shell/banners/InstallCard';
 import { useLoaded } from '@/apps/korvel/components/sync/useLoaded';
 import type { KorvelSession } from '@/apps/korvel/offline/session/types';
-import { isTillGone } from '@/apps/korvel/services/devices/tillSignIn';
+import { isTillGone } from '@/apps/korvel/services/session/till/tillSignIn';
 import { AppText } from '@/ui/AppText';
 import { KitSectionCard } from '@/ui/kit/KitSectionCard';
 

@@ -6,7 +6,7 @@ import { DiscountSection } from '@/apps/korvel/components/pos/checkout/DiscountS
 import { NumberField } from '@/apps/korvel/components/pos/checkout/NumberField';
 import { PanelFrame } from '@/apps/korvel/components/pos/completion/PanelFrame';
 import type { PosDiscount } from '@/apps/korvel/offline/pos/types';
-import { partDue } from '@/apps/korvel/services/orders/payPart';
+import { partDue } from '@/apps/korvel/services/orders/bills/payPart';
 import { lacksIdNumber } from '@/apps/korvel/services/pos/discounts/discountChoice';
 import { fillText } from '@/platform/values/filledText';
 import { formatPeso, readAmount, roundMoney } from '@/platform/values/money';

@@ -6,10 +6,10 @@ import {
   type PrepStatus,
   WALK_IN,
 } from '@/apps/korvel/services/orders/rows/orderRow';
-import { writeQuantity } from '@/apps/korvel/services/pos/cart/typedQuantity';
 import { orderTypeIn, orderTypesOf } from '@/apps/korvel/services/pos/orderTypes';
 import { writtenAs } from '@/platform/values/businessDate';
 import { gather } from '@/platform/values/gather';
+import { writeQuantity } from '@/platform/values/typedQuantity';
 import type { KitStatusChipProps } from '@/ui/kit/KitStatusChip';
 import { useKeyedText, useVisibleText } from '@/ui/language/useVisibleText';
 

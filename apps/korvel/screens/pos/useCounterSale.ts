@@ -1,8 +1,8 @@
 import { useRef, useState } from 'react';
 import { loadTillWork } from '@/apps/korvel/components/pos/loadTillWork';
+import type { SalePlace } from '@/apps/korvel/offline/pos/types';
 import type { SaleTransaction } from '@/apps/korvel/offline/sales/types';
 import type { PosCart } from '@/apps/korvel/services/pos/cart/posCart';
-import type { SalePlace } from '@/apps/korvel/services/pos/openBills';
 import type { ReadyPayment } from '@/apps/korvel/services/pos/payments/paymentEntry';
 import type { Approval } from '@/apps/korvel/services/sales/rules/whoMayVoid';
 import type { SettledSale } from '@/apps/korvel/services/sales/settlement';

@@ -14,7 +14,6 @@ import { paymentMethodLabel, takesCode } from '@/apps/korvel/offline/pos/payment
 import { salesLedger } from '@/apps/korvel/offline/sales/salesLedger';
 import type { SaleTransaction, TransactionItem } from '@/apps/korvel/offline/sales/types';
 import { isMoneyAhead, orderRefOf } from '@/apps/korvel/services/orders/changeOrder';
-import { readQuantity, writeQuantity } from '@/apps/korvel/services/pos/cart/typedQuantity';
 import {
   isReturnable,
   type PlannedRefund,
@@ -27,6 +26,7 @@ import { returnedLines, returnGoods } from '@/apps/korvel/services/sales/takeBac
 import { fillText } from '@/platform/values/filledText';
 import { formatPeso, readAmount, roundMoney, writeAmount } from '@/platform/values/money';
 import { nearTimeText } from '@/platform/values/timeTexts';
+import { readQuantity, writeQuantity } from '@/platform/values/typedQuantity';
 import { AppText } from '@/ui/AppText';
 import { atoms } from '@/ui/atoms';
 import { NamedArea } from '@/ui/context/NamedArea';

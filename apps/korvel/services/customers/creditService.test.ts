@@ -4,7 +4,7 @@ import type { TransactionDraft } from '@/apps/korvel/offline/pos/types';
 import { salesLedger } from '@/apps/korvel/offline/sales/salesLedger';
 import { letSyncDecideUploads } from '@/apps/korvel/offline/store/outbox';
 import { mutationAuditService } from '@/apps/korvel/services/audit/mutationAuditService';
-import { settleCounterSale } from '@/apps/korvel/services/pos/counterSale';
+import { settleCounterSale } from '@/apps/korvel/services/orders/bills/counterSale';
 import { returnGoods, voidSale } from '@/apps/korvel/services/sales/takeBack';
 import { enterWorkplace } from '@/apps/korvel/services/session/workplace';
 import { setVoidPin } from '@/apps/korvel/services/settings/voidPinService';

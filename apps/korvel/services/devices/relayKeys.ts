@@ -1,7 +1,7 @@
 import { markTill, tillKeyOf } from '@/apps/korvel/offline/devices/tillKeys';
 import type { BranchScope } from '@/apps/korvel/offline/store/storeRegistry';
+import { askAsTill } from '@/apps/korvel/services/session/till/tillCalls';
 import type { DeviceSeatType } from './seatTypes';
-import { askAsTill } from './tillCalls';
 import { connectTill } from './tillConnection';
 
 /** The keys that a device needs to speak with the others of its branch, as the cloud last told them. */

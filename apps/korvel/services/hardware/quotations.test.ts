@@ -1,7 +1,7 @@
 import { levelsOf, recordStock } from '@/apps/korvel/offline/inventory/stockLedger';
 import type { DraftPayment, PosProduct } from '@/apps/korvel/offline/pos/types';
 import { loyaltyService } from '@/apps/korvel/services/customers/loyaltyService';
-import { payPart } from '@/apps/korvel/services/orders/payPart';
+import { payPart } from '@/apps/korvel/services/orders/bills/payPart';
 import { returnOrdered } from '@/apps/korvel/services/orders/returnOrdered';
 import { createPosCart } from '@/apps/korvel/services/pos/cart/posCart';
 import { findCustomerRecords } from '@/apps/korvel/services/reports/statements/customerRecords';

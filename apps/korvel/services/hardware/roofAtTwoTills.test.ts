@@ -6,7 +6,7 @@ import { openTestBusiness, until } from '@/apps/korvel/testing/openTestBusiness'
 
 const load = () => ({
   ...(require('./quotations') as typeof import('./quotations')),
-  ...(require('@/apps/korvel/services/orders/payPart') as typeof import('@/apps/korvel/services/orders/payPart')),
+  ...(require('@/apps/korvel/services/orders/bills/payPart') as typeof import('@/apps/korvel/services/orders/bills/payPart')),
   ...(require('@/apps/korvel/services/orders/returnOrdered') as typeof import('@/apps/korvel/services/orders/returnOrdered')),
   ...(require('@/apps/korvel/services/pos/cart/posCart') as typeof import('@/apps/korvel/services/pos/cart/posCart')),
   ...(require('@/apps/korvel/offline/inventory/stockLedger') as typeof import('@/apps/korvel/offline/inventory/stockLedger')),

@@ -1,7 +1,7 @@
 import { costOfLine } from '@/apps/korvel/offline/inventory/recipes/uses';
+import { calculateRoofingLine } from '@/apps/korvel/offline/pos/roofingLine';
 import { lineTotalOf } from '@/apps/korvel/offline/sales/transactionTotals';
 import type { TransactionItem } from '@/apps/korvel/offline/sales/types';
-import { calculateRoofingLine } from '@/apps/korvel/services/pos/cart/roofingLine';
 import {
   documentTextField,
   escapeDocumentText as text,

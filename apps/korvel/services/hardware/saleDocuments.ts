@@ -6,17 +6,17 @@ import type { KorvelRole } from '@/apps/korvel/offline/session/types';
 import type { BusinessProfile } from '@/apps/korvel/offline/workspace/types';
 import { dayOnPaper } from '@/apps/korvel/services/orders/papers/orderPaper';
 import {
-  orderReferenceOf,
-  receiptNumberOf,
-  tendersOf,
-  undoneOf,
-} from '@/apps/korvel/services/pos/saleReceipt';
-import {
   documentIdentity,
   documentTextField,
   INTERNAL_DOCUMENT,
   escapeDocumentText as text,
 } from '@/apps/korvel/services/printing/documents/documentFields';
+import {
+  orderReferenceOf,
+  receiptNumberOf,
+  tendersOf,
+  undoneOf,
+} from '@/apps/korvel/services/printing/saleReceipt';
 import { UserActionError } from '@/apps/korvel/services/support/userFacingErrors';
 import { CENTAVO_TOLERANCE, formatPeso, roundMoney } from '@/platform/values/money';
 import { sayOnPaper } from '@/platform/values/sayOnPaper';

@@ -8,7 +8,7 @@ const load = () => ({
   ...(require('./laundryTickets') as typeof import('./laundryTickets')),
   ...(require('@/apps/korvel/services/inventory/serviceConsumables') as typeof import('@/apps/korvel/services/inventory/serviceConsumables')),
   ...(require('@/apps/korvel/offline/inventory/stockLedger') as typeof import('@/apps/korvel/offline/inventory/stockLedger')),
-  ...(require('@/apps/korvel/services/orders/payPart') as typeof import('@/apps/korvel/services/orders/payPart')),
+  ...(require('@/apps/korvel/services/orders/bills/payPart') as typeof import('@/apps/korvel/services/orders/bills/payPart')),
   ...(require('@/apps/korvel/services/reports/figuresOf') as typeof import('@/apps/korvel/services/reports/figuresOf')),
   ...(require('@/apps/korvel/services/catalog/goodsWrites') as typeof import('@/apps/korvel/services/catalog/goodsWrites')),
 });

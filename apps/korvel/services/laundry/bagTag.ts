@@ -1,4 +1,3 @@
-import { writeQuantity } from '@/apps/korvel/services/pos/cart/typedQuantity';
 import type { BluetoothPrinter } from '@/apps/korvel/services/printing/printingStores';
 import { printBluetoothText } from '@/apps/korvel/services/printing/thermal/bluetoothPrinter';
 import {
@@ -11,6 +10,7 @@ import {
 import { getBusinessProfile } from '@/apps/korvel/services/workspace/businessProfile';
 import { writtenAs } from '@/platform/values/businessDate';
 import { sayOnPaper as say } from '@/platform/values/sayOnPaper';
+import { writeQuantity } from '@/platform/values/typedQuantity';
 import type { LaundryTicket } from './laundryTicket';
 
 const COLUMNS = 32;

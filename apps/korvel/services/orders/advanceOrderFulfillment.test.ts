@@ -9,7 +9,7 @@ import { enterWorkplace } from '@/apps/korvel/services/session/workplace';
 import { approvedBy } from '@/apps/korvel/testing/approvedBy';
 import { updateHardwareFulfillment } from './advanceOrderFulfillment';
 import { advanceOrderService } from './advanceOrderService';
-import { payPart } from './payPart';
+import { payPart } from './bills/payPart';
 import { returnOrdered } from './returnOrdered';
 import { verticalPosService } from './verticalPosService';
 

@@ -17,7 +17,7 @@ const load = () => ({
   ...(require('./dispatchDueOrders') as typeof import('./dispatchDueOrders')),
   ...(require('./verticalPosService') as typeof import('./verticalPosService')),
   ...(require('@/apps/korvel/services/pos/cart/posCart') as typeof import('@/apps/korvel/services/pos/cart/posCart')),
-  ...(require('@/apps/korvel/services/pos/settleCart') as typeof import('@/apps/korvel/services/pos/settleCart')),
+  ...(require('./bills/settleCart') as typeof import('./bills/settleCart')),
   ...(require('@/apps/korvel/services/workspace/businessProfile') as typeof import('@/apps/korvel/services/workspace/businessProfile')),
   ...(require('@/apps/korvel/services/sales/takeBack') as typeof import('@/apps/korvel/services/sales/takeBack')),
 });

@@ -1,12 +1,12 @@
+import type { SalePlace } from '@/apps/korvel/offline/pos/types';
 import { customerService } from '@/apps/korvel/services/customers/customerService';
-import type { SalePlace } from '@/apps/korvel/services/pos/openBills';
 import type { SettledSale } from '@/apps/korvel/services/sales/settlement';
 import { requireRight } from '@/apps/korvel/services/session/rights/requireRight';
 import { readAmount } from '@/platform/values/money';
+import { payPart } from './bills/payPart';
 import type { CateringBooking } from './cateringBooking';
 import { type CateringForm, contentOfForm } from './cateringForm';
 import { cateringWorkspaceService } from './cateringWorkspaceService';
-import { payPart } from './payPart';
 
 /**
  * Adds the client: somebody on file, else a new customer. People who may add none book all the same, under

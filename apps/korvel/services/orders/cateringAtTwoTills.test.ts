@@ -3,7 +3,7 @@ import { openTestBusiness, until } from '@/apps/korvel/testing/openTestBusiness'
 
 const load = () => ({
   ...(require('./cateringWorkspaceService') as typeof import('./cateringWorkspaceService')),
-  ...(require('./payPart') as typeof import('./payPart')),
+  ...(require('./bills/payPart') as typeof import('./bills/payPart')),
 });
 
 const dish = (name: string) => ({ catalogItemId: name, productId: name, name });

@@ -5,7 +5,7 @@ import { philippineBusinessDate } from '@/platform/values/businessDate';
 
 const load = () => ({
   ...(require('./advanceOrderFulfillment') as typeof import('./advanceOrderFulfillment')),
-  ...(require('./payPart') as typeof import('./payPart')),
+  ...(require('./bills/payPart') as typeof import('./bills/payPart')),
   ...(require('./returnOrdered') as typeof import('./returnOrdered')),
   ...(require('@/apps/korvel/services/sales/saleChanges') as typeof import('@/apps/korvel/services/sales/saleChanges')),
   ...(require('./verticalPosService') as typeof import('./verticalPosService')),

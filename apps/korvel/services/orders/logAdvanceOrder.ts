@@ -1,5 +1,5 @@
 import { taxWithin } from '@/apps/korvel/offline/pos/cartTotals';
-import type { TransactionDraft } from '@/apps/korvel/offline/pos/types';
+import type { SalePlace, TransactionDraft } from '@/apps/korvel/offline/pos/types';
 import { isCharge } from '@/apps/korvel/offline/sales/transactionTotals';
 import { saleRulesOf } from '@/apps/korvel/offline/workspace/taxRules';
 import { peekDeviceOnline } from '@/apps/korvel/services/cloud/connectivity';
@@ -8,8 +8,6 @@ import { editionOf } from '@/apps/korvel/services/editions/businessVerticals';
 import type { PosCart, PosCartView } from '@/apps/korvel/services/pos/cart/posCart';
 import { detailsOfSale } from '@/apps/korvel/services/pos/cart/posLocalState';
 import { itemOfLine } from '@/apps/korvel/services/pos/cart/soldLine';
-import { confirmCards } from '@/apps/korvel/services/pos/counterSale';
-import type { SalePlace } from '@/apps/korvel/services/pos/openBills';
 import type { ReadyPayment } from '@/apps/korvel/services/pos/payments/paymentEntry';
 import { storedValueService } from '@/apps/korvel/services/pos/payments/storedValue';
 import type { SettledSale } from '@/apps/korvel/services/sales/settlement';
@@ -22,6 +20,7 @@ import { newUuid } from '@/platform/values/newUuid';
 import type { AdvanceOrder } from './advanceOrder';
 import { type AdvanceOrderDetails, orderTypeOfAdvance } from './advanceOrderRules';
 import { type AdvanceOrderContent, advanceOrderService, newAdvanceOrderNumber } from './advanceOrderService';
+import { confirmCards } from './bills/counterSale';
 import { findOrder } from './changeOrder';
 import { sendWhatIsNew } from './reviseOrder';
 

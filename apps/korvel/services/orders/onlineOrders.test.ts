@@ -8,7 +8,7 @@ import { openTestBusiness, until } from '@/apps/korvel/testing/openTestBusiness'
 const load = () => ({
   ...(require('./verticalPosService') as typeof import('./verticalPosService')),
   ...(require('@/apps/korvel/services/pos/cart/posCart') as typeof import('@/apps/korvel/services/pos/cart/posCart')),
-  ...(require('@/apps/korvel/services/pos/settleCart') as typeof import('@/apps/korvel/services/pos/settleCart')),
+  ...(require('./bills/settleCart') as typeof import('./bills/settleCart')),
   ...(require('@/apps/korvel/services/sales/saleChanges') as typeof import('@/apps/korvel/services/sales/saleChanges')),
   ...(require('@/apps/korvel/offline/inventory/stockLedger') as typeof import('@/apps/korvel/offline/inventory/stockLedger')),
 });

@@ -11,13 +11,13 @@ import { servingsOf } from '@/apps/korvel/offline/inventory/recipes/dishUses';
 import { isStockKnown } from '@/apps/korvel/offline/inventory/stockCounts';
 import { levelsOf, stockedLots } from '@/apps/korvel/offline/inventory/stockLedger';
 import type { StockLevel } from '@/apps/korvel/offline/inventory/types';
+import { isInMeters, pieceLengthOf } from '@/apps/korvel/offline/pos/roofingLine';
 import type { PosProduct } from '@/apps/korvel/offline/pos/types';
 import type { RecordPage } from '@/apps/korvel/offline/store/recordKinds';
 import type { BranchScope } from '@/apps/korvel/offline/store/storeRegistry';
 import type { BusinessVerticalId } from '@/apps/korvel/offline/workspace/types';
 import { wholesaleOfOne } from '@/apps/korvel/services/catalog/wholesaleOfOne';
 import { editionOf } from '@/apps/korvel/services/editions/businessVerticals';
-import { isInMeters, pieceLengthOf } from '@/apps/korvel/services/pos/cart/roofingLine';
 import { fillText } from '@/platform/values/filledText';
 import { bestSellersOf } from './bestSellers';
 

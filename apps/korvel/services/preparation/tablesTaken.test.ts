@@ -2,8 +2,8 @@ import { recordStock } from '@/apps/korvel/offline/inventory/stockLedger';
 import { orders } from '@/apps/korvel/offline/orders/orderRecords';
 import { readOrder } from '@/apps/korvel/offline/orders/orderState';
 import type { PosProduct } from '@/apps/korvel/offline/pos/types';
+import { saveOpenBill } from '@/apps/korvel/services/orders/bills/openBills';
 import { createPosCart } from '@/apps/korvel/services/pos/cart/posCart';
-import { saveOpenBill } from '@/apps/korvel/services/pos/openBills';
 import { enterWorkplace } from '@/apps/korvel/services/session/workplace';
 import { billAtTable } from './tablesTaken';
 

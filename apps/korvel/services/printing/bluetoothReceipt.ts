@@ -4,11 +4,11 @@ import {
   type ReceiptFields,
   type ReceiptLayout,
 } from '@/apps/korvel/offline/printing/receiptTemplate';
-import type { ReceiptSale } from '@/apps/korvel/services/pos/saleReceipt';
 import { ownPicture } from '@/platform/cloud/ownPicture';
 import { printedLogo } from './printedLogo';
 import type { BluetoothPrinter } from './printingStores';
 import { buildBluetoothReceiptText, type ReceiptPrintProfile } from './receiptText';
+import type { ReceiptSale } from './saleReceipt';
 import { type PrinterJob, printBluetoothRaw } from './thermal/bluetoothPrinter';
 import { joinBytes } from './thermal/bytes';
 import { encodeEscPosText } from './thermal/escPos';

@@ -1,4 +1,3 @@
-import type { ReceiptSale } from '@/apps/korvel/services/pos/saleReceipt';
 import { HttpTimeoutError, request } from '@/platform/cloud/http';
 import { webPage } from '@/platform/page/webPage';
 import { printHtml, printsReceiptsInDialog } from '@/platform/paper/print';
@@ -7,6 +6,7 @@ import { logoOf, printBluetoothReceipt, type ReceiptPrintOptions } from './bluet
 import { BRIDGE_URL } from './printerSettings';
 import type { PrintMode } from './printingStores';
 import { buildBluetoothReceiptText } from './receiptText';
+import type { ReceiptSale } from './saleReceipt';
 import {
   ensureBluetoothPrinterConnected,
   NoPrinterError,

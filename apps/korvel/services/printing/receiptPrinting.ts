@@ -1,6 +1,5 @@
 import { isPaidInCash } from '@/apps/korvel/offline/sales/transactionTotals';
 import type { SaleTransaction } from '@/apps/korvel/offline/sales/types';
-import type { ReceiptSale } from '@/apps/korvel/services/pos/saleReceipt';
 import { joinSentences } from '@/platform/values/filledText';
 import { logoOf } from './bluetoothReceipt';
 import { pulseIndependentDrawer } from './drawerController';
@@ -10,6 +9,7 @@ import { getPrinterAdapter, type PrinterAdapter, type PrintResult } from './prin
 import { getPrinterSettings, type PrintScope } from './printerSettings';
 import type { PrinterSettings } from './printingStores';
 import type { ReceiptPrintProfile } from './receiptText';
+import type { ReceiptSale } from './saleReceipt';
 import { sampleReceipt } from './sampleReceipt';
 import { hasBluetoothPrinting, printsUnasked } from './thermal/bluetoothPrinter';
 

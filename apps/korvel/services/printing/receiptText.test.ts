@@ -4,10 +4,10 @@ import {
 } from '@/apps/korvel/offline/printing/receiptTemplate';
 import { withTender } from '@/apps/korvel/offline/sales/transactionTotals';
 import type { TransactionItem, TransactionPayment } from '@/apps/korvel/offline/sales/types';
-import type { ReceiptSale } from '@/apps/korvel/services/pos/saleReceipt';
 import { readPaper } from '@/platform/testing/receiptPaper';
 import { normalizeReceiptLookupInput } from './receiptLinks';
 import { buildBluetoothReceiptText, type ReceiptPrintProfile } from './receiptText';
+import type { ReceiptSale } from './saleReceipt';
 import { encodeEscPosText } from './thermal/escPos';
 
 const profile: ReceiptPrintProfile = {

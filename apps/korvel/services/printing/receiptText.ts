@@ -1,4 +1,6 @@
+import { soldQuantity } from '@/apps/korvel/offline/pos/measureWords';
 import { paymentMethodLabel } from '@/apps/korvel/offline/pos/paymentMethods';
+import { calculateRoofingLine } from '@/apps/korvel/offline/pos/roofingLine';
 import {
   normalizeReceiptFields,
   normalizeReceiptLayout,
@@ -12,8 +14,11 @@ import { isCharge } from '@/apps/korvel/offline/sales/transactionTotals';
 import type { TransactionItem } from '@/apps/korvel/offline/sales/types';
 import type { BusinessProfile } from '@/apps/korvel/offline/workspace/types';
 import { getBusinessVertical } from '@/apps/korvel/services/editions/businessVerticals';
-import { soldQuantity } from '@/apps/korvel/services/pos/cart/measureWords';
-import { calculateRoofingLine } from '@/apps/korvel/services/pos/cart/roofingLine';
+import { dayText, writtenAs } from '@/platform/values/businessDate';
+import { formatThermalPeso } from '@/platform/values/money';
+import { sayOnPaper as say } from '@/platform/values/sayOnPaper';
+import { buildTransactionLookupUrl, normalizeReceiptLink } from './receiptLinks';
+import { framedName, nameStyleOf, type ReceiptNameStyle, sidesOf } from './receiptNameStyles';
 import {
   goodsOnReceipt,
   orderTypeOf,
@@ -21,12 +26,7 @@ import {
   receiptNumberOf,
   sumsOf,
   undoneOf,
-} from '@/apps/korvel/services/pos/saleReceipt';
-import { dayText, writtenAs } from '@/platform/values/businessDate';
-import { formatThermalPeso } from '@/platform/values/money';
-import { sayOnPaper as say } from '@/platform/values/sayOnPaper';
-import { buildTransactionLookupUrl, normalizeReceiptLink } from './receiptLinks';
-import { framedName, nameStyleOf, type ReceiptNameStyle, sidesOf } from './receiptNameStyles';
+} from './saleReceipt';
 import { letterStyle } from './thermal/escPos';
 import {
   centringSpaces,

@@ -1,8 +1,8 @@
 import { normalizeReceiptPrefix } from '@/apps/korvel/offline/sales/receiptNumberRecords';
 import { calculateServiceCharge, calculateTax } from '@/apps/korvel/offline/workspace/taxRules';
 import type { BusinessProfile } from '@/apps/korvel/offline/workspace/types';
-import type { ReceiptSale } from '@/apps/korvel/services/pos/saleReceipt';
 import { roundMoney } from '@/platform/values/money';
+import type { ReceiptSale } from './saleReceipt';
 
 const line = (id: string, sku: string, name: string, qty: number, price: number) => ({
   ...{ id, productId: id, catalogItemId: id, sku, name, qty, price },

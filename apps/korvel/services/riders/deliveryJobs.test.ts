@@ -1,9 +1,9 @@
 import { orders } from '@/apps/korvel/offline/orders/orderRecords';
 import { deliveries, type RiderAssignment } from '@/apps/korvel/offline/riders/riderRecords';
 import { onlineOrders } from '@/apps/korvel/offline/storefront/storefrontRecords';
+import { saveOpenBill } from '@/apps/korvel/services/orders/bills/openBills';
 import { changeOrder } from '@/apps/korvel/services/orders/changeOrder';
 import { createPosCart } from '@/apps/korvel/services/pos/cart/posCart';
-import { saveOpenBill } from '@/apps/korvel/services/pos/openBills';
 import { settleLocal } from '@/apps/korvel/services/sales/settlement';
 import { enterWorkplace } from '@/apps/korvel/services/session/workplace';
 import { businessDateIn } from '@/platform/values/businessDate';

@@ -1,8 +1,8 @@
 import { setAssignedPosCashier } from '@/apps/korvel/offline/pos/assignedPosCashier';
 import type { KorvelRole } from '@/apps/korvel/offline/session/types';
-import { cashierSeatService } from '@/apps/korvel/services/devices/cashierSeatService';
 import { commitSelectedBusinessBranch, enterWorkplace } from '@/apps/korvel/services/session/workplace';
 import { cashierOnReceipts } from './cashierOnReceipts';
+import { cashierSeatService } from './till/cashierSeatService';
 
 const sessionOf = (firstName: string, role: KorvelRole) => ({
   userId: firstName,

@@ -1,6 +1,6 @@
 import { getAssignedPosCashier } from '@/apps/korvel/offline/pos/assignedPosCashier';
-import { cashierSeatService } from '@/apps/korvel/services/devices/cashierSeatService';
 import { getKorvelSession } from './korvelSession';
+import { cashierSeatService } from './till/cashierSeatService';
 
 const none = () => null;
 

@@ -6,7 +6,7 @@ import { forgetPinHash } from '@/apps/korvel/offline/settings/sharedPinRecords';
 import { recordKinds } from '@/apps/korvel/offline/store/recordKinds';
 import { forgetTaken } from '@/apps/korvel/offline/sync/forgetTaken';
 import { forgetDataset, whileNobodyPulls } from '@/apps/korvel/offline/sync/syncCursors';
-import { isTillGone } from '@/apps/korvel/services/devices/tillSignIn';
+import { isTillGone } from './till/tillSignIn';
 
 /**
  * For a device on which nobody of the business works any more: one that the owner has disconnected, or the own phone of somebody

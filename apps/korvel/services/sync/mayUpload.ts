@@ -2,7 +2,7 @@ import { letSyncDecideUploads } from '@/apps/korvel/offline/store/outbox';
 import { isCloudUuid } from '@/apps/korvel/offline/sync/cloudScope';
 import { tillOf } from '@/apps/korvel/services/cloud/cloudSession';
 import { areUploadsPaused } from '@/apps/korvel/services/cloud/operationalSyncSignal';
-import { tellSeats } from '@/apps/korvel/services/devices/tillSeats';
+import { tellSeats } from '@/apps/korvel/services/session/till/tillSeats';
 import { tellApprovals } from '@/apps/korvel/services/settings/approveByPin';
 import { readStoredAuthSession } from '@/platform/cloud/storedAuthSession';
 import { supabase } from '@/platform/cloud/supabase';

@@ -6,14 +6,15 @@ import { roleManagementService } from '@/apps/korvel/services/session/rights/rol
 import '@/apps/korvel/services/audit/auditOutbox';
 import { letSyncFollowResets } from '@/apps/korvel/services/devices/relay/relayHooks';
 import { registerTillConnection } from '@/apps/korvel/services/devices/tillConnection';
-import { onTillSignIn } from '@/apps/korvel/services/devices/tillSignIn';
 import { registerInvitationOutbox } from '@/apps/korvel/services/employees/invitations/invitationDelivery';
+import { onTillSignIn } from '@/apps/korvel/services/session/till/tillSignIn';
 import { registerDrawerMonitoring } from '@/apps/korvel/services/sync/features/drawerOutbox';
 import '@/apps/korvel/services/session/forgetWithReader';
 import { isCloudKorvelSession, speaksFor } from '@/apps/korvel/services/cloud/cloudSession';
 import { setOnlyWatches } from '@/apps/korvel/services/cloud/moduleSyncEngine';
 import type { ModuleSyncScope } from '@/apps/korvel/services/cloud/moduleSyncRecords';
 import { requestOperationalSync } from '@/apps/korvel/services/cloud/operationalSyncSignal';
+import { connectRecordKinds } from '@/apps/korvel/services/cloud/recordSync';
 import { pulledModuleOf } from '@/apps/korvel/services/cloud/syncModules';
 import {
   registerModuleSyncAdapter,
@@ -29,7 +30,6 @@ import { registerShopFeatures } from './features/shopFeatures';
 import { issueReportOutbox } from './issueReports';
 import { startModuleLifecycleSync } from './moduleSyncLifecycle';
 import { operationalSyncCoordinator } from './operationalSyncCoordinator';
-import { connectRecordKinds } from './recordSync';
 import { followReset } from './resetEpoch';
 import { workspaceAdapter } from './workspaceAdapter';
 

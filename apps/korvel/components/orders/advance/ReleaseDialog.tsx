@@ -8,9 +8,9 @@ import { isStockKnown } from '@/apps/korvel/offline/inventory/stockCounts';
 import { levelsOf } from '@/apps/korvel/offline/inventory/stockLedger';
 import type { AdvanceOrder } from '@/apps/korvel/services/orders/advanceOrder';
 import type { FulfillmentDetails } from '@/apps/korvel/services/orders/advanceOrderFulfillment';
-import { writeQuantity } from '@/apps/korvel/services/pos/cart/typedQuantity';
 import { fillText } from '@/platform/values/filledText';
 import { readAmount } from '@/platform/values/money';
+import { writeQuantity } from '@/platform/values/typedQuantity';
 import { TextField } from '@/ui/forms/TextField';
 
 interface ReleaseDialogProps {

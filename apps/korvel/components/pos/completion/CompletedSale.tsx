@@ -15,7 +15,7 @@ import {
   orderReferenceOf,
   receiptNumberOf,
   tendersOf,
-} from '@/apps/korvel/services/pos/saleReceipt';
+} from '@/apps/korvel/services/printing/saleReceipt';
 import { notify } from '@/platform/device/dialogs';
 import { hasKeyboard } from '@/platform/page/pageKeys';
 import { fillText } from '@/platform/values/filledText';

@@ -4,9 +4,9 @@ import { AmountRow } from '@/apps/korvel/components/pos/AmountRow';
 import { saleTimeText } from '@/apps/korvel/components/pos/saleTimeText';
 import { Code128Barcode } from '@/apps/korvel/components/printing/Code128Barcode';
 import { useBusinessWorkspace } from '@/apps/korvel/components/workspace/BusinessWorkspaceProvider';
+import { soldQuantity } from '@/apps/korvel/offline/pos/measureWords';
 import { isCharge } from '@/apps/korvel/offline/sales/transactionTotals';
 import type { BusinessProfile } from '@/apps/korvel/offline/workspace/types';
-import { soldQuantity } from '@/apps/korvel/services/pos/cart/measureWords';
 import {
   goodsOnReceipt,
   orderTypeOf,
@@ -17,7 +17,7 @@ import {
   sumsOf,
   tendersOf,
   undoneOf,
-} from '@/apps/korvel/services/pos/saleReceipt';
+} from '@/apps/korvel/services/printing/saleReceipt';
 import { sendText } from '@/platform/paper/sendText';
 import { formatPeso } from '@/platform/values/money';
 import { sayOnPaper as say } from '@/platform/values/sayOnPaper';

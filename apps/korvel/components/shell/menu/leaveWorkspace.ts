@@ -22,7 +22,7 @@ async function leaveCurrentWorkspace(
   const code = loadRouteCode(route);
   const session = await getKorvelSession().catch(() => null);
   const handingIn =
-    session && import('@/apps/korvel/services/devices/leaveTill').then(({ handIn }) => handIn(session));
+    session && import('@/apps/korvel/services/sync/handIn').then(({ handIn }) => handIn(session));
   await Promise.allSettled([
     code && withinTime(code, codePatienceMs, 'The connection is slow.'),
     handingIn && withinTime(handingIn, handInPatienceMs, 'The connection is slow.'),

@@ -4,7 +4,7 @@ import { levelsOf, stockedLots } from '@/apps/korvel/offline/inventory/stockLedg
 import type { CartLine } from '@/apps/korvel/offline/pos/types';
 import type { BranchScope } from '@/apps/korvel/offline/store/storeRegistry';
 import { PanelSection } from '@/apps/korvel/screens/pos/PanelSection';
-import { writeQuantity } from '@/apps/korvel/services/pos/cart/typedQuantity';
+import { writeQuantity } from '@/platform/values/typedQuantity';
 import { useVisibleText } from '@/ui/language/useVisibleText';
 
 interface BatchFieldProps {

@@ -1,12 +1,12 @@
 import { useState } from 'react';
 import { View } from 'react-native';
 import { posCartLineKey } from '@/apps/korvel/offline/pos/cartTotals';
+import { pieceLengthOf } from '@/apps/korvel/offline/pos/roofingLine';
 import type { CartLine } from '@/apps/korvel/offline/pos/types';
 import { cutsInStock } from '@/apps/korvel/services/pos/cart/cartLines';
 import type { PosCart } from '@/apps/korvel/services/pos/cart/posCart';
-import { pieceLengthOf } from '@/apps/korvel/services/pos/cart/roofingLine';
-import { readQuantity, writeQuantity } from '@/apps/korvel/services/pos/cart/typedQuantity';
 import { fillText } from '@/platform/values/filledText';
+import { readQuantity, writeQuantity } from '@/platform/values/typedQuantity';
 import { atoms } from '@/ui/atoms';
 import { TextField } from '@/ui/forms/TextField';
 

@@ -7,6 +7,7 @@ import { PanelFrame } from '@/apps/korvel/components/pos/completion/PanelFrame';
 import { useCan } from '@/apps/korvel/components/session/useCan';
 import { posCartLineKey } from '@/apps/korvel/offline/pos/cartTotals';
 import { measureKindOf } from '@/apps/korvel/offline/pos/measureKind';
+import { pricedUnit } from '@/apps/korvel/offline/pos/measureWords';
 import type { CartLine } from '@/apps/korvel/offline/pos/types';
 import { lineTotalOf } from '@/apps/korvel/offline/sales/transactionTotals';
 import type { BranchScope } from '@/apps/korvel/offline/store/storeRegistry';
@@ -15,7 +16,6 @@ import { useQuantityChange } from '@/apps/korvel/screens/pos/inventory/useQuanti
 import { editionOf } from '@/apps/korvel/services/editions/businessVerticals';
 import { stockLeft } from '@/apps/korvel/services/pos/cart/cartLines';
 import { saleUnitsOf } from '@/apps/korvel/services/pos/cart/linePricing';
-import { pricedUnit } from '@/apps/korvel/services/pos/cart/measureWords';
 import type { PosCart } from '@/apps/korvel/services/pos/cart/posCart';
 import { tillWordsOf } from '@/apps/korvel/services/pos/tillWords';
 import { hasKeyboard } from '@/platform/page/pageKeys';

@@ -5,15 +5,10 @@ import type { CartLine } from '@/apps/korvel/offline/pos/types';
 import { lineTotalOf } from '@/apps/korvel/offline/sales/transactionTotals';
 import type { BusinessVerticalId } from '@/apps/korvel/offline/workspace/types';
 import { editionOf } from '@/apps/korvel/services/editions/businessVerticals';
-import {
-  kilosOfGrams,
-  kilosOfPesos,
-  readQuantity,
-  writeQuantity,
-} from '@/apps/korvel/services/pos/cart/typedQuantity';
 import { hasKeyboard } from '@/platform/page/pageKeys';
 import { fillText } from '@/platform/values/filledText';
 import { readAmount } from '@/platform/values/money';
+import { kilosOfGrams, kilosOfPesos, readQuantity, writeQuantity } from '@/platform/values/typedQuantity';
 import { AppText } from '@/ui/AppText';
 import { atoms } from '@/ui/atoms';
 import { useGuidedTarget } from '@/ui/context/guidedWalkthrough';

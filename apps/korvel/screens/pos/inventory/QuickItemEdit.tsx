@@ -24,10 +24,10 @@ import { openProduct, textsOfOpened } from '@/apps/korvel/services/inventory/ope
 import { type OpenedProduct, saveProduct } from '@/apps/korvel/services/inventory/saveProduct';
 import { changeStock, countStock } from '@/apps/korvel/services/inventory/stockCommands';
 import { setMenuItemBranchAvailability } from '@/apps/korvel/services/kitchen/menu/soldOut';
-import { writeQuantity } from '@/apps/korvel/services/pos/cart/typedQuantity';
 import { canBeCountedHere, type PosProductShell } from '@/apps/korvel/services/pos/posCatalog';
 import type { FormErrors } from '@/apps/korvel/services/support/userFacingErrors';
 import { fillText } from '@/platform/values/filledText';
+import { writeQuantity } from '@/platform/values/typedQuantity';
 import { AppText } from '@/ui/AppText';
 import { atoms } from '@/ui/atoms';
 import { KeyboardSafeFormModal } from '@/ui/forms/KeyboardSafeFormModal';

@@ -4,10 +4,10 @@ import { useBusinessWorkspace } from '@/apps/korvel/components/workspace/Busines
 import { posCartLineKey } from '@/apps/korvel/offline/pos/cartTotals';
 import type { CartLine } from '@/apps/korvel/offline/pos/types';
 import type { PosCart } from '@/apps/korvel/services/pos/cart/posCart';
-import { writeQuantity } from '@/apps/korvel/services/pos/cart/typedQuantity';
 import { canBeCountedHere } from '@/apps/korvel/services/pos/posCatalog';
 import { notify } from '@/platform/device/dialogs';
 import { fillText } from '@/platform/values/filledText';
+import { writeQuantity } from '@/platform/values/typedQuantity';
 import { CountHereDialog } from './CountHereDialog';
 
 /** Of a reward there is one, whatever the shelf holds. */

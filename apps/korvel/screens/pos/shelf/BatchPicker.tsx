@@ -1,10 +1,10 @@
 import { StyleSheet, View } from 'react-native';
 import { PanelFrame } from '@/apps/korvel/components/pos/completion/PanelFrame';
-import { writeQuantity } from '@/apps/korvel/services/pos/cart/typedQuantity';
 import type { PosBatch, PosProductShell } from '@/apps/korvel/services/pos/posCatalog';
 import { dayText } from '@/platform/values/businessDate';
 import { countedUnit } from '@/platform/values/countedUnit';
 import { fillText } from '@/platform/values/filledText';
+import { writeQuantity } from '@/platform/values/typedQuantity';
 import { AppText } from '@/ui/AppText';
 import { atoms } from '@/ui/atoms';
 import { KitButton } from '@/ui/kit/KitButton';

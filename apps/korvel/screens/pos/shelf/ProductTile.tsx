@@ -1,13 +1,13 @@
 import { useSyncExternalStore } from 'react';
 import { StyleSheet, useWindowDimensions, View } from 'react-native';
 import { ProductPicture } from '@/apps/korvel/components/catalog/ProductPicture';
-import { pricedLength } from '@/apps/korvel/services/pos/cart/measureWords';
+import { pricedLength } from '@/apps/korvel/offline/pos/measureWords';
 import type { PosCart } from '@/apps/korvel/services/pos/cart/posCart';
-import { writeQuantity } from '@/apps/korvel/services/pos/cart/typedQuantity';
 import { leftToSell, type PosProductShell } from '@/apps/korvel/services/pos/posCatalog';
 import { countedUnit } from '@/platform/values/countedUnit';
 import { fillText } from '@/platform/values/filledText';
 import { formatPeso } from '@/platform/values/money';
+import { writeQuantity } from '@/platform/values/typedQuantity';
 import { AppText } from '@/ui/AppText';
 import { atoms } from '@/ui/atoms';
 import { Tappable } from '@/ui/Tappable';

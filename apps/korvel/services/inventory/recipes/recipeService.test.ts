@@ -6,11 +6,11 @@ import { levelsOf, recordStock } from '@/apps/korvel/offline/inventory/stockLedg
 import type { TransactionItem } from '@/apps/korvel/offline/sales/types';
 import type { KorvelSession } from '@/apps/korvel/offline/session/types';
 import { createMenuConfiguration } from '@/apps/korvel/services/kitchen/menuService';
+import { saveOpenBill } from '@/apps/korvel/services/orders/bills/openBills';
+import { settleCart } from '@/apps/korvel/services/orders/bills/settleCart';
 import { operationalOrderOf } from '@/apps/korvel/services/orders/operationalOrder';
 import { findOpenOrders } from '@/apps/korvel/services/orders/verticalPosService';
 import { createPosCart } from '@/apps/korvel/services/pos/cart/posCart';
-import { saveOpenBill } from '@/apps/korvel/services/pos/openBills';
-import { settleCart } from '@/apps/korvel/services/pos/settleCart';
 import { settleLocal } from '@/apps/korvel/services/sales/settlement';
 import { voidSale } from '@/apps/korvel/services/sales/takeBack';
 import { enterWorkplace } from '@/apps/korvel/services/session/workplace';

@@ -1,7 +1,6 @@
 import { paymentMethodLabel } from '@/apps/korvel/offline/pos/paymentMethods';
 import type { BusinessProfile } from '@/apps/korvel/offline/workspace/types';
 import type { ReceivedPayment } from '@/apps/korvel/services/orders/orderPayments';
-import { writeQuantity } from '@/apps/korvel/services/pos/cart/typedQuantity';
 import {
   documentIdentity,
   escapeDocumentText as text,
@@ -18,6 +17,7 @@ import {
 import { CENTAVO_TOLERANCE, formatAmount, formatPeso, roundMoney } from '@/platform/values/money';
 import { sayOnPaper as say } from '@/platform/values/sayOnPaper';
 import { clockText, longDayText, wholeTimeText } from '@/platform/values/timeTexts';
+import { writeQuantity } from '@/platform/values/typedQuantity';
 
 /**
  * The paper that a customer is handed for an order for another day: the same on A4 and on the receipt

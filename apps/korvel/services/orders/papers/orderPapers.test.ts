@@ -1,5 +1,5 @@
+import { payPart } from '@/apps/korvel/services/orders/bills/payPart';
 import { cateringWorkspaceService as catering } from '@/apps/korvel/services/orders/cateringWorkspaceService';
-import { payPart } from '@/apps/korvel/services/orders/payPart';
 import { enterWorkplace } from '@/apps/korvel/services/session/workplace';
 import { buildCateringBillingStatementHtml, buildCateringBillingThermalText } from './cateringStatement';
 

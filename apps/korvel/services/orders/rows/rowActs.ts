@@ -7,6 +7,7 @@ import {
   updateHardwareFulfillment,
 } from '@/apps/korvel/services/orders/advanceOrderFulfillment';
 import { advanceOrderService } from '@/apps/korvel/services/orders/advanceOrderService';
+import { settleCart } from '@/apps/korvel/services/orders/bills/settleCart';
 import { cateringWorkspaceService } from '@/apps/korvel/services/orders/cateringWorkspaceService';
 import { type OrderRef, orderRefOf } from '@/apps/korvel/services/orders/changeOrder';
 import { operationalOrderOf } from '@/apps/korvel/services/orders/operationalOrder';
@@ -19,7 +20,6 @@ import {
 import { verticalPosService } from '@/apps/korvel/services/orders/verticalPosService';
 import { createPosCart } from '@/apps/korvel/services/pos/cart/posCart';
 import { isFoodService } from '@/apps/korvel/services/pos/orderTypes';
-import { settleCart } from '@/apps/korvel/services/pos/settleCart';
 import type { Approval, VoidDeed } from '@/apps/korvel/services/sales/rules/whoMayVoid';
 import { voidSale } from '@/apps/korvel/services/sales/takeBack';
 import { requireRight } from '@/apps/korvel/services/session/rights/requireRight';

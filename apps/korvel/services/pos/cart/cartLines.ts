@@ -1,6 +1,7 @@
 import type { RoofingLine } from '@/apps/korvel/offline/hardware/types';
 import { posCartLineKey } from '@/apps/korvel/offline/pos/cartTotals';
 import { measureKindOf } from '@/apps/korvel/offline/pos/measureKind';
+import { calculateRoofingLine, pieceLengthOf } from '@/apps/korvel/offline/pos/roofingLine';
 import type {
   CartLine,
   ChosenModifier,
@@ -9,7 +10,6 @@ import type {
   TechnicianAssignment,
 } from '@/apps/korvel/offline/pos/types';
 import { atLeastOne, priceCartItem, stockQuantityOf } from './linePricing';
-import { calculateRoofingLine, pieceLengthOf } from './roofingLine';
 
 // Each function answers the cart after a change, and the very same cart where the change was refused.
 

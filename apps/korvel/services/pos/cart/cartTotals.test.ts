@@ -10,7 +10,7 @@ import { lineTotalOf } from '@/apps/korvel/offline/sales/transactionTotals';
 import type { SaleTransaction } from '@/apps/korvel/offline/sales/types';
 import type { BusinessProfile } from '@/apps/korvel/offline/workspace/types';
 import { paymentsOfSplit, remainingFor } from '@/apps/korvel/services/pos/payments/splitPayment';
-import { receiptTextOf } from '@/apps/korvel/services/pos/saleReceipt';
+import { receiptTextOf } from '@/apps/korvel/services/printing/saleReceipt';
 import { checkSettlement } from '@/apps/korvel/services/sales/settlement';
 import { addProductToCart, setLineQuantity } from './cartLines';
 import { addCheckoutCharges, classifyCheckoutCharges } from './checkoutCharges';

@@ -1,8 +1,12 @@
 import type { WholesaleTier } from '@/apps/korvel/offline/catalog/types';
+import {
+  calculateRoofingLine,
+  pieceLengthOf,
+  roofingStockQuantity,
+} from '@/apps/korvel/offline/pos/roofingLine';
 import type { CartLine, TransactionDraft } from '@/apps/korvel/offline/pos/types';
 import { wholesaleOfOne } from '@/apps/korvel/services/catalog/wholesaleOfOne';
 import { roundMoney } from '@/platform/values/money';
-import { calculateRoofingLine, pieceLengthOf, roofingStockQuantity } from './roofingLine';
 
 /** How much stock a quantity of the line takes, in base units: of a roll, the part that is cut off. */
 export function stockQuantityOf(line: CartLine, quantity = line.qty): number {

@@ -1,6 +1,6 @@
 import { posCartLineKey } from '@/apps/korvel/offline/pos/cartTotals';
+import { pricedUnit, soldQuantity } from '@/apps/korvel/offline/pos/measureWords';
 import { addProductToCart, countItems, setLineRoofing } from './cartLines';
-import { pricedUnit, soldQuantity } from './measureWords';
 
 test('sheets that are cut say their length beside their number and their price', () => {
   const sheet = {

@@ -1,10 +1,10 @@
 import { posCartLineKey } from '@/apps/korvel/offline/pos/cartTotals';
+import { calculateRoofingLine } from '@/apps/korvel/offline/pos/roofingLine';
 import type { CartLine } from '@/apps/korvel/offline/pos/types';
 import { lineTotalOf } from '@/apps/korvel/offline/sales/transactionTotals';
 import type { TransactionItem } from '@/apps/korvel/offline/sales/types';
 import { roundMoney } from '@/platform/values/money';
 import { atLeastOne, stockQuantityOf } from './linePricing';
-import { calculateRoofingLine } from './roofingLine';
 
 const isDealerLine = ({ hardwarePriceLevel, roofing }: CartLine) =>
   hardwarePriceLevel === 'dealer' || roofing?.priceLevel === 'dealer';

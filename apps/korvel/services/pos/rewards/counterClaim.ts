@@ -1,10 +1,10 @@
 import type { RewardClaim } from '@/apps/korvel/offline/customers/loyaltyRecords';
+import type { SalePlace } from '@/apps/korvel/offline/pos/types';
 import type { SaleTransaction } from '@/apps/korvel/offline/sales/types';
 import { peekDeviceOnline } from '@/apps/korvel/services/cloud/connectivity';
 import { customerService } from '@/apps/korvel/services/customers/customerService';
 import { rewardProgramService } from '@/apps/korvel/services/customers/rewardProgramService';
 import type { SaleCustomer } from '@/apps/korvel/services/pos/cart/posLocalState';
-import type { SalePlace } from '@/apps/korvel/services/pos/openBills';
 import { settleLocal } from '@/apps/korvel/services/sales/settlement';
 import { cashierOnReceipts } from '@/apps/korvel/services/session/cashierOnReceipts';
 import { getKorvelSession } from '@/apps/korvel/services/session/korvelSession';

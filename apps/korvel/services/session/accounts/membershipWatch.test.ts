@@ -4,7 +4,7 @@ import {
   loadVerifiedKorvelSession,
   saveVerifiedKorvelSession,
 } from '@/apps/korvel/offline/session/verifiedSession';
-import { signInTill } from '@/apps/korvel/services/devices/tillSignIn';
+import { signInTill } from '@/apps/korvel/services/session/till/tillSignIn';
 import { registerOwnerBusinessSnapshot } from '@/apps/korvel/services/workspace/ownerBusinesses';
 import { testAppState } from '@/platform/testing/appState';
 import { watchMembership } from './membershipWatch';
@@ -14,8 +14,8 @@ jest.mock('@/apps/korvel/offline/employees/employeeCache', () => ({
   loadEmployeeCache: async () => ({ employees: [mockBen] }),
 }));
 
-jest.mock('@/apps/korvel/services/devices/tillSignIn', () => {
-  const actual = jest.requireActual('@/apps/korvel/services/devices/tillSignIn');
+jest.mock('@/apps/korvel/services/session/till/tillSignIn', () => {
+  const actual = jest.requireActual('@/apps/korvel/services/session/till/tillSignIn');
   return { ...actual, signInTill: jest.fn(actual.signInTill) };
 });
 

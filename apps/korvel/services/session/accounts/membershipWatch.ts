@@ -10,7 +10,7 @@ import {
   readTillStanding,
   signInTill,
   type TillStanding,
-} from '@/apps/korvel/services/devices/tillSignIn';
+} from '@/apps/korvel/services/session/till/tillSignIn';
 import { commitSelectedBusinessBranch, leaveWorkplace } from '@/apps/korvel/services/session/workplace';
 import { setDeviceMode } from '@/apps/korvel/services/workspace/deviceMode';
 import { appState } from '@/platform/app/appState';

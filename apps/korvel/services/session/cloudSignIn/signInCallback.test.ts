@@ -5,8 +5,6 @@ import {
   saveVerifiedKorvelSession,
 } from '@/apps/korvel/offline/session/verifiedSession';
 import { loginActivityService } from '@/apps/korvel/services/audit/loginActivityService';
-import { cashierSeatService } from '@/apps/korvel/services/devices/cashierSeatService';
-import * as leaveTill from '@/apps/korvel/services/devices/leaveTill';
 import { runAuthAction } from '@/apps/korvel/services/session/accounts/accountActions';
 import { addOwnerLogin } from '@/apps/korvel/services/session/accounts/addOwnerLogin';
 import { watchMembership } from '@/apps/korvel/services/session/accounts/membershipWatch';
@@ -18,6 +16,8 @@ import {
   createPendingLocalAccount,
   syncPendingLocalAccount,
 } from '@/apps/korvel/services/session/setup/ownerWorkspaceCreation';
+import { cashierSeatService } from '@/apps/korvel/services/session/till/cashierSeatService';
+import * as leaveTill from '@/apps/korvel/services/session/till/handInWhatIsLeft';
 import { getSelectedBusinessBranch } from '@/apps/korvel/services/workspace/selectedBusinessBranch';
 import { hire, openShop, type Shop } from '@/cloud/testing/openShop';
 import { closeSockets, type TestCloud } from '@/cloud/testing/testCloud';

@@ -8,8 +8,8 @@ import {
   mayWorkByTill,
   tillOf,
 } from '@/apps/korvel/services/cloud/cloudSession';
-import { hasTypedPin, lastTillStanding } from '@/apps/korvel/services/devices/tillSignIn';
 import { isAccountOnItsWay } from '@/apps/korvel/services/session/setup/pendingLocalAccount';
+import { hasTypedPin, lastTillStanding } from '@/apps/korvel/services/session/till/tillSignIn';
 import { readStoredAuthSession, readStoredAuthUserId } from '@/platform/cloud/storedAuthSession';
 
 export type MissingSignIn =

@@ -1,8 +1,8 @@
 import type { KorvelSession } from '@/apps/korvel/offline/session/types';
 import { loginActivityService } from '@/apps/korvel/services/audit/loginActivityService';
-import { cashierSeatService } from '@/apps/korvel/services/devices/cashierSeatService';
 import { setRememberMePreference } from '@/apps/korvel/services/session/accounts/localAccounts';
 import type { ExpectedWorkspace } from '@/apps/korvel/services/session/accounts/workspaceReconnect';
+import { cashierSeatService } from '@/apps/korvel/services/session/till/cashierSeatService';
 import { leaveWorkplace } from '@/apps/korvel/services/session/workplace';
 import type { UserFacingError } from '@/apps/korvel/services/support/userFacingErrors';
 import { isBiometricHardwareAvailable, setBiometricUnlockEnabled } from './biometricUnlock';
@@ -53,7 +53,7 @@ export async function recordFailedLogin(
  * Sends what somebody had sold before they were let go, and their phone could not send when it heard of that.
  */
 export async function sendWhatIsLeft(): Promise<void> {
-  await import('@/apps/korvel/services/devices/leaveTill')
+  await import('@/apps/korvel/services/session/till/handInWhatIsLeft')
     .then(({ handInWhatIsLeft }) => handInWhatIsLeft())
     .catch(() => undefined);
 }

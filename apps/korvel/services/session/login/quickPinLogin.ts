@@ -9,7 +9,6 @@ import { closedBranches } from '@/apps/korvel/offline/workspace/closedBranches';
 import { loginActivityService } from '@/apps/korvel/services/audit/loginActivityService';
 import { tillOf } from '@/apps/korvel/services/cloud/cloudSession';
 import { peekDeviceOnline } from '@/apps/korvel/services/cloud/connectivity';
-import { isLetInAgain, isNewPin } from '@/apps/korvel/services/devices/tillSignIn';
 import { normalizeBusinessVertical } from '@/apps/korvel/services/editions/businessVerticals';
 import { forgetWrongTries } from '@/apps/korvel/services/pins/pinLock';
 import { matchesTypedPin } from '@/apps/korvel/services/pins/typedPin';
@@ -20,6 +19,7 @@ import {
 } from '@/apps/korvel/services/session/accounts/localAccounts';
 import { endCloudSession } from '@/apps/korvel/services/session/cloudSignIn/cloudAuthService';
 import { getKorvelLandingRoute } from '@/apps/korvel/services/session/rights/permissionTable';
+import { isLetInAgain, isNewPin } from '@/apps/korvel/services/session/till/tillSignIn';
 import { enterWorkplace } from '@/apps/korvel/services/session/workplace';
 import { UserActionError } from '@/apps/korvel/services/support/userFacingErrors';
 import { getBusinessProfile } from '@/apps/korvel/services/workspace/businessProfile';

@@ -7,7 +7,7 @@ const load = () => ({
   ...(require('@/apps/korvel/offline/devices/tillKeys') as typeof import('@/apps/korvel/offline/devices/tillKeys')),
   ...(require('@/apps/korvel/offline/session/declaredRights') as typeof import('@/apps/korvel/offline/session/declaredRights')),
   ...(require('@/apps/korvel/offline/session/permissionKeys') as typeof import('@/apps/korvel/offline/session/permissionKeys')),
-  ...(require('@/apps/korvel/services/devices/tillSignIn') as typeof import('@/apps/korvel/services/devices/tillSignIn')),
+  ...(require('@/apps/korvel/services/session/till/tillSignIn') as typeof import('@/apps/korvel/services/session/till/tillSignIn')),
   ...(require('@/apps/korvel/services/employees/employeeService') as typeof import('@/apps/korvel/services/employees/employeeService')),
   ...(require('@/apps/korvel/services/navigation/routeAccess') as typeof import('@/apps/korvel/services/navigation/routeAccess')),
   ...(require('@/apps/korvel/services/session/korvelSession') as typeof import('@/apps/korvel/services/session/korvelSession')),

@@ -10,7 +10,7 @@ import {
 import { hire } from '@/cloud/testing/openShop';
 
 const load = () => ({
-  ...(require('./leaveTill') as typeof import('./leaveTill')),
+  ...(require('./handInWhatIsLeft') as typeof import('./handInWhatIsLeft')),
   ...(require('@/apps/korvel/offline/employees/employeeCache') as typeof import('@/apps/korvel/offline/employees/employeeCache')),
   ...(require('@/apps/korvel/offline/inventory/stockLedger') as typeof import('@/apps/korvel/offline/inventory/stockLedger')),
   ...(require('@/apps/korvel/services/attendance/attendanceService') as typeof import('@/apps/korvel/services/attendance/attendanceService')),

@@ -14,7 +14,7 @@ const load = () => ({
   ...(require('@/apps/korvel/services/sales/takeBack') as typeof import('@/apps/korvel/services/sales/takeBack')),
   ...(require('@/apps/korvel/services/sales/saleLists') as typeof import('@/apps/korvel/services/sales/saleLists')),
   ...(require('./openBills') as typeof import('./openBills')),
-  ...(require('./cart/posCart') as typeof import('./cart/posCart')),
+  ...(require('@/apps/korvel/services/pos/cart/posCart') as typeof import('@/apps/korvel/services/pos/cart/posCart')),
   ...(require('./settleCart') as typeof import('./settleCart')),
 });
 

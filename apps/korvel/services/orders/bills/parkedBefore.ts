@@ -1,13 +1,12 @@
-import type { TransactionDraft } from '@/apps/korvel/offline/pos/types';
+import type { SalePlace, TransactionDraft } from '@/apps/korvel/offline/pos/types';
 import { settledKeysAmong } from '@/apps/korvel/offline/sales/salesLedger';
 import { writeTogether } from '@/apps/korvel/offline/store/businessFile';
 import { changeOrder } from '@/apps/korvel/services/orders/changeOrder';
 import { verticalPosService } from '@/apps/korvel/services/orders/verticalPosService';
+import { detailsOfSale } from '@/apps/korvel/services/pos/cart/posLocalState';
+import { withMonth } from '@/apps/korvel/services/pos/posOrderNumbers';
 import { keyValueStore } from '@/platform/storage/keyValueStore';
 import { namedUuid } from '@/platform/values/namedUuid';
-import { detailsOfSale } from './cart/posLocalState';
-import type { SalePlace } from './openBills';
-import { withMonth } from './posOrderNumbers';
 
 /**
  * The places where earlier versions kept the parked sales of the device, the newest first. They did not say

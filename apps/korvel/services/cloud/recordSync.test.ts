@@ -2,11 +2,11 @@
 import { randomUUID } from 'node:crypto';
 import type { KorvelSession } from '@/apps/korvel/offline/session/types';
 import type { BusinessRecord } from '@/apps/korvel/offline/store/recordKinds';
-import type { ModuleSyncBatch } from '@/apps/korvel/services/cloud/moduleSyncRecords';
 import { NetworkLine } from '@/apps/korvel/testing/networkLine';
 import { type Device, openDevice } from '@/apps/korvel/testing/openDevice';
 import { openShop } from '@/cloud/testing/openShop';
 import { closeSockets, TestCloud } from '@/cloud/testing/testCloud';
+import type { ModuleSyncBatch } from './moduleSyncRecords';
 
 interface Jar extends BusinessRecord {
   flavour: string;
@@ -47,7 +47,7 @@ const declareJars = () => {
   cacheAsideService.subscribe(['jars'], () => {
     notices.count += 1;
   });
-  const registry: typeof import('@/apps/korvel/services/cloud/syncRegistry') = require('@/apps/korvel/services/cloud/syncRegistry');
+  const registry: typeof import('./syncRegistry') = require('./syncRegistry');
   const takeIn = (batch: ModuleSyncBatch) =>
     registry.moduleSyncAdapters('payables').get('korvel_jars')?.applyChanges(batch);
   const { lastArrival }: typeof import('@/apps/korvel/offline/sync/arrivals') =

@@ -1,8 +1,8 @@
+import type { SalePlace } from '@/apps/korvel/offline/pos/types';
+import type { PosCart } from '@/apps/korvel/services/pos/cart/posCart';
+import type { ReadyPayment } from '@/apps/korvel/services/pos/payments/paymentEntry';
 import type { SettledSale } from '@/apps/korvel/services/sales/settlement';
-import type { PosCart } from './cart/posCart';
 import { settleCounterSale } from './counterSale';
-import type { SalePlace } from './openBills';
-import type { ReadyPayment } from './payments/paymentEntry';
 
 /** The cart becomes a stored sale and is empty, or stays as it is. Undefined for one that got empty meanwhile. */
 export async function settleCart(

@@ -2,7 +2,7 @@ import { chargedLines, readOrder } from '@/apps/korvel/offline/orders/orderState
 import type { Order } from '@/apps/korvel/offline/orders/types';
 import { stepTo } from '@/apps/korvel/offline/orders/visitStages';
 import { paidAheadOf } from '@/apps/korvel/offline/pos/cartTotals';
-import type { CheckoutCharge, TransactionDraft } from '@/apps/korvel/offline/pos/types';
+import type { CheckoutCharge, SalePlace, TransactionDraft } from '@/apps/korvel/offline/pos/types';
 import type { SaleTransaction, TransactionRefund } from '@/apps/korvel/offline/sales/types';
 import { type Together, writeTogether } from '@/apps/korvel/offline/store/businessFile';
 import { type SaleRules, saleRulesOf } from '@/apps/korvel/offline/workspace/taxRules';
@@ -20,21 +20,15 @@ import {
 import type { GivenDetails } from '@/apps/korvel/services/orders/orderCart';
 import { orderLineOf, owedLineIds } from '@/apps/korvel/services/orders/orderLines';
 import { verticalPosService } from '@/apps/korvel/services/orders/verticalPosService';
+import type { PosCart, PosCartView } from '@/apps/korvel/services/pos/cart/posCart';
+import { detailsOfSale } from '@/apps/korvel/services/pos/cart/posLocalState';
+import { isFoodService } from '@/apps/korvel/services/pos/orderTypes';
 import { loadProfile } from '@/apps/korvel/services/printing/printContext';
 import { requireRight } from '@/apps/korvel/services/session/rights/requireRight';
 import { UserActionError } from '@/apps/korvel/services/support/userFacingErrors';
 import { getCachedBusinessProfile } from '@/apps/korvel/services/workspace/businessProfile';
 import { CENTAVO_TOLERANCE, isSameMoney } from '@/platform/values/money';
 import { newUuid } from '@/platform/values/newUuid';
-import type { PosCart, PosCartView } from './cart/posCart';
-import { detailsOfSale } from './cart/posLocalState';
-import { isFoodService } from './orderTypes';
-
-export interface SalePlace {
-  businessId: string;
-  branchId: string;
-  businessVertical: BusinessVerticalId;
-}
 
 const feesOf = (charges: readonly CheckoutCharge[] = []) => charges.filter(({ isDeposit }) => !isDeposit);
 

@@ -1,15 +1,15 @@
 import { salesLedger } from '@/apps/korvel/offline/sales/salesLedger';
+import { reviseOrder, toRevise } from '@/apps/korvel/services/orders/reviseOrder';
+import { verticalPosService } from '@/apps/korvel/services/orders/verticalPosService';
 import { createPosCart } from '@/apps/korvel/services/pos/cart/posCart';
 import { detailsOfSale } from '@/apps/korvel/services/pos/cart/posLocalState';
-import { saveOpenBill } from '@/apps/korvel/services/pos/openBills';
 import type { ReadyPayment } from '@/apps/korvel/services/pos/payments/paymentEntry';
-import { settleCart } from '@/apps/korvel/services/pos/settleCart';
 import { enterWorkplace } from '@/apps/korvel/services/session/workplace';
 import { getBusinessProfile, saveBusinessProfile } from '@/apps/korvel/services/workspace/businessProfile';
 import { roundMoney } from '@/platform/values/money';
+import { saveOpenBill } from './openBills';
 import { discountShare, payPart } from './payPart';
-import { reviseOrder, toRevise } from './reviseOrder';
-import { verticalPosService } from './verticalPosService';
+import { settleCart } from './settleCart';
 
 const branch = { businessId: 'b1', branchId: 'main' };
 const place = { ...branch, businessVertical: 'resto' as const };

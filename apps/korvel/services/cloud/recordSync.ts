@@ -38,10 +38,10 @@ import {
   rememberSent,
   writerHere,
 } from '@/apps/korvel/offline/sync/sentCopies';
-import { type ModuleSyncBatch, OUTDATED } from '@/apps/korvel/services/cloud/moduleSyncRecords';
-import { registerModuleSyncAdapter } from '@/apps/korvel/services/cloud/syncRegistry';
 import { openCloud } from '@/platform/cloud/openCloud';
 import { newUuid } from '@/platform/values/newUuid';
+import { type ModuleSyncBatch, OUTDATED } from './moduleSyncRecords';
+import { registerModuleSyncAdapter } from './syncRegistry';
 
 type Kind = RecordTable<BusinessRecord>;
 type SyncedKind = Kind & { options: { cloud: CloudTable<BusinessRecord>; access: Access } };

@@ -1,6 +1,6 @@
-import { measureKindOf } from '@/apps/korvel/offline/pos/measureKind';
-import type { SoldGoods } from '@/apps/korvel/offline/pos/types';
-import { writeQuantity } from './typedQuantity';
+import { writeQuantity } from '@/platform/values/typedQuantity';
+import { measureKindOf } from './measureKind';
+import type { SoldGoods } from './types';
 
 const lengthOf = ({ lengthMeters }: { lengthMeters: number }) => `${writeQuantity(lengthMeters)} m`;
 

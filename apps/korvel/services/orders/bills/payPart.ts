@@ -1,14 +1,17 @@
 import { readOrder, standingPayments } from '@/apps/korvel/offline/orders/orderState';
 import type { Order } from '@/apps/korvel/offline/orders/types';
 import { discountAmountOf, taxWithin } from '@/apps/korvel/offline/pos/cartTotals';
-import type { PosDiscount } from '@/apps/korvel/offline/pos/types';
+import type { PosDiscount, SalePlace } from '@/apps/korvel/offline/pos/types';
 import { salesLedger } from '@/apps/korvel/offline/sales/salesLedger';
 import type { SaleTransaction } from '@/apps/korvel/offline/sales/types';
 import { peekDeviceOnline } from '@/apps/korvel/services/cloud/connectivity';
+import { isFulfilledByRelease } from '@/apps/korvel/services/orders/advanceOrderFulfillment';
+import { findOrder, type OrderRef } from '@/apps/korvel/services/orders/changeOrder';
+import { keptGoods } from '@/apps/korvel/services/orders/orderedItems';
+import { moneyFor, requireOwed } from '@/apps/korvel/services/orders/orderPayments';
+import { verticalPosService } from '@/apps/korvel/services/orders/verticalPosService';
 import type { PosCart } from '@/apps/korvel/services/pos/cart/posCart';
 import { depositCharge } from '@/apps/korvel/services/pos/cart/posLocalState';
-import { confirmCards } from '@/apps/korvel/services/pos/counterSale';
-import type { SalePlace } from '@/apps/korvel/services/pos/openBills';
 import type { ReadyPayment } from '@/apps/korvel/services/pos/payments/paymentEntry';
 import { storedValueService } from '@/apps/korvel/services/pos/payments/storedValue';
 import type { SettledSale } from '@/apps/korvel/services/sales/settlement';
@@ -16,11 +19,7 @@ import { findSettled, settleLocal } from '@/apps/korvel/services/sales/settlemen
 import { requireRight } from '@/apps/korvel/services/session/rights/requireRight';
 import { UserActionError } from '@/apps/korvel/services/support/userFacingErrors';
 import { CENTAVO_TOLERANCE, roundMoney } from '@/platform/values/money';
-import { isFulfilledByRelease } from './advanceOrderFulfillment';
-import { findOrder, type OrderRef } from './changeOrder';
-import { keptGoods } from './orderedItems';
-import { moneyFor, requireOwed } from './orderPayments';
-import { verticalPosService } from './verticalPosService';
+import { confirmCards } from './counterSale';
 
 export interface PartOfBill {
   /** The part of the bill, before this guest's own discount. */

@@ -6,10 +6,11 @@ import { openTestBusiness, type TestTill, until } from '@/apps/korvel/testing/op
 
 const load = () => ({
   ...(require('@/apps/korvel/offline/store/businessFile') as typeof import('@/apps/korvel/offline/store/businessFile')),
-  ...(require('./leftEntries') as typeof import('./leftEntries')),
-  ...(require('./leaveTill') as typeof import('./leaveTill')),
+  ...(require('@/apps/korvel/services/devices/leftEntries') as typeof import('@/apps/korvel/services/devices/leftEntries')),
+  ...(require('./handInWhatIsLeft') as typeof import('./handInWhatIsLeft')),
+  ...(require('@/apps/korvel/services/sync/handIn') as typeof import('@/apps/korvel/services/sync/handIn')),
   ...(require('./tillSignIn') as typeof import('./tillSignIn')),
-  ...(require('./tillConnection') as typeof import('./tillConnection')),
+  ...(require('@/apps/korvel/services/devices/tillConnection') as typeof import('@/apps/korvel/services/devices/tillConnection')),
   ...(require('@/apps/korvel/offline/devices/tillKeys') as typeof import('@/apps/korvel/offline/devices/tillKeys')),
   ...(require('@/apps/korvel/offline/inventory/stockLedger') as typeof import('@/apps/korvel/offline/inventory/stockLedger')),
   ...(require('@/apps/korvel/offline/sales/salesLedger') as typeof import('@/apps/korvel/offline/sales/salesLedger')),

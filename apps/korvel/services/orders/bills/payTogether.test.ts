@@ -1,9 +1,9 @@
 import { recordStock } from '@/apps/korvel/offline/inventory/stockLedger';
 import { salesLedger } from '@/apps/korvel/offline/sales/salesLedger';
 import { operationalOrderOf } from '@/apps/korvel/services/orders/operationalOrder';
+import { findOpenOrders, verticalPosService } from '@/apps/korvel/services/orders/verticalPosService';
 import { enterWorkplace } from '@/apps/korvel/services/session/workplace';
 import { payTogether } from './payTogether';
-import { findOpenOrders, verticalPosService } from './verticalPosService';
 
 const branch = { businessId: 'b1', branchId: 'main' };
 const place = { ...branch, businessVertical: 'resto' as const };

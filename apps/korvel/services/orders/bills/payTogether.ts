@@ -1,12 +1,11 @@
-import type { DraftPayment } from '@/apps/korvel/offline/pos/types';
+import type { DraftPayment, SalePlace } from '@/apps/korvel/offline/pos/types';
+import { verticalPosService } from '@/apps/korvel/services/orders/verticalPosService';
 import { createPosCart } from '@/apps/korvel/services/pos/cart/posCart';
-import type { SalePlace } from '@/apps/korvel/services/pos/openBills';
 import type { ReadyPayment } from '@/apps/korvel/services/pos/payments/paymentEntry';
-import { settleCart } from '@/apps/korvel/services/pos/settleCart';
 import type { SettledSale } from '@/apps/korvel/services/sales/settlement';
 import { UserActionError } from '@/apps/korvel/services/support/userFacingErrors';
 import { isSameMoney, roundMoney } from '@/platform/values/money';
-import { verticalPosService } from './verticalPosService';
+import { settleCart } from './settleCart';
 
 /** The next pesos of what was handed over, in the order in which it was entered. */
 function takeFrom(left: DraftPayment[], due: number): DraftPayment[] {

@@ -1,7 +1,15 @@
 import { getOrCreateDeviceId } from '@/apps/korvel/offline/devices/deviceId';
-import type { PaymentMethodKey, TransactionDraft } from '@/apps/korvel/offline/pos/types';
+import type { PaymentMethodKey, SalePlace, TransactionDraft } from '@/apps/korvel/offline/pos/types';
 import type { SaleTransaction } from '@/apps/korvel/offline/sales/types';
 import { peekDeviceOnline } from '@/apps/korvel/services/cloud/connectivity';
+import { markedDownIn } from '@/apps/korvel/services/pos/cart/linePricing';
+import { soldLineOf } from '@/apps/korvel/services/pos/cart/soldLine';
+import { orderTypeIn } from '@/apps/korvel/services/pos/orderTypes';
+import type { ReadyPayment } from '@/apps/korvel/services/pos/payments/paymentEntry';
+import { staffOfSale } from '@/apps/korvel/services/pos/payments/staffMeals';
+import { storedValueService } from '@/apps/korvel/services/pos/payments/storedValue';
+import { auditReward } from '@/apps/korvel/services/pos/rewards/auditReward';
+import { redeemRewards } from '@/apps/korvel/services/pos/rewards/rewardOnSale';
 import {
   createPaymentIntent,
   tenderKey,
@@ -13,16 +21,7 @@ import { requireRight } from '@/apps/korvel/services/session/rights/requireRight
 import { UserActionError } from '@/apps/korvel/services/support/userFacingErrors';
 import { fillText } from '@/platform/values/filledText';
 import { formatPeso, isSameMoney } from '@/platform/values/money';
-import { markedDownIn } from './cart/linePricing';
-import { soldLineOf } from './cart/soldLine';
-import type { SalePlace } from './openBills';
 import { billOfSale } from './openBills';
-import { orderTypeIn } from './orderTypes';
-import type { ReadyPayment } from './payments/paymentEntry';
-import { staffOfSale } from './payments/staffMeals';
-import { storedValueService } from './payments/storedValue';
-import { auditReward } from './rewards/auditReward';
-import { redeemRewards } from './rewards/rewardOnSale';
 
 /** The payments that the counter takes, the usual first. */
 export const COUNTER_METHODS: readonly PaymentMethodKey[] = [

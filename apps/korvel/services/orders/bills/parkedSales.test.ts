@@ -2,11 +2,11 @@ import { levelsOf, recordStock } from '@/apps/korvel/offline/inventory/stockLedg
 import type { PosProduct } from '@/apps/korvel/offline/pos/types';
 import { operationalOrderOf } from '@/apps/korvel/services/orders/operationalOrder';
 import { findOpenOrders } from '@/apps/korvel/services/orders/verticalPosService';
+import { createPosCart } from '@/apps/korvel/services/pos/cart/posCart';
 import { voidSale } from '@/apps/korvel/services/sales/takeBack';
 import { enterWorkplace } from '@/apps/korvel/services/session/workplace';
 import { approvedBy } from '@/apps/korvel/testing/approvedBy';
 import { keyValueStore } from '@/platform/storage/keyValueStore';
-import { createPosCart } from './cart/posCart';
 import { saveOpenBill } from './openBills';
 import { takeOverParkedSales } from './parkedBefore';
 import { settleCart } from './settleCart';
