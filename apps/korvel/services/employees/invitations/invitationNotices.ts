@@ -15,7 +15,7 @@ function noticesOf(invitation: EmployeeInvitation): Notice[] {
     ...({ category: 'employees', relatedRoute: '/korvel/roles', relatedEntityId: id } as const),
     details: { module: 'Roles' },
   };
-  // Whoever works on the business's own devices was never asked.
+  // Told only with an e-mail: people who work on the business's own devices alone were never asked.
   const created: Notice = {
     ...about,
     id: stableId('employee-invite-created', id),
