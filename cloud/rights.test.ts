@@ -1,7 +1,7 @@
 /** @jest-environment ./cloud/testing/nodeEnvironment.ts */
 import { randomUUID } from 'node:crypto';
 import '@/apps/korvel/offline/everyRecordKind';
-import { KORVEL_ROLES } from '@/apps/korvel/offline/session/types';
+import { KORVEL_ROLES } from '@/apps/korvel/offline/session/roles';
 import {
   DEVICE_MODE_PERMISSIONS,
   getKorvelPermissions,

@@ -1,7 +1,7 @@
 // npx tsx cloud/roleRights.ts: writes what each role may do into the cloud's file of rights, after a change of the app's table.
 import { readFileSync, writeFileSync } from 'node:fs';
 import { join } from 'node:path';
-import { KORVEL_ROLES } from '@/apps/korvel/offline/session/types';
+import { KORVEL_ROLES } from '@/apps/korvel/offline/session/roles';
 import {
   DEVICE_MODE_PERMISSIONS,
   getKorvelPermissions,

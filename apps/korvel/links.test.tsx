@@ -2,7 +2,6 @@ import { existsSync } from 'node:fs';
 import { dirname, join } from 'node:path';
 import { act } from '@testing-library/react-native';
 import { renderRouter } from 'expo-router/testing-library';
-import { KORVEL_ROLES } from '@/apps/korvel/offline/session/types';
 import * as nativeIntent from '@/apps/korvel/routes/+native-intent';
 import { tilesOf } from '@/apps/korvel/services/dashboard/menuTiles';
 import { BUSINESS_VERTICALS } from '@/apps/korvel/services/editions/businessVerticals';
@@ -10,6 +9,7 @@ import { getBottomBarItems, ORDER_TAKING_ITEMS } from '@/apps/korvel/services/na
 import { getAllowedRoutes, getKorvelLandingRoute } from '@/apps/korvel/services/navigation/navigation';
 import { getKorvelPermissions } from '@/apps/korvel/services/session/rights/permissionTable';
 import { cleanKorvelRoute } from '@/apps/korvel/services/shell/cleanKorvelRoute';
+import { KORVEL_ROLES } from './offline/session/roles';
 
 const linking: typeof import('expo-linking') = jest.requireMock('expo-linking');
 

@@ -1,17 +1,6 @@
 import type { NativeModuleSet } from '@/platform/device/nativeModules';
 import { onReset } from './reset';
 
-export type {
-  BusinessModuleBrand,
-  DevicePerformance,
-  KeyStretcher,
-  KitchenOrderTone,
-  NativeModuleSet,
-  PairedDevice,
-  ReceiptPrinter,
-  SelfUpdateInstaller,
-} from '@/platform/device/nativeModules';
-
 const none: NativeModuleSet = {
   businessModuleBrand: null,
   devicePerformance: null,

@@ -1,4 +1,4 @@
-import type { PairedDevice, ReceiptPrinter } from '@/platform/device/nativeModules';
+import type { PairedDevice, ReceiptPrinter } from '@/platform/device/receiptPrinter.types';
 import { drawPaper, readPaper } from './receiptPaper';
 
 const failure = (code: string) => Object.assign(new Error(code), { code });

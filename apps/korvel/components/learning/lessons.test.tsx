@@ -2,7 +2,7 @@ import { existsSync, readdirSync, readFileSync } from 'node:fs';
 import { join } from 'node:path';
 import { render } from '@testing-library/react-native';
 import { Animated } from 'react-native';
-import { KORVEL_ROLES, type KorvelRole } from '@/apps/korvel/offline/session/types';
+import { KORVEL_ROLES, type KorvelRole } from '@/apps/korvel/offline/session/roles';
 import { HELP_TOPIC_GROUPS } from '@/apps/korvel/services/learning/helpTopics';
 import { learnModules } from '@/apps/korvel/services/learning/learnModules';
 import { VERTICAL_LEARN_MODULES } from '@/apps/korvel/services/learning/lessons/trades';

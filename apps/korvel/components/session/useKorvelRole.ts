@@ -1,5 +1,5 @@
 import { useEffect, useState } from 'react';
-import type { KorvelRole } from '@/apps/korvel/offline/session/types';
+import type { KorvelRole } from '@/apps/korvel/offline/session/roles';
 import { getKorvelSession } from '@/apps/korvel/services/session/korvelSession';
 import { useVerifiedKorvelSession } from './KorvelAccessProvider';
 

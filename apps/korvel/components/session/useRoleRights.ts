@@ -1,5 +1,5 @@
 import { useSyncExternalStore } from 'react';
-import type { KorvelRole } from '@/apps/korvel/offline/session/types';
+import type { KorvelRole } from '@/apps/korvel/offline/session/roles';
 import {
   type CashierViewState,
   cashierViewModeService,

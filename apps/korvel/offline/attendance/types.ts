@@ -1,4 +1,4 @@
-import type { BusinessRecord } from '@/apps/korvel/offline/store/recordKinds';
+import type { BusinessRecord } from '@/apps/korvel/offline/store/businessRecord';
 
 export type AttendanceStatus =
   'present' | 'late' | 'absent' | 'half_day' | 'paid_leave' | 'unpaid_leave' | 'overtime';

@@ -1,5 +1,6 @@
 import type { Together } from '@/apps/korvel/offline/store/businessFile';
-import { type CloudRow, declareRecords, sameFields } from '@/apps/korvel/offline/store/recordKinds';
+import type { CloudRow } from '@/apps/korvel/offline/store/kindOptions';
+import { declareRecords, sameFields } from '@/apps/korvel/offline/store/recordKinds';
 import type { RecordTable } from '@/apps/korvel/offline/store/recordTable';
 import type { BranchScope } from '@/apps/korvel/offline/store/storeRegistry';
 import { placeKey, queuedTimes } from '@/apps/korvel/offline/store/waitingRows';

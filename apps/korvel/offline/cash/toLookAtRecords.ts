@@ -1,5 +1,6 @@
 import type { Sender } from '@/apps/korvel/offline/store/branchOwned';
-import { type BusinessRecord, declareRecords, wholeRecord } from '@/apps/korvel/offline/store/recordKinds';
+import type { BusinessRecord } from '@/apps/korvel/offline/store/businessRecord';
+import { declareRecords, wholeRecord } from '@/apps/korvel/offline/store/recordKinds';
 import type { BranchScope } from '@/apps/korvel/offline/store/storeRegistry';
 
 interface Doubt extends BusinessRecord {

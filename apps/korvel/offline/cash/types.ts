@@ -1,7 +1,7 @@
 import type { PaymentMethodKey } from '@/apps/korvel/offline/pos/types';
-import type { KorvelRole } from '@/apps/korvel/offline/session/types';
+import type { KorvelRole } from '@/apps/korvel/offline/session/roles';
 import type { Sender } from '@/apps/korvel/offline/store/branchOwned';
-import type { BusinessRecord } from '@/apps/korvel/offline/store/recordKinds';
+import type { BusinessRecord } from '@/apps/korvel/offline/store/businessRecord';
 
 /** The drawer of one till from its opening to its hand-over. What is in it, the records of its cash say. */
 export interface CashShift extends BusinessRecord {

@@ -4,7 +4,7 @@ import type { BranchScope } from '@/apps/korvel/offline/store/storeRegistry';
 import { isStoredBefore } from '@/apps/korvel/offline/store/tableLayouts';
 import type { SqlValue } from '@/platform/storage/sqlite';
 import './catalogKinds';
-import type { RecordPage } from '@/apps/korvel/offline/store/recordKinds';
+import type { RecordPage } from '@/apps/korvel/offline/store/businessRecord';
 import { MARKS_OF_SIZE } from './goodsMarks';
 import type { CodeKind } from './productCodes';
 import type { CatalogItem, CatalogProduct, CatalogStatus, CatalogVariant, PricedGoods } from './types';

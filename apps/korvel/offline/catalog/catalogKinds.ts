@@ -1,5 +1,5 @@
-import type { Access } from '@/apps/korvel/offline/store/recordKinds';
-import { type CloudRow, declareRecords, sameFields } from '@/apps/korvel/offline/store/recordKinds';
+import type { Access, CloudRow } from '@/apps/korvel/offline/store/kindOptions';
+import { declareRecords, sameFields } from '@/apps/korvel/offline/store/recordKinds';
 import { readers } from '@/apps/korvel/offline/sync/readers';
 import { askedWords } from './askedWords';
 import { marksOfGoods } from './goodsMarks';

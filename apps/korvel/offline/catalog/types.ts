@@ -1,4 +1,4 @@
-import type { BusinessRecord } from '@/apps/korvel/offline/store/recordKinds';
+import type { BusinessRecord } from '@/apps/korvel/offline/store/businessRecord';
 
 /** How a sale moves the stock of an item. */
 export type InventoryPolicy = 'direct' | 'recipe' | 'none' | 'optional_consumables';

@@ -1,11 +1,7 @@
 import { searchForm } from '@/apps/korvel/offline/catalog/searchForm';
-import {
-  type Access,
-  type BusinessRecord,
-  declareRecords,
-  type KindOptions,
-  wholeRecord,
-} from '@/apps/korvel/offline/store/recordKinds';
+import type { BusinessRecord } from '@/apps/korvel/offline/store/businessRecord';
+import type { Access, KindOptions } from '@/apps/korvel/offline/store/kindOptions';
+import { declareRecords, wholeRecord } from '@/apps/korvel/offline/store/recordKinds';
 import { readers } from '@/apps/korvel/offline/sync/readers';
 import { clinicRights } from './clinicRights';
 import { forgetPatientFile } from './patientFilePlace';

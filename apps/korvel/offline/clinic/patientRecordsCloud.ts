@@ -1,4 +1,4 @@
-import type { BranchEpochs, UploadAnswer } from '@/apps/korvel/offline/store/recordKinds';
+import type { BranchEpochs, UploadAnswer } from '@/apps/korvel/offline/store/kindOptions';
 import { isConnectionLost } from '@/apps/korvel/offline/store/uploadFailures';
 import { sendEntries } from '@/apps/korvel/offline/sync/sendEntries';
 import { sendPieces } from './patientFilePlace';

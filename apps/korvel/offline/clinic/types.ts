@@ -1,5 +1,5 @@
 import type { Sender } from '@/apps/korvel/offline/store/branchOwned';
-import type { BusinessRecord } from '@/apps/korvel/offline/store/recordKinds';
+import type { BusinessRecord } from '@/apps/korvel/offline/store/businessRecord';
 
 interface OfBranch extends BusinessRecord {
   branchId: string;

@@ -1,5 +1,5 @@
 import { declareTable, readRows, type Together } from '@/apps/korvel/offline/store/businessFile';
-import type { BusinessRecord } from '@/apps/korvel/offline/store/recordKinds';
+import type { BusinessRecord } from '@/apps/korvel/offline/store/businessRecord';
 import type { RecordTable } from '@/apps/korvel/offline/store/recordTable';
 
 /** For records that links and sales know by nothing but their id, whatever business they belong to. */

@@ -1,11 +1,7 @@
 import { readRows, type Together } from '@/apps/korvel/offline/store/businessFile';
-import type { Access } from '@/apps/korvel/offline/store/recordKinds';
-import {
-  type BusinessRecord,
-  declareRecords,
-  sameFields,
-  wholeRecord,
-} from '@/apps/korvel/offline/store/recordKinds';
+import type { BusinessRecord } from '@/apps/korvel/offline/store/businessRecord';
+import type { Access } from '@/apps/korvel/offline/store/kindOptions';
+import { declareRecords, sameFields, wholeRecord } from '@/apps/korvel/offline/store/recordKinds';
 import { readers } from '@/apps/korvel/offline/sync/readers';
 import { findableById } from './byId';
 import { customers } from './customerBook';

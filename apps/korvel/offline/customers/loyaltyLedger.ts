@@ -1,12 +1,7 @@
 import { readRows, type Together } from '@/apps/korvel/offline/store/businessFile';
-import type { Access } from '@/apps/korvel/offline/store/recordKinds';
-import {
-  type CloudRow,
-  declareRecords,
-  type RecordQuery,
-  sameFields,
-  wholeRecord,
-} from '@/apps/korvel/offline/store/recordKinds';
+import type { RecordQuery } from '@/apps/korvel/offline/store/businessRecord';
+import type { Access, CloudRow } from '@/apps/korvel/offline/store/kindOptions';
+import { declareRecords, sameFields, wholeRecord } from '@/apps/korvel/offline/store/recordKinds';
 import { inSlices, placeholders } from '@/apps/korvel/offline/store/storeDatabase';
 import type { BranchScope } from '@/apps/korvel/offline/store/storeRegistry';
 import { readers } from '@/apps/korvel/offline/sync/readers';

@@ -1,4 +1,4 @@
-import type { BusinessRecord } from '@/apps/korvel/offline/store/recordKinds';
+import type { BusinessRecord } from '@/apps/korvel/offline/store/businessRecord';
 
 export interface LoyaltyEarnRule {
   /** Pesos of a step. */

@@ -1,6 +1,6 @@
 import type { PaymentMethodKey } from '@/apps/korvel/offline/pos/types';
 import type { BranchOwned, Sender } from '@/apps/korvel/offline/store/branchOwned';
-import type { BusinessRecord } from '@/apps/korvel/offline/store/recordKinds';
+import type { BusinessRecord } from '@/apps/korvel/offline/store/businessRecord';
 
 /** Another number or address beside the first ones, which stand in the customer itself. */
 export interface CustomerContact {

@@ -2,13 +2,9 @@ import type { ModifierRecipeDelta } from '@/apps/korvel/offline/inventory/recipe
 import { quotationRights } from '@/apps/korvel/offline/orders/quotations/quotationRights';
 import type { PermissionKey } from '@/apps/korvel/offline/session/permissionKeys';
 import type { Together } from '@/apps/korvel/offline/store/businessFile';
-import {
-  type Access,
-  type BusinessRecord,
-  declareRecords,
-  type KindOptions,
-  wholeRecord,
-} from '@/apps/korvel/offline/store/recordKinds';
+import type { BusinessRecord } from '@/apps/korvel/offline/store/businessRecord';
+import type { Access, KindOptions } from '@/apps/korvel/offline/store/kindOptions';
+import { declareRecords, wholeRecord } from '@/apps/korvel/offline/store/recordKinds';
 import { readers } from '@/apps/korvel/offline/sync/readers';
 import { namedUuid } from '@/platform/values/namedUuid';
 

@@ -2,7 +2,7 @@ import { withPaidLeave } from '@/apps/korvel/offline/attendance/paidLeave';
 import { tidyEmail } from '@/apps/korvel/offline/session/tidyEmail';
 import type { KorvelSession } from '@/apps/korvel/offline/session/types';
 import { readRows, type Together } from '@/apps/korvel/offline/store/businessFile';
-import type { PageQuery, RecordPage } from '@/apps/korvel/offline/store/recordKinds';
+import type { PageQuery, RecordPage } from '@/apps/korvel/offline/store/businessRecord';
 import type { BranchScope } from '@/apps/korvel/offline/store/storeRegistry';
 import type { SqlValue } from '@/platform/storage/sqlite';
 import { personnelFiles, staffRecords } from './staffRecords';

@@ -1,4 +1,4 @@
-import type { Access } from '@/apps/korvel/offline/store/recordKinds';
+import type { Access } from '@/apps/korvel/offline/store/kindOptions';
 import { readers } from '@/apps/korvel/offline/sync/readers';
 
 /** The rights to what only those know who pay people. */

@@ -1,6 +1,7 @@
 import { searchForm } from '@/apps/korvel/offline/catalog/searchForm';
 import { tidyEmail } from '@/apps/korvel/offline/session/tidyEmail';
-import type { BusinessRecord, CloudRow } from '@/apps/korvel/offline/store/recordKinds';
+import type { BusinessRecord } from '@/apps/korvel/offline/store/businessRecord';
+import type { CloudRow } from '@/apps/korvel/offline/store/kindOptions';
 import { declareRecords, wholeRecord } from '@/apps/korvel/offline/store/recordKinds';
 import { readers } from '@/apps/korvel/offline/sync/readers';
 import { isWorking } from './employeeRules';

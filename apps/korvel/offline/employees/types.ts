@@ -1,5 +1,5 @@
-import type { KorvelRole } from '@/apps/korvel/offline/session/types';
-import type { BusinessRecord } from '@/apps/korvel/offline/store/recordKinds';
+import type { KorvelRole } from '@/apps/korvel/offline/session/roles';
+import type { BusinessRecord } from '@/apps/korvel/offline/store/businessRecord';
 
 export type EmployeeStatus =
   'active' | 'on_leave' | 'pending' | 'suspended' | 'inactive' | 'resigned' | 'terminated';

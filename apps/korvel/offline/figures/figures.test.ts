@@ -1,5 +1,6 @@
 import { forgetBusinessFile, readRows, writeTogether } from '@/apps/korvel/offline/store/businessFile';
-import { type BusinessRecord, declareRecords } from '@/apps/korvel/offline/store/recordKinds';
+import type { BusinessRecord } from '@/apps/korvel/offline/store/businessRecord';
+import { declareRecords } from '@/apps/korvel/offline/store/recordKinds';
 import { registeredStores } from '@/apps/korvel/offline/store/storeRegistry';
 import { slowOf } from '@/apps/korvel/testing/slowOf';
 import { areFiguresWhole, dailySumsOf, familyOf, largestOf, sumsOf } from './figures';

@@ -1,11 +1,7 @@
 import { searchForm } from '@/apps/korvel/offline/catalog/searchForm';
 import { readRows } from '@/apps/korvel/offline/store/businessFile';
-import {
-  type BusinessRecord,
-  declareRecords,
-  type Item,
-  wholeRecord,
-} from '@/apps/korvel/offline/store/recordKinds';
+import type { BusinessRecord, Item } from '@/apps/korvel/offline/store/businessRecord';
+import { declareRecords, wholeRecord } from '@/apps/korvel/offline/store/recordKinds';
 import type { BranchScope } from '@/apps/korvel/offline/store/storeRegistry';
 import { readers } from '@/apps/korvel/offline/sync/readers';
 import { dayAfter, daysFrom, philippineBusinessDate } from '@/platform/values/businessDate';

@@ -1,4 +1,5 @@
-import { type BusinessRecord, declareRecords } from '@/apps/korvel/offline/store/recordKinds';
+import type { BusinessRecord } from '@/apps/korvel/offline/store/businessRecord';
+import { declareRecords } from '@/apps/korvel/offline/store/recordKinds';
 
 /** How far a file has been read in: it goes on from there after a stop or a restart. */
 export interface CsvImport extends BusinessRecord {

@@ -14,7 +14,7 @@ import {
 import { GOODS_MARKS, SOLD_BY } from '@/apps/korvel/offline/catalog/goodsMarks';
 import type { CatalogItem } from '@/apps/korvel/offline/catalog/types';
 import { readRows, type Together } from '@/apps/korvel/offline/store/businessFile';
-import type { RecordPage } from '@/apps/korvel/offline/store/recordKinds';
+import type { RecordPage } from '@/apps/korvel/offline/store/businessRecord';
 import { MOST_LOOKED_UP } from '@/apps/korvel/offline/store/searchWords';
 import { inSlices, placeholders } from '@/apps/korvel/offline/store/storeDatabase';
 import type { BranchScope } from '@/apps/korvel/offline/store/storeRegistry';

@@ -1,4 +1,4 @@
-import type { BranchEpochs, CloudRow } from '@/apps/korvel/offline/store/recordKinds';
+import type { BranchEpochs, CloudRow } from '@/apps/korvel/offline/store/kindOptions';
 import { inSlices } from '@/apps/korvel/offline/store/storeDatabase';
 import type { BranchScope } from '@/apps/korvel/offline/store/storeRegistry';
 import type { Refusals } from '@/apps/korvel/offline/store/uploader';

@@ -1,5 +1,6 @@
-import type { Access } from '@/apps/korvel/offline/store/recordKinds';
-import { type BusinessRecord, declareRecords, wholeRecord } from '@/apps/korvel/offline/store/recordKinds';
+import type { BusinessRecord } from '@/apps/korvel/offline/store/businessRecord';
+import type { Access } from '@/apps/korvel/offline/store/kindOptions';
+import { declareRecords, wholeRecord } from '@/apps/korvel/offline/store/recordKinds';
 import { readers } from '@/apps/korvel/offline/sync/readers';
 
 /** "needs_review": something differs from what the books say. */

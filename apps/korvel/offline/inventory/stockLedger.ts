@@ -1,5 +1,7 @@
 import { type Together, within } from '@/apps/korvel/offline/store/businessFile';
-import { type CloudRow, declareRecords, type RecordScope } from '@/apps/korvel/offline/store/recordKinds';
+import type { RecordScope } from '@/apps/korvel/offline/store/businessRecord';
+import type { CloudRow } from '@/apps/korvel/offline/store/kindOptions';
+import { declareRecords } from '@/apps/korvel/offline/store/recordKinds';
 import { forgetUntaken, untakenOf } from '@/apps/korvel/offline/store/relayNews';
 import { inSlices, placeholders } from '@/apps/korvel/offline/store/storeDatabase';
 import type { BranchScope } from '@/apps/korvel/offline/store/storeRegistry';

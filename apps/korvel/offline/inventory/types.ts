@@ -1,6 +1,6 @@
 import type { CatalogItem } from '@/apps/korvel/offline/catalog/types';
 import type { Sender } from '@/apps/korvel/offline/store/branchOwned';
-import type { BusinessRecord } from '@/apps/korvel/offline/store/recordKinds';
+import type { BusinessRecord } from '@/apps/korvel/offline/store/businessRecord';
 import type { StockAlertMode } from './stockAlertRecords';
 
 /** Why stock changed. What it does to the stock, the quantity alone says. */

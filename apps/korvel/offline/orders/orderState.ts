@@ -1,7 +1,7 @@
 import { billTotalsOf, chargesThatHold } from '@/apps/korvel/offline/pos/cartTotals';
 import type { CheckoutCharge, SaleTotals } from '@/apps/korvel/offline/pos/types';
 import { oncePricedLower } from '@/apps/korvel/offline/sales/transactionTotals';
-import type { Item } from '@/apps/korvel/offline/store/recordKinds';
+import type { Item } from '@/apps/korvel/offline/store/businessRecord';
 import { inOrder } from '@/apps/korvel/offline/sync/joinLists';
 import { philippineMinute } from '@/platform/values/businessDate';
 import { CENTAVO_TOLERANCE, roundMoney } from '@/platform/values/money';

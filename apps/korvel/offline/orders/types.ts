@@ -10,7 +10,7 @@ import type {
   ServingDetails,
 } from '@/apps/korvel/offline/pos/types';
 import type { TransactionItem } from '@/apps/korvel/offline/sales/types';
-import type { BusinessRecord, Item } from '@/apps/korvel/offline/store/recordKinds';
+import type { BusinessRecord, Item } from '@/apps/korvel/offline/store/businessRecord';
 import type { SaleRules } from '@/apps/korvel/offline/workspace/taxRules';
 import type { BusinessVerticalId, FoodServicePaymentFlow } from '@/apps/korvel/offline/workspace/types';
 

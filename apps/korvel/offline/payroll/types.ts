@@ -1,6 +1,6 @@
 import type { AttendanceStatus } from '@/apps/korvel/offline/attendance/types';
 import type { PaySchedule, SalaryType } from '@/apps/korvel/offline/employees/types';
-import type { BusinessRecord, Item } from '@/apps/korvel/offline/store/recordKinds';
+import type { BusinessRecord, Item } from '@/apps/korvel/offline/store/businessRecord';
 
 /** What a deduction is for: each kind can be left out of one pay. */
 export type DeductionCategory =

@@ -1,4 +1,5 @@
-import { type BusinessRecord, declareRecords } from '@/apps/korvel/offline/store/recordKinds';
+import type { BusinessRecord } from '@/apps/korvel/offline/store/businessRecord';
+import { declareRecords } from '@/apps/korvel/offline/store/recordKinds';
 
 /** The folders for a business's files in its drive. */
 export const korvelGoogleDriveFolders = {

@@ -1,4 +1,4 @@
-import type { Item } from '@/apps/korvel/offline/store/recordKinds';
+import type { Item } from '@/apps/korvel/offline/store/businessRecord';
 import { inOrder } from '@/apps/korvel/offline/sync/joinLists';
 import { inProportion, type Standing, standingOf, sumOf, TOLERANCE } from './pieces';
 import type {

@@ -1,5 +1,6 @@
 import { searchForm } from '@/apps/korvel/offline/catalog/searchForm';
-import { type CloudRow, declareRecords, wholeRecord } from '@/apps/korvel/offline/store/recordKinds';
+import type { CloudRow } from '@/apps/korvel/offline/store/kindOptions';
+import { declareRecords, wholeRecord } from '@/apps/korvel/offline/store/recordKinds';
 import { philippineBusinessDate } from '@/platform/values/businessDate';
 import { namedUuid } from '@/platform/values/namedUuid';
 import { billOfVariance, expenseOfVariance, takeApprovedVariances } from './approvedVariances';

@@ -1,5 +1,5 @@
 import type { PaymentMethodKey } from '@/apps/korvel/offline/pos/types';
-import type { BusinessRecord, Item } from '@/apps/korvel/offline/store/recordKinds';
+import type { BusinessRecord, Item } from '@/apps/korvel/offline/store/businessRecord';
 
 /** Goods as they are ordered. What has arrived of them and whom they are for stands in lists of its own. */
 export interface PurchaseLine {

@@ -1,5 +1,7 @@
 import { readRows, type Together, within } from '@/apps/korvel/offline/store/businessFile';
-import { type BusinessRecord, type RelayShare, recordKinds } from '@/apps/korvel/offline/store/recordKinds';
+import type { BusinessRecord } from '@/apps/korvel/offline/store/businessRecord';
+import type { RelayShare } from '@/apps/korvel/offline/store/kindOptions';
+import { recordKinds } from '@/apps/korvel/offline/store/recordKinds';
 import type { RecordTable } from '@/apps/korvel/offline/store/recordTable';
 import { isTold } from '@/apps/korvel/offline/store/relayNews';
 import type { BranchScope } from '@/apps/korvel/offline/store/storeRegistry';

@@ -1,5 +1,6 @@
 import type { Order } from '@/apps/korvel/offline/orders/types';
-import type { BusinessRecord, RelayShare } from '@/apps/korvel/offline/store/recordKinds';
+import type { BusinessRecord } from '@/apps/korvel/offline/store/businessRecord';
+import type { RelayShare } from '@/apps/korvel/offline/store/kindOptions';
 import type { RelayedKind } from './openNews';
 
 // Who hears what, and is believed about what. A tablet at a table knows no sales, and the board above it no names.

@@ -1,5 +1,6 @@
 import { type Together, within, writeTogether } from '@/apps/korvel/offline/store/businessFile';
-import type { BusinessRecord, Item, RelayShare } from '@/apps/korvel/offline/store/recordKinds';
+import type { BusinessRecord, Item } from '@/apps/korvel/offline/store/businessRecord';
+import type { RelayShare } from '@/apps/korvel/offline/store/kindOptions';
 import type { RecordTable } from '@/apps/korvel/offline/store/recordTable';
 import {
   forgetUntaken,

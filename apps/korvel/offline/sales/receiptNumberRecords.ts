@@ -1,6 +1,7 @@
 import { getOrCreateDeviceId } from '@/apps/korvel/offline/devices/deviceId';
 import type { Together } from '@/apps/korvel/offline/store/businessFile';
-import { type BusinessRecord, declareRecords } from '@/apps/korvel/offline/store/recordKinds';
+import type { BusinessRecord } from '@/apps/korvel/offline/store/businessRecord';
+import { declareRecords } from '@/apps/korvel/offline/store/recordKinds';
 import { isPractice } from '@/apps/korvel/offline/workspace/isPractice';
 import { fnv1a } from '@/platform/values/fnv1a';
 import { salesLedger } from './salesLedger';

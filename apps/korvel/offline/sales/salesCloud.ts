@@ -1,4 +1,4 @@
-import type { BranchEpochs, CloudRow, UploadAnswer } from '@/apps/korvel/offline/store/recordKinds';
+import type { BranchEpochs, CloudRow, UploadAnswer } from '@/apps/korvel/offline/store/kindOptions';
 import { sendEntries } from '@/apps/korvel/offline/sync/sendEntries';
 import { roundMoney } from '@/platform/values/money';
 import type { PaymentIntent, SaleTransaction, TransactionPayment, TransactionRefund } from './types';

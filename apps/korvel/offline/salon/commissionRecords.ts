@@ -1,6 +1,7 @@
 import { declareTable, readRows, type Together } from '@/apps/korvel/offline/store/businessFile';
+import type { BusinessRecord } from '@/apps/korvel/offline/store/businessRecord';
 import { isMade } from '@/apps/korvel/offline/store/madeNames';
-import { type BusinessRecord, declareRecords, wholeRecord } from '@/apps/korvel/offline/store/recordKinds';
+import { declareRecords, wholeRecord } from '@/apps/korvel/offline/store/recordKinds';
 import type { BranchScope } from '@/apps/korvel/offline/store/storeRegistry';
 import { readers } from '@/apps/korvel/offline/sync/readers';
 import { philippineBusinessDate } from '@/platform/values/businessDate';

@@ -1,5 +1,5 @@
 import type { DeclaredRight } from './permissionKeys';
-import type { KorvelRole } from './types';
+import type { KorvelRole } from './roles';
 
 /** The headings under which the owner reads about rights. */
 export type RightSubject =

@@ -1,13 +1,10 @@
 import { leaveSeat, takeSeat } from '@/apps/korvel/offline/devices/seats';
-import {
-  isKorvelRole,
-  type KorvelSession,
-  type VerifiedSessionRecord,
-} from '@/apps/korvel/offline/session/types';
+import type { KorvelSession, VerifiedSessionRecord } from '@/apps/korvel/offline/session/types';
 import { isClockDoubtful } from '@/apps/korvel/offline/store/believedClock';
 import { measurePerf } from '@/platform/app/perf';
 import { keyValueStore } from '@/platform/storage/keyValueStore';
 import { secureStore } from '@/platform/storage/secureStore';
+import { isKorvelRole } from './roles';
 import { clearKorvelSessionMemory } from './sessionMemory';
 
 const RECORD_KEY = 'korvel.session.verified.v1';

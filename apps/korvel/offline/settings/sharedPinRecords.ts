@@ -1,6 +1,7 @@
 import type { Together } from '@/apps/korvel/offline/store/businessFile';
+import type { BusinessRecord } from '@/apps/korvel/offline/store/businessRecord';
 import { createOutbox, type OutboxEntry, outboxOf } from '@/apps/korvel/offline/store/outbox';
-import { type BusinessRecord, declareRecords } from '@/apps/korvel/offline/store/recordKinds';
+import { declareRecords } from '@/apps/korvel/offline/store/recordKinds';
 import type { BranchScope } from '@/apps/korvel/offline/store/storeRegistry';
 import { refusalOf } from '@/apps/korvel/offline/store/uploadFailures';
 import { readers } from '@/apps/korvel/offline/sync/readers';

@@ -1,5 +1,5 @@
 import { newUuid } from '@/platform/values/newUuid';
-import type { Item } from './recordKinds';
+import type { Item } from './businessRecord';
 
 /** Without what every item is given. Two devices that may do the same at once name it by its matter. */
 export type NewItem<I extends Item> = Omit<I, 'id' | 'seq' | 'at' | 'deviceId' | 'seatId' | 'sentBy'> & {

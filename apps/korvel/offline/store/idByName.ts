@@ -2,7 +2,7 @@ import { searchForm } from '@/apps/korvel/offline/catalog/searchForm';
 import { namedUuid } from '@/platform/values/namedUuid';
 import { newUuid } from '@/platform/values/newUuid';
 import type { Together } from './businessFile';
-import type { BusinessRecord } from './recordKinds';
+import type { BusinessRecord } from './businessRecord';
 import type { RecordTable } from './recordTable';
 
 /** Two phones that are apart enter the same thing by its name alone: it is there once. */

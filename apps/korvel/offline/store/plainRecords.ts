@@ -1,14 +1,10 @@
 import { searchForm } from '@/apps/korvel/offline/catalog/searchForm';
 import { fnv1a } from '@/platform/values/fnv1a';
 import { phoneDigits } from '@/platform/values/phoneNumbers';
+import type { BusinessRecord } from './businessRecord';
+import type { Access, KindOptions } from './kindOptions';
 import type { Entered, LinkedKind, RecordField, RecordFields } from './recordFields';
-import {
-  type Access,
-  type BusinessRecord,
-  declareRecords,
-  type KindOptions,
-  wholeRecord,
-} from './recordKinds';
+import { declareRecords, wholeRecord } from './recordKinds';
 import type { RecordTable } from './recordTable';
 
 export type PlainRecord<F extends RecordFields> = BusinessRecord &

@@ -1,4 +1,4 @@
-import type { BusinessRecord, PageQuery, RecordPage, RecordScope } from './recordKinds';
+import type { BusinessRecord, PageQuery, RecordPage, RecordScope } from './businessRecord';
 
 /** The type of what each kind of field holds in its record. */
 interface Held {

@@ -1,8 +1,9 @@
 import { keyValueStore } from '@/platform/storage/keyValueStore';
 import { openDatabase } from '@/platform/storage/sqlite';
 import { writeTogether } from './businessFile';
+import type { BusinessRecord } from './businessRecord';
 import { cacheAsideService } from './cacheAsideService';
-import { type BusinessRecord, declareRecords } from './recordKinds';
+import { declareRecords } from './recordKinds';
 import { createRecordTable } from './recordTable';
 import { forgetAllStores, registeredStores } from './storeRegistry';
 

@@ -10,19 +10,12 @@ import {
   within,
   writeTogether,
 } from './businessFile';
+import type { BusinessRecord, Item, PageQuery, RecordPage, RecordQuery, RecordScope } from './businessRecord';
 import { nextChangeTime } from './changeClock';
 import { takeEarlierList } from './earlierLists';
+import type { KindOptions } from './kindOptions';
 import { outboxOf } from './outbox';
 import { noteUse, quiet } from './quietTime';
-import type {
-  BusinessRecord,
-  Item,
-  KindOptions,
-  PageQuery,
-  RecordPage,
-  RecordQuery,
-  RecordScope,
-} from './recordKinds';
 import { noteRemoved } from './relayNews';
 import { whereFound } from './searchWords';
 import { IDS_OF_A_STATEMENT, inSlices, placeholders } from './storeDatabase';

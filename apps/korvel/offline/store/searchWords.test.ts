@@ -1,5 +1,5 @@
 import { readRows } from './businessFile';
-import type { BusinessRecord } from './recordKinds';
+import type { BusinessRecord } from './businessRecord';
 import { declareRecords } from './recordKinds';
 import { forgetAllStores } from './storeRegistry';
 

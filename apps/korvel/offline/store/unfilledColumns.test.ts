@@ -1,6 +1,7 @@
 import { declareTable, readRows, writeTogether } from './businessFile';
-import type { BusinessRecord } from './recordKinds';
-import { declareRecords, type KindOptions } from './recordKinds';
+import type { BusinessRecord } from './businessRecord';
+import type { KindOptions } from './kindOptions';
+import { declareRecords } from './recordKinds';
 import { forgetAllStores } from './storeRegistry';
 
 interface Jar extends BusinessRecord {

@@ -1,10 +1,7 @@
 import type { BillTerms } from '@/apps/korvel/offline/pos/cartTotals';
-import {
-  type BusinessRecord,
-  type CloudRow,
-  declareRecords,
-  sameFields,
-} from '@/apps/korvel/offline/store/recordKinds';
+import type { BusinessRecord } from '@/apps/korvel/offline/store/businessRecord';
+import type { CloudRow } from '@/apps/korvel/offline/store/kindOptions';
+import { declareRecords, sameFields } from '@/apps/korvel/offline/store/recordKinds';
 import { leftToPay, type OrderSums, totalsOfOrder } from './shopSums';
 
 // Both shops of a branch that customers open by a link. The cloud owns what is in them, since it sells by night too: devices mirror it.

@@ -1,5 +1,5 @@
 import { readRows, writeTogether } from '@/apps/korvel/offline/store/businessFile';
-import type { BusinessRecord } from '@/apps/korvel/offline/store/recordKinds';
+import type { BusinessRecord } from '@/apps/korvel/offline/store/businessRecord';
 import type { RecordTable } from '@/apps/korvel/offline/store/recordTable';
 import { forgetSettled } from './sentCopies';
 

@@ -1,4 +1,4 @@
-import { isBusinessWide } from '@/apps/korvel/offline/session/types';
+import { isBusinessWide } from '@/apps/korvel/offline/session/roles';
 
 interface Place {
   business_id: string;

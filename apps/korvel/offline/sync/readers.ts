@@ -1,6 +1,6 @@
 import { clinicRights } from '@/apps/korvel/offline/clinic/clinicRights';
 import { quotationRights } from '@/apps/korvel/offline/orders/quotations/quotationRights';
-import type { Access } from '@/apps/korvel/offline/store/recordKinds';
+import type { Access } from '@/apps/korvel/offline/store/kindOptions';
 
 /**
  * Who reads what is pulled together, by its dataset. Whoever sees the dashboard, or watches from afar, sees what it is made of;

@@ -1,5 +1,5 @@
 import type { ReceiptFields, ReceiptLayout } from '@/apps/korvel/offline/printing/receiptTemplate';
-import type { KorvelRole } from '@/apps/korvel/offline/session/types';
+import type { KorvelRole } from '@/apps/korvel/offline/session/roles';
 
 export type BusinessVerticalId =
   | 'retail'

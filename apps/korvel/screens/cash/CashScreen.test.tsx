@@ -9,7 +9,7 @@ import { DEFAULT_REMINDER_PREFERENCES } from '@/apps/korvel/offline/notification
 import * as assignedPosCashier from '@/apps/korvel/offline/pos/assignedPosCashier';
 import { refundsLedger, salesLedger } from '@/apps/korvel/offline/sales/salesLedger';
 import type { SaleTransaction, TransactionRefund } from '@/apps/korvel/offline/sales/types';
-import type { KorvelRole } from '@/apps/korvel/offline/session/types';
+import type { KorvelRole } from '@/apps/korvel/offline/session/roles';
 import { recordCollection } from '@/apps/korvel/services/cash/cashMovements';
 import { readHome } from '@/apps/korvel/services/dashboard/readHome';
 import { updateCountedCash } from '@/apps/korvel/services/remittance/remittanceDrafts';

@@ -6,7 +6,7 @@ import { useKorvelShellActions } from '@/apps/korvel/components/shell/frame/shel
 import { useShellTopInset } from '@/apps/korvel/components/shell/frame/shellTopInset';
 import { SupportHeaderButton } from '@/apps/korvel/components/support/SupportHeaderButton';
 import { BusinessLogo } from '@/apps/korvel/components/workspace/BusinessLogo';
-import type { KorvelRole } from '@/apps/korvel/offline/session/types';
+import type { KorvelRole } from '@/apps/korvel/offline/session/roles';
 import type { TimeOfDay } from '@/apps/korvel/services/dashboard/timeOfDay';
 import type { Edition } from '@/apps/korvel/services/editions/edition';
 import { ROLE_LABELS } from '@/apps/korvel/services/shell/roleLabels';

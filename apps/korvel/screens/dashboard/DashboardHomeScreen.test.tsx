@@ -1,6 +1,6 @@
 import { act, screen } from '@testing-library/react-native';
 import { salesLedger } from '@/apps/korvel/offline/sales/salesLedger';
-import type { KorvelRole } from '@/apps/korvel/offline/session/types';
+import type { KorvelRole } from '@/apps/korvel/offline/session/roles';
 import { homeSnapshots } from '@/apps/korvel/services/dashboard/homeFigures';
 import { noticeDomains } from '@/apps/korvel/services/notifications/noticeSources';
 import { roleManagementService } from '@/apps/korvel/services/session/rights/roleManagementService';

@@ -3,7 +3,7 @@ import { useEffect, useState } from 'react';
 import { Text } from 'react-native';
 import { pageLocalProducts } from '@/apps/korvel/offline/catalog/catalogSearch';
 import { recordStock } from '@/apps/korvel/offline/inventory/stockLedger';
-import { isKorvelRole } from '@/apps/korvel/offline/session/types';
+import { isKorvelRole } from '@/apps/korvel/offline/session/roles';
 import type { BranchScope } from '@/apps/korvel/offline/store/storeRegistry';
 import type { BusinessVerticalId } from '@/apps/korvel/offline/workspace/types';
 import { starterCatalog, starterShopsFor } from '@/apps/korvel/services/catalog/starter/starterCatalog';

@@ -1,5 +1,5 @@
 import { act, fireEvent, screen, waitFor } from '@testing-library/react-native';
-import type { KorvelRole } from '@/apps/korvel/offline/session/types';
+import type { KorvelRole } from '@/apps/korvel/offline/session/roles';
 import { employeeService } from '@/apps/korvel/services/employees/employeeService';
 import { cashierSwitchService } from '@/apps/korvel/services/pos/cashierSwitchService';
 import { openScreen } from '@/apps/korvel/testing/openScreen';

@@ -4,7 +4,8 @@ import { useKorvelAccess } from '@/apps/korvel/components/session/KorvelAccessPr
 import { KorvelLoadingScreen } from '@/apps/korvel/components/shell/loading/KorvelLoadingScreen';
 import { dismissToRoute, replaceRoute } from '@/apps/korvel/components/shell/openRoute';
 import { useBusinessWorkspace } from '@/apps/korvel/components/workspace/BusinessWorkspaceProvider';
-import type { KorvelRole, KorvelSession } from '@/apps/korvel/offline/session/types';
+import type { KorvelRole } from '@/apps/korvel/offline/session/roles';
+import type { KorvelSession } from '@/apps/korvel/offline/session/types';
 import { loadVerifiedKorvelSession } from '@/apps/korvel/offline/session/verifiedSession';
 import { getBusinessVertical } from '@/apps/korvel/services/editions/businessVerticals';
 import { getKorvelLandingRoute } from '@/apps/korvel/services/navigation/navigation';

@@ -1,5 +1,6 @@
 import { loadVerifiedKorvelSession } from '@/apps/korvel/offline/session/verifiedSession';
-import type { BusinessRecord, CloudTable } from '@/apps/korvel/offline/store/recordKinds';
+import type { BusinessRecord } from '@/apps/korvel/offline/store/businessRecord';
+import type { CloudTable } from '@/apps/korvel/offline/store/kindOptions';
 import type { BranchScope } from '@/apps/korvel/offline/store/storeRegistry';
 import { openCloud } from '@/platform/cloud/openCloud';
 import type { ActivityPage } from './activitySource';

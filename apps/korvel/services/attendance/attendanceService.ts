@@ -15,7 +15,7 @@ import type { Employee } from '@/apps/korvel/offline/employees/types';
 import type { KorvelSession } from '@/apps/korvel/offline/session/types';
 import { lastPinSalt } from '@/apps/korvel/offline/settings/sharedPinRecords';
 import { readRows, writeTogether } from '@/apps/korvel/offline/store/businessFile';
-import type { RecordPage } from '@/apps/korvel/offline/store/recordKinds';
+import type { RecordPage } from '@/apps/korvel/offline/store/businessRecord';
 import type { BranchScope } from '@/apps/korvel/offline/store/storeRegistry';
 import {
   employeeDigitalIdService,

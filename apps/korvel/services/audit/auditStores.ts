@@ -1,4 +1,4 @@
-import type { KorvelRole } from '@/apps/korvel/offline/session/types';
+import type { KorvelRole } from '@/apps/korvel/offline/session/roles';
 import { type AuditSignature, createAuditLog } from './auditLog';
 
 /** "blocked" for somebody who is known, and whose access was taken away. */

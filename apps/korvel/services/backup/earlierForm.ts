@@ -1,6 +1,7 @@
 import '@/apps/korvel/offline/everyRecordKind';
+import type { BusinessRecord } from '@/apps/korvel/offline/store/businessRecord';
 import { ROWS_OF_A_PIECE } from '@/apps/korvel/offline/store/pieces';
-import { type BusinessRecord, recordKinds } from '@/apps/korvel/offline/store/recordKinds';
+import { recordKinds } from '@/apps/korvel/offline/store/recordKinds';
 import { inSlices } from '@/apps/korvel/offline/store/storeDatabase';
 import { fitsColumns } from '@/apps/korvel/offline/sync/fitsColumns';
 import {

@@ -9,9 +9,10 @@ import {
   replaceFile,
   type Together,
 } from '@/apps/korvel/offline/store/businessFile';
+import type { BusinessRecord } from '@/apps/korvel/offline/store/businessRecord';
 import { cacheAsideService } from '@/apps/korvel/offline/store/cacheAsideService';
 import { nextChangeTime } from '@/apps/korvel/offline/store/changeClock';
-import { type BusinessRecord, recordKinds } from '@/apps/korvel/offline/store/recordKinds';
+import { recordKinds } from '@/apps/korvel/offline/store/recordKinds';
 import { inSlices, placeholders } from '@/apps/korvel/offline/store/storeDatabase';
 import { placeKey, queuedTimes, removeWaiting } from '@/apps/korvel/offline/store/waitingRows';
 import { branchResetEpochKey, EPOCH_PREFIX } from '@/apps/korvel/offline/sync/branchEpochs';

@@ -1,6 +1,6 @@
 import { remittanceParts, remittances } from '@/apps/korvel/offline/cash/cashLedger';
 import { writeTogether } from '@/apps/korvel/offline/store/businessFile';
-import type { CloudRow } from '@/apps/korvel/offline/store/recordKinds';
+import type { CloudRow } from '@/apps/korvel/offline/store/kindOptions';
 import { inSlices } from '@/apps/korvel/offline/store/storeDatabase';
 import { placeKey, queuedTimes } from '@/apps/korvel/offline/store/waitingRows';
 import { isCloudWorkspaceScope } from '@/apps/korvel/offline/sync/cloudScope';

@@ -1,6 +1,6 @@
 import { categories, products, variants } from '@/apps/korvel/offline/catalog/catalogKinds';
 import { type Together, within } from '@/apps/korvel/offline/store/businessFile';
-import type { BusinessRecord, RecordQuery } from '@/apps/korvel/offline/store/recordKinds';
+import type { BusinessRecord, RecordQuery } from '@/apps/korvel/offline/store/businessRecord';
 import type { RecordTable } from '@/apps/korvel/offline/store/recordTable';
 import { inSlices, placeholders } from '@/apps/korvel/offline/store/storeDatabase';
 import type { BranchScope } from '@/apps/korvel/offline/store/storeRegistry';

@@ -5,7 +5,7 @@ import type { Customer, PatientDetails, StoredCustomer } from '@/apps/korvel/off
 import { orders } from '@/apps/korvel/offline/orders/orderRecords';
 import type { Together } from '@/apps/korvel/offline/store/businessFile';
 import { readRows, writeTogether } from '@/apps/korvel/offline/store/businessFile';
-import type { RecordPage } from '@/apps/korvel/offline/store/recordKinds';
+import type { RecordPage } from '@/apps/korvel/offline/store/businessRecord';
 import { placeholders } from '@/apps/korvel/offline/store/storeDatabase';
 import type { BranchScope } from '@/apps/korvel/offline/store/storeRegistry';
 import { type CustomerQuery, conditionOf } from '@/apps/korvel/services/customers/customerLists';

@@ -6,7 +6,7 @@ import { readOrder } from '@/apps/korvel/offline/orders/orderState';
 import type { Order } from '@/apps/korvel/offline/orders/types';
 import { isCalledOff } from '@/apps/korvel/offline/orders/visitStages';
 import type { Together } from '@/apps/korvel/offline/store/businessFile';
-import type { RecordPage } from '@/apps/korvel/offline/store/recordKinds';
+import type { RecordPage } from '@/apps/korvel/offline/store/businessRecord';
 import type { BranchScope } from '@/apps/korvel/offline/store/storeRegistry';
 import { findOrder, type OrderRef } from '@/apps/korvel/services/orders/changeOrder';
 import { type Clash, clashesOf, type RestedTimes, type TakenTimes } from './clashes';

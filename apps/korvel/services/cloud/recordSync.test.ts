@@ -1,7 +1,7 @@
 /** @jest-environment ./cloud/testing/nodeEnvironment.ts */
 import { randomUUID } from 'node:crypto';
 import type { KorvelSession } from '@/apps/korvel/offline/session/types';
-import type { BusinessRecord } from '@/apps/korvel/offline/store/recordKinds';
+import type { BusinessRecord } from '@/apps/korvel/offline/store/businessRecord';
 import { NetworkLine } from '@/apps/korvel/testing/networkLine';
 import { type Device, openDevice } from '@/apps/korvel/testing/openDevice';
 import { openShop } from '@/cloud/testing/openShop';

@@ -2,16 +2,11 @@
 import '@/apps/korvel/offline/everyRecordKind';
 import { settleTold } from '@/apps/korvel/offline/relay/takeNews';
 import { type Together, writeTogether } from '@/apps/korvel/offline/store/businessFile';
+import type { BusinessRecord } from '@/apps/korvel/offline/store/businessRecord';
 import { cacheAsideService } from '@/apps/korvel/offline/store/cacheAsideService';
+import type { Access, CloudRow, CloudTable, UploadAnswer } from '@/apps/korvel/offline/store/kindOptions';
 import { createOutbox, outboxOf } from '@/apps/korvel/offline/store/outbox';
-import {
-  type Access,
-  type BusinessRecord,
-  type CloudRow,
-  type CloudTable,
-  recordKinds,
-  type UploadAnswer,
-} from '@/apps/korvel/offline/store/recordKinds';
+import { recordKinds } from '@/apps/korvel/offline/store/recordKinds';
 import {
   groupOfRecords,
   isSentWhole,

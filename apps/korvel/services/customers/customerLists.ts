@@ -11,7 +11,7 @@ import {
 } from '@/apps/korvel/offline/customers/loyaltyLedger';
 import type { ProgramKind } from '@/apps/korvel/offline/customers/loyaltyRecords';
 import type { Customer, StoredCustomer } from '@/apps/korvel/offline/customers/types';
-import type { RecordPage, RecordQuery } from '@/apps/korvel/offline/store/recordKinds';
+import type { RecordPage, RecordQuery } from '@/apps/korvel/offline/store/businessRecord';
 import type { BranchScope } from '@/apps/korvel/offline/store/storeRegistry';
 import { requestOperationalSync } from '@/apps/korvel/services/cloud/operationalSyncSignal';
 import type { SqlValue } from '@/platform/storage/sqlite';

@@ -22,8 +22,8 @@ import { fitnessEntitlements, gymVisits } from '@/apps/korvel/offline/fitness/en
 import { orders } from '@/apps/korvel/offline/orders/orderRecords';
 import { documents } from '@/apps/korvel/offline/printing/paperRecords';
 import { type Together, within } from '@/apps/korvel/offline/store/businessFile';
+import type { RecordScope } from '@/apps/korvel/offline/store/businessRecord';
 import { idByName } from '@/apps/korvel/offline/store/idByName';
-import type { RecordScope } from '@/apps/korvel/offline/store/recordKinds';
 import { isCloudUuid } from '@/apps/korvel/offline/sync/cloudScope';
 import { requestOperationalSync } from '@/apps/korvel/services/cloud/operationalSyncSignal';
 import { carryOut } from '@/apps/korvel/services/session/rights/carryOut';

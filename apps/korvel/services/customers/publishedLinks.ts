@@ -1,5 +1,5 @@
 import { customerPasses, registrationPortals } from '@/apps/korvel/offline/customers/loyaltyLedger';
-import type { BusinessRecord } from '@/apps/korvel/offline/store/recordKinds';
+import type { BusinessRecord } from '@/apps/korvel/offline/store/businessRecord';
 import { queuedTimes } from '@/apps/korvel/offline/store/waitingRows';
 
 const PATIENCE_MS = 3000;

@@ -18,7 +18,7 @@ import type {
 import type { Customer, StoredCustomer } from '@/apps/korvel/offline/customers/types';
 import { getOrCreateDeviceId } from '@/apps/korvel/offline/devices/deviceId';
 import { type Together, writeTogether } from '@/apps/korvel/offline/store/businessFile';
-import type { RecordPage, RecordQuery } from '@/apps/korvel/offline/store/recordKinds';
+import type { RecordPage, RecordQuery } from '@/apps/korvel/offline/store/businessRecord';
 import type { BranchScope } from '@/apps/korvel/offline/store/storeRegistry';
 import { recordCollection } from '@/apps/korvel/services/cash/cashMovements';
 import { requestOperationalSync } from '@/apps/korvel/services/cloud/operationalSyncSignal';

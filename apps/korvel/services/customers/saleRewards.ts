@@ -10,7 +10,7 @@ import { salesLedger } from '@/apps/korvel/offline/sales/salesLedger';
 import { isCharge } from '@/apps/korvel/offline/sales/transactionTotals';
 import type { SaleTransaction } from '@/apps/korvel/offline/sales/types';
 import type { Together } from '@/apps/korvel/offline/store/businessFile';
-import type { RecordScope } from '@/apps/korvel/offline/store/recordKinds';
+import type { RecordScope } from '@/apps/korvel/offline/store/businessRecord';
 import { MONEY_TOLERANCE, roundMoney } from '@/platform/values/money';
 import { calculateEarnedPoints, countQualifyingPunches, DEFAULT_EARN_RULE } from './loyaltyRules';
 import { addEntry, earnedIdOf, entryIdOf, loyaltyService, reversalOf } from './loyaltyService';

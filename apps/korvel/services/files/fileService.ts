@@ -8,7 +8,7 @@ import {
   storedFiles,
 } from '@/apps/korvel/offline/printing/fileRecords';
 import { type Together, within, writeTogether } from '@/apps/korvel/offline/store/businessFile';
-import type { RecordPage } from '@/apps/korvel/offline/store/recordKinds';
+import type { RecordPage } from '@/apps/korvel/offline/store/businessRecord';
 import { shortId } from './shortId';
 
 export interface FileInput

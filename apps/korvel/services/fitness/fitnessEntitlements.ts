@@ -10,7 +10,7 @@ import {
   SPENT,
 } from '@/apps/korvel/offline/fitness/entitlementRecords';
 import type { Together } from '@/apps/korvel/offline/store/businessFile';
-import type { RecordPage } from '@/apps/korvel/offline/store/recordKinds';
+import type { RecordPage } from '@/apps/korvel/offline/store/businessRecord';
 import type { BranchScope } from '@/apps/korvel/offline/store/storeRegistry';
 import { customerService } from '@/apps/korvel/services/customers/customerService';
 import { partyPrivacyService } from '@/apps/korvel/services/parties/partyPrivacyService';

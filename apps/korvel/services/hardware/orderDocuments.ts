@@ -3,7 +3,7 @@ import type { Order } from '@/apps/korvel/offline/orders/types';
 import { salesLedger } from '@/apps/korvel/offline/sales/salesLedger';
 import { CHARGE } from '@/apps/korvel/offline/sales/transactionTotals';
 import type { SaleTransaction, TransactionItem } from '@/apps/korvel/offline/sales/types';
-import type { KorvelRole } from '@/apps/korvel/offline/session/types';
+import type { KorvelRole } from '@/apps/korvel/offline/session/roles';
 import { advanceOrderOf } from '@/apps/korvel/services/orders/advanceOrder';
 import { findOrder, type OrderRef, orderRefOf } from '@/apps/korvel/services/orders/changeOrder';
 import { orderedItems } from '@/apps/korvel/services/orders/orderedItems';

@@ -2,7 +2,7 @@ import { paidAheadOf } from '@/apps/korvel/offline/pos/cartTotals';
 import { collectedPaymentAmount, roofingReceivableSummary } from '@/apps/korvel/offline/sales/receivables';
 import { DEPOSIT, isCharge, serviceOfCharge } from '@/apps/korvel/offline/sales/transactionTotals';
 import type { SaleTransaction, TransactionItem } from '@/apps/korvel/offline/sales/types';
-import type { KorvelRole } from '@/apps/korvel/offline/session/types';
+import type { KorvelRole } from '@/apps/korvel/offline/session/roles';
 import type { BusinessProfile } from '@/apps/korvel/offline/workspace/types';
 import { dayOnPaper } from '@/apps/korvel/services/orders/papers/orderPaper';
 import {

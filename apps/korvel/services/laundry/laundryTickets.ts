@@ -6,7 +6,7 @@ import { orders } from '@/apps/korvel/offline/orders/orderRecords';
 import { readOrder } from '@/apps/korvel/offline/orders/orderState';
 import type { Change, LaundryIncident } from '@/apps/korvel/offline/orders/types';
 import { within } from '@/apps/korvel/offline/store/businessFile';
-import type { RecordPage } from '@/apps/korvel/offline/store/recordKinds';
+import type { RecordPage } from '@/apps/korvel/offline/store/businessRecord';
 import type { BranchScope } from '@/apps/korvel/offline/store/storeRegistry';
 import { saleRulesOf } from '@/apps/korvel/offline/workspace/taxRules';
 import { customerService } from '@/apps/korvel/services/customers/customerService';

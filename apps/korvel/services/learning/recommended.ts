@@ -1,4 +1,4 @@
-import type { KorvelRole } from '@/apps/korvel/offline/session/types';
+import type { KorvelRole } from '@/apps/korvel/offline/session/roles';
 
 /** Whom lessons are picked for: a role, or a task that some have. */
 type Audience = KorvelRole | 'inventory_staff' | 'accountant' | 'all';

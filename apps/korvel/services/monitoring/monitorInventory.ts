@@ -1,7 +1,7 @@
 import { inventoryRepository } from '@/apps/korvel/offline/inventory/inventoryRepository';
 import type { InventoryRow } from '@/apps/korvel/offline/inventory/types';
 import { readRows } from '@/apps/korvel/offline/store/businessFile';
-import type { RecordPage } from '@/apps/korvel/offline/store/recordKinds';
+import type { RecordPage } from '@/apps/korvel/offline/store/businessRecord';
 import type { BranchScope } from '@/apps/korvel/offline/store/storeRegistry';
 import type { FeatureSnapshot } from '@/apps/korvel/services/cloud/syncRegistry';
 import { UserActionError } from '@/apps/korvel/services/support/userFacingErrors';

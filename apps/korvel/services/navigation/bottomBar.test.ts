@@ -1,4 +1,4 @@
-import type { KorvelRole } from '@/apps/korvel/offline/session/types';
+import type { KorvelRole } from '@/apps/korvel/offline/session/roles';
 import { editionOf } from '@/apps/korvel/services/editions/businessVerticals';
 import { getKorvelPermissions } from '@/apps/korvel/services/session/rights/permissionTable';
 import { getBottomBarItems, getCurrentRoute } from './bottomBar';

@@ -1,4 +1,4 @@
-import { KORVEL_ROLES, type KorvelRole } from '@/apps/korvel/offline/session/types';
+import { KORVEL_ROLES, type KorvelRole } from '@/apps/korvel/offline/session/roles';
 import { BUSINESS_VERTICALS } from '@/apps/korvel/services/editions/businessVerticals';
 import { getKorvelPermissions } from '@/apps/korvel/services/session/rights/permissionTable';
 import { cleanKorvelRoute } from '@/apps/korvel/services/shell/cleanKorvelRoute';

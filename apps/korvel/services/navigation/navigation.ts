@@ -1,4 +1,4 @@
-import { KORVEL_ROLES, type KorvelRole } from '@/apps/korvel/offline/session/types';
+import { KORVEL_ROLES, type KorvelRole } from '@/apps/korvel/offline/session/roles';
 import {
   getBusinessVertical,
   supportsAdvanceOrders,

@@ -1,5 +1,6 @@
+import type { KorvelRole } from '@/apps/korvel/offline/session/roles';
 import { clearKorvelSessionMemory } from '@/apps/korvel/offline/session/sessionMemory';
-import type { KorvelRole, KorvelSession } from '@/apps/korvel/offline/session/types';
+import type { KorvelSession } from '@/apps/korvel/offline/session/types';
 import {
   loadVerifiedKorvelSession,
   onUserChangedElsewhere,

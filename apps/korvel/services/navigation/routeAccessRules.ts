@@ -1,4 +1,4 @@
-import type { KorvelRole } from '@/apps/korvel/offline/session/types';
+import type { KorvelRole } from '@/apps/korvel/offline/session/roles';
 import type { DeviceMode } from '@/apps/korvel/offline/workspace/types';
 import { cleanKorvelRoute } from '@/apps/korvel/services/shell/cleanKorvelRoute';
 import { declaredPublicRoutes } from '@/apps/korvel/services/shell/declaredPages';

@@ -3,7 +3,7 @@ import type {
   NotificationCategory,
   NotificationDetails,
 } from '@/apps/korvel/offline/notifications/notice';
-import type { KorvelRole } from '@/apps/korvel/offline/session/types';
+import type { KorvelRole } from '@/apps/korvel/offline/session/roles';
 import type { BranchScope } from '@/apps/korvel/offline/store/storeRegistry';
 import { isCloudUuid } from '@/apps/korvel/offline/sync/cloudScope';
 import { writtenAs } from '@/platform/values/businessDate';

@@ -4,7 +4,7 @@ import { readOrder } from '@/apps/korvel/offline/orders/orderState';
 import type { CartLine, CheckoutCharge } from '@/apps/korvel/offline/pos/types';
 import type { SaleTransaction } from '@/apps/korvel/offline/sales/types';
 import { type Together, within } from '@/apps/korvel/offline/store/businessFile';
-import type { RecordPage } from '@/apps/korvel/offline/store/recordKinds';
+import type { RecordPage } from '@/apps/korvel/offline/store/businessRecord';
 import type { BusinessVerticalId } from '@/apps/korvel/offline/workspace/types';
 import { UserActionError } from '@/apps/korvel/services/support/userFacingErrors';
 import { philippineBusinessDate } from '@/platform/values/businessDate';

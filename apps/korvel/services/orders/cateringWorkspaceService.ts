@@ -4,7 +4,7 @@ import { orders } from '@/apps/korvel/offline/orders/orderRecords';
 import { readOrder } from '@/apps/korvel/offline/orders/orderState';
 import type { Change, Order, OrderLine } from '@/apps/korvel/offline/orders/types';
 import type { Together } from '@/apps/korvel/offline/store/businessFile';
-import type { PageQuery, RecordPage } from '@/apps/korvel/offline/store/recordKinds';
+import type { PageQuery, RecordPage } from '@/apps/korvel/offline/store/businessRecord';
 import { menuOfCart } from '@/apps/korvel/services/kitchen/menuService';
 import { requireRight } from '@/apps/korvel/services/session/rights/requireRight';
 import { UserActionError } from '@/apps/korvel/services/support/userFacingErrors';

@@ -8,7 +8,7 @@ import {
 } from '@/apps/korvel/offline/orders/orderState';
 import type { Change, KitchenStep, Order, Send } from '@/apps/korvel/offline/orders/types';
 import type { Together } from '@/apps/korvel/offline/store/businessFile';
-import type { Item } from '@/apps/korvel/offline/store/recordKinds';
+import type { Item } from '@/apps/korvel/offline/store/businessRecord';
 import { UserActionError } from '@/apps/korvel/services/support/userFacingErrors';
 import { changeOrder, findOrder, type OrderRef } from './changeOrder';
 import { requireStock } from './shortages';

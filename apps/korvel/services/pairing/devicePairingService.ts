@@ -1,5 +1,6 @@
 import { takeSeat } from '@/apps/korvel/offline/devices/seats';
-import { isKorvelRole, type KorvelSession } from '@/apps/korvel/offline/session/types';
+import { isKorvelRole } from '@/apps/korvel/offline/session/roles';
+import type { KorvelSession } from '@/apps/korvel/offline/session/types';
 import { lastPinSalt, learnPinHash } from '@/apps/korvel/offline/settings/sharedPinRecords';
 import { isCloudUuid } from '@/apps/korvel/offline/sync/cloudScope';
 import type { DeviceMode } from '@/apps/korvel/offline/workspace/types';

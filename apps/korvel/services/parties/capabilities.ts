@@ -2,7 +2,7 @@ import { clinicRights } from '@/apps/korvel/offline/clinic/clinicRights';
 import { type CapabilityGrant, capabilityGrants } from '@/apps/korvel/offline/editions/editionRecords';
 import { quotationRights } from '@/apps/korvel/offline/orders/quotations/quotationRights';
 import type { PermissionKey } from '@/apps/korvel/offline/session/permissionKeys';
-import { KORVEL_ROLES, type KorvelRole } from '@/apps/korvel/offline/session/types';
+import { KORVEL_ROLES, type KorvelRole } from '@/apps/korvel/offline/session/roles';
 import { getKorvelSession } from '@/apps/korvel/services/session/korvelSession';
 import { carryOut } from '@/apps/korvel/services/session/rights/carryOut';
 import { cashierViewModeService } from '@/apps/korvel/services/session/rights/cashierViewModeService';

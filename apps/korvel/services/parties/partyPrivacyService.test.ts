@@ -1,5 +1,5 @@
 import { partyProfiles } from '@/apps/korvel/offline/editions/editionRecords';
-import type { KorvelRole } from '@/apps/korvel/offline/session/types';
+import type { KorvelRole } from '@/apps/korvel/offline/session/roles';
 import { mutationAuditService } from '@/apps/korvel/services/audit/mutationAuditService';
 import { customerService } from '@/apps/korvel/services/customers/customerService';
 import { createFitnessEntitlement } from '@/apps/korvel/services/fitness/fitnessEntitlements';

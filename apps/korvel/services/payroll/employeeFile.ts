@@ -5,7 +5,7 @@ import type {
   PaySchedule,
   SalaryType,
 } from '@/apps/korvel/offline/employees/types';
-import type { KorvelRole } from '@/apps/korvel/offline/session/types';
+import type { KorvelRole } from '@/apps/korvel/offline/session/roles';
 import type { FileIssue } from '@/apps/korvel/services/imports/fileImport';
 import { readCode } from '@/apps/korvel/services/imports/readCell';
 import { tableOfCsv } from '@/apps/korvel/services/imports/readTables';

@@ -13,7 +13,7 @@ import { levelsOf, stockedLots } from '@/apps/korvel/offline/inventory/stockLedg
 import type { StockLevel } from '@/apps/korvel/offline/inventory/types';
 import { isInMeters, pieceLengthOf } from '@/apps/korvel/offline/pos/roofingLine';
 import type { PosProduct } from '@/apps/korvel/offline/pos/types';
-import type { RecordPage } from '@/apps/korvel/offline/store/recordKinds';
+import type { RecordPage } from '@/apps/korvel/offline/store/businessRecord';
 import type { BranchScope } from '@/apps/korvel/offline/store/storeRegistry';
 import type { BusinessVerticalId } from '@/apps/korvel/offline/workspace/types';
 import { wholesaleOfOne } from '@/apps/korvel/services/catalog/wholesaleOfOne';

@@ -1,5 +1,5 @@
+import type { RecordPage } from '@/apps/korvel/offline/store/businessRecord';
 import { cacheAsideService } from '@/apps/korvel/offline/store/cacheAsideService';
-import type { RecordPage } from '@/apps/korvel/offline/store/recordKinds';
 import { areGoodsComing } from '@/apps/korvel/offline/sync/syncCursors';
 import { getKorvelSession } from '@/apps/korvel/services/session/korvelSession';
 import { workspaceInMemory } from '@/apps/korvel/services/session/setup/workspaceSettling';

@@ -4,7 +4,7 @@ import {
   DOCUMENT_EDITS,
   type DocumentFieldEdits,
 } from '@/apps/korvel/services/printing/documents/documentFields';
-import type { PairedDevice } from '@/platform/device/nativeModules';
+import type { PairedDevice } from '@/platform/device/receiptPrinter.types';
 import { printsReceiptsInDialog } from '@/platform/paper/print';
 
 export const documentEdits = createJsonStoreFamily<DocumentFieldEdits>({

@@ -2,7 +2,7 @@ import type { StoredFileRecord } from '@/apps/korvel/offline/printing/fileRecord
 import { type ReceiptMetadata, receiptRecords } from '@/apps/korvel/offline/printing/receiptRecords';
 import { salesLedger } from '@/apps/korvel/offline/sales/salesLedger';
 import { type Together, within } from '@/apps/korvel/offline/store/businessFile';
-import type { RecordPage, RecordScope } from '@/apps/korvel/offline/store/recordKinds';
+import type { RecordPage, RecordScope } from '@/apps/korvel/offline/store/businessRecord';
 import { getReceiptProofExpiry, receiptProofRetentionDays } from '@/apps/korvel/services/files/fileRetention';
 import { shortId } from '@/apps/korvel/services/files/shortId';
 

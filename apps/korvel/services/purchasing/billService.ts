@@ -5,7 +5,7 @@ import type { PaymentMethodKey } from '@/apps/korvel/offline/pos/types';
 import { isPaidTooMuch, standingOf } from '@/apps/korvel/offline/purchasing/billEntries';
 import { bills } from '@/apps/korvel/offline/purchasing/spendingRecords';
 import type { BillEntry, CashSource, StoredBill } from '@/apps/korvel/offline/purchasing/types';
-import type { RecordPage } from '@/apps/korvel/offline/store/recordKinds';
+import type { RecordPage } from '@/apps/korvel/offline/store/businessRecord';
 import type { BranchScope } from '@/apps/korvel/offline/store/storeRegistry';
 import { deleteDeductionsForSource } from '@/apps/korvel/services/cash/cashMovements';
 import { carryOut } from '@/apps/korvel/services/session/rights/carryOut';

@@ -10,7 +10,7 @@ import { purchaseOrders } from '@/apps/korvel/offline/purchasing/purchaseOrderRe
 import { expenses } from '@/apps/korvel/offline/purchasing/spendingRecords';
 import type { CashSource, Expense } from '@/apps/korvel/offline/purchasing/types';
 import type { Together } from '@/apps/korvel/offline/store/businessFile';
-import type { RecordPage } from '@/apps/korvel/offline/store/recordKinds';
+import type { RecordPage } from '@/apps/korvel/offline/store/businessRecord';
 import type { BranchScope } from '@/apps/korvel/offline/store/storeRegistry';
 import { placeKey, waitingHealth, waitingStates } from '@/apps/korvel/offline/store/waitingRows';
 import { deleteDeductionsForSource } from '@/apps/korvel/services/cash/cashMovements';

@@ -15,7 +15,7 @@ import type {
   PurchaseOrderTimelineEntry,
   StoredPurchaseOrder,
 } from '@/apps/korvel/offline/purchasing/types';
-import type { RecordPage } from '@/apps/korvel/offline/store/recordKinds';
+import type { RecordPage } from '@/apps/korvel/offline/store/businessRecord';
 import type { BranchScope } from '@/apps/korvel/offline/store/storeRegistry';
 import { inOrder } from '@/apps/korvel/offline/sync/joinLists';
 import { fillText, joinSentences } from '@/platform/values/filledText';

@@ -2,7 +2,7 @@ import type { StoredCustomer } from '@/apps/korvel/offline/customers/types';
 import type { PlenboQuotation } from '@/apps/korvel/offline/orders/quotations/quotation';
 import { sharesOf } from '@/apps/korvel/offline/orders/quotations/quotedSums';
 import type { Answer, Change, Issue, Order, OrderPayment } from '@/apps/korvel/offline/orders/types';
-import type { Item } from '@/apps/korvel/offline/store/recordKinds';
+import type { Item } from '@/apps/korvel/offline/store/businessRecord';
 import { roundMoney } from '@/platform/values/money';
 import { detailsOf } from './plenboQuotationRepository';
 import { writtenIn } from './quotationLines';

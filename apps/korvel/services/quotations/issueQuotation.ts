@@ -6,7 +6,8 @@ import type { PlenboQuotation } from '@/apps/korvel/offline/orders/quotations/qu
 import { quotationRights } from '@/apps/korvel/offline/orders/quotations/quotationRights';
 import { sharesOf } from '@/apps/korvel/offline/orders/quotations/quotedSums';
 import type { Issue, Order } from '@/apps/korvel/offline/orders/types';
-import { type BusinessDocument, documents } from '@/apps/korvel/offline/printing/paperRecords';
+import { documents } from '@/apps/korvel/offline/printing/paperRecords';
+import type { BusinessDocument } from '@/apps/korvel/offline/printing/types';
 import { type Together, within } from '@/apps/korvel/offline/store/businessFile';
 import { changeOrder, openOrder } from '@/apps/korvel/services/orders/changeOrder';
 import {

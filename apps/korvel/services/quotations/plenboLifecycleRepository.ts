@@ -12,7 +12,7 @@ import {
 import { usualEnd } from '@/apps/korvel/offline/orders/quotations/termsOnPaper';
 import type { Answer, Issue, Order } from '@/apps/korvel/offline/orders/types';
 import { newestTemplate } from '@/apps/korvel/offline/printing/paperRecords';
-import type { RecordPage } from '@/apps/korvel/offline/store/recordKinds';
+import type { RecordPage } from '@/apps/korvel/offline/store/businessRecord';
 import { type Branch, changeOrder } from '@/apps/korvel/services/orders/changeOrder';
 import { linkTo, type PlenboAccessLink } from '@/apps/korvel/services/quotations/papers/publicLinks';
 import { requireRight } from '@/apps/korvel/services/session/rights/requireRight';

@@ -10,7 +10,7 @@ import { usualEnd } from '@/apps/korvel/offline/orders/quotations/termsOnPaper';
 import type { Order, OrderDetails } from '@/apps/korvel/offline/orders/types';
 import { newestTemplate } from '@/apps/korvel/offline/printing/paperRecords';
 import { type Together, within } from '@/apps/korvel/offline/store/businessFile';
-import type { RecordPage } from '@/apps/korvel/offline/store/recordKinds';
+import type { RecordPage } from '@/apps/korvel/offline/store/businessRecord';
 import {
   BUSINESS_VERTICALS,
   type BusinessVerticalId,

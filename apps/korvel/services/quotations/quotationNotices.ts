@@ -12,7 +12,8 @@ import { quotationRights } from '@/apps/korvel/offline/orders/quotations/quotati
 import { openUntil } from '@/apps/korvel/offline/orders/quotations/quotationValidity';
 import type { Answer, Issue, Order } from '@/apps/korvel/offline/orders/types';
 import { storedFiles } from '@/apps/korvel/offline/printing/fileRecords';
-import { documents, type PaperEvent } from '@/apps/korvel/offline/printing/paperRecords';
+import { documents } from '@/apps/korvel/offline/printing/paperRecords';
+import type { PaperEvent } from '@/apps/korvel/offline/printing/types';
 import type { BranchScope } from '@/apps/korvel/offline/store/storeRegistry';
 import { philippineBusinessDate } from '@/platform/values/businessDate';
 import { fillText, joined } from '@/platform/values/filledText';

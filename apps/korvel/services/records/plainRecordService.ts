@@ -1,5 +1,6 @@
 import { searchForm } from '@/apps/korvel/offline/catalog/searchForm';
 import { writeTogether } from '@/apps/korvel/offline/store/businessFile';
+import type { RecordPage } from '@/apps/korvel/offline/store/businessRecord';
 import { columnOf, type PlainRecord, type PlainRecords } from '@/apps/korvel/offline/store/plainRecords';
 import type {
   Entered,
@@ -7,7 +8,6 @@ import type {
   RecordField,
   RecordFields,
 } from '@/apps/korvel/offline/store/recordFields';
-import type { RecordPage } from '@/apps/korvel/offline/store/recordKinds';
 import type { BranchScope } from '@/apps/korvel/offline/store/storeRegistry';
 import { requireRight } from '@/apps/korvel/services/session/rights/requireRight';
 import { UserActionError } from '@/apps/korvel/services/support/userFacingErrors';

@@ -1,6 +1,6 @@
 import { remittanceParts, remittances } from '@/apps/korvel/offline/cash/cashLedger';
 import type { Remittance, RemittanceRecipient, RemittanceStatus } from '@/apps/korvel/offline/cash/types';
-import type { RecordPage } from '@/apps/korvel/offline/store/recordKinds';
+import type { RecordPage } from '@/apps/korvel/offline/store/businessRecord';
 import { placeholders } from '@/apps/korvel/offline/store/storeDatabase';
 import { placeKey, waitingStates } from '@/apps/korvel/offline/store/waitingRows';
 import type { SqlValue } from '@/platform/storage/sqlite';

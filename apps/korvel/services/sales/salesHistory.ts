@@ -14,7 +14,7 @@ import {
 } from '@/apps/korvel/offline/sales/salesLedger';
 import { transactionTechnicianNames } from '@/apps/korvel/offline/sales/searchText';
 import type { SaleTransaction, TransactionRefund } from '@/apps/korvel/offline/sales/types';
-import type { RecordPage } from '@/apps/korvel/offline/store/recordKinds';
+import type { RecordPage } from '@/apps/korvel/offline/store/businessRecord';
 import type { BranchScope } from '@/apps/korvel/offline/store/storeRegistry';
 import { voidPaidAgain } from '@/apps/korvel/services/cash/cashMovements';
 import { normalizeReceiptLookupInput } from '@/apps/korvel/services/printing/receiptLinks';

@@ -1,5 +1,5 @@
 import { setAssignedPosCashier } from '@/apps/korvel/offline/pos/assignedPosCashier';
-import type { KorvelRole } from '@/apps/korvel/offline/session/types';
+import type { KorvelRole } from '@/apps/korvel/offline/session/roles';
 import { commitSelectedBusinessBranch, enterWorkplace } from '@/apps/korvel/services/session/workplace';
 import { cashierOnReceipts } from './cashierOnReceipts';
 import { cashierSeatService } from './till/cashierSeatService';

@@ -1,5 +1,6 @@
+import { isKorvelRole, type KorvelRole } from '@/apps/korvel/offline/session/roles';
 import { clearKorvelSessionMemory, sessionGeneration } from '@/apps/korvel/offline/session/sessionMemory';
-import { isKorvelRole, type KorvelRole, type KorvelSession } from '@/apps/korvel/offline/session/types';
+import type { KorvelSession } from '@/apps/korvel/offline/session/types';
 import {
   hasExplicitKorvelLogout,
   loadVerifiedKorvelSession,
@@ -21,8 +22,6 @@ import { markPerf, measurePerf } from '@/platform/app/perf';
 import { buildSettings } from '@/platform/cloud/buildSettings';
 import { isSupabaseConfigured } from '@/platform/cloud/cloudProject';
 import { withinTime } from '@/platform/values/withinTime';
-
-export type { KorvelRole, KorvelSession } from '@/apps/korvel/offline/session/types';
 
 const SESSION_MEMO_MS = 60_000;
 const LOGOUT_MEMO_MS = 5_000;

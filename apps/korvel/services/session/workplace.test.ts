@@ -1,4 +1,5 @@
-import type { KorvelRole, KorvelSession } from '@/apps/korvel/offline/session/types';
+import type { KorvelRole } from '@/apps/korvel/offline/session/roles';
+import type { KorvelSession } from '@/apps/korvel/offline/session/types';
 import {
   loadVerifiedKorvelSession,
   saveVerifiedKorvelSession,

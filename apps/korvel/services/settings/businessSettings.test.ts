@@ -1,4 +1,4 @@
-import type { KorvelRole } from '@/apps/korvel/offline/session/types';
+import type { KorvelRole } from '@/apps/korvel/offline/session/roles';
 import { getPrinterSettings, savePrinterSettings } from '@/apps/korvel/services/printing/printerSettings';
 import { enterWorkplace } from '@/apps/korvel/services/session/workplace';
 import { DEFAULT_BRANCH } from '@/apps/korvel/services/workspace/branchDirectory';

@@ -1,4 +1,4 @@
-import { isBusinessWide } from '@/apps/korvel/offline/session/types';
+import { isBusinessWide } from '@/apps/korvel/offline/session/roles';
 import { branchPins, sharePin } from '@/apps/korvel/offline/settings/sharedPinRecords';
 import { writeTogether } from '@/apps/korvel/offline/store/businessFile';
 import type { BranchScope } from '@/apps/korvel/offline/store/storeRegistry';

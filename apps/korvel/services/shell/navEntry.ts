@@ -1,4 +1,4 @@
-import type { KorvelRole } from '@/apps/korvel/offline/session/types';
+import type { KorvelRole } from '@/apps/korvel/offline/session/roles';
 
 /** Drawn by the component of the same name in ui/icons/menuIcons. */
 export type MenuIconName =

@@ -1,5 +1,5 @@
 import type { PermissionKey } from '@/apps/korvel/offline/session/permissionKeys';
-import type { KorvelRole } from '@/apps/korvel/offline/session/types';
+import type { KorvelRole } from '@/apps/korvel/offline/session/roles';
 import type { WorkspaceVisibilityDomain } from '@/apps/korvel/offline/workspace/visibilityDomains';
 import type { MenuPicture } from './menuPictures';
 import type { MenuIconName } from './navEntry';

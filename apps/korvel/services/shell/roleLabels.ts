@@ -1,4 +1,4 @@
-import type { KorvelRole } from '@/apps/korvel/offline/session/types';
+import type { KorvelRole } from '@/apps/korvel/offline/session/roles';
 
 export const ROLE_LABELS: Readonly<Record<KorvelRole, string>> = {
   owner: 'Owner',

@@ -2,7 +2,7 @@ import { countLocalProducts, pageLocalProducts } from '@/apps/korvel/offline/cat
 import type { CatalogItem } from '@/apps/korvel/offline/catalog/types';
 import { inventoryRepository } from '@/apps/korvel/offline/inventory/inventoryRepository';
 import type { InventoryRow } from '@/apps/korvel/offline/inventory/types';
-import type { BusinessRecord, RecordPage } from '@/apps/korvel/offline/store/recordKinds';
+import type { BusinessRecord, RecordPage } from '@/apps/korvel/offline/store/businessRecord';
 import type { RecordTable } from '@/apps/korvel/offline/store/recordTable';
 import { placeholders } from '@/apps/korvel/offline/store/storeDatabase';
 import type { BranchScope } from '@/apps/korvel/offline/store/storeRegistry';

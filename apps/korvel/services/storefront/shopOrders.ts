@@ -1,4 +1,4 @@
-import type { BusinessRecord, RecordPage } from '@/apps/korvel/offline/store/recordKinds';
+import type { BusinessRecord, RecordPage } from '@/apps/korvel/offline/store/businessRecord';
 import type { RecordTable } from '@/apps/korvel/offline/store/recordTable';
 import type { BranchScope } from '@/apps/korvel/offline/store/storeRegistry';
 import { leftToPay } from '@/apps/korvel/offline/storefront/shopSums';

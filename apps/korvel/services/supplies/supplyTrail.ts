@@ -10,7 +10,7 @@ import type { InventoryMovement, InventoryRow, MovementType } from '@/apps/korve
 import { type Replenishment, replenishments } from '@/apps/korvel/offline/kitchen/replenishmentRecords';
 import { orders } from '@/apps/korvel/offline/orders/orderRecords';
 import { salesLedger } from '@/apps/korvel/offline/sales/salesLedger';
-import type { RecordPage } from '@/apps/korvel/offline/store/recordKinds';
+import type { RecordPage } from '@/apps/korvel/offline/store/businessRecord';
 import type { BranchScope } from '@/apps/korvel/offline/store/storeRegistry';
 import { pullMovements } from '@/apps/korvel/services/inventory/pullMovements';
 import { philippineBusinessDate, startOfBusinessDay } from '@/platform/values/businessDate';

@@ -1,4 +1,4 @@
-import { KORVEL_ROLES } from '@/apps/korvel/offline/session/types';
+import { KORVEL_ROLES } from '@/apps/korvel/offline/session/roles';
 import { page } from '@/apps/korvel/services/shell/page';
 
 page({

@@ -1,4 +1,4 @@
-import type { KorvelRole } from '@/apps/korvel/offline/session/types';
+import type { KorvelRole } from '@/apps/korvel/offline/session/roles';
 import { createJsonStore } from '@/apps/korvel/offline/store/jsonStore';
 import { isConnectionLost } from '@/apps/korvel/offline/store/uploadFailures';
 import { peekDeviceOnline } from '@/apps/korvel/services/cloud/connectivity';

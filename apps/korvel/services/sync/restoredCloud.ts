@@ -1,6 +1,7 @@
 import { forgetToldSeats } from '@/apps/korvel/offline/devices/seats';
 import { readRows, type Together, writeTogether } from '@/apps/korvel/offline/store/businessFile';
-import { type Access, type CloudTable, recordKinds } from '@/apps/korvel/offline/store/recordKinds';
+import type { Access, CloudTable } from '@/apps/korvel/offline/store/kindOptions';
+import { recordKinds } from '@/apps/korvel/offline/store/recordKinds';
 import { isSentWhole, NOT_IN_CLOUD } from '@/apps/korvel/offline/store/recordTable';
 import { inSlices } from '@/apps/korvel/offline/store/storeDatabase';
 import type { BranchScope } from '@/apps/korvel/offline/store/storeRegistry';

@@ -1,5 +1,5 @@
+import { isKorvelRole } from '@/apps/korvel/offline/session/roles';
 import { clearKorvelSessionMemory } from '@/apps/korvel/offline/session/sessionMemory';
-import { isKorvelRole } from '@/apps/korvel/offline/session/types';
 import { createJsonStore } from '@/apps/korvel/offline/store/jsonStore';
 import { registerStore } from '@/apps/korvel/offline/store/storeRegistry';
 import { KORVEL_SELECTED_CONTEXT_KEY } from '@/apps/korvel/offline/workspace/selectedContextKey';

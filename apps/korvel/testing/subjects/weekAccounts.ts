@@ -2,8 +2,8 @@ import type { SaleTransaction, TransactionRefund } from '@/apps/korvel/offline/s
 import type { BranchScope } from '@/apps/korvel/offline/store/storeRegistry';
 import type { TestCloud } from '@/cloud/testing/testCloud';
 import { paidTwice } from './paidTwice';
-import type { Till } from './week';
 import { type Books, boughtBy, linesOfBooks, shownBooks } from './weekBooks';
+import type { Till } from './weekModules';
 
 export const shelf: Record<string, { name: string; unit: string; price: number }> = {
   '5f0c2d0e-7d0c-4f6e-9d0f-1f1f6a3d9f11': { name: 'Rice', unit: 'kg', price: 47.25 },

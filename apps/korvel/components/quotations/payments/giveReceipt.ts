@@ -1,5 +1,5 @@
 import { sayFailure } from '@/apps/korvel/components/forms/sayFailure';
-import type { BusinessDocument } from '@/apps/korvel/offline/printing/paperRecords';
+import type { BusinessDocument } from '@/apps/korvel/offline/printing/types';
 import { paperIdentity } from '@/apps/korvel/services/quotations/paperIdentity';
 import { plenboQuotationOutputService } from '@/apps/korvel/services/quotations/papers/plenboQuotationOutputService';
 import { plenboSalesReceiptOutputService } from '@/apps/korvel/services/quotations/papers/plenboSalesReceiptOutputService';

@@ -2,7 +2,7 @@ import { type Href, router, useFocusEffect } from 'expo-router';
 import { useCallback, useState } from 'react';
 import { leaveForms } from '@/apps/korvel/components/forms/unsavedChanges';
 import { runKorvelTileTransition } from '@/apps/korvel/components/shell/root/tileTransition';
-import type { KorvelRole } from '@/apps/korvel/offline/session/types';
+import type { KorvelRole } from '@/apps/korvel/offline/session/roles';
 import { getKorvelLandingRoute } from '@/apps/korvel/services/navigation/navigation';
 import { cleanKorvelRoute } from '@/apps/korvel/services/shell/cleanKorvelRoute';
 import { startPerf } from '@/platform/app/perf';

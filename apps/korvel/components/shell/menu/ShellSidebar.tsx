@@ -1,7 +1,7 @@
 import { useState } from 'react';
 import { useCashierViewMode } from '@/apps/korvel/components/employees/useCashierViewMode';
 import { useBusinessWorkspace } from '@/apps/korvel/components/workspace/BusinessWorkspaceProvider';
-import type { KorvelRole } from '@/apps/korvel/offline/session/types';
+import type { KorvelRole } from '@/apps/korvel/offline/session/roles';
 import { getKorvelNav } from '@/apps/korvel/services/navigation/navigation';
 import { cleanKorvelRoute, linkInForce } from '@/apps/korvel/services/shell/cleanKorvelRoute';
 import type { NavEntry } from '@/apps/korvel/services/shell/navEntry';

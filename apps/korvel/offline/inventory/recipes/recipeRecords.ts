@@ -1,6 +1,7 @@
 import { recipeAccess } from '@/apps/korvel/offline/editions/editionRecords';
 import type { UnitConversion, UnitDimension } from '@/apps/korvel/offline/inventory/unitRules';
-import { type BusinessRecord, declareRecords, wholeRecord } from '@/apps/korvel/offline/store/recordKinds';
+import type { BusinessRecord } from '@/apps/korvel/offline/store/businessRecord';
+import { declareRecords, wholeRecord } from '@/apps/korvel/offline/store/recordKinds';
 import type { RecipeVersion } from './types';
 
 export interface StoredConversion extends BusinessRecord, UnitConversion {

@@ -1,4 +1,4 @@
-import type { BusinessRecord, Item } from '@/apps/korvel/offline/store/recordKinds';
+import type { BusinessRecord, Item } from '@/apps/korvel/offline/store/businessRecord';
 
 export interface Ingredient {
   ingredientProductId: string;

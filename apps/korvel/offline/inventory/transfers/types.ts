@@ -1,5 +1,5 @@
 import type { ItemKind, PricedGoods } from '@/apps/korvel/offline/catalog/types';
-import type { BusinessRecord } from '@/apps/korvel/offline/store/recordKinds';
+import type { BusinessRecord } from '@/apps/korvel/offline/store/businessRecord';
 
 /** "recall": goods that a branch has fetched back from another. */
 export type TransferKind = 'transfer' | 'order_request' | 'recall';

@@ -1,5 +1,5 @@
 import type { Instalment, Order } from '@/apps/korvel/offline/orders/types';
-import type { Item } from '@/apps/korvel/offline/store/recordKinds';
+import type { Item } from '@/apps/korvel/offline/store/businessRecord';
 import { inOrder } from '@/apps/korvel/offline/sync/joinLists';
 import { philippineBusinessDate } from '@/platform/values/businessDate';
 import { CENTAVO_TOLERANCE, roundMoneyHalfUp } from '@/platform/values/money';

@@ -5,7 +5,7 @@ import type { RecordColumn } from '@/apps/korvel/components/lists/recordColumns'
 import { useRecordPages } from '@/apps/korvel/components/lists/useRecordPages';
 import { PaperActs } from '@/apps/korvel/components/quotations/PaperActs';
 import { PaperPreview } from '@/apps/korvel/components/quotations/PaperPreview';
-import type { BusinessDocument } from '@/apps/korvel/offline/printing/paperRecords';
+import type { BusinessDocument } from '@/apps/korvel/offline/printing/types';
 import type { BranchScope } from '@/apps/korvel/offline/store/storeRegistry';
 import { priceColumn } from '@/apps/korvel/services/printing/exportTable';
 import { type CopyInDrive, copiesOf } from '@/apps/korvel/services/quotations/drive/uploadWaitingPapers';

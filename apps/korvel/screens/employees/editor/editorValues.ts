@@ -6,7 +6,7 @@ import type {
   PaySchedule,
   SalaryType,
 } from '@/apps/korvel/offline/employees/types';
-import type { KorvelRole } from '@/apps/korvel/offline/session/types';
+import type { KorvelRole } from '@/apps/korvel/offline/session/roles';
 import type { EmployeePatch } from '@/apps/korvel/services/employees/employeeService';
 import {
   governmentPlanDraftOf,

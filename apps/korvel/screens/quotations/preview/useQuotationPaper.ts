@@ -1,7 +1,8 @@
 import { useRef, useState } from 'react';
 import { useLoaded } from '@/apps/korvel/components/sync/useLoaded';
 import type { PlenboQuotation } from '@/apps/korvel/offline/orders/quotations/quotation';
-import type { BusinessDocument, PlenboQuotationTemplate } from '@/apps/korvel/offline/printing/paperRecords';
+import type { PlenboQuotationTemplate } from '@/apps/korvel/offline/printing/paperRecords';
+import type { BusinessDocument } from '@/apps/korvel/offline/printing/types';
 import type {
   PaperCustomer,
   PlenboQuotationSnapshot,

@@ -5,7 +5,7 @@ import Crown from 'lucide-react-native/icons/crown';
 import Headset from 'lucide-react-native/icons/headset';
 import Stethoscope from 'lucide-react-native/icons/stethoscope';
 import { StyleSheet, View } from 'react-native';
-import type { KorvelRole } from '@/apps/korvel/offline/session/types';
+import type { KorvelRole } from '@/apps/korvel/offline/session/roles';
 import { AppText } from '@/ui/AppText';
 import { atoms } from '@/ui/atoms';
 import { cardSurface } from '@/ui/cardSurface';

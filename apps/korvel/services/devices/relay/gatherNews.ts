@@ -1,7 +1,7 @@
 import { isForGood, type RelayedKind, relayedKinds, TOLD_FOR_MS } from '@/apps/korvel/offline/relay/openNews';
 import { partFor } from '@/apps/korvel/offline/relay/seatShares';
 import type { News } from '@/apps/korvel/offline/relay/takeNews';
-import type { BusinessRecord, Item } from '@/apps/korvel/offline/store/recordKinds';
+import type { BusinessRecord, Item } from '@/apps/korvel/offline/store/businessRecord';
 import { newsAfter, type UpTo } from '@/apps/korvel/offline/store/relayNews';
 import type { BranchScope } from '@/apps/korvel/offline/store/storeRegistry';
 

@@ -1,7 +1,7 @@
 import { loadEmployeeCache } from '@/apps/korvel/offline/employees/employeeCache';
 import { isSeparated } from '@/apps/korvel/offline/employees/employeeRules';
 import type { Employee } from '@/apps/korvel/offline/employees/types';
-import type { KorvelRole } from '@/apps/korvel/offline/session/types';
+import type { KorvelRole } from '@/apps/korvel/offline/session/roles';
 import { employeeService } from '@/apps/korvel/services/employees/employeeService';
 import {
   queueBusinessInvitation,

@@ -1,4 +1,4 @@
-import { isKorvelRole } from '@/apps/korvel/offline/session/types';
+import { isKorvelRole } from '@/apps/korvel/offline/session/roles';
 import { isCloudWorkspaceScope } from '@/apps/korvel/offline/sync/cloudScope';
 import { OUTBOX_ORDER, registerOperationalOutbox } from '@/apps/korvel/services/cloud/syncRegistry';
 import { UserActionError } from '@/apps/korvel/services/support/userFacingErrors';

@@ -1,5 +1,5 @@
 import type { EmploymentType } from '@/apps/korvel/offline/employees/types';
-import type { KorvelRole } from '@/apps/korvel/offline/session/types';
+import type { KorvelRole } from '@/apps/korvel/offline/session/roles';
 import { createJsonStore } from '@/apps/korvel/offline/store/jsonStore';
 
 /** An invitation to work in a branch, with an account of one's own or on the business's devices alone. */

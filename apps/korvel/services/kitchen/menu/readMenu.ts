@@ -17,7 +17,7 @@ import { itemOf, type Stocked } from '@/apps/korvel/offline/inventory/recipes/us
 import { isStockKnown } from '@/apps/korvel/offline/inventory/stockCounts';
 import { levelsOf, type StockItem } from '@/apps/korvel/offline/inventory/stockLedger';
 import { getUnitRule } from '@/apps/korvel/offline/inventory/unitRules';
-import type { RecordPage } from '@/apps/korvel/offline/store/recordKinds';
+import type { RecordPage } from '@/apps/korvel/offline/store/businessRecord';
 import { placeholders } from '@/apps/korvel/offline/store/storeDatabase';
 import type { BranchScope } from '@/apps/korvel/offline/store/storeRegistry';
 import { sameRecord } from '@/apps/korvel/offline/sync/sameRecord';

@@ -8,7 +8,7 @@ import type { OrderType } from '@/apps/korvel/offline/pos/types';
 import { findSaleEntries } from '@/apps/korvel/offline/sales/saleEntryRecords';
 import { salesLedger } from '@/apps/korvel/offline/sales/salesLedger';
 import type { SaleMarks } from '@/apps/korvel/offline/sales/searchText';
-import type { RecordPage, RecordQuery } from '@/apps/korvel/offline/store/recordKinds';
+import type { RecordPage, RecordQuery } from '@/apps/korvel/offline/store/businessRecord';
 import type { BranchScope } from '@/apps/korvel/offline/store/storeRegistry';
 import { orderRefOf } from '@/apps/korvel/services/orders/changeOrder';
 import { findOpenOrders } from '@/apps/korvel/services/orders/verticalPosService';

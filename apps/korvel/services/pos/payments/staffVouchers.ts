@@ -2,7 +2,7 @@ import type { Employee } from '@/apps/korvel/offline/employees/types';
 import { salesLedger } from '@/apps/korvel/offline/sales/salesLedger';
 import { IS_STAFF_MEAL } from '@/apps/korvel/offline/sales/staffMealSales';
 import type { SaleTransaction } from '@/apps/korvel/offline/sales/types';
-import type { RecordPage } from '@/apps/korvel/offline/store/recordKinds';
+import type { RecordPage } from '@/apps/korvel/offline/store/businessRecord';
 import type { BranchScope } from '@/apps/korvel/offline/store/storeRegistry';
 import { placeKey, waitingStates } from '@/apps/korvel/offline/store/waitingRows';
 import type { BusinessVerticalId } from '@/apps/korvel/offline/workspace/types';

@@ -1,6 +1,7 @@
 import { type BluetoothPrinter, selectedPrinter } from '@/apps/korvel/services/printing/printingStores';
 import { askForBluetooth, mayUseBluetooth } from '@/platform/device/bluetoothPermission';
-import { nativeModules, type ReceiptPrinter } from '@/platform/device/nativeModules';
+import { nativeModules } from '@/platform/device/nativeModules';
+import type { ReceiptPrinter } from '@/platform/device/receiptPrinter.types';
 import { printHtml, printsReceiptsInDialog } from '@/platform/paper/print';
 import { createTaskQueue } from '@/platform/values/taskQueue';
 import { withinTime } from '@/platform/values/withinTime';

@@ -1,5 +1,6 @@
 import { storedFiles } from '@/apps/korvel/offline/printing/fileRecords';
-import { type BusinessDocument, documents } from '@/apps/korvel/offline/printing/paperRecords';
+import { documents } from '@/apps/korvel/offline/printing/paperRecords';
+import type { BusinessDocument } from '@/apps/korvel/offline/printing/types';
 import { practiceOf } from '@/apps/korvel/offline/workspace/isPractice';
 import { loadTokens, storeTokens } from '@/apps/korvel/services/printing/google/googleTokens';
 import { enterWorkplace } from '@/apps/korvel/services/session/workplace';

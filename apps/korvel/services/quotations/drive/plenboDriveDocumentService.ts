@@ -1,4 +1,4 @@
-import type { BusinessDocument } from '@/apps/korvel/offline/printing/paperRecords';
+import type { BusinessDocument } from '@/apps/korvel/offline/printing/types';
 import {
   driveFetch,
   driveFolder,

@@ -1,6 +1,7 @@
 import { quotationRights } from '@/apps/korvel/offline/orders/quotations/quotationRights';
 import { type StoredFileRecord, storedFiles } from '@/apps/korvel/offline/printing/fileRecords';
-import { type BusinessDocument, documents } from '@/apps/korvel/offline/printing/paperRecords';
+import { documents } from '@/apps/korvel/offline/printing/paperRecords';
+import type { BusinessDocument } from '@/apps/korvel/offline/printing/types';
 import type { BranchScope } from '@/apps/korvel/offline/store/storeRegistry';
 import { isPractice } from '@/apps/korvel/offline/workspace/isPractice';
 import { editionOf } from '@/apps/korvel/services/editions/businessVerticals';

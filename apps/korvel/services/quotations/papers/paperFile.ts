@@ -1,5 +1,5 @@
 import { storedFiles } from '@/apps/korvel/offline/printing/fileRecords';
-import type { BusinessDocument } from '@/apps/korvel/offline/printing/paperRecords';
+import type { BusinessDocument } from '@/apps/korvel/offline/printing/types';
 import { getKorvelGoogleDriveFolder, safeFileName } from '@/apps/korvel/services/files/fileService';
 import { UserActionError } from '@/apps/korvel/services/support/userFacingErrors';
 import { htmlToPdf } from '@/platform/paper/print';

@@ -4,15 +4,11 @@ import { orders } from '@/apps/korvel/offline/orders/orderRecords';
 import { readOrder } from '@/apps/korvel/offline/orders/orderState';
 import { quotationRights } from '@/apps/korvel/offline/orders/quotations/quotationRights';
 import { storedFiles } from '@/apps/korvel/offline/printing/fileRecords';
-import {
-  type BusinessDocument,
-  documents,
-  type PaperEvent,
-  type PaperType,
-} from '@/apps/korvel/offline/printing/paperRecords';
+import { documents } from '@/apps/korvel/offline/printing/paperRecords';
+import type { BusinessDocument, PaperEvent, PaperType } from '@/apps/korvel/offline/printing/types';
 import { addToLists } from '@/apps/korvel/offline/store/addToLists';
 import { type Together, within } from '@/apps/korvel/offline/store/businessFile';
-import type { RecordPage } from '@/apps/korvel/offline/store/recordKinds';
+import type { RecordPage } from '@/apps/korvel/offline/store/businessRecord';
 import type { BranchScope } from '@/apps/korvel/offline/store/storeRegistry';
 import { requireRight } from '@/apps/korvel/services/session/rights/requireRight';
 import { UserActionError } from '@/apps/korvel/services/support/userFacingErrors';

@@ -1,5 +1,5 @@
 import { quotationRights } from '@/apps/korvel/offline/orders/quotations/quotationRights';
-import type { BusinessDocument } from '@/apps/korvel/offline/printing/paperRecords';
+import type { BusinessDocument } from '@/apps/korvel/offline/printing/types';
 import { exportRowsXlsx } from '@/apps/korvel/services/printing/tableExports';
 import {
   countHistory,

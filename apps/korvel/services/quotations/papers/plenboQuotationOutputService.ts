@@ -1,11 +1,8 @@
 import { customerById } from '@/apps/korvel/offline/customers/customerBook';
 import type { PlenboQuotation } from '@/apps/korvel/offline/orders/quotations/quotation';
 import { quotationRights } from '@/apps/korvel/offline/orders/quotations/quotationRights';
-import {
-  type BusinessDocument,
-  documentTemplates,
-  type PlenboQuotationTemplate,
-} from '@/apps/korvel/offline/printing/paperRecords';
+import { documentTemplates, type PlenboQuotationTemplate } from '@/apps/korvel/offline/printing/paperRecords';
+import type { BusinessDocument } from '@/apps/korvel/offline/printing/types';
 import { shareGeneratedFile } from '@/apps/korvel/services/printing/documents/shareGeneratedFile';
 import {
   type IssuedQuotation,

@@ -1,5 +1,5 @@
 import { quotationRights } from '@/apps/korvel/offline/orders/quotations/quotationRights';
-import type { BusinessDocument } from '@/apps/korvel/offline/printing/paperRecords';
+import type { BusinessDocument } from '@/apps/korvel/offline/printing/types';
 import type { PlenboReceivable } from '@/apps/korvel/services/quotations/receivables/receivable';
 import { roundAccounting } from '@/apps/korvel/services/quotations/receivables/receivableRules';
 import { requireRight } from '@/apps/korvel/services/session/rights/requireRight';

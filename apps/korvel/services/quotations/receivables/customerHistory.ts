@@ -7,7 +7,7 @@ import {
   sumsOfCustomer,
 } from '@/apps/korvel/offline/orders/quotations/customerDealings';
 import type { AccountDetails, DeedDetails } from '@/apps/korvel/offline/orders/quotations/dealings';
-import type { RecordPage } from '@/apps/korvel/offline/store/recordKinds';
+import type { RecordPage } from '@/apps/korvel/offline/store/businessRecord';
 import type { Branch } from '@/apps/korvel/services/orders/changeOrder';
 import { plenboAccountingRepository } from './plenboAccountingRepository';
 

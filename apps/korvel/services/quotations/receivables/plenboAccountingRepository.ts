@@ -6,7 +6,7 @@ import { readOrder } from '@/apps/korvel/offline/orders/orderState';
 import { quotationRights } from '@/apps/korvel/offline/orders/quotations/quotationRights';
 import type { Instalment, Order, OrderPayment } from '@/apps/korvel/offline/orders/types';
 import type { DatedCheck, PaymentMethodKey } from '@/apps/korvel/offline/pos/types';
-import type { RecordPage } from '@/apps/korvel/offline/store/recordKinds';
+import type { RecordPage } from '@/apps/korvel/offline/store/businessRecord';
 import { type Branch, changeOrder, openOrder } from '@/apps/korvel/services/orders/changeOrder';
 import { alsoInCloud, tradeOnPaper } from '@/apps/korvel/services/quotations/plenboQuotationRepository';
 import { requireReason } from '@/apps/korvel/services/quotations/quotationRules';

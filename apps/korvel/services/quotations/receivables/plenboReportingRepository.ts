@@ -7,8 +7,9 @@ import { quotationRights } from '@/apps/korvel/offline/orders/quotations/quotati
 import { payingAccounts } from '@/apps/korvel/offline/orders/quotations/termsOnPaper';
 import type { Instalment, Order } from '@/apps/korvel/offline/orders/types';
 import { paymentMethodLabel } from '@/apps/korvel/offline/pos/paymentMethods';
-import { type BusinessDocument, documents } from '@/apps/korvel/offline/printing/paperRecords';
-import type { RecordPage } from '@/apps/korvel/offline/store/recordKinds';
+import { documents } from '@/apps/korvel/offline/printing/paperRecords';
+import type { BusinessDocument } from '@/apps/korvel/offline/printing/types';
+import type { RecordPage } from '@/apps/korvel/offline/store/businessRecord';
 import type { Branch } from '@/apps/korvel/services/orders/changeOrder';
 import { type PaperCustomer, paperCustomerOf } from '@/apps/korvel/services/quotations/issueQuotation';
 import {

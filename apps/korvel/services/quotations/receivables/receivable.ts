@@ -3,7 +3,7 @@ import { lostTenders, readOrder } from '@/apps/korvel/offline/orders/orderState'
 import { stillPromised } from '@/apps/korvel/offline/orders/quotations/charges';
 import { receivableNumberOf } from '@/apps/korvel/offline/orders/quotations/dealings';
 import type { Instalment, Order, OrderPayment } from '@/apps/korvel/offline/orders/types';
-import type { Item } from '@/apps/korvel/offline/store/recordKinds';
+import type { Item } from '@/apps/korvel/offline/store/businessRecord';
 import { inOrder } from '@/apps/korvel/offline/sync/joinLists';
 import { philippineBusinessDate, philippineMinute } from '@/platform/values/businessDate';
 import { CENTAVO_TOLERANCE, roundMoney } from '@/platform/values/money';

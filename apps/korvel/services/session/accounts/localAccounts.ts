@@ -1,8 +1,9 @@
 import { loadEmployeeCache } from '@/apps/korvel/offline/employees/employeeCache';
 import { ownFilesOf } from '@/apps/korvel/offline/employees/employeeRules';
 import type { Employee } from '@/apps/korvel/offline/employees/types';
+import type { KorvelRole } from '@/apps/korvel/offline/session/roles';
 import { tidyEmail } from '@/apps/korvel/offline/session/tidyEmail';
-import type { KorvelRole, KorvelSession } from '@/apps/korvel/offline/session/types';
+import type { KorvelSession } from '@/apps/korvel/offline/session/types';
 import { createJsonStore } from '@/apps/korvel/offline/store/jsonStore';
 import {
   type AuthUser,

@@ -1,9 +1,5 @@
-import {
-  isBusinessWide,
-  isKorvelRole,
-  type KorvelRole,
-  type KorvelSession,
-} from '@/apps/korvel/offline/session/types';
+import { isBusinessWide, isKorvelRole, type KorvelRole } from '@/apps/korvel/offline/session/roles';
+import type { KorvelSession } from '@/apps/korvel/offline/session/types';
 import type { SelectedBusinessBranch } from '@/apps/korvel/offline/workspace/types';
 import { requireCloud } from '@/apps/korvel/services/cloud/requireCloud';
 import { normalizeBusinessVertical } from '@/apps/korvel/services/editions/businessVerticals';

@@ -1,5 +1,6 @@
 import { tillKeyOf } from '@/apps/korvel/offline/devices/tillKeys';
-import { isBusinessWide, isKorvelRole, type KorvelSession } from '@/apps/korvel/offline/session/types';
+import { isBusinessWide, isKorvelRole } from '@/apps/korvel/offline/session/roles';
+import type { KorvelSession } from '@/apps/korvel/offline/session/types';
 import { renewVerifiedKorvelSession } from '@/apps/korvel/offline/session/verifiedSession';
 import { hasMatchingSupabaseKorvelSession, tillOf } from '@/apps/korvel/services/cloud/cloudSession';
 import { peekDeviceOnline } from '@/apps/korvel/services/cloud/connectivity';

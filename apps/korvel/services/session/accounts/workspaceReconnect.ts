@@ -1,4 +1,4 @@
-import { isKorvelRole, type KorvelRole } from '@/apps/korvel/offline/session/types';
+import { isKorvelRole, type KorvelRole } from '@/apps/korvel/offline/session/roles';
 import type { BusinessVerticalId } from '@/apps/korvel/offline/workspace/types';
 import { requireCloud } from '@/apps/korvel/services/cloud/requireCloud';
 import { enterMembership } from './membership';

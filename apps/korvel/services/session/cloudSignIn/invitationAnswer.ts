@@ -1,4 +1,4 @@
-import type { KorvelRole } from '@/apps/korvel/offline/session/types';
+import type { KorvelRole } from '@/apps/korvel/offline/session/roles';
 import { loadPendingLocalAccount } from '@/apps/korvel/services/session/setup/ownerWorkspaceCreation';
 import { ROLE_LABELS } from '@/apps/korvel/services/shell/roleLabels';
 import { openCloud } from '@/platform/cloud/openCloud';

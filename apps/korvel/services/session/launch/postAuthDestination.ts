@@ -1,4 +1,4 @@
-import type { KorvelRole } from '@/apps/korvel/offline/session/types';
+import type { KorvelRole } from '@/apps/korvel/offline/session/roles';
 import type { SelectedBusinessBranch } from '@/apps/korvel/offline/workspace/types';
 import { listBusinessInvitations } from '@/apps/korvel/services/session/accounts/localAccounts';
 import { enterMembership } from '@/apps/korvel/services/session/accounts/membership';

@@ -1,6 +1,6 @@
 import { declaredRights } from '@/apps/korvel/offline/session/declaredRights';
 import { PERMISSION_KEYS, type PermissionKey } from '@/apps/korvel/offline/session/permissionKeys';
-import type { KorvelRole } from '@/apps/korvel/offline/session/types';
+import type { KorvelRole } from '@/apps/korvel/offline/session/roles';
 import type { SeatDeviceMode } from '@/apps/korvel/offline/workspace/types';
 
 /** The rights that everyone needs who signs in for work. */

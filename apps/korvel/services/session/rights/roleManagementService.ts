@@ -1,4 +1,4 @@
-import type { KorvelRole } from '@/apps/korvel/offline/session/types';
+import type { KorvelRole } from '@/apps/korvel/offline/session/roles';
 import { nextChangeTime } from '@/apps/korvel/offline/store/changeClock';
 import type { BranchScope } from '@/apps/korvel/offline/store/storeRegistry';
 import { isPractice } from '@/apps/korvel/offline/workspace/isPractice';

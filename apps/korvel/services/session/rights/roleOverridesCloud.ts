@@ -1,5 +1,5 @@
 import type { RealtimeChannel } from '@supabase/supabase-js';
-import { isKorvelRole } from '@/apps/korvel/offline/session/types';
+import { isKorvelRole } from '@/apps/korvel/offline/session/roles';
 import type { BranchScope } from '@/apps/korvel/offline/store/storeRegistry';
 import { isPulledWorkspaceScope } from '@/apps/korvel/offline/sync/cloudScope';
 import { isSupabaseConfigured } from '@/platform/cloud/cloudProject';

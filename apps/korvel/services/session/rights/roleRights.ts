@@ -1,4 +1,5 @@
-import type { KorvelRole, SeatLimit } from '@/apps/korvel/offline/session/types';
+import type { KorvelRole } from '@/apps/korvel/offline/session/roles';
+import type { SeatLimit } from '@/apps/korvel/offline/session/types';
 import { isCloudWorkspaceScope } from '@/apps/korvel/offline/sync/cloudScope';
 import {
   DEVICE_MODE_PERMISSIONS,

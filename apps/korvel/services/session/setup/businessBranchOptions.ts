@@ -1,7 +1,8 @@
 import { getOrCreateDeviceId } from '@/apps/korvel/offline/devices/deviceId';
 import { loadEmployeeCache } from '@/apps/korvel/offline/employees/employeeCache';
 import { ownFilesOf } from '@/apps/korvel/offline/employees/employeeRules';
-import { isBusinessWide, type KorvelRole, type KorvelSession } from '@/apps/korvel/offline/session/types';
+import { isBusinessWide, type KorvelRole } from '@/apps/korvel/offline/session/roles';
+import type { KorvelSession } from '@/apps/korvel/offline/session/types';
 import { loadVerifiedKorvelSession } from '@/apps/korvel/offline/session/verifiedSession';
 import type { BranchScope } from '@/apps/korvel/offline/store/storeRegistry';
 import type {

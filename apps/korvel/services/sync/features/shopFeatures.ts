@@ -1,6 +1,6 @@
 import { customers } from '@/apps/korvel/offline/customers/customerBook';
 import { inventoryRepository } from '@/apps/korvel/offline/inventory/inventoryRepository';
-import { KORVEL_ROLES } from '@/apps/korvel/offline/session/types';
+import { KORVEL_ROLES } from '@/apps/korvel/offline/session/roles';
 import { registerFeatureSnapshotBuilder } from '@/apps/korvel/services/cloud/syncRegistry';
 import { ownInventory } from '@/apps/korvel/services/monitoring/monitorInventory';
 import { figuresOf } from '@/apps/korvel/services/reports/figuresOf';
