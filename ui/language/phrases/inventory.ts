@@ -262,6 +262,10 @@ export const inventoryPhrases: Readonly<Record<string, string>> = {
   'Leave the stock of goods that are there as it is':
     'Huwag galawin ang stock ng mga produktong nasa listahan na',
   'Their stock becomes what this file says.': 'Susundin ang stock na nasa file.',
+  'Stock 0 in this file: {count}': 'Stock na 0 sa file na ito: {count}',
+  'Somebody has counted: there are none of these': 'Nabilang na: wala talagang laman ang mga ito',
+  'They stay “Not counted yet”, and can be sold.':
+    'Mananatili silang “Di pa nabibilang”, at puwedeng ibenta.',
   'Several goods are called {name}. Give this line its size, brand or code (row {row}).':
     'Ilang produkto ang {name} ang pangalan. Lagyan ng sukat, brand o code ang linya (linya {row}).',
   'Enter stock and price, too: nothing says how many {to} one {from} is.':

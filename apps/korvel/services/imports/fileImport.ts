@@ -32,6 +32,8 @@ export interface FileChoices {
   joinsTwins: boolean;
   /** For goods that are there already, the stock stays as the app has it. */
   leavesStock: boolean;
+  /** Of goods that nobody has counted, a 0 says that there are none. Many lists have it where nobody typed anything. */
+  countsZeros: boolean;
 }
 
 export interface FileQuestion {
@@ -79,7 +81,7 @@ export interface FileImport {
   save(choices: FileChoices, saving?: Saving): Promise<FileResult>;
 }
 
-export const USUAL_CHOICES: FileChoices = { joinsTwins: true, leavesStock: false };
+export const USUAL_CHOICES: FileChoices = { joinsTwins: true, leavesStock: false, countsZeros: false };
 
 /**
  * So many lines are stored as one. A file that is stopped, or an app that is closed, goes on behind the last of them. In a browser a

@@ -1,4 +1,5 @@
 /** @jest-environment ./cloud/testing/nodeEnvironment.ts */
+import { USUAL_CHOICES } from '@/apps/korvel/services/imports/fileImport';
 import { openTestBusiness, until } from '@/apps/korvel/testing/openTestBusiness';
 import { hire } from '@/cloud/testing/openShop';
 
@@ -170,7 +171,7 @@ test('what a stranger has prepared reaches a branch by its owner alone, once, al
   await owner.stage(counted.token, 'counted.csv', book('20'), ['catalogue']);
   const [last] = await owner.list(branch);
   if (!last) throw new Error('Nothing waits.');
-  const answers = { joinsTwins: true, leavesStock: false };
+  const answers = { ...USUAL_CHOICES, leavesStock: false };
   expect(await owner.approve(branch, last, answers, { isStopped: () => true })).toMatchObject({
     isStopped: true,
   });

@@ -75,7 +75,11 @@ export async function setupImport(
   return {
     name,
     total: imports.reduce((sum, { total }) => sum + total, 0),
-    choices: { ...USUAL_CHOICES, leavesStock: imports.some(({ choices }) => choices.leavesStock) },
+    choices: {
+      ...USUAL_CHOICES,
+      leavesStock: imports.some(({ choices }) => choices.leavesStock),
+      countsZeros: imports.some(({ choices }) => choices.countsZeros),
+    },
     /** Changes of something that is there come first. */
     async review(choices) {
       const notes = left.size > 0 ? [fillText('Not taken: {names}', { names: [...left].join(', ') })] : [];

@@ -52,7 +52,7 @@ test.each([1, 2, 3, 4])(
     for (const list of [lines, lines.toReversed(), lines.toSorted(() => below(3) - 1)]) {
       const sorted = parseInventoryCsv([headings, ...list].join('\n'));
       const file = await goodsImport(scope, { name: 'goods.csv' }, sorted);
-      const { changes, issues } = await file.review({ joinsTwins: true, leavesStock: false });
+      const { changes, issues } = await file.review({ ...file.choices, leavesStock: false });
       expect([issues, changes.filter(({ outcome }) => outcome !== 'same')]).toEqual([[], []]);
       expect(changes).toHaveLength(records.length);
     }

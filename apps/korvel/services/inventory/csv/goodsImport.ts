@@ -1,8 +1,9 @@
 import { ownOfVariant, toCatalogItem } from '@/apps/korvel/offline/catalog/catalogItemRecords';
 import { listLocalCategories } from '@/apps/korvel/offline/catalog/catalogSearch';
 import { factsBesideName } from '@/apps/korvel/offline/catalog/factsBesideName';
+import { isCounted } from '@/apps/korvel/offline/inventory/countedGoods';
 import { stockAlerts, USUAL_ALERT } from '@/apps/korvel/offline/inventory/stockAlertRecords';
-import { roundQuantity } from '@/apps/korvel/offline/inventory/stockCounts';
+import { isStockKnown, roundQuantity } from '@/apps/korvel/offline/inventory/stockCounts';
 import {
   inventoryKey,
   levelsOf,
@@ -114,15 +115,31 @@ export async function goodsImport(
         scope,
         known.map(({ item }) => item),
       )
-    ).map((level) => [inventoryKey(level), level.quantity]),
+    ).map((level) => [inventoryKey(level), level]),
   );
-  const onHand = (item: StockItem) => levels.get(inventoryKey(item)) ?? 0;
-  const recounted = known.filter(({ row, item }) => row.stock !== undefined && row.stock !== onHand(item));
+  const onHand = (item: StockItem) => levels.get(inventoryKey(item))?.quantity ?? 0;
+  const isUncounted = (item: StockItem) => !isStockKnown(levels.get(inventoryKey(item)));
+  // Many lists have a 0 where nobody has ever typed anything, and goods of which there are none can't be sold.
+  const zeros = new Set(
+    rows.filter((row) => {
+      const match = matched.get(row) ?? twins.get(row);
+      const usual = { itemKind: 'stock_item', inventoryPolicy: 'direct' } as const;
+      return (
+        row.stock === 0 &&
+        isCounted({ ...usual, ...match?.product, ...row.fields }) &&
+        (!match || isUncounted(itemOf(match)))
+      );
+    }),
+  );
+  const filled = rows.filter(({ stock }) => stock).length;
+  const recounted = known.filter(
+    ({ row, item }) => row.stock !== undefined && row.stock !== onHand(item) && !zeros.has(row),
+  );
   const earlier =
     recounted.length > 0
       ? await earlierStock(
           scope,
-          levels,
+          new Map([...levels].map(([key, { quantity }]) => [key, quantity])),
           recounted.map(({ item }) => item),
         )
       : undefined;
@@ -135,8 +152,23 @@ export async function goodsImport(
   // Who has counted the shelves comes upon an old number here and there.
   const isOld = outdated.some(isRecalled) || outdated.length * 2 > recounted.length;
 
-  const toldOf = (row: InventoryCsvRow, { leavesStock, joinsTwins }: FileChoices): InventoryCsvRow =>
-    leavesStock && (matched.has(row) || (joinsTwins && twins.has(row))) ? { ...row, stock: undefined } : row;
+  const leaves = (row: InventoryCsvRow, { leavesStock, joinsTwins }: FileChoices) =>
+    leavesStock && (matched.has(row) || (joinsTwins && twins.has(row)));
+  const toldOf = (row: InventoryCsvRow, choices: FileChoices): InventoryCsvRow =>
+    leaves(row, choices) || (zeros.has(row) && !choices.countsZeros) ? { ...row, stock: undefined } : row;
+  const aboutZeros = (choices: FileChoices): FileQuestion[] => {
+    const asked = [...zeros].filter((row) => !leaves(row, choices));
+    if (asked.length === 0) return [];
+    return [
+      {
+        choice: 'countsZeros',
+        title: fillText('Stock 0 in this file: {count}', { count: asked.length }),
+        names: namesIn(asked),
+        label: 'Somebody has counted: there are none of these',
+        otherwise: 'They stay “Not counted yet”, and can be sold.',
+      },
+    ];
+  };
 
   const namesIn = (some: readonly InventoryCsvRow[]) => namesOf(some.map(({ productName }) => productName));
   const isNew = (row: InventoryCsvRow) => !matched.has(row) && !twins.has(row);
@@ -193,7 +225,7 @@ export async function goodsImport(
   return {
     name,
     total: preview.rows.length,
-    choices: { ...USUAL_CHOICES, leavesStock: isOld },
+    choices: { ...USUAL_CHOICES, leavesStock: isOld, countsZeros: zeros.size <= filled },
     async review(choices) {
       const matchOf = (row: InventoryCsvRow) =>
         matched.get(row) ?? (choices.joinsTwins ? twins.get(row) : undefined);
@@ -222,7 +254,13 @@ export async function goodsImport(
         );
         if (category && !variant)
           told.push({ label: 'Category', from: asText(shown.categoryName), to: category });
-        if (stock !== undefined) told.push({ label: 'Stock', from: asText(onHand(item)), to: asText(stock) });
+        if (stock !== undefined) {
+          told.push({
+            label: 'Stock',
+            from: isUncounted(item) ? '' : asText(onHand(item)),
+            to: asText(stock),
+          });
+        }
         if (alert) {
           const before = alerts.get(item.variantId ?? item.productId) ?? USUAL_ALERT.value;
           told.push({ label: 'Low-stock level', from: asText(before), to: asText(alert.value) });
@@ -230,7 +268,13 @@ export async function goodsImport(
         const values = told.filter(({ from, to }) => from !== to);
         return { name: calledApart(match), outcome: values.length > 0 ? 'changed' : 'same', values };
       });
-      return { changes, issues, notes: notes.filter((note) => note !== false), questions, mustBeWhole };
+      return {
+        changes,
+        issues,
+        notes: notes.filter((note) => note !== false),
+        questions: [...questions, ...aboutZeros(choices)],
+        mustBeWhole,
+      };
     },
     async save(choices, saving) {
       const { created, updated, isStopped } = await importInventoryCsv({

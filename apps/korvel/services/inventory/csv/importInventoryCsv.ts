@@ -4,8 +4,9 @@ import { findCodeOwners, listLocalCategories } from '@/apps/korvel/offline/catal
 import { type CodeKind, generateInternalBarcode } from '@/apps/korvel/offline/catalog/productCodes';
 import type { CatalogProduct, CatalogVariant, PricedGoods } from '@/apps/korvel/offline/catalog/types';
 import { conversionBy, conversionTo, pricesIn } from '@/apps/korvel/offline/inventory/conversionTo';
+import { isCounted } from '@/apps/korvel/offline/inventory/countedGoods';
 import { csvImports } from '@/apps/korvel/offline/inventory/csvImportRecords';
-import { roundQuantity } from '@/apps/korvel/offline/inventory/stockCounts';
+import { isStockKnown, roundQuantity } from '@/apps/korvel/offline/inventory/stockCounts';
 import {
   inventoryKey,
   levelsOf,
@@ -131,6 +132,8 @@ interface Answers {
   makesCodes?: boolean;
   /** For goods that are there already, the stock stays as the app has it. */
   leavesStock?: boolean;
+  /** Of goods that nobody has counted, a 0 says that there are none. */
+  countsZeros?: boolean;
 }
 
 /** Reads the goods that the check has found again, with what was sold and changed since. */
@@ -161,7 +164,13 @@ async function asTheyAreNow(
 async function importRows(
   scope: BranchScope,
   rows: readonly InventoryCsvRow[],
-  { userId, generalId, makesCodes, leavesStock }: Answers & { userId: string; generalId: string },
+  {
+    userId,
+    generalId,
+    makesCodes,
+    leavesStock,
+    countsZeros,
+  }: Answers & { userId: string; generalId: string },
   matches: ReadonlyMap<InventoryCsvRow, Match>,
   together: Together,
 ): Promise<{ created: number; updated: number }> {
@@ -254,7 +263,9 @@ async function importRows(
     rows.flatMap((row) => {
       const item = itemOf.get(row);
       const isLeft = row.stock === undefined || (leavesStock && matched.has(row));
-      return isLeft || !item ? [] : [[inventoryKey(item), { item, stock: row.stock ?? 0 }]];
+      const product = item && (now.get(item.productId) ?? matched.get(row)?.product);
+      const isNone = countsZeros === true && product !== undefined && isCounted(product);
+      return isLeft || !item ? [] : [[inventoryKey(item), { item, stock: row.stock ?? 0, isNone }]];
     }),
   );
   const levels = await levelsOf(
@@ -263,11 +274,12 @@ async function importRows(
     together,
   );
   const countedAt = new Date().toISOString();
-  const movements = levels.flatMap(({ productId, variantId, quantity }): MovementInput[] => {
-    const stock = counted.get(inventoryKey({ productId, variantId }))?.stock ?? 0;
+  const movements = levels.flatMap((level): MovementInput[] => {
+    const { productId, variantId, quantity } = level;
+    const { stock = 0, isNone = false } = counted.get(inventoryKey(level)) ?? {};
     const quantityDelta = roundQuantity(stock - quantity);
     // A list of prices that went through a spreadsheet repeats the books: nobody has counted those goods.
-    if (quantityDelta === 0) return [];
+    if (isStockKnown(level) ? quantityDelta === 0 : stock === 0 && !isNone) return [];
     const item = { ...scope, productId, variantId, createdBy: userId };
     const count = { counted: stock, countedAt };
     return [{ ...item, type: 'stock_count', quantityDelta, reason: 'CSV inventory import', ...count }];

@@ -110,6 +110,42 @@ test('an exported list that comes back after a sale counts nothing in again, unl
   expect(await leavesStock('product,stock\nSoap,19\nRice,8')).toBe(false);
 });
 
+test.each([
+  ['a column that nobody has filled', '0,0,0', false, ['not_counted', 'not_counted', 'not_counted']],
+  ['a list of a shelf with a gap', '70,0,20', true, ['normal', 'out_of_stock', 'normal']],
+  ['a list in which somebody has begun to count', '70,0,0', false, ['normal', 'not_counted', 'not_counted']],
+])('a 0 in %s is asked about, and says what is meant', async (_, stock, countsZeros, states) => {
+  const lines = stock.split(',').map((count, index) => `Item ${index},${count},stock_item`);
+  const list = ['product,stock,item_kind', ...lines, 'Haircut,0,service'].join('\n');
+  const open = () => goodsImport(scope, { name: '' }, parseInventoryCsv(list));
+  const file = await open();
+  const statesNow = async () =>
+    (await inventory.page(scope)).records
+      .filter(({ name }) => name !== 'Haircut')
+      .map(({ status }) => status);
+  expect(file.choices.countsZeros).toBe(countsZeros);
+  const asked = async (one: typeof file) =>
+    (await one.review(one.choices)).questions.flatMap(({ choice, names }) =>
+      choice === 'countsZeros' ? names : [],
+    );
+  expect((await asked(file)).join()).not.toContain('Haircut');
+  await file.save(file.choices);
+  expect(await statesNow()).toEqual(states);
+
+  // Sold meanwhile, they are no more counted than before; whoever says so has counted them.
+  const { productId = '' } =
+    (await inventory.page(scope)).records.find(({ name }) => name === 'Item 1') ?? {};
+  if (!countsZeros) await recordStock([{ ...scope, productId, type: 'sale', quantityDelta: -2 }]);
+  const again = await open();
+  expect((await asked(again)).length).toBe(countsZeros ? 0 : 1);
+  await again.save({ ...again.choices, leavesStock: false });
+  expect(await statesNow()).toEqual(states);
+  await (await open()).save({ ...again.choices, leavesStock: false, countsZeros: true });
+  expect(await statesNow()).toEqual(
+    states.map((state) => (state === 'not_counted' ? 'out_of_stock' : state)),
+  );
+});
+
 test('a stopped file goes on where it stopped', async () => {
   const lines = Array.from({ length: 600 }, (_, index) => `Item ${index},${index}`);
   const preview = parseInventoryCsv(['product,stock', ...lines].join('\n'));
