@@ -40,7 +40,7 @@ export function NotebookTabs({
   const { width } = useWindowDimensions();
   const say = useVisibleText();
   // Labels that would be cut stay whole in a row that scrolls.
-  const room = (width - 16) / items.length - 10;
+  const room = (width - PAGE_EDGES) / items.length - 10;
   const hasRoom = items.every(({ label }) => say(label).length * LETTER <= room);
   const fit = hasRoom && (fitAll || (width < 520 && items.length <= 4));
   const focusProps = useRovingFocus({
@@ -142,6 +142,9 @@ function NotebookTab({ item, paper, selected, accent, fit, onPress, onPlace, foc
     </View>
   );
 }
+
+/** What a phone's page and the row itself leave free at their sides. */
+const PAGE_EDGES = 40;
 
 /** The usual width of a letter on a tab. */
 const LETTER = 6.2;

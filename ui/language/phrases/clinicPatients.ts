@@ -305,7 +305,7 @@ export const clinicPatientPhrases: Readonly<Record<string, string>> = {
   'Laboratory Tests': 'Mga laboratory test',
   Packages: 'Mga package',
   'Service Providers': 'Mga doktor',
-  'Add service': 'Magdagdag ng serbisyo',
+  'Add service': 'Bagong serbisyo',
   'Add laboratory test': 'Magdagdag ng laboratory test',
   'Add package': 'Magdagdag ng package',
   'Edit laboratory test': 'I-edit ang laboratory test',

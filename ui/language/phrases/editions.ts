@@ -3,7 +3,7 @@ export const editionPhrases: Readonly<Record<string, string>> = {
   'Walk-in': 'Walk-in',
   'No services yet': 'Wala pang serbisyo',
   'Add your first service': 'Idagdag ang unang serbisyo',
-  'Add service': 'Magdagdag ng serbisyo',
+  'Add service': 'Bagong serbisyo',
   'People who are treated here': 'Mga ginagamot dito',
   'People who train here': 'Mga nag-eensayo rito',
   'People who eat here': 'Mga kumakain dito',

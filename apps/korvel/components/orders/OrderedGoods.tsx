@@ -1,5 +1,6 @@
 import { View } from 'react-native';
 import type { AdvanceOrder } from '@/apps/korvel/services/orders/advanceOrder';
+import { countedUnit } from '@/platform/values/countedUnit';
 import { fillText } from '@/platform/values/filledText';
 import { formatPeso } from '@/platform/values/money';
 import { writeQuantity } from '@/platform/values/typedQuantity';
@@ -8,9 +9,13 @@ import { useVisibleText } from '@/ui/language/useVisibleText';
 
 type Line = AdvanceOrder['lines'][number];
 
-/** "7 × 3.6 m Rib-type", "20 bag Cement" */
+/** "7 × 3.6 m Rib-type", "20 bags Cement" */
 export const orderedText = ({ quantity, unit, roofing, name }: Line): string =>
-  [writeQuantity(quantity), roofing ? `× ${writeQuantity(roofing.lengthMeters)} m` : unit, name]
+  [
+    writeQuantity(quantity),
+    roofing ? `× ${writeQuantity(roofing.lengthMeters)} m` : unit && countedUnit(quantity, unit),
+    name,
+  ]
     .filter(Boolean)
     .join(' ');
 

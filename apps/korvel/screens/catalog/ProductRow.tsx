@@ -1,6 +1,7 @@
 import { StyleSheet, View } from 'react-native';
 import { ProductPicture, type ProductPictureProps } from '@/apps/korvel/components/catalog/ProductPicture';
 import { formatPeso } from '@/platform/values/money';
+import { wholeSizes } from '@/platform/values/wholeSizes';
 import { AppText } from '@/ui/AppText';
 import { atoms } from '@/ui/atoms';
 import { useVisibleText } from '@/ui/language/useVisibleText';
@@ -28,7 +29,7 @@ export function ProductRow({ picture, name, details, unit, price, note }: Produc
       <ProductPicture of={picture} size={44} />
       <View style={atoms.fill}>
         <AppText translate={false} numberOfLines={2} style={styles.name}>
-          {name}
+          {wholeSizes(name)}
         </AppText>
         <AppText translate={false} muted numberOfLines={1} style={styles.details}>
           {unit ? `${details} · ${say(unit)}` : details}

@@ -90,8 +90,8 @@ export function DashboardHeaderBar(props: DashboardHeaderBarProps) {
       </View>
       {/* On a phone the name of the business needs the room; POS Terminals has the same button. */}
       {!compact && connectsDevices.has(role) ? <ConnectDeviceButton ink={ink.color} /> : null}
-      {compact ? null : pill}
       <SupportHeaderButton />
+      {compact ? null : pill}
     </View>
   );
 }

@@ -29,7 +29,7 @@ export function FilesReceiptsScreen() {
   const { businessId, branchId } = useBusinessWorkspace();
   const { width } = useWindowDimensions();
   const isWide = width >= SIDE_BY_SIDE;
-  const [list, setList] = useState<'receipts' | 'files' | 'cleanup'>('receipts');
+  const [list, setList] = useState<'receipts' | 'files' | 'cleanups'>('receipts');
   const [filters, setFilters] = useState({ text: '', type: 'all' });
   const [selected, setSelected] = useState<SelectedRecord>();
   // A cashier sees the photos of receipts, and nobody's papers.
@@ -62,7 +62,7 @@ export function FilesReceiptsScreen() {
     stat('Receipts', 'Cached receipt metadata', counts?.receipts, 'receipts'),
     stat('Files', 'Metadata only, no upload', counts?.files, 'files'),
     stat('Pending sync', 'Will sync later', counts?.pending),
-    stat('Cleanup queue', 'Review before deletion', counts?.cleanups, 'cleanup'),
+    stat('Cleanup queue', 'Review before deletion', counts?.cleanups, 'cleanups'),
   ];
 
   const common = {
@@ -86,7 +86,7 @@ export function FilesReceiptsScreen() {
               ownerType={ownerType}
               onOpen={(record) => setSelected({ kind: 'files', record })}
             />
-          ) : list === 'cleanup' ? (
+          ) : list === 'cleanups' ? (
             <CleanupList
               {...common}
               header={
@@ -101,7 +101,7 @@ export function FilesReceiptsScreen() {
             <ReceiptList {...common} onOpen={(record) => setSelected({ kind: 'receipts', record })} />
           )}
         </View>
-        {isWide ? (
+        {isWide && (selected || counts?.[list]) ? (
           <View style={styles.details}>
             <KitSectionCard>
               {selected ? (

@@ -4,6 +4,7 @@ import { factsBesideName } from '@/apps/korvel/offline/catalog/factsBesideName';
 import type { InventoryRow } from '@/apps/korvel/offline/inventory/types';
 import { joined } from '@/platform/values/filledText';
 import { formatPeso } from '@/platform/values/money';
+import { wholeSizes } from '@/platform/values/wholeSizes';
 import { AppText } from '@/ui/AppText';
 import { atoms } from '@/ui/atoms';
 import { Tappable } from '@/ui/Tappable';
@@ -36,7 +37,7 @@ export function StockCard({ item, onPress, onHold, showsDue = false, isUncounted
       <ProductPicture of={item} size={44} />
       <View style={atoms.fill}>
         <AppText translate={false} numberOfLines={2} style={styles.name}>
-          {item.name}
+          {wholeSizes(item.name)}
         </AppText>
         {showsDue ? (
           <DueBatches item={item} />

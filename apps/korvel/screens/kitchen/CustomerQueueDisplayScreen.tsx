@@ -34,7 +34,7 @@ export function CustomerQueueDisplayScreen() {
   useEffect(keepScreenOn, []);
   const isWide = room.width >= SIDE_BY_SIDE;
   /** Everything grows with the screen, which hangs the farther away the larger it is. */
-  const scale = isWide ? Math.min(room.width / 1920, room.height / 1080) : 0.52;
+  const scale = isWide ? Math.min(room.width / 1920, room.height / 1080) : 0.62;
   const { ready = [], others = [] } = board ?? {};
   const otherColumns = others.length <= 5 ? 1 : ready.length > 0 ? 2 : 3;
   const sections = (
@@ -108,7 +108,12 @@ function Banner({ scale, isWide }: { scale: number; isWide: boolean }) {
   const lostSince = isTold ? undefined : cutSince;
   const text = (size: number) => ({ fontSize: size * scale, lineHeight: size * scale * 1.25 });
   return (
-    <View style={[styles.banner, { gap: 32 * scale, padding: 28 * scale, paddingHorizontal: 48 * scale }]}>
+    <View
+      style={[
+        styles.banner,
+        { gap: 32 * scale, padding: 28 * scale, paddingHorizontal: (isWide ? 48 : 26) * scale },
+      ]}
+    >
       {accent ? (
         <ModuleHeaderAccent
           from={accent.gradientFrom}
@@ -119,11 +124,15 @@ function Banner({ scale, isWide }: { scale: number; isWide: boolean }) {
       ) : null}
       <Image
         source={vertical.logo}
-        style={{ width: 92 * scale, height: 92 * scale, borderRadius: 20 * scale }}
+        style={{
+          width: (isWide ? 92 : 64) * scale,
+          height: (isWide ? 92 : 64) * scale,
+          borderRadius: 20 * scale,
+        }}
       />
       <View style={styles.grow}>
-        <AppText style={[styles.kicker, text(22)]}>PLEASE WATCH THIS SCREEN</AppText>
-        <AppText role="heading" style={[styles.title, text(52)]}>
+        <AppText style={[styles.kicker, text(isWide ? 22 : 18)]}>PLEASE WATCH THIS SCREEN</AppText>
+        <AppText role="heading" style={[styles.title, text(isWide ? 52 : 35)]}>
           Your order status
         </AppText>
       </View>

@@ -33,7 +33,11 @@ function useLabels(items: readonly BottomBarItem[]) {
   const { width } = useWindowDimensions();
   const say = useVisibleText();
   const room = width / items.length;
-  const labels = items.map(({ label, shortLabel }) => ({ whole: say(label), short: say(shortLabel) }));
+  const labels = items.map(({ label, shortLabel }) => ({
+    whole: say(label),
+    // Filipino says that there are many by a word of its own, which has no room.
+    short: say(shortLabel).replace(/^Mga (.)/, (_, letter: string) => letter.toUpperCase()),
+  }));
   const isNarrow = width < shortLabelsBelow || labels.some(({ whole }) => whole.length * letterWidth > room);
   return labels.map(({ whole, short }) => ({ name: whole, text: isNarrow ? short : whole }));
 }

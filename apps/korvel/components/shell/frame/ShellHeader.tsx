@@ -67,7 +67,7 @@ export function ShellHeader(props: ShellHeaderProps) {
       ) : null}
       <View
         onLayout={({ nativeEvent: { layout } }) => setTight(layout.width < ONE_WORD)}
-        style={[styles.words, isTight && styles.unseen]}
+        style={[styles.words, compact && styles.compactWords, isTight && styles.unseen]}
       >
         <AppText
           role="heading"
@@ -125,6 +125,8 @@ const styles = StyleSheet.create({
   unseen: { opacity: 0 },
   // The last to give way. Without a network there is one badge more, and none may be off the screen.
   words: { flexGrow: 1, flexShrink: 1, flexBasis: 'auto', minWidth: 0 },
+  // A title that needs all its room doesn't touch what stands beside it.
+  compactWords: { marginRight: spacing.xs },
   // Whole or not at all: what doesn't fit beside the first pixel is on a second line, out of sight.
   support: {
     flexDirection: 'row',

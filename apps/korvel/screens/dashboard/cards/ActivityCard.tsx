@@ -39,7 +39,7 @@ export function ActivityCard({ title, events, route }: ActivityCardProps) {
                   {count === undefined ? text : fillText(text, { count })}
                 </AppText>
               </View>
-              <AppText muted translate={false} numberOfLines={1}>
+              <AppText muted translate={false} numberOfLines={2}>
                 {told(description)}
               </AppText>
             </View>

@@ -84,7 +84,7 @@ export function ReminderHeadline({
               <AppText numberOfLines={2} style={[atoms.bold, { color: ink }]}>
                 {shown.title}
               </AppText>
-              <AppText numberOfLines={2} style={styles.message}>
+              <AppText numberOfLines={3} style={styles.message}>
                 {shown.message}
               </AppText>
             </>

@@ -18,6 +18,7 @@ import { sanitizeError } from '@/apps/korvel/services/support/userFacingErrors';
 import { notify } from '@/platform/device/dialogs';
 import { fillText, joined } from '@/platform/values/filledText';
 import { formatPeso } from '@/platform/values/money';
+import { wholeSizes } from '@/platform/values/wholeSizes';
 import { AppText } from '@/ui/AppText';
 import { atoms } from '@/ui/atoms';
 import { AdaptiveOptionSelector } from '@/ui/forms/AdaptiveOptionSelector';
@@ -61,7 +62,7 @@ export function NameCell({ item, mayEdit, onOpen }: CellProps & { mayEdit: boole
             <ProductPicture of={item} size={36} />
             <View style={atoms.fill}>
               <AppText translate={false} numberOfLines={2} style={atoms.semibold}>
-                {variantId ? name : shown}
+                {wholeSizes(variantId ? name : shown)}
               </AppText>
               <AppText translate={false} muted variant="caption" numberOfLines={1}>
                 {joined(factsBesideName(item), ownSkuOf(item))}

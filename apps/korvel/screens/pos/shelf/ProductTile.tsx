@@ -8,6 +8,7 @@ import { countedUnit } from '@/platform/values/countedUnit';
 import { fillText } from '@/platform/values/filledText';
 import { formatPeso } from '@/platform/values/money';
 import { writeQuantity } from '@/platform/values/typedQuantity';
+import { wholeSizes } from '@/platform/values/wholeSizes';
 import { AppText } from '@/ui/AppText';
 import { atoms } from '@/ui/atoms';
 import { Tappable } from '@/ui/Tappable';
@@ -48,7 +49,7 @@ export function ProductTile({ product, cart, onChoose, onLongPress }: ProductTil
       </View>
       <View style={styles.words}>
         <AppText translate={false} numberOfLines={3} style={styles.name}>
-          {name}
+          {wholeSizes(name)}
         </AppText>
         {details ? (
           <AppText translate={false} numberOfLines={1} style={[styles.stock, styles.details]}>

@@ -68,18 +68,12 @@ export function StockRail({ scope, onOrder }: StockRailProps) {
           )}
         </View>
         <View style={atoms.row}>
-          {CARDS.map(({ need, label, color, soft }) => (
+          {CARDS.filter(({ need }) => counts[need] > 0).map(({ need, label, color, soft }) => (
             <Tappable
               key={need}
-              disabled={counts[need] === 0}
               aria-expanded={open === need}
               onPress={() => setOpen(open === need ? undefined : need)}
-              style={[
-                styles.card,
-                isNarrow && styles.small,
-                { backgroundColor: soft },
-                counts[need] === 0 && styles.empty,
-              ]}
+              style={[styles.card, isNarrow && styles.small, { backgroundColor: soft }]}
             >
               <AppText translate={false} style={[styles.figure, { color }]}>
                 {counts[need]}
@@ -224,7 +218,6 @@ const styles = StyleSheet.create({
     paddingHorizontal: 10,
   },
   below: { flex: 0, fontSize: 12, lineHeight: 16 },
-  empty: { opacity: 0.48 },
   figure: { fontSize: 26, lineHeight: 32, fontWeight: fontWeight.bold },
   label: { flex: 1, minWidth: 0, fontSize: 13, fontWeight: fontWeight.semibold },
   panel: {

@@ -49,7 +49,7 @@ const columns: ReadonlyArray<RecordColumn<Row>> = [
           {row.quotation.customerName ?? ''}
         </AppText>
         <AppText muted variant="caption">
-          {`${numberOf(row)} · ${dayText(row.quotation.quotationDate)}`}
+          {[row.quotation.quotationNumber, dayText(row.quotation.quotationDate)].filter(Boolean).join(' · ')}
         </AppText>
       </View>
     ),
@@ -118,9 +118,10 @@ export function QuotesLedgerScreen() {
           <View style={atoms.fill}>
             <KitListRow
               last
+              wraps
               translate={false}
               title={row.quotation.customerName ?? ''}
-              subtitle={numberOf(row)}
+              subtitle={row.quotation.quotationNumber}
               right={formatPeso(row.quotation.totals.grandTotal)}
               meta={say(balanceOf(row))}
               chip={<KitStatusChip {...quotationChip(row.quotation.status)} />}

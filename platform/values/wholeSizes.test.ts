@@ -1,0 +1,11 @@
+import { wholeSizes } from './wholeSizes';
+
+test.each([
+  ['Bigas, Sinandomeng 25 kg', 'Bigas, Sinandomeng 25_kg'],
+  ['Common Nail, 1 1/2 in', 'Common Nail, 1_1/2_in'],
+  ['Coco Lumber, 2 × 3 10 ft', 'Coco Lumber, 2_×_3 10_ft'],
+  ['Alcohol, 70% 500 mL', 'Alcohol, 70% 500_mL'],
+  ['7 layers, 2 mixed', '7 layers, 2 mixed'],
+])('%s', (name, whole) => {
+  expect(wholeSizes(name).replaceAll('\u00a0', '_')).toBe(whole);
+});
