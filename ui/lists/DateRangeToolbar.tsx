@@ -19,6 +19,8 @@ export interface DateRangeExportToolbarProps {
   onApply?: () => void;
   applyDisabled?: boolean;
   onCsv: () => void;
+  /** Absent: there is no such file. */
+  onXlsx?: () => void;
   onPdf: () => void;
   fromLabel?: string;
   toLabel?: string;
@@ -34,6 +36,7 @@ export function DateRangeExportToolbar({
   onApply,
   applyDisabled = false,
   onCsv,
+  onXlsx,
   onPdf,
   fromLabel = 'From',
   toLabel = 'To',
@@ -67,7 +70,7 @@ export function DateRangeExportToolbar({
             {`${nameDateRange({ from, to }, upcoming)} ▾`}
           </AppText>
         </Tappable>
-        <ExportMenuButton onCsv={onCsv} onPdf={onPdf} compact={compact} />
+        <ExportMenuButton onCsv={onCsv} onXlsx={onXlsx} onPdf={onPdf} compact={compact} />
       </View>
       <View style={[styles.line, styles.dates, { gap }]}>
         <View style={atoms.fill}>

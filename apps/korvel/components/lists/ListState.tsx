@@ -1,4 +1,5 @@
 import { usePathname } from 'expo-router';
+import type { ReactNode } from 'react';
 import { StyleSheet, View } from 'react-native';
 import type { Loaded } from '@/apps/korvel/components/sync/useLoaded';
 import { useBusinessWorkspace } from '@/apps/korvel/components/workspace/BusinessWorkspaceProvider';
@@ -12,12 +13,14 @@ import { spacing } from '@/ui/tokens';
 export function ListState({
   found,
   empty,
+  loader = <LoadingSpinner />,
 }: {
   found: Loaded<readonly unknown[]>;
   empty: KitEmptyStateProps;
+  loader?: ReactNode;
 }) {
   const picture = getKorvelRouteVisual(usePathname(), useBusinessWorkspace().vertical).image;
-  if (found.state === 'loading') return <LoadingSpinner />;
+  if (found.state === 'loading') return loader;
   if (found.state === 'ready') {
     return found.value.length === 0 ? <KitEmptyState picture={picture} {...empty} /> : null;
   }

@@ -47,6 +47,8 @@ export interface RecordListProps<R extends { id: string }, Values extends Filter
   /** Under a record that stands open. */
   below?: (record: R) => ReactNode;
   empty: KitEmptyStateProps;
+  /** Stands in place of the first records while they are read; a turning ring where it is absent. */
+  loader?: ReactNode;
   onOpen?: (record: R) => void;
   /** Which of them stands open beside the list. */
   openId?: string;
@@ -98,6 +100,7 @@ export function RecordList<R extends { id: string }, Values extends FilterValues
     aside,
     below,
     empty,
+    loader,
     onOpen,
     openId,
     exported,
@@ -184,7 +187,7 @@ export function RecordList<R extends { id: string }, Values extends FilterValues
   const titles = isTable ? (
     <ColumnTitles columns={columns} isSelecting={selection !== undefined} asideWidth={asideWidth} />
   ) : null;
-  const state = <ListState found={found} empty={empty} />;
+  const state = <ListState found={found} empty={empty} loader={loader} />;
   const draw = (record: R) => {
     const row = (
       <RecordRow

@@ -23,9 +23,8 @@ import { atoms } from '@/ui/atoms';
 import { DateInput } from '@/ui/forms/DateInput';
 import { InlineSelect } from '@/ui/forms/InlineSelect';
 import { KitEmptyState } from '@/ui/kit/KitEmptyState';
-import { KitSectionCard } from '@/ui/kit/KitSectionCard';
 import { NotebookTabs } from '@/ui/kit/NotebookTabs';
-import { LoadingSpinner } from '@/ui/lists/LoadingSpinner';
+import { ShellCard } from '@/ui/kit/ShellCard';
 import { moduleColors, sizing, spacing } from '@/ui/tokens';
 import { CustomersTab } from './CustomersTab';
 import { EmployeesTab } from './EmployeesTab';
@@ -144,16 +143,16 @@ export function ReportsScreen({ link = {} }: { link?: PaperLink }) {
             {tab === 'payroll' ? <EmployeesTab {...props} /> : null}
           </>
         ) : (
-          <KitSectionCard>
+          <ShellCard title={REPORT_TABS.find(({ key }) => key === tab)?.label ?? ''}>
             {found.state === 'failed' ? (
               <KitEmptyState
                 title="The report could not be read."
                 action={{ label: 'Try again', onPress: found.again }}
               />
             ) : (
-              <LoadingSpinner />
+              <AppText muted>Loading…</AppText>
             )}
-          </KitSectionCard>
+          </ShellCard>
         )}
       </ScrollView>
       {opened ? (

@@ -1,5 +1,6 @@
 import { StyleSheet, View } from 'react-native';
 import { businessBackground } from '@/apps/korvel/services/shell/businessBackground';
+import { radii } from '@/ui/tokens';
 import { KorvelDreamyLoader } from './KorvelDreamyLoader';
 
 const moduleRoutes = {
@@ -31,5 +32,11 @@ export function KorvelLoader({ module = 'generic' }: { module?: KorvelLoaderModu
 }
 
 const styles = StyleSheet.create({
-  area: { flex: 1, minHeight: 360, overflow: 'hidden', backgroundColor: businessBackground },
+  area: {
+    flex: 1,
+    minHeight: 360,
+    overflow: 'hidden',
+    borderRadius: radii.xl,
+    backgroundColor: businessBackground,
+  },
 });

@@ -1,11 +1,11 @@
 import { useState } from 'react';
-import { StyleSheet, View } from 'react-native';
 import { VisitRow } from '@/apps/korvel/components/clinic/VisitRow';
 import { VisitStatusChip, visitStatusLabel } from '@/apps/korvel/components/clinic/visitLook';
 import { sayFailure } from '@/apps/korvel/components/forms/sayFailure';
 import { RecordList } from '@/apps/korvel/components/lists/RecordList';
 import { PHONE_COLUMN, type RecordColumn } from '@/apps/korvel/components/lists/recordColumns';
 import { type FoundRecords, useRecordPages } from '@/apps/korvel/components/lists/useRecordPages';
+import { useTableExport } from '@/apps/korvel/components/lists/useTableExport';
 import { HtmlDocumentPreviewModal } from '@/apps/korvel/components/printing/HtmlDocumentPreviewModal';
 import { useLoaded } from '@/apps/korvel/components/sync/useLoaded';
 import type { BranchScope } from '@/apps/korvel/offline/store/storeRegistry';
@@ -15,10 +15,8 @@ import { moneyColumn, tableOnPaper } from '@/apps/korvel/services/printing/expor
 import { exportRowsCsv } from '@/apps/korvel/services/printing/tableExports';
 import { sayOnPaper } from '@/platform/values/sayOnPaper';
 import { shortDayText } from '@/platform/values/timeTexts';
-import { atoms } from '@/ui/atoms';
-import { KitButton } from '@/ui/kit/KitButton';
-import { type DateRange, listDatePresets } from '@/ui/lists/datePresets';
-import { spacing } from '@/ui/tokens';
+import { DateRangeExportToolbar } from '@/ui/lists/DateRangeToolbar';
+import type { DateRange } from '@/ui/lists/datePresets';
 import type { VisitActs } from './useVisitActs';
 
 const columns: ReadonlyArray<RecordColumn<Visit>> = [
@@ -76,9 +74,12 @@ export function HistoryView({ branch, acts, range, previews = false }: HistoryVi
         { after, limit },
       ),
   });
-  const presets = listDatePresets(false).filter(({ key }) => key === 'this_week' || key === 'this_month');
   const title = `Solvani Detailed Visits · ${from} to ${until}`;
   const fileName = `solvani-visits-${from}-to-${until}`;
+  const { outcome, save } = useTableExport(
+    { columns, fileName, title },
+    async () => (await found.all?.()) ?? [],
+  );
   return (
     <>
       {isPreviewing && found.value ? (
@@ -90,24 +91,19 @@ export function HistoryView({ branch, acts, range, previews = false }: HistoryVi
         card={(visit) => <VisitRow visit={visit} day={shortDayText(visit.date)} isDetailed />}
         onOpen={acts.showAll}
         header={
-          <View style={styles.presets}>
-            {presets.map((preset) => (
-              <KitButton
-                key={preset.key}
-                compact
-                tone="secondary"
-                label={preset.label}
-                onPress={() => setFilter({ ...filter, from: preset.from, until: preset.to })}
-                style={atoms.grow}
-              />
-            ))}
-          </View>
+          <DateRangeExportToolbar
+            from={from}
+            to={until}
+            onFromChange={(day) => setFilter((now) => ({ ...now, from: day }))}
+            onToChange={(day) => setFilter((now) => ({ ...now, until: day }))}
+            onCsv={save('csv')}
+            onXlsx={save('xlsx')}
+            onPdf={save('pdf')}
+          />
         }
         filters={{
           fields: [
             { name: 'search', label: 'Search patient, service, or provider', kind: 'text' },
-            { name: 'from', label: 'From date', kind: 'date' },
-            { name: 'until', label: 'To date', kind: 'date' },
             {
               name: 'status',
               label: 'Filter visit history by status',
@@ -121,7 +117,7 @@ export function HistoryView({ branch, acts, range, previews = false }: HistoryVi
           values: filter,
           onChange: setFilter,
         }}
-        exported={{ fileName, title }}
+        news={outcome}
         empty={{ title: 'No visits match these filters.' }}
       />
     </>
@@ -163,5 +159,3 @@ async function saveFile(fileName: string, found: FoundRecords<Visit>): Promise<v
     rows,
   );
 }
-
-const styles = StyleSheet.create({ presets: { flexDirection: 'row', gap: spacing.sm } });
