@@ -15,7 +15,7 @@ interface GoodsFieldProps<Item> {
   branch: BranchScope;
   chosen: { name: string } | undefined;
   find: (query: string, limit: number) => Promise<readonly Item[]>;
-  /** What tells them apart, beside their names. */
+  /** Says what tells goods apart, beside their names. */
   detailsOf: (item: Item) => string;
   onChoose: (item: Item) => void;
   error?: string;

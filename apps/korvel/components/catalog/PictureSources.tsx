@@ -13,7 +13,9 @@ export interface PictureSourcesProps extends PictureButtonsProps {
 
 /** The ways to a product's picture: taken, chosen, or one of the built-in icons. */
 export function PictureSources({ of, onIcon, children, ...buttons }: PictureSourcesProps) {
-  /** Whoever it was opened for gets the icon, also when another product has come up behind it. */
+  /**
+   * The product that the icon is for: it gets the icon also when another one has come up behind the dialog.
+   */
   const [choosing, setChoosing] = useState<Pick<PictureSourcesProps, 'of' | 'onIcon'>>();
   const close = () => setChoosing(undefined);
   return (

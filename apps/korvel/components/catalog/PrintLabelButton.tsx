@@ -17,7 +17,7 @@ export interface PrintLabelButtonProps {
   barcode: string;
   productName: string;
   size?: string;
-  /** Where there is no barcode yet: gives it one. */
+  /** Gives the product a barcode where it has none yet. */
   onMissing?: () => Promise<string>;
 }
 

@@ -34,7 +34,7 @@ export interface ProductCodesCardProps {
   scope: BranchScope;
   /** Whose codes they are already. */
   ownerId?: string;
-  /** Of the host's form: what is wrong, and the way to the field. */
+  /** Props from the form around this card: what is wrong, and the way to the field. */
   skuField?: Partial<TextFieldProps>;
   barcodeField?: Partial<TextFieldProps>;
   disabled?: boolean;
@@ -80,7 +80,7 @@ export function ProductCodesCard({
     return undefined;
   }
 
-  /** Its own code is not taken from it. */
+  /** The product's own code is not taken from it. */
   async function newSku(): Promise<string> {
     if (!identity.name?.trim()) throw new Error('Enter a product name first.');
     const sku = plainSku(identity);

@@ -37,23 +37,23 @@ import { WholesaleTierFields } from './WholesaleTierFields';
 export interface ProductEditorProps {
   form: Form<ProductEditorValue>;
   scope: BranchScope;
-  /** Of an existing product. */
+  /** Absent for a new product. */
   productId?: string;
   /** The one that was added before this one. */
   after?: string;
   categories: readonly CatalogCategory[];
   /** Answers the id of the category that was made. */
   onCreateCategory?: (name: string) => Promise<string>;
-  /** What is sold beside services is also used up by them. */
+  /** Goods that are sold beside services are also used up by them. */
   usesConsumables?: boolean;
   /** A kitchen sells what it makes, beside what it has. */
   isKitchen?: boolean;
   showCategory?: boolean;
-  /** What is on hand now, for a new product. */
+  /** Asks how much is on hand now, for a new product. */
   showOpeningStock?: boolean;
   /** From which stock on it counts as low. */
   showStockAlert?: boolean;
-  /** What is said of the name that was typed. */
+  /** Shown below the name: what is said of the one that was typed. */
   belowName?: ReactNode;
   photoControl?: ReactNode;
   disabled?: boolean;
@@ -88,7 +88,7 @@ const measures = [
   { key: 'length', label: 'Length', hint: 'Cut by the meter' },
 ] as const;
 
-/** Of the tier that is being added; of the first one where there is none. */
+/** Sets the price of the tier that is being added; of the first one where there is none. */
 function withLastPrice(rows: readonly WholesaleTierRow[], unitPrice: string) {
   const last = rows.at(-1) ?? newTierRow();
   return [...rows.slice(0, -1), { ...last, unitPrice }];
@@ -116,11 +116,11 @@ export function ProductEditor({
   const { unit, itemKind, inventoryPolicy } = values;
   const isService = itemKind === 'service' || itemKind === 'package';
   const isMade = isKitchen && !isService && inventoryPolicy === 'recipe';
-  /** It is bought when somebody has ordered it. */
+  /** The product is bought when somebody has ordered it. */
   const isOrdered = vertical.quotesOnPaper === true && !isService && inventoryPolicy === 'none';
   const isCounted = !isService && !isMade && !isOrdered;
   const isUsedUp = isCounted && inventoryPolicy === 'optional_consumables';
-  /** Where a trade has no such kind, what was added as a supply is one all the same. */
+  /** Offers the kind "supply", also in a trade that has none when the product was added as one. */
   const [hasSupplies] = useState(usesConsumables || isUsedUp);
   const packCost = calculatePerUnitCost({
     bulkCost: readOptionalNumber(values.purchasePackCost),
@@ -150,7 +150,7 @@ export function ProductEditor({
     return () => clearTimeout(timer);
   }, [productId]);
 
-  /** What was counted in one unit says nothing in another. */
+  /** A count in one unit says nothing in another. */
   const countedIn = (next: string) => ({ unit: next, ...(next !== unit && { countedStock: '' }) });
 
   function chooseKind(policy: 'direct' | 'none' | 'optional_consumables' | 'recipe' | 'ordered') {
@@ -179,7 +179,7 @@ export function ProductEditor({
     const counted = isWeight(unit) || isInMeters(unit) ? 'pcs' : unit;
     const isCut = measure === 'length';
     change({
-      // Of a roll, nobody counts how many cuts are left.
+      // A roll is counted in meters: nobody counts how many cuts are left of it.
       ...countedIn({ quantity: counted, weight: 'kg', length: 'm' }[measure]),
       tracksMeters: isCut,
       metersPerUnit: isCut ? '1' : '',

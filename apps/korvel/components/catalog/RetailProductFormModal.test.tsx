@@ -54,7 +54,7 @@ test('goods that the shop has already get the code that was scanned, and are not
   await createProduct({ ...goods, name: 'Corned Beef', barcode: '4800016644801' });
   screen.unmount();
   const barcode = '4800024556523';
-  // Another maker's are other goods.
+  // Goods of another maker are other goods.
   expect(await findKnownProduct(scope, { name: 'Corned Beef', barcode })).toBeUndefined();
   const onSaved = jest.fn();
   const form = (

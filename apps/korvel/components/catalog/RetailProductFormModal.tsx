@@ -57,7 +57,7 @@ export interface RetailProductFormModalProps {
   variantId?: string;
   /** What is known of a new one by now: the name that found nothing, the barcode that was scanned. */
   draft?: RetailProductDraft;
-  /** Whoever fills a shelf goes on with the next product, on the same shelf. */
+  /** Offers to go on with the next product, on the same shelf, for somebody who fills it. */
   addsMany?: boolean;
   /** Leads to the goods that shops like this one sell. */
   onPickGoods?: () => void;
@@ -122,7 +122,7 @@ function ReadForm({ productId, ...props }: ReadFormProps) {
 function check(values: ProductEditorValue, isKitchen: boolean): FormErrors<ProductEditorValue> {
   const result = validateProductEditorValue(values, { requireCategory: false });
   if (!result.valid) return { [result.field]: result.message };
-  // What is given away costs 0, which somebody has to say.
+  // A product that is given away costs 0, which somebody has to say.
   const isIngredient =
     values.itemKind === 'stock_item' && (isKitchen || values.inventoryPolicy === 'optional_consumables');
   if (values.sellingPrice.trim() === '' && !isIngredient && values.pricingMode === 'fixed')
@@ -136,7 +136,9 @@ function check(values: ProductEditorValue, isKitchen: boolean): FormErrors<Produ
 const PRODUCT_WORDS = { add: 'New product', edit: 'Edit product', save: 'Save product' };
 const SERVICE_WORDS = { add: 'New service', edit: 'Edit service', save: 'Save service' };
 
-/** What a trade adds most: who scanned a code holds goods in their hand. */
+/**
+ * Answers the kind of product that a trade adds most. Somebody who scanned a code holds goods in their hand.
+ */
 function usualKind(edition: Edition, draft: RetailProductDraft = {}): RetailProductDraft {
   if (draft.barcode || draft.itemKind) return {};
   if (edition.food) return madeToOrder;
@@ -196,7 +198,7 @@ function OpenedForm({
     domains: ['products'],
     load: () => findKnownProduct(scope, form.values),
   });
-  /** Whoever said that it is another one is not asked again. */
+  /** The known product that is another one, as somebody has said: they are not asked again. */
   const [isOther, setOther] = useState('');
   const take = (item: CatalogItem) =>
     act('take', async () => close(await takeKnownProduct(scope, item, form.values.barcode)));

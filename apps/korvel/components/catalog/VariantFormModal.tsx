@@ -28,7 +28,7 @@ export interface VariantFormModalProps {
   productId: string;
   /** Absent: a new one, and after it the next. */
   variantId?: string;
-  /** It can't be sold without a price, and goes into the cart with it. */
+  /** The size is about to be sold: it needs a price, and goes into the cart with it. */
   needsPrice?: boolean;
   /** Leads to everything about its product. */
   onOpenAll?: () => void;

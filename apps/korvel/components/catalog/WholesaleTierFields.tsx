@@ -19,7 +19,7 @@ import { SentenceFields } from './editor/SentenceFields';
 export interface WholesaleTierFieldsProps {
   rows: readonly WholesaleTierRow[];
   onChange: (rows: WholesaleTierRow[]) => void;
-  /** Of the product: what a tier counts in unless it says otherwise. */
+  /** The unit of the product: a tier counts in it unless it says otherwise. */
   unit: string;
   disabled?: boolean;
 }

@@ -4,7 +4,7 @@ import type { CatalogCategory } from '@/apps/korvel/offline/catalog/types';
 /** The choice that leaves a list as it is. */
 export const ALL = 'all';
 
-/** What every list of products is narrowed by. */
+/** The filters that every list of products has. */
 export const productFilters = (
   categories: ReadonlyArray<Pick<CatalogCategory, 'id' | 'name'>>,
 ): ReadonlyArray<FilterField<'query' | 'category'>> => [

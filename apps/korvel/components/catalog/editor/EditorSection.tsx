@@ -14,7 +14,7 @@ export interface EditorSectionProps {
   opensFirst?: boolean;
   /** Something in it is wrong: it cannot stay closed. */
   isWrong?: boolean;
-  /** What the walkthrough calls it. */
+  /** The name by which the walkthrough finds the section. */
   targetId?: string;
   children: ReactNode;
 }

@@ -12,7 +12,7 @@ import { KitButton } from '@/ui/kit/KitButton';
 const PERCENTAGES = [10, 15, 20, 25, 30];
 
 export interface MarkupToolsProps {
-  /** Of one base unit. */
+  /** The cost of one base unit. */
   cost: number | undefined;
   onPrice: (price: string) => void;
   disabled?: boolean;

@@ -33,16 +33,18 @@ const STEP = 5;
 
 interface QuotedFieldsProps {
   form: Form<ProductEditorValue>;
-  /** Of one base unit. */
+  /** The cost of one base unit. */
   cost: number | undefined;
   disabled: boolean;
 }
 
-/** What goods need that are quoted on paper: how their price comes about, and by what they are told apart. */
+/**
+ * The fields of goods that are quoted on paper: how their price comes about, and by what they are told apart.
+ */
 export function QuotedFields({ form, cost, disabled }: QuotedFieldsProps) {
   const { values, errors, change, text } = form;
   const { pricingMode, markupPercent, itemKind } = values;
-  /** It then follows from what a pack of them costs. */
+  /** The cost then follows from what a pack of the goods costs. */
   const hasPack = values.purchasePackCost.trim() !== '';
   const isMarked = pricingMode === 'cost_plus_markup';
   const price = priceFromCost(values, cost) ?? readNumber(values.sellingPrice);

@@ -5,7 +5,7 @@ import { TextField } from '@/ui/forms/TextField';
 import { useVisibleText } from '@/ui/language/useVisibleText';
 
 export interface SentenceField {
-  /** What it is called for whoever hears the form. */
+  /** The field's name for whoever hears the form. */
   label: string;
   value: string;
   onChange: (value: string) => void;

@@ -42,7 +42,7 @@ const servings = ['serving', 'plate', 'bowl', 'cup', 'glass', 'slice', 'pcs', 'p
 
 const usualWorkUnits = ['service', 'hour', 'day', 'trip', 'page', 'pcs', 'm'];
 
-/** What something is sold by: nobody sells a haircut by the sack. */
+/** Lists the units that something is sold by: nobody sells a haircut by the sack. */
 export function unitsOf({ work }: Edition, kind: 'work' | 'dish' | 'goods'): readonly string[] {
   if (kind === 'work') return work?.units ?? usualWorkUnits;
   return kind === 'dish' ? servings : standardUnits;

@@ -13,9 +13,9 @@ import { iconStrokes } from './iconStrokes';
 export interface ProductFallbackIconProps {
   iconKey?: string;
   size?: number;
-  /** Of the symbol's main line. */
+  /** The colour of the symbol's main line. */
   color?: string;
-  /** In grey. */
+  /** Draws the symbol in grey. */
   neutral?: boolean;
   /** A white outline alone, for a coloured ground. */
   minimal?: boolean;
@@ -30,7 +30,7 @@ const grey: ProductIconPalette = {
   symbolDark: '#FFFFFF',
 };
 
-/** What stands for a product that has no photo. */
+/** Stands for a product that has no photo. */
 export function ProductFallbackIcon({
   iconKey,
   size = 28,

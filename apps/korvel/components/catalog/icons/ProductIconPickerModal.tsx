@@ -43,7 +43,7 @@ function Icons({
   const say = useVisibleText();
   const [query, setQuery] = useState('');
   const wanted = query.trim().toLowerCase();
-  // In either language.
+  // An icon is found by its English name, and by the one that is shown.
   const shown = PRODUCT_ICON_CATALOG.filter(({ label, group }) =>
     `${label} ${group} ${say(label)} ${say(group)}`.toLowerCase().includes(wanted),
   );
