@@ -22,7 +22,9 @@ interface ProjectPickerSectionProps {
   onSelect: (project: Project | null) => void;
 }
 
-/** For which building job it is bought: found by its name or its customer's, or added on the spot. */
+/**
+ * Asks for which building job something is bought: found by its name or its customer's, or added on the spot.
+ */
 export function ProjectPickerSection(props: ProjectPickerSectionProps) {
   const { businessId, branchId, selected, customer, onSelect } = props;
   const [text, setText] = useState('');

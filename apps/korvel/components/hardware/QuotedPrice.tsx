@@ -20,7 +20,7 @@ interface QuotedPriceProps {
   branch: BranchScope;
 }
 
-/** In which unit a customer buys it, and for how much: what is cut has more to say. */
+/** Sets in which unit a customer buys goods, and for how much. Goods that are cut have more to say. */
 export function QuotedPrice({ line, cart, branch }: QuotedPriceProps) {
   const key = posCartLineKey(line);
   const mayEdit = useCan('products.edit');

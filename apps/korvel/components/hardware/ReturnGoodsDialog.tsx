@@ -21,10 +21,10 @@ import { TextField } from '@/ui/forms/TextField';
 import { KitSwitch } from '@/ui/kit/KitSwitch';
 import { useVisibleText } from '@/ui/language/useVisibleText';
 
-/** What the customer brings back of an order, and what that does to the bill while it is typed. */
+/** Takes back goods of an order, and shows what that does to the bill while it is typed. */
 export function ReturnGoodsDialog({ order: ref, onClose }: { order: OrderRef; onClose: () => void }) {
   const { businessId, branchId, orderId } = ref;
-  // Of this form: pressed again after an answer that got lost, it takes nothing back twice.
+  // The id is that of this form: pressed again after an answer that got lost, it takes nothing back twice.
   const [id] = useState(newUuid);
   const [typed, setTyped] = useState<Readonly<Record<string, string>>>({});
   const [restock, setRestock] = useState(true);

@@ -86,7 +86,7 @@ function valuesOf(line: CartLine): Values {
   };
 }
 
-/** What is typed, also where it is no number yet: the pricing says so. */
+/** Reads what is typed, also where it is no number yet: the pricing says so. */
 function roofingOf(line: CartLine, values: Values): { roofing: RoofingLine; pieces: number } {
   const amount = (text: string) => (text.trim() ? readAmount(text) : undefined);
   const amounts = AMOUNTS.map(([name]) => [name, amount(values[name])]);
@@ -121,7 +121,7 @@ interface RoofingLineEditorProps {
   /** What the cart's other lines leave of the stock, in its unit. Absent: not counted. */
   available?: number;
   canPrice: boolean;
-  /** Whoever may not change prices can ask who may. */
+  /** Lets somebody who may not change prices ask who may. */
   onAskPrice: () => Promise<boolean>;
   onSave: (roofing: RoofingLine, quantity: number) => void;
   onClose: () => void;

@@ -5,7 +5,7 @@ import { useMinute } from '@/apps/korvel/components/sync/useMinute';
 import { useBusinessWorkspace } from '@/apps/korvel/components/workspace/BusinessWorkspaceProvider';
 import { onConnectivityWhenIdle } from '@/apps/korvel/services/cloud/connectivityWhenIdle';
 
-/** It brings along all that orders are made of, and so comes behind the first screen. */
+/** The import brings along all that orders are made of, and so comes behind the first screen. */
 const loadDueOrders = () => import('@/apps/korvel/services/orders/dueOrders');
 
 /**
@@ -17,7 +17,7 @@ export function DueOrdersHost() {
   const maySend = useCan('pos.use');
   const isWanted = maySend && !loading && branchId !== '' && vertical.food !== undefined;
   const minute = useMinute();
-  // What fails is noted on its order, and tried again with the next minute.
+  // A failure is noted on its order, which is tried again with the next minute.
   const look = useEffectEvent(async () => {
     if (!isWanted) return;
     const { sendWhatIsDue } = await loadDueOrders();

@@ -27,11 +27,11 @@ const MOST_FOUND = 8;
 
 interface OrderLinesEditorProps {
   cart: PosCart;
-  /** What else can be said of a line. */
+  /** Shows what else can be said of a line. */
   below?: (line: CartLine) => ReactNode;
 }
 
-/** What an order is made of, in a cart of its own: nothing is stored until its form is saved. */
+/** Edits what an order is made of, in a cart of its own: nothing is stored until its form is saved. */
 export function OrderLinesEditor({ cart, below }: OrderLinesEditorProps) {
   const { businessId, branchId, vertical } = useBusinessWorkspace();
   const { cart: lines } = usePosLocalState(cart);
@@ -66,7 +66,7 @@ export function OrderLinesEditor({ cart, below }: OrderLinesEditorProps) {
               subtitle={product.category}
               right={formatPeso(product.price)}
               onPress={() => {
-                // What is wanted on another day may have to be bought or made first.
+                // Goods that are wanted on another day may have to be bought or made first.
                 cart.addProduct({ ...product, status: 'available', availableStock: undefined }, true);
                 setQuery('');
               }}
@@ -208,7 +208,7 @@ function LengthOfPiece({ line, cart }: { line: CartLine; cart: PosCart }) {
     try {
       cart.setRoofingPricing(posCartLineKey(line), { ...roofing, lengthMeters }, qty);
     } catch (failure) {
-      // Its discount would leave nothing of a piece that short.
+      // The line's discount would leave nothing of a piece that short.
       setTyped({ text, error: failure instanceof Error ? failure.message : '' });
     }
   }

@@ -13,12 +13,12 @@ interface OrderPaperButtonsProps {
   branch: BranchScope;
   /** On A4, to be looked at first. */
   document: () => Promise<{ title: string; html: string }>;
-  /** As a file, as it was made. */
+  /** Shares the document as a file, as it was made. */
   share: () => Promise<unknown>;
   slip: (columns: number) => Promise<unknown>;
 }
 
-/** What a customer is handed of an order: on A4, or on the paper that the branch's printer has. */
+/** Prints what a customer is handed of an order: on A4, or on the paper that the branch's printer has. */
 export function OrderPaperButtons({ branch, document, share, slip }: OrderPaperButtonsProps) {
   const [shown, setShown] = useState<{ title: string; html: string }>();
   const { action, act } = useAction<'document' | 'slip'>();

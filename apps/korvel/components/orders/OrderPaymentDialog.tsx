@@ -30,7 +30,7 @@ interface OrderPaymentDialogProps {
     OperationalOrder,
     'id' | 'balanceDue' | 'amountPaid' | 'customerId' | 'customerName' | 'projectId' | 'projectName'
   >;
-  /** What is asked for now; all that is owed unless given. */
+  /** The amount that is asked for now; all that is owed unless given. */
   amount?: number;
   onClose: () => void;
 }
@@ -41,7 +41,7 @@ export function OrderPaymentDialog({ title, order, amount: asked, onClose }: Ord
   const branch = { businessId, branchId };
   const place = { ...branch, businessVertical: vertical.id };
   const { balanceDue } = order;
-  // Of this form: pressed again after an answer that got lost, it takes nothing twice.
+  // The key is that of this form: pressed again after an answer that got lost, it takes nothing twice.
   const [key] = useState(() => `order-payment:${newUuid()}`);
   const withDatedChecks = editionOf(vertical.id).takesDatedChecks;
   // Only who is known can be asked for the money of a check that bounced.
@@ -144,7 +144,7 @@ export function OrderPaymentDialog({ title, order, amount: asked, onClose }: Ord
           {...branch}
           selected={order.projectId ? { id: order.projectId, name: order.projectName ?? '' } : null}
           customer={{ customerId: order.customerId, customerName: order.customerName }}
-          // It is the order's, and each of its payments names it.
+          // The project is the order's, and each of its payments names it.
           onSelect={(project) =>
             verticalPosService.updateOrderDetails({
               ...branch,

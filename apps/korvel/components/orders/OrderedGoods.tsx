@@ -19,7 +19,7 @@ export const orderedText = ({ quantity, unit, roofing, name }: Line): string =>
     .filter(Boolean)
     .join(' ');
 
-/** What is wanted, how much of it has left, and the fees that make up the total. */
+/** Shows what is wanted, how much of it has left, and the fees that make up the total. */
 export function OrderedGoods({
   order,
 }: {

@@ -9,7 +9,7 @@ import { colors, fontWeight, spacing } from '@/ui/tokens';
 import { PaymentRows } from './PaymentRows';
 
 interface PaidSoFarProps {
-  /** Where the order is. */
+  /** Says where the order is on its way. */
   chip: KitStatusChipProps;
   order: { total: number; amountPaid: number; balanceDue: number; overpaid: number; returnedWorth?: number };
   payments: readonly ReceivedPayment[];
@@ -17,7 +17,10 @@ interface PaidSoFarProps {
   onLeave: () => void;
 }
 
-/** What is left to pay, large; how it came to that, and what has to go back where more was paid than is owed. */
+/**
+ * Shows what is left to pay, large; how it came to that, and what has to go back where more was paid than is
+ * owed.
+ */
 export function PaidSoFar({ chip, order, payments, onLeave }: PaidSoFarProps) {
   const { amountPaid, balanceDue, overpaid, returnedWorth = 0 } = order;
   const total = roundMoney(order.total - returnedWorth);

@@ -10,11 +10,14 @@ import { useVisibleText } from '@/ui/language/useVisibleText';
 
 interface PaymentRowsProps {
   payments: readonly ReceivedPayment[];
-  /** Another page opens: a dialog would lie over it. */
+  /** Called when another page opens: a dialog would lie over it. */
   onLeave?: () => void;
 }
 
-/** What was paid for an order. Each opens its receipt, where it is printed again, voided or refunded. */
+/**
+ * Lists what was paid for an order. Each payment opens its receipt, where it is printed again, voided or
+ * refunded.
+ */
 export function PaymentRows({ payments, onLeave }: PaymentRowsProps) {
   const say = useVisibleText();
   const maySee = useCan('transactions.view');

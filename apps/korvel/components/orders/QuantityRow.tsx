@@ -13,7 +13,7 @@ interface QuantityRowProps {
   there: string;
   quantity: number;
   typed: string;
-  /** What speaks against so many. */
+  /** Says what speaks against so many. */
   warning?: string;
   onChange: (typed: string) => void;
 }

@@ -24,11 +24,11 @@ interface TenderFieldsProps {
   method: PaymentMethodKey;
   onMethod: (method: PaymentMethodKey) => void;
   takesChecks?: boolean;
-  /** Of the field for the reference. */
+  /** Props of the field for the reference. */
   reference: Partial<TextFieldProps>;
 }
 
-/** By what somebody pays ahead, as far as the branch takes it, and what proves it. */
+/** Asks by what somebody pays ahead, as far as the branch takes it, and for what proves it. */
 export function TenderFields({
   branch,
   method,

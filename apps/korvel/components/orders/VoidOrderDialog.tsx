@@ -15,7 +15,7 @@ interface VoidOrderDialogProps {
   title: string;
   branch: BranchScope;
   number: string;
-  /** What was paid stays in the drawer until its receipts are voided. */
+  /** The amount that was paid: it stays in the drawer until its receipts are voided. */
   paid: number;
   onVoid: (reason: string, by: string) => Promise<unknown>;
   onClose: () => void;

@@ -7,7 +7,7 @@ import { colors, fontWeight, radii } from '@/ui/tokens';
 
 interface ActChipProps {
   icon: LineIcon;
-  /** As it is read: some of it is what people have entered. */
+  /** The text as it is read, in the reader's language: some of it is what people have entered. */
   text: string;
   isSet?: boolean;
   disabled?: boolean;

@@ -6,7 +6,7 @@ import { colors, fontSize, fontWeight, spacing } from '@/ui/tokens';
 export interface AmountRowProps {
   label: string;
   amount: number;
-  /** What is taken off, or what is the sum. */
+  /** Marks what is taken off, or what is the sum. */
   tone?: 'less' | 'total';
   /** Kept from whoever counts the cash. */
   isHidden?: boolean;

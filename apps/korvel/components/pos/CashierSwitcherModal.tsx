@@ -50,7 +50,7 @@ export function CashierSwitcherModal({ visible, ...props }: CashierSwitcherModal
   );
 }
 
-/** Of those who are employed already: one of them, most often. */
+/** The most names that are offered of those who are employed already: one of them, most often. */
 const MOST_OFFERED = 8;
 
 const messageOf = (error: unknown, otherwise: string) =>

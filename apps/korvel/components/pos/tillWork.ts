@@ -1,4 +1,4 @@
-// What a till does with a full cart. Its code comes behind the shelf: see `loadTillWork`.
+// The code of what a till does with a full cart. It comes behind the shelf: see `loadTillWork`.
 export { tellNotSent } from '@/apps/korvel/components/orders/tellNotSent';
 export { settleCart } from '@/apps/korvel/services/orders/bills/settleCart';
 export { logAdvanceOrder, reviseAdvanceOrder } from '@/apps/korvel/services/orders/logAdvanceOrder';

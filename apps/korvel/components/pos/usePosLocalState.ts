@@ -20,8 +20,8 @@ export function useOpenCart(businessId: string, place?: SalePlace): PosCart {
 }
 
 /**
- * What is in a cart now. Whoever asks is drawn with each tap, and everything below: ask where it is shown, and not
- * above the shelf.
+ * Answers what is in a cart now. Whoever asks is drawn with each tap, and everything below: ask where it is
+ * shown, and not above the shelf.
  */
 export const usePosLocalState = (cart: PosCart): PosCartView =>
   useSyncExternalStore(cart.subscribe, cart.view, cart.view);

@@ -9,8 +9,8 @@ import { CheckRow } from '@/ui/forms/CheckRow';
 import { colors, radii, spacing } from '@/ui/tokens';
 
 /**
- * For an owner who stays signed in while somebody else sells. Whoever stands at the till next is not the owner: from then
- * on what is reserved takes a PIN, which is the owner's to choose.
+ * Hands the till over for an owner who stays signed in while somebody else sells. Whoever stands at the till
+ * next is not the owner: from then on what is reserved takes a PIN, which is the owner's to choose.
  */
 export function useTillHandOver() {
   const view = useCashierViewSwitch();
@@ -27,7 +27,7 @@ export function useTillHandOver() {
       else if (isOwnersView && !(await hasVoidPin())) setWaiting({ finish });
       else await finish();
     },
-    /** What becomes of the owner's own screens. */
+    /** Asks what becomes of the owner's own screens. */
     choice: isOwnersView ? (
       <View style={styles.choice}>
         <CheckRow

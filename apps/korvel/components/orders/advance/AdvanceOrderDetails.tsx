@@ -91,7 +91,7 @@ export function AdvanceOrderDetails({ orderId, branch, onHandOver, onClose }: Ad
                 order={order}
                 onOpen={setOpen}
                 onHandOver={() => {
-                  // It would lie over the till.
+                  // This dialog would lie over the till.
                   onClose();
                   onHandOver(order);
                 }}
@@ -193,7 +193,7 @@ function NextStep({
   if (fulfillment === 'out_for_delivery') {
     return <KitButton label="Delivered" onPress={() => onOpen('delivered')} style={atoms.grow} />;
   }
-  // It is with the customer, and something is still owed.
+  // An order that is past "ready" is with the customer, and something is still owed.
   if (fulfillment !== 'ready') return null;
   return fulfillmentType === 'delivery' ? (
     <KitButton label="Send for delivery" onPress={() => onOpen('out_for_delivery')} style={atoms.grow} />

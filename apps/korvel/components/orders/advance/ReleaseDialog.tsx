@@ -39,7 +39,8 @@ export function ReleaseDialog({ order, status, release, onClose }: ReleaseDialog
     domains: ['inventory'],
     load: () => levelsOf({ businessId, branchId }, lines),
   });
-  // What was typed alone: another counter may change the order, or hand out some of it, while this is open.
+  // The state holds only what was typed: another counter may change the order, or hand out some of it, while
+  // this is open.
   const [typed, setTyped] = useState<Readonly<Record<string, string>>>({});
   const quantityOf = ({ id, left }: (typeof lines)[number]) => typed[id] ?? writeQuantity(left);
   /** The count may be wrong and the goods on the lorry, so it is only said. */

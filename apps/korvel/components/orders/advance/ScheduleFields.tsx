@@ -11,7 +11,7 @@ interface ScheduleFieldsProps {
   vertical: BusinessVerticalId;
   schedule: AdvanceSchedule;
   onEnter: (fields: Partial<AdvanceSchedule>) => void;
-  /** Each screen calls them in its own way. */
+  /** The screen's own name for the date. */
   date: Pick<DateInputProps, 'label' | 'required'>;
   prep: { date: string; time: string };
   pickup: string;

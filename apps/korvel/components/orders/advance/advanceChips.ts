@@ -18,7 +18,7 @@ const RELEASED: Readonly<Partial<Record<AdvanceOrder['fulfillment'], KitStatusCh
   delivered: { label: 'Delivered', tone: 'success' },
 };
 
-/** Where an order for another day is, in a word: what goes wrong before everything else. */
+/** Says in a word where an order for another day is: what goes wrong comes before everything else. */
 export function advanceChipOf(order: AdvanceOrder): KitStatusChipProps {
   const { status, fulfillment, kitchenDispatchError, readyDate } = order;
   if (kitchenDispatchError && status === 'pending') return { label: 'Kitchen not told', tone: 'danger' };

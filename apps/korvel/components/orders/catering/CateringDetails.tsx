@@ -149,7 +149,7 @@ function Agreed({ booking }: { booking: CateringBooking }) {
   );
 }
 
-/** What the kitchen knows, and how the booking ends. */
+/** Shows what the kitchen knows, and how the booking ends. */
 function Steps({ booking, onVoid }: { booking: CateringBooking; onVoid: () => void }) {
   const { businessId, branchId, id: orderId, kitchenDispatchState: state, kitchenPrepAt, status } = booking;
   const ref = { businessId, branchId, orderId };

@@ -14,7 +14,7 @@ interface CateringStepsProps {
   onGoTo?: (step: number) => void;
 }
 
-/** Where somebody is in the booking, and what lies behind them. */
+/** Shows where somebody is in the booking, and what lies behind them. */
 export function CateringSteps({ step, onGoTo }: CateringStepsProps) {
   const say = useVisibleText();
   return (

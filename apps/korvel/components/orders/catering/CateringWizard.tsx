@@ -41,7 +41,7 @@ const LAST = CATERING_STEPS.length - 1;
 export interface CateringWizardProps {
   /** Absent: a new one. */
   booking?: CateringBooking;
-  /** It is booked, or changed. */
+  /** Called when the event is booked, or changed. */
   onSaved?: (booking: CateringBooking) => void;
   onClose: () => void;
 }

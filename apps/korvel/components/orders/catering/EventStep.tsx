@@ -13,7 +13,7 @@ import { KitButton } from '@/ui/kit/KitButton';
 import { colors } from '@/ui/tokens';
 import type { CateringStepProps } from './ClientStep';
 
-/** What is celebrated, when and where. The kitchen's own hour follows from it, and can be said. */
+/** Asks what is celebrated, when and where. The kitchen's own hour follows from it, and can be said. */
 export function EventStep({ form }: Pick<CateringStepProps, 'form'>) {
   const prep = prepOfEvent(form.values);
   const [isPrepOpen, setPrepOpen] = useState(false);

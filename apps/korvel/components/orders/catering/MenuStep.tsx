@@ -170,7 +170,7 @@ function Dishes({ form, branch }: CateringStepProps) {
   const isDish = ({ itemKind }: CateringDish) => itemKind === 'menu_item';
   const all = (shelf ?? []).map(dishOf);
   const offered = [...all.filter(isDish), ...all.filter((each) => !isDish(each))];
-  // What was chosen stays in sight, also when the menu has it no more.
+  // Dishes that were chosen stay in sight, also when the menu has them no more.
   const missing = dishes.filter((dish) => !offered.some((each) => each.catalogItemId === dish.catalogItemId));
   const shown = query ? offered : [...missing, ...offered];
   const { length: count } = dishes;

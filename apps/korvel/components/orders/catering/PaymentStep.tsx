@@ -11,11 +11,11 @@ import type { CateringStepProps } from './ClientStep';
 interface PaymentStepProps extends CateringStepProps {
   /** A booking that is there already is paid from its own page. */
   isNew: boolean;
-  /** It is booked: only its down payment is left to take. */
+  /** The event is booked: only its down payment is left to take. */
   isBooked: boolean;
 }
 
-/** What is paid today, and when the rest comes. */
+/** Asks what is paid today, and when the rest comes. */
 export function PaymentStep({ form, branch, isNew, isBooked }: PaymentStepProps) {
   const { deposit, method, eventDate, promisedPaymentDate } = form.values;
   const total = totalOfForm(form.values);

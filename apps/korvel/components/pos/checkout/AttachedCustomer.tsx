@@ -15,7 +15,7 @@ import { CustomerBadge } from './CustomerBadge';
 
 const upperFirst = (text: string) => text.charAt(0).toUpperCase() + text.slice(1);
 
-/** What cannot be read is left out. */
+/** Reads what a customer has of points, memberships and cards. What cannot be read is left out. */
 async function benefitsOf(customerId: string, businessId: string, branchId: string) {
   const [points, earnRule, memberships, cards] = await Promise.all([
     loyaltyService.getBalance(businessId, customerId, branchId).catch(() => undefined),

@@ -31,7 +31,7 @@ export function CardDiscountEditor(props: CardDiscountEditorProps) {
       : 'ID number is required for the PWD discount.';
   return (
     <View style={atoms.gapSm}>
-      {/* What stops the sale comes first. */}
+      {/* The ID number comes first: without it, the sale can't go on. */}
       <View style={atoms.row}>
         <View style={styles.wide}>
           <TextField

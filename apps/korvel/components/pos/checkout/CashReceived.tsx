@@ -16,7 +16,7 @@ export interface CashReceivedProps {
   due: number;
   entry: PaymentEntry;
   onEnter: (fields: Partial<PaymentEntry>) => void;
-  /** By the Enter key. */
+  /** Called for the Enter key. */
   onSubmit?: () => void;
   /** Puts on utang what this much cash leaves open. */
   onOwe?: (cash: number) => void;
@@ -157,7 +157,7 @@ const styles = StyleSheet.create({
     backgroundColor: colors.successSoft,
   },
   resultShort: { backgroundColor: colors.dangerSoft },
-  // As high as the sum beside it: nothing below may move while somebody types.
+  // The button is as high as the sum beside it: nothing below may move while somebody types.
   owe: {
     height: 36,
     justifyContent: 'center',

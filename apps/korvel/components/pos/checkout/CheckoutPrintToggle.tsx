@@ -21,7 +21,7 @@ export function CheckoutPrintToggle() {
     const pressesBefore = presses.current;
     getPrinterSettings({ businessId, branchId }).then(({ autoPrintOnSale, receiptWidth }) => {
       if (!isLeft) setWidth(receiptWidth);
-      // Whoever pressed meanwhile knows better.
+      // Somebody who pressed meanwhile knows better.
       if (!isLeft && presses.current === pressesBefore) setIsOn(autoPrintOnSale);
     });
     return () => {

@@ -18,7 +18,7 @@ interface CodeTenderProps {
   due: number;
   code: string;
   onCode: (code: string) => void;
-  /** It pays only this much of what is due. */
+  /** Called when the code pays only this much of what is due. */
   onPart: (worth: number) => void;
 }
 

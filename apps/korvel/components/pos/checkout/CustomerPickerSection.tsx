@@ -11,7 +11,7 @@ import { NewCustomerForm } from './NewCustomerForm';
 
 export interface CustomerPickerSectionProps {
   selected?: Customer | null;
-  /** Of the sale: for the points that it would earn. */
+  /** The total of the sale, for the points that it would earn. */
   total: number;
   /** `wasAsked`: they are on file since a moment ago, with or without a way to reach them. */
   onSelect: (customer: Customer | undefined, wasAsked?: true) => void;
@@ -19,7 +19,7 @@ export interface CustomerPickerSectionProps {
   branchId: string;
   /** Opened to choose somebody: the search is there at once. */
   startsOpen?: boolean;
-  /** Where giving up leads back to. */
+  /** Leads back for somebody who gives up. */
   onLeave?: () => void;
   typedIn?: Ref<TypedCustomer>;
 }

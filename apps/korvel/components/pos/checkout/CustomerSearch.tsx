@@ -23,7 +23,10 @@ const MOST_SHOWN = 8;
 /** They fit above a phone's keyboard. */
 const MOST_AT_FIRST = 4;
 
-/** For the form around it, which may be saved before somebody is chosen: whoever was typed in is on file from then on. */
+/**
+ * Enters a customer for the form around the search, which may be saved before somebody is chosen: whoever was
+ * typed in is on file from then on.
+ */
 export interface TypedCustomer {
   /** Undefined where nobody was named, or a question about them is open. */
   enter: () => Promise<Customer | undefined>;

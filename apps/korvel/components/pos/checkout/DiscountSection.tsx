@@ -94,7 +94,7 @@ export function DiscountSection({
 
   const card = discount?.type === 'senior' || discount?.type === 'pwd' ? discount.type : undefined;
 
-  /** What a card gives here is the same for the next one who shows it. */
+  /** Changes what a card gives: it is the same for the next one who shows it. */
   function changeCard(configuration: PosDiscountConfiguration) {
     if (!card) return;
     setHeld({ place, configurations: { ...configurations, [card]: configuration } });

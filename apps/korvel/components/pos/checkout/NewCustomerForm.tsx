@@ -71,7 +71,7 @@ export function NewCustomerForm({
     return undefined;
   }
 
-  /** Whoever has the number under another name is shown first. */
+  /** Adds the customer. Somebody who has the number under another name is shown first. */
   async function addCustomer() {
     const other = mayBe.length === 0 ? await customerService.findByContact(typed) : undefined;
     if (other) setMayBe([other]);

@@ -21,7 +21,7 @@ interface OrderDetailsPanelProps {
   scope: BranchScope;
   cart: PosCart;
   vertical: BusinessVerticalId;
-  /** Whoever opens it came to name the table. */
+  /** The panel was opened to name the table. */
   asksTable?: boolean;
 }
 

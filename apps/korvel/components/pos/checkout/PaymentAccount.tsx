@@ -12,11 +12,11 @@ const WALLETS: readonly PaymentMethodKey[] = ['gcash', 'maya', 'qrph'];
 
 interface PaymentAccountProps {
   setting: PaymentMethodSetting | undefined;
-  /** Of this, with this method. */
+  /** The amount that is paid with this method. */
   amount: number;
 }
 
-/** Where the customer sends the money: what the branch has saved for the method. */
+/** Shows where the customer sends the money: what the branch has saved for the method. */
 export function PaymentAccount({ setting, amount }: PaymentAccountProps) {
   const say = useVisibleText();
   if (!setting) return null;

@@ -19,7 +19,7 @@ import { hovered } from '@/ui/motion';
 import { markChosen, Tappable } from '@/ui/Tappable';
 import { colors, fontSize, fontWeight, paymentMethodColors, radii, spacing } from '@/ui/tokens';
 
-/** In the order in which a cashier reaches for them. */
+/** The payment methods, in the order in which a cashier reaches for them. */
 export const PAYMENT_METHOD_TILES: ReadonlyArray<{
   method: PaymentMethodKey;
   label: string;
@@ -41,7 +41,7 @@ export const PAYMENT_METHOD_TILES: ReadonlyArray<{
 const iconOf = (method: PaymentMethodKey): LineIcon =>
   PAYMENT_METHOD_TILES.find((tile) => tile.method === method)?.icon ?? MoreHorizontal;
 
-/** In the method's own colour. */
+/** Draws a method's icon in the method's own colour. */
 export function MethodIcon({ method, size = 20 }: { method: PaymentMethodKey; size?: number }) {
   const Icon = iconOf(method);
   return <Icon size={size} color={paymentMethodColors[method].primary} />;

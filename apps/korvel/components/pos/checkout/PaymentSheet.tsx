@@ -72,7 +72,7 @@ export interface PaymentSheetProps {
   cart: PosCart;
   /** What is in the cart now. */
   sale: PosCartView;
-  /** What the deposit is for that is paid now. Absent: the sale itself is paid. */
+  /** The order whose deposit is paid now. Absent: the sale itself is paid. */
   order?: PosCartView;
   /** An amount alone is paid: what belongs to its order was said before. */
   isAmount?: boolean;
@@ -89,7 +89,7 @@ export interface PaymentSheetProps {
   staffForMeals?: ReadonlyArray<{ id: string; fullName: string }>;
   /** To what the customer's cards give. */
   onRewards?: () => void;
-  /** In the order in which they are offered. */
+  /** The payment methods, in the order in which they are offered. */
   methods: readonly PaymentMethodKey[];
   settings?: PaymentSettings;
   memberPolicy?: MemberDiscountPolicy;
@@ -133,10 +133,11 @@ export function PaymentSheet(props: PaymentSheetProps) {
   const { due, discount } = sale;
   const { creditTermDays, vertical } = props;
   const { takesDatedChecks: withDatedChecks = false, hasPatients, dailyWork } = editionOf(vertical);
-  // Where an order for another day goes was said when it was taken, and whoever was brought theirs only pays.
+  // An order for another day had its place said when it was taken, and a guest who was served already only
+  // pays.
   const isSettled = sale.activeAdvanceOrderId !== undefined || sale.takenUp?.isServed === true;
   const lacksPlace = !isSettled && lacksDeliveryPlace(sale.orderType, sale);
-  // What a clinic sells stands in the patient's record.
+  // A clinic's sales stand in the patient's record.
   const lacksPatient = hasPatients === true && !customer;
   const lacksMember = dailyWork === 'gym' && !customer && needsMember(sale.cart);
   const unassigned = props.needsTechnicians ? serviceWithoutTechnician(sale.cart) : undefined;
@@ -191,7 +192,7 @@ export function PaymentSheet(props: PaymentSheetProps) {
     );
   }
   if (view) {
-    // Whoever is being entered has a button of their own: this one would drop them.
+    // The form for a new customer has a button of its own: this one would drop them.
     const isChoosing = view === 'customer' && !customer;
     return (
       <PanelFrame

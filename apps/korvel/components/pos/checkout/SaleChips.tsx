@@ -20,7 +20,7 @@ interface SaleChipsProps {
   cart: PosCartView;
   vertical: BusinessVerticalId;
   isSplit: boolean;
-  /** Of an order for another day, whose form has asked how the guest gets it. */
+  /** The sale is a deposit for another day, and the form of its order has asked how the guest gets it. */
   isDeposit?: boolean;
   /** There is nothing to say but how it is paid. */
   isAmount?: boolean;
@@ -33,7 +33,7 @@ const ORDER_ICONS = { dine_in: Utensils, take_out: ShoppingBag, delivery: Truck 
 
 const CARD_MARKS = { senior: ' Sr', pwd: ' PWD', member: ' Member', preset: '', manual: '' } as const;
 
-/** What belongs to this sale besides its goods: one press away, and in sight when it is set. */
+/** Shows what belongs to this sale besides its goods: one press away, and in sight when it is set. */
 export function SaleChips(props: SaleChipsProps) {
   const { cart, vertical, isSplit, isDeposit = false, isAmount = false, disabled, onOpen, onSplit } = props;
   const say = useVisibleText();

@@ -24,7 +24,7 @@ interface StaffMealTileProps {
   onChoose: (employee: StaffPayrollSelection) => void;
 }
 
-/** Whoever works here may take a meal on their next wage. */
+/** Charges a meal to somebody who works here: it comes off their next wage. */
 export function StaffMealTile({ branch, employees, chosen, disabled, onChoose }: StaffMealTileProps) {
   const [isOpen, setOpen] = useState(false);
   const [isAdding, setAdding] = useState(false);

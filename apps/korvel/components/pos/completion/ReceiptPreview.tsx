@@ -154,7 +154,7 @@ export function ReceiptPreview({ sale, profile, onClose }: ReceiptPreviewProps) 
   );
 }
 
-/** As the paper says it. */
+/** A line of the receipt, as the paper says it. */
 function Line({ says, muted = false }: { says: string; muted?: boolean }) {
   return (
     <AppText translate={false} muted={muted} variant="caption" style={atoms.centered}>

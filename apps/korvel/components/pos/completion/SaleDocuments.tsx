@@ -32,7 +32,7 @@ export const SaleDocuments = ({ sale, onClose }: SaleDocumentsProps) => (
   </PanelFrame>
 );
 
-/** Each opens in the preview, where it is corrected and printed. */
+/** Offers the documents of a sale. Each opens in the preview, where it is corrected and printed. */
 export function SaleDocumentCards({ sale }: Pick<SaleDocumentsProps, 'sale'>) {
   const say = useVisibleText();
   const [open, setOpen] = useState<{ title: string; html: string }>();
