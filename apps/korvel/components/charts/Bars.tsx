@@ -17,11 +17,11 @@ export interface Bar {
 }
 
 export interface BarsProps {
-  /** What the bars are of. */
+  /** Says what the bars are of. */
   name: string;
   bars: readonly Bar[];
   color: string;
-  /** Of the largest one, which is named in words beside the chart. */
+  /** The colour of the largest bar, which is named in words beside the chart. */
   strongColor?: string;
   height?: number;
   format?: (value: number) => string;
@@ -125,7 +125,7 @@ const styles = StyleSheet.create({
   nameOfBar: { flex: 1, alignItems: 'center', overflow: 'visible' },
   name: {
     width: ROOM_OF_NAME,
-    // It may be wider than its bar.
+    // The name may be wider than its bar.
     maxWidth: ROOM_OF_NAME,
     color: colors.textMuted,
     fontSize: 12,

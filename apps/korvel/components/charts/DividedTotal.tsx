@@ -15,12 +15,12 @@ export interface TotalPart {
 
 export interface DividedTotalProps {
   label: string;
-  /** What it is of: the days, say. */
+  /** Says what the total is of: the days, say. */
   note?: string;
   /** Absent: it is still being counted. */
   total: number | undefined;
   parts: readonly TotalPart[];
-  /** Each on a line of its own, with its share. */
+  /** Each part stands on a line of its own, with its share. */
   isList?: boolean;
   /** Shows what a part is made of. */
   onOpen?: (key: string) => void;

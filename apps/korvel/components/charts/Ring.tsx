@@ -19,7 +19,7 @@ const ROUND = 2 * Math.PI * RADIUS;
 const GAP = 1.5;
 
 export interface RingProps {
-  /** What is divided. Read out with the parts, for those who can't see them. */
+  /** Says what is divided. It is read out with the parts, for those who can't see them. */
   name: string;
   parts: readonly ChartPart[];
   size?: number;

@@ -9,7 +9,7 @@ import { useForm } from './useForm';
 
 const methods = ['Cash', 'GCash', 'Card'].map((key) => ({ key, label: key }));
 
-/** For the gallery. */
+/** Shows the fields of a form in the gallery. */
 export function BoundFormSpecimens() {
   const form = useForm({
     start: { payee: '', due: '', method: '', note: '', amount: '' },

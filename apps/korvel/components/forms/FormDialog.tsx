@@ -8,7 +8,7 @@ import type { Form } from './useForm';
 export interface FormDialogProps extends Omit<KeyboardSafeFormModalProps, 'visible' | 'footer'> {
   form: Pick<Form<object>, 'submit' | 'isSaving' | 'failure' | 'dismissFailure' | 'leave'>;
   saveLabel: string;
-  /** What it does can't be taken back. */
+  /** What the form does can't be taken back. */
   isDestructive?: boolean;
 }
 

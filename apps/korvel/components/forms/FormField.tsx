@@ -10,7 +10,10 @@ export interface FormFieldProps<Values extends object, Name extends keyof Values
   children: (field: { value: Values[Name]; onChange: (value: Values[Name]) => void }) => ReactNode;
 }
 
-/** For what has no place for an error of its own, a picture or a row of chips. Everything else takes `form.text` or `form.choice`. */
+/**
+ * Shows the error of a control that has no place for one: a picture or a row of chips. Everything else takes
+ * `form.text` or `form.choice`.
+ */
 export function FormField<Values extends object, Name extends keyof Values>({
   form,
   name,

@@ -10,11 +10,11 @@ export type PictureSource = 'camera' | 'library';
 
 export interface PictureButtonsProps {
   onTake: (source: PictureSource) => void;
-  /** Where a picture is what the screen is for, the camera is its main button. */
+  /** The picture is what the screen is for: the camera is its main button. */
   isMain?: boolean;
   busy?: string | null;
   disabled?: boolean;
-  /** What else can be done about the picture. */
+  /** More buttons for the picture. */
   children?: ReactNode;
 }
 

@@ -25,7 +25,7 @@ const askToDiscard = () =>
     destructive: true,
   });
 
-/** For whoever logs out: nobody is asked for the sake of a form any more. */
+/** Lets go of all forms when somebody logs out: nobody is asked for the sake of a form any more. */
 export function discardUnsavedChanges(): void {
   for (const guard of guards) guard.isHolding = false;
 }
@@ -44,7 +44,10 @@ export function leaveForms(go: () => void, left: Iterable<Guard> = guards): void
   });
 }
 
-/** For a link to another page: where that takes a layer away, what is half typed on it goes along. */
+/**
+ * Follows a link to another page. Where that takes a layer away, what is half typed on it goes along: that is
+ * asked first.
+ */
 export function leaveLayers(go: () => void): void {
   if (keepsCoveredLayers) go();
   else

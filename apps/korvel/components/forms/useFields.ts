@@ -5,11 +5,11 @@ import type { FieldHandle } from '@/ui/forms/useFieldNote';
 import { useVisibleText } from '@/ui/language/useVisibleText';
 
 export interface FieldsOptions<Values> {
-  /** What the fields hold at first, in the order in which they stand: the first wrong one gets the focus. */
+  /** The first values of the fields, in the order in which they stand: the first wrong one gets the focus. */
   start: Values;
   /** A sentence for each wrong field, which says what to put there. */
   check?: (values: Values) => FormErrors<Values>;
-  /** By the keyboard, from the last field. */
+  /** Called when the keyboard sends the form from its last field. */
   onSubmit?: () => void;
   onChange?: () => void;
 }
@@ -26,7 +26,10 @@ type TextName<Values> = {
 
 export type Fields<Values extends object> = ReturnType<typeof useFields<Values>>;
 
-/** What the fields of a form hold, and what is wrong with them: told from the moment it is sent until it is right. */
+/**
+ * Keeps what the fields of a form hold, and what is wrong with them: told from the moment it is sent until it
+ * is right.
+ */
 export function useFields<Values extends object>({
   start,
   check,
@@ -35,7 +38,7 @@ export function useFields<Values extends object>({
 }: FieldsOptions<Values>) {
   const [values, setValues] = useState(start);
   const [marked, setMarked] = useState<ReadonlyArray<keyof Values>>([]);
-  /** What only the service knew, until the field changes. */
+  /** Errors that only the service knew, until the field changes. */
   const [refused, setRefused] = useState<FormErrors<Values>>({});
   // A new one for each press, also when the same field is still wrong.
   const [wrong, setWrong] = useState<{ name: keyof Values }>();
@@ -89,7 +92,7 @@ export function useFields<Values extends object>({
     else if (from === names.at(-1)) onSubmit?.();
   }
 
-  /** For a `TextField` of several lines. */
+  /** Props for a `TextField` of several lines. */
   const longText = (name: TextName<Values>) => ({
     value: (values[name] ?? '') as string,
     onChangeText: (text: string) => change({ [name]: text } as Partial<Values>),
@@ -119,7 +122,7 @@ export function useFields<Values extends object>({
       setMarked([]);
       setRefused({});
     },
-    /** For a `TextField` of one line. */
+    /** Props for a `TextField` of one line. */
     text: (name: TextName<Values>) => ({
       ...longText(name),
       returnKeyType: name === names.at(-1) ? ('done' as const) : ('next' as const),
@@ -127,14 +130,14 @@ export function useFields<Values extends object>({
       onSubmitEditing: () => goOn(name),
     }),
     longText,
-    /** For a date or a time. */
+    /** Props for a date or a time. */
     choice: <Name extends keyof Values>(name: Name) => ({
       value: values[name],
       onChange: (value: Values[Name]) => change({ [name]: value } as unknown as Partial<Values>),
       error: errors[name],
       ref: (field: Field | null) => register(name, field),
     }),
-    /** For a selector. */
+    /** Props for a selector. */
     selection: (name: TextName<Values>) => ({
       selectedKey: (values[name] ?? '') as string,
       onSelect: (key: string) => change({ [name]: key } as Partial<Values>),

@@ -11,13 +11,13 @@ import { type FieldsOptions, useFields } from './useFields';
 
 export interface FormOptions<Values> extends Omit<FieldsOptions<Values>, 'onSubmit' | 'onChange'> {
   /**
-   * What the fields would hold if the form were opened now. Somebody else may have changed the record since: whatever was not
-   * changed in the form is saved as they left it.
+   * Reads what the fields would hold if the form were opened now. Somebody else may have changed the record
+   * since: whatever was not changed in the form is saved as they left it.
    */
   latest?: () => Values | undefined | Promise<Values | undefined>;
   /** `changed` is what was changed in the form. */
   save: (values: Values, changed: Partial<Values>) => Promise<unknown>;
-  /** What it is called when that fails. */
+  /** The title of the failure when saving fails. */
   failedTitle?: string;
   /** To go on from the form, which holds nothing back any more. */
   onSaved?: () => void;
@@ -71,7 +71,7 @@ export function useForm<Values extends object>({
     submit,
     isSaving: action !== null,
     isChanged,
-    /** What went wrong with no field of its own. */
+    /** The error that belongs to no field. */
     failure,
     dismissFailure: () => setFailure(null),
     /** Begins anew with these values: those of a record that has just been read. */

@@ -6,7 +6,7 @@ import { useAction } from '@/ui/useAction';
 import type { PictureSource } from './PictureButtons';
 
 export interface PictureOptions extends Pick<ImagePickOptions, 'crop'> {
-  /** What is said when the device refuses the camera. */
+  /** The message for when the device refuses the camera. */
   refusal?: { title: string; message: string };
 }
 

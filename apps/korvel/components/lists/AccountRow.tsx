@@ -5,7 +5,7 @@ import { atoms } from '@/ui/atoms';
 import { fontSize, fontWeight, spacing } from '@/ui/tokens';
 
 export interface AccountRowProps {
-  /** As it was typed. */
+  /** The name as it was typed. */
   name: string;
   detail: string;
   amount: number;

@@ -7,7 +7,7 @@ import { colors, radii } from '@/ui/tokens';
 export interface DetailsDialogProps {
   title: string;
   subtitle?: string;
-  /** What a screen reader calls it, where its title is only a number. */
+  /** The name that a screen reader says, where the title is only a number. */
   name?: string;
   onClose: () => void;
   children: ReactNode;

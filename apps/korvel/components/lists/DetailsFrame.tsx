@@ -26,7 +26,7 @@ export interface DetailsFrameProps {
 
 const SHORT = { alwaysFloating: true, maxWidth: 460, preferredHeight: 'content' } as const;
 
-/** What is known of a record, and what can be done with it. */
+/** Shows what is known of a record, and what can be done with it. */
 export function DetailsFrame(props: DetailsFrameProps) {
   const {
     isBeside,

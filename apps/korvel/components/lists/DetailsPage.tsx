@@ -9,7 +9,7 @@ import { colors, sizing, spacing } from '@/ui/tokens';
 
 export interface DetailsPageProps {
   title: string;
-  /** As it is: a branch, or days. */
+  /** A branch, or days: only dates are translated. */
   subtitle: string;
   onClose: () => void;
   children: ReactNode;

@@ -11,7 +11,7 @@ export function FiguresBeside({
   children,
 }: {
   figures: ReactNode;
-  /** What stands open of the list, drawn by `DetailsFrame`. */
+  /** The record of the list that stands open, drawn by `DetailsFrame`. */
   panel?: ReactNode;
   /** Given what scrolls with the list. */
   children: (above: ReactNode) => ReactNode;

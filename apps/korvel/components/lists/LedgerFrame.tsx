@@ -8,7 +8,7 @@ export const useHasRoomBeside = (): boolean => useWindowDimensions().width >= br
 export interface LedgerFrameProps {
   /** Tabs and sums. */
   above?: ReactNode;
-  /** What stands open of the list, drawn by `DetailsFrame`. */
+  /** The record of the list that stands open, drawn by `DetailsFrame`. */
   panel: ReactNode;
   /** The list is a table that needs the width: its panel is as narrow as a phone's page. */
   isWideList?: boolean;

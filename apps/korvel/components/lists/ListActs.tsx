@@ -11,7 +11,7 @@ export interface ListAct {
   /** A plus, unless given. */
   icon?: LineIcon;
   onPress: () => void;
-  /** For lessons that point at it. */
+  /** The name by which lessons point at the button. */
   guidedTarget?: string;
 }
 
@@ -19,11 +19,11 @@ export interface ListActsProps {
   acts: readonly ListAct[];
   /** Without words. */
   isNarrow?: boolean;
-  /** Of each. */
+  /** The style of each button. */
   style?: StyleProp<ViewStyle>;
 }
 
-/** What puts records into a list. The first one is the commonest. */
+/** The buttons that put records into a list. The first one is the commonest. */
 export const ListActs = ({ acts, ...rest }: ListActsProps) =>
   acts.map((act, index) => <Act key={act.label} act={act} isFirst={index === 0} {...rest} />);
 

@@ -9,7 +9,10 @@ import { KitEmptyState, type KitEmptyStateProps } from '@/ui/kit/KitEmptyState';
 import { LoadingSpinner } from '@/ui/lists/LoadingSpinner';
 import { spacing } from '@/ui/tokens';
 
-/** In place of records: that they are being read, that there are none, or that they could not be read. */
+/**
+ * Stands in place of records: says that they are being read, that there are none, or that they could not be
+ * read.
+ */
 export function ListState({
   found,
   empty,

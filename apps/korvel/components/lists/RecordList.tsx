@@ -25,7 +25,7 @@ import type { FoundRecords } from './useRecordPages';
 import type { Selection } from './useSelection';
 import { useTableExport } from './useTableExport';
 
-/** What stands above the first record of a part: a day, say, and what it comes to. */
+/** The heading above the first record of a part: a day, say, and what it comes to. */
 export interface RecordGroup {
   title: string;
   right?: string;
@@ -33,7 +33,7 @@ export interface RecordGroup {
 }
 
 export interface RecordListProps<R extends { id: string }, Values extends FilterValues = FilterValues> {
-  /** Of `useRecordPages`, or of `useLoaded` for a list that stays short. */
+  /** The records, from `useRecordPages`, or from `useLoaded` for a list that stays short. */
   found: FoundRecords<R>;
   columns: readonly RecordColumn<R>[];
   /** How a phone shows a record, where the columns in a card don't say it well. */
@@ -42,7 +42,7 @@ export interface RecordListProps<R extends { id: string }, Values extends Filter
   isNeverTable?: boolean;
   /** Records with the same title are a part of their own. For a list that is never a table. */
   groupOf?: (record: R) => RecordGroup;
-  /** What can be done with one record at once, at its very right. */
+  /** Buttons for what can be done with one record at once, at its very right. */
   aside?: (record: R) => ReactNode;
   /** Under a record that stands open. */
   below?: (record: R) => ReactNode;
@@ -57,21 +57,24 @@ export interface RecordListProps<R extends { id: string }, Values extends Filter
   selection?: Selection;
   /** The card has a place of its own where it is selected. False: selecting is what the list is for. */
   selectsInCard?: boolean;
-  /** What a finger opens that swipes a record to the left. To the right, it selects it. */
+  /** Called when a finger swipes a record to the left. To the right, a swipe selects it. */
   onSwipe?: (record: R) => void;
-  /** What can be done with the selected records. */
+  /** Buttons for the selected records. */
   actions?: ReactNode;
-  /** What has just been done with some of them. */
+  /** Says what has just been done with some of the records. */
   news?: string;
   /** Figures and notices: they scroll with the list. */
   header?: ReactNode;
-  /** What it can be searched for and narrowed by. */
+  /** The search and the filters of the list. */
   filters?: FilterFieldsProps<Values>;
-  /** What puts another record into it; the first one is the commonest. */
+  /** The buttons that put another record into the list; the first one is the commonest. */
   acts?: readonly ListAct[];
   /** More buttons beside the search. */
   tools?: ReactNode;
-  /** For a list inside a page that scrolls: so many at a time. Without it, the list fills its screen and scrolls itself. */
+  /**
+   * Shows so many records at a time, for a list inside a page that scrolls. Without it, the list fills its
+   * screen and scrolls itself.
+   */
   pageSize?: number;
 }
 
@@ -83,7 +86,7 @@ const FEW = 12;
 const PHONE_WIDTH = 600;
 /** From it on, the filters stand beside the search. */
 const FIELDS_WIDTH = 900;
-/** Of which each needs so much, and each button beside them. */
+/** The width that each filter needs there, and each button beside them. */
 const FIELD_WIDTH = 160;
 const BUTTON_WIDTH = 160;
 
@@ -126,7 +129,7 @@ export function RecordList<R extends { id: string }, Values extends FilterValues
 
   const all = found.all ?? (async () => records);
   const ids = found.ids ?? (async () => (await all()).map(({ id }) => id));
-  /** What is selected, where something is. */
+  /** Reads the selected records, or all where none is selected. */
   const wanted = async () => {
     const every = await all();
     return selection?.ids.size ? every.filter(({ id }) => selection.ids.has(id)) : every;
@@ -282,7 +285,8 @@ export function RecordList<R extends { id: string }, Values extends FilterValues
         keyboardDismissMode={keyboardDismissMode}
         contentContainerStyle={styles.content}
       />
-      {/* Whoever ticks the fiftieth has the first ones, and the top of the list, far out of sight. */}
+      {/* These stay in sight: whoever ticks the fiftieth record has the first ones, and the top of the list,
+          far out of sight. */}
       {selected ? <View style={styles.foot}>{selected}</View> : null}
       {isUnderThumb && acts.length > 0 && !isKeyboardShown && !selected ? (
         <View style={[styles.foot, atoms.line]}>
@@ -349,7 +353,7 @@ const styles = StyleSheet.create({
     borderTopColor: colors.border,
     backgroundColor: colors.surface,
   },
-  // Of each item: titles that stay in sight know nothing of the content's own.
+  // Each item has these margins: titles that stay in sight know nothing of the content's own.
   margins: { paddingHorizontal: spacing.md },
   above: { ...inColumn, gap: spacing.md },
   row: {

@@ -12,7 +12,10 @@ import type { RecordColumn } from './recordColumns';
 import { SwipedRow } from './SwipedRow';
 import type { Selection } from './useSelection';
 
-/** Of a chip with a state in it, which has one line: "Naka-schedule" was cut beside columns that were empty. */
+/**
+ * The width of a chip with a state in it, which has one line: "Naka-schedule" was cut beside columns that
+ * were empty.
+ */
 const CHIP_WIDTH = 112;
 
 const cellStyle = <R,>({
@@ -92,21 +95,24 @@ export interface RecordRowProps<R extends { id: string }> {
   record: R;
   columns: readonly RecordColumn<R>[];
   isTable: boolean;
-  /** In place of the columns where there is no table. */
+  /** Stands in place of the columns where there is no table. */
   card?: (record: R) => ReactNode;
   onOpen?: (record: R) => void;
-  /** What is known of it stands beside the list. */
+  /** The record's details stand beside the list. */
   isOpen?: boolean;
   selection?: Selection;
   /** The card has a place of its own where it is selected. */
   selectsInCard?: boolean;
   /** Without tick boxes until one is selected, as they leave a phone's names no room: a long press selects, or a swipe. */
   isHeld?: boolean;
-  /** What a finger opens that swipes the record to the left. To the right, it selects it. */
+  /** Called when a finger swipes the record to the left. To the right, a swipe selects it. */
   onSwipe?: (record: R) => void;
   /** Buttons of the row's own, at its right. */
   aside?: (record: R) => ReactNode;
-  /** As wide as the widest, so that a table's columns stand below each other where only some have buttons. */
+  /**
+   * The width of the widest buttons, so that a table's columns stand below each other where only some records
+   * have any.
+   */
   asideWidth: number;
   onAsideWidth: (width: number) => void;
   /** Under it: what can be done with a record that stands open. */
@@ -118,7 +124,7 @@ const hasKeys = Platform.OS === 'web';
 
 interface TickProps {
   isSelected: boolean;
-  /** It shows itself to whoever comes to it by the keyboard, and to readers of the page. */
+  /** The box shows itself to whoever comes to it by the keyboard, and to readers of the page. */
   isUnseen?: boolean;
   name: string;
   onPress: () => void;

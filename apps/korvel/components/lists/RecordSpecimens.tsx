@@ -100,7 +100,7 @@ function LongList() {
   );
 }
 
-/** For the gallery. */
+/** Shows lists of records in the gallery. */
 export function RecordSpecimens() {
   return (
     <Chapter title="Records">

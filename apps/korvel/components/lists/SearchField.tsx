@@ -22,7 +22,7 @@ export function SearchField({ placeholder, value, onChange }: SearchFieldProps) 
       value={text}
       onChangeText={type}
       onSubmitEditing={() => tellNow(text)}
-      // Whoever comes back looks for something else.
+      // Somebody who comes back looks for something else.
       selectTextOnFocus
       inputMode="search"
       enterKeyHint="search"

@@ -11,11 +11,11 @@ import type { Selection } from './useSelection';
 export interface SelectionBarProps {
   selection: Selection;
   total?: number;
-  /** Of all records, also those that are not loaded. */
+  /** Reads the ids of all records, also of those that are not loaded. */
   ids: () => Promise<readonly string[]>;
   /** All that is in sight is selected: with as many as there are, that is all of them. */
   isSelected: boolean;
-  /** What can be done with the selected records. */
+  /** Buttons for the selected records. */
   actions?: ReactNode;
 }
 

@@ -3,17 +3,17 @@ import { type TableColumn, textOf } from '@/apps/korvel/services/printing/export
 
 /** A column of the table on a tablet, a line of the card on a phone, and a cell of the exported file. */
 export interface RecordColumn<R> extends TableColumn<R> {
-  /** In place of the text: a chip, a dot. */
+  /** Draws a chip or a dot in place of the text. */
   draw?: (record: R) => ReactNode;
-  /** Of the table's width, beside others; 1 unless given. */
+  /** The column's share of the table's width, beside others; 1 unless given. */
   share?: number;
-  /** What its longest text needs: it is never cut. */
+  /** The width that the longest text needs: it is never cut. */
   minWidth?: number;
   /** On a phone's card. The first column is the title; the others follow in a line below it. */
   inCard?: 'right' | 'chip' | 'no';
 }
 
-/** Of a telephone number, which stays on one line. */
+/** The width of a telephone number, which stays on one line. */
 export const PHONE_COLUMN = 104;
 
 /** Without the column of this title where nothing would stand in it. */

@@ -1,15 +1,17 @@
 import { useEffect, useRef, useState } from 'react';
 import { type Loaded, type LoadedSource, useLoaded } from '@/apps/korvel/components/sync/useLoaded';
 
-/** What a list shows: all records that there are, or the first ones and a way to more. */
+/** The records that a list shows: all that there are, or the first ones and a way to more. */
 export type FoundRecords<R> = Loaded<readonly R[]> & {
-  /** Of all records, also those that are not loaded. Absent until they are counted. */
+  /** The number of all records, also of those that are not loaded. Absent until they are counted. */
   total?: number;
   /** Absent when the last record is shown. */
   more?: () => void;
-  /** For a file, or for whoever selects all of them. */
+  /** Reads all records, for a file or for whoever selects all of them. */
   all?: () => Promise<readonly R[]>;
-  /** Of all records, for a list whose thousands would take long to read whole only to be ticked. */
+  /**
+   * Reads the ids of all records, for a list whose thousands would take long to read whole only to be ticked.
+   */
   ids?: () => Promise<readonly string[]>;
 };
 
@@ -62,7 +64,7 @@ export function useRecordPages<R>({ page, count, ids, ...source }: PageSource<R>
   const rest = added && added.to === start ? added.page : undefined;
   const records = [...(start?.records ?? []), ...(rest?.records ?? [])];
   const next = (rest ?? start)?.next ?? null;
-  // Whoever sees all of them needs no second look through the whole store.
+  // A list that shows all records needs no second look through the whole store.
   const counted = useLoaded({
     ...source,
     of: next === null ? undefined : source.of,

@@ -21,7 +21,7 @@ export interface RecordFormProps<F extends RecordFields> {
   saveLabel?: string;
   onSaved: (record: PlainRecord<F>) => void;
   onClose: () => void;
-  /** What else can be done with the record. */
+  /** More buttons for the record. */
   children?: ReactNode;
 }
 

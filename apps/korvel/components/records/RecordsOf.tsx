@@ -27,13 +27,13 @@ export interface RecordsTexts {
 
 export interface RecordsOfProps<F extends RecordFields> extends Pick<RecordFormProps<F>, 'asks'> {
   kind: PlainRecords<F>;
-  /** Of the file that the list is written into. */
+  /** The title of the file that the list is written into. */
   title: string;
-  /** In place of the words that fit every kind. */
+  /** The texts in place of those that fit every kind. */
   texts?: Partial<RecordsTexts>;
   /** Only records that hold these values. */
   only?: PlainQuery<F>['only'];
-  /** What else can be done with a record that is open. */
+  /** More buttons for a record that is open. */
   actions?: (record: PlainRecord<F>, close: () => void) => ReactNode;
 }
 
@@ -69,7 +69,7 @@ export function RecordsOf<F extends RecordFields>({
     count: () => plainRecordService.count(kind, branch, query),
   });
   const record = opened === 'new' ? undefined : opened;
-  // What all of them hold needs no column.
+  // A field in which all records hold the same needs no column.
   const shown = Object.fromEntries(Object.entries(fields).filter(([field]) => !(only && field in only)));
 
   async function remove({ id }: PlainRecord<F>) {

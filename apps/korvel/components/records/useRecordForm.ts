@@ -6,7 +6,10 @@ export interface RecordFormOptions<F extends RecordFields> {
   fields: F;
   /** Absent: a new one. */
   record?: object;
-  /** Of a record that there is, only what was changed: somebody else may have changed the rest meanwhile. */
+  /**
+   * Saves what was typed; of a record that there is, only what was changed: somebody else may have changed
+   * the rest meanwhile.
+   */
   save: (typed: Partial<Typed<F>>) => Promise<unknown>;
   failedTitle?: string;
 }

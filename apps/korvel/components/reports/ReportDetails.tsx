@@ -9,7 +9,7 @@ import { useVisibleText } from '@/ui/language/useVisibleText';
 
 export interface ReportDetailsProps<R extends { id: string }> {
   table: ReportTable<R>;
-  /** Of which branch and days it is: it is read anew when they change. */
+  /** The branch and the days of the table: it is read anew when they change. */
   of: unknown;
   /** The days, in words. */
   subtitle: string;
@@ -18,7 +18,7 @@ export interface ReportDetailsProps<R extends { id: string }> {
 
 const DOMAINS = ['transactions', 'reports', 'inventory', 'customers', 'employees', 'loyalty'];
 
-/** What a figure is made of, on a page of its own, and as a file. */
+/** Lists what a figure is made of, on a page of its own, and as a file. */
 export function ReportDetails<R extends { id: string }>({
   table,
   of,
@@ -53,7 +53,7 @@ const BARE = /^([\d,.]+|[A-Z][a-z]{2} \d+, \d{4})$/;
 /** Beside others, an amount may be a price, a cost or a profit. */
 const AMOUNT = /^−?₱/;
 
-/** What a row is about first, and its other columns below, as far as there is room. */
+/** Shows what a row is about first, and its other columns below, as far as there is room. */
 function Card<R extends { id: string }>({
   table: { columns, card },
   row,

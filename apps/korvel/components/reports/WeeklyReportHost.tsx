@@ -19,7 +19,7 @@ export function WeeklyReportHost() {
           .then(({ weeklyReportEmailService }) =>
             weeklyReportEmailService.sendIfDue({ businessId, branchId }),
           )
-          // It is due again at the next look.
+          // A report that was not sent is due again at the next look.
           .catch(() => undefined),
       );
     let cancel = look();
