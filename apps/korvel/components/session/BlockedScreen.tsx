@@ -15,9 +15,9 @@ export interface BlockedScreenProps {
   message?: string;
   actionLabel?: string;
   onPress: () => void;
-  /** For whoever may come in with their own account. */
+  /** Leads to the login, for whoever may come in with their own account. */
   onLogIn?: () => void;
-  /** For an owner whose account has moved: takes it back to this device. */
+  /** Takes the account of an owner back to this device, after it has moved. */
   ownerTakeover?: { session: KorvelSession; onRecovered: () => void };
 }
 

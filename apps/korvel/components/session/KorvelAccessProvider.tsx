@@ -21,7 +21,7 @@ export interface KorvelAccess {
   session?: KorvelSession;
   /** Forgets what is known and checks again: for whoever has changed the business, the branch or the role. */
   refreshAccess: () => void;
-  /** For an owner who worked here without a cloud account and now has one. */
+  /** Takes over the new cloud account of an owner who worked here without one. */
   adoptUser: (user: Pick<KorvelSession, 'userId' | 'email'>) => void;
 }
 

@@ -23,8 +23,9 @@ const STILL_HERE =
   '{count} entries are still on this phone. Log in here again with internet, or ask the owner to: then they are sent.';
 
 /**
- * In a closed branch the customer who stands there is served. What was sold is sent: nobody may work here afterwards. Answers how much of
- * it goes home with a phone of their own; at a till the next one hands it in, or the owner.
+ * Lets somebody finish who may work here no more. In a closed branch the customer who stands there is served.
+ * What was sold is sent: nobody may work here afterwards. Answers how much of it goes home with a phone of
+ * their own; at a till the next one hands it in, or the owner.
  */
 async function finishSelling(session: KorvelSession, standing: EndedStanding): Promise<number> {
   if (standing === 'closed') {

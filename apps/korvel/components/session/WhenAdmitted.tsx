@@ -5,8 +5,9 @@ import { KorvelAccessGate } from './KorvelAccessGate';
 import { useKorvelAccess } from './KorvelAccessProvider';
 
 /**
- * For a screen that asks and takes up much as soon as it is there: it starts once it is known whose it is, and not with every step
- * of the check. Once there it stays, whatever is checked again; its own frame hides it meanwhile.
+ * Holds back a screen that asks and takes up much as soon as it is there: it starts once it is known whose it
+ * is, and not with every step of the check. Once there it stays, whatever is checked again; its own frame
+ * hides it meanwhile.
  */
 export function WhenAdmitted({ children }: { children: ReactNode }) {
   const pathname = usePathname();

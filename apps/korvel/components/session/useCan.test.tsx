@@ -14,7 +14,7 @@ function Expenses() {
   return <AppText>{may ? 'Delete' : 'Locked'}</AppText>;
 }
 
-/** What the screen offers; the service behind it has to agree. */
+/** Checks what the screen offers; the service behind it has to agree. */
 async function settlesOn(allowed: boolean) {
   await screen.findByText(allowed ? 'Delete' : 'Locked');
   const answer = requireRight('expenses.delete');

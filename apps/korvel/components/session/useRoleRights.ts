@@ -17,7 +17,7 @@ interface Rights {
 
 /** Kept beyond a screen, so that the next one draws its menu right at once. */
 let known: Rights = { state: undefined, cashierView: false };
-/** What `known` was made of. */
+/** The answers that `known` was made of. */
 let source: { state?: RoleManagementState; view?: CashierViewState } = {};
 const listeners = new Set<() => void>();
 let following = false;
@@ -32,7 +32,10 @@ function take(state: RoleManagementState | undefined): boolean {
   return true;
 }
 
-/** What was read before the first screen is drawn with it at once, and not a second time. */
+/**
+ * Answers the rights that are known. What was read before the first screen is drawn with it at once, and not
+ * a second time.
+ */
 function latest(): Rights {
   if (!following && cashierViewModeService.isLoaded())
     take(roleManagementService.peekState() ?? source.state);
@@ -64,8 +67,8 @@ export function useActiveRoles(scope: RoleScope | undefined): (role: KorvelRole)
 }
 
 /**
- * What the role may do in the branch now, as the access gate decides it. Until the owner's own choices are read, these
- * are the role's defaults: enough to draw a menu, too much to change a record with.
+ * Answers what the role may do in the branch now, as the access gate decides it. Until the owner's own
+ * choices are read, these are the role's defaults: enough to draw a menu, too much to change a record with.
  */
 export function useRoleRights(role: KorvelRole | undefined, scope: RoleScope | undefined) {
   const { state, cashierView } = useSyncExternalStore(subscribe, latest);

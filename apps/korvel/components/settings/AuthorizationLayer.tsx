@@ -10,7 +10,7 @@ import { LockBadge } from './LockBadge';
 
 export interface AuthorizationProps {
   title: string;
-  /** What it is asked for, in the words of the language that is shown. */
+  /** Says what the PIN or password is asked for, in the words of the language that is shown. */
   text: string;
   /** Whether what was typed is right. Rejects with a sentence where nobody can say. */
   verify: (typed: string) => Promise<boolean>;

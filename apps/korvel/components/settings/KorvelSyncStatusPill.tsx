@@ -69,7 +69,7 @@ export function KorvelSyncStatusPill({
         hitSlop={compact ? touchRoom : undefined}
         pressedStyle={styles.pressed}
         onPress={() => setOpen(true)}
-        // Its code may take a moment to come.
+        // The code of the dialog may take a moment to come.
         aria-busy={isOpen}
         style={[look, isOpen && styles.pressed]}
       >

@@ -4,7 +4,10 @@ import { KitButton } from '@/ui/kit/KitButton';
 import { useAction } from '@/ui/useAction';
 import { AuthorizationLayer, type AuthorizationProps } from './AuthorizationLayer';
 
-/** Where the owner is signed in and has no PIN yet. None is chosen here: a cashier would choose it. */
+/**
+ * Asks for the password of an owner who is signed in and has no PIN yet. None is chosen here: a cashier would
+ * choose it.
+ */
 export function OwnerPasswordPrompt({ verify, onAuthorized, ...asked }: AuthorizationProps) {
   const [password, setPassword] = useState('');
   const [error, setError] = useState('');

@@ -6,13 +6,13 @@ import { WrongFields } from '@/apps/korvel/services/support/userFacingErrors';
 import { NewPinForm } from './NewPinForm';
 
 export interface OwnerPinFormProps {
-  /** What it is good for, where that is not what an owner thinks of. */
+  /** Says what the PIN is good for, where that is not what an owner thinks of. */
   hint?: string;
   onSaved: () => void;
   onClose: () => void;
 }
 
-/** For an owner who has just let somebody in, and thinks of no PIN of their own. */
+/** Asks an owner for a first PIN who has just let somebody in, and would not think of one. */
 export const FirstOwnerPinForm = (props: Omit<OwnerPinFormProps, 'hint'>) => (
   <OwnerPinForm
     {...props}

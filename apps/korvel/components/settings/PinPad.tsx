@@ -25,13 +25,13 @@ const SHAKE: ReadonlyArray<[offset: number, duration: number]> = [
   [0, 40],
 ];
 
-/** Whoever has more digits to type has typed the next one by then. */
+/** The pause before a PIN counts as wrong: whoever has more digits to type has typed the next one by then. */
 const THINKING_TIME = 1000;
 
 interface PinPadProps {
   entry: PinEntry;
   prompt?: string;
-  /** For a pad that was called up: whoever has a keyboard types at once. */
+  /** The pad was called up: whoever has a keyboard types at once. */
   takesFocus?: boolean;
 }
 

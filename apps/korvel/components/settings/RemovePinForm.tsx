@@ -5,7 +5,7 @@ import { TextField } from '@/ui/forms/TextField';
 
 export interface RemovePinFormProps {
   title: string;
-  /** What nobody is asked for any more. */
+  /** Says what nobody is asked for any more. */
   hint: string;
   remove: (current: string) => Promise<unknown>;
   onRemoved: () => void;

@@ -89,7 +89,7 @@ export function ChoiceRow<Key extends string>({
   );
 }
 
-/** What a press came to. */
+/** Says what a press came to. */
 export function Outcome({ text, isGood }: { text: string; isGood: boolean }): ReactNode {
   if (!text) return null;
   return (

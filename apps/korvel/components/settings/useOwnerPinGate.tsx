@@ -24,7 +24,7 @@ interface Request {
 }
 
 interface VoidContext extends OwnerPinGateContext {
-  /** Whoever guesses at the PIN for it is written down. */
+  /** The sale that is voided: whoever guesses at the PIN for it is written down. */
   sale?: Pick<SaleTransaction, 'id' | 'transactionNumber'>;
 }
 
@@ -54,7 +54,7 @@ export function useOwnerPinGate(ofScreen: OwnerPinGateContext): OwnerPinGate {
 
   const ask = (asked: Omit<Request, 'answer'>) =>
     new Promise<boolean>((answer) => {
-      // Whoever asked before must not wait for ever.
+      // The screen that asked before must not wait for ever.
       open.current?.answer(false);
       open.current = { ...asked, answer };
       setRequest(open.current);
@@ -99,7 +99,7 @@ export function useOwnerPinGate(ofScreen: OwnerPinGateContext): OwnerPinGate {
       verify={request.isRight}
       onWrong={request.onWrong}
       onAuthorized={() => {
-        // By their password the owner did it themselves: the deed names them.
+        // An owner who gave their password did it themselves: the deed names them.
         if (request.asksFor === 'pin') {
           void recordPinOverride(request.action, { ...ofScreen, ...request.context }).catch(() => undefined);
         }

@@ -74,7 +74,7 @@ export function usePinEntry({ verify, onAuthorized, onWrong }: PinEntryOptions):
     if (isRight) {
       typed.current = { ...NOTHING };
       await onAuthorized();
-      // Whoever is still here, because the action itself failed, types it again.
+      // Somebody who is still here, because the action itself failed, types the PIN again.
       return show(START);
     }
     if (failure instanceof UserActionError) {

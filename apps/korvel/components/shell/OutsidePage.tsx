@@ -5,7 +5,10 @@ import { openLink } from '@/platform/page/links';
 import { webPage } from '@/platform/page/webPage';
 import { LoadingSpinner } from '@/ui/lists/LoadingSpinner';
 
-/** What strangers open from a link is a page beside the app: a browser loads it anew, a phone opens its browser. */
+/**
+ * Leads to a page that strangers open from a link. It stands beside the app: a browser loads it anew, a phone
+ * opens its browser.
+ */
 export function OutsidePage() {
   const path = usePathname();
   const { slug: _, ...parameters } = useGlobalSearchParams<Record<string, string>>();

@@ -28,7 +28,7 @@ export function UserFacingErrorCard({
   const canReport = kind !== 'USER_ACTION_NEEDED';
   const card = useRef<View>(null);
   const scrollTo = useScrollToField();
-  // Whoever pressed a button at the end of a long form has to see what became of it.
+  // Somebody who pressed a button at the end of a long form has to see what became of it.
   const show = useEffectEvent(() => {
     if (card.current) scrollTo(card.current);
   });
@@ -129,7 +129,7 @@ const styles = StyleSheet.create({
   message: { fontSize: fontSize.body, lineHeight: 19 },
   action: { color: colors.brand, fontSize: fontSize.body, lineHeight: 19, fontWeight: fontWeight.medium },
   reference: { fontSize: fontSize.caption },
-  // Its words stand under those of the card.
+  // The button's words stand under those of the card.
   aloneInRow: { marginLeft: -spacing.lg, marginVertical: -spacing.xs },
   report: { borderColor: colors.brand },
   saved: { borderColor: colors.success, backgroundColor: colors.surface, opacity: 1 },

@@ -8,11 +8,11 @@ const afterItsCode = (open: (route: Href) => void) => async (route: string) => {
   open(route as Href);
 };
 
-/** On top of the page that is open. */
+/** Opens a route on top of the page that is open. */
 export const pushRoute = afterItsCode((route) => leaveLayers(() => router.push(route)));
 
-/** In place of the page that is open. */
+/** Opens a route in place of the page that is open. */
 export const replaceRoute = afterItsCode((route) => router.replace(route));
 
-/** Goes back to it, or opens it where it is not below. */
+/** Goes back to a route, or opens it where it is not below. */
 export const dismissToRoute = afterItsCode((route) => router.dismissTo(route));

@@ -7,7 +7,7 @@ import { isCloudKorvelSession } from '@/apps/korvel/services/cloud/cloudSession'
 import { onConnectivityWhenIdle } from '@/apps/korvel/services/cloud/connectivityWhenIdle';
 import { isSupabaseConfigured } from '@/platform/cloud/cloudProject';
 
-/** It brings along all that is synced, and so comes behind the first screen. */
+/** The import brings along all that is synced, and so comes behind the first screen. */
 const loadSync = () => import('@/apps/korvel/services/sync/syncStart');
 
 function useSync(isWanted: boolean, businessId: string, branchId: string) {
@@ -41,7 +41,8 @@ export function SyncHost() {
 
   useEffect(() => sync?.stopSync, [sync]);
 
-  // What only they may read has to go, though nobody works here: the app may have ended while they logged out.
+  // Data that only the last user may read has to go, though nobody works here: the app may have ended while
+  // they logged out.
   const isEmpty = isSupabaseConfigured && !session && !sync;
   useEffect(() => {
     if (!isEmpty) return;

@@ -10,17 +10,20 @@ export interface LoadedSource<T> {
    * there is nothing to ask for yet.
    */
   of: unknown;
-  /** What it is narrowed or sorted by: what was found before stays until the new answer is here. */
+  /** The filter or the order: what was found before stays until the new answer is here. */
   by?: unknown;
-  /** What the change bus calls this data. */
+  /** The names that the change bus has for this data. */
   domains?: readonly (DataDomain | (string & {}))[];
   load: () => Promise<T>;
-  /** What was read before the screen was there, to be drawn at once. */
+  /** Answers what was read before the screen was there, to be drawn at once. */
   known?: () => NoInfer<T> | undefined;
 }
 
 export type Loaded<T> = {
-  /** Another one for another subject or filter: what a list remembers of its place belongs to it. */
+  /**
+   * The question that is asked. Another subject or filter makes another one: what a list remembers of its
+   * place belongs to it.
+   */
   question: string | undefined;
   /** Asks again, after a failure or for somebody who pulls the list down. */
   again: () => void;
@@ -35,8 +38,9 @@ type Answer<T> = { state: 'ready'; value: T } | { state: 'failed'; error: unknow
 type Shown<T> = { subject: string | undefined; answer: Answer<T>; value?: T };
 
 /**
- * What a screen shows of a store: read at once and after each change. One question at a time, so that changes without
- * a pause cannot keep the answer away, and a screen under another one asks when it is shown again.
+ * Reads what a screen shows of a store: at once and after each change. One question at a time, so that
+ * changes without a pause cannot keep the answer away, and a screen under another one asks when it is shown
+ * again.
  */
 export function useLoaded<T>({ of, by, domains = [], load, known }: LoadedSource<T>): Loaded<T> {
   const subject = of === undefined ? undefined : JSON.stringify(of);
@@ -61,7 +65,8 @@ export function useLoaded<T>({ of, by, domains = [], load, known }: LoadedSource
   });
   useEffect(() => {
     if (asked === undefined) return;
-    // Of the time of asking: the answer may come when the screen has already turned to somebody else.
+    // The subject is that of the time of asking: the answer may come when the screen has already turned to
+    // somebody else.
     const take = (answer: Answer<T>) =>
       setShown((before) => {
         const own = before?.subject === subject ? before : undefined;

@@ -5,7 +5,7 @@ import { LogoPicture } from './LogoPicture';
 export interface BusinessLogoProps {
   /** An address, or the picture itself as a data address. */
   uri?: string;
-  /** Where there is none, or it can't be shown. */
+  /** The picture for where there is no logo, or it can't be shown. */
   other: ImageSourcePropType;
 }
 

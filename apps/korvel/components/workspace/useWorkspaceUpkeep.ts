@@ -40,7 +40,7 @@ function retryWhileWaiting(businessId: string, update: () => Promise<void>): () 
   };
 }
 
-/** What a settled workspace sets going: none of it is waited for, and none of it can fail a screen. */
+/** Starts the work of a settled workspace: none of it is waited for, and none of it can fail a screen. */
 export function useWorkspaceUpkeep({ businessId, vertical, loading }: Workspace): void {
   const access = useKorvelAccess();
   const verticalId = vertical.id;

@@ -17,7 +17,7 @@ import { RecordCounts } from './RecordCounts';
 
 const BACKUPS = '/korvel/settings?tab=Backup%20%26%20Restore';
 
-/** What waits for the cloud, and a backup of everything in one press, from wherever somebody works. */
+/** Shows what waits for the cloud, and backs up everything in one press, from wherever somebody works. */
 export default function BackupNowDialog({ onClose }: { onClose: () => void }) {
   const session = useVerifiedKorvelSession();
   const [progress, setProgress] = useState<BackupProgress>();

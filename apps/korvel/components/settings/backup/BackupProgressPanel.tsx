@@ -5,7 +5,6 @@ import { colors, radii } from '@/ui/tokens';
 
 export interface BackupProgressPanelProps {
   message: string;
-  /** Of 100. */
   percent: number;
 }
 

@@ -2,7 +2,7 @@ import { StyleSheet, View } from 'react-native';
 import { AppText } from '@/ui/AppText';
 import { fontWeight, spacing } from '@/ui/tokens';
 
-/** What people look for in a backup, by kind of record. */
+/** The kinds of record that people look for in a backup. */
 const LABELS: ReadonlyArray<readonly [kind: string, label: string]> = [
   ['sales', 'Transactions'],
   ['products', 'Products'],

@@ -11,7 +11,7 @@ export interface BannerStripProps {
   /** False for a title that is in the reader's language already. */
   translate?: boolean;
   detail: string;
-  /** What can be done about it. */
+  /** Buttons for what can be done about it. */
   children?: ReactNode;
   style?: StyleProp<ViewStyle>;
 }

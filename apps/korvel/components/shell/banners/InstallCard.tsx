@@ -14,7 +14,7 @@ export interface InstallCardProps {
   title: string;
   appName: string;
   why?: string;
-  /** In its place once the page is on the home screen. */
+  /** Stands in the card's place once the page is on the home screen. */
   installed?: ReactNode;
 }
 

@@ -7,7 +7,10 @@ import { KitButton } from '@/ui/kit/KitButton';
 import { useAction } from '@/ui/useAction';
 import { BannerStrip } from './BannerStrip';
 
-/** Whoever comes to the till next would look for their goods, or sell real ones among samples. */
+/**
+ * Says that this is practice: whoever comes to the till next would look for their goods, or sell real ones
+ * among samples.
+ */
 export function PracticeBanner() {
   const { businessId } = useBusinessWorkspace();
   const { active: isGuided } = useGuidedWalkthrough();

@@ -58,7 +58,7 @@ function AutomaticUpdate({ name, version, hasDetails }: AutomaticUpdateProps) {
     .replace('{name}', name)
     .replace('{version}', version)
     .replace('{percent}', String(Math.round(progress * 100)));
-  // What follows the dot invites to tap.
+  // The text after the dot invites to tap.
   const isInvitation = phase === 'error' && !hasDetails;
   const line = (
     <>

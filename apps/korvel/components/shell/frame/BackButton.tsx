@@ -9,7 +9,7 @@ export interface BackButtonProps {
   ink: string;
   iconSize: number;
   showText: boolean;
-  /** What a screen reader calls it. */
+  /** The name that a screen reader says. */
   name: string;
   onPress: () => void;
 }

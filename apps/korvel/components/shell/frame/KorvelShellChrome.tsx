@@ -41,7 +41,7 @@ import { useWorkspaceSwitch } from './useWorkspaceSwitch';
 import { WorkspaceBackground } from './WorkspaceBackground';
 
 export interface KorvelShellProps {
-  /** In place of the page's name. */
+  /** Stands in place of the page's name. */
   title?: string;
   subtitle?: string;
   /** Whose figures the page shows, where that isn't the branch of this device. Null: of the whole business. */

@@ -11,7 +11,7 @@ export interface ShellBodyProps {
   compact: boolean;
   /** Room for the status bar where no header takes it. */
   topInset: number;
-  /** Of the strip that stands in for a header. */
+  /** The colours of the strip that stands in for a header. */
   accent: ModuleAccent | null;
   pattern: string;
   backName: string;

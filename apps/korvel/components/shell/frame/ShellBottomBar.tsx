@@ -28,7 +28,7 @@ export interface ShellBottomBarProps {
 const shortLabelsBelow = 420;
 const letterWidth = 6.2;
 
-/** In the reader's language. All labels are whole, or all are short: none is ever cut. */
+/** Answers the labels in the reader's language. All are whole, or all are short: none is ever cut. */
 function useLabels(items: readonly BottomBarItem[]) {
   const { width } = useWindowDimensions();
   const say = useVisibleText();

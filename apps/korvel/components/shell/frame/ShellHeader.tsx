@@ -28,7 +28,7 @@ export interface ShellHeaderProps {
   badges: ReactNode;
 }
 
-/** In less room a title is a letter and two dots. */
+/** The room that a title needs: in less it is a letter and two dots. */
 const ONE_WORD = 48;
 const SUPPORT_WIDTH = 45;
 

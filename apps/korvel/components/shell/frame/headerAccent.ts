@@ -6,7 +6,7 @@ import { brandAccent, getModuleAccentForRoute, type ModuleAccent } from './modul
 export interface HeaderLook {
   accent: ModuleAccent | null;
   pattern: string;
-  /** Of the header's icons. */
+  /** The colour of the header's icons. */
   ink: string;
   text: string;
   mutedText: string;

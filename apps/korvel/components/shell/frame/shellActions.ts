@@ -8,7 +8,7 @@ export const KorvelShellActionsContext = createContext<KorvelShellActions>({
   openSidebar() {},
 });
 
-/** What content inside the shell may ask of it. */
+/** Gives content inside the shell what it may ask of the shell. */
 export function useKorvelShellActions(): KorvelShellActions {
   return useContext(KorvelShellActionsContext);
 }

@@ -17,7 +17,7 @@ export function Breathing({ active, style, children }: BreathingProps) {
         duration: breath.halfMs,
         easing: Easing.inOut(Easing.sin),
         useNativeDriver: true,
-        // It never ends, so work that waits for the user's interactions must not wait for it.
+        // The animation never ends, so work that waits for the user's interactions must not wait for it.
         isInteraction: false,
       });
     scale.setValue(breath.smallest);

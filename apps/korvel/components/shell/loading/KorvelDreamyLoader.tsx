@@ -23,7 +23,7 @@ export interface KorvelDreamyLoaderProps {
 
 const dashboard = '/korvel/dashboard';
 
-/** Where the user is going, in the words of the vertical. */
+/** Says where the user is going, in the words of the vertical. */
 function describe(route: string, vertical: Edition, logo: ImageSourcePropType) {
   const picture = getKorvelRouteVisual(route, vertical).image ?? logo;
   const name = pageName(route, vertical);

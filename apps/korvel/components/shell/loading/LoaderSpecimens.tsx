@@ -3,7 +3,7 @@ import { Chapter, Row, Specimen } from '@/ui/gallery/Specimen';
 import { KorvelDreamyLoader } from './KorvelDreamyLoader';
 import { KorvelLoader } from './KorvelLoader';
 
-/** What shows while a screen opens, for the gallery. */
+/** Shows in the gallery what people see while a screen opens. */
 export function LoaderSpecimens() {
   return (
     <Chapter title="Loaders">

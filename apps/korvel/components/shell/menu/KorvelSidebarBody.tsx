@@ -42,7 +42,7 @@ export interface KorvelSidebarBodyProps
 /** Every screen draws its own menu; this one starts where the last one was left. */
 let lastScroll = 0;
 
-/** What fades out at the end of the menu while more follows. */
+/** The height of what fades out at the end of the menu while more follows. */
 const moreHeight = 56;
 
 function useMenuScroll() {

@@ -17,7 +17,7 @@ export interface ShellSidebarProps {
   permissions: readonly string[];
   canSwitchWorkspace: boolean;
   onSwitchWorkspace: () => void;
-  /** What is open, with what it was asked to show. */
+  /** The page that is open, with what it was asked to show. */
   here: string;
   onNavigate: (route: string) => void;
   onToggleSidebar: () => void;

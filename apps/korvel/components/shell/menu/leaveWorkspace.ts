@@ -27,7 +27,8 @@ async function leaveCurrentWorkspace(
     code && withinTime(code, codePatienceMs, 'The connection is slow.'),
     handingIn && withinTime(handingIn, handInPatienceMs, 'The connection is slow.'),
   ]);
-  // Whoever connected the device for their staff gives it away with the business. Staff cannot do that by mistake.
+  // An owner who connected the device for their staff gives it away with the business. Staff cannot do that
+  // by mistake.
   if (route === '/korvel/onboarding' && session?.role === 'owner') {
     const removing = import('@/apps/korvel/services/devices/tillConnection').then(({ removeTills }) =>
       removeTills(session.businessId),

@@ -14,14 +14,16 @@ interface KorvelScreenCrashBoundaryProps {
   children: ReactNode;
   /** What is drawn around the recovery card; it may itself be what is broken. */
   frame?: ComponentType<{ children: ReactNode }>;
-  /** In place of building the children anew. */
+  /** Called in place of building the children anew. */
   onRetry?: () => void;
 }
 
 interface State {
   /** Anything can be thrown, nothing at all included. */
   crash: { thrown: unknown } | null;
-  /** Its code is missing, and the page is about to fetch that: there is nothing to tell anybody yet. */
+  /**
+   * The screen's code is missing, and the page is about to fetch that: there is nothing to tell anybody yet.
+   */
   isReloading: boolean;
   routeKey: string;
   retryKey: number;

@@ -19,7 +19,7 @@ function recoverToDashboard(): void {
   }
 }
 
-/** In the place of a screen that could not be drawn. */
+/** Stands in the place of a screen that could not be drawn. */
 export function ScreenRecoveryCard({ reference, onRetry }: { reference: string; onRetry: () => void }) {
   // The very first screen may be the one that failed.
   useEffect(hideSplash, []);

@@ -6,7 +6,7 @@ import { businessTextDefaults, TextDefaultsContext } from '@/ui/context/textDefa
 import { KitEmptyState } from '@/ui/kit/KitEmptyState';
 import { spacing } from '@/ui/tokens';
 
-/** For a link that leads nowhere, often because it was cut on its way. */
+/** Answers a link that leads nowhere, often because it was cut on its way. */
 export function PageNotFound() {
   return (
     <TextDefaultsContext value={businessTextDefaults}>

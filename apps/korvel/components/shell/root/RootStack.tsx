@@ -24,13 +24,13 @@ const routes = [
 ];
 
 export interface RootStackProps {
-  /** Of the status bar's content: "dark" on a light background. */
+  /** The colour of the status bar's content: "dark" on a light background. */
   statusBarStyle: 'dark' | 'light';
   backgroundColor: string;
 }
 
 export function RootStack({ statusBarStyle, backgroundColor }: RootStackProps) {
-  // What shows while the code of a route is on its way.
+  // The background shows while the code of a route is on its way.
   const theme = { ...DefaultTheme, colors: { ...DefaultTheme.colors, background: backgroundColor } };
   return (
     <>

@@ -60,7 +60,10 @@ function navigateSafely(navigate: () => void): boolean {
   }
 }
 
-/** Its text must differ from what was left, or a screen that has not changed yet would count. */
+/**
+ * Answers whether the page has another text than the one that was left, or a screen that has not changed yet
+ * would count.
+ */
 function hasNewText(page: RouteScene, scene: PreservedScene): boolean {
   const text = page.text();
   return text.length > leastText && text !== scene.text;
@@ -70,7 +73,7 @@ function isReady(page: RouteScene, scene: PreservedScene): boolean {
   const route = cleanKorvelRoute(page.path());
   if (route === scene.from || !hasNewText(page, scene)) return false;
   const screen = page.screen();
-  // Whoever is sent on to another page, such as the login, may find one without a shell.
+  // Somebody who is sent on to another page, such as the login, may find one without a shell.
   if (!screen) return route !== scene.to;
   return screen.title !== '' && (screen.height > 0 || page.hasPersistentShell());
 }
