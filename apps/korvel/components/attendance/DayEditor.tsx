@@ -55,7 +55,7 @@ export function DayEditor({ branch, employee, date, day, onClose }: DayEditorPro
   const isPast = date < today;
   const isAhead = date > today;
   const [isRemoving, setRemoving] = useState(false);
-  /** What the fields began with: the day goes on while somebody types. */
+  /** The day as it was when the form opened: it goes on while somebody types. */
   const [seen] = useState(day);
   const form = useForm({
     start: {
@@ -66,7 +66,7 @@ export function DayEditor({ branch, employee, date, day, onClose }: DayEditorPro
       ownerPin: '',
     },
     check: ({ status, timeIn, ownerPin }) => ({
-      // Whoever is marked present without it counts as absent at the clock, and is paid nothing.
+      // Somebody who is marked present without a time counts as absent at the clock, and is paid nothing.
       timeIn:
         !isAhead && isWorkingStatus(status as AttendanceStatus) && status !== 'half_day' && !timeIn
           ? 'Choose when the work began.'
@@ -96,7 +96,10 @@ export function DayEditor({ branch, employee, date, day, onClose }: DayEditorPro
     onSaved: onClose,
     failedTitle: 'Attendance was not saved.',
   });
-  /** Whoever was there and has not clocked worked their shift, until somebody says otherwise. */
+  /**
+   * Takes the chosen status. Somebody who was there and has not clocked worked their shift, until somebody
+   * says otherwise.
+   */
   function choose(key: string) {
     const status = key as AttendanceStatus;
     if (day?.timeIn || isAhead) return form.change({ status });
@@ -161,7 +164,7 @@ export function DayEditor({ branch, employee, date, day, onClose }: DayEditorPro
                   say(WHAT[action] ?? action),
                   changes && [changes.timeIn, changes.timeOut].filter(Boolean).join('–'),
                   actorName,
-                  // Whoever clocked by their own login stands there by their first name.
+                  // Somebody who clocked by their own login stands there by their first name.
                   sentByName &&
                     !`${sentByName} `.startsWith(`${actorName} `) &&
                     say(fillText('Sent through the login of {name}', { name: sentByName })),

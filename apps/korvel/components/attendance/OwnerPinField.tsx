@@ -15,7 +15,9 @@ export interface OwnerPinFieldProps extends ComponentProps<typeof TextField> {
   branch: BranchScope;
 }
 
-/** In a form that needs the owner's PIN. Where there is none yet, whoever may set it does so here. */
+/**
+ * Asks for the owner's PIN in a form that needs it. Where there is none yet, whoever may set it does so here.
+ */
 export function OwnerPinField({ branch, ...field }: OwnerPinFieldProps) {
   const maySet = useCan('settings.manage');
   const [isSetting, setSetting] = useState(false);

@@ -13,7 +13,7 @@ export interface RemoveDayDialogProps {
   branch: BranchScope;
   employee: Employee;
   date: string;
-  /** As it stood when somebody decided to delete it. */
+  /** The day as it stood when somebody decided to delete it. */
   day: AttendanceDay | undefined;
   onRemoved: () => void;
   onClose: () => void;

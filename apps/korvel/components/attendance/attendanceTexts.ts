@@ -18,7 +18,7 @@ export const ATTENDANCE_STATUS_META: Readonly<
   overtime: { label: STATUS_LABELS.overtime, color: '#2563EB', soft: '#EAF1FF' },
 };
 
-/** Of the sums of a day and of the dots of a month: told apart at a glance. */
+/** The colours of a day's sums and of the dots in a month: told apart at a glance. */
 export const DAY_ACCENTS = {
   present: { color: '#0B7A43', soft: '#E8FBEF' },
   late: { color: '#9A5200', soft: '#FEF6E0' },

@@ -7,7 +7,7 @@ import { AppText } from '@/ui/AppText';
 import { Tappable } from '@/ui/Tappable';
 import { colors, radii, spacing } from '@/ui/tokens';
 
-/** Those on file whom somebody who is typed in could be mistaken for. */
+/** Finds the customers on file whom somebody who is typed in could be mistaken for. */
 export function useNamesakes(typed: CustomerInput): readonly Customer[] {
   const { businessId, branchId, customerName, phone, email } = typed;
   const { value = [] } = useLoaded({

@@ -9,7 +9,10 @@ interface PhoneFieldProps extends TextFieldProps {
   onHasNone: (hasNone: boolean) => void;
 }
 
-/** Of somebody who owes, or may owe: many neighbours have no phone, and an invented number reminds a stranger. */
+/**
+ * Asks for the phone number of somebody who owes, or may owe: many neighbours have no phone, and an invented
+ * number reminds a stranger.
+ */
 export function PhoneField({ hasNone, onHasNone, ...field }: PhoneFieldProps) {
   return (
     <View style={styles.row}>

@@ -8,7 +8,7 @@ export interface QrCodeProps {
   size?: number;
   name: string;
   color?: string;
-  /** It lies in a light frame already. */
+  /** The code lies in a light frame already. */
   isBare?: boolean;
 }
 

@@ -15,7 +15,7 @@ export interface CodeScannerModalProps {
   onCode: (code: string) => void;
   onClose: () => void;
   title?: string;
-  /** What happens with the code. */
+  /** Says what happens with the code. */
   subtitle?: string;
   hint?: string;
 }

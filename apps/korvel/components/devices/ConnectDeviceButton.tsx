@@ -10,7 +10,7 @@ export const LazyConnectDevice = lazy(async () => ({
   default: (await import('./ConnectDeviceModal')).ConnectDeviceModal,
 }));
 
-/** In a header, in its colour. */
+/** Stands in a header, in the header's colour. */
 export function ConnectDeviceButton({ ink }: { ink: string }) {
   const [isOpen, setOpen] = useState(false);
   /** Closed, it still waits for the device that has its code. */

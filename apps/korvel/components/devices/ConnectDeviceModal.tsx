@@ -44,7 +44,7 @@ export interface ConnectDeviceModalProps {
 export function ConnectDeviceModal(props: ConnectDeviceModalProps) {
   const session = useVerifiedKorvelSession();
   const { visible, posUnitId, posUnitName, kind } = props;
-  /** What it was last opened for: hidden, it goes on waiting for the device that has the code. */
+  /** What the dialog was last opened for: hidden, it goes on waiting for the device that has the code. */
   const [opened, setOpened] = useState<Pick<ConnectDeviceModalProps, 'posUnitId' | 'posUnitName' | 'kind'>>();
   const isAnother = opened?.posUnitId !== posUnitId || opened?.kind !== kind;
   if (visible && (!opened || isAnother)) setOpened({ posUnitId, posUnitName, kind });
@@ -70,14 +70,17 @@ type ConnectDeviceProps = Omit<ConnectDeviceModalProps, 'onClose'> & {
 };
 
 interface LastCode {
-  /** Where it was shown, and for which counter. */
+  /** The person, the branch and the counter for which the code was shown. */
   of: string;
   kind: DeviceKind['key'];
   branchName: string;
   code: ShownCode;
 }
 
-/** Whoever looks something up on another page finds it again: the device that has scanned it waits for them. */
+/**
+ * The last code stays for somebody who looks something up on another page: the device that has scanned it
+ * waits for them.
+ */
 let lastCode: LastCode | undefined;
 const keepCode = (next?: LastCode) => {
   lastCode = next;
@@ -97,7 +100,10 @@ function ConnectDevice(props: ConnectDeviceProps) {
   });
   const [branchName, setBranchName] = useState(before?.branchName ?? '');
   const [phoneName, setPhoneName] = useState('');
-  /** Another code for the same phone makes no second one of that name. */
+  /**
+   * The counter that was made for the phone: another code for the same phone makes no second one of that
+   * name.
+   */
   const named = useRef<{ name: string; id: string }>(null);
   const pairing = usePairing(
     {

@@ -16,7 +16,7 @@ import { useAction } from '@/ui/useAction';
 
 const timeText = (at: string) => saleTimeText(at).join(' · ');
 
-/** What tells a lost one from the others. */
+/** Says when a device was last used, and by whom: that tells a lost one from the others. */
 const lastUseOf = ({ employeeName: name, lastUsedAt, connectedAt }: ConnectedTill): string =>
   name && lastUsedAt
     ? fillText('Logged in by {name}, {time}', { name, time: timeText(lastUsedAt) })

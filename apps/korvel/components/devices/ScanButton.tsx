@@ -6,7 +6,7 @@ import { CodeScannerModal, type CodeScannerModalProps } from './CodeScannerModal
 export interface ScanButtonProps extends Omit<KitButtonProps, 'label' | 'onPress'> {
   label?: string;
   onCode: (code: string) => void;
-  /** What stands around the camera's picture. */
+  /** The texts around the camera's picture. */
   scanner?: Pick<CodeScannerModalProps, 'title' | 'subtitle' | 'hint'>;
 }
 

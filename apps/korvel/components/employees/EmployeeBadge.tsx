@@ -10,7 +10,7 @@ import { useVisibleText } from '@/ui/language/useVisibleText';
 
 export interface EmployeeBadgeProps {
   employee: Face & Pick<Employee, 'role' | 'position' | 'employeeNumber'>;
-  /** In place of the number and the position. */
+  /** Stands in place of the number and the position. */
   below?: ReactNode;
   children?: ReactNode;
 }

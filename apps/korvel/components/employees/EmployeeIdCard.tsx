@@ -24,11 +24,11 @@ export type CardHolder = Pick<Employee, 'fullName' | 'role' | 'digitalIdToken'> 
 
 export interface EmployeeIdCardProps {
   employee: CardHolder;
-  /** Of somebody who is still being entered: the code works once they are saved. */
+  /** The card is of somebody who is still being entered: the code works once they are saved. */
   isPreview?: boolean;
 }
 
-/** In whole years; undefined for what is no date. */
+/** Answers the age in whole years; undefined for what is no date. */
 function ageOf(birthday: string | undefined, today: string): number | undefined {
   if (!birthday || Number.isNaN(Date.parse(birthday))) return undefined;
   const years = Number(today.slice(0, 4)) - Number(birthday.slice(0, 4));

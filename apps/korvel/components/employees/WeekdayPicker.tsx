@@ -13,7 +13,7 @@ export interface WeekdayPickerProps {
   value: readonly number[];
   onChange: (value: number[]) => void;
   error?: string;
-  /** Of somebody who works here: whoever changes them is told since when the new ones hold. */
+  /** The saved days of somebody who works here: whoever changes them is told since when the new ones hold. */
   saved?: readonly number[];
 }
 

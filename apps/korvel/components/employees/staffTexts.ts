@@ -43,7 +43,7 @@ export const STAGES: ReadonlyArray<{ key: NonNullable<Employee['lifecycleStage']
   { key: 'separated', label: 'Has left' },
 ];
 
-/** Of clearance and of the final pay. */
+/** The steps of clearance and of the final pay. */
 export const PARTING_STEPS = [
   { key: 'not_started', label: 'Not started' },
   { key: 'in_progress', label: 'Under way' },
@@ -56,7 +56,7 @@ export const CERTIFICATE_STEPS = [
   { key: 'issued', label: 'Issued' },
 ] as const;
 
-/** In the order of a working week. */
+/** The weekdays in the order of a working week. */
 export const WEEKDAYS = [
   { day: 1, label: 'Monday', short: 'M' },
   { day: 2, label: 'Tuesday', short: 'Tu' },

@@ -88,7 +88,7 @@ export function useCashierViewSwitch(): CashierViewSwitch {
     }
     const state =
       to === 'enter' ? await cashierViewModeService.enter(place) : await cashierViewModeService.exit();
-    // Whoever has the owner's PIN has the till back.
+    // Somebody who has the owner's PIN has the till back.
     if (to === 'exit') await setAssignedPosCashier(null).catch(() => undefined);
     const isOpen = isRouteAllowedForPermissions(path, derivePermissionsFromPolicy(state.policy));
     if (to === 'enter' && !isOpen) router.replace('/korvel/dashboard');

@@ -33,14 +33,14 @@ export interface FileReviewModalProps {
   title: string;
   fileName: string;
   open: () => Promise<FileImport>;
-  /** Where more happens than what the file does itself. */
+  /** Replaces the file's own way to save, where more has to happen. */
   save?: (file: FileImport, choices: FileChoices, saving: Saving) => Promise<FileResult>;
   saveLabel?: string;
   onSaved: (result: FileResult) => unknown;
   onClose: () => void;
 }
 
-/** What would become of the branch, line by line, above the button that lets it happen. */
+/** Shows what would become of the branch, line by line, above the button that lets it happen. */
 export function FileReviewModal({
   title,
   fileName,
@@ -82,7 +82,7 @@ export function FileReviewModal({
       title={title}
       subtitle={fileName}
       maxWidth={620}
-      // What is being stored goes on: it is stopped by its own button.
+      // A save that has begun goes on: it is stopped by its own button.
       onClose={() => !isSaving && onClose()}
       footer={
         isSaving ? (

@@ -15,7 +15,7 @@ const POINTS = [
   'Pause anytime and resume later',
 ];
 
-/** Where somebody begins who has never used a till. */
+/** The place to begin for somebody who has never used a till. */
 export function GuidedWalkthroughHubPanel() {
   const { ready, savedStatus, totalSteps, start, restart, startTask } = useGuidedWalkthrough();
   const hasBegun = savedStatus === 'paused' || savedStatus === 'completed';

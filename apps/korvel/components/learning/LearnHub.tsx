@@ -27,7 +27,7 @@ import { useLearnProgress } from './useLearnProgress';
 const MOST_NEXT = 3;
 
 export interface LearnHubProps {
-  /** Of the page that somebody comes from. */
+  /** The module of the page that somebody comes from. */
   initialModuleId?: string;
   onOpen: (tutorial: LearnTutorial, module: LearnModule) => void;
 }
@@ -67,7 +67,7 @@ export function LearnHub({ initialModuleId, onOpen }: LearnHubProps) {
   const group = groups.find(({ id }) => id === groupId) ?? groups[0];
   const ofGroup = (group?.moduleIds ?? []).flatMap((id) => modules.find((module) => module.id === id) ?? []);
   const module = ofGroup.find(({ id }) => id === moduleId) ?? ofGroup[0] ?? modules[0];
-  // Whoever comes from a page wants to know about that one.
+  // Somebody who comes from a page wants to know about that one.
   const isOfPage = module !== undefined && module.id === initialModuleId;
   const all = modules.flatMap((each) => each.tutorials.map((tutorial) => ({ module: each, tutorial })));
   const ofTrade = lessonsOn(editionOf(vertical.id).learningFocus, modules)

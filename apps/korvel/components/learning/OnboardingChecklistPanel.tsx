@@ -31,7 +31,7 @@ export interface OnboardingChecklistPanelProps {
 
 const ITEMS = SETUP_CHECKLIST.flatMap(({ items }) => items);
 
-/** What a new branch has to do before its first day. */
+/** Lists what a new branch has to do before its first day. */
 export function OnboardingChecklistPanel({ monitorMode = false, ...place }: OnboardingChecklistPanelProps) {
   const role = useKorvelRole();
   const workspace = useBusinessWorkspace();

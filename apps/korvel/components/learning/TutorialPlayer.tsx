@@ -28,7 +28,7 @@ export interface TutorialPlayerProps {
   tutorial?: LearnTutorial;
   /** True only after the last slide. */
   onClose: (isCompleted: boolean) => void;
-  /** Of the page that it teaches. */
+  /** The page that the tutorial teaches. */
   moduleRoute?: string;
   moduleColor?: string;
   moduleLabel?: string;

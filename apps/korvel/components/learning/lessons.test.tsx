@@ -26,7 +26,7 @@ const learners = KORVEL_ROLES.filter((role) => role !== 'owner_monitor');
 test('each lesson is about a page that exists and that its readers may open', () => {
   const mayOpen = (role: KorvelRole, route: string) =>
     isRouteAllowedForPermissions(cleanKorvelRoute(route), getKorvelPermissions(role));
-  // What a trade has of its own is shown to all of its people, whoever does the work.
+  // A lesson of a trade's own is shown to all of its people, whoever does the work.
   const isFor = (role: KorvelRole, { module, tutorial: { id, roles } }: (typeof lessons)[number]) =>
     ofTrades.includes(module)
       ? role === 'owner'

@@ -35,12 +35,12 @@ const SHARES = ['SSS', 'PhilHealth', 'Pag-IBIG', 'Withholding'];
 export interface GovernmentPlanEditorProps {
   value: GovernmentPlanDraft;
   onChange: (value: GovernmentPlanDraft) => void;
-  /** What a month comes to by the rate, where no salary is declared. */
+  /** A month's pay by the rate, where no salary is declared. */
   monthlySalary?: number;
   error?: string;
 }
 
-/** What the state takes of a month's pay, and on which days. */
+/** Sets what the state takes of a month's pay, and on which days. */
 export function GovernmentPlanEditor({
   value,
   onChange,

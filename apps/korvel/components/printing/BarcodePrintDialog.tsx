@@ -20,7 +20,7 @@ export interface BarcodePrintDialogProps {
   onClose: () => void;
   /** The caller hides the dialog and prints. */
   onPrint: (paper: LoadedPaper) => void;
-  /** What else is asked before: how many labels, say. */
+  /** Asks what else has to be known before: how many labels, say. */
   children?: ReactNode;
 }
 

@@ -22,14 +22,14 @@ export interface DocumentFieldsFormProps {
   fields: readonly DocumentField[];
   edits: DocumentFieldEdits;
   onChange: (edits: DocumentFieldEdits) => void;
-  /** Where customers are looked for; absent for a document of no branch. */
+  /** The branch whose customers are looked for; absent for a document of no branch. */
   place?: BranchScope;
 }
 
 /** More than these nobody reads through, and a phone takes seconds to draw them. */
 const SHOWN = 40;
 
-/** What may be changed in a document, in its order. */
+/** Shows what may be changed in a document, in its order. */
 export function DocumentFieldsForm({ fields, edits, onChange, place }: DocumentFieldsFormProps) {
   const [isPicking, setIsPicking] = useState(false);
   const [query, setQuery] = useState('');

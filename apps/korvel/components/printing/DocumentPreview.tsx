@@ -47,7 +47,7 @@ export interface HtmlDocumentPreviewModalProps {
   onCsv?: () => void;
   shareEnabled?: boolean;
   editable?: boolean;
-  /** Of a document whose figures follow from each other: its maker takes the changes, and makes it anew. */
+  /** Takes the changes of a document whose figures follow from each other, and makes it anew. */
   onEdited?: (edits: DocumentFieldEdits) => Promise<unknown>;
   /** One to a sheet, as large as its paper. */
   isSingle?: boolean;
@@ -57,11 +57,11 @@ export interface HtmlDocumentPreviewModalProps {
   nativePreview?: ReactNode | ((edits: DocumentFieldEdits) => ReactNode);
   /** The caller's controls, under the head. */
   toolbar?: ReactNode;
-  /** What is done while one reads the document: at its side, under it on a phone. */
+  /** Stands at the document's side, for what is done while one reads it; under it on a phone. */
   beside?: ReactNode;
 }
 
-/** In a printer's points. */
+/** The width of A4 paper in a printer's points. */
 const A4_WIDTH = 595;
 
 export function DocumentPreview({

@@ -8,7 +8,7 @@ import { radii, shadows, spacing } from '@/ui/tokens';
 
 type Line = Array<{ text: string; style: LetterStyle } | { code: string; size?: string }>;
 
-/** Of a letter, in parts of its height: all letters of a receipt are as wide. */
+/** The width of a letter, in parts of its height: all letters of a receipt are as wide. */
 const LETTER = 0.602;
 const WIDEST: Readonly<Record<PaperWidth, number>> = { '58mm': 300, '80mm': 420 };
 const DOTS: Readonly<Record<PaperWidth, number>> = { '58mm': 384, '80mm': 576 };
@@ -30,7 +30,7 @@ function linesOf(receipt: string): Line[] {
 }
 
 export interface ThermalPaperProps {
-  /** What the printer gets. */
+  /** The text that the printer gets. */
   text: string;
   paper: PaperWidth;
   logoUrl?: string;
@@ -39,7 +39,7 @@ export interface ThermalPaperProps {
   name: string;
 }
 
-/** What a receipt printer makes of a text: its letters, its columns, its codes. */
+/** Shows what a receipt printer makes of a text: its letters, its columns, its codes. */
 export function ThermalPaper({ text, paper, logoUrl, height, name }: ThermalPaperProps) {
   const [room, setRoom] = useState(WIDEST[paper]);
   const width = Math.min(WIDEST[paper], room) - 2 * MARGIN;

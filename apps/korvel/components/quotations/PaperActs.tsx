@@ -31,7 +31,7 @@ type Act = 'email' | 'drive' | 'duplicate' | 'cancel' | 'receivable';
 
 const CLOSED = new Set(['cancelled', 'expired', 'rejected']);
 
-/** What can be done with a paper after it was made. */
+/** Offers what can be done with a paper after it was made. */
 export function PaperActs({ paper }: { paper: BusinessDocument }) {
   const { businessId, branchId, id, sourceId, customerId, number, type } = paper;
   const branch = { businessId, branchId };

@@ -26,7 +26,7 @@ export interface ReceivableSettlementModalProps {
   onClose: () => void;
 }
 
-/** Where a customer's payment, credit or adjustment is written down, whoever asks for it. */
+/** Writes down a customer's payment, credit or adjustment, whoever asks for it. */
 export function ReceivableSettlementModal({ receivable, onClose }: ReceivableSettlementModalProps) {
   const { id, businessId } = receivable;
   const { value: stored } = useLoaded({

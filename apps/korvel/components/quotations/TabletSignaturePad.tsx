@@ -7,13 +7,13 @@ import { inkOf } from '@/ui/forms/signatureInk';
 
 export interface TabletSignaturePadProps {
   title?: string;
-  /** Where the signature goes. */
+  /** Says where the signature goes. */
   disclosure?: string;
   /** Nothing until there is more than dots. */
   onChange: (signature: string | undefined) => void;
 }
 
-/** Where a customer signs with a finger what they have read. */
+/** Lets a customer sign with a finger what they have read. */
 export function TabletSignaturePad({
   title = 'Customer signature',
   disclosure = 'The signature is stored with the accepted document snapshot, timestamp, user, and device record.',

@@ -57,7 +57,7 @@ function Day({ branch, sold }: { branch: BranchScope; sold: DoubtfulDay }) {
   );
 }
 
-/** What was sold while the clock of a device was wrong, by device and day. Mostly there is none. */
+/** Lists what was sold while the clock of a device was wrong, by device and day. Mostly there is none. */
 export function DoubtfulDays({ branch }: { branch: BranchScope }) {
   const { value = [] } = useLoaded({
     of: branch,

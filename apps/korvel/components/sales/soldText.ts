@@ -9,7 +9,7 @@ type Sold = Pick<SoldGoods, 'name' | 'qty'> & Partial<Pick<SoldGoods, 'unit' | '
 export const soldName = ({ name, unit, baseUnitQuantity = 1 }: Sold): string =>
   baseUnitQuantity > 1 && unit ? `${name} (${unit})` : name;
 
-/** What a sale was about, as its line in a list says it: "2 × Itlog, Kape". */
+/** Says what a sale was about, as its line in a list does: "2 × Itlog, Kape". */
 export const goodsText = (items: readonly Sold[]): string =>
   gather(
     items.map((item) => ({ name: soldName(item), qty: item.qty })),
@@ -19,6 +19,9 @@ export const goodsText = (items: readonly Sold[]): string =>
     .map(({ name, qty }) => (qty === 1 ? name : `${writeQuantity(qty)} × ${name}`))
     .join(', ');
 
-/** Of a number what tells it from its neighbours: "0060" of "TX-20261224-A1B2C3-0060", "2142" of "ORD-002142-1226". */
+/**
+ * Answers the part of a number that tells it from its neighbours: "0060" of "TX-20261224-A1B2C3-0060", "2142"
+ * of "ORD-002142-1226".
+ */
 export const shortNumber = (number: string): string =>
   calledNumber(number) ?? number.slice(number.lastIndexOf('-') + 1);

@@ -32,7 +32,7 @@ export interface SalonEmployeeCommissionSetupProps extends BranchScope {
   disabled?: boolean;
 }
 
-/** What each service earns somebody. */
+/** Sets what each service earns somebody. */
 export function SalonEmployeeCommissionSetup({
   businessId,
   branchId,
@@ -108,10 +108,10 @@ interface RateRowProps {
   employeeId: string;
   serviceId: string;
   name: string;
-  /** What people have named stays as it is written. */
+  /** People have given the name: it stays as it is written. */
   isName?: boolean;
   saved?: Rate;
-  /** What holds without one. */
+  /** The rate that holds where none is saved. */
   usual: Rate;
   disabled: boolean;
 }

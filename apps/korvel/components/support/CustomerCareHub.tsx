@@ -41,7 +41,7 @@ export function SupportConversation({ chat }: { chat: SupportChat }) {
   );
 }
 
-/** As a part of a page. */
+/** Shows the chat with support as a part of a page. */
 export function CustomerCareHub() {
   return <SupportConversation chat={useSupportChat(useVerifiedKorvelSession())} />;
 }

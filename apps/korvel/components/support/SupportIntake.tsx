@@ -34,7 +34,7 @@ async function findPlace(): Promise<{ label?: string; notice: string }> {
   }
 }
 
-/** What it is about, what may help at once, and how to reach whoever asks. */
+/** Asks what somebody needs and how to reach them, and says what may help at once. */
 export function SupportIntake({ chat, session }: { chat: SupportChat; session: KorvelSession }) {
   const [topic, setTopic] = useState<SupportTopic>();
   const [name, setName] = useState(session.firstName ?? '');

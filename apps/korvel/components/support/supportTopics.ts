@@ -1,7 +1,7 @@
 export interface SupportTopic {
   id: string;
   label: string;
-  /** What often helps, before somebody waits for an answer. */
+  /** Steps that often help, before somebody waits for an answer. */
   steps: readonly string[];
 }
 

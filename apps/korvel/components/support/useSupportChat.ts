@@ -28,7 +28,7 @@ const lastChats = createJsonStoreFamily<Conversation>({
 
 const isRecent = ({ createdAt }: SupportMessage) => Date.now() - Date.parse(createdAt) < SHOWN_MS;
 
-/** What is on this device: it shows at once, also what has just been written. */
+/** Reads the conversation that is on this device: it shows at once, also what has just been written. */
 async function readConversation(userId: string): Promise<Conversation> {
   const known = await lastChats.of(userId).load();
   const waiting = await customerSupportService.waiting(userId);
@@ -47,7 +47,7 @@ async function fetchConversation(userId: string): Promise<void> {
   const [ticket] = tickets;
   const ofTicket = messages.filter(({ ticketId }) => ticketId === ticket?.id);
   await lastChats.of(userId).save({ ticketId: ticket?.id, subject: ticket?.subject, messages: ofTicket });
-  // Whoever has the chat open sees what comes.
+  // Somebody who has the chat open sees what comes.
   await customerSupportService.markSupportRead(userId);
   await customerSupportService.markRead(ticket?.id);
 }
@@ -79,7 +79,7 @@ export function useSupportChat(session: KorvelSession | undefined) {
       if (!session) return;
       setNotice('');
       const { message, queued, failed } = request;
-      // What is typed meanwhile is the next message.
+      // The text that is typed meanwhile is the next message.
       setDraft('');
       setAttachment(undefined);
       try {

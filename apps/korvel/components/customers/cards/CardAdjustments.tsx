@@ -35,7 +35,10 @@ export interface CardAdjustmentsProps {
   onDone: (text: string) => void;
 }
 
-/** For what a sale did not write down: a forgotten card, an old paper one, a mistake. */
+/**
+ * Adjusts a customer's cards for what a sale did not write down: a forgotten card, an old paper one, a
+ * mistake.
+ */
 export function CardAdjustments({ branch, customer, cards, onDone }: CardAdjustmentsProps) {
   const mayGive = useCan('membership.manage');
   const [points, setPoints] = useState('1');

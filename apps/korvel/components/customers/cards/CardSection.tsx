@@ -73,7 +73,7 @@ const STATES: Readonly<Record<string, readonly [string, string]>> = {
 
 export interface CardSectionProps {
   program: PremiumCardProgram;
-  /** For a row without a value of its own. */
+  /** The customer's points, for a program without a value of its own. */
   points: number;
   isAlone: boolean;
   isNarrow: boolean;

@@ -7,7 +7,7 @@ export const CREAM = '#FFFDF3';
 export const GOLD = '#F7D56B';
 export const LATE = '#A31515';
 
-/** What is printed on a card stays on its line, and in the words of the card. */
+/** A text on a card: it stays on its line, and in the words of the card. */
 export const CardText = ({ says, style }: { says: string; style?: StyleProp<TextStyle> }) => (
   <AppText
     translate={false}

@@ -14,7 +14,7 @@ import type { PremiumCardProgram } from './CardSection';
 import { CardSection } from './CardSection';
 import { CardText, CREAM, DARK, LATE } from './CardText';
 
-/** In pesos. */
+/** What a customer owes and may still owe, in pesos. */
 export interface PremiumCardCredit {
   availableCredit: number;
   balance: number;
@@ -39,7 +39,10 @@ export interface PremiumLoyaltyCardProps {
 const WIDEST = 520;
 const count = (value: number) => Math.max(0, Math.round(value)).toLocaleString('en-PH');
 
-/** By the width of the card: what a scanner reads from an arm's length, and what leaves room for the name. */
+/**
+ * Answers the size of the QR code on a card of this width: a scanner reads it from an arm's length, and the
+ * name has room.
+ */
 function qrSize(width: number, hasPrograms: boolean): number {
   const sizes = hasPrograms ? [100, 112, 124, 136] : [76, 88, 104, 104];
   const steps = hasPrograms ? [360, 430, WIDEST] : [340, 430, WIDEST];
@@ -53,7 +56,9 @@ function titleOf(rows: readonly PremiumCardProgram[], isBack: boolean, kind: 'lo
   return isPair ? 'POINTS + MEMBERSHIP' : 'PREMIUM VALUE CARD';
 }
 
-/** What a customer holds in the hand: the same on the counter's screen, in a message and on paper. */
+/**
+ * The card that a customer holds in the hand: the same on the counter's screen, in a message and on paper.
+ */
 export function PremiumLoyaltyCard(props: PremiumLoyaltyCardProps) {
   const { vertical, businessName, customerName, cardNumber, points = 0, qrValue, credit } = props;
   const { kind = 'loyalty', statusLabel = 'ACTIVE', expiresLabel, programs } = props;

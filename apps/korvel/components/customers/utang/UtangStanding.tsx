@@ -23,7 +23,7 @@ interface UtangStandingProps {
   branch: BranchScope;
   customer: { id: string; customerName: string };
   standing: DebtStanding;
-  /** What is about to be added. */
+  /** The amount that is about to be added. */
   amount: number;
 }
 
@@ -37,7 +37,10 @@ function standingText({ balance, creditLimit, isKnown, isOpen }: DebtStanding, a
   });
 }
 
-/** What a customer owes already, before more is added, and the way past the limit for whoever may open it. */
+/**
+ * Shows what a customer owes already, before more is added, and the way past the limit for whoever may open
+ * it.
+ */
 export function UtangStanding(props: UtangStandingProps) {
   const { standing, amount } = props;
   const needed = roundMoney(standing.balance + amount);

@@ -6,7 +6,7 @@ import { colors, fontWeight, radii, spacing } from '@/ui/tokens';
 
 const STEPS = ['Choose', 'Scan', 'Approve'] as const;
 
-/** Where in the three steps the owner is; from 3 on all of them are done. */
+/** Shows where in the three steps the owner is; from 3 on all of them are done. */
 export function PairingSteps({ current }: { current: number }) {
   return (
     <View style={styles.row}>
@@ -40,7 +40,8 @@ export function PairingSteps({ current }: { current: number }) {
 const styles = StyleSheet.create({
   row: { flexDirection: 'row', alignItems: 'center', paddingVertical: spacing.xs },
   step: { flexDirection: 'row', alignItems: 'center', gap: spacing.sm },
-  // As wide as its name, and the ways share what is left: "Aprubahan" stood over the edge of a small phone.
+  // A step is as wide as its name, and the ways share what is left: "Aprubahan" stood over the edge of a
+  // small phone.
   next: { flexGrow: 1 },
   way: { flex: 1, height: 2, marginLeft: spacing.sm, backgroundColor: colors.borderStrong },
   gone: { backgroundColor: colors.brand },

@@ -16,12 +16,12 @@ import {
 import type { LineIcon } from '@/ui/icons/lineIcons';
 import type { ShownCode } from './usePairing';
 
-/** What the owner can make of another device. */
+/** A kind of device that the owner can make of another one. */
 export interface DeviceKind {
   key: Exclude<DeviceSeatType, 'owner_pos'> | 'main' | 'monitor' | 'branch';
   icon: LineIcon;
   name: string;
-  /** What it opens. */
+  /** Says what the device opens. */
   opens: string;
   /** Said before it is approved. */
   warning: string;

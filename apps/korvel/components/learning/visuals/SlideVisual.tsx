@@ -106,7 +106,7 @@ const welcomes = new Map<string, readonly [label: string, subtitle: string]>([
   ['settings-taxes', ['Taxes', 'Service Charge rules.']],
 ]);
 
-/** What a slide may be drawn with. */
+/** The names of all drawings that a slide may have. */
 export const visualKeys: ReadonlySet<string> = new Set([...screens.keys(), ...welcomes.keys()]);
 
 /** The drawing above a slide's text. Its goods and sums are made up. */

@@ -40,7 +40,7 @@ interface Box extends Place {
 }
 
 export interface MockScreenProps extends VisualProps {
-  /** What it takes to show all of it without one thing over another. */
+  /** The height that shows all of it without one thing over another. */
   tall: number;
   /** The control that the slide speaks of. */
   lit?: (frame: Frame) => readonly [x: number, y: number];
@@ -49,7 +49,7 @@ export interface MockScreenProps extends VisualProps {
   children: (frame: Frame) => ReactNode;
 }
 
-/** As wide as the fullest table needs. Whatever a frame has beyond that makes the letters larger. */
+/** The width that the fullest table needs. Whatever a frame has beyond that makes the letters larger. */
 const NARROWEST = 285;
 const LARGEST = 1.3;
 
@@ -90,7 +90,7 @@ export interface BtnProps extends Omit<Box, 'h'> {
   primary?: boolean;
   danger?: boolean;
   ghost?: boolean;
-  /** In place of the tone's. */
+  /** A colour in place of the tone's. */
   fill?: string;
   opacity?: number;
 }
@@ -124,7 +124,7 @@ export function Btn({ x, y, w, h = 20, label, primary, danger, ghost, fill, opac
   );
 }
 
-/** What a form ends with. */
+/** The button that a form ends with. */
 export const Action = ({ width, height, label }: Frame & { label: string }) => (
   <Btn primary x={12} y={height - 34} w={width - 24} h={24} label={label} />
 );
@@ -193,7 +193,7 @@ export interface TableRowProps extends Omit<Box, 'h'> {
   header?: boolean;
   highlighted?: boolean;
   fill?: string;
-  /** By column, where it differs. */
+  /** The colours of single columns, where they differ. */
   inks?: Readonly<Record<number, string>>;
 }
 

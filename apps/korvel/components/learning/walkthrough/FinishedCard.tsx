@@ -32,7 +32,7 @@ const words: Readonly<Partial<Record<string, typeof practised>>> = {
   },
 };
 
-/** What the card is known by, for whoever looks whether it is on top. */
+/** The card's name for whoever looks whether it is on top. */
 export const FINISHED = 'walkthrough:finished';
 
 /** The end of a walkthrough. */

@@ -70,7 +70,7 @@ export function GuidedWalkthroughProvider({ children }: { children: ReactNode })
 
   const begin = (id: string, route: string) =>
     void act('go', async () => {
-      // Whoever may not add goods finds some on the shelf.
+      // Somebody who may not add goods finds some on the shelf.
       const isEmpty = id === FIRST_SALE && permissions.includes('products.create');
       if (id === TOUR) await replaceRoute(HOME);
       else await goTo(isEmpty ? 'empty-practice' : 'practice', route);

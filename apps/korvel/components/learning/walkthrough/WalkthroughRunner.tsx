@@ -84,7 +84,7 @@ function RunningSteps({ id, startAt, steps, onShow, onFinish }: RunningStepsProp
       steps[index]?.target === current?.target ? undefined : find(index),
     );
     const isElsewhere = current && !isHere(current) && sentTo.current !== at;
-    // What comes next stands on a page of its own: what was done on this one is behind.
+    // A next step on a page of its own means that what was done on this one is behind.
     if (before !== undefined && !(isElsewhere && current.route !== ANY_OTHER_PAGE)) setAt(before);
     else if (isElsewhere) {
       sentTo.current = at;

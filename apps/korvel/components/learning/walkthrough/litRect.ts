@@ -12,7 +12,10 @@ function change(next: LitRect | null) {
   for (const listener of listeners) listener();
 }
 
-/** Where the lit control is in the window. It is told many times a second: only the spotlight follows it. */
+/**
+ * Keeps where the lit control is in the window. That is told many times a second: only the spotlight follows
+ * it.
+ */
 export const litRect = {
   now: () => now,
   set(id: string, { x, y, width, height }: TargetRect) {

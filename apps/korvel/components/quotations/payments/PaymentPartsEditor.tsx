@@ -31,7 +31,7 @@ const OPTIONS = SETTLEMENT_PAYMENT_METHODS.map((key) => ({
 export interface PaymentPartsEditorProps {
   value: PaymentDraft;
   onChange: (payment: PaymentDraft) => void;
-  /** What is still owed. */
+  /** The amount that is still owed. */
   limit: number;
   error?: string;
   ref?: TextFieldProps['ref'];

@@ -25,7 +25,7 @@ async function handOut(title: string, message: string, paper: BusinessDocument):
   }
 }
 
-/** What was just paid is safe, whatever becomes of its receipt. */
+/** Hands out the receipt of what was just paid: the payment is safe, whatever becomes of it. */
 export async function giveReceipt(
   receivable: PlenboReceivable,
   paymentIds: readonly string[],
@@ -54,7 +54,7 @@ export async function giveReceipt(
   }
 }
 
-/** Of all that was ever paid on an account. */
+/** Hands out a receipt of all that was ever paid on an account. */
 export async function giveReceiptAgain(receivable: PlenboReceivable): Promise<void> {
   try {
     const paper = await plenboSalesReceiptOutputService.generate(receivable, await paperIdentity());

@@ -42,7 +42,7 @@ export interface PaymentDraft {
 const MOST_PARTS = 24;
 const written = (amount: number) => amount.toFixed(2);
 
-/** What was typed, as far as it is an amount that can be paid. */
+/** Reads what was typed; 0 where it is no amount. */
 const amountOf = (text: string): number => {
   const amount = readAmount(text);
   return Number.isFinite(amount) ? roundMoney(amount) : 0;
@@ -108,11 +108,14 @@ export const withPart = (
   parts: parts.map((part, place) => (place === index ? { ...part, ...changed } : part)),
 });
 
-/** It is what was agreed for a day to come, and no money yet. A check that is dated ahead is in hand. */
+/**
+ * Answers whether a part was agreed for a day to come, and is no money yet. A check that is dated ahead is in
+ * hand.
+ */
 export const isPromised = ({ paidAt, method }: PaymentPartDraft): boolean =>
   method !== 'check' && paidAt > philippineBusinessDate();
 
-/** What has to be put right before anything is recorded: all of it is, or nothing. */
+/** Says what has to be put right before anything is recorded: all of it is, or nothing. */
 export function wrongPayment({ total, parts }: PaymentDraft, balance: number): string | undefined {
   const isTyped = [total, ...parts.map(({ amount }) => amount)].every((text) => readAmount(text) >= 0);
   if (!isTyped) return 'Enter a valid payment amount.';
