@@ -11,6 +11,7 @@ import {
   INTERNAL_DOCUMENT,
   escapeDocumentText as text,
 } from '@/apps/korvel/services/printing/documents/documentFields';
+import { type PaperSum, sumsTable } from '@/apps/korvel/services/printing/documents/paperTable';
 import {
   orderReferenceOf,
   receiptNumberOf,
@@ -132,14 +133,18 @@ function moneyOf(sale: SaleTransaction, kind: SaleDocumentKind, profile: Partial
 }
 
 function sumsHtml({ rows, total, paid, balance, pendingChecks }: Money): string {
-  const row = ([label, amount]: Sum, className = '') =>
-    `<tr class="${className}"><td>${text(label)}</td><td>${formatPeso(amount)}</td></tr>`;
+  const row = ([label, amount]: Sum): PaperSum => ({ label, amount: formatPeso(amount) });
+  const sums = [
+    ...rows.map(row),
+    { ...row([sayOnPaper('Total'), total]), className: 'total' },
+    ...paid.map(row),
+  ];
   const isOwed = balance > CENTAVO_TOLERANCE;
   const checks =
     pendingChecks > 0
       ? `<p class="open">${say('{amount} of it is in checks that have yet to clear.', { amount: formatPeso(pendingChecks) })}</p>`
       : '';
-  return `<div><table class="sums"><tbody>${rows.map((each) => row(each)).join('')}${row([sayOnPaper('Total'), total], 'total')}${paid.map((each) => row(each)).join('')}</tbody></table>
+  return `<div>${sumsTable(sums)}
 <div class="balance tinted"><b>${say(isOwed ? 'Balance' : 'Paid in full')}</b><strong>${formatPeso(isOwed ? balance : total)}</strong></div>${checks}</div>`;
 }
 

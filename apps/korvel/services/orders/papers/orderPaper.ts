@@ -6,7 +6,11 @@ import {
   escapeDocumentText as text,
 } from '@/apps/korvel/services/printing/documents/documentFields';
 import { paperPage } from '@/apps/korvel/services/printing/documents/paperPage';
-import { type PaperColumn, paperTable } from '@/apps/korvel/services/printing/documents/paperTable';
+import {
+  type PaperColumn,
+  paperTable,
+  sumsTable,
+} from '@/apps/korvel/services/printing/documents/paperTable';
 import {
   centerThermalText,
   largeThermalText,
@@ -133,12 +137,13 @@ export function orderPaperHtml(paper: OrderPaper, profile: Partial<BusinessProfi
 <div class="sum"><span class="caption">${say(isOwed(paper) ? 'Balance due' : 'Paid in full')}</span><strong>${formatPeso(isOwed(paper) ? paper.balance : paper.total)}</strong></div></section>
 <section class="facts">${facts.map(({ label, value }) => `<div><span class="caption">${say(label)}</span>${text(value || '—')}</div>`).join('')}</section>
 ${paperTable(goods, lines)}
-<table class="sums"><tbody>${sumsOf(paper)
-      .map(
-        ([label, amount, isStrong]) =>
-          `<tr class="${isStrong ? 'strong' : ''}"><td>${say(label)}</td><td>${formatPeso(amount)}</td></tr>`,
-      )
-      .join('')}</tbody></table>
+${sumsTable(
+  sumsOf(paper).map(([label, amount, isStrong]) => ({
+    label: say(label),
+    amount: formatPeso(amount),
+    className: isStrong ? 'strong' : undefined,
+  })),
+)}
 ${menu ? `<h3>${say('Selected menu')}</h3><ul class="menu">${(menu.length > 0 ? menu : [say('No menu items recorded')]).map((name) => `<li>${text(name)}</li>`).join('')}</ul>` : ''}
 <h3>${say('Payment history')}</h3>${paperTable(received, payments, { none: say('No payments recorded') })}
 ${notes ? `<h3>${say('Notes')}</h3><div class="notes">${text(notes)}</div>` : ''}`,

@@ -77,3 +77,25 @@ test('each sum stands under its own column, whatever column comes before it', ()
   expect(tableOf(name, more, paid, more, owed)).toContain(`<td colspan="2">Total</td>${end}`);
   expect(tableOf(name, paid)).toContain('<td>&lt;1&gt;</td><td>30</td>');
 });
+
+test('what rows share is said once beside them all, and a note takes the columns behind it', () => {
+  const rows = [
+    { of: 'roof', who: 'Nena' },
+    { of: 'roof', who: 'Ben' },
+    { of: 'nail', who: 'note' },
+  ];
+  type Row = (typeof rows)[number];
+  const html = paperTable(
+    [
+      { title: 'Goods', isOfGroup: true, cell: ({ of }: Row) => of },
+      { title: 'For', isWide: ({ who }) => who === 'note', cell: ({ who }) => who },
+      { title: 'Place', cell: (_row, place) => place },
+    ],
+    rows,
+    { groupOf: ({ of }) => of },
+  );
+  expect(html.split('<tbody>').slice(1)).toEqual([
+    '<tr><td rowspan="2">roof</td><td>Nena</td><td>0</td></tr><tr><td>Ben</td><td>1</td></tr></tbody>',
+    '<tr><td>nail</td><td colspan="2">note</td></tr></tbody></table>',
+  ]);
+});

@@ -17,6 +17,12 @@ export interface PaperColumn<Row> {
   className?: string;
   /** The same of a single cell. */
   classOf?(row: Row): string | undefined;
+  /** The colour behind a single cell. */
+  fillOf?(row: Row): string | undefined;
+  /** A cell that takes the rest of its row, in place of the columns behind it. */
+  isWide?(row: Row): boolean;
+  /** Said once for all rows of a group. */
+  isOfGroup?: true;
 }
 
 interface TableParts<Row> {
@@ -27,6 +33,8 @@ interface TableParts<Row> {
   none?: string;
   /** HTML attributes of a row. */
   rowAttributes?(row: Row): string;
+  /** What a row belongs to: those that follow each other with the same stay together. Absent: all are one group. */
+  groupOf?(row: Row): unknown;
 }
 
 const htmlOf = (cell: PaperCell | undefined) =>
@@ -48,26 +56,83 @@ function totalRow<Row>(columns: ReadonlyArray<PaperColumn<Row>>, label: string):
   return `<tr class="total">${lead}${sums.join('')}</tr>`;
 }
 
+/** The rows in their groups, each row with its place in the table. */
+function groupsOf<Row>(rows: readonly Row[], groupOf: (row: Row) => unknown) {
+  const groups: Array<Array<{ row: Row; place: number }>> = [];
+  for (const [place, row] of rows.entries()) {
+    const last = groups.at(-1);
+    if (last?.[0] && groupOf(last[0].row) === groupOf(row)) last.push({ row, place });
+    else groups.push([{ row, place }]);
+  }
+  return groups;
+}
+
+function cellsOf<Row>(
+  columns: ReadonlyArray<PaperColumn<Row>>,
+  { row, place }: { row: Row; place: number },
+  { isFirst, size }: { isFirst: boolean; size: number },
+): string {
+  const wide = columns.findIndex(({ isWide }) => isWide?.(row));
+  const shown = wide < 0 ? columns : columns.slice(0, wide + 1);
+  const cells = shown.map(({ align, className, classOf, fillOf, isOfGroup, cell }, index) => {
+    if (isOfGroup && !isFirst) return '';
+    const fill = fillOf?.(row);
+    const attributes = [
+      classesHtml(align, className, classOf?.(row)),
+      isOfGroup && size > 1 && ` rowspan="${size}"`,
+      index === wide && ` colspan="${columns.length - wide}"`,
+      fill && ` style="background:${escapeDocumentText(fill)}"`,
+    ];
+    return `<td${attributes.filter(Boolean).join('')}>${htmlOf(cell(row, place))}</td>`;
+  });
+  return cells.join('');
+}
+
 /** A table of a paper, as HTML. */
 export function paperTable<Row>(
   columns: ReadonlyArray<PaperColumn<Row>>,
   rows: readonly Row[],
-  { className = 'lines', totalLabel, none = '', rowAttributes = () => '' }: TableParts<Row> = {},
+  {
+    className = 'lines',
+    totalLabel,
+    none = '',
+    rowAttributes = () => '',
+    groupOf = () => '',
+  }: TableParts<Row> = {},
 ): string {
   const heads = columns.map(
     ({ title, align, width, className: name }) =>
       `<th${classesHtml(align, name)}${width ? ` style="width:${width}%"` : ''}>${escapeDocumentText(title)}</th>`,
   );
-  const lines = rows.map((row, place) => {
-    const cells = columns.map(
-      ({ align, className: name, classOf, cell }) =>
-        `<td${classesHtml(align, name, classOf?.(row))}>${htmlOf(cell(row, place))}</td>`,
-    );
-    return `<tr${rowAttributes(row)}>${cells.join('')}</tr>`;
-  });
-  const isEmpty = rows.length === 0 && none;
-  const body = isEmpty
-    ? `<tr><td colspan="${columns.length}">${escapeDocumentText(none)}</td></tr>`
-    : lines.join('') + (totalLabel === undefined ? '' : totalRow(columns, totalLabel));
-  return `<table${classesHtml(className)}><thead><tr>${heads.join('')}</tr></thead><tbody>${body}</tbody></table>`;
+  const bodies = groupsOf(rows, groupOf).map((group) =>
+    group
+      .map((each, index) => {
+        const cells = cellsOf(columns, each, { isFirst: index === 0, size: group.length });
+        return `<tr${rowAttributes(each.row)}>${cells}</tr>`;
+      })
+      .join(''),
+  );
+  if (rows.length === 0 && none) {
+    bodies.push(`<tr><td colspan="${columns.length}">${escapeDocumentText(none)}</td></tr>`);
+  } else if (totalLabel !== undefined) {
+    bodies.push((bodies.pop() ?? '') + totalRow(columns, totalLabel));
+  }
+  const body = (bodies.length > 0 ? bodies : ['']).map((each) => `<tbody>${each}</tbody>`).join('');
+  return `<table${classesHtml(className)}><thead><tr>${heads.join('')}</tr></thead>${body}</table>`;
 }
+
+export interface PaperSum {
+  label: string;
+  amount: PaperCell;
+  /** The class by which the paper's style knows it. */
+  className?: string;
+}
+
+/** How a total comes about, an amount a line. */
+export const sumsTable = (sums: readonly PaperSum[], className = 'sums'): string =>
+  `<table${classesHtml(className)}><tbody>${sums
+    .map(
+      ({ label, amount, className: name }) =>
+        `<tr${classesHtml(name)}><td>${escapeDocumentText(label)}</td><td>${htmlOf(amount)}</td></tr>`,
+    )
+    .join('')}</tbody></table>`;

@@ -18,6 +18,7 @@ import {
   documentTextField,
   escapeDocumentText as text,
 } from '@/apps/korvel/services/printing/documents/documentFields';
+import { type PaperColumn, paperTable } from '@/apps/korvel/services/printing/documents/paperTable';
 import { countedUnit } from '@/platform/values/countedUnit';
 import { sayOnPaper } from '@/platform/values/sayOnPaper';
 import {
@@ -57,6 +58,7 @@ const STYLE = `
 .swatch { display: inline-block; flex: none; width: 25px; height: 9px; margin-top: 3px; border: .65px solid #778 }
 .lines tbody { break-inside: avoid; border-top: 2px solid #4A4636; border-bottom: 2px solid #4A4636 }
 .lines .customer { color: #102030; text-align: center; text-wrap: balance }
+.lines td:only-child { text-align: center }
 .notes, .signatures { display: grid; grid-template-columns: 1fr 1fr; gap: 8px; margin-top: 12px; break-inside: avoid }
 .notes strong { display: block }
 .signatures { margin-top: 8px }
@@ -77,14 +79,18 @@ function swatch(color: string): string {
   return drawn && `<span class="swatch" style="background:${drawn}"></span><br>`;
 }
 
-interface Column {
+/** What one customer gets of a line, or the store. */
+interface SharedLine {
+  line: PurchaseOrderItem;
+  number: number;
+  share: LineShare;
+}
+
+interface Column
+  extends Pick<PaperColumn<SharedLine>, 'align' | 'width' | 'className' | 'fillOf' | 'isOfGroup'> {
   head: string;
-  width?: number;
-  className: string;
   /** HTML. */
   cell(line: PurchaseOrderItem, number: number, share: LineShare): string;
-  /** Stands once for all customers of a line. */
-  isOfLine?: true;
   /** Whether it says anything of a line; absent: always. Where other trades order, it stands only then. */
   isFilled?(line: PurchaseOrderItem): boolean;
 }
@@ -105,18 +111,18 @@ const keyOf = ({ id }: PurchaseOrderItem, { allocation }: LineShare, field: stri
   `line.${id}.allocation.${allocation?.id ?? 'stock'}.${field}`;
 
 const goods: readonly Column[] = [
-  { head: '#', width: 3, className: 'center', isOfLine: true, cell: (_line, number) => String(number) },
+  { head: '#', width: 3, align: 'center', isOfGroup: true, cell: (_line, number) => String(number) },
   {
     head: 'DESCRIPTION',
     className: 'name',
-    isOfLine: true,
+    isOfGroup: true,
     cell: ({ id, productName }) =>
       `<b>${documentTextField(`line.${id}.description`, productName, 'Item description')}</b>`,
   },
   {
     head: 'QTY.',
     width: 9,
-    className: 'right',
+    align: 'right',
     cell(line, _number, share) {
       const quantity = numbers.format(share.quantity);
       return `${documentTextField(keyOf(line, share, 'quantity'), quantity, 'Quantity')} ${text(unitOf(line, share.quantity))}`;
@@ -125,21 +131,21 @@ const goods: readonly Column[] = [
   {
     head: 'LENGTH',
     width: 8,
-    className: 'right',
+    align: 'right',
     cell: (line) => measure(lengthOf(line), 'm'),
     isFilled: (line) => lengthOf(line) !== undefined,
   },
   {
     head: 'WEIGHT',
     width: 8,
-    className: 'right',
+    align: 'right',
     cell: (line) => measure(line.weightPerUnitKg, 'kg'),
     isFilled: ({ weightPerUnitKg }) => weightPerUnitKg !== undefined,
   },
   {
     head: 'TOTAL',
     width: 9,
-    className: 'right',
+    align: 'right',
     cell: (line, _number, { quantity }) => `<b>${totalOf(line, quantity)}</b>`,
     // Without a measure, it is the quantity once more.
     isFilled: (line) => lengthOf(line) !== undefined || line.weightPerUnitKg !== undefined,
@@ -148,7 +154,7 @@ const goods: readonly Column[] = [
     head: 'COLOR',
     width: 9,
     className: 'color',
-    isOfLine: true,
+    isOfGroup: true,
     cell: ({ id, productColor = '' }) =>
       swatch(productColor) + documentTextField(`line.${id}.color`, productColor, 'Product color'),
     isFilled: ({ productColor }) => Boolean(productColor),
@@ -156,8 +162,8 @@ const goods: readonly Column[] = [
   {
     head: 'ITEM CODE',
     width: 10,
-    className: 'center',
-    isOfLine: true,
+    align: 'center',
+    isOfGroup: true,
     cell: ({ id, itemCode }) => documentTextField(`line.${id}.code`, itemCode, 'Item code'),
     isFilled: ({ itemCode }) => Boolean(itemCode),
   },
@@ -168,6 +174,7 @@ const customers: readonly Column[] = [
     head: 'CUSTOMER',
     width: 16,
     className: 'customer',
+    fillOf: ({ share }) => labelColorOf(share.allocation?.labelColor),
     cell: (line, _number, share) =>
       documentTextField(
         keyOf(line, share, 'customer'),
@@ -180,7 +187,7 @@ const customers: readonly Column[] = [
     head: 'REMARKS',
     width: 12,
     className: 'remarks',
-    isOfLine: true,
+    isOfGroup: true,
     cell: ({ id, remarks }) => documentTextField(`line.${id}.remarks`, remarks, 'Remarks'),
     isFilled: ({ remarks }) => Boolean(remarks),
   },
@@ -192,26 +199,19 @@ function linesHtml(
 ): string {
   const every = withAllocations ? [...goods, ...customers] : goods;
   const columns = letterhead ? every.filter(({ isFilled }) => !isFilled || lines.some(isFilled)) : every;
-  const heads = columns.map(
-    ({ head, width, className }) =>
-      `<th class="${className}"${width ? ` style="width:${width}%"` : ''}>${say(head)}</th>`,
-  );
-  const groups = lines.map((line, index) => {
-    const shares = withAllocations ? sharesOf(line) : [{ quantity: line.orderedQty }];
-    const drawn = shares.map((share: LineShare, row) => {
-      const cells = columns.map(({ className, isOfLine, cell }) => {
-        if (isOfLine && row > 0) return '';
-        const span = isOfLine && shares.length > 1 ? ` rowspan="${shares.length}"` : '';
-        const fill =
-          className === 'customer' ? ` style="background:${labelColorOf(share.allocation?.labelColor)}"` : '';
-        return `<td class="${className}"${span}${fill}>${cell(line, index + 1, share)}</td>`;
-      });
-      return `<tr>${cells.join('')}</tr>`;
-    });
-    return `<tbody>${drawn.join('')}</tbody>`;
+  const rows = lines.flatMap((line, index) => {
+    const shares: readonly LineShare[] = withAllocations ? sharesOf(line) : [{ quantity: line.orderedQty }];
+    return shares.map((share) => ({ line, number: index + 1, share }));
   });
-  const none = `<tbody><tr><td class="center" colspan="${columns.length}">${say('Add inventory items to this purchase order.')}</td></tr></tbody>`;
-  return `<table class="lines"><thead><tr>${heads.join('')}</tr></thead>${groups.join('') || none}</table>`;
+  return paperTable(
+    columns.map(({ head, cell, isFilled: _, ...column }) => ({
+      ...column,
+      title: sayOnPaper(head),
+      cell: ({ line, number, share }: SharedLine) => ({ html: cell(line, number, share) }),
+    })),
+    rows,
+    { groupOf: ({ line }) => line, none: sayOnPaper('Add inventory items to this purchase order.') },
+  );
 }
 
 function guideHtml(clients: readonly CustomerAllocation[]): string {

@@ -7,8 +7,15 @@ import { sumsOfGroup, sumsOfLine } from '@/apps/korvel/offline/orders/quotations
 import { termsOnPaper } from '@/apps/korvel/offline/orders/quotations/termsOnPaper';
 import type { PlenboQuotationTemplate } from '@/apps/korvel/offline/printing/paperRecords';
 import { escapeDocumentText as text } from '@/apps/korvel/services/printing/documents/documentFields';
+import {
+  type PaperColumn,
+  type PaperSum,
+  paperTable,
+  sumsTable,
+} from '@/apps/korvel/services/printing/documents/paperTable';
 import { qrSvg } from '@/apps/korvel/services/printing/documents/qrSvg';
 import type { PlenboQuotationSnapshot } from '@/apps/korvel/services/quotations/issueQuotation';
+import { sayOnPaper } from '@/platform/values/sayOnPaper';
 import { branchPaper, linesHtml, longDay, phpHtml, say, signatoriesHtml } from './branchPaper';
 
 const STYLE = `
@@ -24,7 +31,7 @@ const STYLE = `
 .lines th:nth-child(5) { width: 104px } .lines th:nth-child(6) { width: 112px }
 .lines th:first-child, .lines td:first-child, .lines th:nth-child(2), .lines td:nth-child(2) { padding-left: 0 }
 .lines th:last-child, .lines td:last-child { padding-right: 0 }
-.lines .num { text-align: right; font-variant-numeric: tabular-nums }
+.lines .name { width: auto }
 .lines small { font-size: 10px; font-weight: normal }
 .lines .unit { white-space: normal; overflow-wrap: anywhere }
 .end { display: flex; gap: 24px; margin-top: 8px; padding-top: 9px; border-top: 2px solid #222; break-inside: avoid }
@@ -44,15 +51,36 @@ const discountLabel = ({ type, value }: PlenboDiscount): string => {
   return type === 'percent' ? `${value}% ${say('discount')}` : `${phpHtml(value)} ${say('discount')}`;
 };
 
-function lineHtml(line: PlenboQuotationLine, number: string): string {
-  if (line.lineType === 'note') {
-    return `<tr class="note-row"><td>${number}</td><td colspan="5" class="name"><b>${say('Note:')}</b> ${linesHtml(line.description)}</td></tr>`;
-  }
+const isNote = ({ lineType }: PlenboQuotationLine) => lineType === 'note';
+
+function descriptionHtml(line: PlenboQuotationLine): string {
+  if (isNote(line)) return `<b>${say('Note:')}</b> ${linesHtml(line.description)}`;
   const discount = discountLabel(line.discount);
-  return `<tr><td>${number}</td><td class="name"><b>${text(line.description)}</b>${discount && ` <small>${discount}</small>`}</td>
-<td class="num">${line.quantity}</td><td class="unit">${text(line.unit || 'unit')}</td>
-<td class="num">${phpHtml(line.finalUnitPrice)}</td><td class="num"><b>${phpHtml(sumsOfLine(line).net)}</b></td></tr>`;
+  return `<b>${text(line.description)}</b>${discount && ` <small>${discount}</small>`}`;
 }
+
+/** `index`: the place of the group, before that of each line. */
+const columnsOf = (index: number): ReadonlyArray<PaperColumn<PlenboQuotationLine>> => [
+  { title: '#', cell: (_line, place) => `${index}.${place + 1}` },
+  {
+    title: sayOnPaper('Description'),
+    className: 'name',
+    isWide: isNote,
+    cell: (line) => ({ html: descriptionHtml(line) }),
+  },
+  { title: sayOnPaper('Qty'), align: 'right', cell: ({ quantity }) => quantity },
+  { title: sayOnPaper('Unit'), className: 'unit', cell: ({ unit }) => unit || 'unit' },
+  {
+    title: sayOnPaper('Unit price'),
+    align: 'right',
+    cell: ({ finalUnitPrice }) => ({ html: phpHtml(finalUnitPrice) }),
+  },
+  {
+    title: sayOnPaper('Amount'),
+    align: 'right',
+    cell: (line) => ({ html: `<b>${phpHtml(sumsOfLine(line).net)}</b>` }),
+  },
+];
 
 function groupHtml(group: PlenboQuotationGroup, index: number): string {
   const { type, brand, model, serialNumber, repairDate, notes, name } = group;
@@ -65,8 +93,7 @@ function groupHtml(group: PlenboQuotationGroup, index: number): string {
   return `<section class="group"><div class="group-heading"><b class="group-index">${String(index).padStart(2, '0')}</b>
 <span><b>${text(name)}</b> <small>${text(subtitle)}</small></span><b class="num">${phpHtml(net)}</b></div>
 ${said.some(Boolean) ? `<div class="group-notes">${said.filter(Boolean).join(' &nbsp;|&nbsp; ')}</div>` : ''}
-<table class="lines"><thead><tr><th>#</th><th>${say('Description')}</th><th class="num">${say('Qty')}</th><th>${say('Unit')}</th><th class="num">${say('Unit price')}</th><th class="num">${say('Amount')}</th></tr></thead>
-<tbody>${lines.map((line, place) => lineHtml(line, `${index}.${place + 1}`)).join('')}</tbody></table>
+${paperTable(columnsOf(index), lines)}
 ${groupDiscountTotal === 0 ? '' : `<div class="group-discount">${say('Group discount')} (${discountLabel(group.discount)}): -${phpHtml(groupDiscountTotal)}</div>`}</section>`;
 }
 
@@ -82,17 +109,15 @@ export function renderPlenboQuotationHtml(
   const { totals, terms, taxMode, taxRate } = draft;
   const until = terms.validUntil?.trim() ? longDay(terms.validUntil) : '';
   const hasTax = taxMode !== 'non_vat';
-  const steps: Array<readonly [string, string]> = [
-    [say('Subtotal'), phpHtml(totals.subtotal)],
-    ...(totals.discountTotal > 0 ? [[say('Discounts'), `-${phpHtml(totals.discountTotal)}`] as const] : []),
-    ...(hasTax
-      ? [
-          [
-            `VAT ${taxRate}%${taxMode === 'vat_inclusive' ? `, ${say('in the prices')}` : ''}`,
-            phpHtml(totals.taxTotal),
-          ] as const,
-        ]
-      : []),
+  const inPrices = taxMode === 'vat_inclusive' ? `, ${sayOnPaper('in the prices')}` : '';
+  const sums: ReadonlyArray<PaperSum | false> = [
+    { label: sayOnPaper('Subtotal'), amount: { html: phpHtml(totals.subtotal) } },
+    totals.discountTotal > 0 && {
+      label: sayOnPaper('Discounts'),
+      amount: { html: `-${phpHtml(totals.discountTotal)}` },
+    },
+    hasTax && { label: `VAT ${taxRate}%${inPrices}`, amount: { html: phpHtml(totals.taxTotal) } },
+    { label: sayOnPaper('Total'), amount: { html: phpHtml(totals.grandTotal) }, className: 'grand' },
   ];
   const signatures = [
     ...signatoriesHtml(template, preparedBy),
@@ -108,8 +133,10 @@ export function renderPlenboQuotationHtml(
 ${template.introductoryNote?.trim() ? `<p class="intro">${linesHtml(template.introductoryNote)}</p>` : ''}
 ${draft.groups.map((group, index) => groupHtml(group, index + 1)).join('')}
 <div class="end"><div>${termsOnPaper(draft, template).map(termHtml).join('')}</div>
-<table class="totals"><tbody>${steps.map(([label, amount]) => `<tr><td>${label}</td><td>${amount}</td></tr>`).join('')}
-<tr class="grand"><td>${say('Total')}</td><td>${phpHtml(totals.grandTotal)}</td></tr></tbody></table></div>
+${sumsTable(
+  sums.flatMap((sum) => sum || []),
+  'totals',
+)}</div>
 <div class="signatures">${signatures.join('')}${answer}</div>`;
   return branchPaper({
     template,

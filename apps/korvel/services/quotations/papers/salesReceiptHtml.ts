@@ -1,6 +1,11 @@
 import type { PlenboQuotationTemplate } from '@/apps/korvel/offline/printing/paperRecords';
 import { escapeDocumentText as text } from '@/apps/korvel/services/printing/documents/documentFields';
-import { type PaperColumn, paperTable } from '@/apps/korvel/services/printing/documents/paperTable';
+import {
+  type PaperColumn,
+  type PaperSum,
+  paperTable,
+  sumsTable,
+} from '@/apps/korvel/services/printing/documents/paperTable';
 import { sayOnPaper } from '@/platform/values/sayOnPaper';
 import { branchPaper, inkOf, longDay, pesoHtml, say, signatoriesHtml } from './branchPaper';
 import { pdfTemplateColors } from './branchTemplates';
@@ -51,18 +56,18 @@ export function renderPlenboSalesReceiptHtml(
       cell: ({ amount: paid }) => ({ html: `<b>${pesoHtml(paid)}</b>` }),
     },
   ];
-  const sums: ReadonlyArray<readonly [string, string]> = [
-    ['Original account', pesoHtml(originalAmount)],
-    ['Balance before payment', pesoHtml(previousBalance)],
-    ['This receipt', `−${pesoHtml(amount)}`],
+  const sums: readonly PaperSum[] = [
+    { label: sayOnPaper('Original account'), amount: pesoHtml(originalAmount) },
+    { label: sayOnPaper('Balance before payment'), amount: pesoHtml(previousBalance) },
+    { label: sayOnPaper('This receipt'), amount: `−${pesoHtml(amount)}` },
+    { label: sayOnPaper('REMAINING BALANCE'), amount: pesoHtml(remainingBalance), className: 'grand' },
   ];
   const content = `<div class="top"><div class="box"><span class="caption">${say('Received from')}</span>
 <strong class="whom">${text(receipt.customerName)}</strong>${say('Applied to')} <b>${text(receipt.receivableNumber)}</b></div>
 <div class="sum received"><span class="caption">${say('Payment received')}</span><strong>${pesoHtml(amount)}</strong><b>${receipt.status === 'paid_in_full' ? say('PAID IN FULL') : say('PARTIAL PAYMENT')}</b></div></div>
 ${paperTable(columns, payments, { className: 'lines payments' })}
 <div class="end"><div class="signatures">${signatoriesHtml(template, receipt.preparedBy)[0] ?? ''}<div>${say('Customer signature')}<br>${say('over printed name')}</div></div>
-<table class="balance"><tbody>${sums.map(([label, sum]) => `<tr><td>${say(label)}</td><td>${sum}</td></tr>`).join('')}
-<tr class="grand"><td>${say('REMAINING BALANCE')}</td><td>${pesoHtml(remainingBalance)}</td></tr></tbody></table></div>`;
+${sumsTable(sums, 'balance')}</div>`;
   return branchPaper({
     template: {
       ...template,

@@ -1,7 +1,11 @@
 import type { PlenboQuotationTemplate } from '@/apps/korvel/offline/printing/paperRecords';
 import { escapeDocumentText as text } from '@/apps/korvel/services/printing/documents/documentFields';
 import { stepsHtml } from '@/apps/korvel/services/printing/documents/paperPage';
-import { type PaperColumn, paperTable } from '@/apps/korvel/services/printing/documents/paperTable';
+import {
+  type PaperColumn,
+  paperTable,
+  sumsTable,
+} from '@/apps/korvel/services/printing/documents/paperTable';
 import type {
   CarriedAccount,
   PlenboStatement,
@@ -138,9 +142,10 @@ export function renderPlenboStatementHtml(
   const since =
     (statement.paidSince ?? 0) > 0 &&
     `${say('Paid since then, not counted here:')} ${pesoHtml(statement.paidSince ?? 0)}`;
-  const promised = paymentSchedule.map(
-    ({ dueDate, amount }) => `<tr><td>${text(longDay(dueDate))}</td><td>${pesoHtml(amount)}</td></tr>`,
-  );
+  const promised = paymentSchedule.map(({ dueDate, amount }) => ({
+    label: longDay(dueDate),
+    amount: pesoHtml(amount),
+  }));
   const content = `<div class="top"><div><span class="caption">${say('Account of')}</span>
 <strong class="whom">${text(customer.legalName || customer.displayName)}</strong>${[customer.address, contact, period].filter(Boolean).map(text).join('<br>')}</div>
 <div class="sum"><span class="caption">${say('Balance')}</span><strong>${pesoHtml(closingBalance)}</strong>${[late > 0 ? `${say('of this')} <b>${pesoHtml(late)} ${say('overdue')}</b>` : '', due, since].filter(Boolean).join('<br>')}</div></div>
@@ -148,7 +153,7 @@ ${stepsHtml(steps)}
 ${paperTable(columns(accountsIn(statement.lines)), statement.lines, { none: sayOnPaper('Nothing was charged or paid in this period.') })}
 ${carried.length > 0 ? paperTable(carriedColumns(), carried, { className: 'lines carried' }) : ''}
 <section class="ages">${AGES.map(([age, label]) => `<div>${say(label)}<strong>${pesoHtml(aging[age])}</strong></div>`).join('')}</section>
-<div class="end"><div>${promised.length > 0 ? `<b>${say('Payment schedule')}</b><table class="schedule"><tbody>${promised.join('')}</tbody></table><br>` : ''}<b>${say('How to pay')}</b><br>${statement.paymentInstructions ? `${linesHtml(statement.paymentInstructions)}<br>` : ''}${say('Please write this number in the reference:')} <b>${text(statementNumber)}</b></div>
+<div class="end"><div>${promised.length > 0 ? `<b>${say('Payment schedule')}</b>${sumsTable(promised, 'schedule')}<br>` : ''}<b>${say('How to pay')}</b><br>${statement.paymentInstructions ? `${linesHtml(statement.paymentInstructions)}<br>` : ''}${say('Please write this number in the reference:')} <b>${text(statementNumber)}</b></div>
 <div class="signatures">${signatoriesHtml(template, statement.preparedBy)[0] ?? ''}</div></div>`;
   return branchPaper({
     template,
