@@ -12,7 +12,7 @@ import { type CustomerQuery, conditionOf } from '@/apps/korvel/services/customer
 import { customerService } from '@/apps/korvel/services/customers/customerService';
 import { requireRight } from '@/apps/korvel/services/session/rights/requireRight';
 import { UserActionError } from '@/apps/korvel/services/support/userFacingErrors';
-import { philippineMinute } from '@/platform/values/businessDate';
+import { philippineBusinessDate } from '@/platform/values/businessDate';
 import { roundMoney } from '@/platform/values/money';
 import { phoneDigits } from '@/platform/values/phoneNumbers';
 import { onlyPatientsOf } from './providers';
@@ -166,7 +166,7 @@ async function aroundThem(
   { businessId, branchId }: BranchScope,
   patientIds: readonly string[],
 ): Promise<ReadonlyMap<string, Around>> {
-  const today = `${philippineMinute(Date.now()).slice(0, 10)}T00:00:00+08:00`;
+  const today = philippineBusinessDate();
   const one = (condition: string, order: string) =>
     `(SELECT visit.value FROM ${orders.name} visit WHERE visit.business_id = ?1 AND visit.branch_id = ?2
       AND visit.customer_id = asked.value AND visit.kind = 'clinic' AND ${condition} ORDER BY ${order} LIMIT 1)`;

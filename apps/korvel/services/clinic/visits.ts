@@ -15,7 +15,6 @@ import { listProviders, onlyPatientsOf } from './providers';
 import { type Visit, type VisitStatus, visitOf } from './visit';
 
 const IS_VISIT = "kind = 'clinic'";
-const startOf = (day: Day) => `${day}T00:00:00+08:00`;
 
 /** Narrows a search to a doctor's own patients: the tablet may know the whole branch. */
 async function ownAlone(branch: BranchScope) {
@@ -60,7 +59,7 @@ export const blockedOn = (
 const ordersOn = (branch: BranchScope, from: Day, until: Day, together?: Together): Promise<Order[]> =>
   orders.find(
     branch,
-    { where: `${IS_VISIT} AND due_at >= ? AND due_at <= ?`, params: [startOf(from), `${until}T99`] },
+    { where: `${IS_VISIT} AND due_at >= ? AND due_at <= ?`, params: [from, `${until}T99`] },
     together,
   );
 
@@ -83,7 +82,7 @@ export interface ClinicDays {
 /** Reads what the desk and the schedule show of some days, both included. */
 export async function readDays(branch: BranchScope, from: Day, until: Day = from): Promise<ClinicDays> {
   const [found, taken, blocked] = await Promise.all([
-    findVisits(branch, 'due_at >= ? AND due_at <= ?', [startOf(from), `${until}T99`]),
+    findVisits(branch, 'due_at >= ? AND due_at <= ?', [from, `${until}T99`]),
     takenOn(branch, from, until),
     blockedOn(branch, from, until),
   ]);
@@ -121,7 +120,7 @@ export async function countByDay(branch: BranchScope, month: string): Promise<Re
     branch,
     {
       where: `${IS_VISIT} AND due_at >= ? AND due_at <= ? AND order_status <> 'voided'${own.where}`,
-      params: [startOf(`${month}-01`), `${month}-99`, ...own.params],
+      params: [`${month}-01`, `${month}-99`, ...own.params],
       group: 'substr(due_at, 1, 10)',
     },
   );
@@ -151,7 +150,7 @@ export async function pageOfVisits(
   const own = await ownAlone(branch);
   const conditions: Array<readonly [string, string]> = [];
   if (patientId) conditions.push(['customer_id = ?', patientId]);
-  if (from) conditions.push(['due_at >= ?', startOf(from)]);
+  if (from) conditions.push(['due_at >= ?', from]);
   if (until) conditions.push(['due_at <= ?', `${until}T99`]);
   if (status) conditions.push(['visit_stage = ?', status]);
   const { records, next } = await orders.page(branch, {

@@ -1,3 +1,5 @@
+import { philippineBusinessDate, startOfBusinessDay } from '@/platform/values/businessDate';
+
 /** The periods that the sales history offers, in the order of its menu. */
 export const DATE_RANGE_PRESETS = [
   { key: 'today', label: 'Today', days: 1 },
@@ -22,23 +24,21 @@ export interface SalePeriod {
   until?: number;
 }
 
-/** Midnight by the device's own clock, so many days from that date. */
-function startOfDay(date: string | Date, days = 0): number {
-  const day = typeof date === 'string' ? new Date(`${date}T00:00:00`) : new Date(date);
-  return new Date(day.getFullYear(), day.getMonth(), day.getDate() + days).getTime();
-}
+const startOf = (day: string, later = 0) => Date.parse(startOfBusinessDay(day, later));
+const isDay = (text: string) => text === '' || !Number.isNaN(Date.parse(`${text}T00:00:00Z`));
 
 /** Null for a custom range that cannot be: a date that is none, or an end before its start. */
-export function periodOf(choice: PeriodChoice, now = new Date()): SalePeriod | null {
+export function periodOf(choice: PeriodChoice, today = philippineBusinessDate()): SalePeriod | null {
   const preset = DATE_RANGE_PRESETS.find(({ key }) => key === choice.preset);
   if (preset && 'days' in preset) {
-    return { from: startOfDay(now, 1 - preset.days), until: startOfDay(now, 1) - 1 };
+    return { from: startOf(today, 1 - preset.days), until: startOf(today, 1) - 1 };
   }
   if (choice.preset === 'all') return {};
   const [from, to] = [choice.from.trim(), choice.to.trim()];
+  if (!isDay(from) || !isDay(to)) return null;
   const period = {
-    ...(from && { from: startOfDay(from) }),
-    ...(to && { until: startOfDay(to, 1) - 1 }),
+    ...(from && { from: startOf(from) }),
+    ...(to && { until: startOf(to, 1) - 1 }),
   };
   const { from: start = -Infinity, until = Infinity } = period;
   return start <= until ? period : null;

@@ -12,7 +12,7 @@ import type { RecordPage, RecordQuery } from '@/apps/korvel/offline/store/busine
 import type { BranchScope } from '@/apps/korvel/offline/store/storeRegistry';
 import { orderRefOf } from '@/apps/korvel/services/orders/changeOrder';
 import { findOpenOrders } from '@/apps/korvel/services/orders/verticalPosService';
-import { philippineBusinessDate } from '@/platform/values/businessDate';
+import { philippineBusinessDate, startOfBusinessDay } from '@/platform/values/businessDate';
 import { CENTAVO_TOLERANCE } from '@/platform/values/money';
 import { type OrderRow, type RowOfOrder, rowOfOrder, rowOfSale } from './orderRow';
 
@@ -50,14 +50,11 @@ const SALES: Readonly<Partial<Record<OrderTab, Partial<SaleMarks>>>> = {
   projects: {},
 };
 
-const startOf = (day: string) => new Date(`${day}T00:00:00+08:00`);
-const endOf = (day: string) => new Date(`${day}T23:59:59.999+08:00`);
-
 function queryOf(list: OrderList, { search, type, status, from, to }: RowFilter): RecordQuery {
   const conditions: Array<readonly [string, string | undefined]> = [
     ['list = ?', list],
-    ['listed_at >= ?', from && startOf(from).toISOString()],
-    ['listed_at <= ?', to && endOf(to).toISOString()],
+    ['listed_at >= ?', from && startOfBusinessDay(from)],
+    ['listed_at < ?', to && startOfBusinessDay(to, 1)],
     ['order_type = ?', type],
     ['order_status = ?', status],
   ];
@@ -96,8 +93,8 @@ const salesIn =
     const found = await findSaleEntries(branch, {
       marks: { ...marks, type },
       words,
-      from: from ? startOf(from).getTime() : undefined,
-      until: to ? endOf(to).getTime() : undefined,
+      from: from ? Date.parse(startOfBusinessDay(from)) : undefined,
+      until: to ? Date.parse(startOfBusinessDay(to, 1)) - 1 : undefined,
       after: after ? Number(after) : undefined,
       limit,
     });
