@@ -17,7 +17,8 @@ const press = (name: string | RegExp) =>
 
 /** A notice of changes that is still to come would hold up those of the next screen, whose clock is another one. */
 const settle = () => act(async () => jest.runOnlyPendingTimers());
-// It takes the clock along by minutes: late in the evening, the next day had begun before anybody went home.
+// Running the timers takes the clock along by minutes: late in the evening, the next day had begun before
+// anybody went home.
 beforeEach(() => {
   jest.useFakeTimers({ now: new Date(`${philippineBusinessDate()}T10:00:00+08:00`) });
 });
@@ -98,7 +99,7 @@ test('an owner without a PIN sets one where a past day asks for it, and says wit
   await press('Save hours');
   await waitFor(() => screen.getByText('Incorrect manager/owner PIN.'));
   type('Manager/owner PIN', '2468');
-  // Whoever was there and has not clocked worked a shift: nobody looks up its hours.
+  // Somebody who was there and has not clocked worked a shift: nobody looks up its hours.
   await act(async () => fireEvent.press(screen.getByLabelText('Status')));
   await waitFor(() => screen.getByText('Present'));
   await press('Present');

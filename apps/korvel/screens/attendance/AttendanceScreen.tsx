@@ -21,7 +21,7 @@ export function AttendanceScreen() {
   const { businessId, branchId } = useBusinessWorkspace();
   const branch = { businessId, branchId };
   const { active: isCounter, actions } = useCashierViewMode();
-  // Whoever stands at the counter clocks in, and reads nobody's hours.
+  // Somebody at the counter clocks in, and reads nobody's hours.
   const mayRead = useCan('attendance.manage') && (!isCounter || actions.canEditAttendance);
   const mayEdit = useCan('attendance.edit');
   const [view, setView] = useState<(typeof VIEWS)[number]['key']>('clock');

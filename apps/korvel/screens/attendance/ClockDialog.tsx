@@ -29,7 +29,7 @@ const ACTION_TEXTS: Readonly<Record<ClockAction, string>> = {
   break_ended: 'End break',
 };
 
-/** What is next, the usual first. */
+/** Lists what somebody can clock next, the usual first. */
 function nextActions(day: AttendanceDay | undefined): ClockAction[] {
   if (!day?.timeIn) return ['checked_in'];
   if (day.timeOut) return [];
@@ -40,7 +40,7 @@ export interface ClockDialogProps {
   branch: BranchScope;
   employee: Employee;
   day: AttendanceDay | undefined;
-  /** Whoever is in charge, or at their own device, types no PIN. */
+  /** Somebody who is in charge, or at their own device, types no PIN. */
   needsPin: boolean;
   onClocked: (day: AttendanceDay, action: ClockAction) => void;
   onClose: () => void;
@@ -49,7 +49,8 @@ export interface ClockDialogProps {
 /** Somebody clocks in or out: with the last digit of their PIN it is done. */
 export function ClockDialog({ branch, employee, day, needsPin, onClocked, onClose }: ClockDialogProps) {
   const say = useVisibleText();
-  // As they were: a button that turns from "Clock in" into "Clock out" under a finger sends home who has just come.
+  // The buttons stay as they were: one that turns from "Clock in" into "Clock out" under a finger sends home
+  // who has just come.
   const [actions] = useState(() => nextActions(day));
   const [action, setAction] = useState(actions[0]);
   const { action: running, act } = useAction<ClockAction>(sayFailure('Attendance not saved'));

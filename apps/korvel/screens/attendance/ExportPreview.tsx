@@ -38,7 +38,7 @@ const SHOWN_ROWS = 30;
 
 export interface ExportPreviewProps {
   branch: BranchScope;
-  /** What the sheet showed. */
+  /** The days that the sheet showed. */
   from: string;
   to: string;
   onClose: () => void;

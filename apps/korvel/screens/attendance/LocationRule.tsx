@@ -15,7 +15,7 @@ import { useAction } from '@/ui/useAction';
 
 const OPTIONS = RADII.map((radius) => ({ key: String(radius), label: `${radius} m` }));
 
-/** Where this device has to be when an ID is scanned. */
+/** Sets where this device has to be when an ID is scanned. */
 export function LocationRule({ branch }: { branch: BranchScope }) {
   const maySetPlace = useCan('store_profile.manage');
   const { action, act } = useAction<'place'>();

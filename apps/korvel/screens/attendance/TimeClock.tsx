@@ -67,7 +67,7 @@ export interface TimeClockProps {
 const SHOWN = 60;
 const LOOKED_AGAIN_MS = 60_000;
 
-/** Where everybody clocks in and out: their name and their PIN, or their ID. */
+/** Lets everybody clock in and out: by their name and their PIN, or by their ID. */
 export function TimeClock({ branch, children }: TimeClockProps) {
   const session = useVerifiedKorvelSession();
   const { active: isCounter } = useCashierViewMode();
@@ -87,7 +87,7 @@ export function TimeClock({ branch, children }: TimeClockProps) {
       const page = { query, clocks: true, after: null, limit: SHOWN };
       const { records, next } = await employeeService.pageEmployees(branch, page);
       const people = [...records];
-      // Whoever leads a staff looks after theirs; an owner who works alone has hours, too.
+      // Somebody who leads a staff looks after theirs; an owner who works alone has hours, too.
       if (session && !isCounter && !query && (!mayManage || people.length === 0)) {
         const own = await employeeService.getOwn(session);
         if (!own) people.unshift(sessionEmployee(session));

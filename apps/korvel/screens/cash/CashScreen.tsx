@@ -32,7 +32,7 @@ const CASH_SCREEN_TABS = [
   'Payment Methods',
   'Checks',
 ] as const;
-/** For whoever only hands over. */
+/** The tabs for somebody who only hands over. */
 const REMITTANCE_ONLY_TABS = ['Remittance', 'Refunds', 'Remittance History'] as const;
 
 type Tab = (typeof CASH_SCREEN_TABS)[number];
@@ -46,7 +46,7 @@ const SAID: Partial<Record<Tab, string>> = {
 const linkOf = (tab: string) => tab.toLowerCase().replaceAll(' ', '-');
 
 export interface CashScreenProps {
-  /** Of a link: "remittance-history". */
+  /** The tab that a link names: "remittance-history". */
   tab?: string;
   highlightId?: string;
   opensReview?: boolean;
@@ -117,7 +117,7 @@ function Cash({
         return (await pageRemittances(place, { cashierId }, { limit: 1 })).records;
       };
       const own = await lastOf(self);
-      // Who is new here gives it to whom the others do.
+      // Somebody who is new here gives the cash to whom the others do.
       return own.length > 0 ? own : lastOf();
     },
   });
@@ -194,7 +194,7 @@ function Cash({
           />
         ) : null}
       </View>
-      {/* Whoever looks something up while counting finds the count as it was. */}
+      {/* The count is only hidden: somebody who looks something up while counting finds it as it was. */}
       {hasCounted && last && counted ? (
         <View style={[styles.screen, tab !== 'Remittance' && styles.hidden]}>
           <Page>

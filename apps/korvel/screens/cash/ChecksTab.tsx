@@ -104,7 +104,7 @@ export function ChecksTab({ businessId, branchId, isBlind, mayManage }: ChecksTa
       />
     ) : null;
 
-  /** That a dated check bounced is said there. */
+  /** Opens the sale: that a dated check bounced is said there. */
   const openReceipt = ({ saleId }: ListedCheck) => void pushRoute(`/korvel/transactions?sale=${saleId}`);
 
   const columns: ReadonlyArray<RecordColumn<ListedCheck>> = [

@@ -4,7 +4,7 @@ import { nearTimeText } from '@/platform/values/timeTexts';
 import { AdaptiveOptionSelector } from '@/ui/forms/AdaptiveOptionSelector';
 import { useVisibleText } from '@/ui/language/useVisibleText';
 
-/** Whoever opened a till says which it is. In a family, that may be the same account on every phone. */
+/** Names a drawer by who opened the till. In a family, that may be the same account on every phone. */
 export const nameOfDrawer = ({ cashierName, openedAt }: CashDrawer, isOwn: string | false) =>
   joined(cashierName, openedAt && nearTimeText(openedAt), isOwn) || 'Other till';
 

@@ -40,7 +40,7 @@ export interface DrawerOverviewProps {
   onReview: () => void;
 }
 
-/** What is in the drawer, and what the day has brought in beside the cash. */
+/** Shows what is in the drawer, and what the day has brought in beside the cash. */
 export function DrawerOverview({ place, onSubmit, onReview }: DrawerOverviewProps) {
   const { businessId, branchId, drawer, isBlind, mayManage, mayDecide } = place;
   const branch = { businessId, branchId };

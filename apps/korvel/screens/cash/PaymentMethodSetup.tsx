@@ -24,7 +24,7 @@ export interface PaymentMethodSetupProps {
   onClose: () => void;
 }
 
-/** What cashiers and customers see of one way to pay. */
+/** Sets what cashiers and customers see of one way to pay. */
 export function PaymentMethodSetup({ scope, method, setting, onSave, onClose }: PaymentMethodSetupProps) {
   const { key, label, hint, kind, hasQr, isLocked = false } = method;
   const router = useRouter();

@@ -71,7 +71,7 @@ export interface RefundsTabProps {
   isBlind: boolean;
 }
 
-/** What customers got back. Cash among it is missing in the drawer that paid it. */
+/** Lists what customers got back. Cash among it is missing in the drawer that paid it. */
 export function RefundsTab({ businessId, branchId, isBlind }: RefundsTabProps) {
   const branch = { businessId, branchId };
   const say = useVisibleText();

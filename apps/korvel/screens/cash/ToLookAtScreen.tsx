@@ -60,7 +60,7 @@ function whatHappened(line: ToLookAt): string {
   }
 }
 
-/** What the list cannot make undone: whoever looks puts it right where it was entered. */
+/** The kinds that the list cannot make undone: whoever looks puts them right where they were entered. */
 const STANDS: ReadonlySet<ToLookAt['kind']> = new Set(['discount', 'dishes', 'seat', 'commission', 'plan']);
 
 const COUNTED: Partial<Record<ToLookAt['kind'], string>> = {
@@ -79,7 +79,10 @@ const TAKEN_BACK: Partial<Record<ToLookAt['kind'], string>> = {
   refund: 'The goods count as sold again. Their money goes into your drawer: ask the cashier for it.',
 };
 
-/** What happens at once, where that is more than to tick off what has happened. */
+/**
+ * Names the button that agrees: by what happens at once, where that is more than to tick off what has
+ * happened.
+ */
 const grantOf = (line: ToLookAt): string => {
   if (line.kind === 'utang_limit') return fillText('Allow {amount}', { amount: formatPeso(line.amount) });
   return line.kind === 'left' ? 'Count them' : 'All right';
@@ -160,7 +163,10 @@ function Line({ line }: { line: ToLookAt }) {
   );
 }
 
-/** What happened without anybody's proof, for whoever answers for the branch. In an honest shop it is mostly empty. */
+/**
+ * Lists what happened without anybody's proof, for whoever answers for the branch. In an honest shop it is
+ * mostly empty.
+ */
 export function ToLookAtScreen() {
   const { businessId, branchId } = useBusinessWorkspace();
   const branch = { businessId, branchId };
@@ -201,6 +207,6 @@ const styles = StyleSheet.create({
   name: { flexShrink: 1, fontWeight: fontWeight.semibold },
   amount: { fontWeight: fontWeight.bold, color: colors.text, fontVariant: ['tabular-nums'] },
   buttons: { flexDirection: 'row', flexGrow: 1, flexBasis: 200, maxWidth: 420, gap: spacing.sm },
-  // As wide as its words need first: a sum is never cut.
+  // A button is as wide as its words need first: a sum is never cut.
   button: { flexGrow: 1, flexShrink: 1 },
 });

@@ -5,7 +5,7 @@ export interface SetUpMethod {
   label: string;
   description: string;
   hint: string;
-  /** What there is to set up beside on and off. */
+  /** Says what there is to set up beside on and off. */
   kind?: 'account' | 'codes';
   hasQr?: boolean;
   /** Needs a gateway that is not here yet. */

@@ -26,9 +26,9 @@ export interface CashPlace {
   /** Whose cash is shown: of one till, or of all. */
   drawer: CashDrawer;
   drawers: readonly CashDrawer[];
-  /** What should be in all of them. */
+  /** The cash that should be in all drawers. */
   expectedInAll: number;
-  /** Of that, what lies in none of them. */
+  /** The part of it that lies in no drawer. */
   ofNoTill: number;
   /** The till that this device works as. */
   ownUnit: string;

@@ -11,7 +11,6 @@ jest.mock('@/apps/korvel/services/cloud/connectivity', () => ({
   isDeviceOnline: async () => mockOnline,
 }));
 
-/** What the route hands over for as long as nobody knows who is there. */
 const open = (role: KorvelRole) => openScreen(<EmployeesScreen />, { path: '/korvel/employees', role });
 // Some presses wait for an answer, which the next one gives.
 const press = (name: string) =>

@@ -41,7 +41,7 @@ const VIEWS = [
 ] as const;
 type StaffView = (typeof VIEWS)[number]['key'];
 
-/** What keeps somebody from being paid as they should, or where they are. */
+/** Says what keeps somebody from being paid as they should, or where they are. */
 function StandingChip({ employee }: { employee: Employee }) {
   if (employee.status !== 'active') return <KitStatusChip {...EMPLOYEE_STATUS[employee.status]} />;
   const { missing } = employeeReadiness(employee);
@@ -110,7 +110,7 @@ function StaffList({ branch }: { branch: BranchScope }) {
   const [isAdding, setAdding] = useState(false);
   /** A new name may stand far down the list. */
   const [added, setAdded] = useState<string>();
-  /** Whoever was just given the till, and has no PIN for it. */
+  /** The employee who was just given the till, and has no PIN for it. */
   const [cashier, setCashier] = useState<Employee>();
   const [isConnecting, setConnecting] = useState(false);
   const [pinOf, setPinOf] = useState<{ employee: Employee; pin?: string }>();

@@ -45,7 +45,10 @@ const columns: ReadonlyArray<RecordColumn<LeaveRequest>> = [
 
 const countText = (count: number) => (count === 1 ? '1 day' : fillText('{count} days', { count }));
 
-/** Whoever was never given a credit begins with the days of a year. */
+/**
+ * Answers the paid days that somebody has left. Whoever was never given a credit begins with the days of a
+ * year.
+ */
 async function leaveLeft({ employeeId, leaveTypeId, businessId, branchId = '' }: LeaveRequest) {
   const { paidLeaveBalance } = (await employeeService.getEmployee(employeeId)) ?? {};
   if (paidLeaveBalance !== undefined) return paidLeaveBalance;
@@ -143,7 +146,7 @@ export function LeaveList({ branch }: { branch: BranchScope }) {
           onClose={() => setOpen(undefined)}
           onSaved={(request) => {
             setOpen(undefined);
-            // Whoever enters it is mostly who grants it, and one that nobody grants counts as an absence.
+            // Whoever enters a leave mostly grants it, and one that nobody grants counts as an absence.
             void decide(request, say);
           }}
         />

@@ -28,7 +28,7 @@ const KINDS = [
 ] as const;
 type Kind = (typeof KINDS)[number]['key'];
 
-/** What it is about, and of which day. */
+/** Says what an entry is about, and of which day. */
 function lineOf(entry: HrRecord): { title: string; day?: string } {
   switch (entry.kind) {
     case 'asset':
@@ -74,7 +74,10 @@ function detailsOf(
   }
 }
 
-/** What is on file of an employee: things lent to them, trainings, incidents, documents, changes of their pay. */
+/**
+ * Lists what is on file of an employee: things lent to them, trainings, incidents, documents, changes of
+ * their pay.
+ */
 export function PersonnelEntries({ employee, mayAdd }: { employee: Employee; mayAdd: boolean }) {
   const [isAdding, setAdding] = useState(false);
   const say = useVisibleText();
@@ -110,7 +113,7 @@ export function PersonnelEntries({ employee, mayAdd }: { employee: Employee; may
   );
 }
 
-/** What is asked beside the name, the day and the notes. */
+/** The fields that are asked beside the name, the day and the notes. */
 const MORE: Readonly<
   Record<Kind, ReadonlyArray<'reference' | 'issuer' | 'expiresAt' | 'category' | 'resolution' | 'place'>>
 > = {

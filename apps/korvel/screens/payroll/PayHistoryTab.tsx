@@ -48,7 +48,7 @@ const forBooks = (title: string, value: (row: PayRunRow) => string | number): Re
   ...{ title, value, isForPrograms: true },
 });
 
-/** What a year's books are made from: dates that sort, and what a pay consists of. */
+/** The columns that a year's books are made from: dates that sort, and what a pay consists of. */
 const bookColumns: ReadonlyArray<RecordColumn<PayRunRow>> = [
   forBooks('From', ({ record }) => record.from),
   forBooks('To', ({ record }) => record.to),
@@ -63,7 +63,7 @@ const bookColumns: ReadonlyArray<RecordColumn<PayRunRow>> = [
 
 const START = { query: '', status: 'all', from: '', to: '' };
 
-/** What was released and voided, the newest first. */
+/** Lists pay that was released or voided, the newest first. */
 export function PayHistoryTab({
   branches,
   employeeId,

@@ -73,7 +73,7 @@ test('an owner sees who waits and why, and pays the others once, however often t
     'Ben Lim',
     'Ben Lim',
   ]);
-  // Whoever has no printer sends each payslip from here.
+  // Somebody who has no printer sends each payslip from here.
   await press('Ben Lim');
   const slip = within(await waitFor(() => screen.getByTestId('payroll-payslip-pdf-preview')));
   slip.getByText('Share image');

@@ -33,7 +33,7 @@ const TOLD: Record<RemittanceReviewDecision, string> = {
     'Remittance disapproved because no remittance was made. Saved on this device; cloud sync will continue automatically.',
 };
 
-/** Of the branch whose cash it was: nobody else's pay may be charged. */
+/** Lists employees of the branch whose cash it was: nobody else's pay may be charged. */
 async function listEmployees({ businessId, branchId, shift, createdBy }: Remittance) {
   const eligible = (await employeesOf(businessId, branchId)).filter(
     // Who is paid by somebody else has no pay here to take it from.

@@ -82,7 +82,7 @@ export interface PaymentRemittanceHistoryProps extends DocumentPlace {
   /** A link, or the hand-over that was just made. */
   highlightId?: string;
   openReview?: boolean;
-  /** Those that wait for a decision, however old they are. */
+  /** Shows only the hand-overs that wait for a decision, however old they are. */
   onlyPending?: boolean;
   /** The branch's records don't come to this device by themselves. */
   isElsewhere?: boolean;
@@ -124,7 +124,7 @@ export function PaymentRemittanceHistory({
       // Cashiers see their own branch alone.
       if (cashierId !== undefined) return [branchId];
       const visible = await branchesWithRemittances(businessId, branchId);
-      // What is on the device is shown meanwhile, and stays when there is no network.
+      // Hand-overs that are on the device are shown meanwhile, and stay when there is no network.
       void refreshRemittances(businessId, isElsewhere ? visible : visible.slice(1)).catch(() => undefined);
       return visible;
     },

@@ -101,7 +101,7 @@ export interface RemittanceDetailsProps {
   onClose: () => void;
 }
 
-/** What was handed over, for which receipts, and what became of it. */
+/** Shows what was handed over, for which receipts, and what became of it. */
 export function RemittanceDetails({ remittance, place, isBlind, onDecide, onClose }: RemittanceDetailsProps) {
   const [slip, setSlip] = useState<string>();
   const [shown, setShown] = useState(RECEIPTS_AT_FIRST);

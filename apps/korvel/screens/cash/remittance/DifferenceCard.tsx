@@ -30,7 +30,7 @@ export interface DifferenceCardProps {
   waitsForOwner: boolean;
 }
 
-/** What the cashier can say about cash that is missing, or too much. */
+/** Asks the cashier about cash that is missing, or too much. */
 export function DifferenceCard(props: DifferenceCardProps) {
   const { place, difference, items, onItems, form, isBlind, waitsForOwner } = props;
   const [isAdding, setIsAdding] = useState(false);

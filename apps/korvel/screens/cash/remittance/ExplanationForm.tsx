@@ -44,7 +44,7 @@ function check({ amount, title, type, party }: Explanation) {
 export interface ExplanationFormProps {
   businessId: string;
   branchId: string;
-  /** What is not explained yet. */
+  /** The amount that is not explained yet. */
   remainder: number;
   /** Too much cash was neither spent nor lent. */
   isShort: boolean;

@@ -35,14 +35,17 @@ import type { HandOverTime, RemittanceForm } from './remittanceForm';
 const DOMAINS = ['cashbox', 'transactions'];
 
 export interface PaymentRemittancePanelProps {
-  /** Of one till, or of the whole branch. */
+  /** The cash of one till, or of the whole branch. */
   drawer: CashDrawer;
   branchName?: string;
   /** The cashier counts without being told what should be there. */
   isBlind: boolean;
   /** Who got the cash last time, most likely gets it again. */
   lastRecipient?: RemittanceRecipient;
-  /** Whoever decides about hand-overs has nobody to wait for, and takes the cash along unless they say otherwise. */
+  /**
+   * The name of somebody who decides about hand-overs: they have nobody to wait for, and take the cash along
+   * unless they say otherwise.
+   */
   deciderName?: string;
   /** A count that was kept for later. */
   draft?: Remittance;
@@ -95,7 +98,7 @@ export function PaymentRemittancePanel({
 
   /** Who counts once more may find that nothing is missing. */
   const itemsFor = (counted: string) => explanationsOf(differenceOf(counted), said);
-  /** Whoever has said what every peso was for, has said what happened. */
+  /** Answers what happened: whoever has said what every peso was for, has said it. */
   function reasonOf({ counted, overallReason }: RemittanceForm) {
     const items = itemsFor(counted);
     const isExplained = unexplainedOf(differenceOf(counted), items) === 0;

@@ -29,9 +29,9 @@ export interface EmployeeEditorProps {
   branch: BranchScope;
   /** Absent: somebody new. */
   employee?: Employee;
-  /** Whoever is no owner makes nobody a manager. */
+  /** Only an owner makes somebody a manager. */
   isOwner: boolean;
-  /** Where something is missing. */
+  /** The step where something is missing. */
   firstStep?: number;
   /** With the PIN of their own page, where one was typed. */
   onSaved: (employee: Employee, pin?: string) => void;
@@ -58,7 +58,7 @@ export function EmployeeEditor({
     digitalIdToken: employee?.digitalIdToken ?? newUuid(),
   }));
   const [start] = useState(() => valuesOf(employee));
-  /** Whoever corrects a phone number is not asked for paydays. */
+  /** Checks only the steps that were changed: whoever corrects a phone number is not asked for paydays. */
   const check = (values: EditorValues) => {
     const names = Object.keys(start) as Array<keyof EditorValues>;
     const touched = new Set(names.filter((name) => !sameRecord(values[name], start[name])).map(stepOf));
@@ -123,7 +123,7 @@ export function EmployeeEditor({
             style={styles.back}
           />
           {isLast ? null : (
-            // Whoever only corrects a phone number is done here.
+            // Somebody who only corrects a phone number is done here.
             <KitButton
               tone="secondary"
               label="Save"

@@ -19,7 +19,7 @@ const usualPaydays = (schedule: PaySchedule) => {
   return { datesOfMonth, weekdays };
 };
 
-/** What somebody earns, and when. */
+/** Asks what somebody earns, and when. */
 export function PayStep({ form, employee }: EditorStepProps) {
   const { vertical } = useBusinessWorkspace();
   const maySetUpPay = useCan('payroll.edit', 'payroll.manage');

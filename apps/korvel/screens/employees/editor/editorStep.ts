@@ -6,6 +6,6 @@ export interface EditorStepProps {
   form: Form<EditorValues>;
   /** Absent: somebody new. */
   employee?: Employee;
-  /** Whoever is no owner makes nobody a manager. */
+  /** Only an owner makes somebody a manager. */
   isOwner: boolean;
 }

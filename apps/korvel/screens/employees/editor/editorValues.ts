@@ -23,7 +23,7 @@ import { readAmount, writeAmount } from '@/platform/values/money';
 
 const amount = (value: number | undefined) => (value === undefined ? '' : writeAmount(value));
 
-/** What the form holds of somebody, or of nobody yet. */
+/** Answers what the form holds of somebody, or of nobody yet. */
 export const valuesOf = (employee: Employee | undefined) => ({
   fullName: employee?.fullName ?? '',
   position: employee?.position ?? '',
@@ -82,7 +82,7 @@ export function stepOf(field: string): number {
 
 const isAmount = (text: string) => readAmount(text) >= 0;
 
-/** What the rate comes to in a month. */
+/** Answers what the rate comes to in a month. */
 export const monthlyOf = ({ salaryType, salaryAmount, paySchedule }: EditorValues): number =>
   monthlySalaryOf({ salaryType, salaryAmount: readAmount(salaryAmount), paySchedule });
 
@@ -156,9 +156,13 @@ const OF_PAY = [
   'plan',
 ] as const;
 
-/** What changes on file. What the form does not show, and what nobody touched in it, stays as it is by then. */
+/**
+ * Answers what changes on file. What the form does not show, and what nobody touched in it, stays as it is by
+ * then.
+ */
 export function patchOf(values: EditorValues, changed: Partial<EditorValues>, isNew: boolean): EmployeePatch {
-  // Whoever is put on the payroll is paid by what the form shows. Whoever isn't gets no terms of pay.
+  // Somebody who is put on the payroll is paid by what the form shows. Somebody who isn't on it gets no terms
+  // of pay.
   const isPutOn = changed.payrollEnabled === true;
   const told: Partial<EditorValues> = { ...changed };
   for (const field of OF_PAY) {
@@ -176,7 +180,7 @@ export function patchOf(values: EditorValues, changed: Partial<EditorValues>, is
     ...pick(AMOUNTS, (text) => (text.trim() ? readAmount(text) : undefined)),
     ...pick(PLAIN, (value) => value),
     ...(isTold('hireDate') && { hireDate, startDate: hireDate }),
-    // Whoever is let in is let in as something.
+    // Somebody who is let into the app has a role there.
     ...(isTold('role', 'appRoleEnabled') && { role: role as KorvelRole, appRole: role as KorvelRole }),
     ...(isTold('payrollEnabled') && { payrollEnabled }),
     ...(isTold('paidLeaveBalance') && { paidLeaveBalance: Number(values.paidLeaveBalance) || 0 }),

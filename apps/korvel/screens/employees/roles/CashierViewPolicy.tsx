@@ -18,7 +18,7 @@ import { KitButton } from '@/ui/kit/KitButton';
 import { KitSectionCard } from '@/ui/kit/KitSectionCard';
 import { spacing } from '@/ui/tokens';
 
-/** What counter staff see on a device that stays signed in as the owner. */
+/** Sets what counter staff see on a device that stays signed in as the owner. */
 export function CashierViewPolicyEditor() {
   const [isSetting, setSetting] = useState(false);
   const { policy, updatePolicy, resetPolicy } = useCashierViewMode();

@@ -50,7 +50,7 @@ const SHARE_INSTEAD = 'Use Share to send the secure link through SMS, Messenger,
 interface InvitationsProps {
   branch: BranchScope;
   isOwner: boolean;
-  /** Of a link: whom to let in. */
+  /** The employee whom a link asks to let in. */
   employeeId?: string;
 }
 
@@ -62,14 +62,14 @@ export function Invitations({ branch, isOwner, employeeId }: InvitationsProps) {
   const [invited, setInvited] = useState<string | undefined>(employeeId);
   const [isOpen, setOpen] = useState(employeeId !== undefined);
   const [isSettingPin, setSettingPin] = useState(false);
-  // Those without access, too: whoever is not offered gets entered a second time.
+  // The list has people without access, too: whoever is not offered gets entered a second time.
   const people = useLoaded({
     of: branch,
     domains: ['employees'],
     load: () => employeeService.listEmployees(businessId, branchId),
   });
   const list = useLoaded({ of: branch, load: () => employeeInvitationService.list(businessId, branchId) });
-  // What is known is there at once; the cloud may take its time.
+  // The known invitations are there at once; the cloud may take its time.
   const news = useLoaded({
     of: branch,
     load: () => employeeInvitationService.refreshStatuses(businessId, branchId),

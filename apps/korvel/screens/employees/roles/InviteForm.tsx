@@ -26,7 +26,7 @@ const ROLES = ROLE_CATALOGUE.filter(({ role }) => role !== 'owner').map(({ role 
   label: ROLE_LABELS[role],
 }));
 
-/** In the place of an employee's id: one who is not on file yet. */
+/** Stands in the place of an employee's id for one who is not on file yet. */
 const NEW = 'new';
 
 export interface InviteFormProps {
@@ -56,12 +56,12 @@ export function InviteForm({ branch, people, employeeId, onSaved, onClose }: Inv
       role: employee?.appRole ?? employee?.role ?? 'cashier',
       assignedBranchIds: employee?.assignedBranchIds ?? [branch.branchId],
       deviceLoginEnabled: employee?.deviceLoginEnabled ?? true,
-      // Whoever has none yet is to get one, unless the owner says no, or has said so before.
+      // Somebody who has no PIN yet is to get one, unless the owner says no, or has said so before.
       pinLoginEnabled:
         employee?.deviceLoginEnabled !== false && (!employee?.localPin || employee.pinLoginEnabled !== false),
     };
   };
-  // Where everybody has access already, it is for somebody who is not on file.
+  // Where everybody has access already, the invitation is for somebody who is not on file.
   const linked = people.find(({ id }) => id === employeeId)?.id;
   const hasOthers = people.some(({ appRoleEnabled }) => !appRoleEnabled);
   const form = useForm({

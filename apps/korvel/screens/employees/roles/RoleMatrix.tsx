@@ -24,14 +24,14 @@ export interface RoleMatrixProps {
   isOwner: boolean;
 }
 
-/** What a role may do here. Every tap is stored at once, on this device first. */
+/** Sets what a role may do here. Every tap is stored at once, on this device first. */
 export function RoleMatrix({ entry: { role, isRequired }, session, isOwner }: RoleMatrixProps) {
   const textOf = useKeyedText();
   const say = useVisibleText();
   const { isActive, permissions } = useRoleRights(role, session);
   const [isEditing, setEditing] = useState(false);
   const [status, setStatus] = useState('');
-  /** As it will be when every tap is stored: quick ones build on each other. */
+  /** The rights as they will be when every tap is stored: quick ones build on each other. */
   const [wanted, setWanted] = useState<readonly string[]>();
   const saving = useRef<{ last: Promise<unknown>; list: readonly string[] | undefined }>({
     last: Promise.resolve(),

@@ -22,11 +22,14 @@ import { ROLE_CATALOGUE } from './roleTexts';
 export interface RoleRightsProps {
   session: KorvelSession;
   isOwner: boolean;
-  /** Of a link to an employee: theirs. */
+  /** The role of the employee whom a link names. */
   role?: KorvelRole;
 }
 
-/** What each role may do in this branch. A change holds at once, and on every device of the role within seconds. */
+/**
+ * Shows what each role may do in this branch. A change holds at once, and on every device of the role within
+ * seconds.
+ */
 export function RoleRights({ session, isOwner, role: given }: RoleRightsProps) {
   const say = useVisibleText();
   const isWide = useWindowDimensions().width >= breakpoints.mobile;

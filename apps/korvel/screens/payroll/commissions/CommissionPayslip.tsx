@@ -24,7 +24,7 @@ export interface CommissionPayslipProps {
   onClose: () => void;
 }
 
-/** What somebody was paid for their services: to look at, print and send. */
+/** Shows what somebody was paid for their services: to look at, print and send. */
 export function CommissionPayslip({ release, onClose }: CommissionPayslipProps) {
   const say = useVisibleText();
   const shot = useRef<ViewCapture>(null);

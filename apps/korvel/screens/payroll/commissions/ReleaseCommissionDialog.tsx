@@ -44,7 +44,7 @@ export function ReleaseCommissionDialog({
   const [left, setLeft] = useState<ReadonlySet<string>>(new Set());
   const [typed, setTyped] = useState<ReadonlyMap<string, string>>(new Map());
   const { action, act } = useAction<'release'>(sayFailure('Commission not released'));
-  // Its sale may be taken back, or a part of it, after an amount was typed.
+  // The sale of a commission may be taken back, or a part of it, after an amount was typed.
   const isFixed = ({ isReturned, left: rest }: OpenCommission) => isReturned || rest < 0;
   const typedFor = (one: OpenCommission) => (isFixed(one) ? undefined : typed.get(one.id));
   const amountOf = (one: OpenCommission) => {

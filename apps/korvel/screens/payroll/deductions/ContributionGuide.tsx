@@ -27,7 +27,7 @@ const CARDS = [
   },
 ] as const;
 
-/** What the state takes, to look up. */
+/** Lists what the state takes, to look up. */
 export const ContributionGuide = () =>
   CARDS.map(({ title, rows, note }) => (
     <KitSectionCard key={title} title={title}>

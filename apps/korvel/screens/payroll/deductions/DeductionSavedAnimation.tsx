@@ -13,7 +13,7 @@ const TAKEN = '#DC2626';
 
 export interface DeductionSavedAnimationProps {
   amount: number;
-  /** What the deduction is measured against. */
+  /** The salary that the deduction is measured against. */
   salaryBasis: number;
 }
 
