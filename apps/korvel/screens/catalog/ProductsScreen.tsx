@@ -43,13 +43,13 @@ import { StarterShelf } from './products/StarterShelf';
 
 type ListedItem = CatalogItem & Pick<InventoryRow, 'unitCost'>;
 
-/** What goods came in at is their cost, whatever the price list says. */
+/** Adds what each item came in at: that is its cost, whatever the price list says. */
 async function withCosts(scope: BranchScope, items: readonly CatalogItem[]): Promise<ListedItem[]> {
   const levels = await levelsOf(scope, items);
   return items.map((item, index) => ({ ...item, unitCost: levels[index]?.cost?.unit }));
 }
 
-/** What keeps an item from being sold well, worst first. */
+/** Says what keeps an item from being sold well, worst first. */
 function flawOf(item: ListedItem, isKitchen: boolean) {
   const { status, availability, sellingPrice, itemKind } = item;
   if (status === 'archived') return { label: 'Archived', tone: 'warning' } as const;
@@ -67,7 +67,7 @@ function flawOf(item: ListedItem, isKitchen: boolean) {
   return undefined;
 }
 
-/** What is archived keeps its codes: whoever looks for them finds it here. */
+/** The lists to choose from. An archived product keeps its codes: whoever looks for them finds it here. */
 const statuses = [
   { key: 'active', label: 'On sale' },
   { key: 'archived', label: 'Archived' },
@@ -105,7 +105,7 @@ const cardIn = (isKitchen: boolean) => (item: ListedItem) => (
 const shopList = { columns: columnsIn(false), card: cardIn(false) };
 const kitchenList = { columns: columnsIn(true), card: cardIn(true) };
 
-/** Those that every branch has. */
+/** Makes the categories that every branch has. */
 async function ensureCategories(scope: BranchScope) {
   await ensureGeneralCategory(scope);
   await ensureKgProductCategory(scope);
@@ -130,7 +130,7 @@ export interface ProductsScreenProps {
   photosOf?: 'menu' | 'ingredients';
 }
 
-/** What a branch sells. */
+/** Lists what a branch sells. */
 export function ProductsScreen({
   opensNew = false,
   productId,

@@ -11,13 +11,16 @@ import { Tappable } from '@/ui/Tappable';
 import { colors, fontSize, radii } from '@/ui/tokens';
 import { useAction } from '@/ui/useAction';
 
-/** What was changed and put back at once, the list never shows as changed. */
+/**
+ * The time until a list shows what was saved. A value that was changed and put back at once, it never shows
+ * as changed.
+ */
 const LIST_READS_MS = 2000;
 
 export interface EditableCellProps<Value> {
-  /** What is changed, and of what: "Stock of Coke 1.5L". */
+  /** Says what is changed, and of what: "Stock of Coke 1.5L". */
   name: string;
-  /** As it reads, and as it is typed. */
+  /** The value as it reads, and as it is typed. */
   text: string;
   typed: string;
   /** Undefined for a text that cannot be one. */
@@ -28,7 +31,7 @@ export interface EditableCellProps<Value> {
   isText?: boolean;
   /** A text begins where its column does; numbers end there. */
   isLeft?: boolean;
-  /** In place of the box: how it stands in its row until somebody changes it. */
+  /** Draws the value in place of the box: how it stands in its row until somebody changes it. */
   children?: (shown: string, change: () => void) => ReactNode;
 }
 

@@ -78,9 +78,9 @@ type Opened =
   | { panel: 'starter' };
 
 export interface InventoryShellScreenProps {
-  /** Where work is sold: "services", or what it uses up. */
+  /** The first tab where work is sold: "services", or what it uses up. */
   initialTab?: string;
-  /** What a link asks for: "out_of_stock". */
+  /** The filter that a link asks for: "out_of_stock". */
   initialShown?: string;
   /** Beside a menu: without the dishes. */
   itemScope?: 'supplies';
@@ -88,7 +88,7 @@ export interface InventoryShellScreenProps {
   opensNew?: boolean;
 }
 
-/** What a branch has in stock. */
+/** Lists what a branch has in stock. */
 export function InventoryShellScreen({
   initialTab,
   initialShown,
@@ -118,7 +118,7 @@ export function InventoryShellScreen({
   const close = () => setOpened(undefined);
   function chooseTab(next: typeof tab) {
     setTab(next);
-    // Each is narrowed by other things.
+    // Each tab is narrowed by other things.
     setFilters({ ...everyItem, query: filters.query });
   }
 
@@ -223,7 +223,7 @@ export function InventoryShellScreen({
         actions={
           <SelectedActions scope={scope} selection={selection} hasStock={!isServices} onNews={setNews} />
         }
-        // What the fingers do stays while something is selected: the list would move under them.
+        // The line about gestures stays while something is selected: the list would move under the fingers.
         news={
           (selection.ids.size === 0 && news) || (isPhone && mayEdit && found.value?.length ? GESTURES : '')
         }

@@ -18,7 +18,7 @@ interface StockCardProps {
   onHold?: () => void;
   /** Who looks for what expires reads of each batch how much there is. */
   showsDue?: boolean;
-  /** It is ordered once somebody wants it. */
+  /** The item is ordered once somebody wants it. */
   isUncounted?: boolean;
 }
 
@@ -80,7 +80,7 @@ const styles = StyleSheet.create({
   name: { fontSize: fontSize.bodyLarge, lineHeight: 18, fontWeight: fontWeight.semibold },
   details: { fontSize: 12, lineHeight: 16 },
   end: { alignItems: 'flex-end', maxWidth: '40%' },
-  // In two lines, rather than that the price beside it is cut.
+  // The status stands in two lines, rather than that the price beside it is cut.
   status: { maxWidth: 60, textAlign: 'right' },
   stock: { flexDirection: 'row', alignItems: 'baseline', gap: 4 },
   quantity: { fontSize: 17, lineHeight: 22, fontWeight: fontWeight.bold, fontVariant: ['tabular-nums'] },

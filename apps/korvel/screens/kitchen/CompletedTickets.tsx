@@ -32,7 +32,7 @@ const SHOWN_DISHES = 3;
 const dishText = ({ quantity, name }: { quantity: number; name: string }) =>
   `${writeQuantity(quantity)}× ${name}`;
 
-/** What was finished today: to look something up, or to make a dish of it again. */
+/** Lists what was finished today: to look something up, or to make a dish of it again. */
 export function CompletedTickets({ branch, onClose }: { branch: Branch; onClose: () => void }) {
   const { value: tickets } = useLoaded({
     of: branch,
@@ -134,7 +134,7 @@ function Recall({
   branch: Branch;
   ticket: CompletedTicket;
   onClose: () => void;
-  /** It stands on the wall again, which is where the cook looks next. */
+  /** Called when a dish stands on the wall again, which is where the cook looks next. */
   onRecalled: () => void;
 }) {
   const say = useVisibleText();

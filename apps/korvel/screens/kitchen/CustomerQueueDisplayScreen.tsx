@@ -20,7 +20,7 @@ import { BoardCard } from './BoardCard';
 
 const SIDE_BY_SIDE = 1000;
 
-/** For guests, on a television: nobody touches it, so nothing of it scrolls there. */
+/** Shows the queue to guests, on a television: nobody touches it, so nothing of it scrolls there. */
 export function CustomerQueueDisplayScreen() {
   const { businessId, branchId } = useBusinessWorkspace();
   const branch = { businessId, branchId };

@@ -33,7 +33,10 @@ interface KitchenSettingsProps {
   onClose: () => void;
 }
 
-/** What a kitchen sets once: when an order is late, how it is told of a new one, and the day as a file. */
+/**
+ * Sets what a kitchen chooses once: when an order is late, and how it is told of a new one. Gives the day as
+ * a file.
+ */
 export function KitchenSettings({ branch, sla, onClose }: KitchenSettingsProps) {
   const form = useForm<Minutes>({
     start: {

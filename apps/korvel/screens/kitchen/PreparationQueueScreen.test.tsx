@@ -50,7 +50,7 @@ test('a new order is heard once; a wet finger takes one step at a time, and take
   await later(600);
 
   press('Hand over · ORD-000001-1226');
-  // It keeps its place above the other, so that the next press finds what it was meant for.
+  // The order keeps its place above the other, so that the next press finds what it was meant for.
   await screen.findByRole('button', { name: 'Take back ORD-000001-1226' });
   expect(screen.getByText('1 order')).toBeOnTheScreen();
   await later(600);

@@ -59,8 +59,8 @@ export const isPutBy = ({ card, before }: Pick<WallCard, 'card' | 'before'>): bo
   card.status === 'picked_up' && before?.status === 'picked_up';
 
 /**
- * What is read from three metres is large: the minutes, where it goes, and what is still to be made. Sixty of them drawn anew
- * for each press took seconds on a cheap tablet: hence `memo`.
+ * Draws an order. What is read from three metres is large: the minutes, where it goes, and what is still to
+ * be made. Sixty of them drawn anew for each press took seconds on a cheap tablet: hence `memo`.
  */
 export const QueueCard = memo(function QueueCard(props: QueueCardProps) {
   return isPutBy(props) && !props.isGone ? <HandedOver {...props} /> : <WholeCard {...props} />;

@@ -2,7 +2,7 @@ import { type ReactNode, useEffect, useState } from 'react';
 import { Animated, Easing } from 'react-native';
 import { timing } from '@/ui/animate';
 
-/** What came back earlier just stands there. */
+/** A dish that came back earlier just stands there. */
 const NEW_MS = 5000;
 
 /** A dish that was taken back from the finished ones comes in from the side, so that the cook sees where it went. */

@@ -18,10 +18,10 @@ import { useWall, type WallCard } from './useWall';
 const GAP = spacing.md;
 const WIDEST = 400;
 
-/** Whoever has looked at the newer orders has gone back to the stove by then. */
+/** A cook who has looked at the newer orders has gone back to the stove by then. */
 const BACK_MS = 8000;
 
-/** As good as it gets before a card was drawn once. */
+/** Guesses how high a card will be, before it was drawn once. */
 function guessedHeight(each: WallCard, isLow: boolean): number {
   const { card, before } = each;
   if (isPutBy(each)) return 64;
@@ -42,7 +42,7 @@ interface WallProps {
   acts: QueueActs;
   /** Above the cards, beside the way to those that don't fit: over them, it lay on a cook's button. */
   strip: ReactNode;
-  /** In place of cards. */
+  /** Stands in place of cards. */
   children?: ReactNode;
 }
 
@@ -86,7 +86,7 @@ export function Wall({ queue, now, busy, acts, strip, children }: WallProps) {
     measured.current = new Map(measured.current).set(name, error);
     if (!isTouched) setErrors(measured.current);
   }
-  // What has grown or shrunk under a hand finds its place when the hand is gone.
+  // A card that has grown or shrunk under a hand finds its place when the hand is gone.
   if (!isTouched && errors !== measured.current) setErrors(measured.current);
 
   const showOldest = () => scroller.current?.scrollTo({ x: 0 });

@@ -1,6 +1,6 @@
 import { colors } from '@/ui/tokens';
 
-/** Of a colour as "#RRGGBB", from 0 for black to 1 for white. */
+/** Answers how bright a colour like "#RRGGBB" is, from 0 for black to 1 for white. */
 function brightnessOf(color: string): number {
   const [red = 0, green = 0, blue = 0] = [1, 3, 5].map((place) => {
     const part = Number.parseInt(color.slice(place, place + 2), 16) / 255;

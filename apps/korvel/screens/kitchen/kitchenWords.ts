@@ -11,13 +11,13 @@ export const STEP_NAMES: Readonly<Record<KitchenStep, string>> = {
   completed: 'Completed',
 };
 
-/** What the press says that takes a card further. */
+/** Names the button that takes a card further. */
 export function actText({ status }: Pick<KitchenCard, 'status'>, next: 'preparing' | 'ready' | 'completed') {
   if (next === 'completed') return status === 'picked_up' ? 'Finish' : 'Hand over';
   return next === 'ready' ? 'Mark ready' : 'Start';
 }
 
-/** As waiters speak of it: "Table 6", and by its number where there is no table. */
+/** Names an order as waiters do: "Table 6", and by its number where there is no table. */
 export function nameOfOrder(
   { place, orderNumber }: Pick<KitchenCard, 'place' | 'orderNumber'>,
   say: (text: string) => string,

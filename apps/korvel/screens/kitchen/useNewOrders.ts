@@ -24,7 +24,7 @@ export function useNewOrders(
     const isNew = deliveries.some((id) => !known?.has(id));
     if (known && isNew) void kitchenOrderToneService.play();
     seen.current = { of, ids: new Set([...(known ?? []), ...deliveries]) };
-    // What fails now is confirmed with the next change.
+    // An order that can't be confirmed now is confirmed with the next change.
     kitchenQueueService.acknowledge({ businessId, branchId }, unconfirmedIds).catch(() => undefined);
   }, [of, businessId, branchId, queue]);
 }

@@ -8,7 +8,7 @@ import type { QueueActs } from './QueueCard';
 /** A wet finger presses twice: the second press would find the next step, or take the tick off again. */
 const BOUNCE_MS = 500;
 
-/** What a cook does. Cards and dishes wait for none but themselves. */
+/** Does what a cook presses. Cards and dishes wait for none but themselves. */
 export function useQueueActs(branch: Branch, choose: QueueActs['choose']) {
   const held = useRef(new Set<string>());
   const [busy, setBusy] = useState<ReadonlySet<string>>(new Set());

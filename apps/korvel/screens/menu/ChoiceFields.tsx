@@ -22,7 +22,10 @@ interface ChoiceFieldsProps {
   disabled: boolean;
 }
 
-/** What the till asks when somebody orders the dish. A question is made once, and ticked where it is asked. */
+/**
+ * Edits what the till asks when somebody orders the dish. A question is made once, and ticked where it is
+ * asked.
+ */
 export function ChoiceFields({ form, scope, disabled }: ChoiceFieldsProps) {
   const { values, errors, change } = form;
   const { groups, asks, recipe } = values;

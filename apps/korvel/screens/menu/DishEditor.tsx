@@ -50,7 +50,7 @@ interface DishEditorProps {
   start?: Partial<TypedDish>;
   /** Stands beside the list, where there is room; elsewhere it is a page of its own. */
   isBeside: boolean;
-  /** Whoever came from the till goes back there. */
+  /** Somebody who came from the till goes back there. */
   returnsToPos?: boolean;
   onClose: () => void;
   onSaved: (productId: string, dish: TypedDish) => void;

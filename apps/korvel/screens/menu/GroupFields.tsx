@@ -28,7 +28,7 @@ import { IngredientSearch } from './IngredientSearch';
 
 interface GroupFieldsProps {
   group: TypedGroup;
-  /** Of the dish: what an option may take the place of. */
+  /** The ingredients of the dish: an option may take the place of one. */
   ingredients: readonly TypedIngredient[];
   scope: BranchScope;
   onChange: (part: Partial<TypedGroup>) => void;
@@ -171,7 +171,7 @@ function OptionRecipe({ changes, ingredients, scope, onChange }: OptionRecipePro
                     key: inventoryKey(line),
                     label: fillText('In place of {name}', { name: line.name }),
                   })),
-                // Of another dish that asks the same.
+                // This one is an ingredient of another dish that asks the same.
                 ...(replaced && !ingredients.some((line) => inventoryKey(line) === replaced)
                   ? [{ key: replaced, label: 'In place of something else' }]
                   : []),

@@ -102,9 +102,9 @@ export interface MenuScreenProps {
   /** A link may open the form of a new dish, or of one that exists. */
   opensNew?: boolean;
   productId?: string;
-  /** Of the new dish. */
+  /** The barcode of the new dish. */
   barcode?: string;
-  /** It was opened at the till, which is where people go on. */
+  /** The menu was opened at the till, which is where people go on. */
   returnsToPos?: boolean;
 }
 
@@ -121,7 +121,7 @@ const MADE_AT = [
   ...STATIONS.map((station) => ({ key: station, label: station })),
 ];
 
-/** What a kitchen or a bar makes, and whether it can be sold now. */
+/** Lists what a kitchen or a bar makes, and whether it can be sold now. */
 export function MenuScreen({
   opensNew = false,
   productId,
@@ -145,7 +145,7 @@ export function MenuScreen({
   );
   /** Who adds one drink adds the next one, too. */
   const [last, setLast] = useState<Pick<TypedDish, 'category' | 'station'>>();
-  // Where guests sit down to eat, most of it is cooked.
+  // Where guests sit down to eat, most dishes are cooked.
   const usual = vertical.food?.countsSuppliesApart ? { category: 'Menu', station: 'kitchen' } : undefined;
   /** Stands first until somebody looks for something else: who saves a dish wants to see it. */
   const [savedId, setSavedId] = useState<string>();

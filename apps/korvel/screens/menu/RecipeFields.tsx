@@ -32,7 +32,7 @@ const ways = [
   { key: 'none', label: 'No stock tracking' },
 ] as const;
 
-/** What one dish costs, and what is left of its price. */
+/** Says what one dish costs, and what is left of its price. */
 function earningsOf(recipe: TypedRecipe, price: string): string | undefined {
   const { cost } = costOfRecipe(recipe);
   const asked = readNumber(price);
@@ -66,7 +66,7 @@ interface RecipeFieldsProps {
   disabled: boolean;
 }
 
-/** What a dish takes out of stock, and what that leaves of its price. */
+/** Edits what a dish takes out of stock, and shows what that leaves of its price. */
 export function RecipeFields({ form, had, scope, disabled }: RecipeFieldsProps) {
   const { values, errors, change, text } = form;
   const { stock, sizes, sizeName, unit } = values;

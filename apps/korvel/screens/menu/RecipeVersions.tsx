@@ -28,7 +28,7 @@ interface RecipeVersionsProps {
   scope: BranchScope;
   productId: string;
   disabled: boolean;
-  /** What the form shows is not how the dish is made any more. */
+  /** Called when the dish is made in another way than the form shows. */
   onChanged: () => void;
 }
 

@@ -59,7 +59,9 @@ const Weight = ({ label, weight, onChange, disabled, error }: WeightProps) => (
   </View>
 );
 
-/** For lechon and the like: the price is that of so many grams, and the till puts it on the scale. */
+/**
+ * Sells lechon and the like by weight: the price is that of so many grams, and the till puts it on the scale.
+ */
 export function WeightFields({ form, disabled }: { form: Form<TypedDish>; disabled: boolean }) {
   const { values, errors, change } = form;
   const { weight, price } = values;

@@ -57,7 +57,7 @@ export function useMenuFile(scope: BranchScope) {
     );
   };
 
-  /** Where there is no menu yet, an empty form for one. */
+  /** Exports the menu; where there is none yet, an empty form for one. */
   const exportFile = () =>
     exporting.act('export', async () => {
       const rows = await menuCsvRows(scope);

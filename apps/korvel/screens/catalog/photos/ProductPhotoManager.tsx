@@ -39,7 +39,7 @@ const drawItem = (item: CatalogItem) => (
 
 export interface ProductPhotoManagerProps {
   scope: BranchScope;
-  /** Where dishes are sold, they have a list of their own. */
+  /** The branch sells dishes, which have a list of their own. */
   sellsDishes: boolean;
   opensMenu: boolean;
   onClose: () => void;
@@ -72,7 +72,7 @@ export function ProductPhotoManager({ scope, sellsDishes, opensMenu, onClose }: 
   const work = usePhotoWork({
     scope: { ...scope, isMenu: filter.isMenu },
     item: current,
-    // By now the list may have lost the one that was dealt with.
+    // By now the list may have lost the product that was dealt with.
     onDone: (item) => setCurrentId(items[items.findIndex(({ id }) => id === item.id) + 1]?.id),
   });
   const isWide = width >= TWO_PANES;

@@ -33,7 +33,9 @@ const keyOf = ({ businessId, branchId, productId }: CatalogItem) => ({ businessI
 const reasonOf = (error: unknown, otherwise: string) =>
   error instanceof Error && error.message ? error.message : otherwise;
 
-/** What can be done about the picture of one product, one thing at a time, and what became of it. */
+/**
+ * Does what can be done about the picture of one product, one thing at a time, and says what became of it.
+ */
 export function usePhotoWork({ scope, item, onDone }: PhotoWorkOptions) {
   const { action, act } = useAction<PictureSource | 'save' | 'icon' | 'skip' | 'match'>();
   const [pending, setPending] = useState<PendingPhoto>();

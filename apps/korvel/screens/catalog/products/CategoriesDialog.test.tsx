@@ -6,7 +6,7 @@ import { createProduct } from '@/apps/korvel/services/catalog/goodsWrites';
 import { openScreen } from '@/apps/korvel/testing/openScreen';
 import { testDialogs } from '@/platform/testing/dialogs';
 
-/** What it sets off may wait for an answer. */
+/** Presses a button: what that sets off may wait for an answer. */
 const press = (name: string) =>
   act(async () => {
     fireEvent.press(screen.getByText(name));

@@ -47,7 +47,7 @@ export interface StarterShelfProps {
   onClose: () => void;
 }
 
-/** What shops like this one sell, to be put on the shelf with a tap each. */
+/** Offers what shops like this one sell, to be put on the shelf with a tap each. */
 export function StarterShelf({ scope, vertical, isForTill = false, onClose }: StarterShelfProps) {
   const shops = starterShopsFor(vertical);
   const [filters, setFilters] = useState({ query: '', shop: shops[0]?.key as string, category: ALL });

@@ -8,7 +8,7 @@ export interface CountTargetProps {
   children: ReactNode;
 }
 
-/** What the lesson about counting points at. */
+/** Marks what the lesson about counting points at. */
 export function CountTarget({ name, style, children }: CountTargetProps) {
   const { ref, onLayout } = useGuidedTarget(`stock-count:${name}`);
   return (

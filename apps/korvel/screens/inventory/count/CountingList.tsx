@@ -42,7 +42,7 @@ async function withCounts(count: StockCount, items: readonly InventoryRow[]): Pr
 export interface CountPartProps {
   count: StockCount;
   header: ReactNode;
-  /** What is done with the whole count stays in sight below its lines. */
+  /** The buttons for the whole count, which stay in sight below its lines. */
   acts?: readonly ListAct[];
 }
 

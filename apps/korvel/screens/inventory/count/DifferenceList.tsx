@@ -25,7 +25,7 @@ const columns: ReadonlyArray<RecordColumn<StockCountItem>> = [
   { title: 'Reason', value: ({ reason }) => reason },
 ];
 
-/** What the shelves and the books disagree on. */
+/** Lists what the shelves and the books disagree on. */
 export function DifferenceList({ count, header, acts }: CountPartProps) {
   const query = { where: 'count_id = ? AND differs = 1', params: [count.id] };
   const found = useRecordPages({

@@ -76,7 +76,7 @@ export function OpenedCount({ count, onLeave }: { count: ListedCount; onLeave: (
       }
     });
 
-  // Whoever goes back to the till by the bar below thinks that it is done.
+  // Somebody who goes back to the till by the bar below thinks that it is done.
   const tellWhoLeaves = useEffectEvent(async () => {
     if (!isDraft || !progress?.counted || action !== null) return;
     const appliesNow = await confirm({

@@ -16,7 +16,7 @@ export function ReviewBox({ count }: { count: ListedCount }) {
   const [isAsked, setIsAsked] = useState(false);
   const decide = (choice: 'approve' | 'reject') =>
     act(choice, async () => {
-      // Whoever counted reads why it was not taken.
+      // Somebody who counted reads why it was not taken.
       const lacksReason = choice === 'reject' && !note.trim();
       setIsAsked(lacksReason);
       if (lacksReason) return;

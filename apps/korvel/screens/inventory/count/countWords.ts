@@ -12,7 +12,7 @@ export const countStatusMeta: Readonly<Record<StockCountStatus, { label: string;
   rejected: { label: 'Rejected', tone: 'danger' },
 };
 
-/** What a count has done to the stock by now. */
+/** Says what a count has done to the stock by now. */
 export const countOutcomes: Readonly<Partial<Record<StockCountStatus, string>>> = {
   submitted_for_review: 'Stock count submitted for review. No inventory was adjusted.',
   needs_review: 'Stock count submitted for review. No inventory was adjusted.',

@@ -26,7 +26,7 @@ import { Tappable } from '@/ui/Tappable';
 import { colors, radii, spacing } from '@/ui/tokens';
 import { useAction } from '@/ui/useAction';
 
-// What is corrected where it stands: in the list, and in the panel of one item.
+// Cells that are corrected where they stand: in the list, and in the panel of one item.
 
 interface CellProps {
   item: InventoryRow;

@@ -10,7 +10,7 @@ import { atoms } from '@/ui/atoms';
 import { KitButton } from '@/ui/kit/KitButton';
 import { colors, radii, spacing } from '@/ui/tokens';
 
-/** What somebody has counted, and the books don't have yet. */
+/** Tells of a count that somebody has begun, and the books don't have yet. */
 export function OpenCountNotice({ scope }: { scope: BranchScope }) {
   const { value: open } = useLoaded({
     of: scope,

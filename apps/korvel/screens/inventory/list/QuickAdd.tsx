@@ -37,7 +37,7 @@ interface Values {
 
 export interface QuickAddProps {
   scope: BranchScope;
-  /** What kind of goods are added here. */
+  /** The kind of goods that are added here. */
   kind: RetailProductDraft;
   /** Supplies are bought, not sold. */
   needsPrice: boolean;
@@ -88,7 +88,7 @@ export function QuickAdd(props: QuickAddProps) {
     },
     failedTitle: 'Product not added',
     onSaved() {
-      // What comes next often lies on the same shelf.
+      // The next product often lies on the same shelf.
       const { unit, categoryId } = form.values;
       form.restart({
         unit,
@@ -227,7 +227,7 @@ export function QuickAdd(props: QuickAddProps) {
 
 const styles = StyleSheet.create({
   start: { alignSelf: 'flex-start' },
-  // As wide as the list below it.
+  // The bar is as wide as the list below it.
   bar: {
     width: '100%',
     maxWidth: sizing.contentMaxWidth + 2 * spacing.md,

@@ -29,7 +29,7 @@ export function useStockColumns({
 }: {
   isServices: boolean;
   hasBarcodes: boolean;
-  /** Each batch that is due, in place of the first date. */
+  /** Shows each batch that is due, in place of the first date. */
   showsDue: boolean;
   categories: readonly CatalogCategory[];
   onOpen: (item: InventoryRow) => void;

@@ -4,7 +4,7 @@ import type { CatalogCategory } from '@/apps/korvel/offline/catalog/types';
 import type { InventoryFilter } from '@/apps/korvel/offline/inventory/inventoryRepository';
 import type { Shown } from './StockCounts';
 
-/** What the list of the stock is narrowed by: all of it at once. */
+/** The filters of the stock's list, as they show all of it. */
 export const everyItem = {
   query: '',
   category: ALL,

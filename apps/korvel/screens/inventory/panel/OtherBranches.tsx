@@ -8,7 +8,10 @@ import { countedUnit } from '@/platform/values/countedUnit';
 import { AppText } from '@/ui/AppText';
 import { atoms } from '@/ui/atoms';
 
-/** Where else a customer could get it. Nothing where no branch shares its stock with this one. */
+/**
+ * Lists where else a customer could get an item. Draws nothing where no branch shares its stock with this
+ * one.
+ */
 export function OtherBranches({ item }: { item: InventoryRow }) {
   const { businessId, branchId, id } = item;
   const { value: found } = useLoaded({

@@ -20,7 +20,7 @@ const Fact = ({ label, children }: { label: string; children: ReactNode }) => (
   </View>
 );
 
-/** What changes most often, two taps from the list: a phone's list has no cells of its own. */
+/** Edits what changes most often, two taps from the list: a phone's list has no cells of its own. */
 export function QuickEdits({ item }: { item: InventoryRow }) {
   const scope = { businessId: item.businessId, branchId: item.branchId };
   const { value: categories = [] } = useLoaded({

@@ -36,9 +36,9 @@ import { StockAlertForm } from './StockAlertForm';
 
 export interface StockPanelProps {
   scope: BranchScope;
-  /** Of the product or variant. */
+  /** The id of the product or variant. */
   itemId: string;
-  /** It is ordered once somebody wants it. */
+  /** The item is ordered once somebody wants it. */
   isUncounted?: boolean;
   onClose: () => void;
   /** Below everything: what else can be done with the item. */

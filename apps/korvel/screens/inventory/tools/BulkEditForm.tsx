@@ -56,14 +56,14 @@ export interface BulkEditFormProps {
   ids: readonly string[];
   /** The fields of stock: services have none. */
   hasStock: boolean;
-  /** Of these, only some are counted. */
+  /** The items are those of a menu: only some are counted. */
   isMenu?: boolean;
   onClose: () => void;
   /** With how many there were. */
   onSaved: (count: number) => void;
 }
 
-/** What is typed becomes so for all selected items; what is left empty stays as it is with each. */
+/** Sets what is typed for all selected items; what is left empty stays as it is with each. */
 export function BulkEditForm({ scope, ids, hasStock, isMenu = false, onClose, onSaved }: BulkEditFormProps) {
   const { value: categories = [] } = useLoaded({
     of: scope,

@@ -22,11 +22,11 @@ export interface SelectedActionsProps {
   selection: Selection;
   hasStock: boolean;
   isMenu?: boolean;
-  /** What was done, in a sentence: the selection is gone then. */
+  /** Told in a sentence what was done: the selection is gone then. */
   onNews?: (news: string) => void;
 }
 
-/** What can be done with many items at once. */
+/** Offers what can be done with many items at once. */
 export function SelectedActions({
   scope,
   selection,

@@ -36,7 +36,10 @@ const SERVED: Readonly<Record<string, string>> = {
   ...{ piece: 'pieces', load: 'loads', pair: 'pairs', hour: 'hours', session: 'sessions' },
   ...{ service: 'services', test: 'tests', laboratory: 'tests', package: 'packages' },
 };
-/** What is sold by the kilo uses them up by the kilo, however many loads that is. */
+/**
+ * Names what uses up consumables: a service that is sold by the kilo does so by the kilo, however many loads
+ * that is.
+ */
 const servedBy = (unit: string): string => SERVED[unit] ?? (unit || 'services');
 
 interface ServiceConsumablesModalProps {
@@ -44,7 +47,7 @@ interface ServiceConsumablesModalProps {
   onClose: () => void;
 }
 
-/** What a service uses up. Nothing can be saved before it is known what there was. */
+/** Sets what a service uses up. Nothing can be saved before it is known what there was. */
 export function ServiceConsumablesModal({ service, onClose }: ServiceConsumablesModalProps) {
   const scope = { businessId: service.businessId, branchId: service.branchId };
   const [opened] = useState(() => readServiceConsumables(scope, service.productId));

@@ -24,9 +24,12 @@ export type StockTool = 'import' | 'AM' | 'PM' | 'reset';
 
 export interface StockMenuProps {
   visible: boolean;
-  /** Of the list: what gets the codes that it lacks. Without any, whatever lacks one does. */
+  /**
+   * The items that are selected in the list: they get the codes that they lack. Without any, whatever lacks
+   * one does.
+   */
   selected: ReadonlySet<string>;
-  /** What was done, in a sentence. */
+  /** Told in a sentence what was done. */
   onNews: (news: string) => void;
   onClose: () => void;
   onOpen: (tool: StockTool) => void;
@@ -34,7 +37,7 @@ export interface StockMenuProps {
   onPickGoods: () => void;
 }
 
-/** What concerns the stock as a whole. Only what somebody may do is offered. */
+/** Offers what concerns the stock as a whole, as far as somebody may do it. */
 export function StockMenu({ visible, selected, onNews, onClose, onOpen, onPickGoods }: StockMenuProps) {
   const router = useRouter();
   const mayAdjust = useCan('inventory.adjust');

@@ -47,7 +47,7 @@ const withOthers = (report: StockReport, ids: readonly string[]): StockReport =>
 export function StockReportPreview({ scope, branchName, period, onClose }: StockReportPreviewProps) {
   const say = useVisibleText();
   const title = stockReportTitle({ period });
-  // Of one moment: sales that are made meanwhile belong to the next one.
+  // The report is of one moment: sales that are made meanwhile belong to the next one.
   const made = useLoaded({
     of: [scope, period],
     async load() {

@@ -19,7 +19,7 @@ export function usePrintedLabels() {
   const [first] = items ?? [];
   const say = useVisibleText();
   const [count, setCount] = useState('1');
-  // As many as a roll can do: a slip of the finger prints no thousand.
+  // So many labels at most as a roll can do: a slip of the finger prints no thousand.
   const quantity = Math.min(MOST, Math.max(1, Number(count) || 1));
 
   async function print(paper: LoadedPaper) {

@@ -22,7 +22,10 @@ interface GoodsPickerProps {
 
 const columns: ReadonlyArray<RecordColumn<InventoryRow>> = [{ title: 'Product', value: ({ name }) => name }];
 
-/** What a branch has, to choose from. Who asks by the names of their own goods may have run out of them. */
+/**
+ * Lists what a branch has, to choose from. Somebody who asks by the names of their own goods may have run out
+ * of them.
+ */
 export function GoodsPicker({ scope, isOwn, isRequest, chosen, onChoose }: GoodsPickerProps) {
   const [query, setQuery] = useState('');
   const asksForOwn = isRequest && isOwn;
@@ -47,7 +50,7 @@ export function GoodsPicker({ scope, isOwn, isRequest, chosen, onChoose }: Goods
           translate={false}
           title={chosen.includes(item.id) ? `✓ ${item.name}` : item.name}
           subtitle={[formatPeso(item.sellingPrice), item.sku, item.barcode].filter(Boolean).join(' · ')}
-          // What the other branch has, they don't see.
+          // The other branch's stock is not theirs to see.
           right={asksForOwn ? say(fillText('You have {stock}', { stock: stockText(item) })) : stockText(item)}
           last
         />

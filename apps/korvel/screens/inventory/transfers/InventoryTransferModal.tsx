@@ -74,7 +74,7 @@ export interface InventoryTransferModalProps {
   /** The branch that sends, or asks. */
   scope: BranchScope;
   mode: 'transfer' | 'request';
-  /** What was chosen in the list of the stock. */
+  /** The items that were chosen in the list of the stock. */
   selectedItems?: readonly InventoryRow[];
   onClose: () => void;
   /** Told when it is stored, before the form closes. */
@@ -87,7 +87,7 @@ export function InventoryTransferModal(props: InventoryTransferModalProps) {
   const session = useVerifiedKorvelSession();
   const { businessId } = scope;
   const branches = useLoaded({ of: businessId, load: () => branchService.listTransferBranches(businessId) });
-  // What the cloud tells behind the first answer: a new branch, or another name.
+  // The branches that the cloud tells behind the first answer: a new one, or another name.
   const [refreshed, setRefreshed] = useState<BranchRecord[]>();
   useEffect(() => branchService.subscribeTransferBranches(businessId, setRefreshed), [businessId]);
   const others = (refreshed ?? branches.value ?? []).filter(
@@ -181,13 +181,13 @@ function OpenedForm(props: OpenedFormProps) {
 
   const changeLine = (id: string, next: Partial<LineDraft>) =>
     form.change({ lines: lines.map((line) => (line.item.id === id ? { ...line, ...next } : line)) });
-  // What has to be mended stands among those that are shown.
+  // A line that has to be mended stands among those that are shown.
   const hidden = form.errors.lines ? lines.slice(shownLines).filter((line) => isWrong(line, kind)) : [];
   const drawn = [...hidden.slice(0, 1), ...lines.slice(0, shownLines)];
   const remove = (id: string) => form.change({ lines: lines.filter(({ item }) => item.id !== id) });
   const add = (item: InventoryRow) => {
     if (!lines.some((line) => line.item.id === item.id)) {
-      // Where not all are shown, the newest is.
+      // Where not all lines are shown, the newest is.
       const all = lines.length < shownLines ? [...lines, draftOf(item)] : [draftOf(item), ...lines];
       form.change({ lines: all });
     }
@@ -225,7 +225,7 @@ function OpenedForm(props: OpenedFormProps) {
         <TransferReview fromName={fromName} toName={toName} lines={lines} notes={notes} />
       ) : (
         <View style={atoms.gapMd}>
-          {/* Whoever works in one branch alone cannot empty another's shelf. */}
+          {/* Somebody who works in one branch alone cannot empty another's shelf. */}
           {mode === 'transfer' && branches.some(({ id }) => actsFor(session, id)) ? (
             <SegmentedChoice
               name="Direction"

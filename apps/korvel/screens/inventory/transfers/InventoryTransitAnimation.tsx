@@ -28,7 +28,7 @@ import {
 export type { TransitMode } from './transitDrawings';
 
 const DURATION_MS = 12_000;
-/** For those who want no motion: long enough to read the card. */
+/** The time for those who want no motion: long enough to read the card. */
 const STILL_MS = 2500;
 
 const words = {

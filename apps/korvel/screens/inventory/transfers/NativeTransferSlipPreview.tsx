@@ -17,7 +17,7 @@ interface NativeTransferSlipPreviewProps {
   transfer: InventoryTransfer;
   slip: TransferSlip;
   title: string;
-  /** What somebody has changed on the sheet, by its fields there. */
+  /** The changes that somebody has made on the sheet, by its fields there. */
   edits: DocumentFieldEdits;
 }
 

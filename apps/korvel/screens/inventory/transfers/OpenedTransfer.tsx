@@ -71,7 +71,7 @@ export interface OpenedTransferProps {
   transfer: InventoryTransfer;
   scope: BranchScope;
   session: KorvelSession;
-  /** As it is typed. */
+  /** The comment as it is typed. */
   comment: string;
   onComment: (comment: string) => void;
   onClose: () => void;
@@ -129,8 +129,8 @@ export function OpenedTransfer({
   const [ticked, setTicked] = useState<ReadonlySet<string>>(
     () => new Set(inTransit ? items.map((line) => line.id) : []),
   );
-  // By line, and nothing but what was typed: the other branch may change the rest while this is open.
-  // A change that is given up is no count of what arrived.
+  // The state holds by line nothing but what was typed: the other branch may change the rest while this is
+  // open. A change that is given up is no count of what arrived.
   const [typedIn, setTypedIn] = useState<Partial<Record<Mode, Typed>>>({});
   const typed = typedIn[mode] ?? nothingTyped;
   const [delivery, setDelivery] = useState(noDelivery);

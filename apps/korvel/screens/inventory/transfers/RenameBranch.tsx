@@ -17,7 +17,7 @@ interface RenameBranchProps {
   onRenamed: () => void;
 }
 
-/** Whoever sends goods to "Branch 2" finds out which one it is, and says so. */
+/** Renames a branch: whoever sends goods to "Branch 2" finds out which one it is, and says so. */
 export function RenameBranch({ businessId, branch, onRenamed }: RenameBranchProps) {
   const [isOpen, setIsOpen] = useState(false);
   const form = useForm({

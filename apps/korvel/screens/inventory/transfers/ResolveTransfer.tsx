@@ -28,7 +28,7 @@ const resolutions: ReadonlyArray<{ key: TransferResolution; label: string }> = [
 
 interface ResolveTransferProps {
   transfer: InventoryTransfer;
-  /** Whoever may take goods off the receiving branch's shelf. */
+  /** This person may take goods off the receiving branch's shelf. */
   mayReturn: boolean;
 }
 

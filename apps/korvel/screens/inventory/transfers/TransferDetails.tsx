@@ -38,7 +38,7 @@ export function TransferDetails({ scope, id, onClose }: TransferDetailsProps) {
   if (transfer && session) {
     return (
       <OpenedTransfer
-        // What was typed belonged to another step.
+        // Quantities that were typed belonged to another step.
         key={isPending(statusOf(transfer)) ? 'pending' : statusOf(transfer)}
         transfer={transfer}
         scope={scope}

@@ -28,7 +28,7 @@ import { numberOf } from './transferDrafts';
 interface TransferLineProps {
   transfer: InventoryTransfer;
   line: InventoryTransferItem;
-  /** What the branch has that was asked. */
+  /** The stock of the branch that was asked. */
   onHand?: StockToSend | 'loading';
   isTicked: boolean;
   onToggle?: () => void;

@@ -18,7 +18,7 @@ interface TransferReviewProps {
   notes: string;
 }
 
-/** What is about to be sent, once more as a whole. */
+/** Shows what is about to be sent, once more as a whole. */
 export function TransferReview({ fromName, toName, lines, notes }: TransferReviewProps) {
   return (
     <View style={atoms.gapMd}>

@@ -39,7 +39,7 @@ export function TransferSlipPreview({ transfer, scope, onClose }: TransferSlipPr
       title={title}
       html={slip.html}
       editable
-      // What was typed in the transfer below it stays there.
+      // Text that was typed in the transfer below the slip stays there.
       onClose={() => (design.current ? design.current.leave(onClose) : onClose())}
       nativePreview={
         showsHtmlPages

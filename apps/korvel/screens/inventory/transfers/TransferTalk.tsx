@@ -21,7 +21,7 @@ interface TransferTalkProps {
   mayWrite: boolean;
 }
 
-/** What has happened to a transfer, and what people of both branches say about it. */
+/** Shows what has happened to a transfer, and what people of both branches say about it. */
 export function TransferTalk({
   transfer,
   branchId,

@@ -8,7 +8,7 @@ export interface LineDraft {
   price: string;
   /** Empty: what expires first is sent first. */
   batchId: string;
-  /** Of goods that lie there without a date. */
+  /** The date for goods that lie there without one. */
   expiry: string;
 }
 
@@ -27,6 +27,6 @@ export const isRepriced = ({ item, price }: LineDraft): boolean =>
 /** Not a number where nothing sensible stands. */
 export const numberOf = (text: string): number => readOptionalNumber(text) ?? Number.NaN;
 
-/** What can be sent of a line: what is left of its batch, else of the goods. */
+/** Answers how much can be sent of a line: what is left of its batch, else of the goods. */
 export const maximumOf = ({ item, batchId }: LineDraft): number =>
   item.batches.find(({ id }) => id === batchId)?.quantity ?? item.currentStock;

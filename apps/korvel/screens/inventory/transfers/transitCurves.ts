@@ -1,6 +1,9 @@
 import type { TransitMode } from './transitDrawings';
 
-/** Where an element is, how large and how visible, at points of the way from 0 to 1; in between it moves evenly. */
+/**
+ * Says where an element is, how large and how visible, at points of the way from 0 to 1; in between it moves
+ * evenly.
+ */
 export interface Curve {
   at: readonly number[];
   is: readonly number[];
@@ -104,7 +107,7 @@ export function supplyAnimation(index: number, mode: TransitMode): Curves {
   const way = [0, start, end, 1];
   const side = 170 - index;
   return {
-    // What is in the box leaves with it.
+    // Things in the box leave with it.
     opacity: curve([0, start, start + 0.02, end, end + 0.03, 1], [0, 0, 1, 1, sends ? 0 : 1, sends ? 0 : 1]),
     translateY: curve(way, sends ? [-54, -54, 50, 50] : [22, 22, 79, 79]),
     translateX: curve(way, sends ? [0, 0, 0, 0] : [0, 0, side, side]),

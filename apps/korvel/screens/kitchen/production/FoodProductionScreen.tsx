@@ -36,7 +36,7 @@ const reasons = {
   complimentary: 'Closing balance recorded as complimentary',
 };
 
-/** What the kitchen has cooked before anybody ordered it, and how many servings of it are left. */
+/** Lists what the kitchen has cooked before anybody ordered it, and how many servings of it are left. */
 export function FoodProductionScreen() {
   const { businessId, branchId } = useBusinessWorkspace();
   const scope = { businessId, branchId };

@@ -22,7 +22,7 @@ interface StartBatchFormProps {
 const blank = { id: '', dish: '', planned: '10', actual: '10' };
 const isYield = (text: string) => readNumber(text) > 0 && Number.isFinite(readNumber(text));
 
-/** Whoever cooks says what, how much of it was planned, and what came of it. */
+/** Asks the cook what was made, how much of it was planned, and what came of it. */
 export function StartBatchForm({ scope, dishes, onClose }: StartBatchFormProps) {
   const say = useVisibleText();
   const mayChangeMenu = useCan('products.edit');
@@ -66,7 +66,7 @@ export function StartBatchForm({ scope, dishes, onClose }: StartBatchFormProps) 
             inputMode="decimal"
             selectTextOnFocus
             {...text('planned')}
-            // What came of it is what was planned, until somebody says otherwise.
+            // The actual amount is the planned one, until somebody says otherwise.
             onChangeText={(planned) =>
               change(values.actual === values.planned ? { planned, actual: planned } : { planned })
             }
