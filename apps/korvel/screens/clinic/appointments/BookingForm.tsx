@@ -62,7 +62,7 @@ interface Line {
   id: string;
   serviceId: string;
   providerId: string;
-  /** Of a service that has none yet: its visits would end without a bill. */
+  /** The price for a service that has none yet: its visits would end without a bill. */
   newPrice?: string;
 }
 
@@ -185,7 +185,7 @@ export function BookingForm({
         );
         await clinicCalendar.note(booked);
         if (failure) {
-          // Those before it stand; pressed again, only what is missing is booked.
+          // The visits before this one stand; pressed again, only what is missing is booked.
           throw new UserActionError(
             fillText('{count} booked. {date}: {reason}', {
               ...{ count: booked.length, date: shortDayText(failure.date), reason: failure.message },
@@ -542,7 +542,7 @@ const Section = ({ number, title, children }: SectionProps) => (
   </View>
 );
 
-/** What few visits need: a line with its value, which opens. */
+/** A part of the form that few visits need: a line with its value, which opens. */
 function Folded({ number, title, value, children }: SectionProps & { value: string | undefined }) {
   const [isOpen, setOpen] = useState(false);
   return (

@@ -47,7 +47,7 @@ const OWN: readonly View_[] = ['resources', 'settings'];
 /** From here on the schedule stands beside the queue. */
 const TWO_PANES = 1100;
 
-/** What "today", "week" and "month" of a link mean; without one, the last thirty days. */
+/** Answers the days that "today", "week" and "month" of a link mean; without one, the last thirty days. */
 function rangeOf(period: string | undefined) {
   const today = philippineBusinessDate();
   if (period === 'today') return { from: today, to: today };
@@ -105,7 +105,7 @@ export function ClinicAppointmentsScreen() {
     },
   });
 
-  // What was booked without a network waits for the calendar.
+  // Visits that were booked without a network wait for the calendar.
   useEffect(() => void clinicCalendar.note([]), []);
 
   const { patientId, add } = asked;

@@ -25,14 +25,14 @@ export interface NamedPatient {
 }
 
 interface PatientPickerProps {
-  /** For whoever saves the visit before the new patient. */
+  /** Lets the form enter a new patient when somebody saves the visit first. */
   named?: Ref<NamedPatient>;
   branch: BranchScope;
   chosen: ChosenPatient | undefined;
   onChoose: (patient: ChosenPatient | undefined) => void;
-  /** Of a visit that is changed: its patient stays. */
+  /** The visit exists and is changed: its patient stays. */
   isFixed?: boolean;
-  /** What is looked for at first. */
+  /** The text that is looked for at first. */
   search?: string;
   error?: string;
 }
@@ -124,7 +124,7 @@ const PatientChoice = ({
 
 interface NewPatientProps {
   branch: BranchScope;
-  /** What was searched for in vain. */
+  /** The name that was searched for in vain. */
   name: string;
   onChoose: (patient: ChosenPatient) => void;
   named?: Ref<NamedPatient>;

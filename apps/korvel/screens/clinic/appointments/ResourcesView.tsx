@@ -30,7 +30,7 @@ interface ResourcesViewProps {
   resources: readonly ClinicResource[];
 }
 
-/** What only one visit at a time can have. */
+/** Lists what only one visit at a time can have. */
 export function ResourcesView({ branch, resources }: ResourcesViewProps) {
   const [isAdding, setAdding] = useState(false);
   return (

@@ -10,7 +10,7 @@ import { colors, fontWeight, radii } from '@/ui/tokens';
 import { besideEachOther } from './besideEachOther';
 
 const HOUR_HEIGHT = 58;
-/** Of a name. */
+/** The height of a name. */
 const LINE = 15;
 
 const minutesOf = (time: ClockTime) => Number(time.slice(0, 2)) * 60 + Number(time.slice(3, 5));

@@ -1,11 +1,11 @@
 export interface Placed<T> {
   item: T;
-  /** Of the day's width. */
+  /** Both are parts of the day's width. */
   left: number;
   width: number;
 }
 
-/** What overlaps shares the width: each goes into the first lane that is free by then. */
+/** Shares the width among items that overlap: each goes into the first lane that is free by then. */
 export function besideEachOther<T extends { startTime: string; endTime: string }>(
   items: readonly T[],
 ): Array<Placed<T>> {

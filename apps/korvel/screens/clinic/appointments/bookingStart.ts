@@ -2,9 +2,9 @@ import type { ClockTime, Day } from '@/apps/korvel/offline/clinic/types';
 import { servicesIn, type Visit } from '@/apps/korvel/services/clinic/visit';
 import { dayAfter } from '@/platform/values/businessDate';
 
-/** What the booking form opens with. */
+/** The values that the booking form opens with. */
 export interface BookingStart {
-  /** It is changed, and not booked anew. */
+  /** The visit that is changed, and not booked anew. */
   visit?: Visit;
   patient?: { id: string; displayName: string; phone?: string };
   lines?: ReadonlyArray<{ serviceId: string; providerId?: string }>;
@@ -13,7 +13,7 @@ export interface BookingStart {
   followUpOfId?: string;
   /** They are here, and have no time: they wait in the queue. */
   isWalkIn?: true;
-  /** What a patient is looked for by, who is not on file yet. */
+  /** The text to look for a patient with, who is not on file yet. */
   search?: string;
   /** Who waited, or asked for a time: they are booked with it. */
   requestId?: string;

@@ -29,7 +29,7 @@ const isOver = ({ status, paid, balance }: Visit) =>
 
 const openPatient = (id = '') => void pushRoute(`/korvel/clinic?patientId=${encodeURIComponent(id)}`);
 
-/** What can be done with a visit, from whatever list it stands in. */
+/** Offers what can be done with a visit, from whatever list it stands in. */
 export function useVisitActs(branch: BranchScope, onBook: (start: BookingStart) => void) {
   const mayBook = useCan(clinicRights.manage);
   const mayCharge = useCan('pos.use');

@@ -14,7 +14,7 @@ interface AnswerFieldProps {
   form: Pick<Fields<Record<string, string>>, 'values' | 'errors' | 'change' | 'text' | 'longText' | 'choice'>;
 }
 
-/** What a template asks, in the way in which it is answered. */
+/** Asks a question of a template, in the way in which it is answered. */
 export function AnswerField({ field: { id, label, type, required, options = [] }, form }: AnswerFieldProps) {
   const value = form.values[id] ?? '';
   if (type === 'instructions') {

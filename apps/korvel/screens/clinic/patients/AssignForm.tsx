@@ -18,7 +18,7 @@ import { TEMPLATE_KIND_LABELS } from './recordTexts';
 interface AssignFormProps {
   patient: Patient;
   onSaved: (form: ClinicForm) => void;
-  /** For a new one, or to correct this one. */
+  /** Opens the form for a new layout, or to correct this one. */
   onTemplateForm: (template?: ClinicalTemplate) => void;
   onClose: () => void;
 }

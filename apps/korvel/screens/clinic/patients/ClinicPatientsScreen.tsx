@@ -33,7 +33,7 @@ type ViewKey = (typeof VIEWS)[number]['key'];
 /** From here on the record stands beside the list. */
 const TWO_PANES = 1100;
 
-/** What a link has begun: a patient is chosen for it. */
+/** The tasks that a link can begin: a patient is chosen for them. */
 const WORKFLOWS = {
   statement: {
     title: 'Generate Patient Billing Statement',
@@ -72,7 +72,7 @@ export function ClinicPatientsScreen() {
   const openPatient = (id: string, tab?: PanelTab) => leaveForms(() => show(id, tab));
   const tasks = usePatientTasks(branch, ({ id }) => show(id), add === '1' ? { do: 'add' } : undefined);
 
-  // What went to another app, or came from the camera, is readable for whoever holds the phone next.
+  // Copies that went to another app, or came from the camera, are readable for whoever holds the phone next.
   useEffect(() => () => void forgetCopies().catch(() => undefined), []);
 
   const endWorkflow = () => router.setParams({ action: undefined });

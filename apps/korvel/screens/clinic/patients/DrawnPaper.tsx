@@ -16,13 +16,13 @@ import { fontWeight, spacing } from '@/ui/tokens';
 
 const WIDTH = 560;
 
-/** As wide as it is read well, and never wider than the screen. */
+/** Answers the width at which a paper is read well, and never more than the screen's. */
 export const usePaperWidth = (): number => Math.min(WIDTH, useWindowDimensions().width - 2 * spacing.xxl);
 
 interface DrawnPaperProps {
   branch: BranchScope;
   heading: string;
-  /** Its days, or when it was issued. */
+  /** The paper's days, or when it was issued. */
   meta: string;
   children: ReactNode;
 }

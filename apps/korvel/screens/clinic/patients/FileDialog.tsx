@@ -16,7 +16,9 @@ import { useAction } from '@/ui/useAction';
 
 const CHUNK = 0x8000;
 
-/** In memory alone: no picture of a patient's paper lies where the browser keeps its own. */
+/**
+ * Reads a picture into memory alone: no picture of a patient's paper lies where the browser keeps its own.
+ */
 async function pictureOf(file: PatientFile): Promise<string | undefined> {
   const address = await openFile(file);
   if (!/\.(jpe?g|png)$/i.test(file.fileName)) return undefined;

@@ -33,7 +33,7 @@ export function PatientForm({ branch, patient, onSaved, onClose }: PatientFormPr
   const [mayBe, setMayBe] = useState<readonly Patient[]>([]);
   /** Somebody has looked at those who may be meant. */
   const isSomebodyElse = useRef(false);
-  /** What was changed when that was asked: the form takes it for saved. */
+  /** The changes that were sent when that was asked: the form takes them for saved. */
   const asked = useRef({});
   const [showsInsurance, setShowsInsurance] = useState(Boolean(patient?.insuranceProvider));
   const form = useForm({

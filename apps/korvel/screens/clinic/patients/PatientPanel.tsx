@@ -50,7 +50,7 @@ const LABELS: Readonly<Record<PanelTab, string>> = {
   history: 'History',
 };
 
-/** What only they see who may read medical records. */
+/** The tabs that only they see who may read medical records. */
 const PRIVATE: readonly PanelTab[] = ['forms', 'rx', 'results'];
 
 interface PatientPanelProps {

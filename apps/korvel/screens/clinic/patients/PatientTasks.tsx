@@ -113,7 +113,7 @@ function TaskDialog({ branch, task, onTask, onPatient }: PatientTasksProps) {
     case 'result':
       return (
         <ResultDialog
-          // What was ticked for one is not meant for another.
+          // What was ticked for one result is not meant for another.
           key={task.result.id}
           patient={patient}
           result={task.result}
@@ -136,7 +136,7 @@ function TaskDialog({ branch, task, onTask, onPatient }: PatientTasksProps) {
   }
 }
 
-/** What needs no medical records. */
+/** The tasks that need no medical records. */
 const FOR_ALL: ReadonlyArray<PatientTask['do']> = ['add', 'edit', 'statement', 'export'];
 
 export function usePatientTasks(

@@ -34,7 +34,7 @@ const EMPTY = { medication: '', strength: '', dosage: '', frequency: '', duratio
 
 interface PrescriptionFormProps {
   patient: Patient;
-  /** What is corrected: the new one takes its place. */
+  /** The prescription that is corrected: the new one takes its place. */
   amends?: Prescription;
   onSaved: (written: Prescription) => void;
   onClose: () => void;
@@ -118,7 +118,7 @@ function Medicines({ patient, amends, writers, onSaved, onClose }: MedicinesProp
     load: () => lastSheetOf({ ...branch, patientId }),
   });
 
-  // What was written today stands on today's sheet already.
+  // A prescription that was written today stands on today's sheet already.
   const mayRepeat = last.some(({ issuedAt }) => issuedAt !== philippineBusinessDate());
   return (
     <FormDialog
@@ -235,7 +235,7 @@ const withoutGaps = (medicine: KnownMedicine): typeof EMPTY => ({
   instructions: medicine.instructions ?? '',
 });
 
-/** What was left empty is nothing. */
+/** Drops what was left empty, and spaces around the rest. */
 function trimmed(medicine: KnownMedicine): KnownMedicine {
   const { strength, duration, instructions } = medicine;
   return {

@@ -22,7 +22,7 @@ interface RowProps {
   icon: LineIcon;
   title: string;
   details: ReadonlyArray<string | undefined>;
-  /** In lists of many people. */
+  /** Shown in lists of many people. */
   patientName?: string;
   right?: ReactNode;
 }

@@ -54,7 +54,7 @@ export function ResultDialog({ patient, result, onWrite, onShow, onClose }: Resu
       );
       const others = (await historyOf(result)).filter(({ id }) => id !== result.id);
       return {
-        // As lists have it: a final one is replaced by a final one, a draft by whatever came after it.
+        // A result is replaced as in lists: a final one by a final one, a draft by whatever came after it.
         isReplaced: others.some(
           ({ createdAt, status }) => createdAt > result.createdAt && (status === 'final' || !isFinal),
         ),
@@ -87,7 +87,6 @@ export function ResultDialog({ patient, result, onWrite, onShow, onClose }: Resu
         if (channel === 'email') {
           await emailClinicFile(made, { to: email, subject: `Your ${result.templateName}` });
         } else await shareClinicFile(made, result.templateName, file.type);
-        // What went out needs no copy where other tools of the phone may read it.
       }
       const sent = channel === 'sms' ? 'notice' : file.format;
       await note('result_share_opened', `${channel} · ${sent} · share opened, delivery not asserted`);

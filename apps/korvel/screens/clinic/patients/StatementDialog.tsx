@@ -38,7 +38,7 @@ interface StatementDialogProps {
   onClose: () => void;
 }
 
-/** What a patient was charged and has paid, for some days: printed, or sent as a file. */
+/** Shows what a patient was charged and has paid, for some days: printed, or sent as a file. */
 export function StatementDialog({ patient: known, kept, onClose }: StatementDialogProps) {
   const patient = { ...known, ...kept?.to };
   const [period, setPeriod] = useState({

@@ -40,7 +40,7 @@ interface TemplateFormProps {
   onClose: () => void;
 }
 
-/** What a clinic's own documents ask. What was written on a template before stays as it was. */
+/** Edits what a clinic's own documents ask. What was written on a template before stays as it was. */
 export function TemplateForm({ branch, template, onSaved, onClose }: TemplateFormProps) {
   const form = useForm({
     start: {

@@ -219,7 +219,7 @@ interface RecordsViewProps extends ListProps {
   view: RecordsOf;
 }
 
-/** What doctors wrote for whomever. Who may not read it learns why nothing is here. */
+/** Lists what doctors wrote for whomever. Somebody who may not read it learns why nothing is here. */
 export function RecordsView(props: RecordsViewProps) {
   const mayRead = useCan(clinicRights.records);
   return mayRead ? (

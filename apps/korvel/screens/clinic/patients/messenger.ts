@@ -3,7 +3,7 @@ import { canOpen, openLink } from '@/platform/page/links';
 
 const HOST = 'm.me';
 
-/** What people type is a name, with or without "@", or a link of some kind. */
+/** Makes an address of what people type: a name, with or without "@", or a link of some kind. */
 function messengerUrl(profile: string): string {
   const typed = profile.trim();
   if (/^https?:\/\//i.test(typed)) return typed;

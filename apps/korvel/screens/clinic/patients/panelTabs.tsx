@@ -59,7 +59,7 @@ interface TabProps {
 
 const branchOf = ({ businessId, branchId }: PatientRow) => ({ businessId, branchId });
 
-/** What opens when somebody taps a record. */
+/** Answers what opens when somebody taps a record. */
 export function taskOf(patient: Patient, record: PatientRecord): PatientTask {
   const of = { patient };
   if (record.kind === 'prescription') return { ...of, do: 'sheet', written: record };
@@ -102,7 +102,7 @@ interface ProfileTabProps extends TabProps {
   onTab: (tab: PanelTab) => void;
 }
 
-/** What is current: their medicines, the last visits, and how they are reached. */
+/** Shows what is current of a patient: their medicines, the last visits, and how they are reached. */
 export function ProfileTab({ patient, isNarrow, onTab, onTask }: ProfileTabProps) {
   const mayRead = useCan(clinicRights.records);
   const branch = branchOf(patient);
@@ -263,7 +263,10 @@ const FILE_TYPES = [
   'application/vnd.openxmlformats-officedocument.wordprocessingml.document',
 ];
 
-/** What the patient was handed of their bills, and for whom it is meant also the files of the clinic. */
+/**
+ * Lists what the patient was handed of their bills, and for whoever may read them also the files of the
+ * clinic.
+ */
 export function DocumentsTab(props: TabProps) {
   const { patient, onTask } = props;
   const mayRead = useCan(clinicRights.records);

@@ -10,7 +10,7 @@ interface ClinicPaper {
   fileName: string;
   /** The paper as it is drawn here, once there is one. */
   drawn: ReactNode;
-  /** What is said to whoever wants a picture before it is drawn. */
+  /** The message for somebody who wants a picture before it is drawn. */
   unready: string;
 }
 

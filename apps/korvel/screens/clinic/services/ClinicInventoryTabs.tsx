@@ -6,7 +6,7 @@ import {
 import { VerticalIntegratedTabs } from '@/apps/korvel/screens/inventory/shell/VerticalIntegratedTabs';
 import { ClinicServicesScreen } from './ClinicServicesScreen';
 
-/** What a clinic uses up, and what it does. */
+/** Shows what a clinic uses up, and what it does. */
 export function ClinicInventoryTabs(props: Omit<InventoryShellScreenProps, 'itemScope'>) {
   const { initialTab } = props;
   const [tab, setTab] = useState(initialTab === 'services' ? 'services' : 'supplies');

@@ -90,7 +90,7 @@ const providerColumns: ReadonlyArray<RecordColumn<Provider>> = [
   },
 ];
 
-/** What a clinic does for whom, for how much, and who does it. */
+/** Lists what a clinic does for whom, for how much, and who does it. */
 export function ClinicServicesScreen() {
   const { businessId, branchId } = useBusinessWorkspace();
   const branch = { businessId, branchId };

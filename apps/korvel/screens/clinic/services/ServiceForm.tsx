@@ -28,7 +28,7 @@ interface ServiceFormProps {
   branch: BranchScope;
   kind: ClinicServiceKind;
   service?: ClinicService;
-  /** For a package, what it may consist of. */
+  /** The services that a package may consist of. */
   services: readonly ClinicService[];
   onClose: () => void;
 }
