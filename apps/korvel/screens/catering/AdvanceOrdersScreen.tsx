@@ -69,7 +69,7 @@ const card = (order: AdvanceOrder) => (
   </View>
 );
 
-/** What customers come back for, the next one first. New ones are taken at the till. */
+/** Lists what customers come back for, the next one first. New orders are taken at the till. */
 export function AdvanceOrdersScreen({ orderId }: { orderId?: string }) {
   const { businessId, branchId } = useBusinessWorkspace();
   const branch = { businessId, branchId };

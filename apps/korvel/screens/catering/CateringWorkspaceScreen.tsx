@@ -90,9 +90,9 @@ const card = (booking: CateringBooking) => {
 };
 
 export interface CateringWorkspaceScreenProps {
-  /** Of a link: which booking opens at once. */
+  /** The booking that a link opens at once. */
   bookingId?: string;
-  /** Of a link: a new one is to be booked. */
+  /** A link asks for a new booking. */
   opensForm?: boolean;
 }
 

@@ -58,7 +58,7 @@ export interface CustomerDetailsProps {
   customerId: string;
   branch: BranchScope;
   userId?: string;
-  /** Of a link: a payment that they have reported. */
+  /** The payment that a link asks to look at: the customer has reported it. */
   reviewPayment?: string;
   /** Beside the list that it was opened from. */
   isBeside?: boolean;
@@ -281,7 +281,7 @@ interface ArchiveDialogProps {
   onClose: () => void;
 }
 
-/** Whoever meets them on file later reads why they are no longer offered. */
+/** Asks why a customer is archived: whoever meets them on file later reads why they are no longer offered. */
 function ArchiveDialog({ customer, userId, onClose }: ArchiveDialogProps) {
   const form = useForm({
     start: { reason: '' },

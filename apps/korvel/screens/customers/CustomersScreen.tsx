@@ -26,12 +26,12 @@ const CARDS: Readonly<Record<string, ProgramKind>> = {
 
 export interface CustomersScreenProps {
   initialTab?: string;
-  /** Of a link: whose details open at once, and which of their payments waits for somebody to look. */
+  /** A link says whose details open at once, and which of their payments waits for somebody to look. */
   customerId?: string;
   reviewPayment?: string;
-  /** Of a link: what somebody owes, or has paid, on account. */
+  /** A link says which account opens: what somebody owes, or has paid. */
   accountId?: string;
-  /** Of a link: somebody new is to be added. */
+  /** A link asks to add somebody new. */
   opensForm?: boolean;
 }
 

@@ -23,7 +23,7 @@ import { RewardsSetup } from './cards/RewardsSetup';
 const TABS = ['Customers', 'Rewards Setup', 'Claims'] as const;
 type Tab = (typeof TABS)[number];
 
-/** What regulars have collected, what they get for it, and the codes that they bring. */
+/** Shows what regulars have collected, what they get for it, and the codes that they bring. */
 export function LoyaltyScreen() {
   const { businessId, branchId } = useBusinessWorkspace();
   const branch = { businessId, branchId };

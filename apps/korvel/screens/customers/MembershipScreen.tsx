@@ -277,7 +277,7 @@ function MembershipDialog({ branch, membership, onClose }: MembershipDialogProps
   );
 }
 
-/** What the member shows at the counter: its code is read here, without a network. */
+/** The card that the member shows at the counter: its code is read here, without a network. */
 function MemberCard({ membership }: { membership: Membership }) {
   const { businessName, vertical } = useBusinessWorkspace();
   const { benefits, memberCode, status, expiresAt } = membership;

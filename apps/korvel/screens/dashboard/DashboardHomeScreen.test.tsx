@@ -56,7 +56,7 @@ test('until it is known what somebody may do, they are shown and offered nothing
 test('before the first sale there is one thing to do, and then Home says what was earned today', async () => {
   await openHome();
   expect(await screen.findByText('Make your first sale')).toBeTruthy();
-  // In the header: it would lie on the figures.
+  // The button is in the header: it would lie on the figures.
   screen.getByRole('button', { name: 'Open support chat' });
   expect(screen.queryByText('Sales today')).toBeNull();
   await act(() =>

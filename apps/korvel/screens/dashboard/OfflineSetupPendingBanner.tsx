@@ -53,7 +53,7 @@ export function OfflineSetupPendingBanner() {
   const syncWhenOnline = useEffectEvent((online: boolean) => {
     if (online) void sync();
   });
-  // It tells the present state at once.
+  // The listener hears the present state at once.
   useEffect(() => (email ? onConnectivityChange((online) => syncWhenOnline(online)) : undefined), [email]);
 
   if (!email) return null;

@@ -19,8 +19,8 @@ export const homeDomains: readonly string[] = [
 ];
 
 /**
- * What Home shows to whoever is signed in: as it was last seen, until it is read anew. Nothing before it is known who looks, since
- * the picture of an owner's day is not for a cashier.
+ * Answers what Home shows to whoever is signed in: as it was last seen, until it is read anew. Nothing before
+ * it is known who looks, since the picture of an owner's day is not for a cashier.
  */
 export function useHome(): { figures?: HomeFigures; isOld: boolean } {
   const session = useVerifiedKorvelSession();
@@ -44,7 +44,8 @@ export function useHome(): { figures?: HomeFigures; isOld: boolean } {
     async load() {
       const { readHome } = await import('@/apps/korvel/services/dashboard/readHome');
       const figures = await readHome({ businessId, branchId }, permissions);
-      // Of a shop without a sale there is nothing to remember, and its first invitation would come back after them.
+      // A shop without a sale has nothing to remember, and its first invitation would come back after its
+      // first sales.
       if (figures.hasSold || !figures.sales) void snapshot.save(figures).catch(() => undefined);
       return figures;
     },

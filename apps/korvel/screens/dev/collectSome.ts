@@ -77,7 +77,7 @@ const ACCOUNTS: readonly Account[] = [
 
 const DAY_MS = 24 * 60 * 60 * 1000;
 
-/** As if all of it had been written so many days ago. */
+/** Makes an order look as if all of it had been written so many days ago. */
 const aged = (order: Order, days: number): Order =>
   JSON.parse(JSON.stringify(order), (name, value) =>
     name === 'at' || name === 'createdAt' ? new Date(Date.parse(value) - days * DAY_MS).toISOString() : value,
@@ -127,7 +127,7 @@ const BILLS = [
   },
 ];
 
-/** What the shop owes its own suppliers. */
+/** Adds bills that the shop owes its own suppliers. */
 export async function billSome(branch: BranchScope): Promise<void> {
   if ((await supplierBills.count(branch)) > 0) return;
   for (const { since, due, paid, ...bill } of BILLS) {

@@ -5,7 +5,7 @@ import { creditService } from '@/apps/korvel/services/customers/creditService';
 
 const HOUR = 60 * 60_000;
 
-/** What a cashier did without the owner's PIN. */
+/** Adds lines about what a cashier did without the owner's PIN. */
 export async function doubtSome(scope: BranchScope): Promise<void> {
   const [voided] = await salesLedger.find(scope, { where: "status = 'voided'", limit: 1 });
   const sold = await salesLedger.find(scope, { where: "status = 'completed'", limit: 3 });

@@ -17,7 +17,7 @@ const inBatches = async <T>(all: readonly T[], work: (some: readonly T[]) => Pro
   for (let from = 0; from < all.length; from += BATCH) await work(all.slice(from, from + BATCH));
 };
 
-/** As records are that the cloud has. */
+/** Stores records as if the cloud had them already. */
 const store = <R extends BusinessRecord>(table: RecordTable<R>, records: readonly R[]) =>
   inBatches(records, (some) =>
     writeTogether((together) =>
@@ -31,7 +31,7 @@ const store = <R extends BusinessRecord>(table: RecordTable<R>, records: readonl
 const itemsOf = ({ lines, sends, payments, changes, issues = [], answers = [] }: Order): readonly Item[] =>
   [lines, sends, payments, changes, issues, answers].flat();
 
-/** What another quotation would be that says the same. */
+/** Makes copies of a quotation's records, as another quotation would have them that says the same. */
 function copiesOf(order: Order, place: number) {
   const ids = [order.id, ...itemsOf(order).map(({ id }) => id)];
   const number = order.issues?.[0]?.number ?? '';

@@ -42,7 +42,7 @@ export async function sendSome(
     lines: [line(third, 6)],
     notes: 'With the morning delivery',
   });
-  // What they received is theirs to send.
+  // The other branch sends some of what it received.
   await enterWorkplace({ ...session, branchId: otherId });
   const [theirs] = await searchLocalProducts({ businessId, branchId: otherId });
   if (theirs) await createTransfer({ kind: 'transfer', ...back, lines: [line(theirs, 5)] });

@@ -15,7 +15,7 @@ const FIRST = ['Maria Cristina', 'Jun-jun', 'Rosalie', 'Boyet', 'Marites', 'Erne
 const LAST = ['Dela Cruz', 'Villanueva', 'Peñaflor', 'Santos'];
 const POSITIONS = ['Cashier', 'Bagger', 'Stockman', 'Cook', 'Delivery rider'];
 const PEOPLE = 30;
-/** Those who may use the app have a PIN. */
+/** So many of them may use the app, and have a PIN. */
 const WITH_PIN = 6;
 const PIN = '1357';
 

@@ -18,7 +18,7 @@ const MEMBERS: readonly Sold[] = [
   ['Jun-jun Dela Cruz', 'Boxing 10', 'class_pack', 37, 4],
 ];
 
-/** Whoever comes to a gym: some may come in, and some may not. */
+/** Adds people who come to a gym: some may come in, and some may not. */
 export async function trainSome(branch: BranchScope): Promise<void> {
   if ((await fitnessEntitlementStatusCounts(branch)).active > 0) return;
   for (const [customerName, planName, kind, days, includedUses] of MEMBERS) {

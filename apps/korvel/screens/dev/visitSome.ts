@@ -32,7 +32,7 @@ export async function visitSome(branch: BranchScope): Promise<void> {
     await saveProvider({
       ...{ ...branch, displayName: 'Dr. Reyes', title: 'General medicine', availability: everyDay },
       licenseNumber: '0098213',
-      // Whoever looks at a page as a doctor.
+      // This is whoever looks at a page as a doctor.
       userId: 'look-vertical_operator',
     }),
     await saveProvider({ ...branch, displayName: 'Dr. Lim', title: 'Dentist', availability: everyDay }),

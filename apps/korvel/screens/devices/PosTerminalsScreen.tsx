@@ -54,7 +54,8 @@ export function PosTerminalsScreen() {
         listTills(branch).catch(() => []),
         posUnitService.here(branch),
       ]);
-      // By the names of the counters above: browsers and phones of one make all have the same.
+      // Tills are called by the names of the counters above: browsers and phones of one make all have the
+      // same.
       const nameOf = ({ seatType, posUnitId, deviceName }: ConnectedTill) =>
         (seatType === 'cashier_pos' && units.find(({ id }) => id === posUnitId)?.name) || deviceName;
       return { units, drawers, tills: tills.map((till) => ({ ...till, deviceName: nameOf(till) })), here };

@@ -192,7 +192,7 @@ function CleanupDetail({ entry }: { entry: FileCleanupEntry }) {
   );
 }
 
-/** What is known of the selected receipt or file. */
+/** Shows what is known of the selected receipt or file. */
 export function FileDetails({ selected }: { selected: SelectedRecord }) {
   return (
     <View style={atoms.gapLg}>

@@ -23,7 +23,7 @@ const SIDE_BY_SIDE = 980;
 const search = { name: 'text', label: 'Search receipt, file, owner, status...', kind: 'text' } as const;
 const type = { name: 'type', label: 'Filter files by type', kind: 'choice', options: fileTypes } as const;
 
-/** What this device holds of receipts and files. */
+/** Lists what this device holds of receipts and files. */
 export function FilesReceiptsScreen() {
   const role = useKorvelRole();
   const { businessId, branchId } = useBusinessWorkspace();

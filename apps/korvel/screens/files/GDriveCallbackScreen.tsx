@@ -44,7 +44,7 @@ const finish = oncePerCode(async ({ code, error, state }): Promise<Phase> => {
   }
 });
 
-/** Where Google sends the browser back to. It opens without a session. */
+/** The page that Google sends the browser back to. It opens without a session. */
 export function GDriveCallbackScreen(answer: GoogleAnswer) {
   const origin = useOutcome(readOrigin, answer);
   const phase = useOutcome(finish, answer);

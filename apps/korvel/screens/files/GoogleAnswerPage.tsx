@@ -23,7 +23,7 @@ export function oncePerCode<Outcome>(finish: Finish<Outcome>): Finish<Outcome> {
   };
 }
 
-/** What became of Google's answer, once that is known. */
+/** Answers what became of Google's answer, once that is known. */
 export function useOutcome<Outcome>(finish: Finish<Outcome>, answer: GoogleAnswer): Outcome | undefined {
   const { code, error, state } = answer;
   const [outcome, setOutcome] = useState<Outcome>();
@@ -39,7 +39,7 @@ export function useOutcome<Outcome>(finish: Finish<Outcome>, answer: GoogleAnswe
   return outcome;
 }
 
-/** Where Google sends the browser back to. It opens without a session. */
+/** The frame of a page that Google sends the browser back to. It opens without a session. */
 export function GoogleAnswerPage({ children }: { children: ReactNode }) {
   return (
     <TextDefaultsContext value={businessTextDefaults}>

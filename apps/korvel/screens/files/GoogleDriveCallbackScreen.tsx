@@ -32,7 +32,10 @@ const finish = oncePerCode(async ({ code, state, error }): Promise<Outcome> => {
   }
 });
 
-/** Where Google sends the browser back to that connects a drive for the papers. It opens without a session. */
+/**
+ * The page that Google sends a browser back to that connects a drive for the papers. It opens without a
+ * session.
+ */
 export function GoogleDriveCallbackScreen() {
   const answer = useLocalSearchParams();
   const [code, state, error] = [answer.code, answer.state, answer.error].map(firstValue);

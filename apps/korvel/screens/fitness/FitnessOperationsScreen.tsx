@@ -111,7 +111,7 @@ export function FitnessOperationsScreen() {
   const shown = members.find(({ id }) => id === chosen) ?? (asked.text ? members[0] : undefined);
   const others =
     search.state === 'loading' ? search : { ...search, value: members.filter((member) => member !== shown) };
-  // Whoever was found alone stands in the card already.
+  // Somebody who was found alone stands in the card already.
   const hasOthers = search.state !== 'ready' || members.length > 1;
   const hasList = isWide || !asked.text || hasOthers;
   const { active = 0, frozen = 0, packs = 0 } = counts.value ?? {};
@@ -184,7 +184,7 @@ export function FitnessOperationsScreen() {
       showHeader
       preferCompactSidebar
     >
-      {/* It stays where it is while somebody types, whatever is found. */}
+      {/* The search stays where it is while somebody types, whatever is found. */}
       {isWide ? null : <View style={styles.search}>{searchRow}</View>}
       <View style={styles.page}>
         {isWide || !hasList ? (

@@ -11,7 +11,9 @@ import { USUAL_DAYS, usesOf } from './EntitlementForm';
 
 const DAY_MS = 86_400_000;
 
-/** As many days as there are left, and a month. Of what was taken back none are. */
+/**
+ * Answers when a renewal usually ends: a month after the days that are left. Of what was taken back none are.
+ */
 function usualEnd({ expiresAt, status }: GymMember): string {
   const today = philippineBusinessDate();
   if (status === 'cancelled' || !expiresAt || expiresAt <= today) return businessDateIn(USUAL_DAYS);

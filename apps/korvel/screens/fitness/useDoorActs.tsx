@@ -22,7 +22,7 @@ export interface DoorAct {
   press: () => unknown;
 }
 
-/** What can be done with whoever stands at the door, and what it asks first. */
+/** Offers what can be done with whoever stands at the door, and asks what has to be asked first. */
 export function useDoorActs() {
   const say = useVisibleText();
   const mayLetIn = useCan('membership.manage');
@@ -75,7 +75,7 @@ export function useDoorActs() {
   const renew = (member: GymMember) =>
     member.soldAs ? void pushRoute('/korvel/membership') : setRenewed(member);
 
-  /** What whoever stands there most likely wants. */
+  /** Answers what whoever stands there most likely wants. */
   function nextOf(member: GymMember): DoorAct {
     const { refusal, cameAt } = member;
     if (refusal === 'frozen') return { label: 'Resume', press: () => turn(member, 'resume') };

@@ -96,7 +96,7 @@ const columns: ReadonlyArray<RecordColumn<HardwareQuotation>> = [
 
 const FILTERS = { search: '', status: 'all' };
 
-/** What a store has quoted for building jobs, and how much of it has left. */
+/** Lists what a store has quoted for building jobs, and how much of it has left. */
 export function HardwareOperationsScreen() {
   const { businessId, branchId } = useBusinessWorkspace();
   const branch = { businessId, branchId };

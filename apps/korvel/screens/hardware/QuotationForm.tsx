@@ -64,7 +64,7 @@ export function QuotationForm({ branch, quotation, onSaved, onClose }: Quotation
   });
   return (
     <FormDialog
-      // What was put into the cart is lost as well.
+      // Goods that were put into the cart are lost as well.
       form={{ ...form, leave: leaveForms }}
       title={quotation ? 'Edit quotation' : 'New hardware quotation'}
       saveLabel={quotation ? 'Save quotation' : 'Create quotation'}

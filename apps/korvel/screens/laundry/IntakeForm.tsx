@@ -70,7 +70,7 @@ export function IntakeForm({ services, onReceived, onClose }: IntakeFormProps) {
       customerName: '',
       customerPhone: '',
       customerId: '',
-      // Where there is one alone, nobody has to choose it.
+      // Where there is one service alone, nobody has to choose it.
       lines: [
         services.length === 1 ? { ...NEW_LINE, serviceId: services[0]?.id ?? '' } : NEW_LINE,
       ] as readonly Line[],

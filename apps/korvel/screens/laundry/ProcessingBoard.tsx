@@ -18,11 +18,11 @@ import type { TicketActs } from './useTicketActs';
 /** Who was handed their bag looks for it here no more. */
 const STAGES = LAUNDRY_STAGES.filter((stage) => stage !== 'released');
 
-/** Of the stage before it, so that there is a way back. */
+/** So much of the stage before it stays in sight, so that there is a way back. */
 const BEFORE_CHOSEN = 60;
 
 interface ProcessingBoardProps {
-  /** What was promised first comes first. */
+  /** The bags in the order in which they were promised. */
   tickets: readonly LaundryTicket[];
   search: string;
   now: number;
@@ -50,7 +50,7 @@ function foundBy(search: string, tickets: readonly LaundryTicket[]): LaundryTick
     .sort((a, b) => Number(b.tag === typed) - Number(a.tag === typed));
 }
 
-/** Where each bag is. All stages side by side where there is room, else one at a time. */
+/** Shows where each bag is: all stages side by side where there is room, else one at a time. */
 export function ProcessingBoard({ tickets, search, now, acts, onOpen, onSearchAll }: ProcessingBoardProps) {
   const { width } = useWindowDimensions();
   const [chosen, setChosen] = useState<LaundryStage>();

@@ -63,7 +63,7 @@ export function TicketDetails({ orderId, acts, onClose }: TicketDetailsProps) {
               label={step.label}
               busy={acts.moving === orderId}
               onPress={() => {
-                // It would lie under this.
+                // The payment would lie under this.
                 if (step.isPayment) onClose();
                 step.run();
               }}

@@ -91,7 +91,7 @@ const columns: ReadonlyArray<RecordColumn<LaundryTicket>> = [
 interface TicketListProps {
   branch: BranchScope;
   acts: TicketActs;
-  /** What was looked for on the board. */
+  /** The text that was looked for on the board. */
   search: string;
   /** Why there are none. */
   noLoads: string;

@@ -80,7 +80,7 @@ export const inWords = (
   ...facts: ReadonlyArray<string | undefined | false>
 ): string => facts.flatMap((fact) => (fact ? say(fact) : [])).join(' · ');
 
-/** What the customer reads on their phone. */
+/** Writes what the customer reads on their phone. */
 export const noticeText = (
   { customerName: name, tag, status, balanceDue }: LaundryTicket,
   say: (text: string) => string,

@@ -14,7 +14,10 @@ import { useAction } from '@/ui/useAction';
 import { IncidentForm } from './IncidentForm';
 import { noticeText, STAGE_LABELS } from './laundryWords';
 
-/** What can be done with a bag wherever it is shown. `element` belongs among the content of the screen. */
+/**
+ * Offers what can be done with a bag, wherever it is shown. `element` belongs among the content of the
+ * screen.
+ */
 export function useTicketActs() {
   const { businessId, branchId } = useBusinessWorkspace();
   const say = useVisibleText();

@@ -2,7 +2,7 @@ import type { ErrorBoundaryProps } from 'expo-router';
 import { StyleSheet, View } from 'react-native';
 import { KitEmptyState } from '@/ui/kit/KitEmptyState';
 
-/** In place of the lessons when they can't be drawn; the rest of the app goes on. */
+/** Stands in place of the lessons when they can't be drawn; the rest of the app goes on. */
 export function LearningCenterError({ retry }: ErrorBoundaryProps) {
   return (
     <View style={styles.page}>

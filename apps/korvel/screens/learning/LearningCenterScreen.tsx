@@ -27,7 +27,7 @@ const TABS = [
 export interface LearningCenterScreenProps {
   initialModuleId?: string;
   initialTutorialId?: string;
-  /** For whoever follows a message of the support team. */
+  /** Somebody follows a message of the support team. */
   opensSupport?: boolean;
 }
 
@@ -36,7 +36,7 @@ interface OpenTutorial {
   module: LearnModule;
 }
 
-/** Where people learn the app, and ask for help. */
+/** The place where people learn the app, and ask for help. */
 export function LearningCenterScreen(props: LearningCenterScreenProps) {
   const { initialModuleId, initialTutorialId, opensSupport = false } = props;
   const { vertical } = useBusinessWorkspace();

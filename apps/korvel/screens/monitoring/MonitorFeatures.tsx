@@ -32,7 +32,7 @@ import { MonitoredSales } from './MonitoredSales';
 import { MonitoredStock } from './MonitoredStock';
 
 const FEW = 8;
-/** What a phone that only watches opens whole. */
+/** The features that a phone opens whole that only watches. */
 const OF_MONITOR = ['payroll', 'timeline'];
 
 export interface MonitorFeaturesProps {
@@ -59,7 +59,7 @@ export function MonitorFeatures(props: MonitorFeaturesProps) {
     of: scope,
     by: { readsTimeline },
     domains: isHere ? FEATURE_DOMAINS : ['reports', 'operations'],
-    // What this device would tell of its own branch, it knows by itself.
+    // This device knows by itself what it would tell of its own branch.
     load: async () =>
       isHere
         ? featuresHere({ ...scope, businessVertical: vertical.id })
@@ -176,7 +176,10 @@ function FeatureContent(props: FeatureContentProps) {
   }
 }
 
-/** What has to lie in each drawer of the branch. Tills rarely have names: whoever opened one says which it is. */
+/**
+ * Lists what has to lie in each drawer of the branch. Tills rarely have names: whoever opened one says which
+ * it is.
+ */
 function OpenDrawers({ drawers }: Pick<BranchToday, 'drawers'>) {
   const say = useVisibleText();
   const sumOf = (value: (drawer: OpenDrawer) => number) =>
@@ -273,7 +276,7 @@ function HandOvers({
   );
 }
 
-/** What the branch's own devices have told of the rest. */
+/** Shows what the branch's own devices have told of the rest. */
 function ToldFeature({
   feature,
   told,

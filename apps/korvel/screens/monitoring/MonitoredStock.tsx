@@ -84,7 +84,7 @@ export interface MonitoredStockProps {
   branch: BranchScope;
   /** The branch's records are on this device. */
   isHere: boolean;
-  /** By its tills, last. */
+  /** The stock as the branch's tills told it last. */
   told: FeatureSnapshot | undefined;
 }
 

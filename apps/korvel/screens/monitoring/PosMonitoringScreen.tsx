@@ -92,7 +92,7 @@ export function PosMonitoringScreen() {
   const branches = today?.branches ?? [];
   const shown = branches.find(({ id }) => id === (chosenId ?? workspace.branchId)) ?? branches[0];
 
-  // Of another branch, its own people are reminded.
+  // Another branch reminds its own people.
   const isHere = shown !== undefined && shown.id === ownBranchId;
   const { value: reminders = [] } = useLoaded({
     of: isHere ? { businessId, branchId: shown.id } : undefined,

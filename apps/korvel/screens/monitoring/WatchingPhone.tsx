@@ -23,7 +23,10 @@ export function ReconnectNotice({ session, isCutOff }: { session: KorvelSession;
   );
 }
 
-/** In a browser's tab the page is soon lost among others: from the home screen it opens like an app. */
+/**
+ * Offers to install the page: in a browser's tab it is soon lost among others, from the home screen it opens
+ * like an app.
+ */
 export const InstallMonitor = () => (
   <InstallCard
     title="Save Owner Monitor to Home Screen"

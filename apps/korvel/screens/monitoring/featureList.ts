@@ -4,7 +4,7 @@ export interface MonitorFeature {
   id: string;
   label: string;
   picture: MenuPicture;
-  /** Where the owner works on it. */
+  /** The page on which the owner works on it. */
   route: string;
 }
 

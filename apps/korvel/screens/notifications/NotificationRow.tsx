@@ -137,7 +137,7 @@ export function NotificationRow(props: NotificationRowProps) {
   );
 }
 
-/** Where, by whom and when. */
+/** Says where something happened, by whom and when. */
 function Facts({ item, branchName }: NotificationRowProps) {
   const say = useVisibleText();
   const { module, user, date, time } = item.details;

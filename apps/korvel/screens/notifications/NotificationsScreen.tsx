@@ -53,7 +53,7 @@ function byDay(items: readonly NotificationItem[]) {
     .filter((group) => group.items.length > 0);
 }
 
-/** What somebody in the branch should know, newest first, each with the way to where it is settled. */
+/** Lists what somebody in the branch should know, newest first, each with the way to where it is settled. */
 export function NotificationsScreen() {
   const now = useMinute();
   const isWide = useWindowDimensions().width >= breakpoints.tablet;

@@ -18,7 +18,7 @@ const SCREENS: Readonly<Record<DailyWork, ComponentType>> = {
   papers: QuotationsScreen,
 };
 
-/** What a trade's people look at all day, where that is not the till. */
+/** Opens what a trade's people look at all day, where that is not the till. */
 export function VerticalOperationsScreen() {
   const { vertical } = useBusinessWorkspace();
   const Screen = vertical.dailyWork && SCREENS[vertical.dailyWork];

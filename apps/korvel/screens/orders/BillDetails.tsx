@@ -27,7 +27,7 @@ interface BillDetailsProps {
   onClose: () => void;
 }
 
-/** What is on a bill, and what of it is still to be paid. */
+/** Shows what is on a bill, and what of it is still to be paid. */
 export function BillDetails({ row, vertical, acts, onClose }: BillDetailsProps) {
   const say = useVisibleText();
   const statusOf = useStatusText();

@@ -21,7 +21,7 @@ interface BillDishesProps {
   onClose: () => void;
 }
 
-/** What a table has ordered. A tap cancels a dish: the kitchen hears of it at once. */
+/** Lists what a table has ordered. A tap cancels a dish: the kitchen hears of it at once. */
 export function BillDishes({ order, title, onClose }: BillDishesProps) {
   const { businessId, branchId, orderId } = order;
   const ref = { businessId, branchId, orderId };

@@ -108,7 +108,7 @@ function Payment({ bills, isSplit, guests, onNextGuest, onClose }: PaymentProps)
   );
   const [cart = createPosCart(businessId)] = carts;
   const [bill] = bills;
-  // Of a bill on which others work, too.
+  // The balance of a bill on which others work, too.
   const { due: balance } = usePosLocalState(cart);
   const [isChoosing, setChoosing] = useState(isSplit);
   const [part, setPart] = useState<ShareOfBill & { key: string; due: number }>();
@@ -165,7 +165,7 @@ function Payment({ bills, isSplit, guests, onNextGuest, onClose }: PaymentProps)
     domains: ['employees'],
     load: () => listTechnicians(scope),
   });
-  /** Where its services get who did them, and its customer what their cards give. */
+  /** Goes on at the till, where services get who did them, and the customer what their cards give. */
   function goOnAtTill() {
     if (!bill) return;
     onClose();

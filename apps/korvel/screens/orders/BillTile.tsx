@@ -31,7 +31,10 @@ const STATES: Readonly<Record<string, State>> = {
   served: { label: 'Served', icon: Check, ink: colors.textMuted },
 };
 
-/** What has yet to reach the kitchen comes first: nobody else will think of it. */
+/**
+ * Answers how a bill stands. A dish that has yet to reach the kitchen comes first: nobody else will think of
+ * it.
+ */
 function stateOf({ raw }: RowOfOrder): State {
   const { lines, servingStatus } = operationalOrderOf(raw);
   if (lines.some(({ status }) => status === 'draft')) return NOT_SENT;
@@ -43,11 +46,11 @@ interface BillTileProps {
   name: string;
   now: number;
   isKitchen: boolean;
-  /** Its kitchen has had it for longer than it should. */
+  /** The kitchen has had the bill for longer than it should. */
   isLate: boolean;
   isChosen: boolean;
   onPress: () => void;
-  /** It joins those that are chosen. */
+  /** Adds the bill to those that are chosen. */
   onHold: () => void;
 }
 

@@ -22,7 +22,10 @@ interface BulkEditFormProps {
   onClose: () => void;
 }
 
-/** What several orders of one list can share: how they are served, or their day. What is left open stays as it is. */
+/**
+ * Changes what several orders of one list can share: how they are served, or their day. What is left open
+ * stays as it is.
+ */
 export function BulkEditForm({ rows, onEdited, onClose }: BulkEditFormProps) {
   const { businessId, branchId, vertical } = useBusinessWorkspace();
   const source = rows[0]?.source ?? 'bill';

@@ -78,7 +78,7 @@ export function OpenBills(props: OpenBillsProps) {
     load: async () => (await kitchenQueueService.getKitchenSla(branch)).yellowMinutes,
   });
   const open = (rows ?? []).filter(({ id }) => id !== activeId).sort(inPlace);
-  // Whoever came for one table, or for the last one, goes on where they were.
+  // Somebody who came for one table, or for the last one, goes on where they were.
   const acts = useRowActs({ onDone: heldId || open.length === 0 ? onClose : forget, handsOver: true });
   const key = searchForm(search);
   const shown = open.filter(
@@ -138,7 +138,7 @@ export function OpenBills(props: OpenBillsProps) {
   return (
     <PanelFrame
       title={isKitchen ? 'Open bills' : 'Parked sales'}
-      // It covers the header, and a waiter's phone has none.
+      // The panel covers the header, and a waiter's phone has none.
       badge={<KorvelSyncStatusPill compact isQuiet />}
       onClose={onClose}
       footer={

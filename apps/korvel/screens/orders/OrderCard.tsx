@@ -37,10 +37,10 @@ const TAKEN_BACK: ReadonlySet<string> = new Set(['voided', 'refunded', 'partiall
 interface OrderCardProps {
   row: OrderRow;
   vertical: BusinessVerticalId;
-  /** Its acts are open. */
+  /** The buttons for this order are open. */
   isOpen: boolean;
   mayVoid: boolean;
-  /** Its goods are ordered from a supplier. */
+  /** Orders the goods from a supplier. */
   onBuy?: () => void;
   acts: RowActs;
   isSelected: boolean;
@@ -72,7 +72,7 @@ export function OrderCard(props: OrderCardProps) {
   const chip = isFoodService(vertical) && row.source !== 'catering' ? PREP_CHIPS[row.prepStatus] : status;
   const isMissed = useMissedByKitchen(row);
   const kitchen = isMissed ? ({ label: 'Not in the kitchen yet', tone: 'warning' } as const) : chip;
-  // What became of its money is asked for sooner than what a cook did.
+  // People ask sooner what became of an order's money than what a cook did.
   const state = TAKEN_BACK.has(row.status) ? status : kitchen;
   const paid = row.amount - row.balance;
   return (

@@ -33,7 +33,7 @@ interface Figure {
 
 interface OrderFiguresProps {
   filter: RowFilter;
-  /** What the list is called. */
+  /** The name of the list. */
   label: string;
 }
 

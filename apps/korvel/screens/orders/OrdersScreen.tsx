@@ -53,7 +53,7 @@ import { useRowActs } from './useRowActs';
 
 export interface OrdersScreenProps {
   initialTab?: string;
-  /** For whoever came for a statement. */
+  /** Somebody came for a statement. */
   opensStatement?: boolean;
 }
 
@@ -66,7 +66,7 @@ const USUAL_NEW = { label: 'New Order', route: '/korvel/pos' };
 /** A page of its own. */
 const BOUGHT = { key: 'purchase_orders', label: 'Purchase Orders' };
 
-/** What customers have ordered is bought from a supplier. */
+/** Begins to buy from a supplier what customers have ordered. */
 const orderGoodsFor = (rows: readonly OrderRow[]) =>
   pushRoute(
     `/korvel/purchase-orders?add=1&sources=${rows
@@ -135,7 +135,7 @@ export function OrdersScreen({ initialTab, opensStatement = false }: OrdersScree
     const all = selected.length === selection.ids.size ? selected : ((await found.all?.()) ?? []);
     work(all.filter(({ id }) => selection.ids.has(id)));
   };
-  // As it is by now, not as it was when it was opened.
+  // The order as it is by now, not as it was when it was opened.
   const current = rows.find(({ id }) => id === shown?.id) ?? shown;
 
   function openTab(next: string) {
@@ -158,7 +158,7 @@ export function OrdersScreen({ initialTab, opensStatement = false }: OrdersScree
       <BillDetails key={current.id} row={current} vertical={vertical.id} acts={acts} onClose={close} />
     ) : null;
 
-  // What a store's customer has paid is fetched and done with.
+  // An order that a store's customer has paid is fetched and done with.
   const quick = QUICK.filter(
     ({ id }) => id !== 'paid' || tab !== 'advance' || !vertical.sellsForProjects,
   ).map((each) => (each.id === 'draft' ? { ...each, label: textOf('draft_order') } : each));

@@ -99,7 +99,7 @@ function Editor({ order, onClose }: { order: OperationalOrder; onClose: () => vo
         if (!(await gate.allowDiscount())) return;
         const now = cart.view();
         const off = calledOffIn(order, now.cart).map(({ name }) => name);
-        // As at the till: a dish that was made is not taken off a bill by whoever takes its money.
+        // A dish that was made is not taken off a bill by whoever takes its money: as at the till.
         const approval = off.length > 0 && (await gate.approveVoid('order', { detail: off.join(', ') }));
         if (off.length > 0 && !approval) return;
         const others = vertical.food && (await billAtTable(scope, now, order.id));

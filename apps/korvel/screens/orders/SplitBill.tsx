@@ -30,7 +30,10 @@ interface SplitBillProps {
   onClose: () => void;
 }
 
-/** Each guest pays their own part: an equal one, or what they say. A senior's card takes its discount off that part alone. */
+/**
+ * Lets each guest pay their own part: an equal one, or what they say. A senior's card takes its discount off
+ * that part alone.
+ */
 export function SplitBill({ balance, guests: atTable = 2, onPay, onClose }: SplitBillProps) {
   const [guests, setGuests] = useState(Math.max(1, atTable));
   const [typed, setTyped] = useState<number>();

@@ -24,11 +24,14 @@ interface VoidRowsDialogProps {
   onClose: () => void;
 }
 
-/** What was paid of orders that are not wanted any more: a sale gives its own money back. */
+/** Adds up what was paid of orders that are not wanted any more: a sale gives its own money back. */
 const stillHereOf = (rows: readonly OrderRow[]) =>
   rows.reduce((sum, row) => sum + (row.source === 'sale' ? 0 : Math.max(0, row.amount - row.balance)), 0);
 
-/** One or many, with a reason. What could not be voided stays here, each with its own reason, and is tried again alone. */
+/**
+ * Voids one or many orders, with a reason. What could not be voided stays here, each with its own reason, and
+ * is tried again alone.
+ */
 export function VoidRowsDialog({ branch, rows, onVoided, onClose }: VoidRowsDialogProps) {
   const say = useVisibleText();
   const gate = useOwnerPinGate({ ...branch, relatedRoute: '/korvel/pos' });

@@ -9,7 +9,7 @@ import { Tappable } from '@/ui/Tappable';
 import { colors, fontWeight, radii, spacing } from '@/ui/tokens';
 import { inPlace, shortNameOf } from './rowTexts';
 
-/** As many as are seen at once; the others are behind "Open bills". */
+/** As many tables as are seen at once; the others are behind "Open bills". */
 const MOST = 24;
 
 interface WaitingTablesProps {
@@ -19,7 +19,10 @@ interface WaitingTablesProps {
   onHold: (row: RowOfOrder) => void;
 }
 
-/** In an empty cart: one tap takes a table's bill into it, to add to it, change it or charge it. */
+/**
+ * Lists open bills in an empty cart: one tap takes a table's bill into it, to add to it, change it or charge
+ * it.
+ */
 export function WaitingTables({ rows, onOpen, onHold }: WaitingTablesProps) {
   const say = useVisibleText();
   const isKitchen = useBusinessWorkspace().vertical.food !== undefined;

@@ -12,7 +12,7 @@ export interface OrderTabItem {
   label: string;
 }
 
-/** What a trade looks for most stands first. */
+/** Lists the tabs of a trade: what it looks for most stands first. */
 export function orderTabsOf(vertical: BusinessVerticalId): OrderTabItem[] {
   const { food, sellsForProjects } = editionOf(vertical);
   const tabs: Array<OrderTabItem | false> = [

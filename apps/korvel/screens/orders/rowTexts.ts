@@ -37,7 +37,7 @@ export const PREP_CHIPS: Readonly<Record<PrepStatus, KitStatusChipProps>> = {
   completed: { label: 'Completed', tone: 'success' },
 };
 
-/** Of an order, a draft is one that nothing was paid of: nobody is still writing it. */
+/** Names the status of an order. A draft is one that nothing was paid of: nobody is still writing it. */
 export function useStatusText(): (status: string) => string {
   const say = useVisibleText();
   const textOf = useKeyedText();
@@ -71,7 +71,7 @@ const HAS_NUMBER = /^\d+$/;
 const tableOf = ({ tableLabel = '' }: Pick<OrderRow, 'tableLabel'>) =>
   tableLabel.replace(/^(table|mesa)\s+/i, '');
 
-/** What staff call it: the table first, then whoever it is for. */
+/** Answers what staff call an order: the table first, then whoever it is for. */
 export function nameOf(
   { tableLabel, customer, type, number }: OrderRow,
   say: (text: string) => string,
@@ -85,7 +85,7 @@ export function nameOf(
   return customer === WALK_IN ? (called ? `#${called}` : say(customer)) : customer;
 }
 
-/** Where there is room for a number alone. */
+/** Names an order where there is room for a number alone. */
 export const shortNameOf = (row: OrderRow, say: (text: string) => string): string =>
   (row.type === 'dine_in' && tableOf(row)) || nameOf(row, say);
 

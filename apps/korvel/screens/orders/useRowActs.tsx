@@ -22,13 +22,16 @@ import { VoidRowsDialog } from './VoidRowsDialog';
 type Opened = 'pay' | 'split' | 'edit' | 'move' | 'dishes' | 'void';
 
 interface RowActsOptions {
-  /** What was asked for is done. */
+  /** Called when what was asked for is done. */
   onDone?: () => void;
   /** Who pays the rest of an order for another day has come for it: its goods leave with the payment. */
   handsOver?: boolean;
 }
 
-/** What can be done with orders wherever they are listed. `element` belongs among the content of the screen. */
+/**
+ * Offers what can be done with orders, wherever they are listed. `element` belongs among the content of the
+ * screen.
+ */
 export function useRowActs({ onDone = () => undefined, handsOver = false }: RowActsOptions) {
   const { businessId, branchId, businessName } = useBusinessWorkspace();
   const branch = { businessId, branchId };

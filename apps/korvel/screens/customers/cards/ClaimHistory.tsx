@@ -35,7 +35,7 @@ export interface ClaimHistoryProps {
   kind?: ProgramKind;
 }
 
-/** What was asked for and given out. Nothing, as long as there is nothing. */
+/** Lists what was asked for and given out. Draws nothing, as long as there is nothing. */
 export function ClaimHistory({ branch, kind }: ClaimHistoryProps) {
   const [isWhole, setWhole] = useState(false);
   const { value: claims = [] } = useLoaded({

@@ -35,7 +35,10 @@ export interface CustomerCardsProps {
   branch: BranchScope;
 }
 
-/** What a customer has collected, the cards that they could have, and the page on which they see it themselves. */
+/**
+ * Shows what a customer has collected, the cards that they could have, and the page on which they see it
+ * themselves.
+ */
 export function CustomerCards({ customer, branch }: CustomerCardsProps) {
   const { id, customerName } = customer;
   const [isOpen, setOpen] = useState(false);

@@ -22,12 +22,12 @@ const CYCLES: ReadonlyArray<{ key: Cycle; label: string; months: number }> = [
 
 export interface MembershipPlansProps {
   plans: readonly PlanDraft[];
-  /** What a new plan costs until somebody says otherwise. */
+  /** The fee of a new plan until somebody says otherwise. */
   fee: number;
   onChange: (plans: PlanDraft[]) => void;
 }
 
-/** What members choose from. Without a plan there is the one fee. */
+/** Edits the plans that members choose from. Without a plan there is the one fee. */
 export function MembershipPlans({ plans, fee, onChange }: MembershipPlansProps) {
   const monthsOf = (cycle: Cycle) => String(CYCLES.find(({ key }) => key === cycle)?.months ?? 1);
   const change = (id: string, part: Partial<PlanDraft>) =>

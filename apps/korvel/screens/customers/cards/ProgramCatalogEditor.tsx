@@ -25,13 +25,13 @@ function detailOf(kind: ProgramKind, { description, requirement, usage }: Reward
 export interface ProgramCatalogEditorProps {
   branch: BranchScope;
   kind: ProgramKind;
-  /** Of a stamp card: what a new reward costs. */
+  /** The stamps on a full stamp card: a new reward costs as many. */
   targetCount: string;
   items: readonly RewardCatalogItem[];
   onChange: (items: readonly RewardCatalogItem[]) => void;
 }
 
-/** What a card gives. It is kept once the whole card is saved. */
+/** Edits what a card gives. It is kept once the whole card is saved. */
 export function ProgramCatalogEditor({
   branch,
   kind,

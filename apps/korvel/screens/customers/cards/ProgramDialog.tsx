@@ -29,7 +29,7 @@ export interface ProgramDialogProps {
   onClose: () => void;
 }
 
-/** What a card is called, what it takes, and what it gives. */
+/** Asks what a card is called, what it takes, and what it gives. */
 export function ProgramDialog({ branch, kind, program, onClose }: ProgramDialogProps) {
   // Somebody else may end the card, or add a reward, while this is open.
   const [opened] = useState(program);

@@ -12,7 +12,7 @@ export interface RegistrationPosterProps extends PosterContent {
   code: Ref<ViewCapture>;
 }
 
-/** What hangs at the counter, as a picture to send. */
+/** The poster that hangs at the counter, as a picture to send. */
 export const RegistrationPoster = ({ businessName, url, cards, to, code }: RegistrationPosterProps) => (
   <View style={[styles.sheet, { borderColor: to }]}>
     <View style={[styles.band, { backgroundColor: to }]}>

@@ -47,7 +47,7 @@ const ICON_WORDS: Readonly<Record<string, string>> = {
   ticket: 'Ticket',
 };
 
-/** As a new one of this card begins. */
+/** Answers what the form opens with: the reward, or what a new one of this card begins as. */
 function startOf(kind: ProgramKind, targetCount: string, item?: RewardCatalogItem): RewardItemDraft {
   const term = item?.membershipDurationRequirement;
   const isMembership = kind === 'membership';

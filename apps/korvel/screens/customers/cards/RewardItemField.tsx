@@ -7,7 +7,7 @@ import { formatPeso } from '@/platform/values/money';
 interface RewardItemFieldProps {
   label?: string;
   branch: BranchScope;
-  /** Of the product; of one that is not there any more, nothing is shown. */
+  /** The id of the product. Nothing is shown of one that is not there any more. */
   itemId: string;
   onChoose: (itemId: string) => void;
   error?: string;

@@ -67,7 +67,7 @@ export function RewardProgramSetupPanel({ branch, focusKind }: RewardProgramSetu
                   name={PROGRAM_NAMES[kind]}
                   value={program?.enabled ?? false}
                   disabled={action !== null}
-                  // What was never set up has to be looked at first.
+                  // A card that was never set up has to be looked at first.
                   onChange={() => (program ? turn(program) : setOpened(kind))}
                 />
               </View>

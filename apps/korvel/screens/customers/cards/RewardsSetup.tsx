@@ -11,7 +11,7 @@ import { KitSectionCard } from '@/ui/kit/KitSectionCard';
 import { KitStatusChip } from '@/ui/kit/KitStatusChip';
 import { REWARD_TYPES, RewardDialog } from './RewardDialog';
 
-/** What points buy, whatever cards there are. */
+/** Sets what points buy, whatever cards there are. */
 export function RewardsSetup({ branch }: { branch: BranchScope }) {
   const maySetUp = useCan('membership.manage');
   const [opened, setOpened] = useState<LoyaltyReward | 'new'>();

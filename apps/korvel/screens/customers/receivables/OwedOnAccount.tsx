@@ -8,7 +8,7 @@ import { fillText } from '@/platform/values/filledText';
 import { formatPeso } from '@/platform/values/money';
 import { KitListRow } from '@/ui/kit/KitListRow';
 
-/** Of a trade that sells on account: what this customer owes there, and the way to it. */
+/** Shows what a customer owes in a trade that sells on account, and the way to it. */
 export function OwedOnAccount({ branch, customerId }: { branch: BranchScope; customerId: string }) {
   const { vertical } = useBusinessWorkspace();
   const { value } = useLoaded({
@@ -35,7 +35,10 @@ export function OwedOnAccount({ branch, customerId }: { branch: BranchScope; cus
   );
 }
 
-/** Of a hardware store: goods that have left for a quotation and are not in the utang. */
+/**
+ * Shows what a customer owes a hardware store for goods that have left for a quotation and are not in the
+ * utang.
+ */
 export function OwedForQuotations({ branch, customerId }: { branch: BranchScope; customerId: string }) {
   const { vertical } = useBusinessWorkspace();
   const { value: owed = 0 } = useLoaded({

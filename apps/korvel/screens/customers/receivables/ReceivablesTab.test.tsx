@@ -34,7 +34,7 @@ test('money that two people took for one debt is told of until it went back', as
   await act(async () => fireEvent.press(screen.getByText('Record adjustment')));
   fireEvent.press(await screen.findByText('OK'));
   await waitFor(async () => expect(await told()).toEqual([]));
-  // As somebody else has written it down meanwhile.
+  // Somebody else writes the same entry down meanwhile.
   const back = { type: 'adjustment', amount: 900, notes: 'Given back' } as const;
   await accounts.recordEntry(owed, back, 'at the counter:back');
   expect(await accounts.getReceivable(owed)).toMatchObject({ remainingBalance: 0, toGiveBack: 0 });

@@ -66,7 +66,7 @@ export interface ReceivablesTabProps {
   hasSums?: boolean;
 }
 
-/** What customers owe on account: who is late, how long, and what was paid. */
+/** Lists what customers owe on account: who is late, how long, and what was paid. */
 export function ReceivablesTab({
   branch,
   header,

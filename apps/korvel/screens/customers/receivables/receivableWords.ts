@@ -12,7 +12,7 @@ import { fillText } from '@/platform/values/filledText';
 import { nearDayText } from '@/platform/values/timeTexts';
 import { colors } from '@/ui/tokens';
 
-/** In the order in which people are called: who is late longest, first. */
+/** The ages of debts, in the order in which people are called: who is late longest, first. */
 export const AGES: ReadonlyArray<{ key: AgingBucket; label: string; color: string }> = [
   { key: 'over_90', label: 'Over 90 days late', color: '#7F1D1D' },
   { key: '61_90', label: '61–90 days late', color: '#991B1B' },

@@ -50,9 +50,9 @@ export interface CustomerRecordsProps {
   header: ReactNode;
   /** A tab's label. */
   initialTab: string;
-  /** Of a link. What is chosen here afterwards stays chosen. */
+  /** The customer whom a link names. Whoever is chosen here afterwards stays chosen. */
   customerId?: string;
-  /** Of a link: a statement is wanted. */
+  /** A link asks for a statement. */
   generates?: boolean;
 }
 

@@ -37,7 +37,7 @@ interface GenerateStatementProps {
   onMade: (statement: PlenboStatement) => void;
 }
 
-/** What a customer owes at the end of some days, and how that came about. */
+/** Makes a statement of what a customer owes at the end of some days, and how that came about. */
 export function GenerateStatement({ customer, onClose, onMade }: GenerateStatementProps) {
   const today = philippineBusinessDate();
   const form = useForm({

@@ -235,7 +235,7 @@ function HistoryExport({
           options={OPTIONS}
           selectedKeys={columns}
           onSelectionChange={(keys) =>
-            // In their own order, however they were chosen.
+            // The columns stand in their own order, however they were chosen.
             setChosen(OPTIONS.flatMap(({ key }) => (keys.includes(key) ? [key as HistoryColumnKey] : [])))
           }
         />

@@ -46,7 +46,7 @@ export interface PapersPanelProps {
   header: ReactNode;
 }
 
-/** What was put on paper, as it was then: read, printed and saved again on any device. */
+/** Lists what was put on paper, as it was then: read, printed and saved again on any device. */
 export function PapersPanel({ branch, customerId, header }: PapersPanelProps) {
   const say = useVisibleText();
   const [filters, setFilters] = useState(START);

@@ -35,7 +35,7 @@ export interface StatementsPanelProps {
   branch: BranchScope;
   customer: Customer;
   header: ReactNode;
-  /** Of a link: a new one is wanted. */
+  /** A link asks for a new statement. */
   generates: boolean;
 }
 

@@ -32,7 +32,7 @@ export interface PaymentRequestsProps {
   branch: BranchScope;
   /** Absent: of everybody. */
   customerId?: string;
-  /** Of a link: the one to look at. */
+  /** The payment that a link asks to look at. */
   openedId?: string;
 }
 

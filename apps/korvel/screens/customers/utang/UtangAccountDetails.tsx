@@ -33,7 +33,7 @@ import { useReminder } from './useReminder';
 
 const MOST_LINES = 100;
 
-/** Each line with what was owed after it. */
+/** Adds to each line what was owed after it. */
 function withBalances(lines: readonly CreditTransaction[], balance: number) {
   let after = balance;
   return lines.map((line) => {
@@ -65,7 +65,7 @@ export interface UtangAccountDetailsProps {
   onClose: () => void;
 }
 
-/** What one customer owes, how it came to that, and what can be done about it. */
+/** Shows what one customer owes, how it came to that, and what can be done about it. */
 export function UtangAccountDetails(props: UtangAccountDetailsProps) {
   const { accountId, userId, isBeside = false, onClose } = props;
   const say = useStoredText();

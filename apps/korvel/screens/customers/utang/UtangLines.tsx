@@ -49,7 +49,7 @@ export interface UtangLinesProps {
   picker: ReactNode;
 }
 
-/** What was written on all accounts, the newest first, day by day. */
+/** Lists what was written on all accounts, the newest first, day by day. */
 export function UtangLines({ branch, type, header, picker }: UtangLinesProps) {
   const say = useStoredText();
   const found = useRecordPages<NamedLine>({

@@ -25,7 +25,7 @@ export interface UtangPaymentDialogProps {
   onClose: () => void;
 }
 
-/** What a neighbour brings: a tap, where typing would take three. */
+/** The amounts that neighbours bring: a tap, where typing would take three. */
 const QUICK = [20, 50, 100, 200];
 
 /** A payment is easily booked for the wrong neighbour, or with the wrong sum: nothing else says so afterwards. */

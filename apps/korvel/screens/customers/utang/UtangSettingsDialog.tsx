@@ -21,7 +21,7 @@ export interface UtangSettingsDialogProps {
   onClose: () => void;
 }
 
-/** What new accounts begin with, and the words of the reminders. */
+/** Sets what new accounts begin with, and the words of the reminders. */
 export function UtangSettingsDialog({ branch, onClose }: UtangSettingsDialogProps) {
   const { value: settings } = useLoaded({
     of: branch,

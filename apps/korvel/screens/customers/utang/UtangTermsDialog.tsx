@@ -22,7 +22,7 @@ export interface UtangTermsDialogProps {
 /** Until when a customer pays, where they are reached, and how much they may owe. */
 export function UtangTermsDialog({ account, userId, asksPhone, onClose }: UtangTermsDialogProps) {
   const maySetLimit = useCan('credit.edit');
-  // What somebody else changes while this is open stays.
+  // Terms that somebody else changes while this is open stay.
   const [opened] = useState(account);
   const { id, customerName, customerPhone = '', customerEmail = '', dueDate = '', creditLimit } = opened;
   const form = useForm({

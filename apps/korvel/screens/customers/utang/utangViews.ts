@@ -10,7 +10,7 @@ import { dueChipOf } from './dueChip';
 export type UtangView =
   'owing' | 'overdue' | 'soon' | 'later' | 'all' | 'remind' | 'charges' | 'payments' | 'returns';
 
-/** What the page shows: accounts, or what was written on them. */
+/** The views of the page: accounts, or what was written on them. */
 export const VIEWS: Readonly<Record<UtangView, { label: string; lines?: CreditTransaction['type'] }>> = {
   owing: { label: 'With Balance' },
   overdue: { label: 'Overdue' },
@@ -23,7 +23,7 @@ export const VIEWS: Readonly<Record<UtangView, { label: string; lines?: CreditTr
   returns: { label: 'Cancelled', lines: 'return' },
 };
 
-/** Of whoever owes something, by the day on which it is due. */
+/** Answers which accounts a view shows: most show whoever owes something, by the day on which it is due. */
 export function queryOf(view: UtangView): Pick<AccountQuery, 'show' | 'dueFrom' | 'dueUntil'> {
   if (view === 'all') return {};
   if (view === 'overdue') return { show: 'overdue' };
@@ -45,7 +45,7 @@ export const CONTACTS = [
   { key: 'missing', label: 'Phone or email missing' },
 ];
 
-/** Of the file. */
+/** The columns of the exported file. */
 export const accountColumns: ReadonlyArray<RecordColumn<CreditAccount>> = [
   { title: 'Customer', value: ({ customerName }) => customerName },
   { title: 'Phone', value: ({ customerPhone }) => customerPhone },

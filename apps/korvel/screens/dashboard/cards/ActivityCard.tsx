@@ -11,7 +11,7 @@ import { HomeCard } from './HomeCard';
 export interface ActivityCardProps {
   title: string;
   events: readonly ActivityEvent[];
-  /** Where the rest of it stands. */
+  /** The page where the rest of the events stand. */
   route?: string;
 }
 

@@ -21,7 +21,7 @@ function elapsed(since: number, now: number): string {
 
 const CARD_KEY = /[0-9a-f]{8}(-[0-9a-f]{4}){3}-[0-9a-f]{12}/i;
 
-/** What was scanned or typed so far, and whether somebody can be found by it. */
+/** Answers whether somebody can be found by what was scanned or typed so far. */
 function readCode(code: string): { isReady: boolean; hint: string } {
   if (CARD_KEY.test(code)) return { isReady: true, hint: 'QR captured — choose Scan In or Scan Out' };
   const { length } = code.replace(/[^a-z0-9]/gi, '');

@@ -29,7 +29,7 @@ export interface CashCardProps {
   isSmall?: boolean;
 }
 
-/** What lies in the drawers of the branch, and is still to be handed over. */
+/** Shows the cash that lies in the drawers of the branch, and is still to be handed over. */
 export function CashCard({ cash, isLoaded, isSmall = false }: CashCardProps) {
   const stillThere = cash && !isSmall && unremitted(cash);
   const label = <AppText style={styles.label}>Actual Cashbox</AppText>;

@@ -10,7 +10,7 @@ import { KitButton } from '@/ui/kit/KitButton';
 import { colors, fontWeight, radii, spacing } from '@/ui/tokens';
 
 export interface FirstSaleCardProps {
-  /** What the trade does at its till. */
+  /** Says what the trade does at its till. */
   hint: string;
   accent: string;
   soft: string;
@@ -18,7 +18,7 @@ export interface FirstSaleCardProps {
 
 /** On the first day there is one thing to do. */
 export function FirstSaleCard({ hint, accent, soft }: FirstSaleCardProps) {
-  // It stands for the till's tile.
+  // The card stands for the till's tile.
   const { ref } = useGuidedTarget('/korvel/pos');
   const { active, ready, startTask } = useGuidedWalkthrough();
   return (

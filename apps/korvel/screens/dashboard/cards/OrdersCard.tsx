@@ -17,7 +17,7 @@ const STATES: Readonly<Record<string, [label: string, tone: KitStatusTone]>> = {
   pending: ['Pending', 'neutral'],
 };
 
-/** What customers have ordered for another day, the next one first. */
+/** Lists what customers have ordered for another day, the next one first. */
 export function OrdersCard({
   orders,
   sums,

@@ -21,7 +21,7 @@ const TONES = {
   info: { ink: '#1D4FC7', soft: '#EAF1FF', border: '#B7CFFB' },
 } as const;
 
-/** What has to be done soon, one after the other: what is late comes first. */
+/** Shows what has to be done soon, one after the other: what is late comes first. */
 export function ReminderHeadline({
   branch,
   reminders,

@@ -27,11 +27,11 @@ function countOf({ count, refunds }: TodaySales): string {
 
 export interface SalesCardProps {
   sales: TodaySales | undefined;
-  /** What the trade calls the division of its sales. */
+  /** The trade's name for the division of its sales. */
   name: string;
 }
 
-/** What the shop has earned today, and how it was paid. */
+/** Shows what the shop has earned today, and how it was paid. */
 export function SalesCard({ sales, name }: SalesCardProps) {
   const isHidden = sales?.total === undefined;
   const parts = salesMixOf(sales?.byMethod ?? {}).filter(({ value }) => value > 0);

@@ -22,11 +22,11 @@ export interface ShortcutsCardProps {
   permissions: readonly string[];
 }
 
-/** Where a branch can do without them. */
+/** The shortcuts of a trade that quotes on paper: a branch can do without them. */
 export const PaperShortcutsCard = (props: ShortcutsCardProps) =>
   usePaperShortcuts() ? <ShortcutsCard {...props} /> : null;
 
-/** What the trade's people do each day: the commonest at once, the others by searching. */
+/** Offers what the trade's people do each day: the commonest at once, the others by searching. */
 export function ShortcutsCard({ vertical, shortcuts, permissions }: ShortcutsCardProps) {
   const [isOpen, setOpen] = useState(false);
   const isNarrow = useWindowDimensions().width < breakpoints.mobile;
