@@ -30,7 +30,7 @@ export function CashierButton({ name, onPress }: CashierButtonProps) {
 }
 
 const styles = StyleSheet.create({
-  // Where there is no room for both, the picture is on a second line, out of sight.
+  // Where there is no room for the name and the picture, the picture is on a second line, out of sight.
   button: {
     flexDirection: 'row-reverse',
     flexWrap: 'wrap',

@@ -351,7 +351,7 @@ test('a parked sale takes no other one’s place in the cart', async () => {
   await press('Continue');
   await press('Park it');
   await waitFor(() => screen.getByText('Charge ₱1,000.00'));
-  // What else they want is on the shelf.
+  // The shelf is back in front: the customer may want something else.
   await press('Cart (1)');
   await waitFor(() => screen.getByText('Parked (1)'));
   await press('Parked (1)');

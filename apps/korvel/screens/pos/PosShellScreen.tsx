@@ -127,7 +127,7 @@ export function PosShellScreen({ initialSheet }: PosShellScreenProps) {
   });
   /** `isAsked`: the batch, and how a guest wants it, are known. */
   const add = (shown: PosProductShell, merge: boolean, isAsked = false) => {
-    // What is made or bought for another day is not there yet.
+    // Goods that are made or bought for another day are not there yet.
     const isAhead = advance.isOn && shown.availableStock !== undefined;
     const product = isAhead ? { ...shown, availableStock: undefined, status: 'available' as const } : shown;
     const { name, id, productId } = product;
@@ -302,7 +302,7 @@ export function PosShellScreen({ initialSheet }: PosShellScreenProps) {
       {isWaiter && !isWide && bills.flow === 'pay_on_bill_out' ? (
         <TablesFirst
           cart={cart}
-          // What sends an order closes by itself, a moment after the cart is empty.
+          // A sheet that sends an order closes by itself, a moment after the cart is empty.
           isBusy={
             counter.isCompleting ||
             counter.completed !== undefined ||

@@ -10,9 +10,9 @@ import { useAction } from '@/ui/useAction';
 
 interface ReasonPanelProps {
   title: string;
-  /** What else may be said of it, as a tick. */
+  /** Something else that may be said of it, as a tick. */
   option?: string;
-  /** It is done with this. */
+  /** Does what the reason was asked for. */
   onGiven: (reason: string, isTicked: boolean) => Promise<unknown>;
   onClose: () => void;
 }

@@ -37,7 +37,7 @@ const OpenBillList = lazy(async () => ({
 }));
 const ShiftSummary = lazy(async () => ({ default: (await import('./ShiftSummary')).ShiftSummary }));
 
-/** What is in the cart already is somebody's, too. */
+/** The goods in the cart are somebody's, too. */
 const PARK_FIRST = {
   title: 'There is a sale in the cart',
   message: 'It will be parked, so that you can go on with it later.',
@@ -50,7 +50,7 @@ interface SheetContentProps extends TillSheetProps {
   onClose: () => void;
 }
 
-/** What the till asks for between a tap on the shelf and the money. */
+/** Shows what the till asks for between a tap on the shelf and the money. */
 export function SheetContent(props: SheetContentProps) {
   const { cart, scope, vertical, open, onOpen, onClose, gate, bills, advance } = props;
   const user = useVerifiedKorvelSession();
@@ -58,7 +58,7 @@ export function SheetContent(props: SheetContentProps) {
   const { cart: lines, additionalCharges = [], activeOperationalOrderId } = sale;
   const mayEdit = useCan('products.edit');
   const line = lines.find((each) => posCartLineKey(each) === open.lineKey);
-  /** What is in the cart is parked, unless somebody wants to go on with it. */
+  /** Parks what is in the cart, unless somebody wants to go on with it. */
   const makeRoom = async () => {
     if (lines.length === 0) return true;
     // A bill that was only looked at goes back to where it was.
@@ -221,7 +221,7 @@ export function SheetContent(props: SheetContentProps) {
   }
 }
 
-/** For whom it is: a parked sale is found by that name, and has that customer's prices. */
+/** Asks for whom the order is: a parked sale is found by that name, and has that customer's prices. */
 function OrderCustomer({ cart, scope }: Pick<TillSheetProps, 'cart' | 'scope'>) {
   const sale = usePosLocalState(cart);
   const { customer, attach } = useSaleCustomer(cart, sale);

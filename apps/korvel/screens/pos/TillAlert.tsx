@@ -7,11 +7,13 @@ import { colors, fontWeight, radii, spacing } from '@/ui/tokens';
 interface TillAlertProps {
   title: string;
   children: ReactNode;
-  /** What can be done about it. */
+  /** Buttons for what can be done about it. */
   acts: ReactNode;
 }
 
-/** What is wrong with the goods of the customer who stands there: it is read out, and holds up nothing. */
+/**
+ * Tells what is wrong with the goods of the customer who stands there: it is read out, and holds up nothing.
+ */
 export function TillAlert({ title, children, acts }: TillAlertProps) {
   return (
     <View aria-live="assertive" style={styles.alert}>

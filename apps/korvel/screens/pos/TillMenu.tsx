@@ -24,7 +24,7 @@ interface TillMenuProps {
   onClose: () => void;
 }
 
-/** What belongs to a till and to few of its sales. What other menus lead to as well stands last. */
+/** Lists what belongs to a till and to few of its sales. What other menus lead to as well stands last. */
 export function TillMenu({ visible, bills, advance, showsLessons, onOpen, ...acts }: TillMenuProps) {
   const { vertical } = useBusinessWorkspace();
   const mayManageMenu = useCan('products.manage');

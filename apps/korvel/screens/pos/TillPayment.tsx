@@ -30,7 +30,7 @@ export interface TillPaymentProps {
   counter: ReturnType<typeof useCounterSale>;
   gate: ReturnType<typeof useDiscountGate>;
   notices: ReactNode;
-  /** What is paid today of an order for another day. */
+  /** The amount that is paid today of an order for another day. */
   deposit?: number;
   /** A part of a bill, or several together. */
   isAmount?: boolean;
@@ -62,7 +62,7 @@ async function readWays(scope: BranchScope) {
   };
 }
 
-/** Of the last payment: the next one shows them at once. */
+/** The ways to pay as the last payment showed them: the next one has them at once. */
 let lastWays: Awaited<ReturnType<typeof readWays>> | undefined;
 
 /** The payment of the sale in the cart, with the ways to pay that the branch has set up. */

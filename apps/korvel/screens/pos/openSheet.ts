@@ -31,15 +31,15 @@ export interface OpenSheet {
   lineKey?: string;
   /** Who does a service is all that is asked: the answer closes it. */
   isAsked?: boolean;
-  /** What a guest is asked about, before it goes into the cart. */
+  /** The dish that a guest is asked about, before it goes into the cart. */
   dish?: { product: PosProductShell; groups: readonly ModifierGroup[] };
   /** Whose batch is asked for. */
   product?: PosProductShell;
-  /** Of a reward, as it was scanned. */
+  /** The code of a reward, as it was scanned. */
   code?: string;
   /** The open bill that was held. */
   billId?: string;
-  /** Where it was opened, and goes back to. */
+  /** The sheet from which this one was opened, and to which it goes back. */
   from?: OpenSheet['name'];
 }
 
@@ -56,6 +56,6 @@ export interface TillSheetProps {
   advance: AdvanceOrders;
   counter: ReturnType<typeof useCounterSale>;
   gate: ReturnType<typeof useDiscountGate>;
-  /** What has to be seen also while somebody pays. */
+  /** Notices that have to be seen also while somebody pays. */
   notices: ReactNode;
 }

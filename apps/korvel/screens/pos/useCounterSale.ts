@@ -37,7 +37,7 @@ interface CounterSaleOptions {
   /** The last question before a sale is stored. */
   mayComplete: () => Promise<boolean>;
   onCompleted: () => void;
-  /** Where the cart becomes something else than a sale. */
+  /** Stores the cart where it becomes something else than a sale. */
   settle?: (payment: ReadyPayment) => Promise<SettledSale | undefined>;
   /** Other bills that the same money has paid. */
   beside?: () => readonly SaleTransaction[];

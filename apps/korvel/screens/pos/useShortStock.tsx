@@ -29,7 +29,10 @@ function useAllowed(cart: PosCart) {
   };
 }
 
-/** What the books don't have, but the shelf may: a manager lets it go, where the branch leaves that to them. */
+/**
+ * Asks a manager to let go what the books don't have, but the shelf may, where the branch leaves that to
+ * them.
+ */
 export function useShortStock(branch: BranchScope, cart: PosCart) {
   const say = useVisibleText();
   const allowed = useAllowed(cart);
@@ -65,7 +68,7 @@ export function useShortStock(branch: BranchScope, cart: PosCart) {
       }
     },
 
-    /** For goods of which none are left by the books. */
+    /** Answers whether goods may be sold of which none are left by the books. */
     async maySell({ productId, name }: { productId: string; name: string }): Promise<boolean> {
       if (allowed.has(productId)) return true;
       const { negativeStockRule } = await inventoryCostService.getPolicy(branch);

@@ -15,7 +15,9 @@ interface BatchFieldProps {
 
 const SOONEST = 'soonest';
 
-/** What expires first is sold first, unless the customer is handed another batch. */
+/**
+ * Chooses the batch of a line. What expires first is sold first, unless the customer is handed another batch.
+ */
 export function BatchField({ scope, line, onChoose }: BatchFieldProps) {
   const say = useVisibleText();
   const { productId, variantId } = line;

@@ -23,7 +23,7 @@ interface CartBarProps {
   onPay: () => void;
 }
 
-/** Where a thumb reaches it on a phone: what is in the cart, and what it comes to. */
+/** Shows what is in the cart, and what it comes to, where a thumb reaches it on a phone. */
 export function CartBar({ cart, bills, isAdvance, onOpen, onPay }: CartBarProps) {
   const view = usePosLocalState(cart);
   const isEmpty = view.cart.length === 0;

@@ -168,7 +168,7 @@ function CartRow({ line, onType, onChange, onOpen, onCancel }: CartRowProps) {
   );
 }
 
-/** For builders who buy at the dealer's price: the whole cart at once. Only goods with such a price offer it. */
+/** Gives builders the dealer's price for the whole cart at once. Only goods with such a price offer it. */
 function DealerPricing({ cart, onDiscounted }: Pick<CartPanelProps, 'cart' | 'onDiscounted'>) {
   const { cart: lines } = usePosLocalState(cart);
   const offered = lines.filter(({ dealerPrice }) => dealerPrice !== undefined);
@@ -188,7 +188,10 @@ function DealerPricing({ cart, onDiscounted }: Pick<CartPanelProps, 'cart' | 'on
   );
 }
 
-/** Where it goes: of a kitchen's order always, elsewhere once somebody has said so. */
+/**
+ * Answers whether the cart says where the order goes: in a kitchen always, elsewhere once somebody has said
+ * so.
+ */
 function hasOrderRow({ cart, orderType, cartNote }: PosCartView, vertical: BusinessVerticalId): boolean {
   const { food, sellsForProjects, whose } = editionOf(vertical);
   const isDelivery = orderTypeIn(vertical, orderType) === 'delivery';
@@ -205,7 +208,7 @@ function OrderRow({ sale, vertical, onOpen }: OrderRowProps) {
     type === 'delivery'
       ? deliveryAddress
       : tableLabel || (type === 'dine_in' && cart.length > 0 && say('Which table?'));
-  // What is washed waits for its owner, among many bags that look alike.
+  // Washed things wait for their owner, among many bags that look alike.
   const { whose } = editionOf(vertical);
   const owner = whose && cart.length > 0 && !cartNote && !customerName && say(whose.question);
   if (!hasOrderRow(sale, vertical)) return null;
@@ -231,7 +234,7 @@ export interface CartPanelProps {
   cart: PosCart;
   vertical: BusinessVerticalId;
   onOpenLine: (key: string) => void;
-  /** Of a dish that the kitchen has. */
+  /** Cancels a dish that the kitchen has. */
   onCancelLine: (key: string) => void;
   onOpenOrder: () => void;
   onOpenParked: () => void;
@@ -244,11 +247,11 @@ export interface CartPanelProps {
   onPay: () => void;
   /** Cleared or parked. */
   onEmptied: () => void;
-  /** In an empty cart. */
+  /** Shown in an empty cart. */
   children?: ReactNode;
 }
 
-/** What the customer buys, newest first: the cashier checks what was tapped last. */
+/** Lists what the customer buys, newest first: the cashier checks what was tapped last. */
 export function CartPanel(props: CartPanelProps) {
   const { cart, vertical, bills, isAdvance, onOpenLine, onOpenOrder, onOpenParked, onPay, onEmptied } = props;
   const view = usePosLocalState(cart);

@@ -38,13 +38,13 @@ interface LineEditorProps {
   vertical: BusinessVerticalId;
   /** Who can do a service; empty where nobody is paid for it. */
   staff: readonly Technician[];
-  /** It was opened to ask for one: whoever is pressed first does the service. */
+  /** The editor was opened to ask for a technician: whoever is pressed first does the service. */
   asksTechnician?: boolean;
   /** Asked before the first price is changed; some ask nobody. */
   mayChangePrice: () => Promise<boolean>;
   /** A fee or a discount for this line alone. */
   onAdjust: () => void;
-  /** For what the kitchen has already: that takes a reason. */
+  /** Cancels what the kitchen has already: that takes a reason. */
   onCancel: () => void;
   onClose: () => void;
 }
@@ -54,7 +54,7 @@ const PRICE_LEVELS = [
   { id: 'dealer', label: 'Dealer price' },
 ];
 
-/** What a tap cannot say: how heavy, how long, in which pack, and what to mind. */
+/** Sets what a tap cannot say: how heavy, how long, in which pack, and what to mind. */
 export function LineEditor(props: LineEditorProps) {
   const { line, cart, scope, vertical, staff, mayChangePrice, onAdjust, onCancel, onClose } = props;
   const key = posCartLineKey(line);

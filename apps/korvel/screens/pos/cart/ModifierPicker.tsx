@@ -26,7 +26,7 @@ interface ModifierPickerProps {
   onClose: () => void;
 }
 
-/** What to ask a guest who orders this. The usual answer is given already: one press more adds it. */
+/** Asks how a guest wants what they order. The usual answer is given already: one press more adds it. */
 export function ModifierPicker({ product, groups, onAdd, onClose }: ModifierPickerProps) {
   const [choices, setChoices] = useState(() => usualChoices(groups));
   const configured = withModifiers(product, chosenModifiers(groups, choices));

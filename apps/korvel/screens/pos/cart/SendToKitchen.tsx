@@ -4,9 +4,9 @@ import type { PosCartView } from '@/apps/korvel/services/pos/cart/posCart';
 import { KitButton, type KitButtonProps } from '@/ui/kit/KitButton';
 import { useAction } from '@/ui/useAction';
 
-/** Where a sale goes that is paid later. */
+/** The bills of sales that are paid later, and the way there. */
 export interface WaitingBills {
-  /** Those that every till of the branch sees; undefined until they are known. */
+  /** The bills that every till of the branch sees; undefined until they are known. */
   bills?: ReadonlyArray<{ id: string }>;
   /** Absent: nobody cooks. */
   flow?: FoodServicePaymentFlow;
@@ -20,7 +20,7 @@ export const waitsForKitchen = ({ cart, orderType }: PosCartView, { flow }: Wait
 
 interface SendToKitchenProps extends Pick<KitButtonProps, 'tone'> {
   bills: WaitingBills;
-  /** In place of sending: something has to be asked before. */
+  /** Called in place of sending: something has to be asked before. */
   onAsked?: () => void;
   onSent?: () => void;
   /** The kitchen knows all of it. */

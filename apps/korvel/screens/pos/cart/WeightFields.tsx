@@ -17,7 +17,7 @@ import { Tappable } from '@/ui/Tappable';
 import { colors, fontWeight, radii } from '@/ui/tokens';
 import { KgRealtimeScaleCard } from './KgRealtimeScaleCard';
 
-/** What people ask for without a thought, in kilos. */
+/** The weights that people ask for without a thought, in kilos. */
 const USUAL = [0.25, 0.5, 0.75, 1, 2];
 
 interface WeightFieldsProps {
@@ -31,7 +31,7 @@ interface WeightFieldsProps {
   onEnter?: () => void;
 }
 
-/** By the scale or by what the customer wants to spend: each field follows the other. */
+/** Weighs by the scale or by what the customer wants to spend: each field follows the other. */
 export function WeightFields({ line, vertical, isShort, onWeigh, onMeasure, onEnter }: WeightFieldsProps) {
   const [typed, setTyped] = useState<{ field: 'weight' | 'pesos'; text: string }>();
   const { usualKilos, sellsByLength, work } = editionOf(vertical);

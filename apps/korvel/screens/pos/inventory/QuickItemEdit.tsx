@@ -40,9 +40,9 @@ import { useAction } from '@/ui/useAction';
 export interface QuickItemEditProps {
   scope: BranchScope;
   item: PosProductShell;
-  /** It can't be sold without a price, and goes into the cart with it. */
+  /** The product can't be sold without a price, and goes into the cart with it. */
   needsPrice: boolean;
-  /** Where everything about it is. */
+  /** Leads to everything about the product. */
   onOpenAll: () => void;
   onSaved: () => void;
   onClose: () => void;

@@ -24,9 +24,9 @@ interface ProductToSell {
 
 interface ProductFormsOptions {
   scope: BranchScope;
-  /** Its dishes have a page of their own, which knows their sizes and recipes. */
+  /** The branch's dishes have a page of their own, which knows their sizes and recipes. */
   hasMenu: boolean;
-  /** It can be sold now. */
+  /** Called when a product can be sold now. */
   onSell: (product: PosProductShell) => void;
   /** A product has this barcode now. */
   onCoded: (barcode: string) => void;
@@ -35,7 +35,7 @@ interface ProductFormsOptions {
 /** A page of its own, which leads back here. */
 const pickGoods = () => void pushRoute('/korvel/products?fillsTill=1');
 
-/** What the counter misses, or whose price it does: added and mended without leaving the sale. */
+/** Adds what the counter misses, and mends what lacks a price, without leaving the sale. */
 export function useProductForms({ scope, hasMenu, onSell, onCoded }: ProductFormsOptions) {
   // A waiter's phone sells from the menu: who changes it does so at the till.
   const isTill = useSyncExternalStore(subscribeDeviceMode, getDeviceModeSync) !== 'order_taker';

@@ -10,7 +10,7 @@ import { fillText } from '@/platform/values/filledText';
 import { writeQuantity } from '@/platform/values/typedQuantity';
 import { CountHereDialog } from './CountHereDialog';
 
-/** Of a reward there is one, whatever the shelf holds. */
+/** Answers whether a line can be counted here. Of a reward there is one, whatever the shelf holds. */
 const isCountable = (line: CartLine) => canBeCountedHere(line) && !line.claimCode;
 
 /**

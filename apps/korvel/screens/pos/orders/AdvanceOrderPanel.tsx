@@ -32,7 +32,7 @@ interface AdvanceOrderPanelProps {
   children: ReactNode;
 }
 
-/** For when, for whom, and what is paid of it today. */
+/** Asks for when the order is, for whom, and what is paid of it today. */
 export function AdvanceOrderPanel(props: AdvanceOrderPanelProps) {
   const { vertical, total, schedule, onEnter, hasCustomer, isRevision, busy, onReady } = props;
   const { deposit } = schedule;

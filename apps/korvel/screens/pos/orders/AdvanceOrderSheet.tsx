@@ -25,7 +25,7 @@ export function AdvanceOrderSheet(props: AdvanceOrderSheetProps) {
   const { cart, scope, vertical, advance, counter, onPayDeposit, onClose } = props;
   const sale = usePosLocalState(cart);
   const { customer, attach } = useSaleCustomer(cart, sale);
-  // What is paid ahead is a part of what members pay.
+  // A deposit is a part of what members pay.
   useMemberDiscount({ cart, scope, customerId: sale.customerId });
   const isRevision = sale.activeAdvanceOrderId !== undefined;
   return (

@@ -22,7 +22,7 @@ interface FollowOpenBillProps {
   isBusy: boolean;
   /** Somebody was told what to pay, and may have it in their hand. */
   isAsked?: boolean;
-  /** What they were told, where this bill is paid with others. */
+  /** Answers what they were told, where this bill is paid with others. */
   dueNow?: () => number;
   onClosed?: () => void;
 }

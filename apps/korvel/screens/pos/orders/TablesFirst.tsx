@@ -20,7 +20,7 @@ export function TablesFirst({ cart, isBusy, tables, onIdle }: TablesFirstProps) 
   const hasTables = tables !== undefined && tables > 0;
   const idleSince = useRef(0);
   const show = useEffectEvent(async () => {
-    // What was taken down before the phone went to sleep comes back a moment later.
+    // An order that was taken down before the phone went to sleep comes back a moment later.
     await cart.restored();
     if (cart.view().cart.length === 0) onIdle();
   });

@@ -28,7 +28,7 @@ test('a cake is ordered before there is one, and handed over for the rest, when 
   const left = async () => (await levelsOf(session, [{ productId }]))[0]?.quantity;
   await press('Add Ube cake to cart');
   await waitFor(() => screen.getByText('Advance order · ₱800.00'));
-  // Whoever leaves the till, and comes back to sell, charges what is charged at a table.
+  // Somebody who leaves the till, and comes back to sell, charges what is charged at a table.
   await act(async () => router.replace('/korvel/dashboard'));
   await act(async () => router.replace('/korvel/pos'));
   await waitFor(() => screen.getByText('Charge ₱880.00'));

@@ -43,7 +43,7 @@ export function useAdvanceOrders(cart: PosCart) {
     cart.chargeAs(orderType);
     return () => cart.chargeAs(undefined);
   }, [cart, isOn, orderType]);
-  /** What the deposit that is being paid is for. */
+  /** The order whose deposit is being paid. */
   const ready = useRef<AdvanceOrderDetails>(undefined);
   const [deposit, setDeposit] = useState<number>();
   const take = (details: AdvanceOrderDetails | undefined) => {

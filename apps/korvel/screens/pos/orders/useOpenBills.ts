@@ -25,7 +25,10 @@ import { notify, showDialog } from '@/platform/device/dialogs';
 import { useVisibleText } from '@/ui/language/useVisibleText';
 import { leaveClosedBill } from './leaveClosedBill';
 
-/** What waits to be paid, or to be gone on with, at whatever till of the branch it was parked. */
+/**
+ * Keeps the bills that wait to be paid, or to be gone on with, at whatever till of the branch they were
+ * parked.
+ */
 export function useOpenBills(cart: PosCart, { orAskManager }: Pick<ShortStock, 'orAskManager'>) {
   const { businessId, branchId, businessName, vertical } = useBusinessWorkspace();
   const say = useVisibleText();
@@ -105,7 +108,7 @@ export function useOpenBills(cart: PosCart, { orAskManager }: Pick<ShortStock, '
   async function save(sends: boolean, joins?: string): Promise<boolean> {
     const { activeAdvanceOrderId, activeOperationalOrderId } = cart.view();
     if (activeAdvanceOrderId && !bills?.some(({ id }) => id === activeOperationalOrderId)) {
-      // It waits among the advance orders: a parked copy could be paid for beside it.
+      // The order waits among the advance orders: a parked copy could be paid for beside it.
       cart.startFreshSale();
       return true;
     }
@@ -152,7 +155,7 @@ export function useOpenBills(cart: PosCart, { orAskManager }: Pick<ShortStock, '
     /** Makes room in the cart, and tells nobody. */
     putAside: () => save(false),
 
-    /** Of a dish that the kitchen was told to make. */
+    /** Cancels a dish that the kitchen was told to make. */
     async cancelLine(lineId: string, deed: { reason: string; by: string; returnUnusedPrepared?: boolean }) {
       const { activeOperationalOrderId: orderId } = cart.view();
       const order =

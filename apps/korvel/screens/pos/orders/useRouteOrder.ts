@@ -20,7 +20,7 @@ interface RouteOrderOptions {
   onTaken: (isToPay: boolean) => void;
 }
 
-/** Of somebody who comes to pay from the queue of a clinic. */
+/** The parameters of somebody who comes to pay from the queue of a clinic. */
 const OF_PATIENT = ['appointmentId', 'patientId', 'patientName', 'serviceIds'] as const;
 
 type Parameter = string | string[] | undefined;

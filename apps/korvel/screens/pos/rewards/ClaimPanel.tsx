@@ -26,7 +26,7 @@ import { EarnedRewards } from './EarnedRewards';
 interface ClaimPanelProps {
   cart: PosCart;
   place: SalePlace;
-  /** As it was scanned: of a reward, or of a customer's card. */
+  /** The code as it was scanned: of a reward, or of a customer's card. */
   code?: string;
   onGiven: (sale: SaleTransaction) => void;
   onClose: () => void;

@@ -30,7 +30,7 @@ function standingOf({ card, item, missing, isLongEnough }: EarnedReward): string
   return fillText(missing > 0 ? '{missing} more points needed' : '{value} points · {needed} needed', values);
 }
 
-/** What the cards of the customer at the counter give. */
+/** Lists what the cards of the customer at the counter give. */
 export function EarnedRewards({ scope, customer, busy, onClaim }: EarnedRewardsProps) {
   const { value: rewards } = useLoaded({
     of: [scope.businessId, scope.branchId, customer.id],

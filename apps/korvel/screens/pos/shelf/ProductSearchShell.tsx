@@ -17,7 +17,10 @@ export interface ProductSearchShellProps {
   onChange: (text: string) => void;
   onBarcodeSubmit?: (code: string) => void;
   placeholder: string;
-  /** What is missing here, by its name or code where somebody has typed one. Absent for those who may add nothing. */
+  /**
+   * Adds what is missing here, by its name or code where somebody has typed one. Absent for those who may add
+   * nothing.
+   */
   onAddProduct?: (typed: string) => void;
   addAccessibilityLabel?: string;
   /** Set while the last sale is on the screen. */
@@ -25,8 +28,9 @@ export interface ProductSearchShellProps {
 }
 
 /**
- * Where scanners and people type. A phone hands a scanner's keys to the field with the focus, so this one keeps it, and
- * calls up no keyboard before somebody taps it. At a counter with a keyboard it lies behind the whole menu for Tab.
+ * The field in which scanners and people type. A phone hands a scanner's keys to the field with the focus, so
+ * this one keeps it, and calls up no keyboard before somebody taps it. At a counter with a keyboard it lies
+ * behind the whole menu for Tab.
  */
 export function ProductSearchShell({
   value,

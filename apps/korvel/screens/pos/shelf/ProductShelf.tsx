@@ -37,7 +37,7 @@ const KINDS: ShelfPart[] = [
   { key: 'goods', name: 'Products', kind: 'goods' },
 ];
 
-/** What is said while there is none of a kind, and what the first one is. */
+/** The texts while there is none of a kind, and what the first one begins as. */
 const FIRST = {
   services: { emptyShelf: 'No services yet', addFirst: 'Add your first service' },
   goods: { emptyShelf: 'No products yet', addFirst: 'Add your first product', draft: countedGoods },
@@ -62,7 +62,10 @@ interface ProductShelfProps extends Pick<ProductTileProps, 'cart' | 'onChoose' |
   onPickGoods?: () => void;
 }
 
-/** What there is to sell. A tap on it changes nothing here: the shelf is drawn once, however long the cart gets. */
+/**
+ * Shows what there is to sell. A tap on it changes nothing here: the shelf is drawn once, however long the
+ * cart gets.
+ */
 export function ProductShelf(props: ProductShelfProps) {
   const { scope, vertical, columns, cart, onChoose, onLongPress, onScan, onAdd, onPickGoods } = props;
   const [query, setQuery] = useState('');
@@ -130,7 +133,7 @@ export function ProductShelf(props: ProductShelfProps) {
         value={query}
         placeholder={`Scan barcode or search ${editionOf(vertical).itemPlural}`}
         onChange={(text) => {
-          // It may stand in another category than the last thing that was sold.
+          // The product may stand in another category than the last thing that was sold.
           if (!query) setChosen('all');
           setQuery(text);
           setLimit(SHELF_PAGE);

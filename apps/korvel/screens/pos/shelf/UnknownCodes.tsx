@@ -45,6 +45,6 @@ export function UnknownCodes({ codes, onForget, onAdd }: UnknownCodesProps) {
 }
 
 const styles = StyleSheet.create({
-  // It reaches to the edge, where a thumb finds it.
+  // The button reaches to the edge, where a thumb finds it.
   close: { width: 44, height: 44, marginRight: -spacing.md, alignItems: 'center', justifyContent: 'center' },
 });

@@ -22,7 +22,10 @@ const takenOf = (cart: readonly CartLine[], { id: itemId }: PosProductShell, bat
  */
 export function useBatchChoice() {
   const sellsNearest = useRef(new Set<string>());
-  /** By item: what expired first when the customer took it. The cart says only that it goes first. */
+  /**
+   * The batch of each item that expired first when the customer took it. The cart says only that it goes
+   * first.
+   */
   const [nearest] = useState(() => new Map<string, PosBatch>());
   return {
     /** Before it goes into the cart. */
@@ -47,7 +50,7 @@ export function useBatchChoice() {
       const batch = batches.find(({ id }) => id === line.batchId);
       return batch && takenOf(cart, product, batch.id) < batch.quantity ? ofBatch(product, batch) : undefined;
     },
-    /** What there is to choose from. */
+    /** Answers the product with those batches that there are to choose from. */
     left: (product: PosProductShell, cart: readonly CartLine[]): PosProductShell => ({
       ...product,
       batches: product.batches?.filter(({ id, quantity }) => takenOf(cart, product, id) < quantity),

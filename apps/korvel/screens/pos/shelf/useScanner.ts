@@ -14,7 +14,7 @@ interface ScannerOptions {
   onFound: (product: PosProductShell) => void;
   /** The code of a reward, or of the card, that a customer shows. */
   onClaim: (code: string) => void;
-  /** What looks like the code of a gift card. Answers whether it could be taken for one. */
+  /** Takes what looks like the code of a gift card. Answers whether it could be taken for one. */
   onVoucher: (code: string) => boolean;
 }
 

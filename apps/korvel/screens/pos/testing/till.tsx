@@ -14,7 +14,7 @@ export async function press(name: string | RegExp, place?: { pageX: number; page
   );
   await act(async () => {
     const named = screen.queryAllByLabelText(name);
-    // What lies on top is drawn last.
+    // The control on top is drawn last.
     const control = (named.length > 0 ? named : screen.getAllByText(name)).at(-1);
     if (control) fireEvent.press(control, place && { nativeEvent: place });
   });
