@@ -43,7 +43,7 @@ type Open =
   | { kind: 'schedule'; schedule?: DeductionSchedule }
   | { kind: 'government'; employee: Employee };
 
-/** What pay is reduced by: loans, meals and other debts, and what goes to the state. */
+/** Lists what pay is reduced by: loans, meals and other debts, and what goes to the state. */
 export function DeductionsTab({ branches }: { branches: readonly BranchScope[] }) {
   const say = useVisibleText();
   const mayEdit = useCan('payroll.edit', 'payroll.manage');
@@ -58,7 +58,7 @@ export function DeductionsTab({ branches }: { branches: readonly BranchScope[] }
       const staff = await ofAll(branches, (one) =>
         employeeService.listEmployees(one.businessId, one.branchId),
       );
-      // Whoever helps out in another branch is in the lists of both.
+      // Somebody who helps out in another branch is in the lists of both.
       return [...new Map(staff.map((person) => [person.id, person])).values()];
     },
   });
@@ -68,7 +68,7 @@ export function DeductionsTab({ branches }: { branches: readonly BranchScope[] }
     domains,
     load: async () => {
       const all = await ofAll(branches, (one) => payrollService.listDeductionSchedules(one));
-      // What is still to be taken comes first.
+      // Deductions that are still to be taken come first.
       return all.sort((a, b) => Number(a.status === 'paid') - Number(b.status === 'paid'));
     },
   });

@@ -18,7 +18,7 @@ export interface GovernmentPlanFormProps {
   onClose: () => void;
 }
 
-/** What of somebody's pay goes to SSS, PhilHealth, Pag-IBIG and the BIR, and when. */
+/** Sets what of somebody's pay goes to SSS, PhilHealth, Pag-IBIG and the BIR, and when. */
 export function GovernmentPlanForm({ employee, onClose }: GovernmentPlanFormProps) {
   const monthly = monthlySalaryOf(employee);
   const known = employee.governmentDeductionPlan as GovernmentDeductionPlan | undefined;

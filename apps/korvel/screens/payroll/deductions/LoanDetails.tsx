@@ -14,7 +14,7 @@ export interface LoanDetailsProps {
   onClose: () => void;
 }
 
-/** What is still owed of a loan; and what was paid back by hand, not from pay. */
+/** Shows what is still owed of a loan, and takes down what was paid back by hand, not from pay. */
 export function LoanDetails({ loan, onClose }: LoanDetailsProps) {
   const form = useForm({
     start: { amount: '' },

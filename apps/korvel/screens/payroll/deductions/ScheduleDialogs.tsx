@@ -33,7 +33,7 @@ const optionsOf = (people: readonly Employee[]) =>
 export interface ScheduleFormProps {
   branch: BranchScope;
   people: readonly Employee[];
-  /** What it can be for, the usual first. Absent: it is typed. */
+  /** The reasons to choose from, the usual first. Absent: one is typed. */
   kinds?: readonly string[];
   onClose: () => void;
 }
@@ -127,7 +127,10 @@ export interface ScheduleDetailsProps {
   onClose: () => void;
 }
 
-/** Where a deduction comes from, and whom it is taken from: it can be stopped, or given to whom it belongs. */
+/**
+ * Shows where a deduction comes from, and whom it is taken from: it can be stopped, or given to whom it
+ * belongs.
+ */
 export function ScheduleDetails({ schedule, people, mayEdit, onClose }: ScheduleDetailsProps) {
   const say = useVisibleText();
   const { id, label, employeeId, employeeName, amount, owed, total, status, notes, category } = schedule;

@@ -17,7 +17,7 @@ const LABELS: Readonly<Record<SalaryType, string>> = {
   commission: 'Base rate (₱)',
 };
 
-/** Whoever lives on commission has no base pay to open. */
+/** Somebody who lives on commission has no base pay to open. */
 const BASES = SALARY_TYPES.filter(({ key }) => key !== 'commission');
 
 export interface BasePayDialogProps {
@@ -26,7 +26,7 @@ export interface BasePayDialogProps {
   onClose: () => void;
 }
 
-/** What somebody is paid by in this pay alone. Their file stays as it is. */
+/** Sets what somebody is paid by in this pay alone. Their file stays as it is. */
 export function BasePayDialog({ row, window, onClose }: BasePayDialogProps) {
   const { employee, payslip, record } = row;
   const { decisions } = payStateOf(record);
@@ -47,7 +47,7 @@ export function BasePayDialog({ row, window, onClose }: BasePayDialogProps) {
       payRunService.decide(row, window, {
         decisions: {
           ...(salaryType && { salaryType }),
-          // What is not typed goes on following their file.
+          // A field that is not typed goes on following their file.
           ...((salaryType || changed.rate) && { rate: readAmount(rate) }),
           ...(quantity && { quantity: readAmount(quantity) }),
           ...(notes !== undefined && { notes: notes.trim() }),

@@ -60,7 +60,7 @@ const CATEGORIES: ReadonlyArray<readonly [DeductionCategory, string]> = [
 
 const MOST_APART = 2;
 
-/** What comes next of a pay that is handed out on another day. */
+/** The next step of a pay that is handed out on another day. */
 const NEXT_STEPS: Readonly<Partial<Record<PayStatus, string>>> = {
   draft: 'Mark as ready',
   ready: 'Approve',
@@ -77,7 +77,7 @@ type Open =
 export interface PayDetailsProps {
   row: PayRunRow;
   window: PayWindow;
-  /** Its list pays many at once, with the large button of the page. */
+  /** The list around this pay pays many at once, with the large button of the page. */
   isInRun?: boolean;
   onClose: () => void;
 }

@@ -63,7 +63,7 @@ export const PayTotal = ({ label, amount }: { label: string; amount: number }) =
   </View>
 );
 
-/** What a day has brought. */
+/** Shows what a day has brought. */
 export function PayDayRow({ day, onPress }: { day: PaperDay; onPress?: () => void }) {
   const { day: date, weekday } = paperDate(day, useVisibleText());
   const times = day.timeIn

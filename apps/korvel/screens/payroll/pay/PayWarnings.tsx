@@ -7,14 +7,14 @@ interface PayWarningsProps {
   row: PayRunRow;
   /** Which of these is being done. */
   action: string | null;
-  /** Whoever was hired along the way is paid from that day on. */
+  /** Pays somebody who was hired along the way from that day on. */
   onStart?: (date: string) => void;
-  /** To the hours of a day. */
+  /** Leads to the hours of a day. */
   onCorrect?: (date: string) => void;
   onRevise?: () => void;
 }
 
-/** What somebody has to look at before this pay goes out, or after it did, each with what mends it. */
+/** Lists what somebody has to look at before this pay goes out, or after it did, each with what mends it. */
 export function PayWarnings({ row, action, onStart, onCorrect, onRevise }: PayWarningsProps) {
   const warnings = row.warnings.filter(({ code }) => row.status !== 'paid' || ONCE_PAID.includes(code));
   return warnings.map(({ code, message, date }) => (

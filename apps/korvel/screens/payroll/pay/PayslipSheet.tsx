@@ -35,7 +35,10 @@ const placeOf = ({ id, align }: PayDayColumn) => [
 /** A phone has room for when somebody worked, what they got for it, and why. */
 const ON_A_PHONE: ReadonlySet<PayDayColumn['id']> = new Set(['date', 'weekday', 'times', 'net', 'remarks']);
 
-/** What was earned, what was taken off, what is left; then the same money day by day. It is also sent as a picture. */
+/**
+ * Shows what was earned, what was taken off, what is left; then the same money day by day. It is also sent as
+ * a picture.
+ */
 export function PayslipSheet({ paper }: { paper: PayslipPaper }) {
   const [width, setWidth] = useState(0);
   const isWide = width >= WIDE;

@@ -37,7 +37,7 @@ function PaySetupDialog({ employee, onClose }: PaySetupDialogProps) {
         salaryType: salaryType as SalaryType,
         paySchedule: paySchedule as PaySchedule,
         salaryAmount: readAmount(salaryAmount),
-        // Whoever was given other paydays keeps them.
+        // Somebody who was given other paydays keeps them.
         ...((paySchedule !== employee.paySchedule || !employee.payrollScheduleRule) && {
           payrollScheduleRule: USUAL_PAYDAYS[paySchedule as PaySchedule],
         }),
@@ -87,12 +87,12 @@ export function DayMender({ employee, date, onClose }: DayMenderProps) {
       return days.find((day) => day.employeeId === employee.id);
     },
   });
-  // Its fields begin with what is on file.
+  // The editor's fields begin with what is on file.
   if (state === 'loading') return null;
   return <DayEditor branch={branch} employee={employee} date={date} day={value} onClose={onClose} />;
 }
 
-/** What helps where something keeps somebody from being paid, and the dialog that it opens. */
+/** Offers what helps where something keeps somebody from being paid, and the dialog that it opens. */
 export function useMending() {
   const [mended, setMended] = useState<{ employee: Employee; date?: string }>();
   const close = () => setMended(undefined);

@@ -20,15 +20,15 @@ export interface PayRowProps {
   today: string;
   /** A phone's card, a line with the sum, or one with what it is made of. */
   room: 'card' | 'line' | 'table';
-  /** Where several branches are in one list. */
+  /** Shown where several branches are in one list. */
   branchName?: string;
   isChosen: boolean;
-  /** Its details stand beside the list. */
+  /** The details of this pay stand beside the list. */
   isOpen?: boolean;
   /** Absent: this person pays nobody. */
   onChoose?: () => void;
   onOpen: () => void;
-  /** What helps, where something keeps them from being paid. */
+  /** The button that helps, where something keeps them from being paid. */
   mend?: Pick<KitButtonProps, 'label' | 'onPress'>;
 }
 
@@ -189,7 +189,7 @@ const styles = StyleSheet.create({
   worry: { color: '#9A5200', fontSize: 12, lineHeight: 16, fontWeight: fontWeight.semibold },
   amount: { width: 96, textAlign: 'right', fontVariant: ['tabular-nums'] },
   net: { fontWeight: fontWeight.bold, fontVariant: ['tabular-nums'] },
-  // As wide as the button that some have in its place.
+  // The arrow is as wide as the button that some rows have in its place.
   arrow: { width: MEND_WIDTH, alignItems: 'flex-end' },
   mend: { width: MEND_WIDTH + spacing.md, justifyContent: 'center', paddingRight: spacing.md },
   titles: { backgroundColor: colors.surfaceSubtle },

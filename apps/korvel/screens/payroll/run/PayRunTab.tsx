@@ -40,7 +40,7 @@ const WIDTHS = { line: 640, figures: 700, table: 960 };
 
 export interface PayRunTabProps {
   branches: readonly BranchScope[];
-  /** Of several, the one that somebody belongs to. */
+  /** Names the branch that somebody belongs to, where the list has several. */
   branchName?: (branchId: string) => string | undefined;
   /** Whose pay somebody came for. */
   employeeId?: string;
@@ -82,7 +82,7 @@ export function PayRunTab({ branches, branchName, employeeId }: PayRunTabProps) 
     domains: ['payroll', 'attendance', 'employees'],
     load: async () => window && payRunService.leftBehind(branches, window),
   }).value;
-  // What somebody has said themselves; the others are ticked when nothing speaks against it.
+  // The ticks that somebody has set or taken away; other rows are ticked when nothing speaks against it.
   const [ticks, setTicks] = useState<ReadonlyMap<string, boolean>>(new Map());
   const [openId, setOpenId] = useState<string>();
   // Whom somebody came for is open from the start.
@@ -108,7 +108,8 @@ export function PayRunTab({ branches, branchName, employeeId }: PayRunTabProps) 
   }
   if (!window || !found.value) return <LoadingSpinner />;
 
-  // Whoever has just chosen other days still sees the pays of those before: they are opened and released as what they are.
+  // Somebody who has just chosen other days still sees the pays of those before: they are opened and released
+  // as what they are.
   const { rows, withoutPay, others, window: shownWindow = window } = found.value;
   const isChosen = (row: PayRunRow) => row.isPayable && (ticks.get(row.id) ?? row.isReady);
   const payable = rows.filter(({ isPayable }) => isPayable);
@@ -126,7 +127,8 @@ export function PayRunTab({ branches, branchName, employeeId }: PayRunTabProps) 
     setWindow(next);
   }
 
-  // Where a row has room for what helps, those who wait stand first in place of a list of their own.
+  // Where a row has room for the button that helps, those who wait stand first in place of a list of their
+  // own.
   const waits = (row: PayRunRow) => worryOf(row) !== undefined;
   const listed = room === 'card' ? rows : [...rows.filter(waits), ...rows.filter((row) => !waits(row))];
 

@@ -53,7 +53,7 @@ function paidBefore({ pay }: ReleaseResult): string {
 
 /** Asks before money goes out: how much, to whom, and how. Then it says who has been paid. */
 export function ReleaseDialog({ rows: given, window, onRegister, onClose }: ReleaseDialogProps) {
-  // What was agreed to, whatever changes behind the question.
+  // The pays that were agreed to, whatever changes behind the question.
   const [rows] = useState(given);
   const [results, setResults] = useState<readonly ReleaseResult[]>([]);
   const [isDone, setDone] = useState(false);

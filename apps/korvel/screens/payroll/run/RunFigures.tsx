@@ -39,7 +39,7 @@ export interface RunFiguresProps {
   isNarrow: boolean;
 }
 
-/** What is still to be paid, to how many, by when; then what that is a part of. */
+/** Shows what is still to be paid, to how many, by when; then what that is a part of. */
 export function RunFigures({ rows, window, today, isNarrow }: RunFiguresProps) {
   const standing = rows.filter(({ status }) => status !== 'cancelled');
   const released = standing.reduce((sum, { handedOut }) => sum + handedOut, 0);

@@ -17,7 +17,7 @@ const SHOWN = 3;
 export interface WaitingCardProps {
   rows: readonly PayRunRow[];
   withoutPay: readonly Employee[];
-  /** Of those who may correct hours and pay. */
+  /** This person may correct hours and pay. */
   mayMend: boolean;
   onOpen: (row: PayRunRow) => void;
 }

@@ -15,7 +15,7 @@ export function workedText({ payslip: { days, lines } }: PayRunRow, say: Say): s
   const leave = days.filter(({ status }) => status === 'paid_leave').length;
   const services = lines.filter(isCommissionOfDay).reduce((sum, { quantity = 0 }) => sum + quantity, 0);
   return [
-    // Whoever lives on commissions alone has no days.
+    // Somebody who lives on commissions alone has no days.
     (count > 0 || services === 0) && fillText(count === 1 ? '{count} day' : '{count} days', { count }),
     services > 0 && fillText(services === 1 ? '{count} service' : '{count} services', { count: services }),
     late > 0 && fillText('{count} min late', { count: late }),
@@ -28,11 +28,14 @@ export function workedText({ payslip: { days, lines } }: PayRunRow, say: Say): s
 
 type Code = PayrollValidationWarning['code'];
 
-/** What still matters once the money went out. */
+/** The warnings that still matter once the money went out. */
 export const ONCE_PAID: readonly Code[] = ['overpaid', 'paid_twice', 'earned_since'];
 const BEFORE_IT_IS_PAID: readonly Code[] = [...TO_LOOK_AT, 'overpaid', 'started_then', 'earned_since'];
 
-/** What keeps somebody from being paid, and what an owner has to see. The others are told with the pay itself. */
+/**
+ * Answers what keeps somebody from being paid, and what an owner has to see. The others are told with the pay
+ * itself.
+ */
 export function worryOf({ status, warnings }: PayRunRow): PayrollValidationWarning | undefined {
   if (status === 'cancelled') return undefined;
   const codes = status === 'paid' ? ONCE_PAID : BEFORE_IT_IS_PAID;
