@@ -10,7 +10,7 @@ interface OrderLineFieldsProps<L> {
   items: readonly PurchaseOrderItem[];
   /** What was typed so far, by item. */
   lines: Readonly<Record<string, L>>;
-  /** Of an item that another device adds while this is open. */
+  /** Answers the first values for an item that another device adds while this is open. */
   startOf: (item: PurchaseOrderItem) => L;
   onChange: (lines: Readonly<Record<string, L>>) => void;
   error?: string;

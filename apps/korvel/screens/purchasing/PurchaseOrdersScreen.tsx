@@ -27,16 +27,16 @@ import { StockRail } from './orders/StockRail';
 import { SuppliersTab } from './SuppliersTab';
 
 export interface PurchaseOrdersScreenProps {
-  /** Of a link: "advance:<order>,transaction:<sale>", whose goods have to be bought. */
+  /** The orders that a link names, whose goods have to be bought: "advance:<order>,transaction:<sale>". */
   sources?: string;
-  /** Of a link: a new order is begun. */
+  /** A link begins a new order. */
   isAdding?: boolean;
   initialTab?: string;
-  /** Of a link: it opens at once. */
+  /** The order that a link opens at once. */
   orderId?: string;
 }
 
-/** What the branch buys, and from whom. */
+/** Lists what the branch buys, and from whom. */
 export function PurchaseOrdersScreen({ isAdding = false, sources, ...link }: PurchaseOrdersScreenProps) {
   const { businessId, branchId } = useBusinessWorkspace();
   const isWide = useWindowDimensions().width >= breakpoints.tablet;

@@ -9,7 +9,7 @@ import { QuotesLedgerScreen } from './register/QuotesLedgerScreen';
 const QUOTATIONS = 'Quotations';
 const JOBS = 'Job orders';
 
-/** What was offered, and what has become work. */
+/** Lists what was offered, and what has become work. */
 export function QuotationsScreen() {
   const [tab, setTab] = useState(QUOTATIONS);
   return (

@@ -44,7 +44,7 @@ const ask = (title: string, message: string, confirmLabel: string, isDanger = fa
     dismissValue: false,
   });
 
-/** What a customer gets of the line: first it comes to the store, then it goes to them. */
+/** Shows what a customer gets of the line: first it comes to the store, then it goes to them. */
 export function Allocation({ po, item, mayManage, allocation, onOpenOrder }: AllocationProps) {
   const {
     id,

@@ -200,7 +200,7 @@ function OpenedOrder({ po, timeline, onClose, onRevise, revisesInFull }: OpenedO
     onPress: run('sent', () => purchaseOrderService.markSent(id)),
   };
   const reuse: Act = { key: 'revise', label: 'Reuse & revise', icon: Pencil, onPress: revise };
-  // What comes next stands on the filled button, the rest behind "…".
+  // The next step stands on the filled button, the rest behind "…".
   const due: Act[] = !mayManage
     ? []
     : [
@@ -390,7 +390,7 @@ function OpenedOrder({ po, timeline, onClose, onRevise, revisesInFull }: OpenedO
   );
 }
 
-/** What lessons point at. */
+/** Marks what lessons point at. */
 function Guided({
   name,
   fills = false,

@@ -53,7 +53,10 @@ const startOf = (item: PurchaseOrderItem): LineValues => {
   };
 };
 
-/** What arrived today. It opens with all that is still to come, so that a whole delivery is one more press. */
+/**
+ * Asks what arrived today. It opens with all that is still to come, so that a whole delivery is one more
+ * press.
+ */
 export function ReceiveDialog({ po, onClose }: { po: PurchaseOrder; onClose: () => void }) {
   const { vertical } = useBusinessWorkspace();
   // Two people may count one delivery: who is refused for that looks at the order as it is by then.
@@ -78,7 +81,7 @@ export function ReceiveDialog({ po, onClose }: { po: PurchaseOrder; onClose: () 
         note: note.trim() || undefined,
         lines: po.items.flatMap((item) => {
           const { id } = item;
-          // Another device may have added it while this was open: it is shown, so it counts.
+          // Another device may have added this item while the dialog was open: it is shown, so it counts.
           const line = lines[id] ?? startOf(item);
           const quantity = readAmount(line.quantity);
           if (!line.isSelected || !(quantity > 0)) return [];

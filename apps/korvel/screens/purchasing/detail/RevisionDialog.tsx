@@ -30,7 +30,7 @@ const startOf = ({ orderedQty, unitCost, remarks = '' }: PurchaseOrderItem): Lin
 
 /** Quantities, costs and remarks of an order. A cancelled one is a draft again with them. */
 export function RevisionDialog({ po: latest, onClose }: { po: PurchaseOrder; onClose: () => void }) {
-  // What another device changes meanwhile is not typed here.
+  // The order as the dialog opened with it: what another device changes meanwhile is not typed here.
   const [po] = useState(latest);
   const isCancelled = po.status === 'cancelled';
   const check = ({ lines }: Values): FormErrors<Values> => {

@@ -17,7 +17,7 @@ function stepsOf({ status }: PurchaseOrder, entries: readonly PurchaseOrderTimel
   const isOver = status === 'received' || status === 'closed';
   return way.flatMap((step) => {
     const entry = lastOf(step);
-    // What was skipped needs no place once the order is further.
+    // A step that was skipped needs no place once the order is further.
     if (!entry && (isOver || step === 'partially_received')) return [];
     return [{ step, at: entry?.at }];
   });

@@ -29,7 +29,7 @@ interface DraftLineCardProps {
   branch: BranchScope;
   number: number;
   line: PurchaseOrderDraftLine;
-  /** For building materials: colour, code and size of each piece stand on the order. */
+  /** The line is of building materials: colour, code and size of each piece stand on the order. */
   isMeasured: boolean;
   mayReserve: boolean;
   fault?: string;

@@ -25,7 +25,7 @@ interface ProductSearchProps {
 
 const SHOWN = 7;
 
-/** What the branch has, found by name or code; or whatever else a supplier brings. */
+/** Finds what the branch has by name or code, and takes whatever else a supplier brings. */
 export function ProductSearch({ branch, chosen, onAdd, onSpecify }: ProductSearchProps) {
   const [query, setQuery] = useState('');
   const name = query.trim();

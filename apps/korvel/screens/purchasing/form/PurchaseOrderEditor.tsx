@@ -84,7 +84,7 @@ export function PurchaseOrderEditor({ branch, po, start = {}, onSaved, onClose }
   const { vertical } = useBusinessWorkspace();
   const isMeasured = vertical.sellsForProjects === true;
   const isWide = useWindowDimensions().width >= breakpoints.tablet && isMeasured;
-  // Of this form: sent again after an answer that got lost, it orders nothing twice.
+  // The id is that of this form: sent again after an answer that got lost, it orders nothing twice.
   const [id] = useState(newUuid);
   const [seen] = useState(po);
   const [at, setAt] = useState<{ index: number }>();

@@ -11,7 +11,7 @@ import { AdaptiveOptionSelector } from '@/ui/forms/AdaptiveOptionSelector';
 interface SupplierFieldProps {
   branch: BranchScope;
   supplierId: string;
-  /** As the order has it: it may be inactive by now. */
+  /** The name as the order has it: the supplier may be inactive by now. */
   supplierName?: string;
   onChange: (supplierId: string) => void;
   error?: string;

@@ -10,7 +10,7 @@ import { readPurchaseOrders } from '@/apps/korvel/services/purchasing/purchaseOr
 import { KitButton } from '@/ui/kit/KitButton';
 import { useAction } from '@/ui/useAction';
 
-/** What can be done with several orders at once. */
+/** Offers what can be done with several orders at once. */
 export function BulkActions({ scope, ids }: { scope: BranchScope; ids: readonly string[] }) {
   const look = usePaperLook(scope);
   const { action, act } = useAction<'pdf' | 'xlsx' | 'print'>();

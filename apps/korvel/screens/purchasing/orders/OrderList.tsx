@@ -98,7 +98,8 @@ function POListRow({ po }: { po: PurchaseOrderSummary }) {
           {costText(po.totalAmount)}
         </AppText>
       </View>
-      {/* Where both have no room, the state goes below: orders of one day differ at the end of their numbers. */}
+      {/* Where number and state have no room beside each other, the state goes below: orders of one day
+          differ at the end of their numbers. */}
       <View style={atoms.lineWrap}>
         <AppText muted numberOfLines={1} style={styles.number}>
           {saysDay ? po.poNumber : `${po.poNumber} · ${nearDayText(po.createdAt)}`}

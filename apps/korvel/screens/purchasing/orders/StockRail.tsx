@@ -23,7 +23,7 @@ const CARDS = [
   { need: 'not_counted', label: 'Not counted yet', color: '#334155', soft: '#E2E8F0' },
 ] as const satisfies ReadonlyArray<{ need: Need; label: string; color: string; soft: string }>;
 
-/** As many as somebody orders at once. The rest is there once these have come. */
+/** So many goods at most are ordered at once. The rest is there once these have come. */
 const MOST = 200;
 const MOST_SHOWN = 24;
 
@@ -33,7 +33,7 @@ interface StockRailProps {
   onOrder: (items: readonly InventoryRow[]) => void;
 }
 
-/** What runs out, and one press from there to its order. */
+/** Shows what runs out, and leads from there to its order with one press. */
 export function StockRail({ scope, onOrder }: StockRailProps) {
   const [open, setOpen] = useState<Need>();
   const isNarrow = useWindowDimensions().width < breakpoints.mobile;
@@ -129,8 +129,8 @@ function Replenishment({
     load: () => stillToCome(scope),
   });
   const [said, setSaid] = useState<ReadonlyMap<string, boolean>>(new Map());
-  // What nobody has counted may fill the shelf: it is ordered if somebody says so. Whoever else looks after the shelves may have
-  // ordered the rest already.
+  // Goods that nobody has counted may fill the shelf: they are ordered if somebody says so. Whoever else
+  // looks after the shelves may have ordered the rest already.
   const isTaken = (row: InventoryRow) => said.get(row.id) ?? (!coming?.has(row.id) && wasCounted(row));
   const chosen = rows.filter(isTaken);
   const unseen = rows.slice(MOST_SHOWN).filter(isTaken).length;

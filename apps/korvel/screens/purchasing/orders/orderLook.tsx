@@ -30,7 +30,7 @@ export const PURCHASE_ORDER_TABS = [
 
 export type PurchaseOrderTab = (typeof PURCHASE_ORDER_TABS)[number]['key'];
 
-/** What a supplier sells by. Any other unit can be typed. */
+/** The units that a supplier sells by. Any other can be typed. */
 export const PURCHASE_ORDER_UNITS =
   'pcs m meter box bag kg gram liter ml pack roll set pair dozen tray bottle'.split(' ');
 

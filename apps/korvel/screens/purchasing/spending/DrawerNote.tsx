@@ -10,9 +10,9 @@ import { useVisibleText } from '@/ui/language/useVisibleText';
 interface DrawerNoteProps {
   branch: BranchScope;
   amount: number;
-  /** What to choose where the cash is from elsewhere. */
+  /** The choice for cash that is from elsewhere. */
   otherwise: string;
-  /** What is said while there is enough. */
+  /** The text while there is enough. */
   usual?: string;
 }
 
@@ -23,11 +23,17 @@ const useSpendingDrawer = ({ businessId, branchId }: BranchScope) =>
     load: () => cashDrawerService.readSpendingDrawer({ businessId, branchId }),
   }).value;
 
-/** Where cash is from, unless somebody says otherwise: an office has no drawer, and would lower what the cashier has to hand over. */
+/**
+ * Answers where cash is from, unless somebody says otherwise: an office has no drawer, and would lower what
+ * the cashier has to hand over.
+ */
 export const useUsualCashSource = (branch: BranchScope): CashSource =>
   useSpendingDrawer(branch)?.hasOwn === false ? 'external_cash' : 'cash_drawer';
 
-/** Whoever takes more out of the drawer than lies there has taken it from somewhere else: the cashier would have to pay for it. */
+/**
+ * Warns whoever takes more out of the drawer than lies there: it is from somewhere else, and the cashier
+ * would have to pay for it.
+ */
 export function DrawerNote({ branch, amount, otherwise, usual }: DrawerNoteProps) {
   const say = useVisibleText();
   const drawer = useSpendingDrawer(branch);

@@ -55,7 +55,7 @@ const COLUMNS: ReadonlyArray<RecordColumn<ListedExpense>> = [
 
 const START = { search: '', show: 'all', category: '', method: '' };
 
-/** What was spent this month and on what, then day by day. */
+/** Shows what was spent this month and on what, then day by day. */
 export function ExpensesScreen({ adds = false }: { adds?: boolean }) {
   const { businessId, branchId } = useBusinessWorkspace();
   const branch = { businessId, branchId };

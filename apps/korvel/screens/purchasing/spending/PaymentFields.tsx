@@ -23,7 +23,7 @@ export const wrongPayment = ({ method, paymentNotes }: PaymentValues) => ({
       : undefined,
 });
 
-/** As expenses and bills take it. */
+/** Answers the payment as expenses and bills take it. */
 export const paymentOf = ({ method, cashSource, paymentNotes }: PaymentValues, usual: CashSource) => ({
   paymentMethod: method as PaymentMethodKey,
   cashSource: method === 'cash' ? ((cashSource || usual) as CashSource) : undefined,

@@ -16,7 +16,10 @@ import { useVisibleText } from '@/ui/language/useVisibleText';
 import { fontWeight, spacing } from '@/ui/tokens';
 import { useAction } from '@/ui/useAction';
 
-/** What was paid of a bill: when, how and by whom. Where that is too much, one of the payments goes back by itself. */
+/**
+ * Lists what was paid of a bill: when, how and by whom. Where that is too much, one of the payments goes back
+ * by itself.
+ */
 export function PaymentLines({ bill }: { bill: Bill }) {
   const say = useVisibleText();
   const mayManage = useCan('bills.manage');

@@ -9,9 +9,9 @@ import { colors, fontSize, fontWeight, radii, spacing } from '@/ui/tokens';
 export interface SpendingRowProps {
   icon: LineIcon;
   color: string;
-  /** As it was typed. */
+  /** The title as it was typed. */
   title: string;
-  /** In its colour: how late it is, or that it is paid. */
+  /** Says in its colour how late it is, or that it is paid. */
   state?: { label: string; color: string };
   detail?: string;
   amount: number;

@@ -15,7 +15,7 @@ import { nearDayText } from '@/platform/values/timeTexts';
 import type { LineIcon } from '@/ui/icons/lineIcons';
 import { colors } from '@/ui/tokens';
 
-/** In the order in which they stand. `ink` is dark enough for letters. */
+/** The parts of the list in their order. `ink` is dark enough for letters. */
 export const SECTIONS: Record<BillSection, { label: string; color: string; ink: string }> = {
   overdue: { label: 'Overdue', color: '#DC2626', ink: '#B91C1C' },
   week: { label: 'This week', color: '#E08A1E', ink: colors.textMuted },

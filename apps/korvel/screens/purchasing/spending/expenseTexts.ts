@@ -21,7 +21,7 @@ const ICONS: Readonly<Record<string, LineIcon>> = {
 
 export const iconOfCategory = (id: string): LineIcon => ICONS[id] ?? Receipt;
 
-/** What a hand-over has booked is in no category that people choose. */
+/** Answers the colour of a category. What a hand-over has booked is in none that people choose. */
 export const colorOfCategory = (id: string): string =>
   EXPENSE_CATEGORIES.find((category) => category.id === id)?.color ?? moduleColors.expenses.primary;
 

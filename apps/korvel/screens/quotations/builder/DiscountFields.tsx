@@ -11,7 +11,7 @@ import { markChosen, Tappable } from '@/ui/Tappable';
 import { colors, fontWeight, radii, spacing } from '@/ui/tokens';
 
 interface DiscountFieldsProps {
-  /** What it is taken off, for whoever hears the screen. */
+  /** Says what the discount is taken off, for whoever hears the screen. */
   name: string;
   base: number;
   discount: PlenboDiscount;

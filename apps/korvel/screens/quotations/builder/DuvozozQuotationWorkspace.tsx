@@ -15,7 +15,7 @@ interface WorkspaceProps extends StepProps {
   onClear: () => void;
 }
 
-/** What is written in one step. Where it leads, and what is stored, is the builder's. */
+/** Shows what is written in one step. Where it leads, and what is stored, is the builder's. */
 export function DuvozozQuotationWorkspace({ activeStep, onOpenBranding, onClear, ...props }: WorkspaceProps) {
   if (activeStep === 2) return <ItemsStep {...props} />;
   return (

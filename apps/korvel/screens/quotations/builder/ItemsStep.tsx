@@ -44,7 +44,7 @@ const BESIDE = 1000;
 
 type Open = 'service' | 'custom' | 'discount' | { lineId: string };
 
-/** What each job takes: type, tap, and the next. */
+/** Lists what each job takes: type, tap, and the next. */
 export function ItemsStep({ writing }: StepProps) {
   const { draft } = writing;
   const { groups, documentDiscount, totals } = draft;

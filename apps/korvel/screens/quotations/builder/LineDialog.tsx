@@ -31,7 +31,7 @@ export function LineDialog({ writing, lineId, onClose }: LineDialogProps) {
   const set = (fields: Partial<PlenboQuotationLine>) =>
     writing.change((draft) => changeLine(draft, lineId, fields));
   const { base } = sumsOfLine(line);
-  // What is sold at the till has its price there.
+  // Goods that are sold at the till have their price there.
   const mayPrice = !catalogItemId || mayManage;
   return (
     <DetailsDialog title={description} subtitle={group.name || 'General items'} onClose={onClose}>

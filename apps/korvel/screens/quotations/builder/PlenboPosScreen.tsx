@@ -22,7 +22,10 @@ import { QuotationBuilder, type QuotationBuilderProps } from './QuotationBuilder
 
 type Asked = { quotationId?: string; customerId?: string };
 
-/** What is on the screen first: a quotation of the books, one that was left unfinished on this device, or a blank one. */
+/**
+ * Reads what is on the screen first: a quotation of the books, one that was left unfinished on this device,
+ * or a blank one.
+ */
 async function open(branch: BranchScope, { quotationId, customerId }: Asked, isBlank: boolean) {
   const [identity, kept] = await Promise.all([paperIdentity(), quotationsAtHand.load(branch.branchId)]);
   const unfinished = kept.find(({ draft }) =>
@@ -30,7 +33,7 @@ async function open(branch: BranchScope, { quotationId, customerId }: Asked, isB
   );
   const id = quotationId ?? unfinished?.draft.id;
   const stored = id ? await plenboQuotationRepository.getDraft(branch, id) : undefined;
-  // It may have been put on paper elsewhere since then.
+  // The quotation may have been put on paper elsewhere since then.
   const isContinued = !stored || isBeingWritten(stored);
   if (unfinished && (isContinued || quotationId)) {
     return { identity, start: { ...unfinished, isChanged: true }, isContinued };

@@ -30,7 +30,7 @@ import { useQuotationDraft } from './useQuotationDraft';
 export interface QuotationBuilderProps {
   identity: PaperIdentity;
   start: Parameters<typeof useQuotationDraft>[0];
-  /** It was left unfinished before. */
+  /** The quotation was left unfinished before. */
   isContinued: boolean;
   /** Absent for who sells nothing. */
   onSell?: () => void;

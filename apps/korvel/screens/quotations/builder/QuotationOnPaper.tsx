@@ -18,7 +18,10 @@ interface QuotationOnPaperProps {
   onNew: () => void;
 }
 
-/** What the customer has in writing. It is changed by a revision, so that no paper says what the books don't. */
+/**
+ * Shows what the customer has in writing. It is changed by a revision, so that no paper says what the books
+ * don't.
+ */
 export const QuotationOnPaper = ({
   draft,
   isLeftOut,

@@ -17,9 +17,9 @@ import { colors, fontWeight, radii, spacing } from '@/ui/tokens';
 
 interface QuotedLineProps {
   line: PlenboQuotationLine;
-  /** It was added this moment, at the end of the list: the next thing to say is how many. */
+  /** The line was added this moment, at the end of the list: the next thing to say is how many. */
   isNewest: boolean;
-  /** Its price, discount and words. */
+  /** Opens the line's price, discount and words. */
   onOpen: () => void;
   /** None takes it out. */
   onQuantity: (quantity: number) => void;

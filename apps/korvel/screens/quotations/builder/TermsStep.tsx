@@ -39,7 +39,10 @@ const TAX_MODES: ReadonlyArray<{ key: QuotationTaxMode; label: string }> = [
 ];
 const USUAL_VAT = 12;
 
-/** What was agreed beside the prices. All of it may stay as it is: the branch's own terms are printed then. */
+/**
+ * Sets what was agreed beside the prices. All of it may stay as it is: the branch's own terms are printed
+ * then.
+ */
 export function TermsStep({ writing }: StepProps) {
   const { branchId, terms, taxMode, taxRate, quotationDate, preparedBy = '' } = writing.draft;
   const templates = useLoaded({ of: branchId, load: () => loadPlenboTermsTemplates(branchId) });

@@ -30,7 +30,7 @@ export function useQuotationDraft(start: Writing) {
     return () => clearTimeout(timer);
   }, [writing]);
 
-  // Whoever leaves the page right after typing.
+  // Somebody may leave the page right after typing.
   useEffect(
     () => () => {
       const { draft, before, isChanged } = latest.current;
@@ -39,7 +39,7 @@ export function useQuotationDraft(start: Writing) {
     [],
   );
 
-  /** As a service has answered it: nothing here is newer. */
+  /** Takes the quotation as a service has answered it: nothing here is newer. */
   function take(draft: PlenboQuotation) {
     put({ draft, before: draft, isChanged: false });
     void quotationsAtHand.drop(draft).catch(() => undefined);
@@ -58,7 +58,10 @@ export function useQuotationDraft(start: Writing) {
       const updatedAt = new Date().toISOString();
       put({ draft: { ...changed, totals: totalsOf(changed), updatedAt }, before, isChanged: true });
     },
-    /** What was typed here while another device put the quotation on paper is part of the revision. */
+    /**
+     * Goes on with a revision. What was typed here while another device put the quotation on paper is part of
+     * it.
+     */
     revise(revision: PlenboQuotation) {
       const { draft, before, isChanged } = latest.current;
       if (!isChanged || !before) return take(revision);

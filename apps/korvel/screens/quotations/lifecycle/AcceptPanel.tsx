@@ -47,7 +47,7 @@ export function AcceptPanel({
       if (choice === 'do_not_reserve' || reservation.rows.length === 0) {
         return [message, 'Stock reservation was skipped.'];
       }
-      // It stands, whatever becomes of the stock.
+      // The acceptance stands, whatever becomes of the stock.
       tell([message]);
       return [message, await putAside(branch, draft.id, reservation)];
     });

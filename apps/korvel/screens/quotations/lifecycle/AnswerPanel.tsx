@@ -7,7 +7,7 @@ import { inkOf } from '@/ui/forms/signatureInk';
 import { FactList } from '@/ui/lists/FactList';
 import { Panel } from './Panel';
 
-/** What the customer has said, and when. */
+/** Shows what the customer has said, and when. */
 export function AnswerPanel({ lifecycle }: { lifecycle: QuotationLifecycle }) {
   const { acceptance, cancellation } = lifecycle;
   const { signature = '' } = acceptance ?? {};

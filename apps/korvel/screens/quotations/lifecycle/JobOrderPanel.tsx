@@ -13,7 +13,7 @@ import { JobOrderCard } from './JobOrderCard';
 import { Choice, Panel } from './Panel';
 import type { PanelProps } from './panelProps';
 
-/** What was agreed goes to the workshop: all of it, or what can be done now. */
+/** Hands to the workshop what was agreed: all of it, or what can be done now. */
 export function JobOrderPanel({
   lifecycle,
   busy,

@@ -12,7 +12,7 @@ import { useVisibleText } from '@/ui/language/useVisibleText';
 import { Panel } from './Panel';
 import type { PanelProps } from './panelProps';
 
-/** Where the customer reads the quotation on their own phone, and answers. */
+/** Makes the link by which the customer reads the quotation on their own phone, and answers. */
 export function LinkPanel({ lifecycle, busy, run, onDraftChange }: PanelProps) {
   const { draft } = lifecycle;
   const say = useVisibleText();
@@ -25,7 +25,7 @@ export function LinkPanel({ lifecycle, busy, run, onDraftChange }: PanelProps) {
         title: fillText('Quotation {number}', { number }),
         text: fillText('Please review quotation {number}: {url}', { number, url: link.url }),
       });
-      // Whoever closed the share sheet, or has it copied, has sent nothing yet.
+      // Somebody who closed the share sheet, or has it copied, has sent nothing yet.
       if (shared !== 'shared') return [];
       onDraftChange(await plenboLifecycleRepository.markSent(draft, 'secure_link'));
       return ['Quotation link shared and status updated to Sent.'];

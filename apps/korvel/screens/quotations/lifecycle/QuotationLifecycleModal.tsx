@@ -44,7 +44,7 @@ export interface QuotationLifecycleModalProps {
   quotationId: string;
   /** Told of the quotation as it is after each step. */
   onDraftChange?: (draft: PlenboQuotation) => void;
-  /** It is being written again; absent: where quotations are written. */
+  /** Called when the quotation is written again; absent: the page opens where quotations are written. */
   onStartRevision?: (draft: PlenboQuotation) => void;
   onClose: () => void;
 }
@@ -64,7 +64,7 @@ export function QuotationLifecycleModal(props: QuotationLifecycleModalProps) {
   return (
     <PageLayer visible onClose={onClose} name="Quotation" closeName="Close quotation" style={styles.page}>
       {lifecycle ? (
-        // What was typed or signed for one quotation is of no other.
+        // Anything typed or signed for one quotation is of no other.
         <Lifecycle
           key={quotationId}
           lifecycle={lifecycle}
@@ -165,7 +165,7 @@ function Lifecycle({ lifecycle, branch, onDraftChange, onStartRevision, onClose 
         </View>
         <CloseButton onPress={onClose} />
       </View>
-      {/* In sight of whoever presses the last button of a long page. */}
+      {/* The outcome is in sight of whoever presses the last button of a long page. */}
       {error ? (
         <View role="alert" style={[styles.word, styles.error]}>
           <AppText>{error}</AppText>

@@ -12,7 +12,7 @@ import type { PanelProps } from './panelProps';
 
 const ACCEPTED = ['accepted', 'converted', 'partially_converted'];
 
-/** What the customer owes for it. */
+/** Shows what the customer owes for the quotation. */
 export function ReceivablePanel({ lifecycle, busy, run }: PanelProps) {
   const { draft, receivable } = lifecycle;
   const mayCollect = useCan(quotationRights.collect);

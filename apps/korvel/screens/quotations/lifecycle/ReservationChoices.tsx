@@ -32,7 +32,7 @@ interface Reservation {
   onSelect: (lineIds: readonly string[]) => void;
 }
 
-/** What is put aside for a quotation. Without a line nothing can be promised, so nothing is. */
+/** Chooses what is put aside for a quotation. Without a line nothing can be promised, so nothing is. */
 export function useReservation(branch: BranchScope, quotationId: string): Reservation {
   const { value } = useLoaded({
     of: [branch.businessId, branch.branchId, quotationId],

@@ -4,7 +4,7 @@ import { Panel } from './Panel';
 import type { PanelProps } from './panelProps';
 import { putAside, ReservationChoices, useReservation } from './ReservationChoices';
 
-/** For a customer who accepted by link or without a line, or whose goods came in later. */
+/** Puts goods aside for a customer who accepted by link or without a line, or whose goods came in later. */
 export function StockPanel({ lifecycle, busy, run, branch }: PanelProps & { branch: BranchScope }) {
   const { id } = lifecycle.draft;
   const reservation = useReservation(branch, id);

@@ -6,7 +6,7 @@ import { atoms } from '@/ui/atoms';
 import { colors, fontWeight, radii, shadows, spacing } from '@/ui/tokens';
 import { useReducedMotion } from '@/ui/useReducedMotion';
 
-/** For a moment: it is done, and under which number. It takes no touch. */
+/** Says for a moment that the paper is made, and under which number. It takes no touch. */
 export function GeneratedMark({ number, onGone }: { number: string; onGone: () => void }) {
   const isStill = useReducedMotion();
   const [level] = useState(() => new Animated.Value(isStill ? 1 : 0));

@@ -85,7 +85,7 @@ export function QuotationPreviewModal({
     onPreviewChange: paper.tryLook,
     onSave: saveLook,
     onClose() {
-      // What was not saved is on no paper.
+      // A look that was not saved is on no paper.
       paper.tryLook(undefined);
       setStyling(false);
     },

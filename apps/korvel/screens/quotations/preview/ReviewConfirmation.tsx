@@ -25,7 +25,7 @@ interface ReviewConfirmationProps {
   onRecipient: (email: string) => void;
 }
 
-/** What has to be right before a customer gets it: one part open at a time. */
+/** Shows what has to be right before a customer gets the quotation: one part open at a time. */
 export function ReviewConfirmation(props: ReviewConfirmationProps) {
   const { draft, customer, recipient, onRecipient } = props;
   const { totals, groups, terms, taxMode, taxRate } = draft;

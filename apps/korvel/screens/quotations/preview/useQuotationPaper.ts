@@ -22,7 +22,7 @@ import { UserActionError } from '@/apps/korvel/services/support/userFacingErrors
 export interface PaperSource {
   identity: PaperIdentity;
   draft: PlenboQuotation;
-  /** As `saveDraft` has it. */
+  /** The quotation as the screen was given it last, for `saveDraft`. */
   before?: PlenboQuotation;
   customer: PaperCustomer;
   onDraftSaved: (draft: PlenboQuotation) => void;
@@ -97,7 +97,7 @@ export function useQuotationPaper({ identity, draft, before, customer, onDraftSa
     isReused,
     isConfirmed,
     setConfirmed,
-    /** What was confirmed looked otherwise. */
+    /** Shows another look. What was confirmed looked otherwise. */
     tryLook(next: PlenboQuotationTemplate | undefined) {
       setTried(next);
       setConfirmed(false);

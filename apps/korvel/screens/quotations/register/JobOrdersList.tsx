@@ -9,7 +9,7 @@ import { QuotationLifecycleModal } from '@/apps/korvel/screens/quotations/lifecy
 import { plenboLifecycleRepository } from '@/apps/korvel/services/quotations/plenboLifecycleRepository';
 import { atoms } from '@/ui/atoms';
 
-/** What the workshop has to do, and what it has done. */
+/** Lists what the workshop has to do, and what it has done. */
 export function JobOrdersList() {
   const { businessId, branchId } = useBusinessWorkspace();
   const branch = { businessId, branchId };

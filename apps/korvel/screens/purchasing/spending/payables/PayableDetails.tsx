@@ -26,7 +26,7 @@ export interface PayableDetailsProps {
   onClose: () => void;
 }
 
-/** What a supplier has billed, what was paid of it, and where the supplier can see that. */
+/** Shows what a supplier has billed, what was paid of it, and where the supplier can see that. */
 export function PayableDetails({ branch, id, ...props }: PayableDetailsProps) {
   const { value: bill } = useLoaded({
     of: [branch, id],

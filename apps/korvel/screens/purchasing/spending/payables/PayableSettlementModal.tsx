@@ -30,7 +30,7 @@ export interface PayableSettlementModalProps {
   onClose: () => void;
 }
 
-/** Where a supplier's bill is paid, in one part or several. */
+/** Pays a supplier's bill, in one part or several. */
 export function PayableSettlementModal({ bill, onClose }: PayableSettlementModalProps) {
   const { id, businessId, branchId } = bill;
   const { value: stored } = useLoaded({

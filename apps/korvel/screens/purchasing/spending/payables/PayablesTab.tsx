@@ -61,7 +61,7 @@ const COLUMNS: ReadonlyArray<RecordColumn<Bill>> = [
   priceColumn('Balance', ({ balance }) => balance),
 ];
 
-/** What suppliers are owed, the latest first. */
+/** Lists what suppliers are owed, the latest first. */
 export function PayablesTab({ branch, header }: { branch: BranchScope; header: ReactNode }) {
   const mayManageBills = useCan('bills.manage');
   const mayManage = useCan(quotationRights.manage);
