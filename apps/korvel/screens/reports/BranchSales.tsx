@@ -42,7 +42,8 @@ export function BranchSales({ branch, period, report }: ReportTabProps) {
     },
   });
   const branchName = useBranchName();
-  // Its place is kept while the cloud adds up: the rest of the page would jump away under one's finger.
+  // The card's place is kept while the cloud adds up: the rest of the page would jump away under one's
+  // finger.
   if (!value && branchName && state === 'loading') {
     return (
       <KitSectionCard title="Branches">

@@ -16,7 +16,7 @@ import { breakpoints, fontWeight, moduleColors, radii, spacing } from '@/ui/toke
 interface Comparison {
   title: string;
   parts: ReadonlyArray<{ label: string; value: number; color: string }>;
-  /** What follows from it, in words. */
+  /** Says what follows from the comparison. */
   result: string;
   isBad?: boolean;
 }
@@ -54,7 +54,7 @@ function comparisonsOf({ sales, before, spent }: LiveReports): Comparison[] {
       isBad: profit < 0,
     });
     if (spent) {
-      // What goods were bought for is in their cost already.
+      // The money that goods were bought for is in their cost already.
       const goods = spent.byCategory[expenseService.purchases.id]?.total ?? 0;
       const expenses = roundMoney(spent.total - goods);
       const left = roundMoney(profit - expenses);
@@ -117,7 +117,7 @@ function UncostedSales({ sales }: Pick<LiveReports, 'sales'>) {
             : fillText('{amount} of the sales is not in the profit', { amount: formatPeso(sales.uncosted) })
         }
         subtitle="Enter what these goods cost you: the next sales will count."
-        // What a dish costs follows from its recipe, and no dish stands in the stock.
+        // The cost of a dish follows from its recipe, and no dish stands in the stock.
         onPress={() =>
           void pushRoute(vertical.food ? '/korvel/menu' : '/korvel/inventory?tab=stock&show=no_cost')
         }

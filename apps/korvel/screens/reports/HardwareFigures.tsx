@@ -9,7 +9,7 @@ import { KitSectionCard } from '@/ui/kit/KitSectionCard';
 import { moneyText, unlessNone } from './figureTexts';
 import type { ReportTabProps } from './reportTabs';
 
-/** What a hardware store asks beside its sales: dealers, deliveries, and what is still to come in. */
+/** Shows what a hardware store asks beside its sales: dealers, deliveries, and what is still to come in. */
 export function HardwareFigures({ branch, period, report, onOpen }: ReportTabProps) {
   const { vertical } = useBusinessWorkspace();
   const { value: standing } = useLoaded({

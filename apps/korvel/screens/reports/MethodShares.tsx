@@ -32,7 +32,7 @@ export function MethodShares({ branch, period, report, onOpen }: ReportTabProps)
       {rows.map(({ key, label, amount, color }) => (
         <Tappable
           key={key}
-          // What has no row of its own may be paid in several ways.
+          // Sales without a row of their own may be paid in several ways.
           disabled={key === 'others'}
           onPress={() => onOpen(receiptsTable(branch, period, label, `paid:${key}`))}
           hoveredStyle={atoms.softer}

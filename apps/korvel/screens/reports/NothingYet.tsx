@@ -5,12 +5,12 @@ import { KitSectionCard } from '@/ui/kit/KitSectionCard';
 export interface NothingYetProps {
   title: string;
   subtitle?: string;
-  /** Where the first one is made. */
+  /** The page where the first one is made. */
   route: string;
   label: string;
 }
 
-/** In place of a page full of zeros. */
+/** Stands in place of a page full of zeros. */
 export const NothingYet = ({ title, subtitle, route, label }: NothingYetProps) => (
   <KitSectionCard>
     <KitEmptyState

@@ -19,7 +19,7 @@ import type { ReportTabProps } from './reportTabs';
 import { SalesCard } from './SalesCard';
 import { WeeklyEmailCard } from './WeeklyEmailCard';
 
-/** What came in, what was left of it, and the way to everything else. */
+/** Shows what came in, what was left of it, and the way to everything else. */
 export function OverviewTab(props: ReportTabProps & { picker: ReactNode }) {
   const role = useKorvelRole();
   const { branch, period, report, picker, onOpen, onTab } = props;

@@ -9,7 +9,7 @@ import type { ReportTabProps } from './reportTabs';
 
 const openReceivables = () => void pushRoute('/korvel/customers?tab=receivables');
 
-/** Of a trade that quotes on paper: its customers pay the office, and no till counts that. */
+/** Shows the money of a trade that quotes on paper: its customers pay the office, and no till counts that. */
 export function PaperMoney({ branch, period }: Pick<ReportTabProps, 'branch' | 'period'>) {
   const { quotesOnPaper } = useBusinessWorkspace().vertical;
   const { value: money } = useLoaded({

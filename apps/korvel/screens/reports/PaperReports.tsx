@@ -7,7 +7,7 @@ import { QuotesLedgerScreen } from '@/apps/korvel/screens/quotations/register/Qu
 import { atoms } from '@/ui/atoms';
 import { spacing } from '@/ui/tokens';
 
-/** Of a trade that quotes on paper, beside its figures. */
+/** The tabs of a trade that quotes on paper, beside its figures. */
 export const PAPER_TABS = [
   { key: 'statements', label: 'Billing Statements' },
   { key: 'history', label: 'Transaction History' },
@@ -17,7 +17,7 @@ export const PAPER_TABS = [
 
 export type PaperTab = (typeof PAPER_TABS)[number]['key'];
 
-/** What a link to this page may say. */
+/** The parameters of a link to this page. */
 export type PaperLink = Partial<Record<'tab' | 'customerId' | 'action', string>>;
 
 const ALSO: Readonly<Record<string, PaperTab>> = {

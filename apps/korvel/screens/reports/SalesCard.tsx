@@ -49,7 +49,7 @@ const periodOfBar = ({ key }: Bar, period: Period, isMonth: boolean): Period => 
 export interface SalesCardProps {
   period: Period;
   total: number;
-  /** What was paid back, and is taken off the total already. */
+  /** The amount that was paid back, and is taken off the total already. */
   refunded?: number;
   days: readonly DailySalesPoint[];
   /** The days as a table. */
@@ -61,7 +61,7 @@ export interface SalesCardProps {
   height?: number;
 }
 
-/** What the period brought, and which day of it most. */
+/** Shows what the period brought, and which day of it most. */
 export function SalesCard(props: SalesCardProps) {
   const { period, total, refunded = 0, days, picker, onOpen, onTable, height } = props;
   const say = useVisibleText();

@@ -20,7 +20,7 @@ const { primary } = moduleColors.reports;
 
 const hourText = (hour: number) => `${hour % 12 || 12}${hour < 12 ? 'am' : 'pm'}`;
 
-/** What was sold, when, and what of it came back. */
+/** Shows what was sold, when, and what of it came back. */
 export function SalesTab(props: ReportTabProps) {
   const { branch, period, report, onOpen, onTab } = props;
   const { sales } = report;

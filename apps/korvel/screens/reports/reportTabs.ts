@@ -15,7 +15,7 @@ export const REPORT_TABS = [
 
 export type ReportTabKey = (typeof REPORT_TABS)[number]['key'];
 
-/** What every tab is given. */
+/** The props of every tab. */
 export interface ReportTabProps {
   branch: BranchScope;
   period: Period;

@@ -23,7 +23,9 @@ const LABELS: Readonly<Record<DatedCheckStatus, string>> = {
   cancelled: 'Cancelled',
 };
 
-/** Where a customer's check is, and for the owner what came of it: it is money only once it has cleared. */
+/**
+ * Shows where a customer's check is, and for the owner what came of it: it is money only once it has cleared.
+ */
 export function CheckStatus({ sale, paymentIndex }: { sale: SaleTransaction; paymentIndex: number }) {
   const say = useVisibleText();
   const role = useVerifiedKorvelSession()?.role;

@@ -19,7 +19,10 @@ import {
   wayOfEntry,
 } from './entryLook';
 
-/** What the till took, or with a minus what it gave back. A voided sale, which nobody was paid back for here, is struck through. */
+/**
+ * Answers what the till took, or with a minus what it gave back. A voided sale, which nobody was paid back
+ * for here, is struck through.
+ */
 export const entryAmount = ({ ledgerEntryKind, total }: TransactionLedgerEntry): string =>
   `${ledgerEntryKind === 'refund' ? '−' : ''}${formatPeso(total)}`;
 

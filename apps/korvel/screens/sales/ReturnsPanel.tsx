@@ -131,7 +131,7 @@ interface ReturnedGoodsProps {
   onBack: () => void;
   onClose: () => void;
   onReturned: (isRestocked: boolean) => void;
-  /** Another till may have changed the sale. */
+  /** Called when the return failed: another till may have changed the sale. */
   onFailed: () => Promise<void>;
 }
 
@@ -165,12 +165,12 @@ function ReturnedGoods({ sale, onReturned, onFailed, ...ways }: ReturnedGoodsPro
   const before = refunds.value ?? [];
   const lines = returnedLines(sale, { quantities, restock, ...ofDeposit });
 
-  /** What it will be to the centavo, discounts, charges and tax included. */
+  /** Answers what the refund will be to the centavo, discounts, charges and tax included. */
   function planned(): Pick<PlannedRefund, 'amount' | 'tenderAllocations'> {
     try {
       if (lines.length > 0) return planRefund(sale, before, { lines });
     } catch {
-      // Whoever confirms reads why.
+      // Somebody who confirms reads why.
     }
     return { amount: 0, tenderAllocations: [] };
   }

@@ -41,7 +41,9 @@ function Figures({ figures }: { figures: readonly Figure[] }) {
 /** Largest first. */
 const methodsOf = ({ byMethod }: VisibleSummary) => Object.entries(byMethod).sort(([, a], [, b]) => b - a);
 
-/** What was paid back is in no way of paying: without it they add up to more than the total above. */
+/**
+ * The line of refunds. They are in no way of paying: without it those add up to more than the total above.
+ */
 function RefundsLine({ summary: { refundAmount } }: { summary: VisibleSummary }) {
   if (refundAmount <= 0) return null;
   return (
@@ -94,7 +96,7 @@ export function AnalyticsTab({ summary }: { summary: VisibleSummary }) {
 
 export function PaymentsTab({ summary }: { summary: VisibleSummary }) {
   const methods = methodsOf(summary);
-  // Of all that was paid: refunds are taken off the sum above, not off the ways of paying.
+  // The sum of all that was paid: refunds are taken off the sum above, not off the ways of paying.
   const paid = methods.reduce((sum, [, amount]) => sum + amount, 0);
   return (
     <>

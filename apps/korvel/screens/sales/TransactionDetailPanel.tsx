@@ -48,7 +48,7 @@ import { EntryChip, isKeptFromCloud, isTakenBack, RemittanceChip, SyncBadge } fr
 import { ReturnsPanel } from './ReturnsPanel';
 
 interface TransactionDetailPanelProps {
-  /** Of the line of the sales history. */
+  /** The id of the line in the sales history. */
   id: string;
   onClose: () => void;
 }
@@ -64,7 +64,7 @@ export function TransactionDetailPanel({ id, onClose }: TransactionDetailPanelPr
   const { businessId, branchId } = useBusinessWorkspace();
   const scope = { businessId, branchId };
   const [view, setView] = useState<Shown>('sale');
-  /** As whoever opened the form was told. */
+  /** The other receipt of a bill that two tills were paid for, as whoever opened the form was told. */
   const [paidAgain, setPaidAgain] = useState<string>();
   const found = useLoaded({
     of: { ...scope, id },
@@ -276,7 +276,7 @@ function SoldLine({ item }: { item: TransactionItem }) {
         ? 'WHOLESALE APPLIED'
         : undefined;
   const { retailUnitPrice, baseUnitQuantity } = item;
-  // Of a pack, what its pieces cost.
+  // The price of a pack is compared with what its pieces cost.
   const retail = retailUnitPrice === undefined ? price : retailUnitPrice * atLeastOne(baseUnitQuantity);
   const details = [
     `${soldQuantity(item)} × ${formatPeso(price)}`,
@@ -309,7 +309,7 @@ interface ActionProps {
   label: string;
   onPress: () => void;
   isDanger?: boolean;
-  /** Of a walkthrough. */
+  /** The name by which a walkthrough finds the button. */
   target?: string;
 }
 

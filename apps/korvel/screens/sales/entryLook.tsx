@@ -22,7 +22,7 @@ const TAKEN_BACK = { primary: '#D97706', soft: '#FEF6E0' };
 export const isTakenBack = ({ status, ledgerEntryKind }: TransactionLedgerEntry): boolean =>
   status === 'voided' || ledgerEntryKind === 'refund';
 
-/** By how it was paid; what was taken back looks alike. */
+/** Answers the looks of an entry by how it was paid; what was taken back looks alike. */
 export function lookOfEntry(entry: TransactionLedgerEntry): {
   icon: LineIcon;
   primary: string;
@@ -50,7 +50,7 @@ export function wayOfEntry({ status, ledgerEntryKind, transactionKind, payments 
   return `${paymentMethodLabel(first?.method ?? 'cash')}${others.length > 0 ? ` +${others.length}` : ''}`;
 }
 
-/** Of a sale whose goods came back: its line still says what was sold. */
+/** Answers whether goods of a sale came back: its line still says what was sold. */
 export const isReturned = ({ ledgerEntryKind, refundedTotal = 0 }: TransactionLedgerEntry): boolean =>
   ledgerEntryKind === 'sale' && refundedTotal > 0;
 

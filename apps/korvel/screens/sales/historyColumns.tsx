@@ -60,11 +60,14 @@ export const historyColumns: ReadonlyArray<RecordColumn<TransactionLedgerEntry>>
 
 const isVoided = ({ status }: TransactionLedgerEntry) => status === 'voided';
 
-/** What counted of it: nothing of a voided sale, and less than nothing of a refund. */
+/** Answers what counted of an entry: nothing of a voided sale, and less than nothing of a refund. */
 const sumIn = (entry: TransactionLedgerEntry, amount: number, refunded = 0) =>
   isVoided(entry) ? 0 : entry.ledgerEntryKind === 'refund' ? -refunded : amount;
 
-/** For whoever adds up a quarter by ways of paying: the sums are those of the page "Payments", which refunds don't lower. */
+/**
+ * Columns for whoever adds up a quarter by ways of paying: the sums are those of the page "Payments", which
+ * refunds don't lower.
+ */
 const tenderColumns: ReadonlyArray<TableColumn<TransactionLedgerEntry>> = PAYMENT_METHOD_DEFINITIONS.map(
   ({ key, label }) => ({
     title: label,
