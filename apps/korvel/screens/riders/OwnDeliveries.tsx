@@ -24,7 +24,7 @@ import { call, openMap, placeText } from './deliveryWords';
 
 const EVERY_MS = 60_000;
 
-/** What comes after what, as a button says it. */
+/** The next step of a delivery, as a button says it. */
 const steps: Readonly<Partial<Record<DeliveryStatus, { to: DeliveryStatus; label: string }>>> = {
   assigned: { to: 'accepted', label: 'Accept' },
   accepted: { to: 'picked_up', label: 'Picked it up' },

@@ -58,13 +58,13 @@ const riderStatuses = {
   offline: { label: 'Offline', tone: 'neutral' },
 } as const;
 
-/** Whoever was just added is offline, and can be sent all the same. */
+/** A rider who was just added is offline, and can be sent all the same. */
 const CHOSEN_AS = { assigned: '{name} (on the way)', offline: '{name} (offline)' };
 
 function Dispatch({ scope }: { scope: BranchScope }) {
   const [isAdding, setAdding] = useState(false);
   const [given, setGiven] = useState<DeliveryJob>();
-  /** Its rider has come back with the money. */
+  /** The order whose rider has come back with the money. */
   const [paidId, setPaid] = useState<string>();
   const { action, act } = useAction<string>(sayFailure('This was not saved.'));
   const found = useLoaded({
@@ -183,7 +183,7 @@ interface DeliveryRowProps {
   children: React.ReactNode;
 }
 
-/** Where it goes stands first: that is what tells one delivery from the next. */
+/** A delivery in a list. Where it goes stands first: that is what tells one from the next. */
 function DeliveryRow({ delivery, detail, children }: DeliveryRowProps) {
   const say = useVisibleText();
   const { orderNumber, customerName, toCollect } = delivery;

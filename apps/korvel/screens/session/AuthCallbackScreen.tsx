@@ -16,14 +16,14 @@ import { SpinnerRing } from '@/ui/lists/SpinnerRing';
 import { colors } from '@/ui/tokens';
 import { SignInCard, useSignInAccent } from './SignInCard';
 
-/** Where Google's sign-in page and the links in e-mails come back to the app. */
+/** The page to which Google's sign-in page and the links in e-mails come back. */
 export function AuthCallbackScreen() {
   const parameters = useLocalSearchParams();
   const accent = useSignInAccent();
   const [error, setError] = useState<UserFacingError | null>(null);
   const [isLeaving, setIsLeaving] = useState(false);
   const hasBegun = useRef(false);
-  // What the provider refused stays refused.
+  // A sign-in that the provider refused stays refused.
   const canRetry = error?.kind !== 'USER_ACTION_NEEDED' && !parameters.error;
   const edition = firstValue(parameters.workspaceApp) === 'tovani' ? 'tovani' : 'korvel';
 

@@ -35,7 +35,7 @@ interface Notice {
 export interface ForgotPasswordScreenProps {
   loginPath?: string;
   productName?: string;
-  /** Of somebody who has typed it on another page, or came from a link in an e-mail. */
+  /** The address of somebody who has typed it on another page, or came from a link in an e-mail. */
   email?: string;
 }
 

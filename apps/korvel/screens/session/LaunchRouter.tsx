@@ -16,7 +16,7 @@ import { UnreadableDevice } from './UnreadableDevice';
 
 markPerf('korvel-index:module-loaded');
 
-/** What the start page itself shows; everything else is somewhere else. */
+/** The decisions that leave somebody on the start page; all others lead somewhere else. */
 type Stay = Extract<LaunchDecision, { type: 'landing' | 'unreadable' }>;
 type Departure = Exclude<LaunchDecision, Stay>;
 

@@ -35,7 +35,7 @@ function LoginPage(purpose: LoginPurpose) {
   const { problem } = login;
 
   useEffect(() => {
-    // What went wrong is told above the fields.
+    // The error is told above the fields.
     if (problem) scroll.current?.scrollTo({ y: 0, animated: !isMotionReduced() });
   }, [problem]);
 
@@ -61,7 +61,7 @@ function LoginPage(purpose: LoginPurpose) {
   }
   return (
     <SignInPage maxWidth={480} scrollRef={scroll}>
-      {/* Whoever opens a new device has a business to set up, or logs in: the smallest phone shows both. */}
+      {/* Somebody who opens a new device has a business to set up, or logs in: the smallest phone shows both. */}
       {access ? <Card shadow={shadow}>{access}</Card> : <NewBusinessButton login={login} accent={accent} />}
       <Card shadow={shadow}>{form}</Card>
       {access ? (

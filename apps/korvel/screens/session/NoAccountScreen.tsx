@@ -12,7 +12,7 @@ import { SignInCard, useSignInAccent } from './SignInCard';
 const onboardingRoute = (email?: string) =>
   email ? `/korvel/onboarding?email=${encodeURIComponent(email)}` : '/korvel/onboarding';
 
-/** For whoever is signed in and works nowhere yet. */
+/** Shown to somebody who is signed in and works nowhere yet. */
 export function NoAccountFoundScreen({ email }: { email?: string }) {
   const accent = useSignInAccent();
   const [isLeaving, setIsLeaving] = useState(false);

@@ -3,7 +3,7 @@ import { KorvelLoadingScreen } from '@/apps/korvel/components/shell/loading/Korv
 import { isDeviceReadable } from '@/apps/korvel/services/session/launch/deviceReadable';
 import { UnreadableDevice } from './UnreadableDevice';
 
-/** For pages that tell from what the device holds whom they have before them. */
+/** Holds back pages that tell from what the device holds whom they have before them, until it can be read. */
 export function ReadableDevice({ children }: { children: ReactNode }) {
   const [isReadable, setIsReadable] = useState<boolean>();
   useEffect(() => {

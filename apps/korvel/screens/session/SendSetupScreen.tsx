@@ -18,7 +18,7 @@ import { KitButton } from '@/ui/kit/KitButton';
 import { useVisibleText } from '@/ui/language/useVisibleText';
 import { SignInCard, useSignInAccent } from './SignInCard';
 
-/** For whoever prepares the data of a shop: they have its owner's code, and no account there. */
+/** Takes data from somebody who prepares a shop: they have its owner's code, and no account there. */
 export function SendSetupScreen() {
   const accent = useSignInAccent();
   const say = useVisibleText();

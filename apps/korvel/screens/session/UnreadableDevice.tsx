@@ -19,7 +19,7 @@ interface UnreadableDeviceProps {
   onLogIn?: () => void;
 }
 
-/** In place of pages that would greet an owner as a stranger. */
+/** Stands in place of pages that would greet an owner as a stranger. */
 export function UnreadableDevice({ onRetry, onLogIn }: UnreadableDeviceProps) {
   return (
     <SignInPage maxWidth={480}>

@@ -54,7 +54,9 @@ export interface BranchRowProps {
   isOpen: boolean;
   onToggle: () => void;
   onChanged: () => void;
-  /** What is done with a branch that goes, or changes its place, is told where the others stand. */
+  /**
+   * Told what was done with a branch that goes, or changes its place: that is said where the others stand.
+   */
   onDone: (text: string) => void;
 }
 
@@ -208,7 +210,7 @@ const INVENTORIES: ReadonlyArray<{ key: InventoryMode; label: string }> = [
   { key: 'shared', label: 'Shared inventory' },
 ];
 
-/** Each branch sells its own stock; those that share see what the others have. */
+/** Sets what a branch sees of stock: each sells its own; those that share see what the others have. */
 function Inventory({ branch, branches, profile, onChanged }: PartProps) {
   const maySet = useCan('settings.manage');
   const { action, act } = useAction<'save'>(sayFailure('Inventory mode could not be saved.'));
@@ -268,7 +270,7 @@ interface BranchDeedFormProps {
   onClose: () => void;
 }
 
-/** What concerns the whole business takes whoever knows the PIN of its main branch. */
+/** Asks for the PIN of the main branch before something that concerns the whole business. */
 function BranchDeedForm({
   branch,
   title,
@@ -345,7 +347,9 @@ const DEEDS = {
   },
 } as const;
 
-/** Of the branch itself. The main one, and the one where the device works, can't go. */
+/**
+ * Offers what can be done with the branch itself. The main one, and the one where the device works, can't go.
+ */
 function Deeds({ branch, branches, onDone }: Pick<BranchRowProps, 'branch' | 'branches' | 'onDone'>) {
   const { businessId, branchId } = useBusinessWorkspace();
   const [deed, setDeed] = useState<keyof typeof DEEDS>();

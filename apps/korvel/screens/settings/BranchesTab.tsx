@@ -52,7 +52,7 @@ export function BranchesTab() {
   const [isAdding, setAdding] = useState(false);
   const [isInstalling, setInstalling] = useState(false);
   const [done, setDone] = useState('');
-  // What the device knows shows before the cloud has answered.
+  // The branches that the device knows show before the cloud has answered.
   const branches: readonly BranchRecord[] = value?.branches ?? known.value ?? [];
   const isOwner = session?.role === 'owner' || session?.role === 'super_admin';
 
@@ -144,7 +144,7 @@ function AddBranchForm({ onAdded, onClose }: { onAdded: (name: string) => void; 
   );
 }
 
-/** Whoever sells proves who they are at the till: their name is on the receipts. */
+/** Names the cashier. Whoever sells proves who they are at the till: their name is on the receipts. */
 function PosCashierCard() {
   const session = useVerifiedKorvelSession();
   const { value: assigned } = useLoaded({ of: 'device', load: getAssignedPosCashier });

@@ -102,7 +102,8 @@ function LogoCard({ businessName, logoUrl }: { businessName: string; logoUrl?: s
       async () => {
         await saveBusinessSettings(
           {
-            // As it was just typed: the printer writes the name of the profile in this logo's place.
+            // The name is saved as it was just typed: the printer writes the name of the profile in this
+            // logo's place.
             ...(businessName.trim() && { businessName: businessName.trim() }),
             logoUrl: buildLogoSvg(style, businessName),
             hideNameIfLogo: false,

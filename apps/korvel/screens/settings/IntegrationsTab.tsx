@@ -61,7 +61,10 @@ export function IntegrationsTab() {
   );
 }
 
-/** Each change is saved as it is made, a threshold when its field is left. */
+/**
+ * Sets which discounts have to be approved. Each change is saved as it is made, a threshold when its field is
+ * left.
+ */
 function DiscountPolicyCard({ start }: { start: LargeDiscountPolicy }) {
   const session = useVerifiedKorvelSession();
   const [policy, setPolicy] = useState(start);
@@ -88,7 +91,7 @@ function DiscountPolicyCard({ start }: { start: LargeDiscountPolicy }) {
       if (text === undefined) return;
       const limit = readAmount(text);
       if (limit >= 0) void save({ [name]: limit });
-      // What is no number changes nothing.
+      // A text that is no number changes nothing.
       else setTyped((before) => ({ ...before, [name]: undefined }));
     },
   });

@@ -58,7 +58,7 @@ const SPACINGS: ReadonlyArray<{ key: ReceiptBlockStyle['height']; label: string 
 ];
 const QR = { least: 56, most: 180, step: 8 };
 
-/** Where the receipt of this branch gets its order and its looks, on the very paper. */
+/** Gives the receipt of this branch its order and its looks, on the very paper. */
 export function ReceiptEditorScreen() {
   const shown = useReceiptSettings();
   return (

@@ -12,13 +12,13 @@ export interface SettingsPageProps {
   children: ReactNode;
   /** Stays in sight at the right, where there is room for it; above the rest where there is none. */
   beside?: ReactNode;
-  /** What is changed here waits for its button. */
+  /** The form whose changes wait for its button. */
   form?: Pick<Form<object>, 'isChanged' | 'isSaving' | 'submit' | 'failure' | 'dismissFailure'>;
   /** Once it was saved. */
   saved?: boolean;
 }
 
-/** Of the window. */
+/** The least width of the window that has room for both. */
 const BESIDE = 980;
 
 /** The body of one section: what it holds, and below it, always in sight, the way to save what was changed. */

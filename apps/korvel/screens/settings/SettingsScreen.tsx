@@ -31,7 +31,7 @@ import { TaxesTab } from './TaxesTab';
 import { UpdatesTab } from './UpdatesTab';
 
 export interface SettingsScreenProps {
-  /** Of a link: the section that it opens. */
+  /** The section that a link opens. */
   initialTab?: string;
 }
 

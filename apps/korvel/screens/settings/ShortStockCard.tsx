@@ -19,7 +19,7 @@ const METHODS: ReadonlyArray<{ key: InventoryCostPolicy['costingMethod']; label:
   { key: 'standard', label: 'What was set first' },
 ];
 
-/** Of the branch, on all of its tills. */
+/** Sets for the whole branch how what the books don't have is sold, and what goods count as having cost. */
 export function ShortStockCard() {
   const { businessId, branchId } = useBusinessWorkspace();
   const maySet = useCan('inventory.manage');

@@ -85,7 +85,10 @@ const FOOTER: readonly ReceiptFieldKey[] = [
   ...(['returnPolicy', 'footerMessage', 'socialMedia', 'footerStoreName', 'poweredBy'] as const),
 ];
 
-/** What is switched on in a header that was off brings the header back: it would not print without. */
+/**
+ * Switches a field on or off. One that is switched on in a header that was off brings the header back: it
+ * would not print without.
+ */
 export function switchReceiptField(fields: ReceiptFields, key: ReceiptFieldKey): ReceiptFields {
   const isOn = !fields[key];
   return {

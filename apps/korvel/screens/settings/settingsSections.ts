@@ -30,7 +30,7 @@ export type SettingsTab =
   | 'Papers';
 
 export interface SettingsHubSection {
-  /** As links name it. */
+  /** The section's name in links. */
   tab: SettingsTab;
   label: string;
   desc: string;
@@ -39,7 +39,7 @@ export interface SettingsHubSection {
   icon: LucideIcon;
   /** Any of them opens it. */
   opens: readonly PermissionKey[];
-  /** Of these trades alone. */
+  /** Shown to trades with this trait alone. */
   trait?: 'quotesOnPaper';
 }
 
@@ -118,7 +118,7 @@ const SETTINGS_HUB_SECTIONS: readonly SettingsHubSection[] = [
   },
 ];
 
-/** What notices of the agri-vet documents call the place where those have their names and numbers. */
+/** The names that notices of the agri-vet documents have for the section with their names and numbers. */
 const AGRIVET_LINKS: readonly string[] = ['agrivet', 'duvozoz'];
 
 export const sectionsOf = (vertical: BusinessVerticalId): readonly SettingsHubSection[] =>

@@ -5,7 +5,7 @@ import { loadProfile } from '@/apps/korvel/services/printing/printContext';
 import { getPrinterSettings } from '@/apps/korvel/services/printing/printerSettings';
 import { subscribeBusinessProfileChanges } from '@/apps/korvel/services/workspace/businessProfile';
 
-/** What this branch prints on its receipts, and how: for whatever section shows it. */
+/** Reads what this branch prints on its receipts, and how: for whatever section shows it. */
 export function useReceiptSettings() {
   const { businessId, branchId, vertical } = useBusinessWorkspace();
   const place = { businessId, branchId };

@@ -42,7 +42,7 @@ const marks = {
   failed: { label: 'Not uploaded', tone: 'danger' },
 } as const;
 
-/** What the staff ate, on the house or on their pay. */
+/** Lists what the staff ate, on the house or on their pay. */
 export function StaffFoodVoucherScreen() {
   const { businessId, branchId, vertical } = useBusinessWorkspace();
   const scope = { businessId, branchId };

@@ -27,7 +27,7 @@ interface StaffMealFormProps {
   onClose: () => void;
 }
 
-/** What somebody of the staff ate, by its worth, and who pays for it. */
+/** Writes down what somebody of the staff ate, by its worth, and who pays for it. */
 export function StaffMealForm({ scope, vertical, employees, onClose }: StaffMealFormProps) {
   const { agree, prompt } = useMealPin(scope);
   const form = useForm({
@@ -48,7 +48,7 @@ export function StaffMealForm({ scope, vertical, employees, onClose }: StaffMeal
       const employee = employees.find((each) => each.id === id);
       if (!employee) return;
       const accountingKind = kind as StaffFoodVoucher['accountingKind'];
-      // Whoever turns away from the PIN has not saved it: the service says so.
+      // Somebody who turns away from the PIN has not saved the meal: the service says so.
       if (accountingKind === 'staff_charge') {
         await agree({ employeeId: id, employeeName: employee.fullName });
       }

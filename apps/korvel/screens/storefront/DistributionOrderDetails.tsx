@@ -88,7 +88,7 @@ interface Draft {
   name: string;
   quantity: string;
   unitPrice: string;
-  /** What was asked for; absent for what came in addition. */
+  /** The line that was asked for; absent for what came in addition. */
   requested?: { lineId: string; quantity: number; unitPrice: number };
   added?: { productId: string; variantId?: string };
 }

@@ -6,7 +6,7 @@ import { formatPeso } from '@/platform/values/money';
 import { DistributionOrderDetails } from './DistributionOrderDetails';
 import { ShopOrders } from './ShopOrders';
 
-/** What other stores have ordered before the truck comes. */
+/** Lists what other stores have ordered before the truck comes. */
 export const DistributionOrders = ({ branch }: { branch: BranchScope }) => (
   <ShopOrders<DistributionOrder>
     branch={branch}

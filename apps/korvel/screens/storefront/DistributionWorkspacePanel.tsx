@@ -40,7 +40,7 @@ import { friendly, SHOP_STATES } from './shopWords';
 const TABS = ['Orders', 'Products', 'Storefront'] as const;
 type Tab = (typeof TABS)[number];
 
-/** Where other stores order wholesale, ahead of the delivery. */
+/** The shop in which other stores order wholesale, ahead of the delivery. */
 export function DistributionWorkspacePanel({ branch }: { branch: BranchScope }) {
   const say = useVisibleText();
   const [chosenTab, setTab] = useState<Tab>();

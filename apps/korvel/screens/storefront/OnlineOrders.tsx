@@ -9,7 +9,7 @@ import { OnlineOrderDetails } from './OnlineOrderDetails';
 import { ShopOrders } from './ShopOrders';
 import { WAYS } from './shopWords';
 
-/** What customers have ordered: a new one is confirmed with one tap. */
+/** Lists what customers have ordered: a new order is confirmed with one tap. */
 export function OnlineOrders({ branch }: { branch: BranchScope }) {
   const say = useVisibleText();
   return (

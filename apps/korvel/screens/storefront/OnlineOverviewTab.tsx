@@ -15,7 +15,7 @@ interface OnlineOverviewTabProps {
   onTab: (tab: 'Online Products' | 'Customer Orders' | 'Store Settings') => void;
 }
 
-/** What waits comes first, then how customers get here. */
+/** Shows first which orders wait, then how customers get here. */
 export function OnlineOverviewTab({ overview, onTab }: OnlineOverviewTabProps) {
   const { store, published, waiting, open, sales } = overview;
   return (

@@ -68,7 +68,7 @@ type Fields = ReturnType<typeof fieldsOf>;
 const AMOUNTS = ['deliveryFee', 'freeDeliveryMinimum', 'minimumOrder', 'safetyStock'] as const;
 const LOOKS = ['primaryColor', 'accentColor', 'template', 'gridColumns'] as const;
 
-/** Of what was changed alone: another phone may have changed the rest. */
+/** Answers only the settings that were changed: another phone may have changed the rest. */
 function settingsOf(values: Fields, changed: Partial<Fields>): Partial<OnlineStoreSettings> {
   const settings: Record<string, unknown> = { ...changed };
   for (const name of AMOUNTS) if (name in changed) settings[name] = readAmount(values[name]) || undefined;

@@ -43,7 +43,7 @@ interface ShopGoodsListProps<Listing> {
   searchFor: string;
   /** Price, stock and terms, as customers see them. `available`: what they can order just now, where that is known. */
   detailOf: (item: ShopItem<Listing>, available: number | undefined) => string;
-  /** Of these listings. */
+  /** Reads how much customers can order just now, by the listings' ids. */
   readAvailable?: (ids: readonly string[]) => Promise<ReadonlyMap<string, number>>;
   onEdit: (item: ShopItem<Listing> & { listing: Listing }) => void;
   onSync: () => Promise<unknown>;

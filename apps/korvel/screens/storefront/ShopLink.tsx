@@ -17,7 +17,7 @@ import { statusChip } from './shopWords';
 interface ShopLinkProps {
   kind: ShopKind;
   shop: { slug: string; displayName: string; status: ShopStatus };
-  /** What else can be done with the shop. */
+  /** More buttons for the shop. */
   children?: React.ReactNode;
 }
 

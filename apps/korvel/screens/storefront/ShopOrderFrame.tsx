@@ -33,7 +33,7 @@ export interface ShopOrderProps {
 
 export interface OrderStep {
   status: string;
-  /** Where "Mark" and the status say too little. */
+  /** The button's text, where "Mark" and the status say too little. */
   label?: string;
   take: () => Promise<unknown>;
 }
@@ -48,9 +48,9 @@ interface ShopOrderFrameProps extends Pick<ShopOrderProps, 'isBeside' | 'onClose
   payment?: string;
   /** Beside the status. */
   chip?: ReactNode;
-  /** What was ordered, and what it comes to. */
+  /** Shows what was ordered, and what it comes to. */
   sums: ReactNode;
-  /** What can come next, the usual one first. */
+  /** The steps that can come next, the usual one first. */
   steps: readonly OrderStep[];
   /** While nobody has answered it. */
   reject?: () => Promise<unknown>;
@@ -172,7 +172,7 @@ interface OrderTotalProps {
   label?: string;
 }
 
-/** As its customer reads it, and as the till charges it. */
+/** Adds up an order as its customer reads it, and as the till charges it. */
 export function OrderTotal({ of, label = 'Total' }: OrderTotalProps) {
   const say = useVisibleText();
   return (

@@ -24,10 +24,10 @@ interface ShopOrdersProps<Order extends OnlineOrder | DistributionOrder> {
     place: { after?: string | null; limit?: number },
   ) => Promise<RecordPage<Order>>;
   rowOf: (order: Order) => { title: string; subtitle: string; right: string };
-  /** What a new order waits for: one tap gives it. */
+  /** The answer that a new order waits for: one tap gives it. */
   answer: { to: Order['status']; label: string; give: (id: string) => Promise<unknown> };
   Details: ComponentType<ShopOrderProps>;
-  /** Where there is no open order. */
+  /** The text where there is no open order. */
   hint: string;
 }
 
@@ -36,7 +36,7 @@ const SHOWN = [
   { key: 'done', label: 'Earlier orders' },
 ];
 
-/** What was ordered in one of the shops. */
+/** Lists what was ordered in one of the shops. */
 export function ShopOrders<Order extends OnlineOrder | DistributionOrder>({
   branch,
   shopName,
@@ -82,7 +82,7 @@ export function ShopOrders<Order extends OnlineOrder | DistributionOrder>({
             <KitListRow
               translate={false}
               {...rowOf(order)}
-              // Its button says what is missing.
+              // The row's button says what is missing.
               chip={order.status === answer.to ? undefined : <KitStatusChip {...statusChip(order.status)} />}
               last
             />

@@ -23,7 +23,7 @@ interface ReplenishFormProps {
   onClose: () => void;
 }
 
-/** Its money is on a list already, or will be. */
+/** The money is on a list already, or will be. */
 const NOT_HERE = 'elsewhere';
 
 const blank = {
@@ -41,7 +41,7 @@ const SOURCES = [
   { key: 'external_cash', label: 'Not from the drawer' },
 ];
 
-/** What somebody has brought from the market. */
+/** Takes in what somebody has brought from the market. */
 export function ReplenishForm({ scope, onClose }: ReplenishFormProps) {
   const maySpend = useCan('expenses.manage');
   const form = useForm({

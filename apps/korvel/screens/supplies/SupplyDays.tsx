@@ -17,7 +17,7 @@ interface SupplyDaysProps {
   onChoose: (date: string) => void;
 }
 
-/** Each day's stock at closing, with what came in and what was used. */
+/** Draws each day's stock at closing, with what came in and what was used. */
 export function SupplyDays({ days, chosen, onChoose }: SupplyDaysProps) {
   const isTracked = days.some(({ stock, replenished }) => stock > 0 || replenished > 0);
   const partsOf = ({ stock, replenished, consumed }: SupplyReportDay) => [

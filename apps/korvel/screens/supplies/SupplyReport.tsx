@@ -33,7 +33,7 @@ const choices = [
   { key: 'custom', label: 'Custom' },
 ];
 
-/** What guests ordered in a period, beside what the kitchen bought and used. */
+/** Shows what guests ordered in a period, beside what the kitchen bought and used. */
 export function SupplyReport({ scope }: { scope: BranchScope }) {
   const [preset, setPreset] = useState('this_week');
   const [period, setPeriod] = useState(presetRange('this_week'));

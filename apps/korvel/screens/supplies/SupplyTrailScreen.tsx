@@ -94,13 +94,13 @@ const exportedColumns = (date: string): ReadonlyArray<TableColumn<TrailRow>> => 
 ];
 
 export interface SupplyTrailScreenProps {
-  /** Of a link: what somebody comes for. */
+  /** Tab, action and status say what a link wants. */
   tab?: string;
   action?: string;
   status?: string;
 }
 
-/** Where the supplies of a kitchen went today, and whether what lies there is what should. */
+/** Shows where the supplies of a kitchen went today, and whether what lies there is what should. */
 export function SupplyTrailScreen({ tab: openedTab, action, status }: SupplyTrailScreenProps) {
   const { businessId, branchId } = useBusinessWorkspace();
   const scope = { businessId, branchId };

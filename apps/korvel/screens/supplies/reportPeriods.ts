@@ -2,7 +2,7 @@ import { addDays, endOfMonth, startOfMonth, toDateOnly, today } from '@/ui/forms
 
 const monday = (day: Date, weeks = 0) => addDays(day, weeks * 7 - ((day.getDay() + 6) % 7));
 
-/** In the order in which they are offered. */
+/** The periods in the order in which they are offered. */
 export const reportPeriods = [
   { key: 'today', label: 'Today', range: (day: Date) => [day, day] },
   { key: 'yesterday', label: 'Yesterday', range: (day: Date) => [addDays(day, -1), addDays(day, -1)] },

@@ -12,7 +12,7 @@ export const supplyStatusMeta: Readonly<Record<SupplyStatus, { label: string; to
 const quantityIn = ({ supply }: SupplyTrailItem, currentStock: number): string =>
   quantityOf({ currentStock, status: supply.status });
 
-/** What was counted, else what should be there. */
+/** Says what was counted, else what should be there. */
 export const onHandText = (item: SupplyTrailItem): string =>
   quantityIn(item, item.physicalCount ?? item.expectedClosing);
 
@@ -20,6 +20,6 @@ export const expectedText = (item: SupplyTrailItem): string => quantityIn(item, 
 
 export const openingText = (item: SupplyTrailItem): string => quantityIn(item, item.openingQuantity);
 
-/** Of a count, or a dash where there was none. */
+/** Says what a count found, or a dash where there was none. */
 export const countText = (quantity: number | undefined): string =>
   quantity === undefined ? '–' : formatQuantity(quantity);

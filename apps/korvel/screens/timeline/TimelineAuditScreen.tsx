@@ -83,7 +83,7 @@ const FIGURES = [
   { label: 'Customer Changes', tab: 'master', of: ['customer'] },
 ] as const;
 
-/** What happened in all those days. Each leads to where it stands. */
+/** Counts what happened in all those days. Each figure leads to where it stands. */
 function figuresOf(counts: Required<ActivityCounts>, openTab: (key: string) => void): Figure[] {
   const sumOf = (categories: readonly ActivityCategory[] = ACTIVITY_CATEGORIES) =>
     categories.reduce((sum, category) => sum + counts[category], 0);
@@ -143,7 +143,7 @@ export function TimelineAuditScreen() {
   const filters = { from: businessDateIn(THIRTY_DAYS), to: today, ...chosen };
   const [opened, setOpened] = useState<ActivityEvent>();
   const lostSince = useContactLost();
-  // What is here shows at once; what other devices did comes as soon as the cloud has answered.
+  // The events on this device show at once; what other devices did comes as soon as the cloud has answered.
   const [hasOthers, setHasOthers] = useState(false);
   const tab = ACTIVITY_TABS.find(({ key }) => key === tabKey);
   const { search, from, to } = filters;

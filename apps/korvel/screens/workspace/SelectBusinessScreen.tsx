@@ -221,7 +221,7 @@ function StaffViews() {
   );
 }
 
-/** For an owner who has neither e-mail nor password yet. */
+/** Offers a login to an owner who has neither e-mail nor password yet. */
 function OpensHereOnly() {
   const [isSo, setIsSo] = useState(false);
 

@@ -11,7 +11,9 @@ import { ConnectionScanner } from './ConnectionScanner';
 
 const UNREADABLE = 'This connection QR could not be read.';
 
-/** For a device whose own camera app opens no links, and for one without a camera. */
+/**
+ * Reads the code for a device whose own camera app opens no links, and takes a link where there is no camera.
+ */
 export function BranchInstallQrScannerScreen() {
   const accent = useSignInAccent();
   const [link, setLink] = useState('');

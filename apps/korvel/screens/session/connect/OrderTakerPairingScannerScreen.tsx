@@ -4,7 +4,7 @@ import { AppText } from '@/ui/AppText';
 import { atoms } from '@/ui/atoms';
 import { ConnectionScanner } from './ConnectionScanner';
 
-/** What the order takers' own app begins with. */
+/** The first page of the order takers' own app. */
 export function OrderTakerPairingScannerScreen() {
   return (
     <SignInCard

@@ -28,7 +28,7 @@ export function useTarget(token: string, { register, status, texts }: Target) {
       const next = await (isFirst ? register() : status());
       if (!isCurrent()) return;
       setState(next);
-      // What went wrong with a claim stays until it is tried again.
+      // The error of a claim stays until it is tried again.
       if (next.status !== 'approved') setError('');
     } catch (failure) {
       if (isCurrent()) tell(failure, isFirst ? texts.register : texts.status);

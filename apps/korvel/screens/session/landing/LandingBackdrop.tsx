@@ -45,7 +45,7 @@ interface WaveProps {
   width: number;
   height: number;
   color: string;
-  /** Where the colour is strongest, and where it has faded. */
+  /** The opacity where the colour is strongest, and where it has faded. */
   opacity: readonly [from: number, to: number];
 }
 

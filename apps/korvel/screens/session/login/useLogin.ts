@@ -32,7 +32,7 @@ export interface LoginPurpose {
   expectedWorkspace?: ExpectedWorkspace;
   /** Opened in place of the role's own first screen. */
   returnRoute?: string;
-  /** Whoever is signed in shall log in anew. */
+  /** Somebody who is signed in shall log in anew. */
   skipRestore?: boolean;
 }
 
@@ -148,7 +148,7 @@ export function useLogin({
     );
   }
 
-  /** Whoever thinks better of it comes back here. */
+  /** Leads to a new workspace. Somebody who thinks better of it comes back here. */
   async function startNewWorkspace(): Promise<undefined> {
     const route = await leaveForNewWorkspace(expectedVertical);
     if (route) await pushRoute(route);

@@ -36,7 +36,7 @@ const MODES: ReadonlyArray<readonly [mode: RestoreDeviceMode, title: string, tex
 
 export interface RestorePreviewProps {
   backup: OpenedBackup;
-  /** By kind of record; undefined where everything becomes as it was. */
+  /** How many records stay newer, by their kind; undefined where everything becomes as it was. */
   staysNewer: Readonly<Record<string, number>> | undefined;
   onCancel: () => void;
   onRestore: (choice: RestoreChoice) => void;

@@ -8,7 +8,7 @@ export interface Safety {
   isSafe: boolean;
   title: string;
   text: string;
-  /** What makes it safe, or keeps it so. */
+  /** The act that makes the business safe, or keeps it so. */
   act: BackupAct;
 }
 

@@ -18,14 +18,14 @@ export interface KnownBackups {
   /** "unavailable" in a build without a key to it. */
   drive: 'unavailable' | 'not_connected' | 'connected';
   email: string | null;
-  /** Its records are in the owner's online account as well. */
+  /** The business's records are in the owner's online account as well. */
   isOnline: boolean;
   /** But no login leads to it: it opens on this device alone. */
   hasNoLogin: boolean;
   readiness: BackupReadiness;
   records: readonly BackupRegistryRecord[];
   restores: Awaited<ReturnType<typeof listRestoreAudit>>;
-  /** In bytes, on this device; null where nobody can say. */
+  /** The free room on this device in bytes; null where nobody can say. */
   freeBytes: number | null;
 }
 

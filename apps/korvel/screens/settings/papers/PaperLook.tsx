@@ -43,7 +43,7 @@ type Palette = TemplateColors & { id: string; label: string };
 
 interface PalettesProps {
   palettes: readonly Palette[];
-  /** By its primary colour. */
+  /** The primary colour of the chosen palette. */
   chosen: string;
   disabled: boolean;
   onChoose: (palette: Palette) => void;

@@ -23,7 +23,7 @@ export interface PreparedSetupRowProps {
   isBusy: boolean;
   onReview: () => void;
   onReject: () => void;
-  /** For one that was stopped in the middle. */
+  /** Goes on with a setup that was stopped in the middle. */
   onContinue: () => void;
 }
 

@@ -15,7 +15,7 @@ export interface ReviewSetupModalProps {
   onClose: () => void;
 }
 
-/** What somebody else has prepared, as the owner's own file is shown. */
+/** Shows what somebody else has prepared, as the owner's own file is shown. */
 export const ReviewSetupModal = ({ branch, batch, onApproved, onClose }: ReviewSetupModalProps) => (
   <FileReviewModal
     title="Approve reviewed import?"

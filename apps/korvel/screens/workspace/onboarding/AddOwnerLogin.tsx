@@ -17,7 +17,7 @@ import { KitSectionCard } from '@/ui/kit/KitSectionCard';
 import { fontWeight } from '@/ui/tokens';
 import { OwnerAccessFields } from './OwnerAccessFields';
 
-/** For an owner who started right away and now wants the business on other devices too. */
+/** Adds a login for an owner who started right away and now wants the business on other devices too. */
 export function AddOwnerLogin() {
   const router = useRouter();
   const access = useKorvelAccess();

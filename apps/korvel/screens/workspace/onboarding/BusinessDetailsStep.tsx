@@ -106,7 +106,7 @@ function LocationField({ form }: { form: OwnerOnboarding }) {
   );
 }
 
-/** What is the same for almost every business stays out of the way until it is wrong. */
+/** Hides what is the same for almost every business until it is wrong. */
 function PresetFields({ form }: { form: OwnerOnboarding }) {
   const { details, vertical } = form;
   const [isOpened, setIsOpened] = useState(false);
