@@ -16,7 +16,8 @@ export async function commissionSlip(release: SalonCommissionRelease, say: Say) 
     employeeById(release.employeeId),
     getBusinessProfile(release.businessId),
   ]);
-  const { businessName = '', ownerDisplayName: ownerName = '' } = profile;
+  const { businessName = '', ownerDisplayName, ownerFirstName, ownerLastName } = profile;
+  const ownerName = ownerDisplayName?.trim() || [ownerFirstName, ownerLastName].filter(Boolean).join(' ');
   entries.sort((a, b) => b.earnedAt.localeCompare(a.earnedAt));
   return payslipData({ release, entries, employee, businessName, ownerName }, say);
 }
