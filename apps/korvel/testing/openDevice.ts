@@ -6,7 +6,7 @@ type Profile = typeof import('@/apps/korvel/services/workspace/businessProfile')
 type Cloud = typeof import('@/platform/cloud/supabase');
 
 export interface Device<Own = undefined> {
-  /** What the test has loaded on this very device. */
+  /** The modules that the test has loaded on this very device. */
   own: Own;
   cloud: NonNullable<Cloud['supabase']>;
   settings: Pick<Profile, 'saveBusinessProfile' | 'getBusinessProfile'>;
@@ -16,10 +16,10 @@ export interface Device<Own = undefined> {
     typeof import('@/apps/korvel/services/sync/operationalSyncCoordinator')['operationalSyncCoordinator']['getState']
   >;
   setOnline(online: boolean): void;
-  /** What survives the end of the app: its values, and its files. */
+  /** The values that survive the end of the app; its files are on the disk. */
   stored(): Record<string, string>;
   disk: typeof import('@/platform/storage/sqlite');
-  /** Its battery is empty, whatever was under way. */
+  /** The device's battery is empty, whatever was under way. */
   die(): void;
 }
 

@@ -1,4 +1,6 @@
-/** What people do at the tills, through the services' own operations, and what has to come out of it. */
+/**
+ * The acts of people at the tills, through the services' own operations, and what has to come out of them.
+ */
 export interface Subject<Own> {
   load(): Own;
   /** Before the first act on a device, and after each restart of it. */
@@ -8,7 +10,7 @@ export interface Subject<Own> {
   die?(own: Own, random: () => number): Promise<void>;
   read(own: Own): Promise<readonly string[]>;
   expected(own: Own): readonly string[] | Promise<readonly string[]>;
-  /** What of it the cloud has to say as well. */
+  /** Answers what the cloud has to say of it as well. */
   inCloud?(): Promise<readonly string[]>;
   /** The tables that tell why, where devices end up apart. */
   evidence?: { onDevice: readonly string[]; inCloud: readonly string[] };

@@ -98,7 +98,7 @@ async function workOff(moment: Moment): Promise<void> {
   month.keep<Job>(moment, { kind: 'job', order, stock: add(...lines.map(({ stock }) => stock)) });
 }
 
-/** Its goods leave the stock once the work is done. */
+/** Finishes a job: its goods leave the stock once the work is done. */
 async function finish(moment: Moment): Promise<void> {
   const { own, month } = moment;
   const job = month.pick<Job>(moment, 'job');
@@ -109,7 +109,7 @@ async function finish(moment: Moment): Promise<void> {
   month.keep(moment, { ...job, kind: 'done' });
 }
 
-/** It was not done after all: the goods are back, and go again. */
+/** Reopens a job that was not done after all: the goods are back, and go again. */
 async function reopen(moment: Moment): Promise<void> {
   const { own, month } = moment;
   const job = month.pick<Thing & Omit<Job, 'kind'>>(moment, 'done');
@@ -122,7 +122,7 @@ async function reopen(moment: Moment): Promise<void> {
 
 const left = ({ lines, paid }: Quotation) => sumOf(lines) - paid;
 
-/** That money is none of a drawer's. What is promised for tomorrow is no money. */
+/** Takes money for a quotation. It is none of a drawer's, and what is promised for tomorrow is no money. */
 async function collect(moment: Moment): Promise<void> {
   const { own, month, random } = moment;
   const quotation = month.pick<Quotation>(moment, 'quotation', (each) => each.isAccepted && left(each) > 0);

@@ -2,7 +2,7 @@ import { newUuid } from '@/platform/values/newUuid';
 import { centavos, customers, type Moment, oneOf, pesos, type Thing, units, upTo } from './month';
 import type { Sums } from './tally';
 
-// What every shop does beside selling.
+// The acts of every shop beside selling.
 
 const cashOut = ({ device }: Moment, amount: number): Sums => ({ [`drawer ${device}`]: -amount });
 
@@ -41,7 +41,7 @@ export async function spend(moment: Moment): Promise<void> {
   month.note(moment, { [`${day} ${isBill ? 'bills' : 'expenses'}`]: amount }, cashOut(moment, amount));
 }
 
-/** It was never bought: the money is still in the drawer, or was handed over with it. */
+/** Deletes an expense that never was: the money is still in the drawer, or was handed over with it. */
 export async function takeBackExpense(moment: Moment): Promise<void> {
   const { own, month, device } = moment;
   const spent = month.pick<Spent>(moment, 'spent', (each) => each.device === device);
@@ -67,7 +67,10 @@ export async function moveCash(moment: Moment): Promise<void> {
   month.note(moment, { [`drawer ${device}`]: isOut ? -amount : amount });
 }
 
-/** What only one device at a time can take: two that are apart would both take the same. */
+/**
+ * A customer's account, which only one device at a time can take: two that are apart would both take the
+ * same.
+ */
 interface Account extends Thing {
   kind: 'account';
   customerId: string;
@@ -113,7 +116,7 @@ interface Delivery extends Thing {
   lines: Array<{ itemId: string; name: string; left: number; cost: number }>;
   total: number;
   isPaid: boolean;
-  /** What came, and is on no bill yet. */
+  /** The worth of what came, and is on no bill yet. */
   unbilled: number;
 }
 
@@ -219,11 +222,11 @@ interface HandOver extends Thing {
   id: string;
   device: number;
   expected: number;
-  /** What lay in the drawer in the morning. */
+  /** The cash that lay in the drawer in the morning. */
   float: number;
   day: string;
   short: number;
-  /** It had counted that as gone. */
+  /** The hand-over had counted that as gone. */
   notSpent: number;
   because?: 'expense' | 'customer_utang' | 'employee_cash_advance' | 'unresolved_shortage';
   customerId: string;

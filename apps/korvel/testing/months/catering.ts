@@ -9,12 +9,12 @@ interface Party extends Thing {
   guests: number;
   /** Centavos a guest. */
   price: number;
-  /** For all of them. */
+  /** The price for all guests. */
   cake: number;
   paid: number;
 }
 
-/** In one sum with what is owed at tables. */
+/** The money owed for parties is in one sum with what is owed at tables. */
 const owed = (amount: number): Sums => ({ 'owed at tables': amount });
 const costOf = ({ guests, price, cake }: Party) => guests * price + cake;
 const refOf = ({ month }: Moment, { id: orderId }: Party) => ({ ...month.branch, orderId });
@@ -55,7 +55,7 @@ export async function countGuests(moment: Moment): Promise<void> {
   month.changed(party, moment);
 }
 
-/** It earns no points: money that was paid ahead may go back. */
+/** Takes a part of a party's price. It earns no points: money that was paid ahead may go back. */
 export async function payForParty(moment: Moment): Promise<void> {
   const { own, month, random } = moment;
   const left = (party: Party) => costOf(party) - party.paid;
@@ -71,7 +71,7 @@ export async function payForParty(moment: Moment): Promise<void> {
   month.changed(party, moment);
 }
 
-/** It was somebody else's, or the host needs some of it back. */
+/** Takes back a deposit that was somebody else's, or of which the host needs some back. */
 export async function takeBackDeposit(moment: Moment): Promise<void> {
   const { month, random } = moment;
   const party = month.pick<Party>(moment, 'party', ({ paid }) => paid > 0);

@@ -189,7 +189,7 @@ async function walkIn(moment: Moment): Promise<void> {
   const { payment, paid } = payFor(moment, total, patient?.id);
   const sale = await own.settleCart(cart, payment, month.place);
   if (!sale) throw new Error('There was something to pay.');
-  // What a patient was treated with is used up, whatever becomes of the receipt.
+  // Supplies that a patient was treated with are used up, whatever becomes of the receipt.
   month.note(moment, { 'stock Gauze': -units(chosen.reduce((sum, service) => sum + service.gauze, 0)) });
   noteSale(moment, sale, {
     total,

@@ -38,7 +38,7 @@ interface Quotation extends Thing {
   id: string;
   customerId: string;
   lines: QuotedLine[];
-  /** What the goods had cost, and those that came back. */
+  /** The price of the goods, and of those that came back. */
   goods: number;
   back: number;
   paid: number;
@@ -94,7 +94,7 @@ async function pay(moment: Moment): Promise<void> {
   month.changed(quotation, moment);
 }
 
-/** In parts, whoever is at the counter: the goods leave the stock, and whatever is paid by then. */
+/** Hands out goods in parts, whoever is at the counter: they leave the stock, whatever is paid by then. */
 async function handOut(moment: Moment): Promise<void> {
   const { own, month, random } = moment;
   const quotation = month.pick<Quotation>(moment, 'quotation', ({ lines }) =>
@@ -181,7 +181,7 @@ async function bringBack(moment: Moment): Promise<void> {
   else month.changed(quotation, moment);
 }
 
-/** It was paid for another job. */
+/** Voids a payment that was meant for another job. */
 async function wrongJob(moment: Moment): Promise<void> {
   const { month, random } = moment;
   const quotation = month.pick<Quotation>(moment, 'quotation', ({ paid }) => paid > 0);

@@ -40,7 +40,7 @@ interface Service {
   price: number;
   /** Per cent on top for a rush. */
   rush: number;
-  /** Of powder, for each of its units. */
+  /** The powder that each unit of the service uses up. */
   powder: number;
 }
 const services: readonly Service[] = [
@@ -225,7 +225,7 @@ export const laundry: Trade = {
   },
   isReady: async ({ own, month }) => {
     const offered = await own.listLaundryServices(month.branch);
-    // What a service costs in a rush comes after its price.
+    // The price of a service in a rush comes after its usual one.
     const known = offered.filter(({ standardTurnaroundHours }) => standardTurnaroundHours !== undefined);
     return known.length === 3 && known.filter(({ usesSupplies }) => usesSupplies).length === 2;
   },

@@ -4,7 +4,7 @@ import type { BusinessVerticalId } from '@/apps/korvel/offline/workspace/types';
 import type { Own } from './modules';
 import { add, Heard, type Sums } from './tally';
 
-/** What is sold as it lies there. */
+/** Goods that are sold as they lie there. */
 export interface Goods {
   id: string;
   name: string;
@@ -29,11 +29,11 @@ export interface Moment {
   month: Month;
 }
 
-/** What a trade does beside what every shop does. */
+/** The goods and acts of a trade beside those that every shop has. */
 export interface Trade {
   vertical: BusinessVerticalId;
   shelf: readonly Goods[];
-  /** What is made or used up: as much as there is at the start, in its unit. */
+  /** Supplies that are made or used up: as much as there is at the start, in its unit. */
   supplies?: ReadonlyArray<Goods & { stock: number }>;
   /** Per cent on top of each bill: a service charge, or VAT. */
   onTop?: number;
@@ -41,7 +41,7 @@ export interface Trade {
   /** This device has heard of all that. */
   isReady?(moment: Pick<Moment, 'own' | 'month'>): Promise<boolean>;
   acts: ReadonlyArray<(moment: Moment) => Promise<void>>;
-  /** What its own screens say. */
+  /** Answers what the trade's own screens say. */
   shown?(own: Own, month: Month): Promise<Sums>;
 }
 
@@ -76,7 +76,7 @@ export class Month {
     this.branch = { businessId, branchId };
   }
 
-  /** What goods or dishes come to on a bill. */
+  /** Answers what goods or dishes come to on a bill. */
   billed = (amount: number): number => amount + costOf(amount, (this.trade.onTop ?? 0) / 100);
 
   get place() {
@@ -91,7 +91,7 @@ export class Month {
 
   known = (device: number): Sums => add(...this.sums.knownTo(device));
 
-  /** As much is there, whatever this device has already heard of what others took away. */
+  /** Answers how much is there at least, whatever this device has already heard of what others took away. */
   least = (device: number, name: string): number =>
     this.sums
       .unsureTo(device)

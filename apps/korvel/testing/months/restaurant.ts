@@ -62,7 +62,7 @@ interface Table extends Thing {
 }
 
 const owed = (amount: number): Sums => ({ 'owed at tables': amount });
-/** What is on a stove, or eaten, is gone. */
+/** Food that is on a stove, or eaten, is gone. */
 const uncooked = (lines: readonly OrderedLine[]) => lines.filter(({ isCooked }) => !isCooked);
 const stockOf = (lines: readonly SoldLine[]): Sums => add(...lines.map(({ stock }) => stock));
 
@@ -125,7 +125,7 @@ async function serve(moment: Moment): Promise<void> {
   month.changed(table, moment);
 }
 
-/** What the kitchen has not made goes back into the stock. */
+/** Calls off a dish. What the kitchen has not made goes back into the stock. */
 async function callOff(moment: Moment): Promise<void> {
   const { own, month, random } = moment;
   const without = (table: Table, line: OrderedLine) => ({
@@ -141,7 +141,7 @@ async function callOff(moment: Moment): Promise<void> {
   if (!table || !line) return takeOrder(moment);
   const ref = refOf(moment, table);
   const bill = await own.verticalPosService.getOrder(ref);
-  // What was ordered after it stands by itself.
+  // More of the same dish that was ordered later is a line of its own on the bill.
   for (const { id: lineId, productId, status } of bill?.lines ?? []) {
     if (productId !== line.id || status === 'cancelled') continue;
     await own.verticalPosService.cancelOrderLine({ ...ref, lineId, reason: 'Late' });
@@ -213,7 +213,7 @@ async function payShare(moment: Moment): Promise<void> {
   month.changed(table, moment);
 }
 
-/** It was another table's guest. */
+/** Voids a share that another table's guest had paid. */
 async function wrongGuest(moment: Moment): Promise<void> {
   const { month } = moment;
   const table = month.pick<Table>(moment, 'table', ({ paid }) => paid > 0);

@@ -20,13 +20,13 @@ import {
 import { add, less, type Sums, scaled } from './tally';
 
 export interface SoldLine {
-  /** As the catalogue names it. */
+  /** The product's id, as the catalogue has it. */
   id: string;
   quantity: number;
   amount: number;
-  /** It alone was cheaper by so much. */
+  /** This line alone was cheaper by so much. */
   off?: number;
-  /** What went out of the stock for it. */
+  /** The goods that left the stock for it. */
   stock: Sums;
 }
 
@@ -42,17 +42,19 @@ export interface Receipt extends Thing {
   adds: Sums;
   points: number;
   refunded: number;
-  /** What was paid for a centavo of its goods: less with a discount, more with a service charge. */
+  /** The money that was paid for a centavo of its goods: less with a discount, more with a service charge. */
   rate: number;
-  /** It pays for that order, which has its own rules. One that names no goods pays a share. */
+  /**
+   * The order that the receipt pays for, which has its own rules. A receipt that names no goods pays a share.
+   */
   ofOrder?: string;
-  /** What it took off the order: with its own discount. */
+  /** The amount that the receipt took off the order: with its own discount. */
   share: number;
 }
 
 export const pointsFor = (amount: number): number => Math.floor(Math.max(0, amount) / 10_000);
 
-/** As the payment sheet has it once the cashier is done. */
+/** Makes a payment as the payment sheet has it once the cashier is done. */
 export function payFor(
   { own, random }: Pick<Moment, 'own' | 'random'>,
   due: number,
@@ -82,7 +84,7 @@ export function payFor(
 
 const drawerOf = (device: number) => `drawer ${device}`;
 
-/** What money in (or out, below zero) changes beside the day's figures. */
+/** Answers what money in (or out, below zero) changes beside the day's figures. */
 function moneyIn({ device }: Pick<Moment, 'device'>, paid: Receipt['paid'], customerId = ''): Sums {
   return add(
     ...paid.map(
@@ -115,7 +117,7 @@ export function noteSale(
     ofOrder,
   }: Pick<Receipt, 'total' | 'paid' | 'lines' | 'customerId' | 'ofOrder'> & {
     discount?: number;
-    /** What earns points: of an order also what was paid ahead. */
+    /** The amount that earns points: of an order also what was paid ahead. */
     spent?: number;
   },
 ): Receipt {
@@ -142,7 +144,7 @@ export function noteSale(
   } satisfies Receipt);
 }
 
-/** Of the shelf, by the piece or by weight. */
+/** Puts goods of the shelf into the cart, by the piece or by weight. */
 export async function fillCart({ own, random, month }: Moment, cart: PosCart): Promise<SoldLine[]> {
   const lines: SoldLine[] = [];
   const chosen = month.trade.shelf.filter(() => random() < 0.5);
@@ -188,7 +190,7 @@ export function somePieces<L extends SoldLine>(
   return { ...line, ...part, off: line.off && line.off * share };
 }
 
-/** What is left once that has come back. */
+/** Answers what is left of some lines once others have come back. */
 export const without = <L extends SoldLine>(lines: readonly L[], back: readonly SoldLine[]): L[] =>
   lines.flatMap((line) => {
     const gone = back.find(({ id }) => id === line.id);
@@ -322,7 +324,7 @@ const quantitiesOf = ({ items }: SaleTransaction, lines: readonly SoldLine[]) =>
     ),
   );
 
-/** What a refund of so much takes off the points of its receipt, where that has earned any. */
+/** Answers what a refund of so much takes off the points of its receipt, where that has earned any. */
 function pointsBack({ customerId, total, points, refunded }: Receipt, amount: number): Sums {
   if (!customerId || points !== pointsFor(total)) return {};
   return { [`points ${customerId}`]: pointsFor(total - refunded - amount) - pointsFor(total - refunded) };
@@ -342,7 +344,7 @@ export async function makeGood(moment: Moment, receipt: Receipt, line?: SoldLine
   month.end(receipt);
 }
 
-/** Of what was paid ahead, which names no goods. Whoever asks notes that it is owed again. */
+/** Gives back some of what was paid ahead, which names no goods. The caller notes that it is owed again. */
 export async function returnAhead(moment: Moment, receipt: Receipt): Promise<number> {
   const { own, month, random } = moment;
   const rest = receipt.total - receipt.refunded;

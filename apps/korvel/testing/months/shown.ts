@@ -76,7 +76,7 @@ export async function shownBy(
   );
 }
 
-/** What the month's report says, and what it has to say by the days. */
+/** Answers what the month's report says, and what it has to say by the days. */
 export async function reportOf(own: Own, branch: BranchScope, period: { from: string; until: string }) {
   const { sales, spent, remittance } = await own.computeLiveReports(branch, period);
   return {

@@ -24,7 +24,10 @@ export interface WorkedDay {
 export const planDay = (random: () => number): WorkedDay | undefined =>
   random() < 0.1 ? undefined : { late: random() < 0.2 ? 1 : 0, over: random() < 0.2 ? 2 : 0 };
 
-/** What such a week is worth, without what is taken off for debts. An hour on top is an hour's pay and a tenth. */
+/**
+ * Answers what such a week is worth, without what is taken off for debts. An hour on top is an hour's pay and
+ * a tenth.
+ */
 export function earned({ salaryType, rate }: Worker, days: ReadonlyArray<WorkedDay | undefined>): number {
   if (salaryType === 'fixed_salary') return rate;
   const hourly = salaryType === 'hourly_rate' ? rate : rate / 8;
@@ -64,7 +67,7 @@ export async function hire(moment: Moment): Promise<string[]> {
   return ids;
 }
 
-/** Each pay takes some of it. They may bring money before. */
+/** Lends money to somebody, of which each pay takes some back. They may bring money before. */
 export async function lendToStaff(moment: Moment): Promise<void> {
   const { own, month, random } = moment;
   const loan = random() < 0.4 ? month.pick<Loan>(moment, 'loan') : undefined;

@@ -1,4 +1,7 @@
-/** What has to come out, each by its name, in whole numbers: centavos, ten-thousandths of a unit, or how many. */
+/**
+ * The sums that have to come out, each by its name, in whole numbers: centavos, ten-thousandths of a unit, or
+ * how many.
+ */
 export type Sums = Readonly<Record<string, number>>;
 
 export const add = (...all: readonly Sums[]): Sums => {
@@ -15,7 +18,7 @@ export const less = (sums: Sums): Sums =>
 export const scaled = (sums: Sums, share: number): Sums =>
   Object.fromEntries(Object.entries(sums).map(([name, amount]) => [name, Math.round(amount * share)]));
 
-/** What each device knows for sure: it did it itself, or has been in touch since with one that knew. */
+/** Keeps what each device knows for sure: it did it itself, or has been in touch since with one that knew. */
 export class Heard<T> {
   private all: Array<{ what: T; by: Set<number> }> = [];
 
@@ -25,10 +28,10 @@ export class Heard<T> {
 
   knownTo = (device: number): T[] => this.all.flatMap(({ what, by }) => (by.has(device) ? what : []));
 
-  /** It may have heard of these as well: whoever is in touch tells the others at any time. */
+  /** Answers what a device may have heard of as well: whoever is in touch tells the others at any time. */
   unsureTo = (device: number): T[] => this.all.flatMap(({ what, by }) => (by.has(device) ? [] : what));
 
-  /** It is another thing now, of which nobody else has heard. */
+  /** Notes that a thing was changed, of which no other device has heard. */
   change(what: T, by: number): void {
     for (const each of this.all) if (each.what === what) each.by = new Set([by]);
   }

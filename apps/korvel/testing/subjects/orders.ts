@@ -37,7 +37,7 @@ const RECIPE = [
   { productId: BEANS, quantity: 18, unitCost: 0.6 },
 ];
 
-/** What lies there itself, or what is made of others. */
+/** Orders goods that lie there themselves, or a dish that is made of others. */
 const dishOf = (random: () => number, more: Partial<OrderLine> = {}) =>
   random() < 0.5
     ? dish(more)

@@ -6,7 +6,10 @@ type Ledgers = Pick<
 > &
   Pick<typeof import('@/apps/korvel/offline/sales/salesLedger'), 'salesLedger'>;
 
-/** What tills that were apart have paid back once more for the sales that another had voided already, in centavos. */
+/**
+ * Adds up what tills that were apart have paid back once more for the sales that another had voided already,
+ * in centavos.
+ */
 export async function paidTwice(
   { drawerCollections, drawerDeductions, salesLedger }: Ledgers,
   branch: BranchScope,

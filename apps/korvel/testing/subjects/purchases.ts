@@ -95,7 +95,7 @@ export function purchases(session: KorvelSession & BranchScope, cloud: TestCloud
     },
     async act(own, random) {
       await work(own, random).catch((error: unknown) => {
-        // Whoever comes too late is told so.
+        // Somebody who comes too late is told so.
         if (!(error instanceof own.UserActionError)) throw error;
       });
     },
@@ -119,7 +119,7 @@ export function purchases(session: KorvelSession & BranchScope, cloud: TestCloud
         ),
       ];
     },
-    /** By what the orders say, and by nothing that the stock or the drawers do. */
+    /** Adds up by what the orders say, and by nothing that the stock or the drawers do. */
     async expected(own) {
       const all = await orders(own);
       const here = (productId: string, each: number) =>

@@ -36,7 +36,7 @@ export function quotations(session: KorvelSession & BranchScope, cloud: TestClou
   const branch = { businessId, branchId };
   const identity = { ...branch, businessName: 'Green Valley', branchName: 'Main', preparedBy: 'Rosa' };
   const paid = new Map<string, number>();
-  /** What customers have agreed to, by quotation: one of these prices stands. */
+  /** The prices that customers have agreed to, by quotation: one of them stands. */
   const agreed = new Map<string, number[]>();
   const agree = (id: string, total: number) => agreed.set(id, [...(agreed.get(id) ?? []), total]);
   const oneOf = <T>(list: readonly T[], random: () => number) => list[Math.floor(random() * list.length)];
@@ -64,7 +64,7 @@ export function quotations(session: KorvelSession & BranchScope, cloud: TestClou
     return { ...draft, documentDiscount, groups: [{ ...group, lines }, ...draft.groups.slice(1)] };
   }
 
-  /** By the code on the paper, whatever the tablets are doing. */
+  /** Answers a quotation by the code on the paper, whatever the tablets are doing. */
   async function answerByLink(random: () => number) {
     const links = await cloud.sql<{ token: string; id: string }>(
       "select record ->> 'token' as token, record ->> 'recordId' as id from korvel_public_links order by id",
@@ -162,7 +162,7 @@ export function quotations(session: KorvelSession & BranchScope, cloud: TestClou
     async act(own, random) {
       if (random() < 0.2) await own.refillQuotationNumbers(branch);
       await work(own, random).catch((error: unknown) => {
-        // Whoever comes too late is told so.
+        // Somebody who comes too late is told so.
         if (!(error instanceof own.UserActionError)) throw error;
       });
     },

@@ -40,7 +40,7 @@ const centavos = (pesos: number) => Math.round(pesos * 100);
 export function wages(session: KorvelSession & BranchScope): Subject<Own> {
   const { businessId, branchId } = session;
   const branch = { businessId, branchId };
-  /** What is with the employees, by the id of the payment. */
+  /** The money that the employees have, by the id of the payment. */
   const handedOut = new Map<string, number>();
 
   const rowsOf = async (own: Own) => {

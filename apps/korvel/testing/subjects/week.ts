@@ -22,7 +22,9 @@ export function week(session: KorvelSession & BranchScope, cloud: TestCloud): Su
   const { businessId, branchId } = session;
   const branch = { businessId, branchId };
   const place = { ...branch, businessVertical: 'retail' as const };
-  /** What no receipt tells, as it was done: by product and person, and the cash in centavos. */
+  /**
+   * The changes that no receipt tells, as they were made: by product and person, and the cash in centavos.
+   */
   const apart = { stock: new Map<string, number>(), utang: new Map<string, number>(), cash: 0 };
   const { books, spend, buy, payStaff, giveForPoints, open } = keepBooks(
     branch,
@@ -30,7 +32,7 @@ export function week(session: KorvelSession & BranchScope, cloud: TestCloud): Su
     (pesos) => takeCash(pesos),
   );
   const settled = new Set<string>();
-  /** By till. */
+  /** The ids of hand-overs, by till. */
   const handedOver = new Map<string, string[]>();
   /** Begun when a battery died: either the sale is there, or the cart. */
   let dying: string | undefined;
@@ -53,7 +55,7 @@ export function week(session: KorvelSession & BranchScope, cloud: TestCloud): Su
   async function fill(own: Till, random: () => number) {
     const { cart } = own;
     if (cart.view().cart.length > 0) return;
-    // Those of this till: two that are apart would both be paid for one.
+    // Only bills of this till are paid: two that are apart would both be paid for one.
     const here = await own.getOrCreateDeviceId();
     const bills = (await own.findOpenOrders(branch)).map(operationalOrderOf);
     const parked = oneOf(
@@ -76,7 +78,7 @@ export function week(session: KorvelSession & BranchScope, cloud: TestCloud): Su
     if (random() < 0.2) cart.setDiscount({ type: 'senior', rate: 20, idNumber: 'OSCA-7' });
   }
 
-  /** Each device for itself: it may sell before it hears of the others. */
+  /** Offers the stamp card on each device by itself: it may sell before it hears of the others. */
   async function offerStamps({ rewardPrograms, programEnrollments }: Till) {
     const card = { ...branch, id: stampCard, kind: 'punch' as const, name: 'Stamps', updatedAt: '' };
     const configuration = { metric: 'visits' as const };
@@ -95,7 +97,7 @@ export function week(session: KorvelSession & BranchScope, cloud: TestCloud): Su
     );
   }
 
-  /** As the payment sheet has it once the cashier is done. */
+  /** Makes a payment as the payment sheet has it once the cashier is done. */
   function pay(own: Till, random: () => number) {
     const { due, discount, customerId } = own.cart.view();
     const chance = random();

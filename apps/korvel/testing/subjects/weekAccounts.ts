@@ -19,7 +19,7 @@ export const people: Record<string, string> = {
 /** A stamp for each visit. */
 export const stampCard = '2d7f7e3a-6c5d-4b9e-8f43-8c7d6e5f4a33';
 
-/** What happened without a receipt: by product, by customer, and cash in centavos. */
+/** The changes that happened without a receipt: by product, by customer, and cash in centavos. */
 export interface Apart {
   stock: ReadonlyMap<string, number>;
   utang: ReadonlyMap<string, number>;
@@ -62,7 +62,7 @@ const lineOfFigure = ({ day, part, count, amount, quantity, cost }: Figure) =>
 const PARTS = ['sales', 'voids', 'refunds', 'discounts', 'charges', 'uncosted'];
 const FAMILIES = ['hour:', 'paid:', 'owed:', 'back:', 'item:', 'returned:'];
 
-/** As the sales and refunds of a device say, added up one by one. */
+/** Adds up one by one what the sales and refunds of a device say. */
 function countedFigures(own: Till, sales: readonly SaleTransaction[], refunds: readonly TransactionRefund[]) {
   const sums = new Map<string, Figure>();
   const additions = [...sales.flatMap(own.additionsOfSale), ...refunds.flatMap(own.additionsOfRefund)];
@@ -82,7 +82,7 @@ function countedFigures(own: Till, sales: readonly SaleTransaction[], refunds: r
 
 interface Accounts {
   receipts: readonly Facts[];
-  /** What stands in reports and on the owner's phone, by day. */
+  /** The figures of reports and of the owner's phone, by day. */
   figures: readonly Figure[];
   stockOf(productId: string): number;
   owedBy(customerId: string): number;
@@ -99,8 +99,7 @@ const told = ({ receipts, figures, stockOf, owedBy, pointsOf, stampsOf }: Accoun
   ...figures.map(lineOfFigure).sort(),
 ];
 
-/** What the app shows of stock, cash, customers and sales. */
-/** What the reports say of the whole time. */
+/** Answers what the reports say of the whole time. */
 async function reportLine(own: Till, branch: BranchScope): Promise<string> {
   const period = { from: own.businessDateIn(-9), until: own.businessDateIn(9) };
   const { sales, remittance } = await own.computeLiveReports(branch, period);
@@ -119,6 +118,7 @@ async function reportLine(own: Till, branch: BranchScope): Promise<string> {
 
 const lineOfReport = (report: Readonly<Record<string, number>>) => `report: ${JSON.stringify(report)}`;
 
+/** Answers what the app shows of stock, cash, customers and sales. */
 export async function shownAccounts(own: Till, branch: BranchScope): Promise<string[]> {
   const { businessId, branchId } = branch;
   const productIds = Object.keys(shelf);
@@ -200,7 +200,7 @@ export async function receiptAccounts(
     (sum, { expectedCash }) => sum + centavos(expectedCash),
     0,
   );
-  // What a count finds is the cloud's to say: it knows what other tills had sold by then.
+  // The difference that a count finds is the cloud's to say: it knows what other tills had sold by then.
   const counted = await sumsOf(cloud, branch, {
     table: 'korvel_inventory_movements',
     by: 'product_id',
@@ -249,8 +249,8 @@ export async function receiptAccounts(
 }
 
 /**
- * What the owner would have to look at, had a cashier done all this: nothing but what two tills have both paid back. The week is the
- * owner's own, of whom the cloud asks for no proof.
+ * Lists what the owner would have to look at, had a cashier done all this: nothing but what two tills have
+ * both paid back. The week is the owner's own, of whom the cloud asks for no proof.
  */
 const doubts = async (cloud: TestCloud, { branchId }: BranchScope): Promise<string[]> =>
   (

@@ -21,7 +21,7 @@ const SUPPLIER = '3e8f7a52-0c4e-4b7a-9e11-5a6b7c8d9e55';
 const centavos = (pesos: number) => Math.round(pesos * 100);
 const oneOf = <T>(list: readonly T[], random: () => number) => list[Math.floor(random() * list.length)];
 
-/** In centavos; what is paid to staff by each time that it was paid. */
+/** The amounts are in centavos; what is paid to staff stands by each time that it was paid. */
 export interface Books {
   expenses: number;
   bills: number;
@@ -35,7 +35,10 @@ export const linesOfBooks = ({ expenses, bills, wages }: Record<'expenses' | 'bi
   `${wages} paid to staff`,
 ];
 
-/** What a shop does beside selling: it pays its bills and staff, buys goods, and gives something for points. */
+/**
+ * Keeps the books of what a shop does beside selling: it pays its bills and staff, buys goods, and gives
+ * something for points.
+ */
 export function keepBooks(
   branch: BranchScope,
   products: readonly string[],
@@ -142,7 +145,7 @@ export function keepBooks(
   };
 }
 
-/** As the reports add it up. */
+/** Answers the books as the reports add them up. */
 export async function shownBooks(
   own: Own & { sumsOf: typeof import('@/apps/korvel/offline/figures/figures')['sumsOf'] },
   branch: BranchScope,
@@ -153,7 +156,7 @@ export async function shownBooks(
   return linesOfBooks({ expenses: of('expenses'), bills: of('bills'), wages: of('wages') });
 }
 
-/** What arrived of each product, by the orders themselves. */
+/** Answers how much arrived of each product, by the orders themselves. */
 export async function boughtBy(own: Own, branch: BranchScope): Promise<ReadonlyMap<string, number>> {
   const bought = new Map<string, number>();
   for (const order of await own.purchaseOrders.find(branch)) {
