@@ -36,7 +36,7 @@ interface CardPanelProps {
   onAsked: (message: string, isDone: boolean) => Promise<unknown>;
 }
 
-/** What one of the customer's cards gives, and what was claimed with it. */
+/** Shows what one of the customer's cards gives, and what was claimed with it. */
 export function CardPanel({ token, card, claiming, onClaim, onOpen, again, onAsked }: CardPanelProps) {
   const { kind, configuration, claims } = card;
   const items = (configuration.catalog ?? []).filter(({ active }) => active);

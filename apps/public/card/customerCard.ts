@@ -7,7 +7,7 @@ import type { ClosedBranch } from '@/apps/public/kit/Closed';
 import { askCloud, NoAnswer, Refused } from '@/apps/public/kit/cloud';
 import { roundMoney } from '@/platform/values/money';
 
-// What a customer sees of themselves. Their link is the only key: the cloud decides by it what they see and do.
+// Customers see this of themselves. Their link is the only key: the cloud decides by it what they see and do.
 
 export interface Claim {
   id: string;
@@ -84,11 +84,11 @@ interface Loyalty {
 export interface PublicCustomerCard extends Loyalty {
   programs: ProgramCard[];
   credit?: Credit;
-  /** Where a store owner orders wholesale. */
+  /** The shop where a store owner orders wholesale. */
   store?: { slug: string; displayName: string };
 }
 
-/** What is left to pay once the shop has seen the payments that it was told of. */
+/** Answers what is left to pay once the shop has seen the payments that it was told of. */
 export const leftToPay = ({ account, payment_requests: requests }: Credit): number =>
   roundMoney(
     requests.reduce(
@@ -124,10 +124,13 @@ export async function lookUpCard(token: string): Promise<PublicCustomerCard | nu
   };
 }
 
-/** By a code in them, or as the cloud says them: what stands here has its Filipino on the page. */
+/**
+ * The sentences for refusals, by a code in them, or as the cloud says them: what stands here has its Filipino
+ * on the page.
+ */
 type Sentences = Readonly<Record<string, string>>;
 
-/** Of a line that is up, and of what may have arrived all the same. */
+/** Said when the line is up: what was asked may have arrived all the same. */
 const NO_ANSWER = 'No answer came. Press again when you are connected: it counts only once.';
 
 /** Says a refusal as a person would. */
@@ -259,7 +262,7 @@ export function newPass(): string {
 }
 
 export interface Registration {
-  /** Of the link that the new card gets: whoever asks again, because no answer came, has one card. */
+  /** The key of the link that the new card gets: whoever asks again, because no answer came, has one card. */
   pass: string;
   name: string;
   email: string;

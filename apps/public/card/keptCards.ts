@@ -6,7 +6,7 @@ import { newPass } from './customerCard';
 export interface KeptCard {
   pass: string;
   name: string;
-  /** It was seen in the cloud. Absent: the answer may have got lost, or the question. */
+  /** The card was seen in the cloud. Absent: the answer may have got lost, or the question. */
   isThere?: boolean;
 }
 
@@ -25,7 +25,7 @@ export function keepCard(portal: string, card: KeptCard): void {
   remember(keyOf(portal), [card, ...others].slice(0, MOST));
 }
 
-/** Those that open. One that the shop has deleted since is forgotten. */
+/** Finds the cards that open. One that the shop has deleted since is forgotten. */
 export async function findCards(portal: string): Promise<KeptCard[]> {
   const found = await Promise.all(
     keptCards(portal).map(async (card) => {

@@ -36,7 +36,7 @@ export async function saveCard(drawing: SVGSVGElement, number: string): Promise<
   const file = new File([await pictureOf(drawing)], `${number}.png`, { type: 'image/png' });
   const share = { files: [file], title: say('Save customer rewards card') };
   if (navigator.canShare?.(share)) {
-    // Whoever closes the sheet has changed their mind.
+    // Somebody who closes the sheet has changed their mind.
     await navigator.share(share).catch((error: Error) => {
       if (error.name !== 'AbortError') throw error;
     });

@@ -2,7 +2,7 @@ import { newPass } from '@/apps/public/card/customerCard';
 import { askCloud, NoAnswer, Refused } from '@/apps/public/kit/cloud';
 import { recall, remember } from '@/apps/public/kit/memory';
 
-// What an employee sees of themselves: their ID with the link alone, pay, hours and leave with their PIN.
+// Employees see this of themselves: their ID with the link alone, pay, hours and leave with their PIN.
 
 export interface EmployeePublicPassLookup {
   business_name: string;
@@ -80,7 +80,10 @@ export const lookUpEmployee = (token: string): Promise<EmployeePublicPassLookup 
 
 const DEVICE_KEY = 'korvel.employee.device';
 
-/** What this phone is known by once the PIN was right on it: strangers who guess keep it out no more. */
+/**
+ * Answers the id by which this phone is known once the PIN was right on it: strangers who guess keep it out
+ * no more.
+ */
 function device(): string {
   const id = recall<{ id: string }>(DEVICE_KEY)?.id ?? newPass();
   remember(DEVICE_KEY, { id });

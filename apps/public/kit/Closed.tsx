@@ -6,11 +6,11 @@ import { say } from './say';
 /** A branch that does business no more, and where its customers can go. */
 export interface ClosedBranch extends Shop {
   businessName: string;
-  /** Of the branch. */
+  /** The name of the branch. */
   displayName: string;
   isClosed: true;
   links?: readonly string[];
-  /** Of the business, which goes on. */
+  /** The phone number of the business, which goes on. */
   contactPhone?: string | null;
   openShop: { slug: string; displayName: string } | null;
 }

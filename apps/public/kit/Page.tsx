@@ -42,7 +42,7 @@ export function useLoaded<Value>(load: () => Promise<Value | null>) {
   const [value, setValue] = useState<Value | null>();
   const again = useCallback(async () => {
     const next = await load().catch(() => null);
-    // What is there stays: a weak line takes nobody's card away.
+    // The value that is there stays: a weak line takes nobody's card away.
     setValue((shown) => next ?? shown ?? null);
     return next;
   }, [load]);
@@ -62,9 +62,9 @@ export interface Shop {
 interface HeadProps {
   shop: Shop;
   title: string;
-  /** What the browser calls the page. */
+  /** The name of the page in the browser. */
   tab?: string;
-  /** Of a shop that has chosen its own. */
+  /** The colour of a shop that has chosen its own. */
   color?: string;
   children?: ComponentChildren;
 }
@@ -94,7 +94,7 @@ export function Head({ shop, title, tab, color, children }: HeadProps) {
   );
 }
 
-/** By the contrast with white that small bold letters need. */
+/** Answers whether a colour lacks the contrast with white that small bold letters need. */
 function isPale(color: string): boolean {
   const parts = (/^#(..)(..)(..)$/.exec(color) ?? []).slice(1).map((part) => {
     const light = Number.parseInt(part, 16) / 255;

@@ -1,6 +1,6 @@
 import { cloudProject } from '@/platform/cloud/cloudProject';
 
-/** What the cloud said no with, as a sentence or a code. */
+/** The cloud refused, and says why with a sentence or a code. */
 export class Refused extends Error {}
 
 /** Nobody answered: what was asked may have happened all the same. */
@@ -43,6 +43,6 @@ export type StoreKind = 'online' | 'distribution';
 export const askStore = <Answer>(store: StoreKind, request: object): Promise<Answer> =>
   post(functionOf(store), request) as Promise<Answer>;
 
-/** Where the photo of a listing lies; its name changes with the photo. */
+/** Answers the address of a listing's photo; its name changes with the photo. */
 export const photoAddress = (store: StoreKind, listing: string, photo: string): string =>
   `${cloudProject?.address}${functionOf(store)}?picture=${listing}&v=${photo}`;

@@ -11,7 +11,7 @@ interface ButtonProps {
   busy?: boolean;
   disabled?: boolean;
   main?: boolean;
-  /** For whoever does not see what it belongs to. */
+  /** Says what the button belongs to, for whoever does not see that. */
   about?: string;
   onPress: () => void;
 }

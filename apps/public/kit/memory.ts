@@ -9,7 +9,7 @@ export function recall<Value>(key: string): Partial<Value> | undefined {
   }
 }
 
-/** For the app as well, which is served from the same address. */
+/** Writes a cookie, for the app as well, which is served from the same address. */
 export function writeCookie(name: string, value: string): void {
   // biome-ignore lint/suspicious/noDocumentCookie: half of the phones know no other way.
   document.cookie = `${name}=${encodeURIComponent(value)};path=/;max-age=31536000;samesite=lax`;
@@ -20,6 +20,6 @@ export function remember(key: string, value: object | undefined): void {
     if (value) localStorage.setItem(key, JSON.stringify(value));
     else localStorage.removeItem(key);
   } catch {
-    // Whoever reloads begins anew.
+    // Somebody who reloads begins anew.
   }
 }

@@ -2,7 +2,7 @@
 export interface Trade {
   name: string;
   soft: string;
-  /** Its band, from the left to the right. */
+  /** The colours of the trade's band, from the left to the right. */
   from: string;
   to: string;
 }

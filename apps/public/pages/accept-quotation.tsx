@@ -140,7 +140,7 @@ function QuotationPage({ first }: { first: Quotation }) {
             ))}
           </section>
         ) : null}
-        {/* Where the button was that they have pressed. */}
+        {/* The notice stands where the button was that they have pressed. */}
         {isOutdated ? (
           <Notice bad text={say('This quotation was changed meanwhile. Please look at it again.')} />
         ) : null}

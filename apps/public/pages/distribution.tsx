@@ -39,7 +39,7 @@ interface PublicDistributionCatalogue extends Shop {
   products: Product[];
   chosen: Product[];
   total: number;
-  /** What a sale goes by; absent while the cloud is of before. */
+  /** The terms that a sale goes by; absent while the cloud runs an older version. */
   terms?: BillTerms;
 }
 

@@ -41,7 +41,7 @@ function EmployeePage() {
 }
 
 function Employee({ card }: { card: EmployeePublicPassLookup }) {
-  /** In memory alone: whoever opens the page again types the PIN again. */
+  /** The pay and the PIN stay in memory alone: whoever opens the page again types the PIN again. */
   const [own, setOwn] = useState<{ portal: EmployeePortalView; pin: string }>();
   const photo = ownPicture(card.photo_url);
   const who = own?.portal.identity;
@@ -143,7 +143,7 @@ function Unlock({
 const days = (from: string, to: string) =>
   [...new Set([from, to])].map((day) => say(dayText(day))).join(' – ');
 
-/** What a payslip calls its lines, beside what somebody has typed. */
+/** The names that a payslip gives its lines, beside what somebody has typed. */
 const LINES = new Set([
   'Base pay',
   'Overtime pay',
@@ -216,7 +216,7 @@ const Hours = ({ portal: { attendance } }: { portal: EmployeePortalView }) => (
     <h2>{say('Your hours')}</h2>
     {attendance.length === 0 ? <p class="muted">{say('No hours in the last 30 days.')}</p> : null}
     {attendance.map(({ date, status, time_in, time_out }) => (
-      // Whoever helped out in a second branch has worked twice on one day.
+      // Somebody who helped out in a second branch has worked twice on one day.
       <div key={`${date} ${time_in}`} class="row">
         <div class="grow">
           <b>{say(dayText(date))}</b>

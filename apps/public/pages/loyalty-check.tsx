@@ -65,7 +65,7 @@ function Card({ card, again }: CardProps) {
   const { working, work } = useWork();
   const drawing = useRef<SVGSVGElement>(null);
   const status = useRef<HTMLDivElement>(null);
-  // Whoever has pressed something further down would not see what came of it.
+  // Somebody who has pressed something further down would not see what came of it.
   useEffect(() => {
     if (message) status.current?.scrollIntoView({ block: 'center', behavior: 'smooth' });
   }, [message]);
@@ -126,7 +126,7 @@ function Card({ card, again }: CardProps) {
       <Head
         shop={{ businessVertical: card.business_vertical, logoUrl: card.logo_url }}
         title={card.business_name}
-        // It is the name on the home screen as well, where another shop's card may lie beside it.
+        // The title is the name on the home screen as well, where another shop's card may lie beside it.
         tab={`${card.business_name} · ${tradeOf(card.business_vertical).name} Pass`}
       >
         <p>{say('Card of {name}', { name: card.public_label })}</p>
@@ -267,7 +267,7 @@ interface RewardsProps {
   onClaim: (reward: Reward) => void;
 }
 
-/** What the points buy, and how far the next one is. */
+/** Shows what the points buy, and how far the next reward is. */
 function Rewards({ card: { rewards, available_to_claim: points }, claiming, onClaim }: RewardsProps) {
   if (rewards.length === 0) return null;
   return (

@@ -70,7 +70,7 @@ interface OwnCardsProps {
   children?: ComponentChildren;
 }
 
-/** Whoever scans the poster once more wants to see their points. */
+/** Lists the cards that this phone has: whoever scans the poster once more wants to see their points. */
 const OwnCards = ({ cards, children }: OwnCardsProps) =>
   cards.length > 0 ? (
     <section class="card">

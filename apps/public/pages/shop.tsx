@@ -48,7 +48,10 @@ interface PublicOnlineStore extends Shop {
   deliveryFee: number;
   freeDeliveryMinimum: number | null;
   deliveryNotes: string | null;
-  /** What a sale goes by, by the way in which it gets to its customer; absent while the cloud is of before. */
+  /**
+   * The terms that a sale goes by, by the way in which it gets to its customer; absent while the cloud runs
+   * an older version.
+   */
   terms?: Record<Way, BillTerms>;
   theme: { primary_color?: string } | null;
   /** The first ones of them. */

@@ -6,7 +6,7 @@ import { say } from '@/apps/public/kit/say';
 import { type EndedLink, longDay, php, token } from '@/apps/public/paper/linkedPaper';
 import { Linked, PaperHead } from '@/apps/public/paper/PaperPage';
 
-/** What a supplier may see of a bill. */
+/** The part of a bill that its supplier may see. */
 interface PlenboPublicBill {
   business: { name: string; branch: string; address?: string };
   billNumber: string;

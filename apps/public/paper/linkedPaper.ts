@@ -17,7 +17,7 @@ export type PaperTemplate = Pick<
   | 'paymentInstructions'
 >;
 
-/** What a link leads to: the paper as it was printed. */
+/** The paper that a link leads to, as it was printed. */
 export interface LinkedPaper<Snapshot> {
   number: string;
   date: string;

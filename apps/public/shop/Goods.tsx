@@ -38,7 +38,7 @@ interface GoodsCardProps {
   /** Below the title: how it is sold. */
   terms?: string;
   stock: string;
-  /** Where there is no picture. */
+  /** The sign that stands where there is no picture. */
   sign: string;
   children: ComponentChildren;
 }
@@ -166,7 +166,7 @@ export const CartLines = ({ lines }: { lines: readonly CartLine[] }) => (
   </ul>
 );
 
-/** As the till's cart shows it: what is added to the goods, and what is in their prices. */
+/** Adds up an order as the till's cart does: what is added to the goods, and what is in their prices. */
 export const Total = ({ label, of }: { label: string; of: OrderSums }) => (
   <>
     {sumsBefore(of, say).map(([name, amount], place) => (

@@ -12,11 +12,11 @@ import { type Orders, useOrders } from './useOrders';
 interface OrderCardProps {
   eyebrow?: string;
   order: OwnOrder;
-  /** As it was ordered. */
+  /** The sums as they were ordered. */
   sums: OrderSums;
-  /** What it comes to by now, where that is something else. */
+  /** The sums by now, where they are others. */
   due?: OrderSums;
-  /** What stands beside its sum. */
+  /** Facts that stand beside the order's sum. */
   about: ReadonlyArray<string | null | false>;
   lines: readonly CartLine[];
   children?: ComponentChildren;
@@ -91,7 +91,7 @@ interface OrdersAloneProps<Order extends OwnOrder> extends Pick<OwnOrdersProps<O
   orders: Orders<Order>;
 }
 
-/** Where the shop is not open, its customers still see what they have ordered. */
+/** Shows customers what they have ordered, also where the shop is not open. */
 export function OrdersAlone<Order extends OwnOrder>({ orders, ...shown }: OrdersAloneProps<Order>) {
   const { own, refresh } = useOrders(orders);
   return <OwnOrders own={own} refresh={refresh} {...shown} />;

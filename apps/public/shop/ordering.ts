@@ -8,7 +8,7 @@ export type Cart = Readonly<Record<string, number>>;
 export interface Known {
   orderId: string;
   accessToken: string;
-  /** Of a store owner who has registered after it. */
+  /** The pass of a store owner who has registered after the order. */
   publicPassToken?: string;
 }
 
@@ -20,7 +20,7 @@ interface Attempt {
   cart?: Cart;
 }
 
-/** What a store says no with: goods that others have bought, or prices that were changed. */
+/** The reason for which a store refuses: goods that others have bought, or prices that were changed. */
 interface Refusal {
   error?: string;
   short?: object;
@@ -36,7 +36,7 @@ export class SentBefore<Order> extends Error {
   }
 }
 
-/** Whoever holds it reads the order: nobody may guess it. */
+/** Makes the key to an order: whoever holds it reads the order, so nobody may guess it. */
 function newToken(): string {
   const letters = () =>
     Array.from(crypto.getRandomValues(new Uint32Array(11)), (number) => (number % 36).toString(36)).join('');
@@ -69,7 +69,7 @@ const A_WEEK_MS = 7 * 24 * 60 * 60 * 1000;
 const isKnown = (own: unknown): own is Known =>
   typeof own === 'object' && own !== null && 'orderId' in own && 'accessToken' in own;
 
-/** What a customer orders in one store, as far as this browser remembers it. */
+/** Keeps what a customer orders in one store, as far as this browser remembers it. */
 export function ordering<Order extends OwnOrder>(store: StoreKind, slug: string) {
   const keyOf = (link: string) =>
     `korvel.${store === 'online' ? 'online.customer-order' : 'distribution.order'}.${link}`;
@@ -102,7 +102,7 @@ export function ordering<Order extends OwnOrder>(store: StoreKind, slug: string)
       ),
     );
 
-  /** What was put into the cart since then stays there. */
+  /** Notes an order that stands. What was put into the cart since then stays there. */
   function stands(order: Order, accessToken: string): Order {
     if (!known().some(({ orderId }) => orderId === order.id)) keepKnown({ orderId: order.id, accessToken });
     const sent = lastAttempt()?.cart;
@@ -139,7 +139,7 @@ export function ordering<Order extends OwnOrder>(store: StoreKind, slug: string)
       return answer.store ?? null;
     },
 
-    /** What follows in the shop, or among what is searched for. */
+    /** Reads the goods that follow in the shop, or among what is searched for. */
     async goods<Goods>(search: string, after: number): Promise<readonly Goods[]> {
       const request = { action: 'goods', slug, search, after };
       return (await ask<{ publications?: Goods[] }>(store, request)).publications ?? [];
@@ -205,7 +205,7 @@ export async function registerStoreOwner(
   orders.keepKnown({ ...own, publicPassToken });
 }
 
-/** What the stores say no with. Anything else is a fault, and nothing to read. */
+/** The sentences with which the stores refuse. Anything else is a fault, and nothing to read. */
 const REFUSALS = new Set([
   'Choose how you will pay.',
   'Choose what you want to order.',
@@ -224,7 +224,7 @@ const REFUSALS = new Set([
   'Too many orders came from your connection. Please call the shop.',
 ]);
 
-/** What the customer reads when something was not done; `unanswered` where nobody said why. */
+/** Answers what the customer reads when something was not done; `unanswered` where nobody said why. */
 export function reasonOf(error: unknown, otherwise: string, unanswered = otherwise): string {
   if (error instanceof NoAnswer) return unanswered;
   const { message } = error as Error;

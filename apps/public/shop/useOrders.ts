@@ -9,7 +9,7 @@ export type Orders<Order extends OwnOrder> = ReturnType<typeof ordering<Order>>;
 
 const LOOK_AGAIN_MS = 30_000;
 
-/** What somebody has in the cart of a shop, and has ordered there before. */
+/** Keeps what somebody has in the cart of a shop, and has ordered there before. */
 export function useOrders<Order extends OwnOrder>(orders: Orders<Order>) {
   const [cart, setCart] = useState<Cart>(orders.cart);
   const [own, setOwn] = useState<readonly Order[]>([]);
@@ -28,7 +28,7 @@ export function useOrders<Order extends OwnOrder>(orders: Orders<Order>) {
     return () => document.removeEventListener('visibilitychange', look);
   }, [refresh]);
   useEffect(() => {
-    // Whoever waits for the shop's answer looks at this page until it says when to pay.
+    // Somebody who waits for the shop's answer looks at this page until it says when to pay.
     const timer =
       isWaiting &&
       setInterval(() => {
@@ -63,7 +63,7 @@ export interface CheckoutProps<Order> {
   again: () => Promise<unknown>;
 }
 
-/** For whoever closes the sheet and opens it again, until the page is closed. */
+/** The typed fields stay until the page is closed, for whoever closes the sheet and opens it again. */
 let typed = {};
 
 /** Who orders, and the sending of it. */
@@ -91,7 +91,7 @@ export function useCheckout<Order extends OwnOrder, Who extends Readonly<Record<
         const wanted = lines.map(({ id, quantity }) => ({ publicationId: id, quantity }));
         onOrdered(await orders.submit({ ...order, lines: wanted }));
       } catch (error) {
-        // It may stand, or was never sent.
+        // The order may stand, or was never sent.
         const lost =
           error instanceof SentBefore
             ? (error.order as Order)

@@ -4,7 +4,7 @@ import { type Listing, matches } from './Goods';
 interface Shelf<Goods> {
   /** The first ones, which came with the shop. */
   first: readonly Goods[];
-  /** What lies in the cart already. */
+  /** The goods that lie in the cart already. */
   chosen: readonly Goods[];
   total: number;
   search: string;
@@ -39,7 +39,7 @@ export function useShelf<Goods extends Listing>({ first, chosen, total, search, 
     };
   }, [text, isWhole, read, first.length]);
 
-  // What was read last says how many are left.
+  // The copy that was read last says how many are left.
   const latest = new Map([...found.goods, ...chosen, ...first].map((goods) => [goods.id, goods]));
   const isAnswered = found.search === text;
   const begun = text === '' ? [...first, ...(isAnswered ? found.goods : [])] : found.goods;

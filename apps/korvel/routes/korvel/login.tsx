@@ -7,7 +7,7 @@ export default function KorvelLoginRoute() {
   const email = firstValue(params.email);
   return (
     <KorvelLoginScreen
-      // Another page can come back to this one with the email of whoever is to log in.
+      // Another page can come back to this one with the email of the person who is to log in.
       key={email}
       email={email}
       expectedVertical={firstValue(params.expectedVertical)}

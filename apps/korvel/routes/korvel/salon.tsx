@@ -9,7 +9,8 @@ export default function BrelisRoute() {
   const session = useVerifiedKorvelSession();
   const { permissions } = useRoleRights(session?.role, session);
   if (tab !== 'services' && tab !== 'consumables') return <Redirect href="/korvel/payroll?tab=commissions" />;
-  // Whoever may change prices gets here as well: the services stand among the products, too, without the stock.
+  // Somebody who may change prices gets here as well: the services stand among the products, too, without the
+  // stock.
   return permissions.includes('inventory.manage') ? (
     <InventoryShellScreen initialTab={tab} />
   ) : (
