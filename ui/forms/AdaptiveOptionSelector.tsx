@@ -109,6 +109,7 @@ export function AdaptiveOptionSelector({
         ]}
       >
         <AppText
+          translate={!selected.some(({ isName }) => isName)}
           nativeID={textId}
           numberOfLines={compact ? 1 : 2}
           style={[
@@ -179,7 +180,8 @@ function triggerText(
   say: (text: string) => string,
 ): string | undefined {
   if (multiple && selected.length > 2) return `${selected.length} selected`;
-  if (multiple && selected.length === 2) return selected.map((option) => say(option.label)).join(', ');
+  if (multiple && selected.length === 2)
+    return selected.map(({ isName, label }) => (isName ? label : say(label))).join(', ');
   return selected[0]?.label;
 }
 
@@ -209,7 +211,9 @@ function OptionRow({ stop, option, active, multiple, onPress }: OptionRowProps) 
     >
       <TickBox checked={active} round={!multiple} />
       <View style={atoms.fill}>
-        <AppText style={[styles.rowLabel, active && styles.rowLabelActive]}>{option.label}</AppText>
+        <AppText translate={!option.isName} style={[styles.rowLabel, active && styles.rowLabelActive]}>
+          {option.label}
+        </AppText>
         {option.description ? <AppText style={styles.rowDescription}>{option.description}</AppText> : null}
       </View>
     </Tappable>

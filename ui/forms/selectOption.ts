@@ -3,6 +3,8 @@ export interface SelectOption {
   key: string;
   label: string;
   description?: string;
+  /** Somebody has typed the label: it is read as it stands. */
+  isName?: true;
 }
 
 /** The options that contain the search text in one piece, label and description read as one line. */

@@ -302,7 +302,7 @@ export function ProductEditor({
           <RowField share={2}>
             <ChoiceField
               label="Category"
-              options={offered.map(({ id, name }) => ({ key: id, label: name }))}
+              options={offered.map(({ id, name }) => ({ key: id, label: name, isName: true }))}
               value={values.categoryId}
               onChange={chooseCategory}
               onCreate={

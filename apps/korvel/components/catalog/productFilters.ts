@@ -15,7 +15,7 @@ export const productFilters = (
     kind: 'choice',
     options: [
       { key: ALL, label: 'All categories' },
-      ...categories.map(({ id, name }) => ({ key: id, label: name })),
+      ...categories.map(({ id, name }) => ({ key: id, label: name, isName: true as const })),
     ],
   },
 ];

@@ -69,7 +69,7 @@ export function TicketCard({ ticket, now, acts, showsStage = false, onOpen }: Ti
         </View>
         <View style={styles.fact}>
           <TimeIcon size={14} color={late ? colors.danger : colors.textMuted} />
-          <AppText numberOfLines={1} style={[styles.time, late && atoms.danger]}>
+          <AppText numberOfLines={2} style={[styles.time, late && atoms.danger]}>
             {late ? fillText('Late · {time}', { time }) : time}
           </AppText>
         </View>

@@ -7,6 +7,7 @@ import { countedUnit } from '@/platform/values/countedUnit';
 import { dateFormat } from '@/platform/values/dateFormat';
 import { fillText } from '@/platform/values/filledText';
 import { formatPeso } from '@/platform/values/money';
+import { sayOnPaper } from '@/platform/values/sayOnPaper';
 import { clockText } from '@/platform/values/timeTexts';
 import { writeQuantity } from '@/platform/values/typedQuantity';
 import type { KitStatusChipProps } from '@/ui/kit/KitStatusChip';
@@ -71,7 +72,9 @@ export function promiseText(promisedAt: string): string {
   const [date = '', time = ''] = philippineMinute(promisedAt).split(' ');
   if (date === businessDateIn(0)) return clockText(time);
   const isNear = date > businessDateIn(0) && date < businessDateIn(7);
-  return isNear ? `${weekday.format(new Date(promisedAt))} ${clockText(time)}` : momentText(date, time);
+  return isNear
+    ? `${sayOnPaper(weekday.format(new Date(promisedAt)))} ${clockText(time)}`
+    : momentText(date, time);
 }
 
 /** Facts beside each other, each in the reader's language. */

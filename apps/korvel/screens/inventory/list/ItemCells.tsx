@@ -193,7 +193,7 @@ export function CategoryCell({ item, categories }: CellProps & { categories: rea
       compact
       accessibilityLabel={fillText('Category of {name}', { name: item.name })}
       placeholder={item.categoryName}
-      options={categories.map(({ id, name }) => ({ key: id, label: name }))}
+      options={categories.map(({ id, name }) => ({ key: id, label: name, isName: true }))}
       selectedKey={item.categoryId}
       onSelect={(id) => void save(async () => id)}
       allowCreate

@@ -149,7 +149,7 @@ export function QuickAdd(props: QuickAddProps) {
           <AdaptiveOptionSelector
             label="Category"
             placeholder="General Category"
-            options={categories.map(({ id, name }) => ({ key: id, label: name }))}
+            options={categories.map(({ id, name }) => ({ key: id, label: name, isName: true }))}
             allowCreate
             onCreateOption={(name) =>
               void categoryService

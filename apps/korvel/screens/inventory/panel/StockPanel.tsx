@@ -15,10 +15,12 @@ import {
   quantityOf,
   stockLook,
 } from '@/apps/korvel/screens/inventory/stockWords';
+import { ownSkuOf } from '@/apps/korvel/services/catalog/starter/starterCatalog';
 import { archiveItem } from '@/apps/korvel/services/inventory/quickEdits';
 import { countedUnit } from '@/platform/values/countedUnit';
 import { fillText } from '@/platform/values/filledText';
 import { formatPeso } from '@/platform/values/money';
+import { wholeSizes } from '@/platform/values/wholeSizes';
 import { AppText } from '@/ui/AppText';
 import { atoms } from '@/ui/atoms';
 import { KeyboardSafeFormModal } from '@/ui/forms/KeyboardSafeFormModal';
@@ -151,7 +153,8 @@ function Opened({ item, isCounted, onClose }: OpenedProps) {
 
 /** Briefly where the fields below it say the rest. */
 function Summary({ item, isCounted, isBrief }: Omit<OpenedProps, 'onClose'> & { isBrief: boolean }) {
-  const { categoryName, sku, barcode, sellingPrice } = item;
+  const { categoryName, barcode, sellingPrice } = item;
+  const sku = ownSkuOf(item);
   const cost = knownCostOf(item);
   const details = (isBrief ? [sku] : [categoryName, sku, barcode]).filter(Boolean).join(' · ');
   return (
@@ -159,11 +162,13 @@ function Summary({ item, isCounted, isBrief }: Omit<OpenedProps, 'onClose'> & { 
       <ProductPicture of={item} size={56} />
       <View style={atoms.words}>
         <AppText translate={false} numberOfLines={2} style={styles.name}>
-          {item.name}
+          {wholeSizes(item.name)}
         </AppText>
-        <AppText translate={false} muted variant="caption" numberOfLines={1}>
-          {details}
-        </AppText>
+        {details ? (
+          <AppText translate={false} muted variant="caption" numberOfLines={1}>
+            {details}
+          </AppText>
+        ) : null}
         {isBrief ? null : (
           <AppText muted variant="caption" numberOfLines={1}>
             {cost

@@ -134,7 +134,7 @@ export function BulkEditForm({ scope, ids, hasStock, isMenu = false, onClose, on
           <ChoiceField
             label="Category"
             placeholder="No change"
-            options={categories.map(({ id, name }) => ({ key: id, label: name }))}
+            options={categories.map(({ id, name }) => ({ key: id, label: name, isName: true }))}
             value={form.values.categoryId}
             onChange={(categoryId) => form.change({ categoryId })}
             onCreate={(name) =>
