@@ -27,7 +27,7 @@ const OF_MODULES: Readonly<Partial<Record<string, ActivityCategory>>> = {
   Customers: 'customer',
   Appointments: 'customer',
   Members: 'customer',
-  // Only in what the cloud counts.
+  // These names stand only in what the cloud counts.
   Receipts: 'sales',
   Utang: 'customer',
   'Customer records': 'customer',

@@ -17,7 +17,7 @@ export interface AuditEvent extends BusinessRecord {
   module: string;
   action: string;
   summary: string;
-  /** To which record, as people know it: "PO-0012 · Mang Tomas". */
+  /** The record that it happened to, as people know it: "PO-0012 · Mang Tomas". */
   about?: string;
   /** Pesos. */
   amount?: number;

@@ -10,7 +10,7 @@ const NOT_EFFECTIVE = new Set<Remittance['status']>([
   'voided_duplicate',
 ]);
 
-/** Only such a hand-over covers receipts: cash that was refused is still to be handed over. */
+/** Answers whether a hand-over covers its receipts: cash that was refused is still to be handed over. */
 export const isEffectiveRemittanceRecord = ({
   status,
   duplicateOfId,

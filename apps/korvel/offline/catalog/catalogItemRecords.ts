@@ -164,7 +164,7 @@ export function toCatalogItem(
 export interface SqlPart {
   sql: string;
   params: readonly SqlValue[];
-  /** For a condition that names the few rows for which it may be true. */
+  /** The condition names the few rows for which it may be true. */
   namesFew?: boolean;
 }
 

@@ -52,7 +52,7 @@ const WORD_IS_FOUND = `(instr(name_form, ?) > 0 OR instr(search_text, ?) > 0 OR 
   SELECT number FROM categories JOIN catalog_numbers n ON n.name = id
   WHERE business_id = ? AND instr(name_form, ?) > 0))`;
 
-/** For lists that join more to the items: stock, say. */
+/** Answers the condition of a filter, for lists that join more to the items: stock, say. */
 export async function catalogCondition(
   {
     businessId,
@@ -128,7 +128,7 @@ export async function searchLocalProducts(
   return found.map(({ item }) => item);
 }
 
-/** For lists of any length: the items behind a place, or the first ones. */
+/** Reads a page of a list of any length: the items behind a place, or the first ones. */
 export const pageLocalProducts = async (
   filter: CatalogFilter,
   page?: PageOf,

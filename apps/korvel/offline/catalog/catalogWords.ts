@@ -21,7 +21,10 @@ const LAYOUT = '1';
 /** On a slow phone a step takes as long as a tap may wait. */
 const ITEMS_OF_A_STEP = 50;
 
-/** In place of all items that were there before: to list 20,000 of them would keep the first start after an update waiting. */
+/**
+ * Stands in place of all items that were there before: to list 20,000 of them would keep the first start
+ * after an update waiting.
+ */
 const ALL = -1;
 
 const noteNew = (row: string) =>

@@ -10,7 +10,7 @@ export const GOODS_MARKS = {
   unitIsWeight: 8,
   unitIsLength: 16,
   tracksMeters: 32,
-  /** For a size that leaves this to its product. */
+  /** Set for a size that leaves this to its product. */
   saysNothingOfMeters: 64,
 } as const;
 

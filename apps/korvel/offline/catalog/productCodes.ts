@@ -101,7 +101,10 @@ function checkDigit(digits: string): number {
   return (10 - (sum % 10)) % 10;
 }
 
-/** For goods without a maker's barcode, from the numbers that shops give out themselves. One SKU, one barcode. */
+/**
+ * Makes a barcode for goods that have none of a maker, from the numbers that shops give out themselves. One
+ * SKU, one barcode.
+ */
 export function generateInternalBarcode(sku: string): string {
   const code = normalizeProductCode(sku);
   if (!code) throw new Error('Generate or enter an SKU first.');

@@ -94,12 +94,12 @@ export interface CatalogProduct extends BusinessRecord, PricedGoods, ProductPhot
   branchId: string;
   categoryId: string;
   size?: string;
-  /** In which stock is counted and the price holds. */
+  /** The unit in which stock is counted and the price holds. */
   unit: string;
   supplierId?: string;
   brand?: string;
   description?: string;
-  /** For whoever works here: they stand on no paper and in no shop. */
+  /** Notes for whoever works here: they stand on no paper and in no shop. */
   notes?: string;
   itemKind: ItemKind;
   inventoryPolicy: InventoryPolicy;

@@ -27,7 +27,7 @@ export interface Provider extends OfBranch {
   /** The account that they sign in with: it sees whom they were booked with. Without one nobody does. */
   userId?: string;
   serviceIds: string[];
-  /** By service, in pesos: in place of the service's own price. */
+  /** The fee for each service, in pesos: in place of the service's own price. */
   professionalFees: Record<string, number>;
   availability: WorkingHours[];
   /** Printed below their name on prescriptions. */

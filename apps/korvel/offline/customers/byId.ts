@@ -2,7 +2,10 @@ import { declareTable, readRows, type Together } from '@/apps/korvel/offline/sto
 import type { BusinessRecord } from '@/apps/korvel/offline/store/businessRecord';
 import type { RecordTable } from '@/apps/korvel/offline/store/recordTable';
 
-/** For records that links and sales know by nothing but their id, whatever business they belong to. */
+/**
+ * Finds records by nothing but their id, which is all that links and sales know, whatever business they
+ * belong to.
+ */
 export function findableById<R extends BusinessRecord>({ name }: RecordTable<R>) {
   declareTable({
     name: `${name}_by_id`,

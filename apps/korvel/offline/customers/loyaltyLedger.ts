@@ -283,7 +283,7 @@ export const rewardClaims = declareRecords<RewardClaim>({
   cloud: { table: 'korvel_reward_claims', order: 27, isReadOnly: true, ...claimFields },
 });
 
-/** For training, without the cloud. */
+/** Cards and claims of the practice shop, without the cloud. */
 export const sampleCards = declareRecords<SampleCard>({
   name: 'sample_cards',
   columns: { customer: ({ customerId }) => customerId, program: ({ programId }) => programId },
@@ -384,7 +384,7 @@ export const membershipEvents = declareRecords<MembershipEvent>({
   cloud: wholeRecord({ table: 'korvel_membership_history', order: 27 }),
 });
 
-/** For a search of customers: whose card it is. Null for a text that is on no card. */
+/** Answers whose card a text is on, for a search of customers. Null for a text that is on no card. */
 export function holderOfCard(businessId: string, text: string): Pick<RecordQuery, 'where' | 'params'> | null {
   const card = cardIn(text);
   if (!card) return null;
@@ -403,7 +403,9 @@ const CARDS = `${programEnrollments.name} card
   JOIN ${rewardPrograms.name} program ON program.business_id = card.business_id AND program.id = card.program`;
 const IS_HELD = "card.status IN ('active', 'pending_payment')";
 
-/** For a list of those who hold any card: one look each, so that a page costs a page. */
+/**
+ * Answers the condition for a list of those who hold any card: one look each, so that a page costs a page.
+ */
 export const anyHolder = (businessId: string): Pick<RecordQuery, 'where' | 'params'> => ({
   where: `EXISTS (SELECT 1 FROM ${programEnrollments.name} card
     WHERE card.business_id = ? AND card.customer = customers.id AND ${IS_HELD})`,
@@ -453,7 +455,10 @@ const CARD_TAGS: Readonly<Record<string, string>> = {
   'loyalty punch card': "program.kind = 'punch'",
 };
 
-/** For a search of customers by tag. Nobody has to keep such a tag in step with the cards. */
+/**
+ * Answers the condition for a search of customers by tag. Nobody has to keep such a tag in step with the
+ * cards.
+ */
 export function holdersByTag(businessId: string, tag: string): Pick<RecordQuery, 'where' | 'params'> | null {
   const held = CARD_TAGS[tag];
   if (!held) return null;

@@ -3,7 +3,7 @@ import type { BusinessRecord } from '@/apps/korvel/offline/store/businessRecord'
 export interface LoyaltyEarnRule {
   /** Pesos of a step. */
   spendAmount: number;
-  /** For each full step. */
+  /** The points for each full step. */
   points: number;
   currency: 'PHP';
 }

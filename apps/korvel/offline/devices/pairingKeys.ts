@@ -8,7 +8,7 @@ export interface PairingKey {
   secret: string;
 }
 
-/** By the token in the code: a page that is loaded anew in the middle goes on. */
+/** The keys by the token in the code: a page that is loaded anew in the middle goes on. */
 const pairingKeys = createSecretRecords<PairingKey>('korvel.pairing.keys.v1');
 
 export async function pairingKeyOf(token: string): Promise<PairingKey> {

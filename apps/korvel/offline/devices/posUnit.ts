@@ -7,7 +7,9 @@ export async function unitOfDevice(branchId: string): Promise<string> {
   return known[branchId] ?? known[ANYWHERE] ?? getOrCreateDeviceId();
 }
 
-/** For whoever takes this device's place, also where nobody gave its counter a name. */
+/**
+ * Answers the counters of this device to whoever takes its place, also where nobody gave its counter a name.
+ */
 export async function unitsOfDevice(): Promise<Readonly<Record<string, string>>> {
   return { [ANYWHERE]: await getOrCreateDeviceId(), ...(await posUnitOfDevice.load()) };
 }

@@ -59,7 +59,7 @@ type Leaving = (seat: Seat) => Promise<unknown>;
 const leavings = new Set<Leaving>();
 let areAllKnown = false;
 
-/** For what has to be done before anybody else sits here. */
+/** Adds something that has to be done before anybody else sits here. */
 export function onSeatLeft(leaving: Leaving): void {
   leavings.add(leaving);
 }

@@ -17,10 +17,15 @@ export interface TillKey {
   isClosed?: boolean;
 }
 
-/** By branch. In no backup: whoever restored one elsewhere would bring another till along. */
+/**
+ * The keys by branch. They are in no backup: whoever restored one elsewhere would bring another till along.
+ */
 const tillKeys = createSecretRecords<TillKey>('korvel.till.keys.v1');
 
-/** For whatever tells the cloud a secret of the till: of two at once, in one tab or in two, each makes the other's useless. */
+/**
+ * Runs whatever tells the cloud a secret of the till, one at a time: of two at once, in one tab or in two,
+ * each makes the other's useless.
+ */
 export const inTurnOfTill = <T>(work: () => Promise<T>): Promise<T> =>
   keyValueStore.withLock('korvel.till.signIn', work);
 

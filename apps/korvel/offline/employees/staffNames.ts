@@ -1,6 +1,6 @@
 import { staffRecords } from './staffRecords';
 
-/** By their accounts, or by themselves where they have none. */
+/** Finds the names of staff by their accounts, or by their own ids where they have no account. */
 export async function staffNames(businessId: string, ids: readonly string[]): Promise<Map<string, string>> {
   if (ids.length === 0) return new Map();
   const wanted = JSON.stringify([...new Set(ids)]);

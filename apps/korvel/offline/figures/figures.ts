@@ -8,7 +8,7 @@ export interface Period {
   until: string;
 }
 
-/** In pesos and units, as people read them. */
+/** Sums in pesos and units, as people read them. */
 export interface Sum {
   count: number;
   amount: number;

@@ -11,7 +11,7 @@ export interface Conversion {
   /** How many of the new unit one of the old is. */
   factor: number;
   quantity(quantity: number): number;
-  /** Not to the centavo: a milliliter at ₱0.115 is none at ₱0.12. */
+  /** The price is not rounded to the centavo: a milliliter at ₱0.115 is none at ₱0.12. */
   price(price: number): number;
 }
 

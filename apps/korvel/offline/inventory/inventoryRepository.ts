@@ -59,7 +59,7 @@ export interface InventoryFilter extends CatalogFilter {
 
 const kinds = {
   stock: IS_COUNTED,
-  // For a kitchen: what dishes are made of, and what is sold as it was bought.
+  // The supplies of a kitchen: what dishes are made of, and what is sold as it was bought.
   supplies: `item_kind <> 'service' AND inventory_policy <> 'recipe'
     AND (item_kind <> 'menu_item' OR inventory_policy = 'direct')`,
   services: "item_kind = 'service'",

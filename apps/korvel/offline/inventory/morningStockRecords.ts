@@ -36,7 +36,10 @@ export async function keepMorningStock({ businessId, branchId }: BranchScope): P
 
 export interface MorningStock {
   takenAt: string;
-  /** By item and batch, "<item>:<batch>"; what was never in stock, or never counted, is missing. */
+  /**
+   * The quantities by item and batch, "<item>:<batch>"; what was never in stock, or never counted, is
+   * missing.
+   */
   quantities: ReadonlyMap<string, number>;
 }
 

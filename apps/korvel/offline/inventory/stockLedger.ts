@@ -415,7 +415,7 @@ export function lotsForMovement(level: StockLevel, movement: MovementInput): Lot
   return takeFrom([...known].reverse(), roundQuantity(-quantityDelta - undated));
 }
 
-/** The goods that somebody chose a batch of. */
+/** Takes goods from the batch that somebody chose. */
 export function lotsOfBatch(level: StockLevel, batchId: string, quantity: number): LotChange[] {
   const lot = level.lots[batchId];
   if (!lot || lot.quantity < quantity - 1e-6) {
@@ -530,7 +530,7 @@ export function recordStock(
     const isPriced = fresh.some(({ unitCost }) => unitCost !== undefined);
     const method = isPriced ? (await policyOf(branch, all)).costingMethod : undefined;
     const now = new Date().toISOString();
-    // By a clock that is slow, it would seem to be from before the stock began, and take nothing off it.
+    // By a slow clock, the movement would seem to be from before the stock began, and take nothing off it.
     const timeOf = ({ enteredAt }: StockLevel, { createdAt = now }: MovementInput) =>
       enteredAt && Date.parse(enteredAt) >= Date.parse(createdAt)
         ? new Date(Date.parse(enteredAt) + 1).toISOString()

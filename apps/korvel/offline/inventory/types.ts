@@ -94,7 +94,7 @@ export interface InventoryMovement extends BusinessRecord {
   peakBefore?: number;
   /** The cloud's count of the item that was the first to hold it, once the cloud has answered: see `StockLevel.cloud`. */
   countedIn?: number;
-  /** In which the device counted the goods that moved them: it may not have heard of another yet. */
+  /** The unit in which the device counted the goods that moved them: it may not have heard of another yet. */
   unit?: string;
   /**
    * For a change of the unit: the unit before, and how many of the new one it is. The cloud converts by it

@@ -6,7 +6,7 @@ import type {
   NotificationStateCache,
 } from './notificationStores';
 
-/** By then no notice is told that they could be about. */
+/** The time for which marks are kept: by then no notice is told that they could be about. */
 const KEPT_MS = 90 * 24 * 60 * 60 * 1000;
 
 const isOf = (a: BranchScope) => (b: BranchScope) =>

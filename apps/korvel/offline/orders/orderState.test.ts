@@ -51,7 +51,7 @@ const apart = (known: Additions, ...tills: Additions[][]): Order => {
     steps.reduce<Order>((order, step) => addItems(order, step, `till ${index}`), start),
   );
   const both = copies.reduce<Order>((mine, theirs) => joinLists(mine, theirs, LISTS), start);
-  // In whatever order they meet, and how often.
+  // The order in which they meet, and how often, makes no difference.
   expect(
     readOrder([...copies, both].reduceRight<Order>((mine, theirs) => joinLists(mine, theirs, LISTS), both)),
   ).toEqual(readOrder(both));

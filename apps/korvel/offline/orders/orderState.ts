@@ -28,7 +28,7 @@ const rankOf = (step: KitchenStep | undefined) => (step ? KITCHEN_STEPS.indexOf(
 
 export interface LineState {
   line: OrderLine;
-  /** The id of the first that stood where it stands. */
+  /** The id of the first line that stood in its place. */
   place: string;
   /** Called off, or another took its place. */
   isCancelled: boolean;
@@ -43,7 +43,7 @@ export interface LineState {
   released: number;
   /** The goods of the line belong out of the stock. */
   isOut: boolean;
-  /** The last that is known: after odd ones the goods are out. */
+  /** The number of the last turn that is known: after odd ones the goods are out. */
   turn: number;
 }
 
@@ -52,7 +52,7 @@ export type KnownDetails = { [Name in keyof OrderDetails]?: OrderDetails[Name] }
 
 export interface OrderState extends SaleTotals {
   details: KnownDetails;
-  /** In the order in which they were asked for, with those that were called off. */
+  /** The lines in the order in which they were asked for, with those that were called off. */
   lines: readonly LineState[];
   /** Goods that are still wanted. */
   standing: readonly LineState[];
@@ -61,12 +61,12 @@ export interface OrderState extends SaleTotals {
   total: number;
   paid: number;
   /**
-   * The part of it that pays for goods which no sale has charged: a deposit, a guest's part of the bill,
-   * money taken twice. Before the first sale without what is too much; later its receipt goes back first.
-   * Below zero: what was charged is not paid any more.
+   * The part of `paid` for goods that no sale has charged: a deposit, a guest's part of the bill, money taken
+   * twice. Before the first sale, money that was too much is not in it; later it is, and its receipt goes
+   * back first. Below zero: what was charged is not paid any more.
    */
   paidAhead: number;
-  /** The part of that which went back to the customer for goods that are owed no more. */
+  /** The money that went back to the customer for goods that are owed no more. */
   givenBack: number;
   /** Below zero: two tills took the same money, or what was paid for is not wanted any more. */
   balance: number;
@@ -130,7 +130,10 @@ export function standingPayments({ payments }: Order): readonly OrderPayment[] {
   return payments.filter(({ id, of }) => !of && !ids.has(voidIdOf(id)));
 }
 
-/** With the lines that they still stand for. Who had the money back before they were served owes it again. */
+/**
+ * Lists the sales of an order with the lines that they still stand for. Guests who had the money back before
+ * they were served owe it again.
+ */
 function salesIn(order: Order): ReadonlyArray<{ payment: OrderPayment; lineIds: readonly string[] }> {
   const owedAgain = new Set(
     order.payments.flatMap(({ of, lineIds = [] }) => (of ? lineIds.map((line) => `${of}:${line}`) : [])),
@@ -405,7 +408,10 @@ function moneyOf(lines: readonly LineState[], details: KnownDetails) {
   return { ...billTotalsOf(sold, charges, details), charges };
 }
 
-/** Not what happens to a dish, nor a note to other tills: nobody has to look at the order again for those. */
+/**
+ * Answers whether others have to look at the order again: not for what happens to a dish, nor for a note to
+ * other tills.
+ */
 const isRevision = ({ of, set }: Change) => !of && Object.keys(set).some((field) => field !== 'editor');
 
 const isWorkedOff = ({ quotation, jobs }: Paper) =>

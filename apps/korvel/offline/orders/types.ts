@@ -73,7 +73,7 @@ export interface QuotedDiscount {
   value: number;
 }
 
-/** By what a machine is known that is repaired or sold. */
+/** The facts by which a machine is known that is repaired or sold. */
 export interface QuotedEquipment {
   brand?: string;
   model?: string;

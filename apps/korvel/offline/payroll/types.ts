@@ -46,7 +46,7 @@ export interface PayDay {
   lateMinutes: number;
   timeIn?: string;
   timeOut?: string;
-  /** By which overtime, and a rate of the day's own, are reckoned. */
+  /** The rate by which overtime, and a rate of the day's own, are reckoned. */
   hourlyRate?: number;
   dailyRate?: number;
 }

@@ -8,7 +8,10 @@ const lengthOf = ({ lengthMeters }: { lengthMeters: number }) => `${writeQuantit
 export const pricedLength = ({ tracksMeters, unit }: Pick<SoldGoods, 'tracksMeters' | 'unit'>): string =>
   tracksMeters ? 'm' : measureKindOf({ unit }) === 'length' ? (unit ?? '') : '';
 
-/** For a receipt: 3 of a bag says enough, 2.75 of a wire doesn't, nor 6 of a roof's sheets. */
+/**
+ * Says on a receipt how much was sold: 3 of a bag says enough, 2.75 of a wire doesn't, nor 6 of a roof's
+ * sheets.
+ */
 export function soldQuantity(item: SoldGoods): string {
   const quantity = writeQuantity(item.qty);
   if (item.roofing) return `${quantity} (${lengthOf(item.roofing)})`;

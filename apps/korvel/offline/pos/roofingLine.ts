@@ -62,7 +62,10 @@ export function calculateRoofingLine(line: RoofingLine, quantity: number): Roofi
   };
 }
 
-/** In metres. Nobody carries a longer piece: that lies on a roll, and is sold by what is cut off. */
+/**
+ * The longest piece that anybody carries, in metres: a longer one lies on a roll, and is sold by what is cut
+ * off.
+ */
 const LONGEST_PIECE = 12;
 
 /** How long a piece is that is sold as it lies there, a sheet or a pipe; undefined for what is measured out. */

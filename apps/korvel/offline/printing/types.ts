@@ -30,7 +30,10 @@ export interface BusinessDocument extends BusinessRecord {
   amount: number;
   /** Absent: the branch had none, and the paper has the words of then. */
   templateId?: string;
-  /** By type: see `services/quotations/papers`. Neither costs nor notes of the staff. */
+  /**
+   * The content of the paper, by type: see `services/quotations/papers`. It has neither costs nor notes of
+   * the staff.
+   */
   snapshot: Readonly<Record<string, unknown>>;
   createdAt: string;
   createdBy: string;

@@ -45,7 +45,7 @@ export function expenseOfVariance(item: RemittanceVarianceItem, remittance: Remi
     categoryName: VARIANCE,
     date,
     description: item.title,
-    // By name, as somebody types it. Of bills the account is kept.
+    // An expense keeps the name, as somebody types it; a bill keeps the account.
     paidBy: remittance.shift.cashierName,
   };
 }

@@ -53,7 +53,7 @@ export interface Arrival {
   meters?: number;
   /** How many stock units one ordered unit was when it came: a later change of the pack moves nothing. */
   each?: number;
-  /** In this unit. */
+  /** The stock unit by then. */
   stockUnit?: string;
   reservationId?: string;
   /** Pieces that were there already are given to a customer. */

@@ -28,7 +28,7 @@ const deviceCodeOf = (deviceId: string): string =>
  */
 export const PRACTICE_CODE = 'SAMPLE';
 
-/** By the calendar on the counter's wall. */
+/** Answers the day by the calendar on the counter's wall. */
 function localDay(now = new Date()): string {
   const [year, month, day] = [now.getFullYear(), now.getMonth() + 1, now.getDate()];
   return `${year}${String(month).padStart(2, '0')}${String(day).padStart(2, '0')}`;

@@ -10,8 +10,8 @@ export interface PricedLine {
 export const lineTotalOf = ({ price, qty }: PricedLine): number => roundMoney(price * qty);
 
 /**
- * By how much these lines were cheaper while half a centavo could go down: 285.53 × 1.5 came to 428.29. Orders are added up anew
- * each time, and who has paid theirs owes nothing since.
+ * Answers by how much these lines were cheaper while half a centavo could go down: 285.53 × 1.5 came to
+ * 428.29. Orders are added up anew each time, and who has paid theirs owes nothing since.
  */
 export const oncePricedLower = (lines: readonly PricedLine[]): number =>
   roundMoney(

@@ -80,7 +80,7 @@ export interface SaleTransaction {
   /** All that was ordered, on the receipt of a deposit or payment. They move no stock. */
   advanceOrderItems?: TransactionItem[];
   payments: TransactionPayment[];
-  /** In cash, of which the change was given back. */
+  /** The cash that was handed over, of which the change was given back. */
   amountTendered?: number;
   changeGiven?: number;
   subtotal: number;

@@ -142,8 +142,8 @@ const SHARE = `(SELECT total(share) FROM ${commissionReturns.name} back
   WHERE back.business_id = earned.business_id AND back.employee = earned.employee AND back.commission = earned.id)`;
 
 /**
- * In centavos: a commission without what was given back, and without what was handed out by itself. What pays have handed out
- * is in it.
+ * The rest of a commission in centavos, without what was given back, and without what was handed out by
+ * itself. What pays have handed out is in it.
  */
 const REST = `${toCentavos(`round(earned.amount * (1 - min(1, ${SHARE})), 2)`)} - coalesce((
   SELECT sum(given.amount) FROM released_commissions given

@@ -5,7 +5,7 @@ import { createSecretRecords } from '@/platform/storage/secretRecords';
 // An owner who started without a password has no other proof of who they are than the session on this device.
 // Ending it would lock them out of their business for good, so it is put aside here instead.
 
-/** By user id. */
+/** The kept sessions, by user id. */
 const keptAccounts = createSecretRecords<AuthSession>('korvel.auth.keptOwnerAccounts.v1');
 
 export function isPasswordlessOwner(user: AuthUser | null | undefined): boolean {

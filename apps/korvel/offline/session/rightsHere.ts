@@ -3,7 +3,7 @@ import type { PermissionKey } from './permissionKeys';
 type Answer = (...rights: PermissionKey[]) => Promise<unknown>;
 let answer: Answer | undefined;
 
-/** For the services, which know who may do what. */
+/** Lets the services answer, which know who may do what. */
 export function answerRightsHere(by: Answer): void {
   answer = by;
 }

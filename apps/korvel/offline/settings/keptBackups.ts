@@ -7,7 +7,7 @@ import { keyValueStore } from '@/platform/storage/keyValueStore';
 
 export const backupFolder = async (): Promise<string> => `${await documentDirectory()}backup/`;
 
-/** For a device on which nobody of the business works any more. */
+/** Removes the backups from a device on which nobody of the business works any more. */
 export async function removeKeptBackups(): Promise<void> {
   await replaceStoredValues([[BACKUP_REGISTRY_KEY, null]]);
   await keyValueStore.removeByPrefix(BACKUP_PAYLOAD_PREFIX);

@@ -77,8 +77,8 @@ export const keepPinHash = (pin: SharedPin): Promise<void> =>
   keyValueStore.withLock(keyOf(pin.holder), () => write(pin));
 
 /**
- * For what the cloud says of a PIN. It stays out when another was set here since `lastSalt` was read: nobody else knows that
- * one yet.
+ * Takes over what the cloud says of a PIN. It stays out when another was set here since `lastSalt` was read:
+ * nobody else knows that one yet.
  */
 export const learnPinHash = (pin: SharedPin, lastSalt: string | undefined): Promise<void> =>
   keyValueStore.withLock(keyOf(pin.holder), async () => {

@@ -20,7 +20,7 @@ export const believedTime = async (): Promise<number> =>
 
 const believe = (time: number): Promise<unknown> => believed.save({ time }).catch(() => undefined);
 
-/** By the cloud, or by whoever looked at a calendar. */
+/** Notes whether the clock is right, as the cloud says, or whoever looked at a calendar. */
 export async function sayOfClock(isRight: boolean): Promise<void> {
   isKnownWrong = !isRight;
   if (isRight && Math.abs(Date.now() - (await believedTime())) > NOTICED_MS) await believe(Date.now());

@@ -190,7 +190,7 @@ export async function openNextFile(): Promise<NextFile> {
   return { name, database: await withTables(database) };
 }
 
-/** For one that is not to take the live one's place after all: a full device needs the room. */
+/** Removes a file that is not to take the live one's place after all: a full device needs the room. */
 export async function discardFile({ database }: NextFile): Promise<void> {
   await database.close();
   await removeSpareFiles();

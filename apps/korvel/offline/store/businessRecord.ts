@@ -5,7 +5,7 @@ import type { BranchOwned, Sender } from './branchOwned';
 export interface BusinessRecord extends BranchOwned {
   id: string;
   updatedAt: string;
-  /** In which seat of its device it was entered, or changed last. */
+  /** The seat of its device in which it was entered, or changed last. */
   seatId?: string;
 }
 

@@ -39,7 +39,7 @@ export async function takeEarlierList<R>(
   const state = noted?.layout;
   if (state === 'gone') return;
   const text = await keyValueStore.getItem(key).catch(() => undefined);
-  // No shop stays closed for it: the next start asks again.
+  // No shop stays closed for a list that can't be read: the next start asks again.
   if (text === undefined) return;
   const value = valueIn(text);
   const known = Array.isArray(value[list]) ? value[list].filter(isObject) : [];

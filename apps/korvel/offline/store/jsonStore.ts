@@ -29,7 +29,7 @@ export interface JsonStore<T> {
    * when the stored value is replaced under it, and must not wait for another update of the same store.
    */
   update(change: (current: T) => T | Promise<T>): Promise<T>;
-  /** For a value that owes nothing to the stored one; anything else goes through `update`. */
+  /** Stores a value that owes nothing to the stored one; anything else goes through `update`. */
   save(value: T): Promise<T>;
   remove(): Promise<void>;
   /** Drops the memory copy, so that the next read finds what is stored by then. */

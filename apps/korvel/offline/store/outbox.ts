@@ -49,7 +49,7 @@ export interface Outbox<E extends OutboxEntry> {
   enqueue(changes: readonly QueuedChange<E>[], together?: Together): Promise<void>;
   /** Uploads what is due, or joins the flush that is under way. Refused uploads stay with their entries. */
   flush(): Promise<void>;
-  /** In the order in which they were queued. */
+  /** Reads the entries in the order in which they were queued. */
   entries(): Promise<readonly E[]>;
   health(): Promise<OutboxHealth>;
   /** Asks for a flush; the latest request wins, so that a burst of changes ends in one. */

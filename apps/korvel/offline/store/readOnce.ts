@@ -6,7 +6,7 @@ export interface ReadOnce<T> {
   tell(sql: SqlExecutor, answer: T): void;
 }
 
-/** For what many steps of one transaction ask: it is read for the first of them. */
+/** Makes a question that many steps of one transaction ask: it is read for the first of them. */
 export function readOnce<T>(read: (sql: SqlExecutor) => Promise<T>): ReadOnce<T> {
   const known = new WeakMap<SqlExecutor, Promise<T>>();
   const ask = (sql: SqlExecutor) => {

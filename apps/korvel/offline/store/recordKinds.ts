@@ -21,7 +21,7 @@ export function declareRecords<R extends BusinessRecord>(
 
 const fieldOf = (column: string) => column.replace(/_([a-z])/g, (_, letter: string) => letter.toUpperCase());
 
-/** For a table whose columns are the record's fields, written in the way of each side. */
+/** Declares a table whose columns are the record's fields, written in the way of each side. */
 export function sameFields<R extends BusinessRecord>(columns: readonly string[]) {
   const withFields = (names: readonly string[]) => names.map((column) => [column, fieldOf(column)] as const);
   const written = withFields(['branch_id', 'updated_at', ...columns]);
@@ -34,7 +34,10 @@ export function sameFields<R extends BusinessRecord>(columns: readonly string[])
   };
 }
 
-/** For a table that keeps the whole record in one column, `record`; the cloud merges what two devices changed in it. */
+/**
+ * Declares a table that keeps the whole record in one column, `record`; the cloud merges what two devices
+ * changed in it.
+ */
 export function wholeRecord<R extends BusinessRecord>(
   place: Pick<CloudTable<R>, 'table' | 'order'>,
 ): CloudTable<R> {

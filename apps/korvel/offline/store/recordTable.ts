@@ -32,7 +32,7 @@ export interface WaitingRecord {
   isRemoval: boolean;
   /** For a removal: see `CloudTable`. */
   heard?: readonly string[];
-  /** In whose seats it was changed since the cloud heard of it, as `inSeats` names them. */
+  /** The seats in which it was changed since the cloud heard of it, as `inSeats` names them. */
   seats?: string;
   queuedAt: string;
   attempts: number;

@@ -78,7 +78,7 @@ export const noteHeard = (
 ): Promise<unknown> =>
   sql.run('INSERT OR REPLACE INTO relay_heard VALUES (?, ?, ?, ?, ?)', [branchId, device, store, ...upTo]);
 
-/** For what came from elsewhere, the cloud included. */
+/** Puts off the news of records that came from elsewhere, the cloud included. */
 export async function tellLater(
   kind: string,
   businessId: string,

@@ -36,7 +36,7 @@ test('records are found by any part of a text, among those of before an update a
   await declareJars(true, ['search']).count(shop);
   const find = async (search: string) =>
     (await jars.page(shop, { by: 'size', descending: true, limit: 3, search })).records.map(({ id }) => id);
-  // In a few, in most of them, and in too few letters to be looked up.
+  // The words stand in a few jars, in most of them, and have too few letters to be looked up.
   expect(await find('no. 2718')).toEqual(['jar-2718']);
   expect(await find('red jar')).toEqual(['jar-2999', 'jar-2998', 'jar-2997']);
   expect(await find('.')).toHaveLength(3);

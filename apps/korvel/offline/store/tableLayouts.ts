@@ -44,7 +44,7 @@ export interface TableLayout extends FilledTable {
   changes?: Readonly<Record<number, readonly string[]>>;
   /** The columns of each index, behind `business_id`; behind WHERE, which rows it has. */
   indexes: readonly string[];
-  /** By the words of the column `search`. */
+  /** The table is searched by the words of the column `search`. */
   isSearched: boolean;
 }
 

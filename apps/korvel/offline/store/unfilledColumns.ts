@@ -32,7 +32,7 @@ interface Unfilled {
 /** The work that is left, as the file notes it. */
 interface Left {
   columns: readonly string[];
-  /** In the rows below this one. */
+  /** The columns are still to be filled in the rows below this one. */
   below: number;
   indexes: readonly MissingIndex[];
 }
@@ -64,7 +64,7 @@ const FEW = 50;
 /** The executors behind those that look out for unfilled columns. */
 const plain = new WeakMap<SqlExecutor, SqlExecutor>();
 
-/** For statements that name columns, and read none. */
+/** Answers the executor for statements that name columns, and read none. */
 export const withoutFilling = (sql: SqlExecutor): SqlExecutor => plain.get(sql) ?? sql;
 
 /** Fills some rows. Answers whether there are more. */

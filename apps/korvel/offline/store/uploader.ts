@@ -27,7 +27,7 @@ export interface UploadOptions<E extends WaitingUpload> {
   upload(batch: readonly E[]): Promise<Refusals | undefined>;
   /** Told what goes up soon while others are on their way, to read it in the meantime. */
   readAhead?(batch: readonly E[]): Promise<unknown>;
-  /** Only entries of one group go up together. */
+  /** Answers the group of an entry: only entries of one group go up together. */
   groupOf(entry: E): string;
   /** Answers other marks that a failure leaves on its entry: that it cannot get through as it is, say. */
   failureMarks?(error: unknown, entry: E): Partial<E> | null;

@@ -13,7 +13,7 @@ declareTable({
   },
 });
 
-/** No answer takes longer. */
+/** The time for which arrivals are kept: no answer takes longer. */
 const KEPT_MS = 2 * 60_000;
 let cleanedAt = 0;
 
@@ -37,7 +37,7 @@ export async function noteArrivals(
   ]);
 }
 
-/** To be read before the cloud is asked. */
+/** Answers the last arrival, to be read before the cloud is asked. */
 export async function lastArrival(): Promise<number> {
   const [found] = await readRows<{ place: number | null }>('SELECT max(place) AS place FROM arrivals', []);
   return found?.place ?? 0;

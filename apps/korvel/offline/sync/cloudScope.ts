@@ -4,7 +4,9 @@ export function isCloudUuid(value: string | null | undefined): value is string {
   return Boolean(value) && CLOUD_UUID_PATTERN.test(value ?? '');
 }
 
-/** Only such a workspace is ever uploaded, pulled or listened to. */
+/**
+ * Answers whether the cloud can know a workspace: only such a one is ever uploaded, pulled or listened to.
+ */
 export function isCloudWorkspaceScope(
   businessId: string | null | undefined,
   branchId: string | null | undefined,

@@ -92,7 +92,7 @@ export interface BusinessProfile {
   logoUrl?: string;
   hideNameIfLogo?: boolean;
   poweredByVisible?: boolean;
-  /** By branch: what it prints otherwise than the business. */
+  /** What each branch prints otherwise than the business. */
   branchReceipts?: Record<string, BranchReceiptProfile>;
 
   documentPrimaryColor?: string;

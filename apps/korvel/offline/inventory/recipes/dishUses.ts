@@ -45,7 +45,7 @@ declareTable({
   async prepare(sql) {
     if (await isStoredBefore(sql, 'dish_uses', LAYOUT)) return;
     for (const table of ['dish_uses', 'dishes_due']) await sql.run(`DROP TABLE IF EXISTS ${table}`);
-    // In force from `starts` until `ends`.
+    // A dish uses an item from `starts` until `ends`.
     await sql.run(`CREATE TABLE dish_uses (
       business_id TEXT NOT NULL, product TEXT NOT NULL, dish TEXT NOT NULL, starts TEXT NOT NULL, ends TEXT NOT NULL,
       part TEXT NOT NULL, item TEXT NOT NULL, quantity REAL NOT NULL,

@@ -9,7 +9,7 @@ import type { Ingredient, ModifierRecipeDelta, RecipeVersion } from './types';
 
 /** The facts about an ingredient in stock. */
 export interface Stocked {
-  /** In which its stock is counted. */
+  /** The unit in which its stock is counted. */
   unit: string;
   facts: readonly UnitFact[];
   unitCost?: number;

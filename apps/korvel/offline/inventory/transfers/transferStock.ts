@@ -82,7 +82,10 @@ const lotsBetween = (before: readonly Moved[], after: readonly Moved[], transfer
 const sumOf = (moved: readonly Moved[], field: 'quantity' | 'meters') =>
   moved.reduce((sum, entry) => sum + entry[field], 0);
 
-/** For the history of the item. Goods that go back would else read as if they had come twice. */
+/**
+ * Says in the item's history why its stock moved. Goods that go back would else read as if they had come
+ * twice.
+ */
 function reasonOf(before: InventoryTransfer | undefined, after: InventoryTransfer, branchId: string): string {
   if (after.resolution === 'recall') return 'Transferred stock recalled';
   if (after.resolution === 'pull_out') return 'Expired stock pulled out and returned';

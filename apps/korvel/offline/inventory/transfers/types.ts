@@ -51,7 +51,7 @@ export interface InventoryTransferItem extends TransferGoods {
   /** Holds for all goods of the line, whatever their batches say. */
   expiryDate?: string;
   requestedQuantity: number;
-  /** In which it was asked for, where the sending branch counts in another. */
+  /** The unit in which it was asked for, where the sending branch counts in another. */
   requestedUnit?: string;
   /** The price was typed for these goods: a branch with prices of its own takes it over. */
   isRepriced?: true;
@@ -74,7 +74,10 @@ export interface ReturnedGoods {
 export interface ReceivedGoods extends ReturnedGoods {
   productId: string;
   variantId?: string;
-  /** In which the receiving branch counted them by then, and how many of those one of the line's is. Absent: its own, and 1. */
+  /**
+   * The unit in which the receiving branch counted them by then, and how many of those one of the line's is.
+   * Absent: its own, and 1.
+   */
   unit?: string;
   units?: number;
 }
@@ -129,6 +132,6 @@ export interface InventoryTransfer extends BusinessRecord {
 
   receivedAt?: string;
   receivedBy?: string;
-  /** By line. */
+  /** The goods that arrived, by line. */
   received?: Record<string, ReceivedGoods>;
 }

@@ -50,7 +50,10 @@ function causeOf(order: Order, { issue, acceptance, jobs }: Paper, place: string
   return [...causes, ...asked].sort(inOrder)[0];
 }
 
-/** In the order in which they came. What is let go by a cancellation stands below zero, on its day: no day before it changes. */
+/**
+ * Lists what is charged, in the order in which it came. What is let go by a cancellation stands below zero,
+ * on its day: no day before it changes.
+ */
 export function chargesOf(order: Order, paper: Paper): Charge[] {
   const { issue, cancellation, jobs } = paper;
   const charges = new Map<string, Charge>();

@@ -5,7 +5,7 @@ import { inOrder } from '@/apps/korvel/offline/sync/joinLists';
 export interface IssueState {
   /** The one that counts. */
   issue?: Issue;
-  /** By which the customer took it. */
+  /** The answer with which the customer took it. */
   acceptance?: Answer;
   cancellation?: Answer;
   /** Why it is being changed since. */
