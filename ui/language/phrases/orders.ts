@@ -96,9 +96,7 @@ export const orderPhrases: Readonly<Record<string, string>> = {
     'Dapat higit sa zero ang bayad, at hindi lampas sa balanse ng booking.',
   'Enter a void reason.': 'Ilagay ang dahilan ng pag-void.',
   // The words of each trade
-  'Tap a dish to start.': 'Pumindot ng putahe para magsimula.',
   'The menu is empty': 'Wala pang laman ang menu',
-  'Tap a service or a product.': 'Pumindot ng serbisyo o produkto.',
   'No services or products yet': 'Wala pang serbisyo o produkto',
   'Nothing found': 'Walang nakita',
   'Service note': 'Tala sa serbisyo',

@@ -1,5 +1,6 @@
 import { tilesOf } from '@/apps/korvel/services/dashboard/menuTiles';
 import { BUSINESS_VERTICALS } from '@/apps/korvel/services/editions/businessVerticals';
+import { emptyCartOf } from '@/apps/korvel/services/pos/tillWords';
 import { filipinoByEnglish } from '@/ui/language/korvelTranslations';
 
 test.each(BUSINESS_VERTICALS)('$name speaks Filipino too', (edition) => {
@@ -10,7 +11,7 @@ test.each(BUSINESS_VERTICALS)('$name speaks Filipino too', (edition) => {
     tilesOf(edition).map(({ label }) => label),
     Object.values({ ...cards, ...edition.people, ...edition.handover }),
     Object.values({ ...edition.whose, ...edition.landing }),
-    [edition.noteOfService, edition.missingPhotos],
+    [edition.noteOfService, edition.missingPhotos, emptyCartOf(edition.id)],
     edition.menu.links.flatMap((entry) => (typeof entry === 'string' ? [] : [entry.label])),
     edition.menu.bar.add.label,
     edition.menu.bar.add.shortLabel,

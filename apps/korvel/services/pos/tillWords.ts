@@ -4,7 +4,6 @@ import { isFoodService } from './orderTypes';
 import { sellsServices } from './posCatalog';
 
 export interface TillWords {
-  emptyCart: string;
   emptyShelf: string;
   addFirst: string;
   pickUsual: string;
@@ -15,7 +14,6 @@ export interface TillWords {
 }
 
 const SHOP: TillWords = {
-  emptyCart: 'Tap a product or scan its barcode.',
   emptyShelf: 'No products yet',
   addFirst: 'Add your first product',
   pickUsual: 'Pick from common products',
@@ -24,11 +22,16 @@ const SHOP: TillWords = {
   more: '+ Customer, delivery or note',
 };
 
+/** Says how a sale begins, in a cart that is still empty. */
+export function emptyCartOf(vertical: BusinessVerticalId): string {
+  const { itemSingular } = editionOf(vertical);
+  return `Tap ${/^[aeiou]/.test(itemSingular) ? 'an' : 'a'} ${itemSingular} to start.`;
+}
+
 /** The till speaks as its trade does. */
 export function tillWordsOf(vertical: BusinessVerticalId): TillWords {
   if (isFoodService(vertical)) {
     return {
-      emptyCart: 'Tap a dish to start.',
       emptyShelf: 'The menu is empty',
       addFirst: 'Add your first dish',
       pickUsual: 'Pick from common dishes',
@@ -39,7 +42,6 @@ export function tillWordsOf(vertical: BusinessVerticalId): TillWords {
   }
   if (!sellsServices(vertical)) return SHOP;
   return {
-    emptyCart: 'Tap a service or a product.',
     emptyShelf: 'No services or products yet',
     addFirst: 'Add your first service',
     pickUsual: 'Pick from common services',

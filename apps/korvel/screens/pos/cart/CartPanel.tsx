@@ -14,7 +14,7 @@ import { editionOf } from '@/apps/korvel/services/editions/businessVerticals';
 import { countItems } from '@/apps/korvel/services/pos/cart/cartLines';
 import type { PosCart, PosCartView } from '@/apps/korvel/services/pos/cart/posCart';
 import { orderTypeIn, orderTypesOf } from '@/apps/korvel/services/pos/orderTypes';
-import { tillWordsOf } from '@/apps/korvel/services/pos/tillWords';
+import { emptyCartOf, tillWordsOf } from '@/apps/korvel/services/pos/tillWords';
 import { confirm } from '@/platform/device/dialogs';
 import { hasKeyboard } from '@/platform/page/pageKeys';
 import { fillText } from '@/platform/values/filledText';
@@ -345,7 +345,7 @@ export function CartPanel(props: CartPanelProps) {
         ListEmptyComponent={
           <View>
             <AppText muted style={styles.empty}>
-              {tillWordsOf(vertical).emptyCart}
+              {emptyCartOf(vertical)}
             </AppText>
             {props.children}
           </View>
