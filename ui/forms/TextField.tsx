@@ -22,6 +22,7 @@ import { type FieldNotes, useFieldNote } from './useFieldNote';
 
 export interface TextFieldProps extends Omit<TextInputProps, 'style'>, FieldNotes {
   label?: string;
+  /** A star beside its name. Not in a form that says of other fields that they are optional. */
   required?: boolean;
   disabled?: boolean;
   /** Inside the field, before and after the text. */

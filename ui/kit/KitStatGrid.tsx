@@ -1,5 +1,6 @@
 import { StyleSheet, useWindowDimensions, View } from 'react-native';
 import { atoms } from '@/ui/atoms';
+import { mixColors } from '@/ui/colorMix';
 import { useKorvelDenseLayout } from '@/ui/context/denseLayout';
 import { KitStatCard } from './KitStatCard';
 import type { KitStat } from './kitStat';
@@ -12,6 +13,9 @@ export interface KitStatGridProps {
   vertical?: boolean;
 }
 
+/** Where nobody chose one: the figures of all pages stand on a breath of their colour. */
+const groundOf = (color: string) => mixColors(color, '#FFFFFF', 0.92);
+
 export function KitStatGrid({ stats, vertical = false }: KitStatGridProps) {
   const dense = useKorvelDenseLayout();
   const { width } = useWindowDimensions();
@@ -20,7 +24,12 @@ export function KitStatGrid({ stats, vertical = false }: KitStatGridProps) {
     <View style={[vertical ? styles.column : styles.row, { gap }]}>
       {stats.map((stat) => (
         <View key={stat.label} style={vertical ? styles.fullWidth : atoms.fill}>
-          <KitStatCard stat={stat} compact={compact} tight={tight} dense={dense} />
+          <KitStatCard
+            stat={{ ...stat, soft: stat.soft ?? groundOf(stat.color) }}
+            compact={compact}
+            tight={tight}
+            dense={dense}
+          />
         </View>
       ))}
     </View>

@@ -2,9 +2,8 @@ import { useState } from 'react';
 import { StyleSheet, View } from 'react-native';
 import { SegmentedChoice } from '@/apps/korvel/components/catalog/editor/SegmentedChoice';
 import { useCashierViewMode } from '@/apps/korvel/components/employees/useCashierViewMode';
-import { TeamTabs } from '@/apps/korvel/components/payroll/TeamTabs';
+import { TeamShell } from '@/apps/korvel/components/payroll/TeamShell';
 import { useCan } from '@/apps/korvel/components/session/useCan';
-import { KorvelShell } from '@/apps/korvel/components/shell/KorvelShell';
 import { useBusinessWorkspace } from '@/apps/korvel/components/workspace/BusinessWorkspaceProvider';
 import { sizing, spacing } from '@/ui/tokens';
 import { HoursSheet } from './HoursSheet';
@@ -26,8 +25,7 @@ export function AttendanceScreen() {
   const mayEdit = useCan('attendance.edit');
   const [view, setView] = useState<(typeof VIEWS)[number]['key']>('clock');
   return (
-    <KorvelShell subtitle="Who is here, and since when" preferCompactSidebar fillHeight showHeader>
-      <TeamTabs active="attendance" />
+    <TeamShell active="attendance" subtitle="Who is here, and since when">
       {mayRead ? (
         <View style={styles.views}>
           <View style={styles.choice}>
@@ -40,7 +38,7 @@ export function AttendanceScreen() {
       ) : (
         <TimeClock branch={branch}>{mayEdit ? <LocationRule branch={branch} /> : null}</TimeClock>
       )}
-    </KorvelShell>
+    </TeamShell>
   );
 }
 

@@ -54,7 +54,7 @@ export function FilesReceiptsScreen() {
     sub,
     value: count.toLocaleString('en-PH'),
     color: colors.brandDark,
-    soft: leadsTo === list ? colors.accentSoft : undefined,
+    soft: leadsTo === list ? colors.accentSoft : colors.surface,
     onPress: leadsTo && (() => setList(leadsTo)),
   });
 

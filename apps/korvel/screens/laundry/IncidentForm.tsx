@@ -34,7 +34,7 @@ export function IncidentForm({ of, ticket, onClose }: IncidentFormProps) {
       onClose={onClose}
     >
       <AdaptiveOptionSelector label="Kind of issue" options={incidentKinds} {...form.selection('kind')} />
-      <TextField label="Describe the issue" required multiline {...form.longText('description')} />
+      <TextField label="Describe the issue" multiline {...form.longText('description')} />
       <TextField label="How it was settled (optional)" multiline {...form.longText('resolution')} />
     </FormDialog>
   );

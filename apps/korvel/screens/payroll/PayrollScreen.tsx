@@ -1,8 +1,7 @@
 import { useState } from 'react';
 import { StyleSheet, View } from 'react-native';
-import { TeamTabs } from '@/apps/korvel/components/payroll/TeamTabs';
+import { TeamShell } from '@/apps/korvel/components/payroll/TeamShell';
 import { useCan } from '@/apps/korvel/components/session/useCan';
-import { KorvelShell } from '@/apps/korvel/components/shell/KorvelShell';
 import { useBusinessWorkspace } from '@/apps/korvel/components/workspace/BusinessWorkspaceProvider';
 import type { BranchRecord } from '@/apps/korvel/offline/workspace/types';
 import {
@@ -39,13 +38,10 @@ export function PayrollScreen({ tab, employeeId }: PayrollScreenProps) {
     tab === 'payslips' || tab === 'deductions' || (tab === 'commissions' && vertical.hasTechnicians === true);
   const active = isTab ? tab : 'payroll_runs';
   return (
-    <KorvelShell
+    <TeamShell
+      active={active}
       subtitle="Employee records, HR setup, and controlled pay runs"
       branchName={isOfAll ? null : visible.find(({ id }) => id === scope)?.branchName}
-      learnModuleId="payroll"
-      preferCompactSidebar
-      fillHeight
-      showHeader
     >
       {mayRead ? (
         <View style={styles.scope}>
@@ -61,7 +57,6 @@ export function PayrollScreen({ tab, employeeId }: PayrollScreenProps) {
           />
         </View>
       ) : null}
-      <TeamTabs active={active} />
       {mayRead && active === 'payroll_runs' ? (
         <PayRunTab key={employeeId} branches={branches} branchName={nameOf} employeeId={employeeId} />
       ) : null}
@@ -70,7 +65,7 @@ export function PayrollScreen({ tab, employeeId }: PayrollScreenProps) {
       ) : null}
       {mayRead && active === 'commissions' ? <SalonPayrollCommissionPanel branch={branch} /> : null}
       {mayRead && active === 'deductions' ? <DeductionsTab branches={branches} /> : null}
-    </KorvelShell>
+    </TeamShell>
   );
 }
 

@@ -2,11 +2,11 @@ import { ScrollView, StyleSheet, useWindowDimensions, View } from 'react-native'
 import { useBusinessWorkspace } from '@/apps/korvel/components/workspace/BusinessWorkspaceProvider';
 import { AppText } from '@/ui/AppText';
 import { atoms } from '@/ui/atoms';
+import { inkOf } from '@/ui/colorMix';
 import { useVisibleText } from '@/ui/language/useVisibleText';
 import { colors, fontWeight } from '@/ui/tokens';
 import { BusinessModuleWordmark } from './landing/BusinessModuleWordmark';
 import { cardShadow } from './landing/cardShadow';
-import { inkOf } from './landing/colorMix';
 import { FeatureItem, FeatureItemRow } from './landing/FeatureItem';
 import { LandingBackdrop, LogoGlow } from './landing/LandingBackdrop';
 import { LegalLinksRow } from './landing/LegalLinksRow';

@@ -3,9 +3,9 @@ import { StyleSheet, View } from 'react-native';
 import { useBusinessWorkspace } from '@/apps/korvel/components/workspace/BusinessWorkspaceProvider';
 import { AppText } from '@/ui/AppText';
 import { atoms } from '@/ui/atoms';
+import { inkOf } from '@/ui/colorMix';
 import { colors, fontWeight, spacing } from '@/ui/tokens';
 import { cardShadow } from './landing/cardShadow';
-import { inkOf } from './landing/colorMix';
 import { SignInPage } from './SignInPage';
 
 export interface SignInCardProps {

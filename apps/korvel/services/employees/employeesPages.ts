@@ -1,7 +1,7 @@
 import { page } from '@/apps/korvel/services/shell/page';
 
 const staff = { title: 'Employees & Payroll', opens: ['payroll.view', 'payroll.manage'] } as const;
-page({ ...staff, route: '/korvel/employees', shares: 'employees' });
+page({ ...staff, route: '/korvel/employees', shares: 'employees', tabOf: '/korvel/payroll' });
 page({
   ...staff,
   route: '/korvel/payroll',

@@ -42,7 +42,6 @@ export function UtangFields({ customerName, terms, hasNoPhone, wasAsked, onChang
       )}
       <DateInput
         label="To be paid by"
-        required
         allowClear={false}
         value={terms.dueDate}
         onChange={(dueDate) => onChange({ dueDate })}

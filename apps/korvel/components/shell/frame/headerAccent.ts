@@ -21,11 +21,12 @@ export function getHeaderLook({ header, band }: Edition, path: string): HeaderLo
     const { pattern, words = onAccent, ...accent } = header;
     return { accent: { ...accent, key: 'brand' }, pattern, ...words };
   }
-  if (declaredPage(path)?.isOfTrade) {
+  const page = declaredPage(path);
+  if (page?.isOfTrade) {
     const { from: gradientTo, to: dark, pattern } = band;
     const accent = { ...brandAccent, primary: dark, dark, gradientFrom: dark, gradientTo };
     return { accent, pattern, ...onAccent };
   }
-  const accent = getModuleAccentForRoute(path);
+  const accent = getModuleAccentForRoute(page?.tabOf ?? path);
   return { accent, pattern: 'bubbles', ...(accent ? onAccent : onPlain) };
 }

@@ -374,7 +374,7 @@ export function BookingForm({
           <Section number={3} title="Date and time">
             <View style={atoms.wrapMd}>
               <View style={styles.half}>
-                <DateInput label="Appointment date" required allowClear={false} {...form.choice('date')} />
+                <DateInput label="Appointment date" allowClear={false} {...form.choice('date')} />
               </View>
               <View style={styles.half}>
                 <TimeDropdown label="Visit starts" compact allowClear={false} {...form.choice('startTime')} />

@@ -74,7 +74,7 @@ export function ServiceForm({ branch, kind, service, services, onClose }: Servic
         maxWidth={520}
         onClose={onClose}
       >
-        <TextField label="Name" required autoFocus={!service} {...form.text('name')} />
+        <TextField label="Name" autoFocus={!service} {...form.text('name')} />
         <MoneyField label="Price" {...form.text('price')} />
         <View style={atoms.wrapMd}>
           <View style={styles.half}>

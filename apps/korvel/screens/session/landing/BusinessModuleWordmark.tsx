@@ -1,8 +1,8 @@
 import { Image, StyleSheet, View } from 'react-native';
 import { useBusinessWorkspace } from '@/apps/korvel/components/workspace/BusinessWorkspaceProvider';
 import { AppText } from '@/ui/AppText';
+import { inkOf } from '@/ui/colorMix';
 import { colors, fontWeight } from '@/ui/tokens';
-import { inkOf } from './colorMix';
 
 export function BusinessModuleWordmark({ compact }: { compact: boolean }) {
   const { name, logo, accent } = useBusinessWorkspace().vertical;

@@ -2,11 +2,11 @@ import { LinearGradient } from 'expo-linear-gradient';
 import { useEffect, useState } from 'react';
 import { Animated, type GestureResponderEvent, Platform, StyleSheet, View } from 'react-native';
 import { AppText } from '@/ui/AppText';
+import { inkOf, mixColors } from '@/ui/colorMix';
 import { focusRing } from '@/ui/focusRing';
 import { useVisibleText } from '@/ui/language/useVisibleText';
 import { fontWeight } from '@/ui/tokens';
 import { useReducedMotion } from '@/ui/useReducedMotion';
-import { inkOf, mixColors } from './colorMix';
 import { IconArrow } from './landingIcons';
 import { createSlideMotion, slideTravel } from './slideMotion';
 

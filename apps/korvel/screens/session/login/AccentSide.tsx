@@ -1,12 +1,12 @@
 import { LinearGradient } from 'expo-linear-gradient';
 import type { ReactNode } from 'react';
 import { StyleSheet, View } from 'react-native';
-import { inkOf, mixColors } from '@/apps/korvel/screens/session/landing/colorMix';
 import { FeatureItemRow } from '@/apps/korvel/screens/session/landing/FeatureItem';
 import { DotGrid } from '@/apps/korvel/screens/session/landing/LandingBackdrop';
 import { IconGroup, promiseIcons } from '@/apps/korvel/screens/session/landing/landingIcons';
 import { landingTexts } from '@/apps/korvel/screens/session/landing/landingTexts';
 import type { Edition } from '@/apps/korvel/services/editions/edition';
+import { inkOf, mixColors } from '@/ui/colorMix';
 import { type TextDefaults, TextDefaultsContext } from '@/ui/context/textDefaults';
 import { spacing } from '@/ui/tokens';
 
