@@ -17,6 +17,10 @@ export const wholeTimeText = writtenAs({ ...DAY_PARTS, ...CLOCK_PARTS });
 /** "9:05 AM", of an instant or of "09:05". */
 export const clockText = writtenAs(CLOCK_PARTS);
 
+/** "9:05 AM–5:30 PM", with a dash for the end that is not known. */
+export const clockSpanText = (from: string | undefined, to: string | undefined): string =>
+  from || to ? `${clockText(from) || '—'}–${clockText(to) || '—'}` : '';
+
 const thisYear = () => philippineBusinessDate().slice(0, 4);
 
 /** "Dec 24"; with its year where that is another one. */

@@ -16,7 +16,7 @@ import { changesFor } from '@/apps/korvel/services/attendance/markDays';
 import { notify } from '@/platform/device/dialogs';
 import { dayText, philippineBusinessDate } from '@/platform/values/businessDate';
 import { fillText } from '@/platform/values/filledText';
-import { clockText } from '@/platform/values/timeTexts';
+import { clockSpanText, clockText } from '@/platform/values/timeTexts';
 import { AppText } from '@/ui/AppText';
 import { atoms } from '@/ui/atoms';
 import { AdaptiveOptionSelector } from '@/ui/forms/AdaptiveOptionSelector';
@@ -162,7 +162,7 @@ export function DayEditor({ branch, employee, date, day, onClose }: DayEditorPro
                 {[
                   clockText(at),
                   say(WHAT[action] ?? action),
-                  changes && [changes.timeIn, changes.timeOut].filter(Boolean).join('–'),
+                  changes && clockSpanText(changes.timeIn ?? undefined, changes.timeOut ?? undefined),
                   actorName,
                   // Somebody who clocked by their own login stands there by their first name.
                   sentByName &&

@@ -2,7 +2,7 @@ import { WEEKDAYS } from '@/apps/korvel/components/employees/staffTexts';
 import type { AttendanceDay, AttendanceStatus, ReviewReason } from '@/apps/korvel/offline/attendance/types';
 import type { Employee } from '@/apps/korvel/offline/employees/types';
 import { STATUS_LABELS, workedMinutes } from '@/apps/korvel/services/attendance/attendanceRules';
-import { clockText } from '@/platform/values/timeTexts';
+import { clockSpanText, clockText } from '@/platform/values/timeTexts';
 
 type Say = (text: string) => string;
 
@@ -55,7 +55,7 @@ export const workedText = (day: AttendanceDay): string =>
 export function shiftText({ shiftStart, shiftEnd, workingWeekdays = [] }: Employee, say: Say): string {
   const days = WEEKDAYS.filter(({ day }) => workingWeekdays.includes(day));
   return [
-    shiftStart && shiftEnd ? `${clockText(shiftStart)}–${clockText(shiftEnd)}` : say('Shift TBD'),
+    shiftStart && shiftEnd ? clockSpanText(shiftStart, shiftEnd) : say('Shift TBD'),
     days.map(({ short }) => say(short)).join(', ') || say('Workdays TBD'),
   ].join(' · ');
 }

@@ -57,6 +57,8 @@ export interface RecordListProps<R extends { id: string }, Values extends Filter
   selection?: Selection;
   /** The card has a place of its own where it is selected. False: selecting is what the list is for. */
   selectsInCard?: boolean;
+  /** Cards begin with a picture. On a phone the tick takes its place, so that no name gets narrower and no row moves. */
+  hasPictures?: boolean;
   /** Called when a finger swipes a record to the left. To the right, a swipe selects it. */
   onSwipe?: (record: R) => void;
   /** Buttons for the selected records. */
@@ -109,6 +111,7 @@ export function RecordList<R extends { id: string }, Values extends FilterValues
     exported,
     selection,
     selectsInCard,
+    hasPictures = false,
     onSwipe,
     actions,
     news,
@@ -185,6 +188,7 @@ export function RecordList<R extends { id: string }, Values extends FilterValues
       ids={ids}
       isSelected={records.every(({ id }) => selection.ids.has(id))}
       actions={actions}
+      isNarrow={isNarrow}
     />
   ) : null;
   const titles = isTable ? (
@@ -204,6 +208,7 @@ export function RecordList<R extends { id: string }, Values extends FilterValues
         selection={selection}
         selectsInCard={selectsInCard}
         isHeld={isUnderThumb && selectsInCard === undefined}
+        hasPicture={hasPictures}
         onSwipe={onSwipe}
         aside={aside}
         asideWidth={asideWidth}

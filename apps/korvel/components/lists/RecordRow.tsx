@@ -105,6 +105,8 @@ export interface RecordRowProps<R extends { id: string }> {
   selectsInCard?: boolean;
   /** Without tick boxes until one is selected, as they leave a phone's names no room: a long press selects, or a swipe. */
   isHeld?: boolean;
+  /** Where it is held, its tick covers the picture that the card begins with. */
+  hasPicture?: boolean;
   /** Called when a finger swipes the record to the left. To the right, a swipe selects it. */
   onSwipe?: (record: R) => void;
   /** Buttons of the row's own, at its right. */
@@ -126,11 +128,13 @@ interface TickProps {
   isSelected: boolean;
   /** The box shows itself to whoever comes to it by the keyboard, and to readers of the page. */
   isUnseen?: boolean;
+  /** It lies on the picture of the card. */
+  isOnPicture?: boolean;
   name: string;
   onPress: () => void;
 }
 
-function Tick({ isSelected, isUnseen = false, name, onPress }: TickProps) {
+function Tick({ isSelected, isUnseen = false, isOnPicture = false, name, onPress }: TickProps) {
   const [isReached, setIsReached] = useState(false);
   return (
     <Tappable
@@ -140,7 +144,11 @@ function Tick({ isSelected, isUnseen = false, name, onPress }: TickProps) {
       onPress={onPress}
       onFocus={() => setIsReached(true)}
       onBlur={() => setIsReached(false)}
-      style={[styles.tick, isUnseen && !isReached && styles.unseen]}
+      style={[
+        styles.tick,
+        isOnPicture && [styles.onPicture, isSelected && atoms.soft],
+        isUnseen && !isReached && styles.unseen,
+      ]}
     >
       <TickBox checked={isSelected} size={22} />
     </Tappable>
@@ -149,7 +157,8 @@ function Tick({ isSelected, isUnseen = false, name, onPress }: TickProps) {
 
 /** One record: a line of the table where there is room for one, else a card. */
 export function RecordRow<R extends { id: string }>(props: RecordRowProps<R>) {
-  const { record, columns, isTable, card, onOpen, isOpen, selection, selectsInCard, isHeld } = props;
+  const { record, columns, isTable, card, onOpen, isOpen, selection, selectsInCard, isHeld, hasPicture } =
+    props;
   const { aside, asideWidth, onAsideWidth, below, onSwipe = isHeld ? onOpen : undefined } = props;
   const say = useVisibleText();
   const [first] = columns;
@@ -167,6 +176,7 @@ export function RecordRow<R extends { id: string }>(props: RecordRowProps<R>) {
         <Tick
           isSelected={isSelected}
           isUnseen={isHeld && selection.ids.size === 0}
+          isOnPicture={isHeld && hasPicture}
           name={`${say('Select')} ${name}`}
           onPress={() => selection.toggle(record.id)}
         />
@@ -222,6 +232,15 @@ const styles = StyleSheet.create({
   line: { flexDirection: 'row', alignItems: 'stretch' },
   hovered: { backgroundColor: colors.surfaceSubtle },
   tick: { width: 48, minHeight: 44, alignItems: 'center', justifyContent: 'center' },
+  onPicture: {
+    position: 'absolute',
+    zIndex: 1,
+    left: 0,
+    top: 0,
+    bottom: 0,
+    width: 64,
+    backgroundColor: colors.surface,
+  },
   unseen: { position: 'absolute', opacity: 0, pointerEvents: 'none' },
   aside: { alignItems: 'flex-end' },
   buttons: { flexGrow: 1, flexDirection: 'row' },

@@ -4,6 +4,7 @@ import { fillText } from '@/platform/values/filledText';
 import { AppText } from '@/ui/AppText';
 import { atoms } from '@/ui/atoms';
 import { KitButton } from '@/ui/kit/KitButton';
+import { SidewaysScroller } from '@/ui/SidewaysScroller';
 import { fontWeight } from '@/ui/tokens';
 import { useAction } from '@/ui/useAction';
 import type { Selection } from './useSelection';
@@ -17,10 +18,13 @@ export interface SelectionBarProps {
   isSelected: boolean;
   /** Buttons for the selected records. */
   actions?: ReactNode;
+  /** What can be done has one line of its own, however much it is: the records need the room. */
+  isNarrow?: boolean;
 }
 
 /** How many records are selected, and what can be done with them. */
-export function SelectionBar({ selection, total = Infinity, ids, isSelected, actions }: SelectionBarProps) {
+export function SelectionBar(props: SelectionBarProps) {
+  const { selection, total = Infinity, ids, isSelected, actions, isNarrow = false } = props;
   const [failure, setFailure] = useState('');
   const { action, act } = useAction<'select'>();
   const selected = selection.ids.size;
@@ -45,8 +49,11 @@ export function SelectionBar({ selection, total = Infinity, ids, isSelected, act
           <KitButton compact tone="quiet" label="Select all" busy={action === 'select'} onPress={selectAll} />
         )}
         <KitButton compact tone="quiet" label="Clear" onPress={selection.clear} />
-        {actions}
+        {isNarrow ? null : actions}
       </View>
+      {isNarrow && actions ? (
+        <SidewaysScroller contentContainerStyle={atoms.row}>{actions}</SidewaysScroller>
+      ) : null}
     </View>
   );
 }

@@ -14,6 +14,7 @@ import { openBreakOf } from '@/apps/korvel/services/attendance/attendanceRules';
 import { attendanceService } from '@/apps/korvel/services/attendance/attendanceService';
 import { matchesTypedPin } from '@/apps/korvel/services/pins/typedPin';
 import { philippineBusinessDate } from '@/platform/values/businessDate';
+import { clockSpanText } from '@/platform/values/timeTexts';
 import { AppText } from '@/ui/AppText';
 import { KeyboardSafeFormModal } from '@/ui/forms/KeyboardSafeFormModal';
 import { KitButton } from '@/ui/kit/KitButton';
@@ -84,7 +85,7 @@ export function ClockDialog({ branch, employee, day, needsPin, onClocked, onClos
         {day?.timeIn ? (
           <AppText translate={false} muted>
             {day.timeOut
-              ? `${clockedText(day.timeIn)} – ${clockedText(day.timeOut)}`
+              ? clockSpanText(day.timeIn, day.timeOut)
               : `${say('Clocked in')}: ${clockedText(day.timeIn)}`}
           </AppText>
         ) : null}

@@ -1,6 +1,5 @@
 import { useState } from 'react';
 import { View } from 'react-native';
-import { clockedText } from '@/apps/korvel/components/attendance/attendanceTexts';
 import { WEEKDAYS } from '@/apps/korvel/components/employees/staffTexts';
 import { WeekdayPicker } from '@/apps/korvel/components/employees/WeekdayPicker';
 import { FormDialog } from '@/apps/korvel/components/forms/FormDialog';
@@ -14,6 +13,7 @@ import type { BranchScope } from '@/apps/korvel/offline/store/storeRegistry';
 import { shiftEndAfterNineHours } from '@/apps/korvel/services/attendance/attendanceRules';
 import { hrService } from '@/apps/korvel/services/employees/hrService';
 import { fillText } from '@/platform/values/filledText';
+import { clockSpanText } from '@/platform/values/timeTexts';
 import { AppText } from '@/ui/AppText';
 import { atoms } from '@/ui/atoms';
 import { TextField } from '@/ui/forms/TextField';
@@ -22,8 +22,7 @@ import { KitButton } from '@/ui/kit/KitButton';
 import { useVisibleText } from '@/ui/language/useVisibleText';
 import { useAction } from '@/ui/useAction';
 
-const hoursOf = ({ startTime, endTime }: ShiftTemplate) =>
-  `${clockedText(startTime)}–${clockedText(endTime)}`;
+const hoursOf = ({ startTime, endTime }: ShiftTemplate) => clockSpanText(startTime, endTime);
 
 /** The usual hours of a branch. Whoever has one of them has its break, too. */
 export function ShiftList({ branch }: { branch: BranchScope }) {

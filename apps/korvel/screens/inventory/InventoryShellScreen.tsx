@@ -220,6 +220,7 @@ export function InventoryShellScreen({
           columns: vertical.quotesOnPaper ? exportedOnPaper : inventoryExportColumns,
         }}
         selection={mayEdit ? selection : undefined}
+        hasPictures
         actions={
           <SelectedActions scope={scope} selection={selection} hasStock={!isServices} onNews={setNews} />
         }

@@ -229,6 +229,7 @@ export function MenuScreen({
             found={found}
             columns={mayEdit ? [...columns, costColumn] : columns}
             selection={mayEdit ? selection : undefined}
+            hasPictures
             actions={
               <>
                 <SelectedActions scope={scope} selection={selection} hasStock isMenu />

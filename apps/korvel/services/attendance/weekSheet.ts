@@ -1,6 +1,7 @@
 import type { AttendanceDay, AttendanceStatus } from '@/apps/korvel/offline/attendance/types';
 import type { Employee } from '@/apps/korvel/offline/employees/types';
 import { dayAfter, writtenAs } from '@/platform/values/businessDate';
+import { clockSpanText } from '@/platform/values/timeTexts';
 import { workedMinutes } from './attendanceRules';
 
 export function datesBetween(from: string, to: string): string[] {
@@ -68,6 +69,6 @@ export function dayCell(
   status: AttendanceStatus | undefined,
   labelOf: (status: AttendanceStatus) => string,
 ) {
-  if (day?.timeIn) return `${day.timeIn}–${day.timeOut ?? '…'}`;
+  if (day?.timeIn) return clockSpanText(day.timeIn, day.timeOut);
   return status ? labelOf(status) : '';
 }

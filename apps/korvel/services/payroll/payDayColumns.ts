@@ -1,5 +1,6 @@
 import type { PaperColumn } from '@/apps/korvel/services/printing/documents/paperTable';
 import { formatAmount } from '@/platform/values/money';
+import { clockSpanText } from '@/platform/values/timeTexts';
 import type { Say } from './payLineText';
 import { type PaperDay, type PayslipPaper, paperDate } from './payslipPaper';
 
@@ -30,7 +31,7 @@ export function payDayColumns({ days, deductions, net }: PayslipPaper, say: Say)
       id: 'times',
       title: say('TIME IN / OUT'),
       align: 'right',
-      cell: ({ timeIn, timeOut }) => (timeIn || timeOut ? `${timeIn || '—'}–${timeOut || '—'}` : '—'),
+      cell: ({ timeIn, timeOut }) => clockSpanText(timeIn, timeOut) || '—',
     },
     {
       id: 'hours',

@@ -1,12 +1,12 @@
 import type { ReactNode } from 'react';
 import { StyleSheet, View } from 'react-native';
-import { clockedText } from '@/apps/korvel/components/attendance/attendanceTexts';
 import { CHARGE } from '@/apps/korvel/offline/payroll/payState';
 import type { PayLine } from '@/apps/korvel/offline/payroll/types';
 import { payLineText } from '@/apps/korvel/services/payroll/payLineText';
 import { type PaperDay, paperDate } from '@/apps/korvel/services/payroll/payslipPaper';
 import { fillText } from '@/platform/values/filledText';
 import { formatPeso } from '@/platform/values/money';
+import { clockSpanText } from '@/platform/values/timeTexts';
 import { AppText } from '@/ui/AppText';
 import { atoms } from '@/ui/atoms';
 import { useStoredText, useVisibleText } from '@/ui/language/useVisibleText';
@@ -66,9 +66,7 @@ export const PayTotal = ({ label, amount }: { label: string; amount: number }) =
 /** Shows what a day has brought. */
 export function PayDayRow({ day, onPress }: { day: PaperDay; onPress?: () => void }) {
   const { day: date, weekday } = paperDate(day, useVisibleText());
-  const times = day.timeIn
-    ? `${clockedText(day.timeIn)} – ${day.timeOut ? clockedText(day.timeOut) : '…'}`
-    : '';
+  const times = clockSpanText(day.timeIn, day.timeOut);
   // Without the breaks, which the times do not show.
   const worked = day.hours > 0 && `${Math.round(day.hours * 100) / 100} h`;
   const details = [worked, day.remarks].filter(Boolean).join(' · ');

@@ -126,6 +126,6 @@ export function PayslipDialog({ row, onClose }: PayslipDialogProps) {
 }
 
 const styles = StyleSheet.create({
-  stage: { padding: 10, backgroundColor: '#E6F3F1' },
+  stage: { padding: 6, backgroundColor: '#E6F3F1' },
   sheet: { width: '100%' },
 });

@@ -14,11 +14,13 @@ const WIDE = 700;
 const INK = '#173A46';
 const GAP = 5;
 
+type Widths = Readonly<Record<Exclude<PayDayColumn['id'], 'remarks'>, number>>;
+
 /** Remarks have what is left. */
-const WIDTHS: Readonly<Record<Exclude<PayDayColumn['id'], 'remarks'>, number>> = {
+const WIDTHS: Widths = {
   date: 40,
   weekday: 28,
-  times: 72,
+  times: 96,
   hours: 56,
   base: 70,
   overtime: 62,
@@ -27,13 +29,16 @@ const WIDTHS: Readonly<Record<Exclude<PayDayColumn['id'], 'remarks'>, number>> =
   net: 62,
 };
 
-const placeOf = ({ id, align }: PayDayColumn) => [
-  id === 'remarks' ? styles.remarks : { width: WIDTHS[id] },
-  align === 'right' && styles.figure,
-];
+const ON_A_PHONE: Widths = { ...WIDTHS, date: 36, weekday: 24, times: 87, net: 54 };
 
 /** A phone has room for when somebody worked, what they got for it, and why. */
-const ON_A_PHONE: ReadonlySet<PayDayColumn['id']> = new Set(['date', 'weekday', 'times', 'net', 'remarks']);
+const SHOWN_ON_A_PHONE: ReadonlySet<PayDayColumn['id']> = new Set([
+  'date',
+  'weekday',
+  'times',
+  'net',
+  'remarks',
+]);
 
 /**
  * Shows what was earned, what was taken off, what is left; then the same money day by day. It is also sent as
@@ -46,12 +51,17 @@ export function PayslipSheet({ paper }: { paper: PayslipPaper }) {
   const columns = payDayColumns(paper, usePaperText()).filter(({ id }) => {
     if (id === 'overtime' || id === 'bonus' || id === 'deduction')
       return isWide && days.some((day) => day[id] > 0);
-    return isWide || ON_A_PHONE.has(id);
+    return isWide || SHOWN_ON_A_PHONE.has(id);
   });
+  const widths = isWide ? WIDTHS : ON_A_PHONE;
+  const placeOf = ({ id, align }: PayDayColumn) => [
+    id === 'remarks' ? styles.remarks : { width: widths[id] },
+    align === 'right' && styles.figure,
+  ];
   const first = columns.findIndex(({ total }) => total !== undefined);
   const untilSums = columns
     .slice(0, first)
-    .reduce((sum, { id }) => sum + GAP + (id === 'remarks' ? 0 : WIDTHS[id]), -GAP);
+    .reduce((sum, { id }) => sum + GAP + (id === 'remarks' ? 0 : widths[id]), -GAP);
   return (
     <View onLayout={({ nativeEvent }) => setWidth(nativeEvent.layout.width)} style={styles.sheet}>
       <View style={atoms.lineMd}>
@@ -202,7 +212,7 @@ const Panel = ({ title, color, lines, total, amount }: PanelProps) => (
 const styles = StyleSheet.create({
   sheet: {
     gap: 10,
-    padding: 14,
+    padding: 12,
     borderRadius: radii.md,
     borderWidth: 1,
     borderColor: colors.border,
