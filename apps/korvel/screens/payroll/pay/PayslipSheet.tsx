@@ -29,7 +29,7 @@ const WIDTHS: Widths = {
   net: 62,
 };
 
-const ON_A_PHONE: Widths = { ...WIDTHS, date: 36, weekday: 24, times: 87, net: 54 };
+const ON_A_PHONE: Widths = { ...WIDTHS, date: 36, weekday: 24, times: 93, net: 54 };
 
 /** A phone has room for when somebody worked, what they got for it, and why. */
 const SHOWN_ON_A_PHONE: ReadonlySet<PayDayColumn['id']> = new Set([
