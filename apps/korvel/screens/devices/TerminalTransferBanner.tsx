@@ -1,5 +1,6 @@
 import { StyleSheet, View } from 'react-native';
 import { AppText } from '@/ui/AppText';
+import { X } from '@/ui/icons/lineIcons';
 import { Tappable } from '@/ui/Tappable';
 import { fontWeight, radii, spacing } from '@/ui/tokens';
 
@@ -26,7 +27,7 @@ export function TerminalTransferBanner({ state, onDismiss }: TerminalTransferBan
     <Tappable aria-label={state.message} aria-live="polite" onPress={onDismiss} style={[styles.row, look]}>
       <View style={[styles.dot, { backgroundColor: dot }]} />
       <AppText style={styles.message}>{state.message}</AppText>
-      {state.phase !== 'working' && onDismiss ? <AppText style={styles.close}>✕</AppText> : null}
+      {state.phase !== 'working' && onDismiss ? <X size={18} color="#A7E6D8" /> : null}
     </Tappable>
   );
 }
@@ -43,5 +44,4 @@ const styles = StyleSheet.create({
   },
   dot: { width: 9, height: 9, borderRadius: radii.pill },
   message: { flex: 1, color: '#E0F5F0', fontWeight: fontWeight.medium },
-  close: { color: '#A7E6D8' },
 });

@@ -10,7 +10,7 @@ import { printedPage } from '@/apps/korvel/services/printing/documents/printedPa
 import { PRINTS_ITSELF } from '@/platform/paper/printPage';
 import { dayText, philippineBusinessDate } from '@/platform/values/businessDate';
 import { fillText } from '@/platform/values/filledText';
-import { clockSpanText, shortDayText } from '@/platform/values/timeTexts';
+import { shortDayText } from '@/platform/values/timeTexts';
 import { attendanceDayOf } from './attendanceRules';
 import { statusOn } from './dayStanding';
 import { datesBetween, dayCell, sheetOf, weekOf } from './weekSheet';
@@ -102,9 +102,10 @@ function weekTable({ days, people, from, to, labelOf, say }: ExportSource): Atte
 
 function detailCell(day: AttendanceDay | undefined, words: Words): ExportCell {
   const { labelOf, say } = words;
+  const times = [day?.timeIn, day?.timeOut];
   const lines = [
     ['Status', day ? labelOf(day.status) : say('No record')],
-    ['Time', clockSpanText(day?.timeIn, day?.timeOut) || '—'],
+    ['Time', times.some(Boolean) ? times.map((time) => time ?? '—').join('–') : '—'],
     ['Remarks', (day && remarksOf(day, words)) || '—'],
   ] as const;
   return { kind: kindOf(day), text: lines.map(([name, value]) => `${say(name)}: ${value}`).join('\n') };

@@ -5,6 +5,7 @@ import { useBusinessWorkspace } from '@/apps/korvel/components/workspace/Busines
 import { installPromptDismissed } from '@/apps/korvel/services/updates/installSteps';
 import { fillText } from '@/platform/values/filledText';
 import { AppText } from '@/ui/AppText';
+import { X } from '@/ui/icons/lineIcons';
 import { KitButton } from '@/ui/kit/KitButton';
 import { useKeyedText } from '@/ui/language/useVisibleText';
 import { Tappable } from '@/ui/Tappable';
@@ -48,9 +49,7 @@ export function InstallBanner() {
         onPress={() => act('install', () => triggerInstall().catch(() => undefined))}
       />
       <Tappable aria-label="Dismiss install prompt" hitSlop={6} style={styles.dismiss} onPress={dismiss}>
-        <AppText muted translate={false}>
-          ✕
-        </AppText>
+        <X size={18} color={colors.textMuted} />
       </Tappable>
     </BannerStrip>
   );
