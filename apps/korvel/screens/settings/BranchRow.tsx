@@ -84,8 +84,8 @@ export function BranchRow({
 
   return (
     <View style={[styles.row, isCurrent && styles.current]}>
-      <View style={atoms.lineWrap}>
-        <View style={[atoms.words, styles.name]}>
+      <View style={atoms.line}>
+        <View style={atoms.words}>
           <AppText translate={false} numberOfLines={1} style={atoms.semibold}>
             {branch.branchName}
           </AppText>
@@ -96,29 +96,35 @@ export function BranchRow({
             {say(activityOf(branch, isCurrent))}
           </AppText>
         </View>
-        {isCurrent ? <KitStatusChip tone="success" label="You are here" /> : null}
-        {branch.isPrimary ? <KitStatusChip tone="info" label="Main Branch" /> : null}
-        {branches.length > 1 ? (
+        <View style={styles.marks}>
+          {isCurrent ? <KitStatusChip tone="success" label="You are here" /> : null}
+          {branch.isPrimary ? <KitStatusChip tone="info" label="Main Branch" /> : null}
+        </View>
+      </View>
+      {branches.length > 1 ? (
+        <View style={atoms.line}>
           <KitButton
             compact
-            tone="quiet"
+            tone="secondary"
             label={isOpen ? 'Hide' : 'Configure'}
             accessibilityLabel={fillText(isOpen ? 'Hide {name}' : 'Configure {name}', {
               name: branch.branchName,
             })}
             onPress={onToggle}
+            style={atoms.fill}
           />
-        ) : null}
-        {isOwner && !isCurrent ? (
-          <KitButton
-            compact
-            tone="secondary"
-            label={isSwitching ? 'Switching…' : 'Switch'}
-            busy={isSwitching}
-            onPress={() => switchTo(branch)}
-          />
-        ) : null}
-      </View>
+          {isOwner && !isCurrent ? (
+            <KitButton
+              compact
+              tone="secondary"
+              label={isSwitching ? 'Switching…' : 'Switch'}
+              busy={isSwitching}
+              onPress={() => switchTo(branch)}
+              style={atoms.fill}
+            />
+          ) : null}
+        </View>
+      ) : null}
       {isOpen && profile ? (
         <View style={atoms.gapLg}>
           <Pricing branch={branch} branches={branches} profile={profile} onChanged={onChanged} />
@@ -433,7 +439,7 @@ const styles = StyleSheet.create({
     borderColor: colors.border,
   },
   current: { borderColor: colors.brand, backgroundColor: colors.accentSofter },
-  name: { minWidth: 140 },
+  marks: { alignSelf: 'flex-start', alignItems: 'flex-end', gap: spacing.xs },
   domains: { flexDirection: 'row', flexWrap: 'wrap', columnGap: spacing.lg },
   domain: { width: 170 },
 });

@@ -2,7 +2,6 @@ import { View } from 'react-native';
 import { DetailsDialog } from '@/apps/korvel/components/lists/DetailsDialog';
 import { useCan } from '@/apps/korvel/components/session/useCan';
 import { pushRoute } from '@/apps/korvel/components/shell/openRoute';
-import { isCloudUuid } from '@/apps/korvel/offline/sync/cloudScope';
 import type { ActivityEvent } from '@/apps/korvel/services/activity/activityEvent';
 import { formatPeso } from '@/platform/values/money';
 import { wholeTimeText } from '@/platform/values/timeTexts';
@@ -11,6 +10,9 @@ import { atoms } from '@/ui/atoms';
 import { KitButton } from '@/ui/kit/KitButton';
 import { useStoredText } from '@/ui/language/useVisibleText';
 import { FactList } from '@/ui/lists/FactList';
+
+/** It says nothing to people, as "PO-20261224-0007" does: the entry names what it is about. */
+const IS_ID = /:|[0-9a-f]{8}-[0-9a-f]{4}-/i;
 
 /** All that is known of one thing that happened. */
 export function ActivityDetails({ event, onClose }: { event: ActivityEvent; onClose: () => void }) {
@@ -26,8 +28,7 @@ export function ActivityDetails({ event, onClose }: { event: ActivityEvent; onCl
     ['Reason', meta.reason && told(meta.reason)],
     ['Authorized By', meta.authorizedBy && told(meta.authorizedBy)],
     ['Device', meta.device],
-    // An id says nothing to people: the entry names what it is about.
-    ['Reference', isCloudUuid(sourceId) ? undefined : sourceId],
+    ['Reference', sourceId && IS_ID.test(sourceId) ? undefined : sourceId],
   ];
   const maySeeReceipts = useCan('transactions.view');
   const receipt = maySeeReceipts && meta.receiptNo;

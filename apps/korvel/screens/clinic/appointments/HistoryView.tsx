@@ -3,7 +3,7 @@ import { VisitRow } from '@/apps/korvel/components/clinic/VisitRow';
 import { VisitStatusChip, visitStatusLabel } from '@/apps/korvel/components/clinic/visitLook';
 import { sayFailure } from '@/apps/korvel/components/forms/sayFailure';
 import { RecordList } from '@/apps/korvel/components/lists/RecordList';
-import { PHONE_COLUMN, type RecordColumn } from '@/apps/korvel/components/lists/recordColumns';
+import { PHONE_COLUMN, type RecordColumn, unlessEmpty } from '@/apps/korvel/components/lists/recordColumns';
 import { type FoundRecords, useRecordPages } from '@/apps/korvel/components/lists/useRecordPages';
 import { useTableExport } from '@/apps/korvel/components/lists/useTableExport';
 import { HtmlDocumentPreviewModal } from '@/apps/korvel/components/printing/HtmlDocumentPreviewModal';
@@ -87,7 +87,7 @@ export function HistoryView({ branch, acts, range, previews = false }: HistoryVi
       ) : null}
       <RecordList
         found={found}
-        columns={columns}
+        columns={unlessEmpty('Notes', columns, found.value)}
         card={(visit) => <VisitRow visit={visit} day={shortDayText(visit.date)} isDetailed />}
         onOpen={acts.showAll}
         header={

@@ -1,7 +1,7 @@
 import ChevronLeft from 'lucide-react-native/icons/chevron-left';
 import ChevronRight from 'lucide-react-native/icons/chevron-right';
 import { useState } from 'react';
-import { ScrollView, StyleSheet, View } from 'react-native';
+import { ScrollView, StyleSheet, useWindowDimensions, View } from 'react-native';
 import { useLoaded } from '@/apps/korvel/components/sync/useLoaded';
 import type { Day } from '@/apps/korvel/offline/clinic/types';
 import type { BranchScope } from '@/apps/korvel/offline/store/storeRegistry';
@@ -21,7 +21,7 @@ import {
 } from '@/ui/forms/calendarDates';
 import { KitIconButton } from '@/ui/kit/KitIconButton';
 import { Tappable } from '@/ui/Tappable';
-import { colors, fontWeight, radii, spacing } from '@/ui/tokens';
+import { breakpoints, colors, fontWeight, radii, spacing } from '@/ui/tokens';
 
 const WEEKDAYS = ['Sun', 'Mon', 'Tue', 'Wed', 'Thu', 'Fri', 'Sat'];
 
@@ -48,6 +48,8 @@ export function MonthView({ branch, chosen, onDay }: MonthViewProps) {
     domains: ['operations'],
     load: () => countByDay(branch, shown),
   });
+  // A day of a phone's month has room for the number alone.
+  const isNarrow = useWindowDimensions().width < breakpoints.mobile;
   const todays = philippineBusinessDate();
   const days = daysOf(month);
   const weeks = Array.from({ length: days.length / 7 }, (_, at) => days.slice(at * 7, at * 7 + 7));
@@ -92,7 +94,7 @@ export function MonthView({ branch, chosen, onDay }: MonthViewProps) {
                 </AppText>
                 {count > 0 ? (
                   <AppText numberOfLines={1} adjustsFontSizeToFit style={styles.count}>
-                    {fillText('{count} visits', { count })}
+                    {isNarrow ? String(count) : fillText('{count} visits', { count })}
                   </AppText>
                 ) : null}
               </Tappable>

@@ -11,6 +11,7 @@ import { OrderLineFields } from '@/apps/korvel/screens/purchasing/OrderLineField
 import { isByTheMeter } from '@/apps/korvel/services/purchasing/draftLines';
 import { purchaseOrderService } from '@/apps/korvel/services/purchasing/purchaseOrderService';
 import type { FormErrors } from '@/apps/korvel/services/support/userFacingErrors';
+import { countedUnit } from '@/platform/values/countedUnit';
 import { fillText } from '@/platform/values/filledText';
 import { readAmount } from '@/platform/values/money';
 import { AppText } from '@/ui/AppText';
@@ -139,7 +140,12 @@ export function ReceiveDialog({ po, onClose }: { po: PurchaseOrder; onClose: () 
                   <AppText translate={false} numberOfLines={2} style={atoms.semibold}>
                     {product}
                   </AppText>
-                  <AppText muted>{fillText('{remaining} {unit} remaining', { remaining, unit })}</AppText>
+                  <AppText muted>
+                    {fillText('{remaining} {unit} remaining', {
+                      remaining,
+                      unit: countedUnit(remaining, unit),
+                    })}
+                  </AppText>
                 </View>
               </Tappable>
               {line.isSelected ? (

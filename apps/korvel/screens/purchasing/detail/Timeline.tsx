@@ -52,7 +52,7 @@ export function Timeline({ po, entries }: TimelineProps) {
         {steps.map(({ step, at }) => (
           <View key={step} style={styles.step}>
             <View style={[styles.bar, at !== undefined && styles.done]} />
-            <AppText numberOfLines={2} style={[styles.label, !at && atoms.muted]}>
+            <AppText numberOfLines={3} style={[styles.label, !at && atoms.muted]}>
               {PURCHASE_ORDER_EVENT_LABELS[step]}
             </AppText>
             <AppText muted translate={at ? 'dates' : true} style={styles.time}>
