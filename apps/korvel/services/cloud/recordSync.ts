@@ -33,6 +33,7 @@ import {
   rememberSent,
   writerHere,
 } from '@/apps/korvel/offline/sync/sentCopies';
+import { rememberRemovals } from '@/apps/korvel/offline/sync/sentRemovals';
 import { openCloud } from '@/platform/cloud/openCloud';
 import { newUuid } from '@/platform/values/newUuid';
 import { type ModuleSyncBatch, OUTDATED } from './moduleSyncRecords';
@@ -209,6 +210,8 @@ function connectOutbox(kind: SyncedKind) {
       const businessId = entries[0]?.entry.businessId ?? '';
       const ids = entries.map(({ entry }) => entry.id);
       await noteArrivals(kind.name, businessId, ids, together);
+      const removals = entries.flatMap(({ entry }) => (entry.isRemoval ? entry : []));
+      await rememberRemovals(kind.name, removals, together);
       if (!cloud.upload) await forgetSent(kind.name, businessId, ids, together);
       if (isSentWhole(kind.options)) return;
       const agreed = entries.filter(({ entry, isCurrent }) => isCurrent && !entry.isRemoval);

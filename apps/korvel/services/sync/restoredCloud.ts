@@ -12,6 +12,7 @@ import {
   refusalOf,
 } from '@/apps/korvel/offline/store/uploadFailures';
 import { branchResetEpochKey, epochsOf } from '@/apps/korvel/offline/sync/branchEpochs';
+import { removalsSince } from '@/apps/korvel/offline/sync/sentRemovals';
 import {
   cursorsOf,
   goneBack,
@@ -22,6 +23,7 @@ import {
 } from '@/apps/korvel/offline/sync/syncCursors';
 import { letSyncFollowCloud } from '@/apps/korvel/services/cloud/moduleSyncEngine';
 import { whoMay } from '@/apps/korvel/services/session/rights/requireRight';
+import { refreshBusinessProfileFromCloud } from '@/apps/korvel/services/workspace/businessProfile';
 import { openCloud } from '@/platform/cloud/openCloud';
 import { keyValueStore } from '@/platform/storage/keyValueStore';
 
@@ -107,6 +109,32 @@ async function* lackingOf(
   }
 }
 
+const REMOVALS_OF_A_REQUEST = 100;
+
+/** What was deleted here, and is in the cloud again as it was before that: it goes once more. */
+async function deleteAgain({ name, options, sync }: SentKind, branch: BranchScope, since: string) {
+  const { remove } = options.access;
+  if (remove.length > 0 && !(await whoMay(...remove))) return;
+  const client = await openCloud();
+  for (const removals of inSlices(await removalsSince(name, branch, since), REMOVALS_OF_A_REQUEST)) {
+    if (!client) throw new Error('Network request failed');
+    const { data, error, status } = await client
+      .from(options.cloud.table)
+      .select('id, updated_at')
+      .eq('business_id', branch.businessId)
+      .in(
+        'id',
+        removals.map(({ id }) => id),
+      );
+    if (error) throw refusalOf(error, status);
+    const standing = new Map(data.map((row) => [String(row.id), Date.parse(row.updated_at)]));
+    const again = removals.filter(
+      ({ id, queuedAt }) => (standing.get(id) ?? Infinity) <= Date.parse(queuedAt),
+    );
+    if (again.length > 0) await writeTogether((together) => sync.wait(again, together));
+  }
+}
+
 interface Given {
   id: string;
   changes: object;
@@ -155,6 +183,7 @@ async function bringBack(branch: BranchScope, since: string): Promise<void> {
   for (const kind of recordKinds()
     .filter(isSent)
     .sort((a, b) => orderOf(a) - orderOf(b))) {
+    await deleteAgain(kind, branch, since);
     const { add, change } = kind.options.access;
     const needed = isSentWhole(kind.options) ? add : [...add, ...change];
     if (needed.length > 0 && !(await whoMay(...needed))) continue;
@@ -212,7 +241,11 @@ async function follow(branch: BranchScope, cursor: ModuleSyncCursor, run: number
   });
   if (!known) return;
   const isBehindUs = Object.keys(known).length > 0;
-  if (isBehindUs) await forgetUndoneResets(branch);
+  if (isBehindUs) {
+    await forgetUndoneResets(branch);
+    // Looking at them, whoever may save them notices that they are older than theirs.
+    await refreshBusinessProfileFromCloud(branch.businessId).catch(passOver);
+  }
   const lastPull = new Date(Math.max(0, Date.parse(cursor.updatedAt) - SENT_SINCE_MS)).toISOString();
   if (isBehindUs) await bringBack(branch, '');
   else await bringBack(branch, lastPull).catch(passOver);

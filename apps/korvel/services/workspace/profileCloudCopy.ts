@@ -1,3 +1,4 @@
+import { isAllowedHere } from '@/apps/korvel/offline/session/rightsHere';
 import { isCloudUuid } from '@/apps/korvel/offline/sync/cloudScope';
 import { isSupabaseConfigured } from '@/platform/cloud/cloudProject';
 import { openCloud } from '@/platform/cloud/openCloud';
@@ -14,6 +15,7 @@ import {
   sameSetting,
   takeInCloudCopy,
   unsentSettings,
+  withLostSettings,
   withSettings,
 } from './sharedProfile';
 
@@ -84,7 +86,11 @@ export async function refreshProfile(businessId: string): Promise<StoredProfile>
     const known = await readProfile(businessId);
     const row = await readBusinessRow(businessId);
     const cloud = cloudCopyOf(row, asRecord(row.settings?.receiptProfile));
-    const next = await settleWithCloud(businessId, known, (current) => takeInCloudCopy(current, cloud));
+    // What the cloud refuses would be sent again for ever.
+    const mayBringBack = await isAllowedHere('settings.manage', 'store_profile.manage');
+    const next = await settleWithCloud(businessId, known, (current) =>
+      takeInCloudCopy(mayBringBack ? withLostSettings(current, cloud) : current, cloud),
+    );
     if (!next) continue;
     if (unsentSettings(next).length > 0) void publishProfile(businessId).catch(() => {});
     return next;
@@ -155,7 +161,7 @@ async function sendUnsentSettings(businessId: string): Promise<void> {
 
     const settings: SharedProfile = asRecord(row.settings?.receiptProfile);
     const cloud = cloudCopyOf(row, settings);
-    const merged = takeInCloudCopy(local, cloud);
+    const merged = takeInCloudCopy(withLostSettings(local, cloud), cloud);
     const fields = unsentSettings(merged).filter((field) => !held.includes(field));
     const sent = withSettings(settings, merged, fields);
     if (logoUrl && fields.includes('logoUrl')) sent.logoUrl = logoUrl;
@@ -163,7 +169,7 @@ async function sendUnsentSettings(businessId: string): Promise<void> {
     if (fields.length > 0 && !(await replaceSettings(businessId, row, sent))) continue;
     const seen = cloudCopyOf(row, sent);
     const settled = await settleWithCloud(businessId, local, (current) =>
-      markSent(takeInCloudCopy(current, cloud), merged, fields, seen),
+      markSent(takeInCloudCopy(withLostSettings(current, cloud), cloud), merged, fields, seen),
     );
     return settled ? undefined : sendUnsentSettings(businessId);
   }

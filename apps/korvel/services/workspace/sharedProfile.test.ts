@@ -6,6 +6,7 @@ import {
   type StoredProfile,
   takeInCloudCopy,
   unsentSettings,
+  withLostSettings,
   withProfileDefaults,
   withSettings,
 } from './sharedProfile';
@@ -47,6 +48,24 @@ test('two settings saved at the same moment on two devices both survive, whoever
       expect(unsentSettings(device)).toEqual([]);
     }
   }
+});
+
+test('settings that a restored cloud has lost come back from whoever saw the newest, and give way to what was saved since', () => {
+  const { counter, office, cloud: yesterday } = syncedPair({ businessName: 'Kape', taxRate: 12 });
+  const [newer, today] = sync(save(counter, 5, { taxRate: 0, receiptTitle: 'OR' }), yesterday);
+  const [older, seen] = sync(office, today);
+  const [newest, last] = sync(save(newer, 7, { taxRate: 3 }), seen);
+  const bringBack = (device: StoredProfile, cloud: SharedProfile) =>
+    sync(withLostSettings(device, cloud), cloud);
+  for (const devices of [
+    [older, newest],
+    [newest, older],
+  ]) {
+    const after = devices.reduce((cloud, device) => bringBack(device, cloud)[1], yesterday);
+    expect(after).toEqual(last);
+  }
+  const [, changed] = sync(save(sync(newDevice(), yesterday)[0], 9, { taxRate: 8 }), yesterday);
+  expect(bringBack(newest, changed)[0]).toMatchObject({ taxRate: 8 });
 });
 
 test('a device that never saw the cloud publishes only what its save changed', () => {

@@ -163,6 +163,19 @@ export function applySave(
 }
 
 /**
+ * A cloud whose copy is older than the one that this device has seen was put back from yesterday's: what was saved since is on the devices
+ * alone, and counts as saved here. Left to whoever may save it.
+ */
+export function withLostSettings(local: StoredProfile, cloud: SharedProfile): StoredProfile {
+  const { seen, unsent } = agreementOf(local);
+  const savedAt = seen?.cloudUpdatedAt;
+  if (!seen || typeof savedAt !== 'string' || !isLater(savedAt, cloud.cloudUpdatedAt)) return local;
+  const lost = SHARED_PROFILE_FIELDS.filter((field) => !sameSetting(seen[field], cloud[field]));
+  const marks = Object.fromEntries(lost.map((field) => [field, savedAt]));
+  return { ...local, cloudAgreement: { seen: cloud, unsent: { ...marks, ...unsent } } };
+}
+
+/**
  * The profile after a look at the cloud's copy: settings changed elsewhere come in, settings saved here and not
  * yet sent stay.
  */

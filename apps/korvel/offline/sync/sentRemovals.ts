@@ -1,0 +1,73 @@
+import { declareTable, readRows, type Together, within } from '@/apps/korvel/offline/store/businessFile';
+import type { WaitingRecord } from '@/apps/korvel/offline/store/recordTable';
+import { inSlices, placeholders } from '@/apps/korvel/offline/store/storeDatabase';
+import { type BranchScope, registerStore } from '@/apps/korvel/offline/store/storeRegistry';
+
+// What was deleted here and in the cloud. Of records that are there, each device can say that a restored cloud lacks them; that one has to
+// go again, only this says.
+
+declareTable({
+  name: 'sent_removals',
+  async prepare(sql) {
+    await sql.run(`CREATE TABLE IF NOT EXISTS sent_removals (
+      kind TEXT NOT NULL, business_id TEXT NOT NULL, branch_id TEXT NOT NULL, id TEXT NOT NULL, removed_at TEXT NOT NULL,
+      entry TEXT NOT NULL, PRIMARY KEY (kind, business_id, id))`);
+  },
+});
+
+/** Nobody puts back an older copy. */
+const KEPT_MS = 60 * 24 * 60 * 60_000;
+const ROWS_OF_A_STATEMENT = 100;
+
+export async function rememberRemovals(
+  kind: string,
+  removals: readonly WaitingRecord[],
+  { sql }: Together,
+): Promise<void> {
+  if (removals.length === 0) return;
+  await sql.run('DELETE FROM sent_removals WHERE removed_at < ?', [
+    new Date(Date.now() - KEPT_MS).toISOString(),
+  ]);
+  for (const slice of inSlices(removals, ROWS_OF_A_STATEMENT)) {
+    await sql.run(
+      `INSERT OR REPLACE INTO sent_removals VALUES ${slice.map(() => `(${placeholders(6)})`).join(', ')}`,
+      slice.flatMap((removal) => [
+        kind,
+        removal.businessId,
+        removal.branchId ?? '',
+        removal.id,
+        removal.queuedAt,
+        JSON.stringify(removal),
+      ]),
+    );
+  }
+}
+
+/** Without what is here again: somebody has entered it anew. */
+export async function removalsSince(
+  kind: string,
+  { businessId, branchId }: BranchScope,
+  since: string,
+): Promise<WaitingRecord[]> {
+  const rows = await readRows<{ entry: string }>(
+    `SELECT entry FROM sent_removals s WHERE kind = ? AND business_id = ? AND branch_id IN ('', ?) AND removed_at > ?
+       AND NOT EXISTS (SELECT 1 FROM ${kind} r WHERE r.business_id = s.business_id AND r.id = s.id)`,
+    [kind, businessId, branchId, since],
+  );
+  return rows.map(({ entry }) => JSON.parse(entry));
+}
+
+registerStore({
+  name: 'sent-removals',
+  empty: (branch) =>
+    within(undefined, async ({ sql }) => {
+      if (!branch) await sql.run('DELETE FROM sent_removals');
+      else {
+        const { businessId, branchId } = branch;
+        await sql.run('DELETE FROM sent_removals WHERE business_id = ? AND branch_id = ?', [
+          businessId,
+          branchId,
+        ]);
+      }
+    }),
+});
