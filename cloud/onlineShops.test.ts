@@ -520,3 +520,16 @@ test('an order for everything that nobody has answered leaves the shelf to other
   await cloud.sql(`update public.korvel_inventory set current_stock = 7 where product_id = '${product_id}'`);
   expect((await accept(greedy.id)).error).toMatch('promised to an order');
 });
+
+test('a stranger with many addresses puts no whole shelf aside', async () => {
+  await openStore('strangers');
+  const { listing } = await publish('Asukal', 20);
+  const ask = async (sender: string, quantity: number) => {
+    const p_request = orderOf('strangers', listing, { lines: [{ publicationId: listing, quantity }] });
+    return (await service.rpc('korvel_online_storefront', { p_request, p_sender: sender }).throwOnError())
+      .data;
+  };
+  for (let address = 1; address <= 4; address += 1) await ask(`10.1.0.${address}`, 5);
+  expect(await left('strangers', listing)).toBe(6);
+  expect((await ask('10.2.0.1', 3)).order.status).toBe('pending_store_approval');
+});
