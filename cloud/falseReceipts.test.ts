@@ -271,6 +271,51 @@ test('utang has somebody who owes it, within their limit, and the price of an or
   expect([await move(neighbour), await move(again)]).toEqual([customer_id, again]);
 });
 
+test('an order sells at the prices of whoever may set them, and takes off what was paid of it', async () => {
+  const productId = await add(owner, 'korvel_products', { name: 'Phone', unit: 'pcs', selling_price: 9000 });
+  const item = (seq: number) => ({ id: randomUUID(), seq, at: now(), deviceId: 'till' });
+  const order = async (who: Shop, unitPrice: number) => {
+    const lists = { sends: [], payments: [], releases: [], turns: [], changes: [], receipts: [] };
+    const lines = [{ ...item(1), productId, name: 'Phone', quantity: 1, unitPrice }];
+    const record = { ...lists, lines, kind: 'advance', number: '1', createdAt: now() };
+    return { id: await add(who, 'korvel_orders', { record }), record };
+  };
+  /** What the owner reads once the drawer is handed over. */
+  const settle = async (advanceOrderId: string, price: number, changes: object = {}) => {
+    const items = [{ productId, price, qty: 1, lineTotal: price }];
+    const posUnitId = randomUUID();
+    await toLookAt();
+    await sell(cashier, saleOf(owner, price, { items, posUnitId, advanceOrderId, ...changes }));
+    const record = { coveredTransactions: [], shift: { posUnitId }, expectedCash: 0 };
+    const counted = { ...record, actualRemittance: 0, difference: 0, remittedAt: now() };
+    await add(cashier, 'korvel_remittances', { status: 'pending_owner_approval', record: counted });
+    return toLookAt();
+  };
+  const [usual, agreed] = [await order(cashier, 9000), await order(owner, 5000)];
+  expect([await settle(usual.id, 9000), await settle(agreed.id, 5000)]).toEqual([[], []]);
+
+  const invented = await order(cashier, 1);
+  expect(await settle(invented.id, 1)).toEqual(['discount 8998.99']);
+  const cheaper = { ...item(2), of: [agreed.record.lines[0]?.id], set: { unitPrice: 1 } };
+  const record = { ...agreed.record, changes: [cheaper] };
+  await cashier.device.from('korvel_orders').update({ record }).eq('id', agreed.id).throwOnError();
+  expect(await settle(agreed.id, 1)).toEqual(['discount 8998.99']);
+
+  const off = { productId: 'checkout-fee:a', price: -8000, qty: 1, lineTotal: -8000 };
+  const items = [{ productId, price: 9000, qty: 1, lineTotal: 9000 }, off];
+  const additionalCharges = [{ id: 'a', amount: -8000, isDeposit: true }];
+  expect(await settle(usual.id, 1000, { items, additionalCharges })).toEqual(['discount 8000']);
+  const deposit = saleOf(owner, 8000, { advanceOrderId: usual.id });
+  await sell(owner, deposit);
+  const payments = [{ ...item(3), amount: 8000, tenders: [], saleId: deposit.id }];
+  await owner.device
+    .from('korvel_orders')
+    .update({ record: { ...usual.record, payments } })
+    .eq('id', usual.id)
+    .throwOnError();
+  expect(await settle(usual.id, 1000, { items, additionalCharges })).toEqual([]);
+});
+
 test('a service earns what its rate gives, or somebody looks at it', async () => {
   const employeeId = await add(owner, 'korvel_employees', { full_name: 'Ana Cruz', role_id: 'cashier' });
   const cut = randomUUID();
