@@ -145,3 +145,24 @@ test('the main price reaches the same goods in the unit in which a branch counts
     }
   }
 });
+
+test('where quotations are on paper, only owners delete goods for good, also past the app', async () => {
+  for (const [vertical, takesManager] of [
+    ['duvozoz', false],
+    ['retail', true],
+  ] as const) {
+    const shop = await openShop(cloud, 'Agri', vertical);
+    const { device } = await hire(cloud, shop, 'branch_sales_manager');
+    const place = { business_id: shop.business, branch_id: shop.branch };
+    const pump = { ...place, id: randomUUID(), name: 'Pump', unit: 'pc', selling_price: 900 };
+    await shop.device.from('korvel_products').insert(pump).throwOnError();
+    const remove = (who: typeof device) =>
+      who.rpc('korvel_write_records', {
+        ...{ p_business_id: shop.business, p_table: 'korvel_products' },
+        p_records: [{ id: pump.id, removed: true }],
+      });
+    expect((await remove(device)).error === null).toBe(takesManager);
+    expect((await remove(shop.device)).error).toBeNull();
+    expect(await cloud.sql(`select from korvel_products where id = '${pump.id}'`)).toEqual([]);
+  }
+});

@@ -7,6 +7,7 @@ import { type StockItem, stockLevels, stockMovements } from '@/apps/korvel/offli
 import { orders } from '@/apps/korvel/offline/orders/orderRecords';
 import { readOrder } from '@/apps/korvel/offline/orders/orderState';
 import { asOnPaper } from '@/apps/korvel/offline/orders/quotations/issues';
+import type { KorvelSession } from '@/apps/korvel/offline/session/types';
 import { type Together, writeTogether } from '@/apps/korvel/offline/store/businessFile';
 import { inSlices, placeholders } from '@/apps/korvel/offline/store/storeDatabase';
 import type { BranchScope } from '@/apps/korvel/offline/store/storeRegistry';
@@ -141,19 +142,25 @@ async function requireUnsold(
   }
 }
 
+/** Answers whether the shop quotes on paper: there only owners delete goods for good. */
+function requireOwnerOnPaper({ role }: Pick<KorvelSession, 'role'>): boolean {
+  const trade = peekSelectedBusinessBranch()?.businessVertical;
+  const isOnPaper = trade !== undefined && editionOf(trade).quotesOnPaper === true;
+  if (isOnPaper && role !== 'owner' && role !== 'super_admin') {
+    throw new UserActionError('Only the owner can permanently delete catalogue items.');
+  }
+  return isOnPaper;
+}
+
 /** For good, all of them or none: a product takes its sizes with it. */
 export async function deleteGoods(
   { businessId, branchId }: BranchScope,
   items: readonly StockItem[],
   onProgress?: (done: number) => void,
 ): Promise<{ products: number; variants: number }> {
-  const { userId, role } = await requireRight('products.archive');
+  const session = await requireRight('products.archive');
   await requireRight('inventory.adjust');
-  const trade = peekSelectedBusinessBranch()?.businessVertical;
-  const isOnPaper = trade !== undefined && editionOf(trade).quotesOnPaper === true;
-  if (isOnPaper && role !== 'owner' && role !== 'super_admin') {
-    throw new UserActionError('Only the owner can permanently delete catalogue items.');
-  }
+  const isOnPaper = requireOwnerOnPaper(session);
   const scope = { businessId, branchId };
   const productIds = items.flatMap(({ productId, variantId }) => (variantId ? [] : [productId]));
   const variantIds = items.flatMap(({ variantId }) => variantId ?? []);
@@ -167,7 +174,7 @@ export async function deleteGoods(
     }
     if (isOnPaper) await requireUnsold(scope, [...productIds, ...variantIds, ...sizes], together);
     const deleted = await permanentlyDeleteCatalogItems(
-      { ...scope, productIds, variantIds, deletedBy: userId },
+      { ...scope, productIds, variantIds, deletedBy: session.userId },
       together,
     );
     // Their recipes stay: what was sold names its own.
@@ -191,7 +198,7 @@ export async function resetInventory(
   scope: BranchScope,
   { resetPin, ownerPin = '' }: { resetPin: string; ownerPin?: string },
 ): Promise<DeletedCatalog> {
-  await requireRight('products.archive');
+  requireOwnerOnPaper(await requireRight('products.archive'));
   await requireRight('inventory.adjust');
   const { authorized, notSet } = await verifyInventoryResetPin(resetPin);
   if (notSet) throw new UserActionError('Set an Inventory Reset PIN in Settings > Security first.');
