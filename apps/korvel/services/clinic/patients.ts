@@ -229,7 +229,8 @@ export async function ownAmong(
   return new Set(rows.map(({ id }) => id));
 }
 
-async function withOwnAlone(query: CustomerQuery & BranchScope) {
+/** Asks for the patients whom the user may see: all of the branch, or a doctor's own. */
+export async function withOwnAlone(query: CustomerQuery & BranchScope) {
   const asked = conditionOf(query);
   const provider = await onlyPatientsOf(query);
   if (!provider) return asked;

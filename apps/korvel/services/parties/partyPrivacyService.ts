@@ -3,10 +3,10 @@ import { clinicRights } from '@/apps/korvel/offline/clinic/clinicRights';
 import type { ClinicPrivacyPolicy } from '@/apps/korvel/offline/clinic/types';
 import { customerById, customers } from '@/apps/korvel/offline/customers/customerBook';
 import type { Customer } from '@/apps/korvel/offline/customers/types';
-import { keepParty, partyProfiles } from '@/apps/korvel/offline/editions/editionRecords';
+import { keepParty } from '@/apps/korvel/offline/editions/editionRecords';
 import { type Together, within } from '@/apps/korvel/offline/store/businessFile';
 import type { BranchScope } from '@/apps/korvel/offline/store/storeRegistry';
-import { ownAmong } from '@/apps/korvel/services/clinic/patients';
+import { withOwnAlone } from '@/apps/korvel/services/clinic/patients';
 import { customerService } from '@/apps/korvel/services/customers/customerService';
 import { carryOut } from '@/apps/korvel/services/session/rights/carryOut';
 import { requireRight, whoMay } from '@/apps/korvel/services/session/rights/requireRight';
@@ -85,21 +85,18 @@ export const partyPrivacyService = {
     return saved;
   },
 
-  /** Lists the patients whom the user may see, and writes into the trail that they looked. */
+  /** Lists the patients whom the user may see, as the clinic's own page does, and writes into the trail that they looked. */
   async listPatients({ businessId, branchId }: BranchScope): Promise<Party[]> {
     const kind = 'patient_administrative';
     const viewer = await whoMay(clinicRights.view);
     if (!viewer || !(await hasCapability(businessId, viewer.role, 'patient.lookup'))) {
       throw new UserActionError('Patient lookup permission is required.');
     }
-    const known = { where: 'kind = ?', params: [kind], order: 'updated_at DESC' };
-    const ids = (await partyProfiles.find({ businessId }, known)).map(({ customerId }) => customerId);
-    const own = await ownAmong({ businessId, branchId }, ids);
-    const seen = ids.filter((id) => own?.has(id) ?? true);
+    const seen = { ...(await withOwnAlone({ businessId, branchId })), order: 'name' };
     return carryOut({
       right: clinicRights.view,
       work: async (_, together) =>
-        (await customers.getMany({ businessId }, seen, together)).map((customer) => partyOf(kind, customer)),
+        (await customers.find({ businessId }, seen, together)).map((customer) => partyOf(kind, customer)),
       event: (patients) => ({
         ...{ businessId, branchId, eventType: 'patient_directory_viewed', module: 'Patients' },
         ...{ action: 'Patients looked up', entityType: 'patient_directory', entityId: branchId },
