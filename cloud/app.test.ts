@@ -6,7 +6,7 @@ import { getKorvelSession } from '@/apps/korvel/services/session/korvelSession';
 import {
   createPasswordlessOwnerWorkspace,
   syncPendingPasswordlessOwnerWorkspace,
-} from '@/apps/korvel/services/session/setup/ownerWorkspaceCreation';
+} from '@/apps/korvel/services/session/setup/passwordlessWorkspace';
 import { featureMonitoringSnapshotService } from '@/apps/korvel/services/sync/featureMonitoringSnapshotService';
 import { saveIssueReport } from '@/apps/korvel/services/sync/issueReports';
 import { branchService } from '@/apps/korvel/services/workspace/branchService';

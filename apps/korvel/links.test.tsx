@@ -6,10 +6,11 @@ import * as nativeIntent from '@/apps/korvel/routes/+native-intent';
 import { tilesOf } from '@/apps/korvel/services/dashboard/menuTiles';
 import { BUSINESS_VERTICALS } from '@/apps/korvel/services/editions/businessVerticals';
 import { getBottomBarItems, ORDER_TAKING_ITEMS } from '@/apps/korvel/services/navigation/bottomBar';
-import { getAllowedRoutes, getKorvelLandingRoute } from '@/apps/korvel/services/navigation/navigation';
+import { getAllowedRoutes } from '@/apps/korvel/services/navigation/navigation';
 import { getKorvelPermissions } from '@/apps/korvel/services/session/rights/permissionTable';
 import { cleanKorvelRoute } from '@/apps/korvel/services/shell/cleanKorvelRoute';
 import { KORVEL_ROLES } from './offline/session/roles';
+import { getKorvelLandingRoute } from './services/session/rights/permissionTable';
 
 const linking: typeof import('expo-linking') = jest.requireMock('expo-linking');
 

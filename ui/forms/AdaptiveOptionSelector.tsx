@@ -20,9 +20,6 @@ import { TickBox } from './TickBox';
 import { type FieldHandle, type FieldNotes, usePressedFieldNote } from './useFieldNote';
 import { useMenuTrigger } from './useMenuTrigger';
 
-export type { SelectOption } from './selectOption';
-export { shouldUseOptionDropdown } from './selectOption';
-
 export interface AdaptiveOptionSelectorProps extends FieldNotes {
   /** Above the field; it is then called so, too. */
   label?: string;

@@ -1,7 +1,7 @@
 import Printer from 'lucide-react-native/icons/printer';
 import { useState } from 'react';
 import { BarcodePrintDialog, type LoadedPaper } from '@/apps/korvel/components/printing/BarcodePrintDialog';
-import type { LabelPaper } from '@/apps/korvel/services/printing/labels/labelPrinting';
+import type { LabelPaper } from '@/apps/korvel/services/printing/labels/barcodeLabels';
 import { notify, showDialog } from '@/platform/device/dialogs';
 import { KitButton } from '@/ui/kit/KitButton';
 import { colors } from '@/ui/tokens';

@@ -1,4 +1,4 @@
-import type { VisitStatus } from '@/apps/korvel/services/clinic/visit';
+import type { VisitStatus } from '@/apps/korvel/offline/orders/visitStages';
 import { KitStatusChip } from '@/ui/kit/KitStatusChip';
 
 const LOOKS: Readonly<Record<VisitStatus, { label: string; soft: string; color: string }>> = {

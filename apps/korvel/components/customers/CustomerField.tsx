@@ -3,6 +3,7 @@ import { StyleSheet, View } from 'react-native';
 import { sayFailure } from '@/apps/korvel/components/forms/sayFailure';
 import { useLoaded } from '@/apps/korvel/components/sync/useLoaded';
 import type { BranchScope } from '@/apps/korvel/offline/store/storeRegistry';
+import { listCustomers } from '@/apps/korvel/services/customers/customerLists';
 import { customerService } from '@/apps/korvel/services/customers/customerService';
 import { fillText } from '@/platform/values/filledText';
 import { atoms } from '@/ui/atoms';
@@ -43,7 +44,7 @@ export function CustomerField({
     of: isOpen ? { businessId, branchId } : undefined,
     by: query,
     domains: ['customers'],
-    load: () => customerService.listCustomers({ businessId, branchId, query, limit: 20 }),
+    load: () => listCustomers({ businessId, branchId, query, limit: 20 }),
   });
   const isKnown = found.some((one) => one.customerName.toLowerCase() === query.toLowerCase());
   return (

@@ -7,6 +7,7 @@ import { useLoaded } from '@/apps/korvel/components/sync/useLoaded';
 import { customerById } from '@/apps/korvel/offline/customers/customerBook';
 import { quotationRights } from '@/apps/korvel/offline/orders/quotations/quotationRights';
 import type { BusinessDocument } from '@/apps/korvel/offline/printing/types';
+import { isGDriveConfigured } from '@/apps/korvel/services/printing/google/googleAuthorization';
 import { plenboGoogleDriveAuth } from '@/apps/korvel/services/quotations/drive/plenboGoogleDriveAuth';
 import { uploadPaper } from '@/apps/korvel/services/quotations/drive/uploadWaitingPapers';
 import { plenboDocumentRepository } from '@/apps/korvel/services/quotations/papers/plenboDocumentRepository';
@@ -181,7 +182,7 @@ export function PaperActs({ paper }: { paper: BusinessDocument }) {
               return undefined;
             }),
           )
-        : showsHtmlPages || !mayManage || !plenboGoogleDriveAuth.configured()
+        : showsHtmlPages || !mayManage || !isGDriveConfigured()
           ? null
           : button('drive', 'Copy to Google Drive', drive)}
       {!isQuotation || !mayManage || status === 'cancelled' ? null : reason === undefined ? (

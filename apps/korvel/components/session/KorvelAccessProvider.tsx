@@ -12,8 +12,6 @@ import type { KorvelSession } from '@/apps/korvel/offline/session/types';
 import type { AccessDecision } from '@/apps/korvel/services/navigation/accessDecision';
 import { openRouteAccess } from '@/apps/korvel/services/navigation/startReads';
 
-export { isProtectedRoute } from '@/apps/korvel/services/navigation/routeAccessRules';
-
 export type AccessGateState = AccessDecision;
 
 export interface KorvelAccess {

@@ -1,6 +1,6 @@
 import { useEffect, useState } from 'react';
 import { onConnectivityChange } from '@/apps/korvel/services/cloud/connectivity';
-import { isGoogleProviderEnabled } from '@/apps/korvel/services/session/cloudSignIn/cloudAuthService';
+import { isGoogleProviderEnabled } from '@/apps/korvel/services/session/cloudSignIn/googleSignIn';
 
 /** False without a network, and where the business's cloud offers no such sign-in. */
 export function useGoogleSignIn(): boolean {

@@ -4,11 +4,9 @@ import {
   type CashierViewState,
   cashierViewModeService,
 } from '@/apps/korvel/services/session/rights/cashierViewModeService';
-import {
-  type RoleManagementState,
-  type RoleScope,
-  roleManagementService,
-} from '@/apps/korvel/services/session/rights/roleManagementService';
+import { roleManagementService } from '@/apps/korvel/services/session/rights/roleManagementService';
+import type { RoleManagementState, RoleScope } from '@/apps/korvel/services/session/rights/roleRights';
+import { isRoleActive, resolveRolePermissions } from '@/apps/korvel/services/session/rights/roleRights';
 
 interface Rights {
   state: RoleManagementState | undefined;
@@ -63,7 +61,7 @@ function subscribe(listener: () => void): () => void {
 /** Which roles work in the branch now. */
 export function useActiveRoles(scope: RoleScope | undefined): (role: KorvelRole) => boolean {
   const { state } = useSyncExternalStore(subscribe, latest);
-  return (role) => roleManagementService.isRoleActive(role, state, scope);
+  return (role) => isRoleActive(role, state, scope);
 }
 
 /**
@@ -74,12 +72,10 @@ export function useRoleRights(role: KorvelRole | undefined, scope: RoleScope | u
   const { state, cashierView } = useSyncExternalStore(subscribe, latest);
   return {
     isResolved: role !== undefined && state !== undefined,
-    isActive: role !== undefined && roleManagementService.isRoleActive(role, state, scope),
-    permissions: role ? roleManagementService.resolveRolePermissions(role, state, scope) : [],
+    isActive: role !== undefined && isRoleActive(role, state, scope),
+    permissions: role ? resolveRolePermissions(role, state, scope) : [],
     /** Also what they may do only once they have logged in with their own account: a menu leads there, and the page says so. */
-    withOwnAccount: role
-      ? roleManagementService.resolveRolePermissions(role, state, { ...scope, atMost: undefined })
-      : [],
+    withOwnAccount: role ? resolveRolePermissions(role, state, { ...scope, atMost: undefined }) : [],
     cashierView,
   };
 }

@@ -14,7 +14,6 @@ const ORDER_LISTS = [
   'answers',
 ] as const;
 
-export type { NewItem } from '@/apps/korvel/offline/store/addToLists';
 export type Additions = AdditionsTo<Order, (typeof ORDER_LISTS)[number]>;
 
 /** The order with these items behind all that are known; the very same where it has them already. */

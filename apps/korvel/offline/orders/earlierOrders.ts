@@ -1,8 +1,9 @@
 import type { CartLine, CheckoutCharge } from '@/apps/korvel/offline/pos/types';
+import type { NewItem } from '@/apps/korvel/offline/store/addToLists';
 import { isMade } from '@/apps/korvel/offline/store/madeNames';
 import type { SqlExecutor } from '@/platform/storage/sqlite';
 import { roundMoney } from '@/platform/values/money';
-import { type Additions, addItems, lineOfCharge, type NewItem } from './addItems';
+import { type Additions, addItems, lineOfCharge } from './addItems';
 import { readOrder } from './orderState';
 import type { Change, KitchenStep, Order, OrderLine, OrderPayment } from './types';
 

@@ -1,5 +1,6 @@
+import type { NewItem } from '@/apps/korvel/offline/store/addToLists';
 import { joinLists } from '@/apps/korvel/offline/sync/joinLists';
-import { type Additions, addItems, type NewItem } from './addItems';
+import { type Additions, addItems } from './addItems';
 import { readOrder, voidIdOf } from './orderState';
 import { dueTurns } from './stockTurns';
 import type { Change, Order, OrderLine, OrderPayment, Send } from './types';

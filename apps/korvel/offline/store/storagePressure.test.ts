@@ -1,5 +1,6 @@
 import { keyValueStore } from '@/platform/storage/keyValueStore';
-import { isStorageFullError, releaseRebuildableStorage, retryAfterStoragePressure } from './storagePressure';
+import { isStorageFullError } from '@/platform/storage/storageErrors';
+import { releaseRebuildableStorage, retryAfterStoragePressure } from './storagePressure';
 
 test.each([
   [new Error('Error code 13: database or disk is full'), true],

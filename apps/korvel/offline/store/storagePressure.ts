@@ -1,8 +1,6 @@
 import { keyValueStore } from '@/platform/storage/keyValueStore';
 import { isStorageFullError } from '@/platform/storage/storageErrors';
 
-export { isStorageFullError } from '@/platform/storage/storageErrors';
-
 const SNAPSHOT_PREFIXES = [
   'korvel.pos.catalog-snapshot.v1',
   'korvel.timeline.snapshot.v1',

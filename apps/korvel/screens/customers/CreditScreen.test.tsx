@@ -1,4 +1,5 @@
 import { act, fireEvent, screen, waitFor } from '@testing-library/react-native';
+import { findAccount, settingsOf } from '@/apps/korvel/services/customers/creditBook';
 import { creditService } from '@/apps/korvel/services/customers/creditService';
 import { openScreen } from '@/apps/korvel/testing/openScreen';
 import { businessDateIn } from '@/platform/values/businessDate';
@@ -35,7 +36,7 @@ test('a neighbour without a phone pays fifty pesos in three taps, which is said,
   expect(screen.getByLabelText('How much was paid?').props.value).toBe('100');
   await press('₱50');
   await press('Save payment');
-  await waitFor(async () => expect((await creditService.getAccount(account.id))?.balance).toBe(50));
+  await waitFor(async () => expect((await findAccount(account.id))?.balance).toBe(50));
   await waitFor(() => screen.getByText('Luz paid ₱50.00'));
   screen.getByText('Still owed: ₱50.00');
   await press('This was a mistake');
@@ -95,7 +96,7 @@ test('a limit that another counter lowers stays lowered when a phone number is t
   fireEvent.changeText(screen.getByLabelText('Phone'), '09171112222');
   await press('Save');
   await waitFor(async () =>
-    expect(await creditService.getAccount(id)).toMatchObject({
+    expect(await findAccount(id)).toMatchObject({
       customerPhone: '09171112222',
       creditLimit: 200,
     }),
@@ -116,7 +117,7 @@ test('what stands in the old notebook is more than the usual limit, which is rai
   await waitFor(() => expect(screen.queryByText('Raise the limit')).toBeNull());
   await press('Save utang');
   await waitFor(async () =>
-    expect(await creditService.getAccount(id)).toMatchObject({ balance: 1200, creditLimit: 1200 }),
+    expect(await findAccount(id)).toMatchObject({ balance: 1200, creditLimit: 1200 }),
   );
 });
 
@@ -129,7 +130,7 @@ test('two people who set up reminders at once keep what each of them changed', a
   await act(() => jest.advanceTimersByTimeAsync(100));
   await press('Save');
   await waitFor(async () =>
-    expect(await creditService.getSettings(branch)).toMatchObject({
+    expect(await settingsOf(branch)).toMatchObject({
       defaultCreditLimit: 900,
       creditTermDays: 15,
     }),

@@ -17,6 +17,7 @@ import { dueChipOf } from '@/apps/korvel/screens/customers/utang/dueChip';
 import { PaymentRequests } from '@/apps/korvel/screens/customers/utang/PaymentRequests';
 import { UtangAccountDetails } from '@/apps/korvel/screens/customers/utang/UtangAccountDetails';
 import { creditService } from '@/apps/korvel/services/customers/creditService';
+import { sharingNumber } from '@/apps/korvel/services/customers/customerLists';
 import { customerService } from '@/apps/korvel/services/customers/customerService';
 import {
   fullStatementOf,
@@ -45,7 +46,7 @@ import { OwedForQuotations, OwedOnAccount } from './receivables/OwedOnAccount';
 
 async function sharingOf(customerId: string): Promise<Customer[]> {
   const customer = await customerService.getCustomer(customerId);
-  return customer ? customerService.sharingNumber(customer) : [];
+  return customer ? sharingNumber(customer) : [];
 }
 
 const STATEMENTS = [

@@ -14,6 +14,11 @@ import type { ProgramKind } from '@/apps/korvel/offline/customers/loyaltyRecords
 import type { BranchScope } from '@/apps/korvel/offline/store/storeRegistry';
 import { creditService } from '@/apps/korvel/services/customers/creditService';
 import type { CustomerWithCards } from '@/apps/korvel/services/customers/customerLists';
+import {
+  countCustomers,
+  pageHolders,
+  summaryOfCustomers,
+} from '@/apps/korvel/services/customers/customerLists';
 import { customerService } from '@/apps/korvel/services/customers/customerService';
 import { pageName } from '@/apps/korvel/services/navigation/pageNames';
 import { moneyColumn } from '@/apps/korvel/services/printing/exportTable';
@@ -139,7 +144,7 @@ export function CustomerList(props: CustomerListProps) {
     by: [filters, maySeeUtang],
     domains: DOMAINS,
     async page(after, limit) {
-      const page = await customerService.pageHolders(
+      const page = await pageHolders(
         { ...narrowed, sort: sort === 'newest' ? 'newest' : 'name' },
         { after, limit },
       );
@@ -148,12 +153,12 @@ export function CustomerList(props: CustomerListProps) {
       const owed = await creditService.owedBy(branch, ids);
       return { ...page, records: page.records.map((one) => ({ ...one, owed: owed.get(one.id) })) };
     },
-    count: () => customerService.countCustomers(narrowed),
+    count: () => countCustomers(narrowed),
   });
   const { value: summary } = useLoaded({
     of: branch,
     domains: DOMAINS,
-    load: () => customerService.summary(branch),
+    load: () => summaryOfCustomers(branch),
   });
 
   const remove = () =>

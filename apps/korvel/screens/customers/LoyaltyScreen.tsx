@@ -8,7 +8,7 @@ import { KorvelShell } from '@/apps/korvel/components/shell/KorvelShell';
 import { useBusinessWorkspace } from '@/apps/korvel/components/workspace/BusinessWorkspaceProvider';
 import type { Customer } from '@/apps/korvel/offline/customers/types';
 import type { BranchScope } from '@/apps/korvel/offline/store/storeRegistry';
-import { customerService } from '@/apps/korvel/services/customers/customerService';
+import { pageCustomers } from '@/apps/korvel/services/customers/customerLists';
 import { loyaltyService } from '@/apps/korvel/services/customers/loyaltyService';
 import { fillText } from '@/platform/values/filledText';
 import { AppText } from '@/ui/AppText';
@@ -78,10 +78,7 @@ function PointsList({ branch, tabs }: { branch: BranchScope; tabs: React.ReactNo
     by: filters,
     domains: ['customers', 'loyalty'],
     async page(after, limit) {
-      const { records, next } = await customerService.pageCustomers(
-        { ...branch, ...filters },
-        { after, limit },
-      );
+      const { records, next } = await pageCustomers({ ...branch, ...filters }, { after, limit });
       const ids = records.map(({ id }) => id);
       const points = await loyaltyService.getBalanceMap(branch.businessId, ids);
       return { next, records: records.map((who) => ({ ...who, points: points.get(who.id) ?? 0 })) };

@@ -1,8 +1,10 @@
 import { creditTransactions } from '@/apps/korvel/offline/customers/creditLedger';
 import type { BranchScope } from '@/apps/korvel/offline/store/storeRegistry';
 import { creditService } from '@/apps/korvel/services/customers/creditService';
+import { listCustomers } from '@/apps/korvel/services/customers/customerLists';
 import { customerService } from '@/apps/korvel/services/customers/customerService';
 import { loyaltyRewardService } from '@/apps/korvel/services/customers/loyaltyRewardService';
+import { defaultConfiguration } from '@/apps/korvel/services/customers/loyaltyRules';
 import { loyaltyService } from '@/apps/korvel/services/customers/loyaltyService';
 import { membershipService } from '@/apps/korvel/services/customers/membershipService';
 import { rewardProgramService } from '@/apps/korvel/services/customers/rewardProgramService';
@@ -38,7 +40,7 @@ export async function oweSome(scope: BranchScope): Promise<void> {
 export async function rewardSome(scope: BranchScope): Promise<void> {
   if ((await rewardProgramService.listPrograms(scope)).length > 0) return;
   const card = { ...scope, enabled: true, publicRegistrationEnabled: true };
-  const configuration = rewardProgramService.defaultConfiguration('punch');
+  const configuration = defaultConfiguration('punch');
   const stamps = await rewardProgramService.saveProgram({
     ...card,
     kind: 'punch',
@@ -51,7 +53,7 @@ export async function rewardSome(scope: BranchScope): Promise<void> {
     rewardName: 'Libreng softdrinks',
     pointsCost: 30,
   });
-  for (const [index, customer] of (await customerService.listCustomers(scope)).entries()) {
+  for (const [index, customer] of (await listCustomers(scope)).entries()) {
     await loyaltyService.earnPoints({ ...scope, customerId: customer.id, spendAmount: 1500 + 700 * index });
     if (index % 2 === 0) {
       await rewardProgramService.enrollCustomer({

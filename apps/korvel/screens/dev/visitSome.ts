@@ -1,3 +1,4 @@
+import type { VisitStatus } from '@/apps/korvel/offline/orders/visitStages';
 import type { BranchScope } from '@/apps/korvel/offline/store/storeRegistry';
 import { bookVisit, moveVisit } from '@/apps/korvel/services/clinic/bookings';
 import { listClinicServices, saveClinicService } from '@/apps/korvel/services/clinic/clinicServices';
@@ -6,7 +7,6 @@ import { type Patient, savePatient } from '@/apps/korvel/services/clinic/patient
 import { listProviders, saveProvider, usualHours } from '@/apps/korvel/services/clinic/providers';
 import { blockTime, saveRequest, saveResource } from '@/apps/korvel/services/clinic/schedule';
 import { ensureDefaultTemplates, listTemplates } from '@/apps/korvel/services/clinic/templates';
-import type { VisitStatus } from '@/apps/korvel/services/clinic/visit';
 import { roleManagementService } from '@/apps/korvel/services/session/rights/roleManagementService';
 import { businessDateIn } from '@/platform/values/businessDate';
 import { newUuid } from '@/platform/values/newUuid';

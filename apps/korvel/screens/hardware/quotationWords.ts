@@ -1,4 +1,4 @@
-import type { HardwareQuotationStatus } from '@/apps/korvel/services/hardware/quotations';
+import type { HardwareQuotationStatus } from '@/apps/korvel/offline/orders/orderLists';
 import type { KitStatusChipProps } from '@/ui/kit/KitStatusChip';
 
 export const QUOTATION_CHIPS: Readonly<Record<HardwareQuotationStatus, KitStatusChipProps>> = {

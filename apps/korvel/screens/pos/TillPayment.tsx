@@ -9,6 +9,7 @@ import { takesCode } from '@/apps/korvel/offline/pos/paymentMethods';
 import type { BranchScope } from '@/apps/korvel/offline/store/storeRegistry';
 import type { BusinessVerticalId } from '@/apps/korvel/offline/workspace/types';
 import type { Technician } from '@/apps/korvel/screens/pos/cart/TechnicianField';
+import { settingsOf } from '@/apps/korvel/services/customers/creditBook';
 import { creditService } from '@/apps/korvel/services/customers/creditService';
 import { employeeService } from '@/apps/korvel/services/employees/employeeService';
 import { COUNTER_METHODS } from '@/apps/korvel/services/orders/bills/counterSale';
@@ -56,7 +57,7 @@ async function readWays(scope: BranchScope) {
     branchId,
     settings: await paymentSettingsService.getAll(scope),
     methods: COUNTER_METHODS.filter((method) => enabled.includes(method)),
-    creditTermDays: (await creditService.getSettings(scope)).creditTermDays,
+    creditTermDays: (await settingsOf(scope)).creditTermDays,
     memberPolicy: await memberDiscountPolicyService.get(businessId, branchId),
     canPrint: await canPrintAfterSale(scope),
   };

@@ -1,7 +1,7 @@
 import { useEffect, useRef, useState, useSyncExternalStore } from 'react';
 import { OwnerPinPrompt } from '@/apps/korvel/components/settings/OwnerPinPrompt';
+import { policyOf } from '@/apps/korvel/offline/inventory/inventoryPolicyRecords';
 import type { BranchScope } from '@/apps/korvel/offline/store/storeRegistry';
-import { inventoryCostService } from '@/apps/korvel/services/inventory/inventoryCostService';
 import { InsufficientIngredientError, withManagerOverride } from '@/apps/korvel/services/orders/shortages';
 import type { PosCart } from '@/apps/korvel/services/pos/cart/posCart';
 import { hasVoidPin, verifyVoidPin } from '@/apps/korvel/services/settings/voidPinService';
@@ -71,7 +71,7 @@ export function useShortStock(branch: BranchScope, cart: PosCart) {
     /** Answers whether goods may be sold of which none are left by the books. */
     async maySell({ productId, name }: { productId: string; name: string }): Promise<boolean> {
       if (allowed.has(productId)) return true;
-      const { negativeStockRule } = await inventoryCostService.getPolicy(branch);
+      const { negativeStockRule } = await policyOf(branch);
       if (negativeStockRule !== 'allow_with_manager_override' || !(await hasVoidPin(branch))) return false;
       const isAllowed = await askManager(fillText('By the books, no {name} is left.', { name }));
       if (isAllowed) allowed.add([productId]);

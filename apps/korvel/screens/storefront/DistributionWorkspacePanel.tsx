@@ -14,7 +14,7 @@ import {
   type DistributionOverview,
   distributionService,
 } from '@/apps/korvel/services/storefront/distributionService';
-import { readShop } from '@/apps/korvel/services/storefront/shopCloud';
+import { fetchShops, readShop } from '@/apps/korvel/services/storefront/shopCloud';
 import { fillText } from '@/platform/values/filledText';
 import { formatPeso } from '@/platform/values/money';
 import { AppText } from '@/ui/AppText';
@@ -97,7 +97,7 @@ export function DistributionWorkspacePanel({ branch }: { branch: BranchScope }) 
               .join(' · ');
           }}
           onEdit={({ listing }) => setEdited(listing)}
-          onSync={() => distributionService.refreshWorkspace(branch)}
+          onSync={() => fetchShops(branch)}
         />
       ) : null}
       {tab === 'Storefront' ? <Storefront branch={branch} overview={{ ...overview, store }} /> : null}

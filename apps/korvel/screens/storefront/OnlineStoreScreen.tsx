@@ -6,7 +6,7 @@ import { useBusinessWorkspace } from '@/apps/korvel/components/workspace/Busines
 import type { BranchScope } from '@/apps/korvel/offline/store/storeRegistry';
 import type { OnlineListing } from '@/apps/korvel/offline/storefront/storefrontRecords';
 import { onlineStoreService } from '@/apps/korvel/services/storefront/onlineStoreService';
-import { readShop } from '@/apps/korvel/services/storefront/shopCloud';
+import { fetchShops, readShop } from '@/apps/korvel/services/storefront/shopCloud';
 import type { ShopItem } from '@/apps/korvel/services/storefront/shopGoods';
 import { fillText } from '@/platform/values/filledText';
 import { formatPeso } from '@/platform/values/money';
@@ -53,7 +53,7 @@ export function OnlineStoreScreen({ startTab = 'Overview' }: { startTab?: Tab })
           tone="secondary"
           label={action ? 'Refreshing' : 'Refresh'}
           busy={action !== null}
-          onPress={() => act('refresh', () => onlineStoreService.refresh(branch))}
+          onPress={() => act('refresh', () => fetchShops(branch))}
         />
       }
     >
@@ -128,7 +128,7 @@ function Workspace({ branch, startTab }: { branch: BranchScope; startTab: Tab })
               .join(' · ');
           }}
           onEdit={setEdited}
-          onSync={() => onlineStoreService.refresh(branch)}
+          onSync={() => fetchShops(branch)}
         />
       ) : null}
       {tab === 'Customer Orders' ? <OnlineOrders branch={branch} /> : null}

@@ -11,8 +11,8 @@ import { useBusinessWorkspace } from '@/apps/korvel/components/workspace/Busines
 import type { KorvelRole } from '@/apps/korvel/offline/session/roles';
 import { loadVerifiedKorvelSession } from '@/apps/korvel/offline/session/verifiedSession';
 import type { BusinessBranchChoice, BusinessBranchOption } from '@/apps/korvel/offline/workspace/types';
-import { getKorvelLandingRoute } from '@/apps/korvel/services/navigation/navigation';
 import { getOpenPasswordlessWorkspace } from '@/apps/korvel/services/session/accounts/passwordlessWorkspaces';
+import { getKorvelLandingRoute } from '@/apps/korvel/services/session/rights/permissionTable';
 import {
   listBusinessBranchOptions,
   listCachedBusinessBranchOptions,

@@ -14,9 +14,6 @@ import {
 
 /** The categories as people change them. The two that every branch has are there once, whoever types their names. */
 export const categoryService = {
-  ensureGeneralCategory,
-  ensureKgProductCategory,
-
   async create(input: CategoryInput): Promise<CatalogCategory> {
     const { userId } = await requireRight('products.create');
     const { businessId, branchId, name, createdBy = userId } = input;

@@ -12,8 +12,6 @@ import { philippineBusinessDate } from '@/platform/values/businessDate';
 import { CENTAVO_TOLERANCE, roundMoney } from '@/platform/values/money';
 import { onlyPatientsOf } from './providers';
 
-export type { BillingStatus } from '@/apps/korvel/offline/clinic/types';
-
 /**
  * The bill of a visit: what it cost, and how much of it came in. There is one from its first sale on; it is
  * read from the order.

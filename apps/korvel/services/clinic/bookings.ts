@@ -5,6 +5,7 @@ import type { ClockTime, Day } from '@/apps/korvel/offline/clinic/types';
 import { type Additions, addItems } from '@/apps/korvel/offline/orders/addItems';
 import { chargedLines, readOrder } from '@/apps/korvel/offline/orders/orderState';
 import type { Order, VisitDetails } from '@/apps/korvel/offline/orders/types';
+import type { VisitStatus } from '@/apps/korvel/offline/orders/visitStages';
 import { isCalledOff, isService, stepTo } from '@/apps/korvel/offline/orders/visitStages';
 import { type Together, writeTogether } from '@/apps/korvel/offline/store/businessFile';
 import type { BranchScope } from '@/apps/korvel/offline/store/storeRegistry';
@@ -42,7 +43,7 @@ import {
 } from './clashes';
 import { priceWith, servicesById } from './clinicServices';
 import { listProviders } from './providers';
-import { servicesIn, type Visit, type VisitStatus, visitOf } from './visit';
+import { servicesIn, type Visit, visitOf } from './visit';
 import { blockedOn, getVisit, takenBy, takenOn } from './visits';
 
 type Given = Partial<Omit<VisitDetails, 'times' | 'recurrenceGroupId'>> & { note?: string };

@@ -10,8 +10,6 @@ import {
 import { lineTotalOf } from '@/apps/korvel/offline/sales/transactionTotals';
 import { roundMoney } from '@/platform/values/money';
 
-export { VISIT_STATUSES, type VisitStatus } from '@/apps/korvel/offline/orders/visitStages';
-
 export interface VisitLine {
   /** The line's place in the visit: it stays when the service is changed. */
   id: string;

@@ -4,6 +4,7 @@ import type { BlockedTime, Day } from '@/apps/korvel/offline/clinic/types';
 import { orders } from '@/apps/korvel/offline/orders/orderRecords';
 import { readOrder } from '@/apps/korvel/offline/orders/orderState';
 import type { Order } from '@/apps/korvel/offline/orders/types';
+import type { VisitStatus } from '@/apps/korvel/offline/orders/visitStages';
 import { isCalledOff } from '@/apps/korvel/offline/orders/visitStages';
 import type { Together } from '@/apps/korvel/offline/store/businessFile';
 import type { RecordPage } from '@/apps/korvel/offline/store/businessRecord';
@@ -12,7 +13,7 @@ import { findOrder, type OrderRef } from '@/apps/korvel/services/orders/changeOr
 import { type Clash, clashesOf, type RestedTimes, type TakenTimes } from './clashes';
 import { longestRest, servicesById } from './clinicServices';
 import { listProviders, onlyPatientsOf } from './providers';
-import { type Visit, type VisitStatus, visitOf } from './visit';
+import { type Visit, visitOf } from './visit';
 
 const IS_VISIT = "kind = 'clinic'";
 

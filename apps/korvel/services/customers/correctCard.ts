@@ -87,7 +87,7 @@ export async function adjustValue(card: CorrectedCard, delta: number, note = '')
   return after;
 }
 
-export async function setExpiry(
+export async function setCardExpiry(
   { id = '', ...card }: CorrectedCard,
   expiresAt: string,
 ): Promise<ProgramEnrollment> {

@@ -10,6 +10,7 @@ import { enterWorkplace } from '@/apps/korvel/services/session/workplace';
 import { setVoidPin } from '@/apps/korvel/services/settings/voidPinService';
 import { approvedBy } from '@/apps/korvel/testing/approvedBy';
 import { philippineBusinessDate } from '@/platform/values/businessDate';
+import { findAccount } from './creditBook';
 import { creditService } from './creditService';
 import { customerService } from './customerService';
 
@@ -26,7 +27,7 @@ const open = async (creditLimit = 500) => {
   const customerName = `Customer ${randomUUID()}`;
   return creditService.openAccount({ ...branch, customerName, creditLimit });
 };
-const owed = async (id: string) => (await creditService.getAccount(id))?.balance;
+const owed = async (id: string) => (await findAccount(id))?.balance;
 
 let sales = 0;
 function sell(customerId: string, onUtang: number, cash = 0) {
@@ -66,7 +67,7 @@ function sell(customerId: string, onUtang: number, cash = 0) {
 test('a sale on utang is owed, a void or return takes it back, and beyond the limit there is no sale', async () => {
   const { id, customerId } = await open();
   const first = await sell(customerId, 300, 100);
-  expect(await creditService.getAccount(id)).toMatchObject({
+  expect(await findAccount(id)).toMatchObject({
     balance: 300,
     dueDate,
     customerPhone: '0917 123 4567',
@@ -99,7 +100,7 @@ test('whoever was deleted while a cart named them owes under their name', async 
   const { id, customerId } = await open();
   await customerService.deleteCustomer(customerId);
   await sell(customerId, 300);
-  expect(await creditService.getAccount(id)).toMatchObject({
+  expect(await findAccount(id)).toMatchObject({
     customerName: 'Nena',
     customerPhone: '0917 123 4567',
     balance: 300,
@@ -146,7 +147,7 @@ test('who owes most and longest stands first, and nobody who owes is deleted', a
   await expect(customerService.deleteCustomer(small?.customerId ?? '')).rejects.toThrow('balance of ₱50.00');
   await creditService.recordPayment(small?.id ?? '', 50);
   await customerService.deleteCustomer(small?.customerId ?? '');
-  expect(await creditService.getAccount(small?.id ?? '')).toBeNull();
+  expect(await findAccount(small?.id ?? '')).toBeNull();
 });
 
 test('a stranger owes no more than is usual, unless the owner lets them', async () => {

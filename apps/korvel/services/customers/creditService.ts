@@ -163,10 +163,8 @@ export const creditService = {
     };
   },
 
-  getAccount: findAccount,
-
   accountOf: (branch: BranchScope, customerId: string, together?: Together): Promise<CreditAccount | null> =>
-    creditService.getAccount(accountIdOf(branch, customerId), together),
+    findAccount(accountIdOf(branch, customerId), together),
 
   /** Answers what somebody owes and may owe, also before they have ever bought on utang. */
   async standingOf(branch: BranchScope, customerId: string): Promise<DebtStanding> {
@@ -192,8 +190,6 @@ export const creditService = {
     };
     return creditTransactions.find({ businessId: account.businessId }, query);
   },
-
-  getSettings: settingsOf,
 
   async saveSettings(branch: BranchScope, patch: Partial<CreditSettings>): Promise<CreditSettings> {
     await requireRight('credit.edit');

@@ -1,6 +1,6 @@
 import { customers } from '@/apps/korvel/offline/customers/customerBook';
 import { enterWorkplace } from '@/apps/korvel/services/session/workplace';
-import { likelyCustomers } from './customerLists';
+import { countCustomers, likelyCustomers, pageCustomers, sharingNumber } from './customerLists';
 import { customerService } from './customerService';
 
 test('a number or address that stands on two cards is told of on both, wherever on them it stands', async () => {
@@ -17,7 +17,7 @@ test('a number or address that stands on two cards is told of on both, wherever 
     await add('Luz', { notes: '2026-12-24' }),
   ];
   const sharing = people.map(async (customer) =>
-    (await customerService.sharingNumber(customer)).map(({ customerName }) => customerName).sort(),
+    (await sharingNumber(customer)).map(({ customerName }) => customerName).sort(),
   );
   expect(await Promise.all(sharing)).toEqual([['Ana', 'Jun'], ['Maria'], ['Maria'], [], []]);
 });
@@ -32,9 +32,9 @@ test('a branch lists whom it counts: its own customers, and who joined the whole
     updatedAt: '',
   });
   await customers.save([named('Ana', 'main'), named('Luz'), named('Ben', 'far')]);
-  const { records } = await customerService.pageCustomers(branch, { after: null, limit: 50 });
+  const { records } = await pageCustomers(branch, { after: null, limit: 50 });
   expect(records.map(({ id }) => id)).toEqual(['Ana', 'Luz']);
-  expect(await customerService.countCustomers(branch)).toBe(2);
+  expect(await countCustomers(branch)).toBe(2);
   expect((await likelyCustomers(branch, 4)).map(({ id }) => id).sort()).toEqual(['Ana', 'Luz']);
 });
 
@@ -43,7 +43,7 @@ test('somebody is found by their birthday, and by a number however it is written
   await enterWorkplace({ userId: 'nena', ...branch, role: 'owner' });
   const ana = { customerName: 'Ana', birthday: '1990-03-04', phone: '0917 555 0123' };
   await customerService.createCustomer({ ...branch, ...ana });
-  const found = (query: string) => customerService.countCustomers({ ...branch, query });
+  const found = (query: string) => countCustomers({ ...branch, query });
   const searches = ['1990-03-04', '1990-03', '1990-', '+63 917-555-0123', '555-0123', '1990-05'];
   expect(await Promise.all(searches.map(found))).toEqual([1, 1, 1, 1, 1, 0]);
 });

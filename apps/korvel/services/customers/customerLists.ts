@@ -126,7 +126,7 @@ export async function pageHolders(query: SortedQuery, page: Page): Promise<Recor
 export const countCustomers = ({ businessId, ...query }: CustomerQuery): Promise<number> =>
   customers.count({ businessId }, conditionOf({ businessId, ...query }));
 
-export async function summary(branch: BranchScope): Promise<CustomerSummary> {
+export async function summaryOfCustomers(branch: BranchScope): Promise<CustomerSummary> {
   const [active, inactive, cards] = await Promise.all([
     countCustomers(branch),
     countCustomers({ ...branch, show: 'inactive' }),

@@ -33,15 +33,7 @@ import { fillText } from '@/platform/values/filledText';
 import { CENTAVO_TOLERANCE, formatPeso } from '@/platform/values/money';
 import { newUuid } from '@/platform/values/newUuid';
 import { phoneDigits } from '@/platform/values/phoneNumbers';
-import {
-  conditionOf,
-  countCustomers,
-  listCustomers,
-  pageCustomers,
-  pageHolders,
-  sharingNumber,
-  summary,
-} from './customerLists';
+import { conditionOf } from './customerLists';
 import { eventsOf, isNamed, matchOf, type NewEvent, namesakesOf, sharesContactWith } from './customerRules';
 import { nameInTrail } from './nameInTrail';
 
@@ -167,13 +159,6 @@ const OF_CUSTOMER = [
 /** The one way to the customers of a business. They are on this device, and follow to the cloud by themselves. */
 export const customerService = {
   getCustomer: async (id: string): Promise<Customer | null> => (await customerById(id)) ?? null,
-
-  listCustomers,
-  pageCustomers,
-  pageHolders,
-  countCustomers,
-  sharingNumber,
-  summary,
 
   async createCustomer(input: CustomerInput, given?: Together): Promise<Customer> {
     if (!given) await requireRight('customers.add');

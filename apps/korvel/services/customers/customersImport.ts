@@ -14,6 +14,7 @@ import { type Columns, type FileLine, PHONE_HEADINGS } from '@/apps/korvel/servi
 import { requireRight } from '@/apps/korvel/services/session/rights/requireRight';
 import { newUuid } from '@/platform/values/newUuid';
 import { phoneDigits } from '@/platform/values/phoneNumbers';
+import { listCustomers } from './customerLists';
 import { matchOf } from './customerRules';
 import { type CustomerPatch, customerService } from './customerService';
 
@@ -108,7 +109,7 @@ export async function customersImport(
   /** Their names are those that stand on papers. */
   { areFirms = false } = {},
 ): Promise<FileImport> {
-  const onFile = () => customerService.listCustomers({ businessId, includeArchived: true });
+  const onFile = () => listCustomers({ businessId, includeArchived: true });
   const { read, issues } = readCustomers(lines, await onFile());
   const place = { done: 0 };
   const result = { added: 0, updated: 0 };

@@ -1,6 +1,7 @@
 import { customers } from '@/apps/korvel/offline/customers/customerBook';
 import { enterWorkplace } from '@/apps/korvel/services/session/workplace';
 import { creditService } from './creditService';
+import { listCustomers } from './customerLists';
 import { customerService } from './customerService';
 
 test('of several who are deleted, whoever owes stays and is named, and the others do not come back', async () => {
@@ -16,9 +17,7 @@ test('of several who are deleted, whoever owes stays and is named, and the other
   expect(deleted).toEqual([ana, luz]);
   expect(kept).toEqual([expect.stringContaining('Ben still has an utang balance of ₱50.00')]);
   await expect(customerService.archiveCustomer(ben, 'Has moved')).rejects.toThrow('Settle it first');
-  expect((await customerService.listCustomers(branch)).map(({ customerName }) => customerName)).toEqual([
-    'Ben',
-  ]);
+  expect((await listCustomers(branch)).map(({ customerName }) => customerName)).toEqual(['Ben']);
 
   // Another device, which had not heard of his utang, deletes Ben.
   const [known] = await customers.find(branch, { where: 'id = ?', params: [ben] });

@@ -4,8 +4,10 @@ import { openTestBusiness, until, type Worker } from '@/apps/korvel/testing/open
 import { hire } from '@/cloud/testing/openShop';
 
 const load = () => ({
+  ...(require('./customerLists') as typeof import('./customerLists')),
   ...(require('./customerService') as typeof import('./customerService')),
   ...(require('./loyaltyService') as typeof import('./loyaltyService')),
+  ...(require('./registrationPortal') as typeof import('./registrationPortal')),
   ...(require('./rewardProgramService') as typeof import('./rewardProgramService')),
   ...(require('@/apps/korvel/services/session/workplace') as typeof import('@/apps/korvel/services/session/workplace')),
 });
@@ -29,7 +31,7 @@ test('whoever joined by the link of one branch is found in the next one, and not
     ...card,
     configuration,
   });
-  const { publicToken } = await first.own.rewardProgramService.ensurePortal({ businessId, branchId });
+  const { publicToken } = await first.own.ensurePortal({ businessId, branchId });
   await until(async () => (await cloud.sql('select from korvel_customer_registration_portals')).length > 0);
   await until(async () => (await cloud.sql('select from korvel_customer_reward_programs')).length > 0);
   await cloud
@@ -44,14 +46,14 @@ test('whoever joined by the link of one branch is found in the next one, and not
 
   const typed = { businessId, branchId: branch, customerName: 'Luz Reyes', phone: '+63 917 222 3333' };
   const known = { businessId, branchId: branch, query: '2223333' };
-  await until(async () => (await second.own.customerService.listCustomers(known)).length === 1);
+  await until(async () => (await second.own.listCustomers(known)).length === 1);
   const found = await second.own.customerService.findOrCreateCustomer(typed);
   expect(found.customerName).toBe('Luz');
   // Their staff look after the customer as well, and the first branch hears of it.
   await second.own.customerService.updateCustomer(found.id, { address: 'Calle 5' });
   const at = async () => (await first.own.customerService.getCustomer(found.id))?.address;
   await until(async () => (await at()) === 'Calle 5');
-  expect(await first.own.customerService.countCustomers({ businessId })).toBe(1);
+  expect(await first.own.countCustomers({ businessId })).toBe(1);
 
   // Their points are the same at each counter, wherever they got them.
   for (const [place, spendAmount] of [

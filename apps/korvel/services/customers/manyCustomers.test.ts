@@ -2,8 +2,10 @@ import { customerEvents, customers } from '@/apps/korvel/offline/customers/custo
 import { programEnrollments } from '@/apps/korvel/offline/customers/loyaltyLedger';
 import { enterWorkplace } from '@/apps/korvel/services/session/workplace';
 import { slowOf } from '@/apps/korvel/testing/slowOf';
+import { listCustomers, pageHolders } from './customerLists';
 import { customerService } from './customerService';
 import { loyaltyPublicService } from './loyaltyPublicService';
+import { defaultConfiguration } from './loyaltyRules';
 import { membershipService } from './membershipService';
 import { rewardProgramService } from './rewardProgramService';
 
@@ -30,7 +32,7 @@ test('among 20,000 customers one is saved alone, and found by name, phone or car
   const pass = await loyaltyPublicService.ensurePass(branch, customerId);
   const member = { ...branch, customerId, customerName: 'Luz', durationType: 'yearly' as const };
   const { memberCode } = await membershipService.createMembership(member);
-  const configuration = rewardProgramService.defaultConfiguration('punch');
+  const configuration = defaultConfiguration('punch');
   const stamps = { kind: 'punch' as const, name: 'Suki', enabled: true, publicRegistrationEnabled: true };
   const program = await rewardProgramService.saveProgram({ ...branch, ...stamps, configuration });
   await rewardProgramService.enrollCustomer({ customerId, program });
@@ -46,7 +48,7 @@ test('among 20,000 customers one is saved alone, and found by name, phone or car
     'member code': `korvel:membership:shop:${memberCode}`,
   };
   for (const [name, query] of Object.entries(searches)) {
-    const find = () => customerService.listCustomers({ ...branch, query, limit: 8 });
+    const find = () => listCustomers({ ...branch, query, limit: 8 });
     expect([name, (await find()).map(({ id }) => id)]).toEqual([name, [customerId]]);
     expect(await slowOf({ [name]: find }, 60)).toEqual({});
   }
@@ -55,9 +57,9 @@ test('among 20,000 customers one is saved alone, and found by name, phone or car
     ['Loyalty Punch Card', customerId],
     ['suki', 'customer-7'],
   ]) {
-    expect((await customerService.listCustomers({ ...branch, tag })).map((found) => found.id)).toEqual([id]);
+    expect((await listCustomers({ ...branch, tag })).map((found) => found.id)).toEqual([id]);
   }
-  expect(await customerService.listCustomers({ ...branch, tag: 'Maria' })).toEqual([]);
+  expect(await listCustomers({ ...branch, tag: 'Maria' })).toEqual([]);
   const save = jest.spyOn(customers, 'save');
   const saving = () => customerService.updateCustomer(customerId, { notes: `${Math.random()}` });
   const meeting = () => customerService.findOrCreateCustomer(customerOf(15_432));
@@ -81,8 +83,8 @@ test('among 20,000 customers one is saved alone, and found by name, phone or car
   }
   const page = { after: null, limit: 50 };
   const lists = {
-    'those with a card': () => customerService.pageHolders({ ...branch, show: 'members' }, page),
-    'the newest': () => customerService.pageHolders({ ...branch, sort: 'newest' }, page),
+    'those with a card': () => pageHolders({ ...branch, show: 'members' }, page),
+    'the newest': () => pageHolders({ ...branch, sort: 'newest' }, page),
     'holders of one card': () => rewardProgramService.pageEnrollments(branch, { kind: 'punch' }, page),
   };
   const holder = () =>

@@ -31,14 +31,12 @@ import { philippineBusinessDate } from '@/platform/values/businessDate';
 import { joined } from '@/platform/values/filledText';
 import { namedUuid } from '@/platform/values/namedUuid';
 import { newUuid } from '@/platform/values/newUuid';
-import { adjustValue, setExpiry } from './correctCard';
 import { askCloud, type Refusals } from './customerCloud';
 import { type CustomerQuery, conditionOf } from './customerLists';
 import { type CustomerInput, customerService } from './customerService';
-import { addMonths, defaultConfiguration, programIdOf, withinMonths } from './loyaltyRules';
+import { addMonths, programIdOf, withinMonths } from './loyaltyRules';
 import { addEntry } from './loyaltyService';
 import { nameInTrail } from './nameInTrail';
-import { buildRegistrationUrl, ensurePortal, getPortal, rotatePortal } from './registrationPortal';
 import {
   claimSampleReward,
   isSampleCard,
@@ -227,8 +225,6 @@ async function changeCard(
 
 /** The cards that a branch offers, who holds one, and what they get for it. */
 export const rewardProgramService = {
-  defaultConfiguration,
-
   listPrograms: (branch: BranchScope): Promise<RewardProgram[]> =>
     rewardPrograms.find(branch, { order: 'id' }),
 
@@ -365,14 +361,6 @@ export const rewardProgramService = {
     const cards = await cardsOf(branch, await programEnrollments.find(branch, query));
     return [...cards, ...(await sampleCardsOf(branch, query))];
   },
-
-  getPortal,
-  ensurePortal,
-  rotatePortal,
-  buildRegistrationUrl,
-
-  adjustValue,
-  setExpiry,
 
   /** Who waits for the branch to say that their membership is paid. */
   listPendingMemberships: async (branch: BranchScope): Promise<CustomerCard[]> =>

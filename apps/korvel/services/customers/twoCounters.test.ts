@@ -5,11 +5,13 @@ import { openTestBusiness, until } from '@/apps/korvel/testing/openTestBusiness'
 const load = () => ({
   ...(require('./cardWords') as typeof import('./cardWords')),
   ...(require('./customerService') as typeof import('./customerService')),
+  ...(require('./creditBook') as typeof import('./creditBook')),
   ...(require('./creditService') as typeof import('./creditService')),
   ...(require('./creditPaymentRequests') as typeof import('./creditPaymentRequests')),
   ...(require('./loyaltyService') as typeof import('./loyaltyService')),
   ...(require('./loyaltyRewardService') as typeof import('./loyaltyRewardService')),
   ...(require('./loyaltyPublicService') as typeof import('./loyaltyPublicService')),
+  ...(require('./registrationPortal') as typeof import('./registrationPortal')),
   ...(require('./rewardProgramService') as typeof import('./rewardProgramService')),
   ...(require('./membershipService') as typeof import('./membershipService')),
   ...(require('@/apps/public/card/customerCard') as typeof import('@/apps/public/card/customerCard')),
@@ -55,7 +57,7 @@ test('two counters serve one customer, apart from each other, and the pass shows
       ({ memberCode }) => memberCode,
     );
     return {
-      owed: (await own.creditService.getAccount(account.id))?.balance,
+      owed: (await own.findAccount(account.id))?.balance,
       points: (await own.loyaltyService.getBalance(businessId, customerId)).balance,
       cards: (await own.rewardProgramService.cardsOfCustomer(branch, customerId)).length,
       tags: (await own.customerService.getCustomer(customerId))?.tags?.length,
@@ -106,11 +108,11 @@ test('two counters serve one customer, apart from each other, and the pass shows
 
   // The link to join hangs at the counter: a device that has not heard of it makes no other.
   b.stopSync();
-  const poster = await a.own.rewardProgramService.ensurePortal(branch);
+  const poster = await a.own.ensurePortal(branch);
   await until(
     async () => (await business.cloud.sql('select from korvel_customer_registration_portals')).length > 0,
   );
-  expect((await b.own.rewardProgramService.ensurePortal(branch)).publicToken).toBe(poster.publicToken);
+  expect((await b.own.ensurePortal(branch)).publicToken).toBe(poster.publicToken);
   await business.end();
 });
 

@@ -14,6 +14,7 @@ const load = () => ({
   ...(require('@/apps/korvel/offline/relay/takeNews') as typeof import('@/apps/korvel/offline/relay/takeNews')),
   ...(require('@/apps/korvel/offline/sales/salesLedger') as typeof import('@/apps/korvel/offline/sales/salesLedger')),
   ...(require('@/apps/korvel/offline/store/waitingRows') as typeof import('@/apps/korvel/offline/store/waitingRows')),
+  ...(require('@/apps/korvel/services/customers/creditBook') as typeof import('@/apps/korvel/services/customers/creditBook')),
   ...(require('@/apps/korvel/services/customers/creditService') as typeof import('@/apps/korvel/services/customers/creditService')),
   ...(require('@/apps/korvel/services/devices/lanRelayService') as typeof import('./lanRelayService')),
   ...(require('@/apps/korvel/services/devices/relayKeys') as typeof import('./relayKeys')),
@@ -400,10 +401,10 @@ test('two counters without the internet give a neighbour one limit, and each deb
   const [counter, other] = (await openDevices('owner_pos', 'cashier_pos')) as [TestTill<Own>, TestTill<Own>];
   const luz = { customerName: 'Luz', customerPhone: '09171234567' };
   const { id, customerId } = await counter.own.creditService.openAccount({ ...branch, ...luz });
-  await until(async () => (await other.own.creditService.getAccount(id)) !== null);
+  await until(async () => (await other.own.findAccount(id)) !== null);
   const owe = async (amount: number) => {
     for (const { own } of tills) {
-      const balance = async () => (await own.creditService.getAccount(id))?.balance;
+      const balance = async () => (await own.findAccount(id))?.balance;
       await until(async () => (await balance()) === amount).catch(() => undefined);
       expect(await balance()).toBe(amount);
     }

@@ -11,8 +11,6 @@ import { resto } from '@/apps/korvel/services/editions/resto';
 import { retail } from '@/apps/korvel/services/editions/retail';
 import { salon } from '@/apps/korvel/services/editions/salon';
 
-export type { BusinessVerticalId } from '@/apps/korvel/offline/workspace/types';
-
 /** In the order in which they are offered. */
 const editions: Readonly<Record<BusinessVerticalId, Edition>> = {
   retail,

@@ -7,6 +7,7 @@ const load = () => ({
   ...(require('@/apps/korvel/offline/store/businessFile') as typeof import('@/apps/korvel/offline/store/businessFile')),
   ...(require('./employeeService') as typeof import('./employeeService')),
   ...(require('@/apps/korvel/services/attendance/attendanceService') as typeof import('@/apps/korvel/services/attendance/attendanceService')),
+  ...(require('@/apps/korvel/services/session/rights/roleRights') as typeof import('@/apps/korvel/services/session/rights/roleRights')),
   ...(require('@/apps/korvel/services/session/rights/roleManagementService') as typeof import('@/apps/korvel/services/session/rights/roleManagementService')),
   ...(require('@/apps/korvel/services/session/workplace') as typeof import('@/apps/korvel/services/session/workplace')),
 });
@@ -43,7 +44,7 @@ test('wages are on the devices of those who may see them, for as long as they ma
   await until(shows(645));
   await counter.own.roleManagementService.getEffectiveAccess(own.role, own);
 
-  const keys = rights.resolveRolePermissions(own.role, undefined, session);
+  const keys = office.own.resolveRolePermissions(own.role, undefined, session);
   const withoutWages = keys.filter((key) => key !== 'payroll.view');
   await rights.saveRolePermissions(own.role, withoutWages, session);
   expect(await until(shows(undefined))).toBeLessThan(3000);

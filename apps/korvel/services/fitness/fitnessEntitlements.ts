@@ -12,7 +12,7 @@ import {
 import type { Together } from '@/apps/korvel/offline/store/businessFile';
 import type { RecordPage } from '@/apps/korvel/offline/store/businessRecord';
 import type { BranchScope } from '@/apps/korvel/offline/store/storeRegistry';
-import { customerService } from '@/apps/korvel/services/customers/customerService';
+import { listCustomers } from '@/apps/korvel/services/customers/customerLists';
 import { partyPrivacyService } from '@/apps/korvel/services/parties/partyPrivacyService';
 import { carryOut } from '@/apps/korvel/services/session/rights/carryOut';
 import { UserActionError } from '@/apps/korvel/services/support/userFacingErrors';
@@ -206,7 +206,7 @@ export async function fitnessEntitlementStatusCounts(branch: BranchScope) {
 const MOST_FOUND = 50;
 
 const peopleFor = (branch: BranchScope, typed: string) =>
-  customerService.listCustomers({ ...branch, query: typed.trim(), limit: MOST_FOUND });
+  listCustomers({ ...branch, query: typed.trim(), limit: MOST_FOUND });
 
 /** Who shows a card, or has a name like this, and has not bought anything that opens the door. */
 export const findWithoutEntitlement = async (branch: BranchScope, typed: string) =>

@@ -1,6 +1,7 @@
 import { fitnessEntitlements, overdrawnMembers } from '@/apps/korvel/offline/fitness/entitlementRecords';
 import { lastDay } from '@/apps/korvel/offline/fitness/planTime';
 import type { SaleTransaction } from '@/apps/korvel/offline/sales/types';
+import { listCustomers } from '@/apps/korvel/services/customers/customerLists';
 import { customerService } from '@/apps/korvel/services/customers/customerService';
 import { settleLocal } from '@/apps/korvel/services/sales/settlement';
 import { returnGoods, voidSale } from '@/apps/korvel/services/sales/takeBack';
@@ -84,7 +85,7 @@ describe('a plan sold at the till', () => {
       .sort();
   let jun = '';
   beforeEach(async () => {
-    const known = await customerService.listCustomers({ ...branch, query: customerName });
+    const known = await listCustomers({ ...branch, query: customerName });
     for (const { id } of known) await customerService.deleteCustomer(id);
     jun = (await customerService.createCustomer({ ...branch, customerName })).id;
   });

@@ -13,12 +13,8 @@ import { UserActionError } from '@/apps/korvel/services/support/userFacingErrors
 import { getBranchReceiptProfile } from '@/apps/korvel/services/workspace/businessProfile';
 import { roundMoney } from '@/platform/values/money';
 import { sayOnPaper } from '@/platform/values/sayOnPaper';
-import {
-  buildRoofingDocument,
-  mayOpenDocument,
-  SALE_DOCUMENTS,
-  type SaleDocumentKind,
-} from './saleDocuments';
+import type { SaleDocumentKind } from './saleDocumentLines';
+import { buildRoofingDocument, mayOpenDocument, SALE_DOCUMENTS } from './saleDocuments';
 
 /** Stands among the fees: it is neither owed nor paid. */
 const returnedItem = (worth: number): TransactionItem => ({

@@ -23,8 +23,6 @@ import { requireRight } from '@/apps/korvel/services/session/rights/requireRight
 import { UserActionError } from '@/apps/korvel/services/support/userFacingErrors';
 import { CENTAVO_TOLERANCE, roundMoney } from '@/platform/values/money';
 
-export type { HardwareQuotationStatus } from '@/apps/korvel/offline/orders/orderLists';
-
 /** Goods for a building job: quoted, paid ahead in part, handed out in parts. Read from its order and stored by nobody. */
 export interface HardwareQuotation extends Omit<AdvanceOrder, 'status'> {
   status: HardwareQuotationStatus;

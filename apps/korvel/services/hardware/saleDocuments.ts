@@ -25,8 +25,6 @@ import { hardwarePageHtml, hardwarePaperHtml } from './documentSheet';
 import { type DetailIcon, dastroDocumentDetailIconHtml, dastroDocumentTheme } from './documentTheme';
 import { linesHtml, type SaleDocumentKind } from './saleDocumentLines';
 
-export type { SaleDocumentKind } from './saleDocumentLines';
-
 export const SALE_DOCUMENTS: ReadonlyArray<{ kind: SaleDocumentKind; label: string }> = [
   { kind: 'sales', label: 'Sales Contract' },
   { kind: 'customer', label: 'Customer Receipt' },

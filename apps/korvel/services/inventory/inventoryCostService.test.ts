@@ -1,4 +1,4 @@
-import { inventoryPolicies } from '@/apps/korvel/offline/inventory/inventoryPolicyRecords';
+import { inventoryPolicies, policyOf } from '@/apps/korvel/offline/inventory/inventoryPolicyRecords';
 import { recordStock } from '@/apps/korvel/offline/inventory/stockLedger';
 import type { CostingMethod } from '@/apps/korvel/offline/inventory/types';
 import { inventoryCostService as costs } from './inventoryCostService';
@@ -17,7 +17,7 @@ test.each<[CostingMethod, number[]]>([
   ['standard', [20, 5, 100]],
   ['last_cost', [20, 7, 140]],
 ])('10 at ₱5 and 10 at ₱7, %s', async (costingMethod, expected) => {
-  await inventoryPolicies.save([{ ...(await costs.getPolicy(scope)), costingMethod }]);
+  await inventoryPolicies.save([{ ...(await policyOf(scope)), costingMethod }]);
   await receive(10, 5);
   await receive(10, 7, 'order-1');
   // The same delivery, entered again.

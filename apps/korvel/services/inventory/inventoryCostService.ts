@@ -21,8 +21,6 @@ export interface InventoryCostState {
 
 /** Answers what stock has cost, and what it is worth. */
 export const inventoryCostService = {
-  getPolicy: policyOf,
-
   async savePolicy(policy: InventoryCostPolicy): Promise<InventoryCostPolicy> {
     await requireRight('inventory.manage');
     const [saved = policy] = await inventoryPolicies.save([policy]);

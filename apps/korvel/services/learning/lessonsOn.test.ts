@@ -1,4 +1,5 @@
-import { type BusinessVerticalId, editionOf } from '@/apps/korvel/services/editions/businessVerticals';
+import type { BusinessVerticalId } from '@/apps/korvel/offline/workspace/types';
+import { editionOf } from '@/apps/korvel/services/editions/businessVerticals';
 import { lessonsOn } from './lessonsOn';
 import { getVerticalLearnModules } from './verticalCatalogue';
 

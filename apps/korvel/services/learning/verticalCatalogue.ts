@@ -1,4 +1,5 @@
-import { type BusinessVerticalId, editionOf } from '@/apps/korvel/services/editions/businessVerticals';
+import type { BusinessVerticalId } from '@/apps/korvel/offline/workspace/types';
+import { editionOf } from '@/apps/korvel/services/editions/businessVerticals';
 import { pageName } from '@/apps/korvel/services/navigation/pageNames';
 import { learnModules } from './learnModules';
 import { VERTICAL_LEARN_MODULES } from './lessons/trades';

@@ -1,9 +1,12 @@
 import { KORVEL_ROLES, type KorvelRole } from '@/apps/korvel/offline/session/roles';
 import { BUSINESS_VERTICALS } from '@/apps/korvel/services/editions/businessVerticals';
-import { getKorvelPermissions } from '@/apps/korvel/services/session/rights/permissionTable';
+import {
+  getKorvelLandingRoute,
+  getKorvelPermissions,
+} from '@/apps/korvel/services/session/rights/permissionTable';
 import { cleanKorvelRoute } from '@/apps/korvel/services/shell/cleanKorvelRoute';
 import type { NavEntry } from '@/apps/korvel/services/shell/navEntry';
-import { getAllowedRoutes, getKorvelLandingRoute, getKorvelNav, verticalNavTree } from './navigation';
+import { getAllowedRoutes, getKorvelNav, verticalNavTree } from './navigation';
 import { isProtectedRoute, isRouteAllowedForResolvedPermissions } from './routeAccessRules';
 
 const labels = (entries: readonly NavEntry[]) => entries.map((entry) => entry.label);

@@ -12,8 +12,6 @@ import { pageName } from './pageNames';
 import { OWNER_MONITOR_ROUTES } from './routeAccessRules';
 import { isRouteAllowedForPermissions } from './routeRights';
 
-export { getKorvelLandingRoute } from '@/apps/korvel/services/session/rights/permissionTable';
-
 export interface NavOptions {
   /** False withdraws the sale screens; anything else changes nothing. */
   canPos?: boolean;

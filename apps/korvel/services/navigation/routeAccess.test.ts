@@ -3,13 +3,13 @@ import {
   markExplicitKorvelLogout,
   saveVerifiedKorvelSession,
 } from '@/apps/korvel/offline/session/verifiedSession';
+import { KORVEL_SELECTED_CONTEXT_KEY } from '@/apps/korvel/offline/workspace/selectedContextKey';
 import { ownerPhonePairingService } from '@/apps/korvel/services/pairing/ownerPhonePairingService';
 import { cashierViewModeService } from '@/apps/korvel/services/session/rights/cashierViewModeService';
 import { roleManagementService } from '@/apps/korvel/services/session/rights/roleManagementService';
 import { setDeviceMode } from '@/apps/korvel/services/workspace/deviceMode';
 import {
   clearSelectedBusinessBranch,
-  KORVEL_SELECTED_CONTEXT_KEY,
   setSelectedBusinessBranch,
 } from '@/apps/korvel/services/workspace/selectedBusinessBranch';
 import { testAppState } from '@/platform/testing/appState';

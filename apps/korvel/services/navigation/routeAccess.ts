@@ -14,11 +14,14 @@ import {
 } from '@/apps/korvel/services/pairing/ownerPhonePairingService';
 import { getKorvelSession } from '@/apps/korvel/services/session/korvelSession';
 import { cashierViewModeService } from '@/apps/korvel/services/session/rights/cashierViewModeService';
+import { getKorvelLandingRoute } from '@/apps/korvel/services/session/rights/permissionTable';
+import { roleManagementService } from '@/apps/korvel/services/session/rights/roleManagementService';
+import type { RoleManagementState } from '@/apps/korvel/services/session/rights/roleRights';
 import {
-  type RoleManagementState,
-  roleManagementService,
-} from '@/apps/korvel/services/session/rights/roleManagementService';
-import { findOverride } from '@/apps/korvel/services/session/rights/roleRights';
+  findOverride,
+  isRoleActive,
+  resolveRolePermissions,
+} from '@/apps/korvel/services/session/rights/roleRights';
 import { cleanKorvelRoute } from '@/apps/korvel/services/shell/cleanKorvelRoute';
 import { declaredPage } from '@/apps/korvel/services/shell/declaredPages';
 import {
@@ -50,7 +53,7 @@ import {
   toOtherViews,
   type WayOut,
 } from './accessDecision';
-import { getAllowedRoutes, getKorvelLandingRoute } from './navigation';
+import { getAllowedRoutes } from './navigation';
 import { pageName } from './pageNames';
 import { deviceRoleBlock, isProtectedRoute, isRouteAllowedForResolvedPermissions } from './routeAccessRules';
 
@@ -88,7 +91,7 @@ const hasMovedAway = (lease: OwnerDeviceLease | undefined) =>
 
 function isPermitted(path: string, session: KorvelSession, roleState?: RoleManagementState): boolean {
   const { role } = session;
-  const permissions = roleManagementService.resolveRolePermissions(role, roleState, session);
+  const permissions = resolveRolePermissions(role, roleState, session);
   return isRouteAllowedForResolvedPermissions(path, permissions, getDeviceModeSync(), role);
 }
 
@@ -105,9 +108,9 @@ const wayOutOfView = (view: KorvelRole) => (view === 'owner' ? undefined : toOth
 /** To a page that this person may open: the login would only send them there, too. */
 function wayOutOfRole(session: KorvelSession, roleState: RoleManagementState): WayOut {
   const { role, businessVertical } = session;
-  if (!roleManagementService.isRoleActive(role, roleState, session)) return toLoginForm;
+  if (!isRoleActive(role, roleState, session)) return toLoginForm;
   const edition = getBusinessVertical(businessVertical);
-  const permissions = roleManagementService.resolveRolePermissions(role, roleState, session);
+  const permissions = resolveRolePermissions(role, roleState, session);
   const pages = [getKorvelLandingRoute(role), ...getAllowedRoutes(role, permissions, edition.id)];
   const page = pages.find((route) => isPermitted(route, session, roleState));
   if (!page) return toLoginForm;
@@ -121,7 +124,7 @@ function admitFromMemory(path: string, memory: Readonly<AccessMemory>): KorvelSe
   const route = cleanKorvelRoute(path);
   const { businessId, branchId: sourceBranchId } = session;
   const admitted =
-    roleManagementService.isRoleActive(session.role, roleState, session) &&
+    isRoleActive(session.role, roleState, session) &&
     isPermitted(path, session, roleState) &&
     !deviceRoleBlock(route, getDeviceModeSync()) &&
     !sellsNoMore(session, route, isClosed) &&
@@ -139,7 +142,7 @@ const HEAR_WITHIN_MS = 5000;
 async function hearOfRole(session: KorvelSession, known: RoleManagementState): Promise<RoleManagementState> {
   const { role, businessId, branchId } = session;
   const isDecided = findOverride(role, known, session) !== undefined;
-  if (isDecided || roleManagementService.isRoleActive(role, known, session)) return known;
+  if (isDecided || isRoleActive(role, known, session)) return known;
   const told = roleManagementService.refresh({ businessId, branchId });
   return withinTime(told, HEAR_WITHIN_MS, 'The cloud is slow.').catch(() => known);
 }
@@ -226,7 +229,7 @@ export function createRouteAccess(firstPath: string) {
 
     // In Cashier View an owner is one still, and the login would only send them back.
     const wayOut = (own?.role === 'owner' && wayOutOfView(role)) || wayOutOfRole(session, roleState);
-    if (!roleManagementService.isRoleActive(role, roleState, session)) {
+    if (!isRoleActive(role, roleState, session)) {
       return { refusal: { ...roleDisabled, ...wayOut }, reason: 'role-disabled' };
     }
     if (isOwner(role)) {

@@ -12,6 +12,7 @@ import { createJsonStoreFamily } from '@/apps/korvel/offline/store/jsonStore';
 import type { BranchScope } from '@/apps/korvel/offline/store/storeRegistry';
 import { getKorvelSession } from '@/apps/korvel/services/session/korvelSession';
 import { roleManagementService } from '@/apps/korvel/services/session/rights/roleManagementService';
+import { resolveRolePermissions } from '@/apps/korvel/services/session/rights/roleRights';
 import { deriveNotifications, tellOfNotices } from './noticeSources';
 import { exchangeMarks } from './notificationCloud';
 import { type NotificationItem, ROLE_NOTIFICATION_CATEGORIES, toNotificationItem } from './notificationItem';
@@ -45,7 +46,7 @@ const isVisible = ({ dismissed }: NotificationItem) => !dismissed;
 async function rightsOf(businessId: string, branchId: string, role: KorvelRole): Promise<readonly string[]> {
   const [state, session] = await Promise.all([roleManagementService.getState(), getKorvelSession()]);
   const scope = { businessId, branchId, atMost: session?.atMost };
-  return roleManagementService.resolveRolePermissions(role, state, scope);
+  return resolveRolePermissions(role, state, scope);
 }
 
 async function list(businessId: string, branchId: string, role: KorvelRole): Promise<NotificationItem[]> {

@@ -1,6 +1,7 @@
-import type { Additions, NewItem } from '@/apps/korvel/offline/orders/addItems';
+import type { Additions } from '@/apps/korvel/offline/orders/addItems';
 import { type OrderState, readOrder } from '@/apps/korvel/offline/orders/orderState';
 import type { Change, Order, OrderLine } from '@/apps/korvel/offline/orders/types';
+import type { NewItem } from '@/apps/korvel/offline/store/addToLists';
 import { type OperationalOrder, operationalOrderOf } from './operationalOrder';
 import type { GivenDetails } from './orderCart';
 import { type ReceivedPayment, receivedPayments } from './orderPayments';

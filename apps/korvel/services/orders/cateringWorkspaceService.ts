@@ -1,8 +1,9 @@
 import { searchForm } from '@/apps/korvel/offline/catalog/searchForm';
-import { addItems, type NewItem } from '@/apps/korvel/offline/orders/addItems';
+import { addItems } from '@/apps/korvel/offline/orders/addItems';
 import { orders } from '@/apps/korvel/offline/orders/orderRecords';
 import { readOrder } from '@/apps/korvel/offline/orders/orderState';
 import type { Change, Order, OrderLine } from '@/apps/korvel/offline/orders/types';
+import type { NewItem } from '@/apps/korvel/offline/store/addToLists';
 import type { Together } from '@/apps/korvel/offline/store/businessFile';
 import type { PageQuery, RecordPage } from '@/apps/korvel/offline/store/businessRecord';
 import { menuOfCart } from '@/apps/korvel/services/kitchen/menuService';

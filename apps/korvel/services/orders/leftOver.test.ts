@@ -1,6 +1,7 @@
-import { type Additions, addItems, type NewItem } from '@/apps/korvel/offline/orders/addItems';
+import { type Additions, addItems } from '@/apps/korvel/offline/orders/addItems';
 import { readOrder, voidIdOf } from '@/apps/korvel/offline/orders/orderState';
 import type { Order, OrderLine, OrderPayment } from '@/apps/korvel/offline/orders/types';
+import type { NewItem } from '@/apps/korvel/offline/store/addToLists';
 import { createPosCart } from '@/apps/korvel/services/pos/cart/posCart';
 import { operationalOrderOf } from './operationalOrder';
 

@@ -1,7 +1,7 @@
-import type { NewItem } from '@/apps/korvel/offline/orders/addItems';
 import { readOrder } from '@/apps/korvel/offline/orders/orderState';
 import type { Change, Order, OrderDetails, OrderLine } from '@/apps/korvel/offline/orders/types';
 import type { CartLine, CheckoutCharge } from '@/apps/korvel/offline/pos/types';
+import type { NewItem } from '@/apps/korvel/offline/store/addToLists';
 import type { Together } from '@/apps/korvel/offline/store/businessFile';
 import { sameRecord } from '@/apps/korvel/offline/sync/sameRecord';
 import { withCosts } from '@/apps/korvel/services/inventory/soldCosts';

@@ -1,6 +1,7 @@
-import { addItems, type NewItem } from '@/apps/korvel/offline/orders/addItems';
+import { addItems } from '@/apps/korvel/offline/orders/addItems';
 import { readOrder } from '@/apps/korvel/offline/orders/orderState';
 import type { Order, OrderLine } from '@/apps/korvel/offline/orders/types';
+import type { NewItem } from '@/apps/korvel/offline/store/addToLists';
 import { linesToAdd, type WantedLines } from './orderLines';
 
 const dish = (id: string | undefined, quantity = 1, more: Partial<OrderLine> = {}): NewItem<OrderLine> => ({

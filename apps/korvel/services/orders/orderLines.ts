@@ -1,5 +1,5 @@
 import type { MenuItemConfiguration } from '@/apps/korvel/offline/editions/editionRecords';
-import { type Additions, lineOfCharge, type NewItem } from '@/apps/korvel/offline/orders/addItems';
+import { type Additions, lineOfCharge } from '@/apps/korvel/offline/orders/addItems';
 import {
   chargedLines,
   KITCHEN_STEPS,
@@ -9,6 +9,7 @@ import {
 } from '@/apps/korvel/offline/orders/orderState';
 import type { Change, Order, OrderLine } from '@/apps/korvel/offline/orders/types';
 import type { CartLine, CheckoutCharge } from '@/apps/korvel/offline/pos/types';
+import type { NewItem } from '@/apps/korvel/offline/store/addToLists';
 import { sameRecord } from '@/apps/korvel/offline/sync/sameRecord';
 import { soldLineOf } from '@/apps/korvel/services/pos/cart/soldLine';
 import { UserActionError } from '@/apps/korvel/services/support/userFacingErrors';

@@ -1,6 +1,6 @@
-import type { NewItem } from '@/apps/korvel/offline/orders/addItems';
 import { orders } from '@/apps/korvel/offline/orders/orderRecords';
 import type { KitchenStep, Order, OrderLine } from '@/apps/korvel/offline/orders/types';
+import type { NewItem } from '@/apps/korvel/offline/store/addToLists';
 import { writeTogether } from '@/apps/korvel/offline/store/businessFile';
 import { enterWorkplace } from '@/apps/korvel/services/session/workplace';
 import { changeOrder, openOrder } from './changeOrder';

@@ -1,5 +1,4 @@
 import { getOrCreateDeviceId } from '@/apps/korvel/offline/devices/deviceId';
-import type { NewItem } from '@/apps/korvel/offline/orders/addItems';
 import {
   KITCHEN_STEPS,
   type LineState,
@@ -7,6 +6,7 @@ import {
   voidSeenIdOf,
 } from '@/apps/korvel/offline/orders/orderState';
 import type { Change, KitchenStep, Order, Send } from '@/apps/korvel/offline/orders/types';
+import type { NewItem } from '@/apps/korvel/offline/store/addToLists';
 import type { Together } from '@/apps/korvel/offline/store/businessFile';
 import type { Item } from '@/apps/korvel/offline/store/businessRecord';
 import { UserActionError } from '@/apps/korvel/services/support/userFacingErrors';

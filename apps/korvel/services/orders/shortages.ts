@@ -3,10 +3,11 @@ import { policyOf } from '@/apps/korvel/offline/inventory/inventoryPolicyRecords
 import { isDirect } from '@/apps/korvel/offline/inventory/recipes/uses';
 import { isStockKnown, roundQuantity } from '@/apps/korvel/offline/inventory/stockCounts';
 import { inventoryKey, levelsOf } from '@/apps/korvel/offline/inventory/stockLedger';
-import { addItems, type NewItem } from '@/apps/korvel/offline/orders/addItems';
+import { addItems } from '@/apps/korvel/offline/orders/addItems';
 import { readOrder } from '@/apps/korvel/offline/orders/orderState';
 import { goodsDue } from '@/apps/korvel/offline/orders/stockTurns';
 import type { Order, OrderLine, Send } from '@/apps/korvel/offline/orders/types';
+import type { NewItem } from '@/apps/korvel/offline/store/addToLists';
 import type { Together } from '@/apps/korvel/offline/store/businessFile';
 import { carryOut } from '@/apps/korvel/services/session/rights/carryOut';
 import { UserActionError } from '@/apps/korvel/services/support/userFacingErrors';

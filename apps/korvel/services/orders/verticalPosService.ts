@@ -1,5 +1,5 @@
 import { getOrCreateDeviceId } from '@/apps/korvel/offline/devices/deviceId';
-import { addItems, type NewItem } from '@/apps/korvel/offline/orders/addItems';
+import { addItems } from '@/apps/korvel/offline/orders/addItems';
 import { orders } from '@/apps/korvel/offline/orders/orderRecords';
 import { chargedLines, readOrder, standingPayments, voidIdOf } from '@/apps/korvel/offline/orders/orderState';
 import type { Change, Order, OrderPayment } from '@/apps/korvel/offline/orders/types';
@@ -7,6 +7,7 @@ import { isService, stepTo, wasTreated } from '@/apps/korvel/offline/orders/visi
 import { paidAheadOf } from '@/apps/korvel/offline/pos/cartTotals';
 import { CHARGE } from '@/apps/korvel/offline/sales/transactionTotals';
 import type { SaleTransaction, TransactionRefund } from '@/apps/korvel/offline/sales/types';
+import type { NewItem } from '@/apps/korvel/offline/store/addToLists';
 import { type Together, within } from '@/apps/korvel/offline/store/businessFile';
 import { reserveFoodOrderNumber } from '@/apps/korvel/services/pos/posOrderNumbers';
 import { requireRight } from '@/apps/korvel/services/session/rights/requireRight';

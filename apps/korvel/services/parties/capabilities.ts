@@ -7,6 +7,7 @@ import { getKorvelSession } from '@/apps/korvel/services/session/korvelSession';
 import { carryOut } from '@/apps/korvel/services/session/rights/carryOut';
 import { cashierViewModeService } from '@/apps/korvel/services/session/rights/cashierViewModeService';
 import { roleManagementService } from '@/apps/korvel/services/session/rights/roleManagementService';
+import { isRoleActive, resolveRolePermissions } from '@/apps/korvel/services/session/rights/roleRights';
 import { fillText } from '@/platform/values/filledText';
 import { namedUuid } from '@/platform/values/namedUuid';
 
@@ -65,8 +66,8 @@ export async function getCapabilityGrants(businessId: string): Promise<RoleCapab
   ]);
   const branch = { businessId, branchId: session?.branchId };
   return KORVEL_ROLES.map((role) => {
-    const isActive = roleManagementService.isRoleActive(role, state, branch);
-    const rights = isActive ? roleManagementService.resolveRolePermissions(role, state, branch) : [];
+    const isActive = isRoleActive(role, state, branch);
+    const rights = isActive ? resolveRolePermissions(role, state, branch) : [];
     const left = role === 'owner' ? undefined : narrowed.find((grant) => grant.role === role)?.capabilities;
     return {
       role,

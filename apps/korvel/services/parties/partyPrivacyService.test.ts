@@ -4,6 +4,7 @@ import { mutationAuditService } from '@/apps/korvel/services/audit/mutationAudit
 import { customerService } from '@/apps/korvel/services/customers/customerService';
 import { createFitnessEntitlement } from '@/apps/korvel/services/fitness/fitnessEntitlements';
 import { enterWorkplace } from '@/apps/korvel/services/session/workplace';
+import { hasCapability, saveCapabilityGrant } from './capabilities';
 import { partyPrivacyService } from './partyPrivacyService';
 
 const branch = { businessId: 'shop', branchId: 'main' };
@@ -37,7 +38,6 @@ test('a member is the customer of that name, keeps one id with every plan, and l
 });
 
 test('rights decide what a role may do: a list takes away from them, gives nothing, and never shuts the owner out', async () => {
-  const { hasCapability, saveCapabilityGrant } = partyPrivacyService;
   const may = (role: KorvelRole, name: Parameters<typeof hasCapability>[2]) =>
     hasCapability('shop', role, name);
   expect([await may('cashier', 'payment.settle'), await may('cashier', 'payment.refund')]).toEqual([
@@ -70,7 +70,7 @@ test('whoever may see patients finds them, which stands in the trail; others hea
     relatedIds: [party.id],
   });
 
-  await partyPrivacyService.saveCapabilityGrant('shop', { role: 'cashier', capabilities: ['order.view'] });
+  await saveCapabilityGrant('shop', { role: 'cashier', capabilities: ['order.view'] });
   await work('cashier');
   await expect(partyPrivacyService.listPatients(branch)).rejects.toThrow(
     'Patient lookup permission is required.',

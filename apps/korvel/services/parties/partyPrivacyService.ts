@@ -12,7 +12,7 @@ import { carryOut } from '@/apps/korvel/services/session/rights/carryOut';
 import { requireRight, whoMay } from '@/apps/korvel/services/session/rights/requireRight';
 import { UserActionError } from '@/apps/korvel/services/support/userFacingErrors';
 import { fillText } from '@/platform/values/filledText';
-import { getCapabilityGrants, hasCapability, saveCapabilityGrant } from './capabilities';
+import { hasCapability } from './capabilities';
 
 /** A customer whom records of an edition are about. */
 export interface Party extends Pick<Customer, 'businessId' | 'phone' | 'email'> {
@@ -37,10 +37,6 @@ const MINUTE_MS = 60_000;
 const CLINICAL = /diagnos|symptom|prescri|medication|treatment|clinical note|medical history/i;
 
 export const partyPrivacyService = {
-  getCapabilityGrants,
-  hasCapability,
-  saveCapabilityGrant,
-
   /** Finds or enters a party. Who it is, the customer book decides. `duplicate`: they were on file as this kind before. */
   async createParty(input: PartyInput, given?: Together): Promise<{ party: Party; duplicate: boolean }> {
     const { businessId, branchId, kind, displayName, phone, email, customerId } = input;

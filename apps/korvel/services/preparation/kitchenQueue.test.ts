@@ -1,6 +1,6 @@
-import type { NewItem } from '@/apps/korvel/offline/orders/addItems';
 import { orders } from '@/apps/korvel/offline/orders/orderRecords';
 import type { OrderLine } from '@/apps/korvel/offline/orders/types';
+import type { NewItem } from '@/apps/korvel/offline/store/addToLists';
 import { changeOrder, openOrder } from '@/apps/korvel/services/orders/changeOrder';
 import { preparationTicketService as tickets } from '@/apps/korvel/services/orders/preparationTickets';
 import { verticalPosService } from '@/apps/korvel/services/orders/verticalPosService';

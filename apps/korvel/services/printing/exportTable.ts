@@ -5,13 +5,8 @@ import { formatPeso, roundMoney } from '@/platform/values/money';
 import { sayDates } from '@/platform/values/saidDates';
 import { sayOnPaper } from '@/platform/values/sayOnPaper';
 import { inTurns } from './inTurns';
-import {
-  exportCsvText,
-  exportRowsCsv,
-  exportRowsPdf,
-  exportRowsXlsx,
-  rowsToPrintableHtml,
-} from './tableExports';
+import { exportCsvText, exportRowsCsv, exportRowsPdf, exportRowsXlsx } from './tableExports';
+import { rowsToPrintableHtml } from './tableHtml';
 
 export type TableFormat = 'csv' | 'xlsx' | 'pdf' | 'print';
 

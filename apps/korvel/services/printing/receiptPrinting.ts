@@ -13,8 +13,6 @@ import type { ReceiptSale } from './saleReceipt';
 import { sampleReceipt } from './sampleReceipt';
 import { hasBluetoothPrinting, printsUnasked } from './thermal/bluetoothPrinter';
 
-export type { PrintResult } from './printerAdapters';
-
 // A sale is settled before anything here runs. Nothing here fails or holds it up: what went wrong is a sentence for the
 // cashier.
 

@@ -1,7 +1,8 @@
 import type { ReceiptMetadata } from '@/apps/korvel/offline/printing/receiptRecords';
 import { salesLedger } from '@/apps/korvel/offline/sales/salesLedger';
 import { getKorvelSession } from '@/apps/korvel/services/session/korvelSession';
-import { type PrintResult, reprintReceiptAsync } from './receiptPrinting';
+import type { PrintResult } from './printerAdapters';
+import { reprintReceiptAsync } from './receiptPrinting';
 import { receiptService } from './receiptService';
 
 /** Prints an earlier receipt, and notes that there are more of it. */

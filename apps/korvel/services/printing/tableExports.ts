@@ -11,9 +11,6 @@ import { inTurns } from './inTurns';
 import { rowsToPrintableHtml, type TableDetails, tableColors, tableNote } from './tableHtml';
 import type { SheetCell } from './xlsxFile';
 
-export { rowsToCsv } from '@/platform/values/csvText';
-export { rowsToPrintableHtml } from './tableHtml';
-
 type Rows = ReadonlyArray<readonly CellValue[]>;
 
 const BYTE_ORDER_MARK = '\uFEFF';

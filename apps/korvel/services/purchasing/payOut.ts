@@ -1,5 +1,6 @@
 import { drawerDeductions } from '@/apps/korvel/offline/cash/cashLedger';
 import { unitOfDevice } from '@/apps/korvel/offline/devices/posUnit';
+import { paymentMethodLabel } from '@/apps/korvel/offline/pos/paymentMethods';
 import type { PaymentMethodKey } from '@/apps/korvel/offline/pos/types';
 import type { CashSource } from '@/apps/korvel/offline/purchasing/types';
 import type { Together } from '@/apps/korvel/offline/store/businessFile';
@@ -70,7 +71,7 @@ export async function payOut(
   together: Together,
 ): Promise<{ paymentMethod: PaymentMethodKey; cashSource?: CashSource; remittanceDeductionId?: string }> {
   if (!paymentSettingsService.isAllowed(context, paymentMethod)) {
-    const method = paymentSettingsService.label(paymentMethod);
+    const method = paymentMethodLabel(paymentMethod);
     throw new UserActionError(fillText(REFUSED[context], { method }));
   }
   const cashSource = paymentMethod === 'cash' ? given : undefined;

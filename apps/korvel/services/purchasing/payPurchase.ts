@@ -1,3 +1,4 @@
+import { paymentMethodLabel } from '@/apps/korvel/offline/pos/paymentMethods';
 import type { PaymentMethodKey } from '@/apps/korvel/offline/pos/types';
 import type { PurchaseOrder } from '@/apps/korvel/offline/purchasing/types';
 import { readSpendingDrawer } from '@/apps/korvel/services/cash/cashDrawerService';
@@ -106,7 +107,7 @@ export const markPaid = ({ purchaseOrderId, paymentMethod, notes }: MarkPaidInpu
     async plan({ order, session, together }) {
       requireUnpaid(order);
       if (!paymentSettingsService.isAllowed('purchase_order', paymentMethod)) {
-        const method = paymentSettingsService.label(paymentMethod);
+        const method = paymentMethodLabel(paymentMethod);
         throw new UserActionError(
           fillText('{method} cannot be used to settle a purchase order.', { method }),
         );

@@ -1,5 +1,5 @@
+import { paymentMethodLabel } from '@/apps/korvel/offline/pos/paymentMethods';
 import type { Expense, StoredBill } from '@/apps/korvel/offline/purchasing/types';
-import { paymentSettingsService } from '@/apps/korvel/services/pos/payments/paymentSettingsService';
 import { fillText } from '@/platform/values/filledText';
 
 type Payment = Pick<Expense | StoredBill, 'paymentMethod' | 'cashSource' | 'remittanceDeductionId'>;
@@ -18,7 +18,7 @@ const isFromDrawer = ({ cashSource, remittanceDeductionId }: Payment) =>
 /** How it was paid, with what finds it in a hand-over. */
 export function paymentAuditLabel(kind: keyof typeof WORDS, payment: Payment): string {
   const { paymentMethod = 'cash', remittanceDeductionId: id } = payment;
-  const method = paymentSettingsService.label(paymentMethod);
+  const method = paymentMethodLabel(paymentMethod);
   if (paymentMethod === 'cash') {
     return isFromDrawer(payment) ? WORDS[kind].drawer : 'Cash (Not from Cashdrawer)';
   }
@@ -34,4 +34,4 @@ export const shortPaymentLabel = (payment: Payment): string =>
     ? isFromDrawer(payment)
       ? 'Cash from the drawer'
       : 'Cash'
-    : paymentSettingsService.label(payment.paymentMethod);
+    : paymentMethodLabel(payment.paymentMethod);

@@ -11,10 +11,8 @@ import type { Order, OrderDetails } from '@/apps/korvel/offline/orders/types';
 import { newestTemplate } from '@/apps/korvel/offline/printing/paperRecords';
 import { type Together, within } from '@/apps/korvel/offline/store/businessFile';
 import type { RecordPage } from '@/apps/korvel/offline/store/businessRecord';
-import {
-  BUSINESS_VERTICALS,
-  type BusinessVerticalId,
-} from '@/apps/korvel/services/editions/businessVerticals';
+import type { BusinessVerticalId } from '@/apps/korvel/offline/workspace/types';
+import { BUSINESS_VERTICALS } from '@/apps/korvel/services/editions/businessVerticals';
 import { type Branch, changeOrder, openOrder } from '@/apps/korvel/services/orders/changeOrder';
 import { changesOf, detailsToChange, type GivenDetails } from '@/apps/korvel/services/orders/orderCart';
 import { requireRight, whoMay } from '@/apps/korvel/services/session/rights/requireRight';

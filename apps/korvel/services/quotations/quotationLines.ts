@@ -1,6 +1,6 @@
 import { findItems, ofBranch } from '@/apps/korvel/offline/catalog/catalogItemRecords';
 import type { CatalogItem } from '@/apps/korvel/offline/catalog/types';
-import type { Additions, NewItem } from '@/apps/korvel/offline/orders/addItems';
+import type { Additions } from '@/apps/korvel/offline/orders/addItems';
 import { readOrder } from '@/apps/korvel/offline/orders/orderState';
 import type {
   PlenboQuotation,
@@ -8,6 +8,7 @@ import type {
   PlenboQuotationLine,
 } from '@/apps/korvel/offline/orders/quotations/quotation';
 import type { Change, Order, OrderLine } from '@/apps/korvel/offline/orders/types';
+import type { NewItem } from '@/apps/korvel/offline/store/addToLists';
 import type { Together } from '@/apps/korvel/offline/store/businessFile';
 import { placeholders } from '@/apps/korvel/offline/store/storeDatabase';
 import { sameRecord } from '@/apps/korvel/offline/sync/sameRecord';

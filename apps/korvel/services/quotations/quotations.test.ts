@@ -22,6 +22,7 @@ const load = () => ({
   ...(require('@/apps/korvel/offline/inventory/stockLedger') as typeof import('@/apps/korvel/offline/inventory/stockLedger')),
   ...(require('@/apps/korvel/offline/customers/customerBook') as typeof import('@/apps/korvel/offline/customers/customerBook')),
   ...(require('@/apps/korvel/services/quotations/receivables/plenboAccountingRepository') as typeof import('@/apps/korvel/services/quotations/receivables/plenboAccountingRepository')),
+  ...(require('@/apps/korvel/services/quotations/receivables/customerHistory') as typeof import('@/apps/korvel/services/quotations/receivables/customerHistory')),
   ...(require('@/apps/korvel/services/quotations/receivables/plenboReportingRepository') as typeof import('@/apps/korvel/services/quotations/receivables/plenboReportingRepository')),
   ...(require('@/apps/korvel/services/quotations/papers/plenboDocumentRepository') as typeof import('@/apps/korvel/services/quotations/papers/plenboDocumentRepository')),
   ...(require('@/apps/korvel/services/quotations/papers/plenboQuotationOutputService') as typeof import('@/apps/korvel/services/quotations/papers/plenboQuotationOutputService')),
@@ -284,7 +285,7 @@ test('three parts paid at two tablets, one press repeated: each counts once, and
       ...{ ...period, identity: identity(), customerId: COOPERATIVE },
     });
     expect(statement.closingBalance).toBe(open);
-    const { records: history } = await own.plenboReportingRepository.customerHistory({
+    const { records: history } = await own.customerHistory({
       ...{ ...business.session, customerId: COOPERATIVE, documentType: 'payment' },
     });
     expect(history.map(({ amount }) => amount).sort()).toEqual([100, 200, 500]);
@@ -351,7 +352,7 @@ test('the last pumps are put aside for one of two quotations, and leave the stoc
   await expect(field.own.reserveStock(branch, second.id, 'reserve_all')).rejects.toThrow(
     'Only 3 of Pump is available.',
   );
-  const deeds = await field.own.plenboReportingRepository.customerAudit(branch, second.customerId ?? '');
+  const deeds = await field.own.customerAudit(branch, second.customerId ?? '');
   expect(deeds.records.filter(({ action }) => action === 'reservation.issue')).toMatchObject([
     { reason: 'Only 3 of Pump is available.' },
   ]);

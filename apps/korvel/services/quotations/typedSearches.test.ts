@@ -1,5 +1,6 @@
 import { products } from '@/apps/korvel/offline/catalog/catalogKinds';
 import { searchLocalProducts } from '@/apps/korvel/offline/catalog/catalogSearch';
+import { listCustomers } from '@/apps/korvel/services/customers/customerLists';
 import { customerService } from '@/apps/korvel/services/customers/customerService';
 import { supplierBills } from '@/apps/korvel/services/purchasing/supplierBills';
 import { enterWorkplace } from '@/apps/korvel/services/session/workplace';
@@ -33,7 +34,7 @@ test('"%" and "_" find what has them in its name, and nothing else', async () =>
   }
   const found = async (search: string) => [
     (await searchLocalProducts({ ...branch, query: search })).length,
-    (await customerService.listCustomers({ ...branch, query: search })).length,
+    (await listCustomers({ ...branch, query: search })).length,
     (await plenboAccountingRepository.searchReceivables({ ...branch, search })).records.length,
     (await plenboDocumentRepository.searchDocuments({ ...branch, search })).records.length,
     (await supplierBills.search({ ...branch, search })).records.length,

@@ -1,6 +1,7 @@
 import type { Remittance, RemittanceVarianceItem } from '@/apps/korvel/offline/cash/types';
 import { lineIdOf } from '@/apps/korvel/offline/customers/saleDebts';
 import type { Together } from '@/apps/korvel/offline/store/businessFile';
+import { settingsOf } from '@/apps/korvel/services/customers/creditBook';
 import { chargeOf, creditService } from '@/apps/korvel/services/customers/creditService';
 import { UserActionError } from '@/apps/korvel/services/support/userFacingErrors';
 import { fillText } from '@/platform/values/filledText';
@@ -45,7 +46,7 @@ registerVarianceLedger('customer_utang', {
     const { businessId, branchId } = remittance;
     const { id: sourceId, amount, title: description, details, referenceNumber, occurredOn } = item;
     const customerId = details?.customerId ?? '';
-    const { defaultCreditLimit } = await creditService.getSettings(remittance, together);
+    const { defaultCreditLimit } = await settingsOf(remittance, together);
     const account = await creditService.chargePosSale(
       {
         businessId,

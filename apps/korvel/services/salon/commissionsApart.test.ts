@@ -11,6 +11,7 @@ const load = () => ({
   ...(require('@/apps/korvel/services/sales/saleChanges') as typeof import('@/apps/korvel/services/sales/saleChanges')),
   ...(require('@/apps/korvel/services/sales/settlement') as typeof import('@/apps/korvel/services/sales/settlement')),
   ...(require('@/apps/korvel/services/session/workplace') as typeof import('@/apps/korvel/services/session/workplace')),
+  ...(require('./earnedCommission') as typeof import('./earnedCommission')),
   ...(require('./salonService') as typeof import('./salonService')),
 });
 
@@ -28,7 +29,7 @@ test('a cashier sells what a stylist did; two devices that were apart both pay f
   await office.own.salonService.saveRate({ ...branch, mode: 'percentage', value: 40 });
   const till = await openTill(undefined, cashier);
   await till.own.enterWorkplace(sessionOf(cashier));
-  await until(async () => (await till.own.salonService.ratesOf(branch)).length === 1);
+  await until(async () => (await till.own.ratesOf(branch)).length === 1);
 
   const sell = (settlementKey: string, price: number) =>
     till.own.settleLocal({

@@ -1,4 +1,3 @@
-import { findServices } from '@/apps/korvel/offline/catalog/catalogSearch';
 import { employeeById } from '@/apps/korvel/offline/employees/employeeCache';
 import type { Employee } from '@/apps/korvel/offline/employees/types';
 import { sumOfMoney } from '@/apps/korvel/offline/payroll/payState';
@@ -21,7 +20,6 @@ import { UserActionError } from '@/apps/korvel/services/support/userFacingErrors
 import { philippineBusinessDate } from '@/platform/values/businessDate';
 import { roundMoney } from '@/platform/values/money';
 import { newUuid } from '@/platform/values/newUuid';
-import { ratesOf } from './earnedCommission';
 
 /** A commission that is still to be handed out or, below zero, to be taken back. */
 export interface OpenCommission extends SalonCommission {
@@ -109,10 +107,6 @@ async function payeeOf(businessId: string, id: string): Promise<Employee> {
  * by themselves, and never twice.
  */
 export const salonService = {
-  ratesOf,
-
-  listServices: findServices,
-
   async saveRate({ serviceId = '', employeeId = '', ...input }: RateInput): Promise<void> {
     const session = await requirePayRight(EDIT, 'payroll.edit');
     const { businessId, branchId, mode, value } = input;

@@ -1,3 +1,4 @@
+import { resolveRolePermissions } from './rights/roleRights';
 import '@/apps/korvel/offline/everyRecordKind';
 import { clinicRights } from '@/apps/korvel/offline/clinic/clinicRights';
 import { onSeatLeft, type Seat } from '@/apps/korvel/offline/devices/seats';
@@ -36,7 +37,7 @@ async function forgetPartOfPatients({ businessId, employeeId, role, businessVert
   // A till reads all of its branch, whoever sits there.
   if (employeeId || !role || !businessVertical || !editionOf(businessVertical).hasPatients) return;
   const state = await roleManagementService.getState();
-  const held = roleManagementService.resolveRolePermissions(role, state, { ...seat, businessId });
+  const held = resolveRolePermissions(role, state, { ...seat, businessId });
   if (held.includes(clinicRights.everyPatient)) return;
   for (const kind of recordKinds()) {
     const { access } = kind.options;

@@ -4,12 +4,12 @@ import {
   markExplicitKorvelLogout,
   saveVerifiedKorvelSession,
 } from '@/apps/korvel/offline/session/verifiedSession';
+import { KORVEL_SELECTED_CONTEXT_KEY } from '@/apps/korvel/offline/workspace/selectedContextKey';
 import { setDeviceMode } from '@/apps/korvel/services/workspace/deviceMode';
 import {
   clearSelectedBusinessBranch,
   forgetSelectedBusinessBranch,
   getSelectedBusinessBranch,
-  KORVEL_SELECTED_CONTEXT_KEY,
   setSelectedBusinessBranch,
 } from '@/apps/korvel/services/workspace/selectedBusinessBranch';
 import { keyValueStore, testKeyValueStore } from '@/platform/testing/keyValueStore';

@@ -17,8 +17,6 @@ import { UserActionError, WrongFields } from '@/apps/korvel/services/support/use
 import { notePinOfBranch } from './approveByPin';
 import { requireCurrentPin } from './currentPin';
 
-export type { PinCheckResult } from '@/apps/korvel/services/pins/pinStore';
-
 const TEXTS = {
   locked: 'Too many wrong PINs. Try again later.',
   unknown: 'This device does not know the new Owner PIN yet. Connect it to the internet once.',

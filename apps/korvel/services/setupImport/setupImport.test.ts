@@ -2,7 +2,7 @@ import { pageLocalProducts } from '@/apps/korvel/offline/catalog/catalogSearch';
 import { isInternalBarcode } from '@/apps/korvel/offline/catalog/productCodes';
 import type { Employee } from '@/apps/korvel/offline/employees/types';
 import { recordStock, stockLevels } from '@/apps/korvel/offline/inventory/stockLedger';
-import { customerService } from '@/apps/korvel/services/customers/customerService';
+import { listCustomers } from '@/apps/korvel/services/customers/customerLists';
 import { employeeService } from '@/apps/korvel/services/employees/employeeService';
 import type { FileChoices } from '@/apps/korvel/services/imports/fileImport';
 import {
@@ -60,7 +60,7 @@ test('the template, filled in, is a shop with goods, customers and people; a sec
   // The page says so of what has none.
   const [{ sku, barcode } = {}] = (await pageLocalProducts(branch, { limit: 1 })).records;
   expect([sku, isInternalBarcode(barcode)]).toEqual([expect.stringMatching(/SAMPLE/), true]);
-  expect(await customerService.listCustomers(branch)).toMatchObject([{ phone: '09171234567' }]);
+  expect(await listCustomers(branch)).toMatchObject([{ phone: '09171234567' }]);
   expect(await employeeService.listEmployees('shop', 'main')).toMatchObject([
     { fullName: 'Sample Employee', salaryAmount: 18000, salaryType: 'fixed_salary', paySchedule: 'monthly' },
   ]);
@@ -175,7 +175,7 @@ test('one number in three forms is one customer, who gets what a later list says
     added: 1,
     updated: 1,
   });
-  const people = await customerService.listCustomers(branch);
+  const people = await listCustomers(branch);
   expect(people.map(({ phone, tin, address }) => [phone, tin, address])).toEqual(
     expect.arrayContaining([
       ['09171234567', '123-456', 'Malanday'],
@@ -192,9 +192,7 @@ test('the app knows its own lists, whoever has no pay yet included', async () =>
   expect([people, customers].map(({ issues }) => issues)).toEqual([[], []]);
   expect(await save(people)).toMatchObject({ added: 1, issues: [] });
   expect(await save(customers)).toMatchObject({ added: 1, issues: [] });
-  expect(await customerService.listCustomers(branch)).toMatchObject([
-    { tin: '123', notes: 'pays on Fridays' },
-  ]);
+  expect(await listCustomers(branch)).toMatchObject([{ tin: '123', notes: 'pays on Fridays' }]);
 });
 
 test('stopped between two steps, a workbook goes on where it was, and saves nothing twice', async () => {
@@ -212,7 +210,7 @@ test('stopped between two steps, a workbook goes on where it was, and saves noth
   };
   expect(await file.save(file.choices, saving)).toMatchObject({ added: 1, isStopped: true });
   expect(await file.save(file.choices)).toMatchObject({ added: 2 });
-  expect([await goods(), (await customerService.listCustomers(branch)).length]).toEqual([['Suka 20'], 1]);
+  expect([await goods(), (await listCustomers(branch)).length]).toEqual([['Suka 20'], 1]);
 });
 
 test('people are taken in without their pay, and a list without it leaves the pay of others alone', async () => {

@@ -12,7 +12,7 @@ import {
   type ShopStatus,
 } from '@/apps/korvel/offline/storefront/storefrontRecords';
 import { openShop, saveShop } from './saveShop';
-import { changeShop, fetchShops } from './shopCloud';
+import { changeShop } from './shopCloud';
 import { shopGoods } from './shopGoods';
 import { changeOrder, type ShopOrderDetails, shopOrders } from './shopOrders';
 
@@ -88,8 +88,6 @@ export const distributionService = {
     ]);
     return { store, published, open, toReconcile };
   },
-
-  refreshWorkspace: fetchShops,
 
   createStore: (branch: BranchScope, store: NewDistributionStore): Promise<void> =>
     openShop(branch, 'distribution', { ...store, status: 'published' }),

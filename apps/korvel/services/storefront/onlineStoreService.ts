@@ -10,7 +10,7 @@ import {
   onlineStores,
 } from '@/apps/korvel/offline/storefront/storefrontRecords';
 import { openShop, saveShop } from './saveShop';
-import { askShop, changeShop, fetchShops } from './shopCloud';
+import { askShop, changeShop } from './shopCloud';
 import { shopGoods } from './shopGoods';
 import { changeOrder, shopOrders } from './shopOrders';
 
@@ -113,8 +113,6 @@ export const onlineStoreService = {
     ]);
     return { store, published, waiting, open, sales };
   },
-
-  refresh: fetchShops,
 
   /** Opens a shop. One that there is already, and of which this phone has not heard yet, stays as it is. */
   open: (branch: BranchScope, shop: Pick<OnlineStoreSettings, 'displayName' | 'contactPhone'>) =>

@@ -18,8 +18,6 @@ import { flushPendingBranchRenames, queueBranchRename } from './branchRenames';
 import { renameOwnerBusinessBranch } from './ownerBusinesses';
 import { branchLists, transferLists } from './workspaceStores';
 
-export type { BranchRecord } from '@/apps/korvel/offline/workspace/types';
-
 const LOOKUP_MS = 8000;
 const LOOKUP_TIMED_OUT = 'Branch lookup timed out.';
 

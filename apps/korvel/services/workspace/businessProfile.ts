@@ -15,8 +15,6 @@ import {
 import { applySave, type StoredProfile, sameSetting, unsentSettings } from './sharedProfile';
 import { earlierReceipts } from './workspaceStores';
 
-export type { BranchReceiptProfile, BusinessProfile } from '@/apps/korvel/offline/workspace/types';
-
 export type BusinessProfilePatch = Partial<BusinessProfile>;
 
 /** Asks for an entry in the settings audit. */

@@ -5,8 +5,6 @@ import { nativeModules } from '@/platform/device/nativeModules';
 import { webPage } from '@/platform/page/webPage';
 import { keyValueStore } from '@/platform/storage/keyValueStore';
 
-export type { DeviceMode, SeatDeviceMode } from '@/apps/korvel/offline/workspace/types';
-
 const SEAT_MODES: readonly DeviceMode[] = [
   'order_taker',
   'kitchen_display',

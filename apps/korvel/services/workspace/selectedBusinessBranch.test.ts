@@ -1,11 +1,13 @@
 import { forgetAllStores } from '@/apps/korvel/offline/store/storeRegistry';
+import {
+  KORVEL_SELECTED_CONTEXT_KEY,
+  readStoredSelectedBusinessId,
+} from '@/apps/korvel/offline/workspace/selectedContextKey';
 import { keyValueStore } from '@/platform/storage/keyValueStore';
 import { testKeyValueStore } from '@/platform/testing/keyValueStore';
 import {
   getSelectedBusinessBranch,
-  KORVEL_SELECTED_CONTEXT_KEY,
   peekSelectedBusinessBranch,
-  readStoredSelectedBusinessId,
   setSelectedBusinessBranch,
 } from './selectedBusinessBranch';
 

@@ -7,11 +7,6 @@ import type { SelectedBusinessBranch } from '@/apps/korvel/offline/workspace/typ
 import { normalizeBusinessVertical } from '@/apps/korvel/services/editions/businessVerticals';
 import { keyValueStore } from '@/platform/storage/keyValueStore';
 
-export {
-  KORVEL_SELECTED_CONTEXT_KEY,
-  readStoredSelectedBusinessId,
-} from '@/apps/korvel/offline/workspace/selectedContextKey';
-
 export type BusinessBranchSelection = Omit<SelectedBusinessBranch, 'selectedAt'>;
 
 const isText = (value: unknown): value is string => typeof value === 'string' && value.trim() !== '';

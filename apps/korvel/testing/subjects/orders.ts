@@ -1,7 +1,7 @@
 import { randomUUID } from 'node:crypto';
-import type { NewItem } from '@/apps/korvel/offline/orders/addItems';
 import type { Order, OrderLine } from '@/apps/korvel/offline/orders/types';
 import type { KorvelSession } from '@/apps/korvel/offline/session/types';
+import type { NewItem } from '@/apps/korvel/offline/store/addToLists';
 import type { Subject } from '@/apps/korvel/testing/schedule';
 
 const load = () => ({

@@ -1,4 +1,5 @@
-import { AdaptiveOptionSelector, type SelectOption } from '@/ui/forms/AdaptiveOptionSelector';
+import { AdaptiveOptionSelector } from '@/ui/forms/AdaptiveOptionSelector';
+import type { SelectOption } from '@/ui/forms/selectOption';
 
 export interface ChoiceFieldProps {
   label: string;

@@ -1,5 +1,5 @@
 import type { Edition } from '@/apps/korvel/services/editions/edition';
-import type { SelectOption } from '@/ui/forms/AdaptiveOptionSelector';
+import type { SelectOption } from '@/ui/forms/selectOption';
 
 const toOptions = (names: readonly string[]): SelectOption[] => names.map((key) => ({ key, label: key }));
 

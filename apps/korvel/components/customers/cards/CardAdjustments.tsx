@@ -4,11 +4,8 @@ import { sayFailure } from '@/apps/korvel/components/forms/sayFailure';
 import { useCan } from '@/apps/korvel/components/session/useCan';
 import type { Customer } from '@/apps/korvel/offline/customers/types';
 import type { BranchScope } from '@/apps/korvel/offline/store/storeRegistry';
-import { correctionText } from '@/apps/korvel/services/customers/correctCard';
-import {
-  type CustomerCard,
-  rewardProgramService,
-} from '@/apps/korvel/services/customers/rewardProgramService';
+import { adjustValue, correctionText, setCardExpiry } from '@/apps/korvel/services/customers/correctCard';
+import type { CustomerCard } from '@/apps/korvel/services/customers/rewardProgramService';
 import { getVisibleCustomerValuePrograms } from '@/apps/korvel/services/customers/valuePrograms';
 import { UserActionError } from '@/apps/korvel/services/support/userFacingErrors';
 import { readAmount } from '@/platform/values/money';
@@ -63,19 +60,19 @@ export function CardAdjustments({ branch, customer, cards, onDone }: CardAdjustm
   };
   const givePoints = attempt('points', 'Points not added', async () => {
     const delta = numberOf(points);
-    await rewardProgramService.adjustValue({ ...holder, kind: 'points' }, delta, 'Manual points adjustment');
+    await adjustValue({ ...holder, kind: 'points' }, delta, 'Manual points adjustment');
     return correctionText('points', delta);
   });
   const punch = (card: CustomerCard, direction: 1 | -1) =>
     attempt(`punch${direction}`, 'Punch not updated', async () => {
       const delta = direction * numberOf(punches);
       const note = delta > 0 ? 'Manual punch added by staff' : 'Manual punch correction by staff';
-      await rewardProgramService.adjustValue(card, delta, note);
+      await adjustValue(card, delta, note);
       return correctionText('punch', delta);
     });
   const saveExpiry = (card: CustomerCard) =>
     attempt('expiry', 'Expiry not saved', async () => {
-      await rewardProgramService.setExpiry(card, expiry ?? card.expiresAt ?? '');
+      await setCardExpiry(card, expiry ?? card.expiresAt ?? '');
       return 'Membership expiry updated.';
     });
   const button = (name: string, label: string, onPress: () => void, disabled = false) => (

@@ -2,7 +2,7 @@ import { act, fireEvent, screen } from '@testing-library/react-native';
 import { creditTransactions } from '@/apps/korvel/offline/customers/creditLedger';
 import { customers } from '@/apps/korvel/offline/customers/customerBook';
 import type { CreditTransaction, Customer } from '@/apps/korvel/offline/customers/types';
-import { likelyCustomers } from '@/apps/korvel/services/customers/customerLists';
+import * as customerLists from '@/apps/korvel/services/customers/customerLists';
 import { customerService } from '@/apps/korvel/services/customers/customerService';
 import { openScreen } from '@/apps/korvel/testing/openScreen';
 import { CustomerPickerSection } from './CustomerPickerSection';
@@ -11,7 +11,7 @@ const place = { businessId: 'shop', branchId: 'main' };
 const nena: Customer = { id: 'c1', ...place, customerName: 'Aling Nena', phone: '0917' };
 
 test('looks customers up at a pause in typing, and adds whoever is not on file', async () => {
-  const list = jest.spyOn(customerService, 'listCustomers').mockResolvedValue([nena]);
+  const list = jest.spyOn(customerLists, 'listCustomers').mockResolvedValue([nena]);
   const create = jest.spyOn(customerService, 'findOrCreateCustomer').mockResolvedValue(nena);
   const onSelect = jest.fn();
   await openScreen(<CustomerPickerSection {...place} total={0} onSelect={onSelect} />, {
@@ -51,7 +51,8 @@ test('who bought on utang last, or came on file just now, needs no typing', asyn
     ...{ ...charge, id: `${at}`, customerId, createdAt: `2026-12-2${at}T01:00:00.000Z` },
   }));
   await creditTransactions.save(charges as CreditTransaction[]);
-  const names = async () => (await likelyCustomers(place, 4)).map(({ customerName }) => customerName);
+  const names = async () =>
+    (await customerLists.likelyCustomers(place, 4)).map(({ customerName }) => customerName);
   expect(await names()).toEqual(['Aling Nena', 'Mang Berto', 'Carla']);
   const onSelect = jest.fn();
   const picker = <CustomerPickerSection {...place} startsOpen total={0} onSelect={onSelect} />;

@@ -1,16 +1,14 @@
 import { useEffect, useState } from 'react';
 import { StyleSheet, View } from 'react-native';
 import { useBusinessWorkspace } from '@/apps/korvel/components/workspace/BusinessWorkspaceProvider';
+import type { MemberDiscountPolicy } from '@/apps/korvel/offline/pos/memberDiscountRecords';
 import type { PosDiscount } from '@/apps/korvel/offline/pos/types';
 import {
   cardDiscount,
   chooseDiscount,
   type DiscountChip,
 } from '@/apps/korvel/services/pos/discounts/discountChoice';
-import type {
-  MemberDiscountPatch,
-  MemberDiscountPolicy,
-} from '@/apps/korvel/services/pos/discounts/memberDiscountPolicyService';
+import type { MemberDiscountPatch } from '@/apps/korvel/services/pos/discounts/memberDiscountPolicyService';
 import {
   loadPosDiscountConfigurations,
   peekPosDiscountConfigurations,

@@ -1,10 +1,8 @@
 import { useState } from 'react';
 import { StyleSheet, View } from 'react-native';
+import type { MemberDiscountPolicy } from '@/apps/korvel/offline/pos/memberDiscountRecords';
 import { readNumber, readPercent } from '@/apps/korvel/services/pos/discounts/discountChoice';
-import type {
-  MemberDiscountPatch,
-  MemberDiscountPolicy,
-} from '@/apps/korvel/services/pos/discounts/memberDiscountPolicyService';
+import type { MemberDiscountPatch } from '@/apps/korvel/services/pos/discounts/memberDiscountPolicyService';
 import { fillText } from '@/platform/values/filledText';
 import { AppText } from '@/ui/AppText';
 import { atoms } from '@/ui/atoms';

@@ -1,5 +1,6 @@
 import { act, fireEvent, screen, waitFor } from '@testing-library/react-native';
 import { View } from 'react-native';
+import { countCustomers } from '@/apps/korvel/services/customers/customerLists';
 import { customerService } from '@/apps/korvel/services/customers/customerService';
 import { openScreen } from '@/apps/korvel/testing/openScreen';
 import { NewCustomerForm } from './NewCustomerForm';
@@ -26,5 +27,5 @@ test('whose number it is on file is shown before somebody with another name is t
   await press('No, somebody else');
   await waitFor(() => expect(added).toHaveBeenCalled());
   expect(added.mock.calls[0][0]).toMatchObject({ customerName: 'Ben' });
-  expect(await customerService.countCustomers(branch)).toBe(2);
+  expect(await countCustomers(branch)).toBe(2);
 });

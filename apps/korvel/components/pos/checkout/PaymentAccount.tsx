@@ -1,6 +1,6 @@
 import { Image, StyleSheet, View } from 'react-native';
+import type { PaymentMethodSetting } from '@/apps/korvel/offline/pos/paymentSettingRecords';
 import type { PaymentMethodKey } from '@/apps/korvel/offline/pos/types';
-import type { PaymentMethodSetting } from '@/apps/korvel/services/pos/payments/paymentSettingsService';
 import { ownPicture } from '@/platform/cloud/ownPicture';
 import { fillText } from '@/platform/values/filledText';
 import { formatPeso } from '@/platform/values/money';

@@ -6,6 +6,7 @@ import { SaleSums } from '@/apps/korvel/components/pos/SaleSums';
 import { UserFacingErrorCard } from '@/apps/korvel/components/shell/UserFacingErrorCard';
 import type { Customer } from '@/apps/korvel/offline/customers/types';
 import { posCartLineKey } from '@/apps/korvel/offline/pos/cartTotals';
+import type { MemberDiscountPolicy } from '@/apps/korvel/offline/pos/memberDiscountRecords';
 import { needsReference, takesCode } from '@/apps/korvel/offline/pos/paymentMethods';
 import type { PaymentMethodKey } from '@/apps/korvel/offline/pos/types';
 import type { BusinessVerticalId } from '@/apps/korvel/offline/workspace/types';
@@ -13,10 +14,7 @@ import { editionOf } from '@/apps/korvel/services/editions/businessVerticals';
 import { needsMember } from '@/apps/korvel/services/fitness/soldPlan';
 import type { PosCart, PosCartView } from '@/apps/korvel/services/pos/cart/posCart';
 import { hasWholesalePrices, lacksIdNumber } from '@/apps/korvel/services/pos/discounts/discountChoice';
-import type {
-  MemberDiscountPatch,
-  MemberDiscountPolicy,
-} from '@/apps/korvel/services/pos/discounts/memberDiscountPolicyService';
+import type { MemberDiscountPatch } from '@/apps/korvel/services/pos/discounts/memberDiscountPolicyService';
 import { customerNameIn, lacksDeliveryPlace } from '@/apps/korvel/services/pos/orderTypes';
 import {
   cashPartOf,

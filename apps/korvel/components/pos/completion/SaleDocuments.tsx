@@ -4,7 +4,7 @@ import { HtmlDocumentPreviewModal } from '@/apps/korvel/components/printing/Html
 import { useLoaded } from '@/apps/korvel/components/sync/useLoaded';
 import type { SaleTransaction } from '@/apps/korvel/offline/sales/types';
 import { openSaleDocument, saleDocumentsFor } from '@/apps/korvel/services/hardware/orderDocuments';
-import type { SaleDocumentKind } from '@/apps/korvel/services/hardware/saleDocuments';
+import type { SaleDocumentKind } from '@/apps/korvel/services/hardware/saleDocumentLines';
 import { notify } from '@/platform/device/dialogs';
 import { AppText } from '@/ui/AppText';
 import { atoms } from '@/ui/atoms';

@@ -3,7 +3,7 @@ import { useCallback, useState } from 'react';
 import { leaveForms } from '@/apps/korvel/components/forms/unsavedChanges';
 import { runKorvelTileTransition } from '@/apps/korvel/components/shell/root/tileTransition';
 import type { KorvelRole } from '@/apps/korvel/offline/session/roles';
-import { getKorvelLandingRoute } from '@/apps/korvel/services/navigation/navigation';
+import { getKorvelLandingRoute } from '@/apps/korvel/services/session/rights/permissionTable';
 import { cleanKorvelRoute } from '@/apps/korvel/services/shell/cleanKorvelRoute';
 import { startPerf } from '@/platform/app/perf';
 import { useGuidedWalkthrough } from '@/ui/context/guidedWalkthrough';

@@ -9,6 +9,7 @@ import type { CatalogCategory } from '@/apps/korvel/offline/catalog/types';
 import type { BranchScope } from '@/apps/korvel/offline/store/storeRegistry';
 import { categoryService } from '@/apps/korvel/services/catalog/categoryService';
 import {
+  ensureGeneralCategory,
   GENERAL_CATEGORY_NAME,
   isCategoryNamed,
   KG_PRODUCT_CATEGORY_NAME,
@@ -121,7 +122,7 @@ function CategoryForm({ scope, category, others, onClose }: CategoryFormProps) {
           disabled={form.isSaving}
           remove={async () => {
             await categoryService.archive(scope, category.id);
-            await categoryService.ensureGeneralCategory(scope);
+            await ensureGeneralCategory(scope);
           }}
           onRemoved={onClose}
         />

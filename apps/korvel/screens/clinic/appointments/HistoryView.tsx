@@ -8,8 +8,9 @@ import { type FoundRecords, useRecordPages } from '@/apps/korvel/components/list
 import { useTableExport } from '@/apps/korvel/components/lists/useTableExport';
 import { HtmlDocumentPreviewModal } from '@/apps/korvel/components/printing/HtmlDocumentPreviewModal';
 import { useLoaded } from '@/apps/korvel/components/sync/useLoaded';
+import { VISIT_STATUSES } from '@/apps/korvel/offline/orders/visitStages';
 import type { BranchScope } from '@/apps/korvel/offline/store/storeRegistry';
-import { VISIT_STATUSES, type Visit } from '@/apps/korvel/services/clinic/visit';
+import type { Visit } from '@/apps/korvel/services/clinic/visit';
 import { pageOfVisits } from '@/apps/korvel/services/clinic/visits';
 import { moneyColumn, tableOnPaper } from '@/apps/korvel/services/printing/exportTable';
 import { exportRowsCsv } from '@/apps/korvel/services/printing/tableExports';

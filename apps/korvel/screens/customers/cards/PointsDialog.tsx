@@ -7,10 +7,10 @@ import { useVerifiedKorvelSession } from '@/apps/korvel/components/session/Korve
 import { useCan } from '@/apps/korvel/components/session/useCan';
 import { useLoaded } from '@/apps/korvel/components/sync/useLoaded';
 import type { BranchScope } from '@/apps/korvel/offline/store/storeRegistry';
+import { adjustValue } from '@/apps/korvel/services/customers/correctCard';
 import { customerService } from '@/apps/korvel/services/customers/customerService';
 import { calculateEarnedPoints } from '@/apps/korvel/services/customers/loyaltyRules';
 import { loyaltyService } from '@/apps/korvel/services/customers/loyaltyService';
-import { rewardProgramService } from '@/apps/korvel/services/customers/rewardProgramService';
 import { UserActionError } from '@/apps/korvel/services/support/userFacingErrors';
 import { dayText } from '@/platform/values/businessDate';
 import { fillText } from '@/platform/values/filledText';
@@ -78,7 +78,7 @@ export function PointsDialog({ branch, customerId, onClose }: PointsDialogProps)
     const earned =
       calculateEarnedPoints(spent, await loyaltyService.earnRuleOf(branch)) * (isPromo ? promo : 1);
     if (earned === 0) throw new UserActionError('This purchase does not earn loyalty points.');
-    await rewardProgramService.adjustValue(holder, earned, 'Manual purchase points');
+    await adjustValue(holder, earned, 'Manual purchase points');
     setAmount('');
     return fillText('{count} points added.', { count: Math.trunc(earned) });
   });
@@ -107,7 +107,7 @@ export function PointsDialog({ branch, customerId, onClose }: PointsDialogProps)
     return 'Reversal recorded without changing old history.';
   });
   const expire = attempt('expire', 'Points not taken off', async () => {
-    await rewardProgramService.adjustValue(holder, -old.points, 'Expired');
+    await adjustValue(holder, -old.points, 'Expired');
     return 'Expired points taken off.';
   });
   const button = (name: string, label: string, onPress: () => void) => (

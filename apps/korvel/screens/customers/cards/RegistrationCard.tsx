@@ -7,8 +7,13 @@ import type { RewardProgram } from '@/apps/korvel/offline/customers/loyaltyRecor
 import type { BranchScope } from '@/apps/korvel/offline/store/storeRegistry';
 import { faultOfReward } from '@/apps/korvel/services/customers/programDraft';
 import { isPortalPublished } from '@/apps/korvel/services/customers/publishedLinks';
+import {
+  buildRegistrationUrl,
+  ensurePortal,
+  getPortal,
+  rotatePortal,
+} from '@/apps/korvel/services/customers/registrationPortal';
 import { registrationPosterHtml } from '@/apps/korvel/services/customers/registrationPoster';
-import { rewardProgramService } from '@/apps/korvel/services/customers/rewardProgramService';
 import { shareGeneratedFile } from '@/apps/korvel/services/printing/documents/shareGeneratedFile';
 import { sanitizeError, UserActionError } from '@/apps/korvel/services/support/userFacingErrors';
 import { confirm } from '@/platform/device/dialogs';
@@ -38,7 +43,7 @@ export function RegistrationCard({ branch, programs }: RegistrationCardProps) {
   const { value: portal } = useLoaded({
     of: branch,
     domains: ['loyalty'],
-    load: async () => (await rewardProgramService.getPortal(branch)) ?? null,
+    load: async () => (await getPortal(branch)) ?? null,
   });
   const published = useLoaded({
     of: portal ?? undefined,
@@ -47,7 +52,7 @@ export function RegistrationCard({ branch, programs }: RegistrationCardProps) {
   const open = programs.filter(
     ({ enabled, publicRegistrationEnabled }) => enabled && publicRegistrationEnabled,
   );
-  const url = portal && rewardProgramService.buildRegistrationUrl(portal.publicToken);
+  const url = portal && buildRegistrationUrl(portal.publicToken);
   const content = {
     businessName,
     url: url ?? '',
@@ -77,7 +82,7 @@ export function RegistrationCard({ branch, programs }: RegistrationCardProps) {
       );
     }
     if (!portal) {
-      await rewardProgramService.ensurePortal(branch);
+      await ensurePortal(branch);
       return 'Customer registration QR is saved and ready.';
     }
     const isSure = await confirm({
@@ -87,7 +92,7 @@ export function RegistrationCard({ branch, programs }: RegistrationCardProps) {
       destructive: true,
     });
     if (!isSure) return undefined;
-    await rewardProgramService.rotatePortal(branch);
+    await rotatePortal(branch);
     return 'A new registration QR was created. The previous link is no longer active.';
   });
   const share = attempt(

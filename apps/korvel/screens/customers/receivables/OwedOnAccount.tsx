@@ -3,7 +3,7 @@ import { useLoaded } from '@/apps/korvel/components/sync/useLoaded';
 import { useBusinessWorkspace } from '@/apps/korvel/components/workspace/BusinessWorkspaceProvider';
 import type { BranchScope } from '@/apps/korvel/offline/store/storeRegistry';
 import { owedForQuotations } from '@/apps/korvel/services/hardware/quotations';
-import { plenboReportingRepository } from '@/apps/korvel/services/quotations/receivables/plenboReportingRepository';
+import { customerSummary } from '@/apps/korvel/services/quotations/receivables/customerHistory';
 import { fillText } from '@/platform/values/filledText';
 import { formatPeso } from '@/platform/values/money';
 import { KitListRow } from '@/ui/kit/KitListRow';
@@ -14,7 +14,7 @@ export function OwedOnAccount({ branch, customerId }: { branch: BranchScope; cus
   const { value } = useLoaded({
     of: vertical.quotesOnPaper ? [branch, customerId] : undefined,
     domains: ['operations'],
-    load: () => plenboReportingRepository.customerSummary(branch, customerId),
+    load: () => customerSummary(branch, customerId),
   });
   if (!value || (value.openReceivables === 0 && value.totalPaid === 0)) return null;
   const { openReceivables, overdueBalance } = value;

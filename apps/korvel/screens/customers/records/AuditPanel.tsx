@@ -4,7 +4,7 @@ import type { RecordColumn } from '@/apps/korvel/components/lists/recordColumns'
 import { useRecordPages } from '@/apps/korvel/components/lists/useRecordPages';
 import type { BranchScope } from '@/apps/korvel/offline/store/storeRegistry';
 import type { CustomerDeed } from '@/apps/korvel/services/quotations/receivables/customerHistory';
-import { plenboReportingRepository } from '@/apps/korvel/services/quotations/receivables/plenboReportingRepository';
+import { customerAudit } from '@/apps/korvel/services/quotations/receivables/customerHistory';
 import { dayText, philippineMinute } from '@/platform/values/businessDate';
 import { clockText } from '@/platform/values/timeTexts';
 import { KitListRow } from '@/ui/kit/KitListRow';
@@ -31,7 +31,7 @@ export function AuditPanel({ branch, customerId, header }: AuditPanelProps) {
   const found = useRecordPages<CustomerDeed>({
     of: [branch, customerId],
     domains: ['operations', 'documents'],
-    page: (after, limit) => plenboReportingRepository.customerAudit(branch, customerId, { after, limit }),
+    page: (after, limit) => customerAudit(branch, customerId, { after, limit }),
   });
   return (
     <RecordList

@@ -10,8 +10,9 @@ import type { Customer } from '@/apps/korvel/offline/customers/types';
 import { quotationRights } from '@/apps/korvel/offline/orders/quotations/quotationRights';
 import type { BranchScope } from '@/apps/korvel/offline/store/storeRegistry';
 import { ReceivablesTab } from '@/apps/korvel/screens/customers/receivables/ReceivablesTab';
+import { listCustomers } from '@/apps/korvel/services/customers/customerLists';
 import { customerService } from '@/apps/korvel/services/customers/customerService';
-import { plenboReportingRepository } from '@/apps/korvel/services/quotations/receivables/plenboReportingRepository';
+import { customerSummary } from '@/apps/korvel/services/quotations/receivables/customerHistory';
 import { formatPeso } from '@/platform/values/money';
 import { AppText } from '@/ui/AppText';
 import { atoms } from '@/ui/atoms';
@@ -70,7 +71,7 @@ export function CustomerRecords({ branch, header, initialTab, ...link }: Custome
     by: query,
     domains: ['customers'],
     page: async (_, limit) => ({
-      records: await customerService.listCustomers({ ...branch, query, limit }),
+      records: await listCustomers({ ...branch, query, limit }),
       next: null,
     }),
   });
@@ -140,7 +141,7 @@ function RecordsOfOne({ branch, customer, header, initialTab, generates, onLeave
   const { value: sums } = useLoaded({
     of: [branch, customerId],
     domains: ['operations', 'documents'],
-    load: () => plenboReportingRepository.customerSummary(branch, customerId),
+    load: () => customerSummary(branch, customerId),
   });
   const peso = (amount: number | undefined) => (amount === undefined ? '…' : formatPeso(amount));
   const { openReceivables = 0, overdueBalance = 0 } = sums ?? {};

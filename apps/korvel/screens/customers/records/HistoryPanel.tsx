@@ -21,7 +21,7 @@ import type {
   HistoryQuery,
   PlenboHistoryRow,
 } from '@/apps/korvel/services/quotations/receivables/customerHistory';
-import { plenboReportingRepository } from '@/apps/korvel/services/quotations/receivables/plenboReportingRepository';
+import { customerHistory } from '@/apps/korvel/services/quotations/receivables/customerHistory';
 import { dayText } from '@/platform/values/businessDate';
 import { atoms } from '@/ui/atoms';
 import { AdaptiveOptionSelector } from '@/ui/forms/AdaptiveOptionSelector';
@@ -91,7 +91,7 @@ export function HistoryPanel({ branch, customer, header, documentType }: History
     of: [branch, customer.id, documentType],
     by: filters,
     domains: ['operations', 'documents'],
-    page: (after, limit) => plenboReportingRepository.customerHistory(query, { after, limit }),
+    page: (after, limit) => customerHistory(query, { after, limit }),
   });
   return (
     <>

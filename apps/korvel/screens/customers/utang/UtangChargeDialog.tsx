@@ -4,6 +4,7 @@ import { FormDialog } from '@/apps/korvel/components/forms/FormDialog';
 import { useForm } from '@/apps/korvel/components/forms/useForm';
 import { useLoaded } from '@/apps/korvel/components/sync/useLoaded';
 import type { CreditAccount } from '@/apps/korvel/offline/customers/types';
+import { findAccount } from '@/apps/korvel/services/customers/creditBook';
 import { creditService } from '@/apps/korvel/services/customers/creditService';
 import { fillText } from '@/platform/values/filledText';
 import { formatPeso, readAmount, roundMoney } from '@/platform/values/money';
@@ -21,7 +22,7 @@ export interface UtangChargeDialogProps {
 export function UtangChargeDialog({ account: opened, userId, onClose }: UtangChargeDialogProps) {
   const { id, customerName } = opened;
   // The limit may be raised below.
-  const { value } = useLoaded({ of: id, domains: ['credit'], load: () => creditService.getAccount(id) });
+  const { value } = useLoaded({ of: id, domains: ['credit'], load: () => findAccount(id) });
   const account = value ?? opened;
   const { balance, creditLimit, businessId, branchId, customerId } = account;
   const left = roundMoney(Math.max(0, creditLimit - balance));

@@ -2,7 +2,7 @@ import { useState } from 'react';
 import { useCan } from '@/apps/korvel/components/session/useCan';
 import { useLoaded } from '@/apps/korvel/components/sync/useLoaded';
 import type { BranchScope } from '@/apps/korvel/offline/store/storeRegistry';
-import { creditService } from '@/apps/korvel/services/customers/creditService';
+import { settingsOf } from '@/apps/korvel/services/customers/creditBook';
 import { fillText } from '@/platform/values/filledText';
 import { formatPeso } from '@/platform/values/money';
 import { KitButton } from '@/ui/kit/KitButton';
@@ -15,7 +15,7 @@ export function UtangDefaults({ branch }: { branch: BranchScope }) {
   const { value: settings } = useLoaded({
     of: branch,
     domains: ['credit'],
-    load: () => creditService.getSettings(branch),
+    load: () => settingsOf(branch),
   });
   if (!settings || !mayChange) return null;
   const { defaultCreditLimit, creditTermDays } = settings;

@@ -3,9 +3,9 @@ import { RecordList } from '@/apps/korvel/components/lists/RecordList';
 import type { RecordColumn } from '@/apps/korvel/components/lists/recordColumns';
 import { useRecordPages } from '@/apps/korvel/components/lists/useRecordPages';
 import type { CreditTransaction } from '@/apps/korvel/offline/customers/types';
+import { paymentMethodLabel } from '@/apps/korvel/offline/pos/paymentMethods';
 import type { BranchScope } from '@/apps/korvel/offline/store/storeRegistry';
 import { creditService, type NamedLine } from '@/apps/korvel/services/customers/creditService';
-import { paymentSettingsService } from '@/apps/korvel/services/pos/payments/paymentSettingsService';
 import { priceColumn } from '@/apps/korvel/services/printing/exportTable';
 import { dayText } from '@/platform/values/businessDate';
 import { formatPeso } from '@/platform/values/money';
@@ -17,8 +17,7 @@ import { useStoredText } from '@/ui/language/useVisibleText';
 import { moduleColors } from '@/ui/tokens';
 
 const dayOf = ({ createdAt }: NamedLine) => dayText(createdAt);
-const methodOf = ({ paymentMethod }: NamedLine) =>
-  paymentMethod && paymentSettingsService.label(paymentMethod);
+const methodOf = ({ paymentMethod }: NamedLine) => paymentMethod && paymentMethodLabel(paymentMethod);
 
 const columns: ReadonlyArray<RecordColumn<NamedLine>> = [
   { title: 'Date', value: ({ createdAt }) => createdAt, text: dayOf },

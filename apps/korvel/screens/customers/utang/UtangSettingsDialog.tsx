@@ -5,6 +5,7 @@ import { useLoaded } from '@/apps/korvel/components/sync/useLoaded';
 import { useBusinessWorkspace } from '@/apps/korvel/components/workspace/BusinessWorkspaceProvider';
 import type { CreditSettings } from '@/apps/korvel/offline/customers/types';
 import type { BranchScope } from '@/apps/korvel/offline/store/storeRegistry';
+import { settingsOf } from '@/apps/korvel/services/customers/creditBook';
 import { creditService } from '@/apps/korvel/services/customers/creditService';
 import { PLACEHOLDERS, renderUtangTemplate } from '@/apps/korvel/services/customers/utangMessages';
 import { businessDateIn } from '@/platform/values/businessDate';
@@ -26,7 +27,7 @@ export function UtangSettingsDialog({ branch, onClose }: UtangSettingsDialogProp
   const { value: settings } = useLoaded({
     of: branch,
     domains: ['credit'],
-    load: () => creditService.getSettings(branch),
+    load: () => settingsOf(branch),
   });
   return settings ? <SettingsForm branch={branch} settings={settings} onClose={onClose} /> : null;
 }

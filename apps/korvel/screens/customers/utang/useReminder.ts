@@ -1,6 +1,6 @@
 import { useBusinessWorkspace } from '@/apps/korvel/components/workspace/BusinessWorkspaceProvider';
 import type { BranchScope } from '@/apps/korvel/offline/store/storeRegistry';
-import { creditService } from '@/apps/korvel/services/customers/creditService';
+import { settingsOf } from '@/apps/korvel/services/customers/creditBook';
 import {
   canReach,
   type Debtor,
@@ -25,7 +25,7 @@ export function useReminder(branch: BranchScope) {
       await notify(title, message);
       return false;
     }
-    const settings = await creditService.getSettings(branch);
+    const settings = await settingsOf(branch);
     if (await openLink(reminderLink(account, channel, settings, businessName))) return true;
     await notify('No app on this device sends such messages.');
     return false;

@@ -6,11 +6,9 @@ import type { Employee } from '@/apps/korvel/offline/employees/types';
 import type { KorvelRole } from '@/apps/korvel/offline/session/roles';
 import type { BranchScope } from '@/apps/korvel/offline/store/storeRegistry';
 import { employeeService } from '@/apps/korvel/services/employees/employeeService';
-import {
-  type EmployeeInvitation,
-  employeeInvitationService,
-} from '@/apps/korvel/services/employees/invitations/employeeInvitationService';
+import { employeeInvitationService } from '@/apps/korvel/services/employees/invitations/employeeInvitationService';
 import { enterOnce } from '@/apps/korvel/services/employees/invitations/enterOnce';
+import type { EmployeeInvitation } from '@/apps/korvel/services/employees/invitations/invitationStores';
 import { isPin } from '@/apps/korvel/services/pins/quickPin';
 import { listBusinessBranchOptions } from '@/apps/korvel/services/session/setup/businessBranchOptions';
 import { ROLE_LABELS } from '@/apps/korvel/services/shell/roleLabels';

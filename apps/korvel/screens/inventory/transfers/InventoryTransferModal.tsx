@@ -9,11 +9,12 @@ import type { TransferKind } from '@/apps/korvel/offline/inventory/transfers/typ
 import type { InventoryRow } from '@/apps/korvel/offline/inventory/types';
 import type { KorvelSession } from '@/apps/korvel/offline/session/types';
 import type { BranchScope } from '@/apps/korvel/offline/store/storeRegistry';
+import type { BranchRecord } from '@/apps/korvel/offline/workspace/types';
 import { actsFor } from '@/apps/korvel/services/inventory/transfers/actsFor';
 import { createTransfer } from '@/apps/korvel/services/inventory/transfers/createTransfer';
 import { openBranchStock } from '@/apps/korvel/services/inventory/transfers/openBranchStock';
 import type { FormErrors } from '@/apps/korvel/services/support/userFacingErrors';
-import { type BranchRecord, branchService } from '@/apps/korvel/services/workspace/branchService';
+import { branchService } from '@/apps/korvel/services/workspace/branchService';
 import { fillText } from '@/platform/values/filledText';
 import { AppText } from '@/ui/AppText';
 import { atoms } from '@/ui/atoms';

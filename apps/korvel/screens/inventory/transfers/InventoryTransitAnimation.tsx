@@ -25,8 +25,6 @@ import {
   TruckSvg,
 } from './transitDrawings';
 
-export type { TransitMode } from './transitDrawings';
-
 const DURATION_MS = 12_000;
 /** The time for those who want no motion: long enough to read the card. */
 const STILL_MS = 2500;

@@ -59,13 +59,13 @@ import { Tappable } from '@/ui/Tappable';
 import { colors, fontSize, fontWeight } from '@/ui/tokens';
 import { useAction } from '@/ui/useAction';
 import { GoodsPicker } from './GoodsPicker';
-import type { TransitMode } from './InventoryTransitAnimation';
 import { ResolveTransfer } from './ResolveTransfer';
 import { TransferLine } from './TransferLine';
 import { TransferPeople } from './TransferPeople';
 import { TransferSlipPreview } from './TransferSlipPreview';
 import { TransferTalk } from './TransferTalk';
 import { numberOf } from './transferDrafts';
+import type { TransitMode } from './transitDrawings';
 
 export interface OpenedTransferProps {
   transfer: InventoryTransfer;

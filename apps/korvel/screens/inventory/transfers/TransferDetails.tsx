@@ -8,8 +8,9 @@ import type { BranchScope } from '@/apps/korvel/offline/store/storeRegistry';
 import { KeyboardSafeFormModal } from '@/ui/forms/KeyboardSafeFormModal';
 import { KitEmptyState } from '@/ui/kit/KitEmptyState';
 import { LoadingSpinner } from '@/ui/lists/LoadingSpinner';
-import { InventoryTransitAnimation, type TransitMode } from './InventoryTransitAnimation';
+import { InventoryTransitAnimation } from './InventoryTransitAnimation';
 import { OpenedTransfer } from './OpenedTransfer';
+import type { TransitMode } from './transitDrawings';
 
 export interface TransferDetailsProps {
   /** The branch whose inbox it was found in. */

@@ -1,6 +1,7 @@
 import { FormDialog } from '@/apps/korvel/components/forms/FormDialog';
 import { useForm } from '@/apps/korvel/components/forms/useForm';
 import { useLoaded } from '@/apps/korvel/components/sync/useLoaded';
+import { findServices } from '@/apps/korvel/offline/catalog/catalogSearch';
 import type { Employee } from '@/apps/korvel/offline/employees/types';
 import type { BranchScope } from '@/apps/korvel/offline/store/storeRegistry';
 import type { OpenCommission } from '@/apps/korvel/services/salon/salonService';
@@ -29,7 +30,7 @@ export function ManualCommissionDialog({ branch, person, onSaved, onClose }: Man
   const { value: services = [] } = useLoaded({
     of: branch,
     domains: ['products'],
-    load: () => salonService.listServices(branch),
+    load: () => findServices(branch),
   });
   const form = useForm({
     start: { serviceId: '', amount: '', customerName: '', date: philippineBusinessDate() },

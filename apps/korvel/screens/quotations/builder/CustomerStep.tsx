@@ -3,7 +3,7 @@ import { useState } from 'react';
 import { View } from 'react-native';
 import { SearchField } from '@/apps/korvel/components/lists/SearchField';
 import { useLoaded } from '@/apps/korvel/components/sync/useLoaded';
-import { customerService } from '@/apps/korvel/services/customers/customerService';
+import { listCustomers } from '@/apps/korvel/services/customers/customerLists';
 import { AppText } from '@/ui/AppText';
 import { atoms } from '@/ui/atoms';
 import { KitButton } from '@/ui/kit/KitButton';
@@ -26,7 +26,7 @@ export function CustomerStep({ writing, customer, onOpenStep }: StepProps) {
     of: branch,
     by: query,
     domains: ['customers'],
-    load: () => customerService.listCustomers({ ...branch, query, limit: MOST_FOUND }),
+    load: () => listCustomers({ ...branch, query, limit: MOST_FOUND }),
   });
   function choose(customerId: string) {
     writing.change((draft) => ({ ...draft, customerId }));

@@ -16,6 +16,7 @@ import {
   plenboQuotationOutputService,
   templateOfPaper,
 } from '@/apps/korvel/services/quotations/papers/plenboQuotationOutputService';
+import { renderPlenboQuotationHtml } from '@/apps/korvel/services/quotations/papers/quotationHtml';
 import { isBeingWritten } from '@/apps/korvel/services/quotations/plenboQuotationRepository';
 import { UserActionError } from '@/apps/korvel/services/support/userFacingErrors';
 
@@ -88,9 +89,7 @@ export function useQuotationPaper({ identity, draft, before, customer, onDraftSa
     template,
     snapshot,
     paper: final?.paper,
-    html:
-      final?.html ??
-      (template && isWriting ? plenboQuotationOutputService.previewHtml(preview, template) : ''),
+    html: final?.html ?? (template && isWriting ? renderPlenboQuotationHtml(preview, template) : ''),
     failure: stored.error ?? look.error,
     isChangedElsewhere,
     /** Another tablet had put it on paper meanwhile. */

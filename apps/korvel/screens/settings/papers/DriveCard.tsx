@@ -3,6 +3,7 @@ import { View } from 'react-native';
 import { Outcome } from '@/apps/korvel/components/settings/SettingRows';
 import { useLoaded } from '@/apps/korvel/components/sync/useLoaded';
 import { readableGoogleConnectionError } from '@/apps/korvel/services/printing/google/googleAccount';
+import { isGDriveConfigured } from '@/apps/korvel/services/printing/google/googleAuthorization';
 import { plenboGoogleDriveAuth } from '@/apps/korvel/services/quotations/drive/plenboGoogleDriveAuth';
 import { uploadWaitingPapers } from '@/apps/korvel/services/quotations/drive/uploadWaitingPapers';
 import { fillText } from '@/platform/values/filledText';
@@ -25,7 +26,7 @@ export function DriveCard() {
   const { action, act } = useAction<'connect' | 'leave'>((error) =>
     setFailure(readableGoogleConnectionError(error)),
   );
-  const isConfigured = plenboGoogleDriveAuth.configured();
+  const isConfigured = isGDriveConfigured();
   const connect = () =>
     act('connect', async () => {
       setFailure('');

@@ -20,7 +20,7 @@ import {
   validateOwnerAccess,
 } from '@/apps/korvel/services/session/setup/onboardingRules';
 import { type OwnerEntry, openNewBusiness } from '@/apps/korvel/services/session/setup/ownerOnboarding';
-import type { OwnerWorkspaceInput } from '@/apps/korvel/services/session/setup/ownerWorkspaceCreation';
+import type { OwnerWorkspaceInput } from '@/apps/korvel/services/session/setup/ownerWorkspaceRecords';
 import {
   classifyUserFacingError,
   type UserFacingError,

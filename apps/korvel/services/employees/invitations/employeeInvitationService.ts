@@ -9,7 +9,7 @@ import {
 } from '@/apps/korvel/services/session/accounts/localAccounts';
 import { getKorvelSession } from '@/apps/korvel/services/session/korvelSession';
 import { UserActionError } from '@/apps/korvel/services/support/userFacingErrors';
-import { deliver, exchangeInvitations, resendInvitation, shareAccessLink } from './invitationDelivery';
+import { deliver, exchangeInvitations } from './invitationDelivery';
 import { type EmployeeInvitation, invitationStore } from './invitationStores';
 import {
   addInvitation,
@@ -22,8 +22,6 @@ import {
   requireInvitingOwner,
   tellOfInvitation,
 } from './invitations';
-
-export type { EmployeeInvitation } from './invitationStores';
 
 export interface InviteEmployeeRequest {
   employeeId: string;
@@ -130,9 +128,6 @@ export const employeeInvitationService = {
     await recordAccess(invitation, `Invitation created for ${employee.fullName} with ${words} access.`);
     return { invitation: sent, employee: updated };
   },
-
-  resend: resendInvitation,
-  shareAccessLink,
 
   async cancel(id: string): Promise<EmployeeInvitation> {
     const session = await requireInvitingOwner();

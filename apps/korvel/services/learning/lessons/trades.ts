@@ -1,4 +1,4 @@
-import type { BusinessVerticalId } from '@/apps/korvel/services/editions/businessVerticals';
+import type { BusinessVerticalId } from '@/apps/korvel/offline/workspace/types';
 import { stepsOn } from '@/apps/korvel/services/learning/lesson';
 import type { LearnModule, LearnTutorial } from '@/apps/korvel/services/learning/tutorials';
 import { inBoth } from '@/platform/values/inBoth';

@@ -15,10 +15,10 @@ import type {
 import type { SaleTransaction } from '@/apps/korvel/offline/sales/types';
 import { sameRecord } from '@/apps/korvel/offline/sync/sameRecord';
 import { saleRulesOf } from '@/apps/korvel/offline/workspace/taxRules';
+import type { BusinessProfile } from '@/apps/korvel/offline/workspace/types';
 import { newPaymentEntry, type PaymentEntry } from '@/apps/korvel/services/pos/payments/paymentEntry';
 import { loadOrderSequence } from '@/apps/korvel/services/pos/posOrderNumbers';
 import {
-  type BusinessProfile,
   getBusinessProfile,
   getCachedBusinessProfile,
   subscribeBusinessProfileChanges,

@@ -1,3 +1,4 @@
+import type { MemberDiscountPolicy } from '@/apps/korvel/offline/pos/memberDiscountRecords';
 import type { CartLine, PosDiscount } from '@/apps/korvel/offline/pos/types';
 import type {
   DiscountCard,
@@ -5,7 +6,6 @@ import type {
   PosDiscountConfigurations,
 } from '@/apps/korvel/services/pos/posStores';
 import { readAmount } from '@/platform/values/money';
-import type { MemberDiscountPolicy } from './memberDiscountPolicyService';
 
 export type DiscountChip = PosDiscount['type'] | 'none';
 

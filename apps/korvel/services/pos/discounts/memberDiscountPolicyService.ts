@@ -3,8 +3,6 @@ import { type Together, writeTogether } from '@/apps/korvel/offline/store/busine
 import { requireRight } from '@/apps/korvel/services/session/rights/requireRight';
 import { newUuid } from '@/platform/values/newUuid';
 
-export type { MemberDiscountPolicy } from '@/apps/korvel/offline/pos/memberDiscountRecords';
-
 export type MemberDiscountPatch = Partial<
   Pick<MemberDiscountPolicy, 'name' | 'enabled' | 'minimumSubtotal' | 'percentage'>
 >;

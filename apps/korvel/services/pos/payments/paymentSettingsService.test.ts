@@ -1,3 +1,4 @@
+import { paymentMethodLabel } from '@/apps/korvel/offline/pos/paymentMethods';
 import { enterWorkplace } from '@/apps/korvel/services/session/workplace';
 import { testKeyValueStore } from '@/platform/testing/keyValueStore';
 import { paymentSettingsService as service } from './paymentSettingsService';
@@ -58,7 +59,7 @@ test.each([
   ['bank_transfer', 'Bank Transfer'],
   ['counter_cash', 'counter cash'],
 ])('names %s', (method, label) => {
-  expect(service.label(method)).toBe(label);
+  expect(paymentMethodLabel(method)).toBe(label);
 });
 
 test('customers can pay from afar into wallets whose number or QR code is entered', async () => {

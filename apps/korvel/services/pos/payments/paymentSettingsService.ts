@@ -12,8 +12,6 @@ import { type PaymentSettings, paymentSettingsOfDevice } from '@/apps/korvel/ser
 import { requireRight } from '@/apps/korvel/services/session/rights/requireRight';
 import { namedUuid } from '@/platform/values/namedUuid';
 
-export type { PaymentMethodSetting } from '@/apps/korvel/offline/pos/paymentSettingRecords';
-
 const idOf = ({ businessId, branchId }: BranchScope, key: PaymentMethodKey) =>
   namedUuid('payment setting', businessId, branchId, key);
 
@@ -44,8 +42,6 @@ export const paymentSettingsService = {
 
   isAllowed: (context: PaymentContext, method: PaymentMethodKey): boolean =>
     METHODS_OF_CONTEXT[context].includes(method),
-
-  label: paymentMethodLabel,
 
   async update(
     key: PaymentMethodKey,

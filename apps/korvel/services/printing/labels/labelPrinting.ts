@@ -4,9 +4,6 @@ import { shareFile } from '@/platform/paper/share';
 import { cacheDirectory, readBytes, writeBytes } from '@/platform/storage/files';
 import { buildCode128LabelHtml, type LabelRequest, NO_LABELS } from './barcodeLabels';
 
-export type { BarcodeLabelItem, LabelPaper, LabelRequest } from './barcodeLabels';
-export { buildCode128LabelHtml } from './barcodeLabels';
-
 function pdfName({ fileName, paper }: LabelRequest): string {
   const name = (fileName ?? `korvel-barcode-labels-${paper}`)
     .replace(/[^a-z0-9._-]+/gi, '-')

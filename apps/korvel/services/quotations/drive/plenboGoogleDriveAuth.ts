@@ -32,8 +32,6 @@ const ownAccessToken = accessTokenFrom(tokens);
 const redirectUri = () => (webPage ? `${webPage.origin()}/plenbo/gdrive-callback` : '');
 
 export const plenboGoogleDriveAuth = {
-  configured: isGDriveConfigured,
-
   /** Null when no connection works. Never fails. */
   accessToken: async (): Promise<string | null> => (await ownAccessToken()) ?? (await getValidAccessToken()),
 

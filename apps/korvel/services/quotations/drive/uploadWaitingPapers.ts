@@ -5,6 +5,7 @@ import type { BusinessDocument } from '@/apps/korvel/offline/printing/types';
 import type { BranchScope } from '@/apps/korvel/offline/store/storeRegistry';
 import { isPractice } from '@/apps/korvel/offline/workspace/isPractice';
 import { editionOf } from '@/apps/korvel/services/editions/businessVerticals';
+import { isGDriveConfigured } from '@/apps/korvel/services/printing/google/googleAuthorization';
 import { plenboDocumentRepository } from '@/apps/korvel/services/quotations/papers/plenboDocumentRepository';
 import { whoMay } from '@/apps/korvel/services/session/rights/requireRight';
 import { UserActionError } from '@/apps/korvel/services/support/userFacingErrors';
@@ -35,7 +36,7 @@ export type CopyInDrive = 'copied' | 'waiting' | 'failed' | undefined;
 
 /** Whether each of them has its copy, as far as this device knows. */
 export async function copiesOf(papers: readonly BusinessDocument[]): Promise<CopyInDrive[]> {
-  const isConnected = plenboGoogleDriveAuth.configured() && (await plenboGoogleDriveAuth.connected());
+  const isConnected = isGDriveConfigured() && (await plenboGoogleDriveAuth.connected());
   return Promise.all(
     papers.map(async (paper) => {
       if (isUploaded(paper)) return 'copied';

@@ -119,8 +119,6 @@ export const plenboQuotationOutputService = {
     preparedBy: draft.preparedBy?.trim() || identity.preparedBy,
   }),
 
-  previewHtml: renderPlenboQuotationHtml,
-
   /** On paper, with its number: once for each revision, however often it is asked for. */
   async generate(request: IssueRequest): Promise<IssuedQuotation & { html: string }> {
     const issued = await issueQuotation(request);

@@ -1,11 +1,12 @@
 import { searchForm } from '@/apps/korvel/offline/catalog/searchForm';
 import { customerById } from '@/apps/korvel/offline/customers/customerBook';
-import type { Additions, NewItem } from '@/apps/korvel/offline/orders/addItems';
+import type { Additions } from '@/apps/korvel/offline/orders/addItems';
 import { orders } from '@/apps/korvel/offline/orders/orderRecords';
 import { readOrder } from '@/apps/korvel/offline/orders/orderState';
 import { quotationRights } from '@/apps/korvel/offline/orders/quotations/quotationRights';
 import type { Instalment, Order, OrderPayment } from '@/apps/korvel/offline/orders/types';
 import type { DatedCheck, PaymentMethodKey } from '@/apps/korvel/offline/pos/types';
+import type { NewItem } from '@/apps/korvel/offline/store/addToLists';
 import type { RecordPage } from '@/apps/korvel/offline/store/businessRecord';
 import { type Branch, changeOrder, openOrder } from '@/apps/korvel/services/orders/changeOrder';
 import { alsoInCloud, tradeOnPaper } from '@/apps/korvel/services/quotations/plenboQuotationRepository';

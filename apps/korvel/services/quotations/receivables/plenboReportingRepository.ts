@@ -27,7 +27,6 @@ import { requireRight } from '@/apps/korvel/services/session/rights/requireRight
 import { UserActionError } from '@/apps/korvel/services/support/userFacingErrors';
 import { CENTAVO_TOLERANCE } from '@/platform/values/money';
 import { newUuid } from '@/platform/values/newUuid';
-import { customerAudit, customerHistory, customerSummary } from './customerHistory';
 import { type PlenboLedgerEntry, type PlenboReceivable, receivableOf } from './receivable';
 import { type AgingBucket, getPlenboAging, type ReceivableStatus, roundAccounting } from './receivableRules';
 import { type ProjectedLine, projectStatement, type StatementTotals } from './statementRules';
@@ -205,9 +204,6 @@ const { collect } = quotationRights;
 
 export const plenboReportingRepository = {
   getStatement,
-  customerHistory,
-  customerSummary,
-  customerAudit,
 
   /** Makes a statement of what the customer's receivables say at this moment. */
   async generateStatement(request: PlenboStatementRequest): Promise<PlenboStatement> {

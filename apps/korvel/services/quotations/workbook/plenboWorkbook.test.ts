@@ -1,6 +1,6 @@
 import { products } from '@/apps/korvel/offline/catalog/catalogKinds';
 import { countLocalProducts, searchLocalProducts } from '@/apps/korvel/offline/catalog/catalogSearch';
-import { customerService } from '@/apps/korvel/services/customers/customerService';
+import { listCustomers } from '@/apps/korvel/services/customers/customerLists';
 import { enterWorkplace } from '@/apps/korvel/services/session/workplace';
 import { buildTemplate } from '@/apps/korvel/services/setupImport/setupWorkbook';
 import { importPlenboWorkbookMasterData, plenboImport } from './importPlenboWorkbook';
@@ -32,7 +32,7 @@ test('the template says what each sheet is; filled in, it is stored once, howeve
       ...{ costPrice: 900, sellingPrice: 1250, categoryName: 'Imported catalogue' },
     },
   ]);
-  expect((await customerService.listCustomers(scope))[0]).toMatchObject({ legalName: 'Sample Client' });
+  expect((await listCustomers(scope))[0]).toMatchObject({ legalName: 'Sample Client' });
   expect(await importPlenboWorkbookMasterData({ ...scope, preview })).toMatchObject({
     ...{ catalogued: 0, customers: 0, skipped: 2 },
   });

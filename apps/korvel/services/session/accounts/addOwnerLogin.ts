@@ -10,7 +10,7 @@ import {
 } from '@/apps/korvel/services/session/cloudSignIn/cloudAuthService';
 import { saveLocalPasswordVerifier } from '@/apps/korvel/services/session/login/offlinePassword';
 import { requireRight } from '@/apps/korvel/services/session/rights/requireRight';
-import { syncPendingPasswordlessOwnerWorkspace } from '@/apps/korvel/services/session/setup/ownerWorkspaceCreation';
+import { syncPendingPasswordlessOwnerWorkspace } from '@/apps/korvel/services/session/setup/passwordlessWorkspace';
 import { renameWorker } from '@/apps/korvel/services/session/workplace';
 import { UserActionError } from '@/apps/korvel/services/support/userFacingErrors';
 import { saveBusinessProfile } from '@/apps/korvel/services/workspace/businessProfile';

@@ -3,6 +3,8 @@ import { testKeyValueStore } from '@/platform/testing/keyValueStore';
 import { secureStore } from '@/platform/testing/secureStore';
 
 type Auth = typeof import('./cloudAuthService');
+type Errors = typeof import('@/apps/korvel/services/cloud/authErrors');
+type Google = typeof import('./googleSignIn');
 type Verified = typeof import('@/apps/korvel/offline/session/verifiedSession');
 type Kept = typeof import('@/apps/korvel/offline/session/keptOwnerAccounts');
 
@@ -14,6 +16,8 @@ Object.assign(globalThis, {
   WebSocket: class {},
 });
 const auth: Auth = require('./cloudAuthService');
+const { AuthSessionExpiredError }: Errors = require('@/apps/korvel/services/cloud/authErrors');
+const { completeGoogleOAuthCallback }: Google = require('./googleSignIn');
 const {
   loadVerifiedKorvelSession,
   saveVerifiedKorvelSession,
@@ -91,7 +95,7 @@ test('whoever the cloud refuses is signed out', async () => {
   await saveVerifiedKorvelSession(cashier);
   await store({ ...sessionOf({ id: 'ana' }, 1), refresh_token: 'revoked' });
   cloudAnswers(() => json(400, { code: 'refresh_token_not_found', msg: 'Invalid Refresh Token' }));
-  await expect(settled(auth.getCurrentAuthSession())).rejects.toThrow(auth.AuthSessionExpiredError);
+  await expect(settled(auth.getCurrentAuthSession())).rejects.toThrow(AuthSessionExpiredError);
   expect(await stored()).toBeNull();
   expect(await loadVerifiedKorvelSession()).toBeNull();
 });
@@ -146,16 +150,16 @@ test('nobody watches a busy button for longer than 20 seconds', async () => {
 test('a callback that comes twice, is refused, or brings tokens', async () => {
   const callback = 'korvel://korvel/auth-callback';
   cloudAnswers(() => json(200, { id: 'ana', email: 'ana@store.ph' }));
-  const refused = auth.completeGoogleOAuthCallback({ callbackUrl: `${callback}?error=access_denied` });
+  const refused = completeGoogleOAuthCallback({ callbackUrl: `${callback}?error=access_denied` });
   await expect(refused).rejects.toThrow('Google sign-in was cancelled.');
 
   const part = (value: object) => Buffer.from(JSON.stringify(value)).toString('base64url');
   const accessToken = `${part({})}.${part({ exp: Math.floor(Date.now() / 1000) + 3600 })}.c2ln`;
   const tokens = `access_token=${accessToken}&refresh_token=r1`;
-  const session = await settled(auth.completeGoogleOAuthCallback({ callbackUrl: `${callback}#${tokens}` }));
+  const session = await settled(completeGoogleOAuthCallback({ callbackUrl: `${callback}#${tokens}` }));
   expect(session).toMatchObject({ refresh_token: 'r1', user: { id: 'ana' } });
 
   cloudAnswers(() => json(400, { code: 'flow_state_not_found', msg: 'invalid flow state' }));
-  const again = await settled(auth.completeGoogleOAuthCallback({ code: 'used' }));
+  const again = await settled(completeGoogleOAuthCallback({ code: 'used' }));
   expect(again).toMatchObject({ refresh_token: 'r1' });
 });

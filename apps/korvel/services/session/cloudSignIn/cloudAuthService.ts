@@ -17,24 +17,6 @@ import { withinTime } from '@/platform/values/withinTime';
 import { KORVEL_PRODUCTION_AUTH_CALLBACK } from './authCallbacks';
 
 export type { AuthSession, AuthUser } from '@supabase/supabase-js';
-export {
-  AuthNotConfiguredError,
-  AuthSessionExpiredError,
-  EmailVerificationPendingError,
-  GoogleProviderDisabledError,
-  InvalidLoginError,
-} from '@/apps/korvel/services/cloud/authErrors';
-export {
-  KORVEL_NATIVE_AUTH_CALLBACK,
-  KORVEL_PRODUCTION_AUTH_CALLBACK,
-  resolveKorvelWebAuthCallback,
-} from './authCallbacks';
-export {
-  completeGoogleOAuthCallback,
-  isGoogleProviderEnabled,
-  signInWithGoogleNative,
-  signInWithGoogleWeb,
-} from './googleSignIn';
 
 export const KORVEL_UAT_EMAIL_KEY = 'korvel.uat.email.v1';
 export const KORVEL_UAT_ROLE_KEY = 'korvel.uat.role.v1';

@@ -1,5 +1,5 @@
 import type { KorvelRole } from '@/apps/korvel/offline/session/roles';
-import { loadPendingLocalAccount } from '@/apps/korvel/services/session/setup/ownerWorkspaceCreation';
+import { loadPendingLocalAccount } from '@/apps/korvel/services/session/setup/pendingLocalAccount';
 import { ROLE_LABELS } from '@/apps/korvel/services/shell/roleLabels';
 import { openCloud } from '@/platform/cloud/openCloud';
 import { confirm } from '@/platform/device/dialogs';

@@ -11,7 +11,7 @@ import { getKorvelLandingRoute } from '@/apps/korvel/services/session/rights/per
 import {
   loadPendingLocalAccount,
   syncPendingLocalAccount,
-} from '@/apps/korvel/services/session/setup/ownerWorkspaceCreation';
+} from '@/apps/korvel/services/session/setup/pendingLocalAccount';
 import type { AuthUser } from './cloudAuthService';
 import type { AcceptedInvitation } from './invitationAnswer';
 

@@ -11,11 +11,11 @@ import { watchMembership } from '@/apps/korvel/services/session/accounts/members
 import { listPasswordlessWorkspaces } from '@/apps/korvel/services/session/accounts/passwordlessWorkspaces';
 import { reconnectExpectedWorkspaceAfterAuth } from '@/apps/korvel/services/session/accounts/workspaceReconnect';
 import { getBiometricUnlockEnabled } from '@/apps/korvel/services/session/login/biometricUnlock';
+import { createPasswordlessOwnerWorkspace } from '@/apps/korvel/services/session/setup/passwordlessWorkspace';
 import {
-  createPasswordlessOwnerWorkspace,
   createPendingLocalAccount,
   syncPendingLocalAccount,
-} from '@/apps/korvel/services/session/setup/ownerWorkspaceCreation';
+} from '@/apps/korvel/services/session/setup/pendingLocalAccount';
 import { cashierSeatService } from '@/apps/korvel/services/session/till/cashierSeatService';
 import * as leaveTill from '@/apps/korvel/services/session/till/handInWhatIsLeft';
 import { getSelectedBusinessBranch } from '@/apps/korvel/services/workspace/selectedBusinessBranch';
@@ -27,8 +27,9 @@ import { testAuthBrowser } from '@/platform/testing/authBrowser';
 import { testBiometrics } from '@/platform/testing/biometrics';
 import { testDialogs } from '@/platform/testing/dialogs';
 import { KORVEL_NATIVE_AUTH_CALLBACK } from './authCallbacks';
-import { signInWithGoogleWeb, signOutCurrentUser } from './cloudAuthService';
+import { signOutCurrentUser } from './cloudAuthService';
 import { logInWithGoogle } from './googleLogin';
+import { signInWithGoogleWeb } from './googleSignIn';
 import { loadPendingOwnerSignup, savePendingOwnerSignup } from './pendingOwnerSignup';
 import { describeCallbackFailure, finishSignInCallback, leaveFailedCallback } from './signInCallback';
 

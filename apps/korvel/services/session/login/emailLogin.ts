@@ -32,7 +32,7 @@ import {
 import { getKorvelSession, resolveKorvelRole } from '@/apps/korvel/services/session/korvelSession';
 import { routeOfDestination } from '@/apps/korvel/services/session/launch/postAuthDestination';
 import { getKorvelLandingRoute } from '@/apps/korvel/services/session/rights/permissionTable';
-import { requirePendingOwner } from '@/apps/korvel/services/session/setup/ownerWorkspaceCreation';
+import { requirePendingOwner } from '@/apps/korvel/services/session/setup/pendingLocalAccount';
 import { enterWorkplace } from '@/apps/korvel/services/session/workplace';
 import { isSupabaseConfigured } from '@/platform/cloud/cloudProject';
 import { firstNameOf } from '@/platform/values/peopleNames';

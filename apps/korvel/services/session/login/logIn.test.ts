@@ -13,7 +13,7 @@ import { getKorvelSession } from '@/apps/korvel/services/session/korvelSession';
 import {
   createPendingLocalAccount,
   syncPendingLocalAccount,
-} from '@/apps/korvel/services/session/setup/ownerWorkspaceCreation';
+} from '@/apps/korvel/services/session/setup/pendingLocalAccount';
 import { getSelectedBusinessBranch } from '@/apps/korvel/services/workspace/selectedBusinessBranch';
 import { closeSockets, type TestCloud } from '@/cloud/testing/testCloud';
 import { readStoredAuthSession } from '@/platform/cloud/storedAuthSession';

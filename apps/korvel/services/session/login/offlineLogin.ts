@@ -15,7 +15,7 @@ import {
   enterPendingLocalWorkspace,
   loadPendingLocalAccount,
   syncPendingLocalAccount,
-} from '@/apps/korvel/services/session/setup/ownerWorkspaceCreation';
+} from '@/apps/korvel/services/session/setup/pendingLocalAccount';
 import { setSelectedBusinessBranch } from '@/apps/korvel/services/workspace/selectedBusinessBranch';
 import { keepLoginChoices, type LoginAttempt, recordLogin, takeCashierSeat } from './loginAttempt';
 import { hasLocalPasswordVerifier, verifyLocalPassword } from './offlinePassword';

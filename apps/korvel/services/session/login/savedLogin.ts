@@ -6,7 +6,7 @@ import {
 } from '@/apps/korvel/services/session/launch/launchSessionRestore';
 import { routeOfDestination } from '@/apps/korvel/services/session/launch/postAuthDestination';
 import { getKorvelLandingRoute } from '@/apps/korvel/services/session/rights/permissionTable';
-import { syncPendingLocalAccount } from '@/apps/korvel/services/session/setup/ownerWorkspaceCreation';
+import { syncPendingLocalAccount } from '@/apps/korvel/services/session/setup/pendingLocalAccount';
 import { isSupabaseConfigured } from '@/platform/cloud/cloudProject';
 import { promptBiometricUnlock, UNLOCK, unlockSavedSession } from './biometricUnlock';
 import type { LoginResult } from './logIn';

@@ -5,6 +5,7 @@ import { getKorvelSession } from '@/apps/korvel/services/session/korvelSession';
 import { UserActionError } from '@/apps/korvel/services/support/userFacingErrors';
 import { cashierViewModeService } from './cashierViewModeService';
 import { roleManagementService } from './roleManagementService';
+import { isRoleActive, resolveRolePermissions } from './roleRights';
 
 /** Their role allows it, but not where they have entered with four digits. */
 export class OwnAccountNeeded extends UserActionError {
@@ -22,7 +23,6 @@ async function rightsHere(): Promise<Rights> {
     roleManagementService.getState(),
     cashierViewModeService.load(),
   ]);
-  const { isRoleActive, resolveRolePermissions } = roleManagementService;
   const has: Rights['has'] = (asked, as = session) => {
     if (!as || !isRoleActive(as.role, state, as)) return false;
     const held = resolveRolePermissions(as.role, state, as);

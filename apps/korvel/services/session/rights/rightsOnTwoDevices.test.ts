@@ -4,6 +4,7 @@ import { openTestBusiness, sessionOf, until, type Worker } from '@/apps/korvel/t
 import { hire } from '@/cloud/testing/openShop';
 
 const load = () => ({
+  ...(require('./roleRights') as typeof import('./roleRights')),
   ...(require('./roleManagementService') as typeof import('./roleManagementService')),
   ...(require('@/apps/korvel/services/session/rights/requireRight') as typeof import('@/apps/korvel/services/session/rights/requireRight')),
   ...(require('@/apps/korvel/services/session/workplace') as typeof import('@/apps/korvel/services/session/workplace')),
@@ -40,7 +41,7 @@ test('what the owner takes from a role is refused by the cloud at once, and gone
   await counter.own.roleManagementService.getEffectiveAccess(own.role, own);
   expect([await may('bills.manage'), await mayInCloud(), await colleagues()]).toEqual([true, true, 1]);
 
-  const keys = rights.resolveRolePermissions(own.role, undefined, session);
+  const keys = office.own.resolveRolePermissions(own.role, undefined, session);
   // One tap right after the other, as owners do it.
   const gone: string[] = [];
   for (const right of ['customers.manage', 'expenses.manage', 'bills.manage']) {
@@ -80,8 +81,9 @@ test('what the owner changed earlier without a network does not take back a late
   const { session } = business;
   const [office, phone] = [await business.openTill(), await business.openTill()];
   for (const { own } of [office, phone]) await own.enterWorkplace(session);
-  const rightsOn = async ({ own: { roleManagementService: rights } }: typeof office) =>
-    rights.resolveRolePermissions('cashier', await rights.getState(), session).join();
+  const rightsOn = async ({
+    own: { roleManagementService: rights, resolveRolePermissions },
+  }: typeof office) => resolveRolePermissions('cashier', await rights.getState(), session).join();
 
   phone.setOnline(false);
   await phone.own.roleManagementService.saveRolePermissions('cashier', ['pos.use', 'bills.manage'], session);

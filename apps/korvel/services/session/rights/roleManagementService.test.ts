@@ -1,6 +1,7 @@
 import { cashierViewModeService } from './cashierViewModeService';
-import { type RoleManagementState, roleManagementService } from './roleManagementService';
-import type { RolePermissionOverride } from './roleRights';
+import { roleManagementService } from './roleManagementService';
+import type { RoleManagementState, RolePermissionOverride } from './roleRights';
+import { isRoleActive, resolveRolePermissions } from './roleRights';
 
 const branch = {
   businessId: '11111111-1111-4111-8111-111111111111',
@@ -22,8 +23,6 @@ const mockSession = { userId: 'nena', businessId: 'b', branchId: 'm', role: 'own
 jest.mock('@/apps/korvel/services/session/korvelSession', () => ({
   getKorvelSession: async () => mockSession,
 }));
-
-const { resolveRolePermissions, isRoleActive } = roleManagementService;
 
 beforeEach(() => {
   mockPull.mockReset().mockResolvedValue([]);

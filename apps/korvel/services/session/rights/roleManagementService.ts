@@ -27,14 +27,6 @@ import {
 } from './roleRights';
 import { roleSettings } from './roleStores';
 
-export {
-  DEFAULT_ACTIVE_ROLES,
-  type RoleAuditRecord,
-  type RoleManagementState,
-  type RolePermissionOverride,
-  type RoleScope,
-} from './roleRights';
-
 export interface EffectiveRoleAccess {
   active: boolean;
   permissions: readonly string[];
@@ -291,8 +283,6 @@ export const roleManagementService = {
   /** Once it has been read. */
   peekState: roleSettings.peek,
   listAuditRecords: async () => (await roleSettings.load()).auditRecords,
-  resolveRolePermissions,
-  isRoleActive,
 
   /** Answers from this device at once; what the cloud knows beyond it reaches the subscribers. */
   async getEffectiveAccess(role: KorvelRole, scope?: RoleScope): Promise<EffectiveRoleAccess> {

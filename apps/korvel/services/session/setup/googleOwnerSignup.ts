@@ -2,7 +2,7 @@ import { mayTakeDeviceOver } from '@/apps/korvel/services/session/accounts/accou
 import {
   signInWithGoogleNative,
   signInWithGoogleWeb,
-} from '@/apps/korvel/services/session/cloudSignIn/cloudAuthService';
+} from '@/apps/korvel/services/session/cloudSignIn/googleSignIn';
 import { savePendingOwnerSignup } from '@/apps/korvel/services/session/cloudSignIn/pendingOwnerSignup';
 import { webPage } from '@/platform/page/webPage';
 import type { OwnerWorkspaceInput } from './ownerWorkspaceRecords';

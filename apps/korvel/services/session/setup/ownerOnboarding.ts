@@ -1,15 +1,15 @@
 import { clearPendingOwnerSignup } from '@/apps/korvel/services/session/cloudSignIn/pendingOwnerSignup';
 import { withinTime } from '@/platform/values/withinTime';
+import type { OwnerWorkspaceInput } from './ownerWorkspaceRecords';
+import { createPasswordlessOwnerWorkspace } from './passwordlessWorkspace';
 import {
-  createPasswordlessOwnerWorkspace,
   createPendingLocalAccount,
   enterPendingLocalWorkspace,
   loadPendingLocalAccount,
-  type OwnerWorkspaceInput,
   type PendingAccountSync,
   type PendingLocalAccount,
   syncPendingLocalAccount,
-} from './ownerWorkspaceCreation';
+} from './pendingLocalAccount';
 
 const A_MOMENT_MS = 8000;
 

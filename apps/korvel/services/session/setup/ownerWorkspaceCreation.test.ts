@@ -12,17 +12,18 @@ import { getSelectedBusinessBranch } from '@/apps/korvel/services/workspace/sele
 import { keyValueStore } from '@/platform/storage/keyValueStore';
 import { openInAnotherTab } from '@/platform/testing/anotherTab';
 import { openNewBusiness } from './ownerOnboarding';
+import { hasWaitingWorkspaces, sendWaitingWorkspaces } from './ownerWorkspaceCreation';
+import {
+  createPasswordlessOwnerWorkspace,
+  syncPendingPasswordlessOwnerWorkspace,
+} from './passwordlessWorkspace';
 import {
   clearPendingLocalAccount,
-  createPasswordlessOwnerWorkspace,
   createPendingLocalAccount,
   enterPendingLocalWorkspace,
-  hasWaitingWorkspaces,
   loadPendingLocalAccount,
-  sendWaitingWorkspaces,
   syncPendingLocalAccount,
-  syncPendingPasswordlessOwnerWorkspace,
-} from './ownerWorkspaceCreation';
+} from './pendingLocalAccount';
 
 interface CloudUser {
   id: string;

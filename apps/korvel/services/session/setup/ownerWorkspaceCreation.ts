@@ -9,22 +9,6 @@ import {
 } from './passwordlessWorkspace';
 import { loadPendingLocalAccount, syncPendingLocalAccount } from './pendingLocalAccount';
 
-export type { OwnerWorkspaceInput, VerticalSettings, WorkspaceIds } from './ownerWorkspaceRecords';
-export {
-  createPasswordlessOwnerWorkspace,
-  syncPendingPasswordlessOwnerWorkspace,
-} from './passwordlessWorkspace';
-export {
-  clearPendingLocalAccount,
-  createPendingLocalAccount,
-  enterPendingLocalWorkspace,
-  loadPendingLocalAccount,
-  type PendingAccountSync,
-  type PendingLocalAccount,
-  requirePendingOwner,
-  syncPendingLocalAccount,
-} from './pendingLocalAccount';
-
 export const hasWaitingWorkspaces = async (): Promise<boolean> =>
   (await hasWaitingPasswordlessWorkspace()) || (await loadPendingLocalAccount()) !== null;
 

@@ -8,6 +8,7 @@ import { customerFigures } from '@/apps/korvel/services/reports/peopleFigures';
 import { salesReportOf } from '@/apps/korvel/services/reports/salesReport';
 import { nameProducts } from '@/apps/korvel/services/reports/soldProducts';
 import { roleManagementService } from '@/apps/korvel/services/session/rights/roleManagementService';
+import { isRoleActive, resolveRolePermissions } from '@/apps/korvel/services/session/rights/roleRights';
 import { ROLE_LABELS } from '@/apps/korvel/services/shell/roleLabels';
 import { philippineBusinessDate } from '@/platform/values/businessDate';
 import { inventoryFeature } from './commerceFeatures';
@@ -119,7 +120,6 @@ export function registerShopFeatures(): void {
 
   registerFeatureSnapshotBuilder('roles', async (branch) => {
     const state = await roleManagementService.getState();
-    const { isRoleActive, resolveRolePermissions } = roleManagementService;
     const active = KORVEL_ROLES.filter((role) => isRoleActive(role, state, branch));
     return {
       title: 'Roles',
