@@ -33,7 +33,7 @@ export function worksOn(employee: Workdays, date: string): boolean {
 export interface SheetRow {
   id: string;
   employeeName: string;
-  /** By date. */
+  /** The days by their date. */
   days: ReadonlyMap<string, AttendanceDay>;
   worked: number;
 }

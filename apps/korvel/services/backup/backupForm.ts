@@ -29,7 +29,7 @@ export interface BackupIndex {
   userId?: string;
   /** Names the device among those whose changes the cloud has taken. */
   writer?: string;
-  /** By table, in the order in which the records were made. */
+  /** The pieces by table, in the order in which the records were made. */
   tables: Record<string, Piece[]>;
   /** Settings of the business, a line each. */
   values: Piece;

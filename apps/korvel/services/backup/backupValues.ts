@@ -104,7 +104,7 @@ export async function copyValues(businessId: string): Promise<{ values: Row[]; t
 
 export interface ValuesToRestore {
   businessId: string;
-  /** Only this branch's, and what belongs to the whole business. */
+  /** Only values of this branch, and those of the whole business. */
   branchId?: string;
   branchIds: readonly string[];
   values: readonly Row[];

@@ -43,7 +43,7 @@ export interface BackupResult {
   status: BackupStatus;
   /** On the drive. */
   driveFileName?: string;
-  /** For the user, where it did not get there. */
+  /** The message for the user, where it did not get there. */
   offlineMessage?: string;
   createdAt: string;
   size: number;
@@ -142,7 +142,7 @@ async function send(
   }
 }
 
-/** By itself nothing sends it: the next one is a new backup. */
+/** Nothing sends such a backup by itself: the next one is a new backup. */
 const NOT_SENT = 'Backup saved on this device. It is not in Google Drive yet.';
 
 /**
@@ -200,7 +200,7 @@ export async function saveBackupFile(onProgress?: CreateBackupOptions['onProgres
   });
 }
 
-/** For a person: a backup holds all that the business keeps. */
+/** Makes a backup for a person, who needs the right to it: a backup holds all that the business keeps. */
 export async function createBackup(options?: CreateBackupOptions): Promise<BackupResult> {
   await requireRight('settings.manage');
   return makeBackup(options);

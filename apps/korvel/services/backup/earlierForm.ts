@@ -68,7 +68,7 @@ export function asEarlier(value: unknown): EarlierBackup {
   return backup as EarlierBackup;
 }
 
-/** Only what the list vouches for, and only as it was. */
+/** Answers only the data that the list vouches for, and only as it was. */
 async function checkedData({ data, manifest }: EarlierBackup): Promise<Record<string, unknown>> {
   if (!manifest) return data;
   const checked: Record<string, unknown> = {};

@@ -72,8 +72,9 @@ const ofUnsent = (kind: string, { businessId, outdated }: Unsent) => ({
 });
 
 /**
- * Reads the records waiting here that sums hold, as far as the restored file lacks them. The others it has
- * from the cloud, which took them and whose answer was lost: its sums hold them already.
+ * Finds out about records that wait here and that sums hold. `missing` are those that the restored file
+ * lacks. Those that `arrived` it has from the cloud, which took them and whose answer was lost: its sums hold
+ * them already.
  */
 async function unsentOf({ name, getMany }: Kind, unsent: Unsent, from: SqlExecutor, next: Together) {
   const { businessId } = unsent;
@@ -159,7 +160,7 @@ async function carryOver(unsent: Unsent, isInCloud: boolean, from: SqlExecutor, 
     const added = new Map(
       (await kind.getMany({ businessId }, missing, next)).map((record) => [record.id, record]),
     );
-    // In the order in which they were made.
+    // The missing records are counted in the order in which they were made.
     await count?.(
       missing.flatMap((id) => added.get(id) ?? []),
       next,
@@ -237,7 +238,10 @@ async function settleCursors(index: BackupIndex, userId: string | undefined, sql
   }
 }
 
-/** Also where the backup is older than the first pull: this device has heard of the cloud since. */
+/**
+ * Notes when the business was restored, also where the backup is older than the first pull: this device has
+ * heard of the cloud since.
+ */
 async function noteRestored(
   businessId: string,
   onlyBranch: string | undefined,
@@ -323,7 +327,7 @@ interface Preparation extends RestoreOptions {
   till: ReadonlyArray<[key: string, value: string]>;
 }
 
-/** Everything that needs no till to wait. */
+/** Does everything for which no till has to wait. */
 async function prepareNext(next: NextFile, { index, isInCloud, userId }: Preparation) {
   const merged = recordKinds().filter(
     ({ options: { cloud } }) => cloud && !cloud.isReadOnly && !cloud.upload,
@@ -351,7 +355,7 @@ async function bringAlong(
   const { businessId } = index;
   const here = epochsIn((await copyValues(businessId)).values, businessId);
   const there = epochsIn(values, businessId);
-  // Reset since the backup was made: what they had then is not to come back.
+  // These branches were reset since the backup was made: what they had then is not to come back.
   for (const [branchId, epoch] of here) {
     if (epoch > (there.get(branchId) ?? 0)) await emptyBranch(businessId, branchId, sql);
   }

@@ -146,7 +146,7 @@ test('whichever tills take a sale back while they are apart, each drawer has to 
       await until(() => hasSent(tills[name]));
     }
     await allSee();
-    // No drawer is short for it, so that the sale itself has to say what was paid twice.
+    // No drawer is short for what was paid twice, so that the sale itself has to say it.
     for (const [{ counter, office, stall, inCash = 4 }, { id, total }] of sales) {
       const taken = [counter, office, stall].filter(Boolean);
       if (taken.some((back) => back !== 'void')) continue;

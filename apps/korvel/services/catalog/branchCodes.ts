@@ -41,7 +41,10 @@ export async function requireFreeCodes(goods: readonly Coded[], together: Togeth
   }
 }
 
-/** Only what is new is tested: goods whose code another device gave away as well can still get a new price. */
+/**
+ * Leaves only new codes to be tested: goods whose code another device gave away as well can still get a new
+ * price.
+ */
 export function newCodesOf(before: Coded, { sku, barcode, ...after }: Coded): Coded {
   const isNew = (kind: CodeKind, code: string | undefined) =>
     normalizeProductCode(code) !== normalizeProductCode(before[kind]);

@@ -228,7 +228,10 @@ function editsOf(changes: readonly NewChange[]): readonly NewChange[] {
   );
 }
 
-/** In the trail of the branch, with the change that they are about: other devices read there who has changed a price. */
+/**
+ * Notes changes in the trail of the branch, together with the change that they are about: other devices read
+ * there who has changed a price.
+ */
 export async function noteChanges(changes: readonly NewChange[], together: Together): Promise<void> {
   const edits = changes.filter((change) => !isAddition(change) && change.changedFields.length > 0);
   const told = [...additionsOf(changes.filter(isAddition)), ...editsOf(edits)];

@@ -67,7 +67,7 @@ export interface CatalogSelection extends BranchScope {
   deletedBy?: string;
 }
 
-/** For good, the variants of the products included. */
+/** Deletes items for good, the variants of the products included. */
 export function permanentlyDeleteCatalogItems(
   { productIds, variantIds, deletedBy, ...scope }: CatalogSelection,
   together?: Together,

@@ -8,7 +8,7 @@ import type { BranchScope } from '@/apps/korvel/offline/store/storeRegistry';
 // Pictures that somebody has named after their products find them by themselves.
 
 const lettersOf = (text: string | undefined) => searchForm(text).replace(/[^a-z0-9]/g, '');
-/** Only of files: a bottle of 1.5L keeps all of its name. */
+/** Only a file's name loses its ending: a bottle of 1.5L keeps all of its name. */
 const keyOf = (fileName: string) =>
   lettersOf(fileName.replace(/\.(jpe?g|png|webp|hei[cf]|avif|gif|bmp|tiff?)$/i, ''));
 

@@ -70,18 +70,18 @@ export interface ProductEditorValue {
 /** The facts that are known of a product which somebody is about to add. */
 export type RetailProductDraft = Partial<ProductEditorValue>;
 
-/** For what a kitchen or a bar makes when somebody orders it: nobody counts how many there are. */
+/** The kind of what a kitchen or a bar makes when somebody orders it: nobody counts how many there are. */
 export const madeToOrder = { itemKind: 'menu_item', inventoryPolicy: 'recipe' } as const;
 export const countedGoods = { itemKind: 'stock_item', inventoryPolicy: 'direct' } as const;
 /** Used up with what is done for somebody. */
 export const suppliedGoods = { itemKind: 'stock_item', inventoryPolicy: 'optional_consumables' } as const;
-/** For work that is done for somebody: there is nothing to count. */
+/** The kind of work that is done for somebody: there is nothing to count. */
 export const doneWork = { itemKind: 'service', inventoryPolicy: 'none', unit: 'service' } as const;
 /** Laundry is put on the scale. */
 export const usualWorkOf = ({ work }: Edition): RetailProductDraft =>
   work?.isWeighed ? { ...doneWork, unit: 'kg' } : doneWork;
 
-/** In the order in which a form asks for it. */
+/** The fields in the order in which a form asks for them. */
 export const blankProduct: ProductEditorValue = {
   ...countedGoods,
   name: '',

@@ -29,7 +29,10 @@ async function materializeSuggestedPhoto(barcode: string) {
   return materializeProductPhotoSet({ uri, mimeType }).catch(() => undefined);
 }
 
-/** In place of the icons that stand for photos, one after the other, for as long as there is a network. */
+/**
+ * Puts photos in place of the icons that stand for them, one after the other, for as long as there is a
+ * network.
+ */
 export async function giveSuggestedPhotos(
   { businessId, branchId }: BranchScope,
   productIds: readonly string[],

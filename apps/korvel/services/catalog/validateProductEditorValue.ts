@@ -65,7 +65,7 @@ const isAmount = (value: number | undefined): value is number =>
 const isCount = (value: number) => Number.isInteger(value) && value >= 1;
 const textOrNone = (text: string) => text.trim() || undefined;
 
-/** Not rounded: many pieces cost less than a centavo. */
+/** Answers what one unit costs. It is not rounded: many pieces cost less than a centavo. */
 export function calculatePerUnitCost({
   bulkCost,
   bulkQuantity,

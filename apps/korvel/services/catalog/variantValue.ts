@@ -17,7 +17,7 @@ export interface VariantValue {
   wholesaleTiers: WholesaleTierRow[];
 }
 
-/** In the order in which a form asks for it. */
+/** The fields in the order in which a form asks for them. */
 export const blankVariant: VariantValue = {
   name: '',
   sellingPrice: '',

@@ -68,7 +68,7 @@ export const serviceOf = (product: CatalogProduct): ClinicService => ({
   active: product.status === 'active',
 });
 
-/** By name. */
+/** Lists a clinic's services by name. */
 export async function listClinicServices(
   branch: BranchScope,
   { active = false } = {},

@@ -29,7 +29,10 @@ export interface Patient extends PatientDetails, BranchScope {
   isArchived: boolean;
 }
 
-/** In the branch where they are treated: some customers are on file for all of them. */
+/**
+ * Makes a patient of a customer, in the branch where they are treated: some customers are on file for all of
+ * them.
+ */
 export const patientOf = (customer: Customer, branchId: string): Patient => ({
   ...customer.patient,
   ...{ id: customer.id, businessId: customer.businessId, branchId },

@@ -27,7 +27,7 @@ async function accountsOfGone({ businessId, branchId }: BranchScope): Promise<Re
   return new Set(accountsOf(staff.filter(isSeparated)).filter((id) => !here.has(id)));
 }
 
-/** By name. `active` leaves out those who don't see patients any more. */
+/** Lists providers by name. `active` leaves out those who don't see patients any more. */
 export async function listProviders(
   { businessId, branchId }: BranchScope,
   { active = false } = {},

@@ -73,7 +73,7 @@ export const takenOn = async (
 ): Promise<TakenTimes[]> => (await ordersOn(branch, from, until, together)).map(takenBy);
 
 export interface ClinicDays {
-  /** In the order of their hours, with those that were called off. */
+  /** The visits in the order of their hours, with those that were called off. */
   visits: readonly Visit[];
   blocked: readonly BlockedTime[];
   /** By visit, what it meets: to be shown in red, and counted, until one of the two is moved. */
@@ -95,7 +95,7 @@ export async function readDays(branch: BranchScope, from: Day, until: Day = from
   return { visits: found.map(visitOf), blocked, clashes };
 }
 
-/** For the free times of a day's form: `suggestedSlots` reads them. */
+/** Reads what a day's form needs for the free times: `suggestedSlots` finds them in it. */
 export async function readTaken(branch: BranchScope, date: Day) {
   const [found, blocked, providers] = await Promise.all([
     ordersOn(branch, date, date),

@@ -147,7 +147,9 @@ function connectOutbox(kind: SyncedKind) {
     return { epochs, copies: new Map(found.map((copy) => [copy.id, copy])), records };
   }
 
-  /** By the first of a batch: what was read of it while the one before was on its way. */
+  /**
+   * The copies that were read for a batch while the one before was on its way, by the batch's first record.
+   */
   const readBefore = new WeakMap<WaitingRecord, Awaited<ReturnType<typeof read>>>();
 
   async function upload(batch: readonly WaitingRecord[]): Promise<Refusals | undefined> {

@@ -67,7 +67,7 @@ export async function proofOfPayment(requestId: string): Promise<string | undefi
 
 const ANSWER_MS = 1500;
 
-/** For Home, which waits for it. */
+/** Lists reported payments for Home, which waits for the answer. */
 export const reportedPayments = async (branch: BranchScope): Promise<CreditPaymentRequest[]> =>
   peekDeviceOnline() === false ? [] : withinTime(listPaymentRequests(branch), ANSWER_MS, 'late');
 

@@ -342,7 +342,7 @@ export const customerService = {
     return found;
   },
 
-  /** For good, with everything that is kept about them. */
+  /** Deletes a customer for good, with everything that is kept about them. */
   async deleteCustomer(id: string): Promise<void> {
     await carryOut({
       right: 'customers.delete',

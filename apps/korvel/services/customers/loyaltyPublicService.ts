@@ -53,7 +53,10 @@ export const loyaltyPublicService = {
     return saved;
   },
 
-  /** For somebody whose link has got into other hands: it leads nowhere as soon as this device was online. */
+  /**
+   * Replaces a link that has got into other hands: the old one leads nowhere as soon as this device was
+   * online.
+   */
   async replacePass({ businessId, branchId }: BranchScope, customerId: string): Promise<CustomerPass> {
     await requireRight('customers.delete');
     const createdAt = new Date().toISOString();

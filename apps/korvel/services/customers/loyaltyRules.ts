@@ -16,7 +16,7 @@ export const DEFAULT_EARN_RULE: LoyaltyEarnRule = { spendAmount: 100, points: 1,
 export function calculateEarnedPoints(spend: number, rule: LoyaltyEarnRule = DEFAULT_EARN_RULE): number {
   if (!(Number.isFinite(spend) && spend > 0)) return 0;
   if (!(rule.spendAmount > 0 && rule.points > 0)) throw new Error('Loyalty earn rule is invalid.');
-  // In centavos: 0.3 is no whole number of 0.1 to a computer.
+  // The division is in centavos: 0.3 is no whole number of 0.1 to a computer.
   return Math.floor(Math.round(spend * 100) / Math.round(rule.spendAmount * 100)) * rule.points;
 }
 

@@ -149,7 +149,7 @@ async function change(
 export const membershipService = {
   calculateStatus,
 
-  /** By name. One of the whole business holds in every branch. */
+  /** Lists memberships by name. One of the whole business holds in every branch. */
   async listMemberships(businessId: string, branchId?: string, customerId?: string): Promise<Membership[]> {
     const conditions = [
       ...(branchId === undefined ? [] : ["branch_id IN ('', ?)"]),

@@ -21,8 +21,8 @@ import { addEntry, earnedIdOf, entryIdOf, loyaltyService, reversalOf } from './l
 type Paid = Pick<SaleTransaction, 'total' | 'additionalCharges' | 'advanceOrderPaymentKind'>;
 
 /**
- * In pesos. Who paid a deposit has spent that as well, and has it in no points yet: it may have gone back until now. What others
- * have paid of a table's bill is in theirs.
+ * Answers in pesos what a customer has spent. Somebody who paid a deposit has spent that as well, and has it
+ * in no points yet: it may have gone back until now. What others have paid of a table's bill is in theirs.
  */
 const spentOn = (sale: Paid): number =>
   roundMoney(sale.total + (sale.advanceOrderPaymentKind === 'settlement' ? paidAheadOf(sale) : 0));
@@ -141,7 +141,8 @@ export async function takeBackRewards(
       ...reversal,
       id: entryIdOf(earned.customerId, 'taken back', cause),
       pointsDelta: Math.min(0, calculateEarnedPoints(rest, earnRule) - held),
-      // By these the cloud corrects it when another till has taken back a part as well. None may be too small for a point.
+      // By these the cloud corrects the points when another till has taken back a part as well. None may be
+      // too small for a point.
       pointsValue: status === 'voided' ? spent : amount,
       ruleSnapshot: { earnRule },
       metadata: { ...reversal.metadata, saleTotal: spent },

@@ -24,7 +24,7 @@ export interface LanRelayScope extends BranchScope {
 
 export interface LanRelayState {
   mode: 'inactive' | 'joining' | 'connected' | 'hosting' | 'error';
-  /** For the person who asked. */
+  /** The message for the person who asked. */
   detail: string;
   /** Other devices, not their lines. */
   peers: number;
@@ -58,7 +58,7 @@ const ASK_EVERY_MS = 45_000;
 /** Most of what others have told of comes back from the cloud by then. */
 const LEFT_TO_OTHERS_MS = 60_000;
 const ANSWER_MS = 5000;
-/** For a device that has yet to get its first key. */
+/** The pause before a device asks again that has yet to get its first key. */
 const AGAIN_MS = 10_000;
 
 const clock: RelayTime = {
@@ -323,7 +323,9 @@ export const lanRelayService = {
   /** A counter is there for the others too; any device calls those that it finds. Called again it changes nothing. */
   enable: (scope: LanRelayScope, role: Role): Promise<LanRelayState> => inTurn(() => enable(scope, role)),
 
-  /** For what others should hear now. It is stored by then; true when somebody was there to hear it. */
+  /**
+   * Tells others what they should hear now. It is stored by then; true when somebody was there to hear it.
+   */
   async broadcastProjection({
     businessId,
     branchId,

@@ -193,7 +193,10 @@ export async function disconnectTill(till: ConnectedTill, branch: BranchScope): 
   }
 }
 
-/** For whoever leaves a business on this device for good. Without a network the owner finds the till in their list. */
+/**
+ * Removes the tills of somebody who leaves a business on this device for good. Without a network the owner
+ * finds them in their list.
+ */
 export async function removeTills(businessId: string): Promise<void> {
   const tills = await forgetTillKeys(businessId);
   const cloud = await openCloud();

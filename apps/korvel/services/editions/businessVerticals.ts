@@ -11,7 +11,7 @@ import { resto } from '@/apps/korvel/services/editions/resto';
 import { retail } from '@/apps/korvel/services/editions/retail';
 import { salon } from '@/apps/korvel/services/editions/salon';
 
-/** In the order in which they are offered. */
+/** The editions in the order in which they are offered. */
 const editions: Readonly<Record<BusinessVerticalId, Edition>> = {
   retail,
   cafe,
@@ -43,7 +43,7 @@ export function getBusinessVertical(value: string | null | undefined): Edition {
   return editions[normalizeBusinessVertical(value)];
 }
 
-/** For values that must be an id already: an alias or another letter case does not count. */
+/** Checks a value that must be an id already: an alias or another letter case does not count. */
 export function isBusinessVertical(value: unknown): value is BusinessVerticalId {
   return typeof value === 'string' && Object.hasOwn(editions, value);
 }

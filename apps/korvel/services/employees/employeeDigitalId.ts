@@ -30,7 +30,7 @@ export const employeeDigitalIdQrValue = (token: string): string =>
     ? `${KORVEL_WEB_APP_URL}/employee-pass?pass=${encodeURIComponent(token.trim().toLowerCase())}`
     : EMPLOYEE_DIGITAL_ID_QR_PREFIX + token.trim().toLowerCase();
 
-/** By this every till knows whose card it is, and nobody opens their page. */
+/** Answers the hash by which every till knows whose card it is, and nobody opens their page. */
 export const digitalIdHashOf = (token: string): Promise<string> => sha256Hex(token.trim().toLowerCase());
 
 const plain = (code: string) => code.toUpperCase().replace(/[^A-Z0-9]/g, '');

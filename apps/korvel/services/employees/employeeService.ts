@@ -56,7 +56,7 @@ interface StaffPage {
   limit: number;
 }
 
-/** In the staff's own columns. */
+/** Answers the condition for a search, in the staff's own columns. */
 const matching = (query: string, clocks = false) => ({
   where: `is_gone = 0 AND instr(found_by, ?) > 0${clocks ? ' AND clocks = 1' : ''}`,
   params: [searchForm(query)],
@@ -284,7 +284,7 @@ export const employeeService = {
   listEverywhere: async (businessId: string): Promise<Employee[]> =>
     (await loadEmployeeCache()).employees.filter((one) => one.businessId === businessId && !one.deletedAt),
 
-  /** By name, so many at a time: with 2,000 people, too, the first ones are there at once. */
+  /** Reads staff by name, so many at a time: with 2,000 people, too, the first ones are there at once. */
   async pageEmployees(branch: BranchScope, { query = '', clocks = false, after, limit }: StaffPage) {
     void recoverTechnicians(branch);
     return pageEmployees(branch, { after, limit, ...matching(query, clocks) });

@@ -75,7 +75,8 @@ export async function standingsOf(
   const people = [...new Set(timed.map(({ customerId }) => customerId))];
   const known = new Set(plans.map(({ id }) => id));
   const first = timed.map(({ createdAt }) => createdAt).sort()[0];
-  // Not all of the years: what was over long before holds up nobody, even if two desks had sold the same year.
+  // Plans of all the years are not read: what was over long before holds up nobody, even if two desks had
+  // sold the same year.
   const since = first && dayAfter(philippineBusinessDate(first), -400);
   const theirs =
     since === undefined

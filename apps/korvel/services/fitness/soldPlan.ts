@@ -9,7 +9,7 @@ const IS_TRAINING = /\b(train(?:er|ing)?|coach(?:ing)?)\b/i;
 
 export interface SoldPlan {
   kind: EntitlementKind;
-  /** For how many of its unit each lasts, and how often each lets somebody in. */
+  /** The unit of time that one plan lasts, and how often it lets somebody in. */
   unit?: string;
   uses?: number;
 }

@@ -45,7 +45,7 @@ export interface Letterhead {
 }
 
 export interface HardwarePaper {
-  /** In capitals, as it stands at the top. */
+  /** The title in capitals, as it stands at the top. */
   title: string;
   /** On each page. */
   number: string;

@@ -30,7 +30,7 @@ export interface FileIssue {
 export interface FileChoices {
   /** Goods that are there without the code of their line are the same: they get it. */
   joinsTwins: boolean;
-  /** For goods that are there already, the stock stays as the app has it. */
+  /** The stock of goods that are there already stays as the app has it. */
   leavesStock: boolean;
   /** Of goods that nobody has counted, a 0 says that there are none. Many lists have it where nobody typed anything. */
   countsZeros: boolean;

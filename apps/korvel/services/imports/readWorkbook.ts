@@ -35,7 +35,7 @@ const columnOf = (place: string): number =>
 
 interface Book {
   shared: readonly string[];
-  /** By the number of a cell's style. */
+  /** The formats by the number of a cell's style. */
   formats: readonly string[];
   /** Files of old Macs count their days from another one. */
   firstDay: number;

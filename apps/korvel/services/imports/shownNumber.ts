@@ -21,7 +21,7 @@ const DAY_MS = 86_400_000;
 const FIRST_DAY = Date.UTC(1899, 11, 30);
 
 function shownTime(value: number, pattern: string): string {
-  // To the second: a time is a fraction that no number holds exactly.
+  // The time is rounded to the second: it is a fraction that no number holds exactly.
   const moment = new Date(FIRST_DAY + Math.round((value * DAY_MS) / 1000) * 1000).toISOString();
   const [day = '', time = ''] = moment.split('T');
   const hasDay = /[yd]|mmm/i.test(pattern);

@@ -13,7 +13,10 @@ export const PHONE_HEADINGS = [
   'cellphone',
 ];
 
-/** By the column that an import calls it. A column that the table lacks is missing; an empty cell is an empty text. */
+/**
+ * The cells of a line by the column that an import calls them. A column that the table lacks is missing; an
+ * empty cell is an empty text.
+ */
 export type FileCells = Readonly<Record<string, string>>;
 
 export interface FileLine {

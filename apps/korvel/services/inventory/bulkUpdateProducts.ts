@@ -102,7 +102,7 @@ export async function bulkUpdateProducts(
       );
     }
     const countedAt = new Date().toISOString();
-    // By now in the new unit.
+    // By now the levels are in the new unit.
     const levels = await levelsOf(scope, stocked, together);
     return levels.flatMap((level): MovementInput[] => {
       const { productId, variantId, quantity: currentStock } = level;

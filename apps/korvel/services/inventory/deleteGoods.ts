@@ -152,7 +152,7 @@ function requireOwnerOnPaper({ role }: Pick<KorvelSession, 'role'>): boolean {
   return isOnPaper;
 }
 
-/** For good, all of them or none: a product takes its sizes with it. */
+/** Deletes goods for good, all of them or none: a product takes its sizes with it. */
 export async function deleteGoods(
   { businessId, branchId }: BranchScope,
   items: readonly StockItem[],

@@ -15,7 +15,7 @@ const inIsoTime = (movement: InventoryMovement): InventoryMovement => ({
   updatedAt: new Date(movement.updatedAt).toISOString(),
 });
 
-/** For a movement that belongs to a transfer: how the causes of all its movements begin. */
+/** Answers how the causes of all movements of a transfer begin, for one that belongs to it. */
 const transferOf = ({ sourceId = '' }: InventoryMovement) =>
   sourceId.startsWith('transfer:') ? sourceId.slice(0, 'transfer:'.length + ID_LENGTH) : undefined;
 

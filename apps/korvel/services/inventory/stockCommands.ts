@@ -36,7 +36,7 @@ const itemOf = ({ productId, variantId }: StockItem): StockItem => ({ productId,
 const sumOf = (changes: ReadonlyArray<{ quantityDelta: number }>): number =>
   roundQuantity(changes.reduce((sum, { quantityDelta }) => sum + quantityDelta, 0));
 
-/** For the owner, what was moved by hand. Many at once are one event. */
+/** Tells the owner what was moved by hand. Many movements at once are one event. */
 function eventOf(movements: readonly InventoryMovement[], about: string | undefined) {
   const [first] = movements;
   if (!first) return undefined;

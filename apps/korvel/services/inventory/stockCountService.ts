@@ -272,7 +272,7 @@ export const stockCountService = {
             reason: [`${before.countNumber} approved`, line.reason].filter(Boolean).join(' · '),
             createdBy: userId,
             sourceId: `stock-count:${id}:${line.id}`,
-            // In the unit of then, as the cloud takes it.
+            // The count is in the unit of then, as the cloud takes it.
             ...{ counted: line.actualStock, countedAt: line.countedAt },
           };
         }),

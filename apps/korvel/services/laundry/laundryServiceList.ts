@@ -55,7 +55,7 @@ export async function listLaundryServices(branch: BranchScope): Promise<LaundryS
 }
 
 export type LaundryServiceInput = BranchScope & {
-  /** For a service that is changed. Its unit stays: bags that are in the shop were weighed in it. */
+  /** The id of a service that is changed. Its unit stays: bags that are in the shop were weighed in it. */
   id?: string;
   standardTurnaroundHours: number;
 } & Pick<

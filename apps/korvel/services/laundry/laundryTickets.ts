@@ -106,7 +106,7 @@ export const laundryTickets = {
     return order?.kind === 'laundry' ? laundryTicketOf(order) : undefined;
   },
 
-  /** By the code on its bag, or the number below it. */
+  /** Finds a bag by the code on it, or by the number below that. */
   async find(branch: BranchScope, code: string): Promise<LaundryTicket | undefined> {
     const text = code.trim();
     const known = await laundryTickets.get({ ...branch, orderId: text });
@@ -169,8 +169,9 @@ export const laundryTickets = {
   },
 
   /**
-   * To the next stage, or called off. Its supplies leave the stock in the same transaction as washing begins: neither a crash nor
-   * a second device takes them twice. Who moves it where somebody else has just moved it changes nothing.
+   * Moves a bag to the next stage, or calls it off. Its supplies leave the stock in the same transaction as
+   * washing begins: neither a crash nor a second device takes them twice. Who moves it where somebody else
+   * has just moved it changes nothing.
    */
   async advance({
     stage,
@@ -204,7 +205,10 @@ export const laundryTickets = {
     return laundryTicketOf(order);
   },
 
-  /** To its customer. What was paid before gets its receipt now, with what was washed; the rest stays owed. */
+  /**
+   * Hands a bag to its customer. What was paid before gets its receipt now, with what was washed; the rest
+   * stays owed.
+   */
   async handOut(ref: OrderRef): Promise<LaundryTicket> {
     const ticket = await laundryTickets.get(ref);
     if (!ticket) throw new UserActionError('Laundry ticket was not found.');

@@ -13,7 +13,7 @@ export interface SavedWalkthroughs {
   tour: { status: 'not_started' | 'paused' | 'completed'; seen: readonly string[] };
   /** `TOUR`, or the id of a tutorial that is done on the real pages. It goes on after the app was closed. */
   running?: string;
-  /** By what runs: the step that somebody is at. */
+  /** The step that somebody is at, by what runs. */
   steps: Readonly<Record<string, number>>;
 }
 

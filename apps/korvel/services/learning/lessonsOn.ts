@@ -19,7 +19,7 @@ function lessonOn(topic: string, lessons: readonly FoundTutorial[]): FoundTutori
   return named([kind.length > 3 ? kind.replace(/s$/, '') : kind]);
 }
 
-/** For each topic that a trade lives by, in their order, the lesson that is most about it. */
+/** Answers for each topic that a trade lives by, in their order, the lesson that is most about it. */
 export function lessonsOn(topics: readonly string[], modules: readonly LearnModule[]): FoundTutorial[] {
   const lessons = modules.flatMap((module) => module.tutorials.map((tutorial) => ({ module, tutorial })));
   return [...new Set(topics.flatMap((topic) => lessonOn(topic, lessons) ?? []))];

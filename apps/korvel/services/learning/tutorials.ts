@@ -47,6 +47,6 @@ export interface HelpTopicGroup {
   id: string;
   label: string;
   helper: string;
-  /** In the order of their tabs. */
+  /** The modules in the order of their tabs. */
   moduleIds: readonly string[];
 }

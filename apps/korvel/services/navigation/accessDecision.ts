@@ -70,7 +70,7 @@ export const needsOwnAccount = (route: string): Refusal => ({
 
 export type WayOut = Pick<Refusal, 'actionLabel' | 'actionPage' | 'actionRoute'>;
 
-/** For an owner who looks at the device as somebody else does. */
+/** The way out for an owner who looks at the device as somebody else does. */
 export const toOtherViews: WayOut = {
   actionLabel: 'Switch workspace',
   actionRoute: '/korvel/select-role',
@@ -79,7 +79,9 @@ export const toOtherViews: WayOut = {
 /** The login page, without going on as whoever is signed in. */
 export const toLoginForm: WayOut = { actionRoute: '/korvel/login?skipRestore=1' };
 
-/** For a device that is paired to one seat: the app's start knows the screen that is meant for it. */
+/**
+ * The way out for a device that is paired to one seat: the app's start knows the screen that is meant for it.
+ */
 export const toDeviceScreen: WayOut = { actionLabel: 'Open Korvel', actionRoute: '/korvel' };
 
 /**

@@ -105,7 +105,7 @@ const sellsNoMore = (session: KorvelSession, route: string, isClosed: boolean | 
 /** An owner who looks at the device as somebody else does must find back. */
 const wayOutOfView = (view: KorvelRole) => (view === 'owner' ? undefined : toOtherViews);
 
-/** To a page that this person may open: the login would only send them there, too. */
+/** Answers the way to a page that this person may open: the login would only send them there, too. */
 function wayOutOfRole(session: KorvelSession, roleState: RoleManagementState): WayOut {
   const { role, businessVertical } = session;
   if (!isRoleActive(role, roleState, session)) return toLoginForm;

@@ -1,6 +1,6 @@
 import { createJsonStore } from '@/apps/korvel/offline/store/jsonStore';
 
-/** By "<business>:<branch>", the business day for which somebody has put the headline of Home aside. */
+/** The business day for which somebody has put the headline of Home aside, by "<business>:<branch>". */
 export const remindersClosedOn = createJsonStore<Readonly<Record<string, string>>>({
   key: 'korvel.reminder.dashboard.dismissed.v1',
   defaults: () => ({}),

@@ -85,7 +85,7 @@ export function advanceOrderOf(order: Order): AdvanceOrder {
     customerId,
     customerName,
     readyAt,
-    // In the business's time, as it was entered.
+    // The date is in the business's time, as it was entered.
     readyDate: readyAt.slice(0, 10),
     fulfillmentType,
     revision: 1 + revisionsOf(order).length,

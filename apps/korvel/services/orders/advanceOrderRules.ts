@@ -31,14 +31,14 @@ export type AdvanceOrderDetails = Pick<
 const HOUR_MS = 60 * 60 * 1000;
 const PHILIPPINE_OFFSET_MS = 8 * HOUR_MS;
 
-/** In the business's time, whatever the device's. */
+/** Answers a moment in the business's time, whatever the device's. */
 const instantOf = (date: string, time: string) => `${date}T${time}:00+08:00`;
 const partsOf = (instant: number): [date: string, time: string] => {
   const text = new Date(instant + PHILIPPINE_OFFSET_MS).toISOString();
   return [text.slice(0, 10), text.slice(11, 16)];
 };
 
-/** For tomorrow. */
+/** Makes the schedule that a new order begins with, which is for tomorrow. */
 export const newSchedule = (today = philippineBusinessDate()): AdvanceSchedule => ({
   readyDate: philippineBusinessDate(Date.parse(instantOf(today, '12:00')) + 24 * HOUR_MS),
   readyTime: '10:00',

@@ -73,7 +73,7 @@ function queryOf({
 
 /** Events that a café or restaurant was booked for. */
 export const cateringWorkspaceService = {
-  /** By the day of the event: the next one first, and of those that are over the last one. */
+  /** Reads bookings by the day of the event: the next one first, and of those that are over the last one. */
   async page(
     filter: BookingFilter,
     page: { after?: string | null; limit?: number } = {},

@@ -27,7 +27,10 @@ async function findDue(branch: Branch, now: number): Promise<Order[]> {
   return due.filter((order) => order.kind === 'online' || order.deviceId === deviceId || hasWaited(order));
 }
 
-/** For whoever looks after the order. It is tried again the next time, by every till. */
+/**
+ * Notes why the kitchen was not told, for whoever looks after the order. It is tried again the next time, by
+ * every till.
+ */
 const noteFailure = (ref: OrderRef, failure: unknown) =>
   changeOrder(ref, (order) => {
     const kitchenError = failure instanceof Error ? failure.message.slice(0, 280) : 'Kitchen dispatch failed';

@@ -50,7 +50,7 @@ async function orderLinesOf(branch: Branch, cart: readonly CartLine[], together:
   );
 }
 
-/** Only what is said anew: two people who change different things both keep theirs. */
+/** Answers only what is said anew: two people who change different things both keep theirs. */
 export function detailsToChange(
   order: Order | undefined,
   wanted: GivenDetails,

@@ -51,7 +51,7 @@ export interface ReceivedPayment extends DraftPayment {
   kind: 'deposit' | 'installment' | 'full_payment' | 'refund';
 }
 
-/** In the order in which they came. Those of voided sales are none. */
+/** Lists payments in the order in which they came. Those of voided sales are none. */
 export function receivedPayments(order: Order): ReceivedPayment[] {
   const { total } = readOrder(order);
   const checks = new Map(

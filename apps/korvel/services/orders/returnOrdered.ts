@@ -63,7 +63,7 @@ export function planReturn(order: Order, quantities: Quantities): ReturnPlan {
         return item ? sum + (paidFor(id) * quantity) / item.qty : sum;
       }, 0),
     );
-  // By what has come back in all, so that three returns are worth as much as one.
+  // The worth follows from what has come back in all, so that three returns are worth as much as one.
   const worth = roundMoney(worthOf([...before, ...Object.entries(quantities)]) - worthOf(before));
   return { worth, payBack: Math.max(0, roundMoney(worth - Math.max(0, balance))) };
 }

@@ -15,7 +15,7 @@ import { verticalPosService } from './verticalPosService';
 /** Said where goods have left: they are owed as they left. */
 export const RELEASED = 'Closed or released advance orders cannot be edited. Use a return or a new order.';
 
-/** For a cart in which also what the kitchen has can be changed. */
+/** Answers the order for a cart in which also what the kitchen has can be changed. */
 export const toRevise = (order: OperationalOrder): OperationalOrder => ({
   ...order,
   paidAhead: 0,

@@ -17,7 +17,7 @@ export interface Shortage {
   ingredientName: string;
   required: number;
   available: number;
-  /** In which its stock is counted. */
+  /** The unit in which its stock is counted. */
   unit: string;
   /** The dishes and goods that want it. */
   productIds: readonly string[];
@@ -119,7 +119,7 @@ async function soldOutOf(order: Order, lineIds: readonly string[], together: Tog
     });
 }
 
-/** By branch, for as long as what a manager has just allowed is being done. */
+/** The reasons that managers have given, by branch, for as long as what they allowed is being done. */
 const allowed = new Map<string, string>();
 
 /** Does something that sends an order, however deep in it that happens, with a manager's leave to take what the books don't have. */

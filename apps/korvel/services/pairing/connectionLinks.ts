@@ -35,7 +35,7 @@ export function connectDeviceRoute(text: string): string {
   return `${isOfApp ? '/korvel/device-connect' : url.pathname}?${query}`;
 }
 
-/** For the order takers' own app, which is nothing else. */
+/** Reads a code in the order takers' own app, which is nothing else. */
 export function pairingRoute(text: string): string {
   const url = parse(text, 'This is not a valid Quimba OT pairing QR.');
   if (url.protocol !== 'quimbex:' || url.host !== 'korvel' || url.pathname !== '/device-connect') {

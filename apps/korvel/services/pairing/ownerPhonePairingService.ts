@@ -102,7 +102,7 @@ export const ownerPhonePairingService = {
     const { pairing, hashedToken } = await line.claim(token, { branchId: before?.branchId });
     const place = { businessId: pairing.business_id, branchId: pairing.branch_id };
     if (!hashedToken) {
-      // Only watches, by a sign-in of its own that ends with the device.
+      // This phone only watches, by a sign-in of its own that ends with the device.
       const session: KorvelSession = {
         ...{ userId: pairing.user_id ?? '', ...place, role: 'owner_monitor' },
         businessVertical: normalizeBusinessVertical(pairing.business_vertical ?? ''),

@@ -13,7 +13,7 @@ export interface GovernmentPlanDraft {
   /** 0 is Sunday. */
   weekdays: number[];
   splitMode: NonNullable<GovernmentDeductionPlan['splitMode']>;
-  /** By the date or weekday that they are for. */
+  /** The amounts by the date or weekday that they are for. */
   splitValues: Readonly<Record<string, string>>;
 }
 

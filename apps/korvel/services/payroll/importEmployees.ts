@@ -21,7 +21,9 @@ export interface EmployeeImport {
 
 const tidy = (text = '') => text.trim().toLowerCase().replace(/\s+/g, ' ');
 
-/** By the number first. A name alone tells who is meant only where one has it, and no other number. */
+/**
+ * Finds who is meant, by the number first. A name alone tells it only where one has it, and no other number.
+ */
 function whoIsMeant(row: PayrollEmployeeRow, people: readonly Employee[]) {
   const { employeeNumber, fullName } = row;
   const byNumber = people.find((one) => employeeNumber && tidy(one.employeeNumber) === tidy(employeeNumber));

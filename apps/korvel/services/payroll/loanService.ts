@@ -94,7 +94,7 @@ export const loanService = {
     return (await withBalances(businessId, [loan]))[0] as EmployeeLoan;
   },
 
-  /** By hand; what pays have taken stands on their payslips. */
+  /** Lists what was paid by hand; what pays have taken stands on their payslips. */
   async listPayments(loanId: string): Promise<PayRepayment[]> {
     const { businessId } = await requirePayRight(VIEW, 'payroll.view');
     const payments = await payRepayments.find({ businessId }, { where: 'charge = ?', params: [loanId] });

@@ -49,7 +49,7 @@ function plannedDays(month: string, plan: GovernmentDeductionPlan): PlannedDay[]
     .filter(({ index }) => index >= 0);
 }
 
-/** In whole centavos, for each of the month's days. */
+/** Splits an amount among the month's days, in whole centavos. */
 function split(total: number, days: readonly PlannedDay[], plan: GovernmentDeductionPlan): number[] {
   const { splitMode, splitValues = [] } = plan;
   const weightOf = (index: number) => Math.max(0, splitValues[index] ?? 0);

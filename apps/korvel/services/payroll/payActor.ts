@@ -18,7 +18,10 @@ export async function requirePayRight(refusal: string, right: PermissionKey): Pr
 
 export const OWN_PAY = 'Somebody else has to change your own pay.';
 
-/** Only an owner has nobody above them. */
+/**
+ * Answers whether this is the caller's own pay, which somebody above them decides about. Only an owner has
+ * nobody above them.
+ */
 export const isOwnPay = (session: KorvelSession, employee: Employee | undefined): boolean =>
   session.role !== 'owner' && employee !== undefined && mayBeSelf(session, employee);
 

@@ -20,7 +20,7 @@ export interface PayRules {
   tax: ReadonlyArray<{ above: number; rate: number; onBelow: number }>;
   /** What an hour of overtime is paid, as a part of an hour's pay. */
   overtime: number;
-  /** By how many hours a day's pay is divided for an hour's. */
+  /** The number of hours by which a day's pay is divided for an hour's. */
   hoursOfDay: number;
 }
 

@@ -263,7 +263,7 @@ const at = async (time: string) => {
   await as('owner');
 };
 const worked = { status: 'present', timeIn: '08:00', timeOut: '17:00' } as const;
-/** By the day, with the hours of a shop. */
+/** Hires somebody by the day, with the hours of a shop. */
 const hireByDay = async (fullName: string) =>
   employeeService.updateEmployee((await hire(fullName)).id, {
     attendanceEnabled: true,

@@ -158,7 +158,10 @@ export const payRunService = {
     return payrollService.updatePayrollDraft(record.id, draft);
   },
 
-  /** For whoever decides today and hands out the money on another day: once approved, the pay stands as it is. */
+  /**
+   * Takes a pay one step further, for whoever decides today and hands out the money on another day: once
+   * approved, the pay stands as it is.
+   */
   async advance(
     { employee, record, status }: Pick<PayRunRow, 'employee' | 'record' | 'status'>,
     window: PayWindow,
@@ -169,7 +172,10 @@ export const payRunService = {
     else await payrollService.approvePayroll(record.id);
   },
 
-  /** By whoever prepares the pay and hands out none: the owner sees that somebody has looked. */
+  /**
+   * Notes that a pay was checked by whoever prepares it and hands out none: the owner sees that somebody has
+   * looked.
+   */
   async check(
     { employee, record }: Pick<PayRunRow, 'employee' | 'record'>,
     window: PayWindow,

@@ -63,7 +63,7 @@ export function isPayday({ paySchedule = 'semi_monthly', payrollScheduleRule }: 
   return datesOfMonth.some((chosen) => chosen === day || (chosen > last && day === last));
 }
 
-/** By when these days are paid: the first payday from their last one on. */
+/** Answers by when these days are paid: the first payday from their last one on. */
 export function paydayOf(employee: Paid, { endsAt }: PayWindow): string {
   for (let date = endsAt, left = 31; left > 0; date = dayAfter(date, 1), left -= 1) {
     if (isPayday(employee, date)) return date;

@@ -46,7 +46,7 @@ export interface PeriodInput extends BranchScope {
 export interface DraftInput {
   employeeId: string;
   decisions?: PayDecisions;
-  /** By the place of the line that they take, or an id of their own. */
+  /** The choices by the place of the line that they take, or an id of their own. */
   items?: Readonly<Record<string, ItemChoice>>;
 }
 

@@ -16,7 +16,7 @@ import type { PaperLine, PayslipPaper } from './payslipPaper';
 
 const SIGNATURE = '_'.repeat(31);
 
-/** For the receipt printer: 32 letters a line on 58 mm paper, 48 on 80 mm. */
+/** Writes a payslip for the receipt printer: 32 letters a line on 58 mm paper, 48 on 80 mm. */
 export function payrollPrintText(paper: PayslipPaper, width: 32 | 48, say: Say): string {
   const pair = (label: string, value: unknown) => thermalColumns(say(label), value, width);
   const bold = (lines: readonly string[]) => lines.map((line) => `<EM>${line}</EM>`);

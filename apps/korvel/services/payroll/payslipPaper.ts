@@ -45,7 +45,7 @@ export interface PayslipPaper {
   period: string;
   payDate: string;
   number: string;
-  /** In English, too, for whoever translates what is drawn. */
+  /** The status in English as well, for whoever translates what is drawn. */
   statusName: string;
   status: string;
   isPaid: boolean;

@@ -11,7 +11,7 @@ const wrongTries = createJsonStore<Record<string, number>>({
 
 const secondsAfter = (wrong: number) => (wrong < 3 ? 0 : Math.min(2 ** (wrong - 3), 30));
 
-/** For a secret that is new, or was right in a way that was not counted. */
+/** Forgets the wrong tries at a secret that is new, or was right in a way that was not counted. */
 export const forgetWrongTries = (secret: string): Promise<unknown> =>
   wrongTries.update(({ [secret]: _, ...others }) => others).catch(() => undefined);
 

@@ -51,7 +51,7 @@ export const allInCart = (name: string): Notice => [
   fillText('All that there is of {name} is in the cart.', { name }),
 ];
 
-/** For whoever may not count it themselves. */
+/** Says why goods are not sold, for whoever may not count them themselves. */
 export function whyNotSold(product: PosProductShell): Notice {
   const { name, status, lacks } = product;
   if (status !== 'out_of_stock') return allInCart(name);

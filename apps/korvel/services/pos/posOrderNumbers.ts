@@ -54,13 +54,13 @@ export function nextPosOrderNumber(): string {
   return `ORD-${String(taken.number).padStart(6, '0')}-${monthAndYear(new Date())}`;
 }
 
-/** For an order that no cart has numbered. */
+/** Answers a number for an order that no cart has numbered. */
 export async function reserveFoodOrderNumber(): Promise<string> {
   await stored.load();
   return nextPosOrderNumber();
 }
 
-/** To be read before the first number is asked for. */
+/** Loads the numbers. To be awaited before the first one is asked for. */
 export const loadOrderSequence = (): Promise<unknown> => stored.load();
 
 const AGAIN_MS = 60_000;

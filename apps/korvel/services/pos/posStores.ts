@@ -86,7 +86,7 @@ const completePayments = (known?: Partial<PaymentSettings> | null): PaymentSetti
     ]),
   ) as PaymentSettings;
 
-/** For whoever sells before there is a branch, and for what a branch has not set up. */
+/** The payment settings for whoever sells before there is a branch, and for what a branch has not set up. */
 export const paymentSettingsOfDevice = createJsonStore<PaymentSettings>({
   key: 'korvel.paymentSettings.v1',
   defaults: completePayments,

@@ -63,7 +63,7 @@ export function readShelfEarly(): void {
 cacheAsideService.subscribe(['products', 'inventory'], forget);
 performanceCacheRegistry.register('till-shelf', forget);
 
-/** For the till's first frame, which cannot wait. */
+/** Answers the shelf if it is in memory, for the till's first frame, which cannot wait. */
 export const shelfInMemory = (filter: ShelfFilter, limit: number): TillShelf | undefined =>
   found?.question === questionOf(filter, limit) ? found.shelf : undefined;
 

@@ -28,7 +28,7 @@ type Home = Pick<
   isHalfFilled?: boolean;
 };
 
-/** By the practice shop: where whoever practises belongs. */
+/** The place where whoever practises belongs, by the practice shop. */
 const homes = createJsonStoreFamily<Home | null>({
   prefix: 'korvel:sample-dataset:v1:',
   owner: 'installation',

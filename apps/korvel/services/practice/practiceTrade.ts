@@ -97,7 +97,7 @@ interface PracticeSale {
   paid?: 'gcash' | 'utang';
 }
 
-/** In the order in which they were made. */
+/** The sales in the order in which they were made. */
 export const SALES: readonly PracticeSale[] = [
   { daysAgo: 6, sold: { rice: 1, egg: 12 } },
   { daysAgo: 6, sold: { drink: 3, can: 2 } },

@@ -117,7 +117,8 @@ function dishesOf({ changes }: Order, lines: readonly LineState[]): KitchenDish[
     };
     return { dish, round: sent?.id };
   });
-  // By their round, and not by whether they are done: no row may go from under a cook's finger.
+  // Dishes are gathered by their round, and not by whether they are done: no row may go from under a cook's
+  // finger.
   return gather(
     dishes,
     ({ dish: { name, options, note, mark }, round }) => [name, options, note, mark === 'voided', round],

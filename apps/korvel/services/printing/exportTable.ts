@@ -70,7 +70,7 @@ export interface ExportedTable<R> {
   /** Above the table of a PDF. */
   title: string;
   columns: ReadonlyArray<TableColumn<R>>;
-  /** For files that leave the shop: whose each record is, where there are several branches. */
+  /** Says whose each record is in files that leave the shop, where there are several branches. */
   branchOf?: (record: R) => string | undefined;
   /** Also offered on paper at once. */
   prints?: true;

@@ -19,7 +19,7 @@ export interface PrintResult {
   printed: boolean;
   drawerOpened: boolean;
   mode: PrintMode;
-  /** For the person at the counter. */
+  /** The message for the person at the counter. */
   message?: string;
   /** Nobody has set up a printer on this device. */
   isMissing?: boolean;

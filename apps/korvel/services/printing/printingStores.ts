@@ -19,7 +19,10 @@ export const documentEdits = createJsonStoreFamily<DocumentFieldEdits>({
   },
 });
 
-/** By Bluetooth, through the print bridge on the same computer, or with the browser's own print dialog. */
+/**
+ * The ways to print: by Bluetooth, through the print bridge on the same computer, or with the browser's own
+ * print dialog.
+ */
 export type PrintMode = 'android_native' | 'silent_bridge' | 'browser';
 
 export interface PrinterSettings {

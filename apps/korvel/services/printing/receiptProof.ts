@@ -79,7 +79,7 @@ export async function queueExpiredProofs(businessId: string): Promise<void> {
   }
 }
 
-/** For good, with their pictures: this one, or all that wait. */
+/** Deletes queued files for good, with their pictures: this one, or all that wait. */
 export async function deleteQueuedFiles(businessId: string, id?: string): Promise<void> {
   await requireRight('settings.manage');
   const entries = await fileCleanups.find(

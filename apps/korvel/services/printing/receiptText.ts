@@ -113,7 +113,7 @@ function blocksOf(
     left(text).map((row) => ({ ...row, tags, isCentred: true }));
   const pair = (label: unknown, value: unknown, tags?: readonly string[]): Row[] =>
     thermalColumns(label, value, columns).map((text) => ({ text, tags }));
-  /** In one row where both fit: a number is never broken for it. */
+  /** Writes a name and its value in one row where both fit: a number is never broken for it. */
   function named(label: string, value = ''): Row[] {
     const text = sanitizeThermalText(value).replace(/\s+/g, ' ').trim();
     return label.length + 1 + text.length <= columns

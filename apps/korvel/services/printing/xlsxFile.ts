@@ -70,7 +70,7 @@ function stylesXml(looks: readonly string[]): string {
 
 const widthOf = (value: CellValue) => String(value ?? '').length;
 
-/** In letters. */
+/** Answers the width of each column, in letters. */
 function columnWidths(headers: readonly string[], rows: ReadonlyArray<readonly CellValue[]>): number[] {
   return headers.map((header, index) =>
     Math.min(

@@ -143,8 +143,8 @@ export const needsPack = ({ source, stockUnit, unit }: PurchaseOrderDraftLine): 
   source === 'inventory' && stockUnit !== '' && unitsIn(unit, stockUnit, []) !== 1;
 
 /**
- * In another unit: with what a pack of that name holds, as far as somebody has said it, and at the cost of as much. A cost that
- * was typed is meant for the unit that is chosen with it.
+ * Puts a line in another unit: with what a pack of that name holds, as far as somebody has said it, and at
+ * the cost of as much. A cost that was typed is meant for the unit that is chosen with it.
  */
 export function inUnit(
   line: PurchaseOrderDraftLine,

@@ -32,7 +32,7 @@ async function issue(customerName: string, terms = {}) {
 }
 const accept = (draft: Awaited<ReturnType<typeof issue>>) =>
   lifecycle.acceptInternal({ draft, method: 'manual', acceptedName: 'Ben Cruz' });
-/** In the register, and on the customer's page. */
+/** Answers the status in the register, and on the customer's page. */
 const listed = async (search: string) => {
   const [quotation] = (await quotes.searchQuotes({ ...branch, search })).records;
   const customerId = quotation?.customerId ?? '';

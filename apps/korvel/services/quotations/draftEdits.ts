@@ -33,7 +33,7 @@ export const newGroup = (
   lines: [],
 });
 
-/** For a quotation that is about no job: feeds, say, or a bag of nails. */
+/** Makes the group for lines that are about no job: feeds, say, or a bag of nails. */
 export const generalGroup = () => newGroup([], { name: 'General Items / Services' });
 
 export type LineFields = Omit<PlenboQuotationLine, 'id' | 'groupId' | 'sortOrder' | 'discount' | 'quantity'>;

@@ -52,7 +52,7 @@ export interface PlenboQuotationSnapshot {
   preparedBy: string;
   /** The page where the customer answers it. */
   onlineViewUrl?: string;
-  /** In place of a template of the branch. */
+  /** Stands in place of a template of the branch. */
   identity?: Pick<PaperIdentity, 'businessName' | 'branchName' | 'branchAddress'>;
 }
 

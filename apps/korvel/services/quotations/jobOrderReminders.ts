@@ -24,7 +24,7 @@ export const jobOrderReminders: NoticeSource = {
   async list(branch) {
     const late = tellsSince(PATIENT_DAYS);
     const found = await orders.find(branch, {
-      // By the index of the jobs alone: papers there are thousands.
+      // Only the index of the jobs is used: papers there are thousands.
       where: "+list = 'papers' AND job_at BETWEEN ? AND ?",
       params: [tellsSince(TOLD_DAYS), late],
       order: 'job_at DESC',

@@ -12,7 +12,7 @@ export interface PlenboDocumentSequence extends Branch {
   prefix: string;
   branchCode?: string;
   includeYear: boolean;
-  /** No device is dealt a lower one from now on. */
+  /** The number to begin with: no device is dealt a lower one from now on. */
   startNumber: number;
   padding: number;
   separator: string;

@@ -27,7 +27,7 @@ import { type PlenboReceivable, receivableOf } from './receivables/receivable';
 
 export interface SavedQuotation {
   draft: PlenboQuotation;
-  /** For whoever pressed the button. */
+  /** The message for whoever pressed the button. */
   message: string;
 }
 

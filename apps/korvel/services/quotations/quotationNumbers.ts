@@ -14,7 +14,7 @@ import { type PlenboDocumentSequence, paperPolicy } from './paperPolicy';
 
 /** Twenty numbers that the cloud gave to this device alone. */
 interface Stretch {
-  /** In which they count; 0 where the numbers never begin anew. */
+  /** The year in which they count; 0 where the numbers never begin anew. */
   year: number;
   first: number;
   used: number;
@@ -94,7 +94,10 @@ export async function takeQuotationNumber(branch: Branch): Promise<string> {
   return taken;
 }
 
-/** For the settings: other devices have others. `edited`: as it would be, once that is saved. */
+/**
+ * Answers the next number, for the settings: other devices have others. `edited`: as it would be, once that
+ * is saved.
+ */
 export async function nextQuotationNumber(branch: Branch, edited?: PlenboDocumentSequence): Promise<string> {
   const own = (await stored.load())[branch.branchId] ?? NONE;
   return (await nextOf(branch, own, philippineBusinessDate(), edited)).number;

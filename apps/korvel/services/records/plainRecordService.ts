@@ -94,7 +94,10 @@ export const plainRecordService = {
   count: <F extends RecordFields>(kind: PlainRecords<F>, branch: BranchScope, query: PlainQuery<F>) =>
     kind.count(branch, conditionOf(kind, branch.businessId, query)),
 
-  /** Only what is given changes: somebody else may have changed the rest meanwhile. Without an id it is a new one. */
+  /**
+   * Saves a record. Only what is given changes: somebody else may have changed the rest meanwhile. Without an
+   * id it is a new one.
+   */
   async save<F extends RecordFields>(
     kind: PlainRecords<F>,
     branch: BranchScope,

@@ -50,7 +50,7 @@ function timeOf(text: string | undefined): string {
 export interface RemittanceSlipHeader {
   businessName?: string;
   branchName?: string;
-  /** For whoever has to count without knowing what should be there. */
+  /** Set for whoever has to count without knowing what should be there. */
   hidesExpectedCash: boolean;
 }
 

@@ -11,7 +11,7 @@ import type { SalesReport } from './salesReport';
  * these figures.
  */
 export interface HardwareStanding {
-  /** To be paid when the ordered goods are brought. */
+  /** The money to be paid when the ordered goods are brought. */
   codDue: number;
   customerBalances: number;
   advanceOrderCount: number;

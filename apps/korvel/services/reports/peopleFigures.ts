@@ -208,7 +208,7 @@ export interface PayFigures {
   total: number;
 }
 
-/** Only for whoever may see wages. */
+/** Answers the figures about pay. They are only for whoever may see wages. */
 export async function payFigures(branch: BranchScope, period: Period): Promise<PayFigures> {
   const [last] = await payRecords.select<{ ends: string; at: string; total: number; count: number }>(
     'ends, max(at) AS at, total(net) AS total, count(*) AS count',

@@ -23,7 +23,10 @@ const DAY_MS = 24 * 60 * 60 * 1000;
 const daysBefore = (day: string, count: number): string =>
   new Date(Date.parse(day) - count * DAY_MS).toISOString().slice(0, 10);
 
-/** In business days, whatever clock the device lives by. Of a custom one, a missing end is the other one. */
+/**
+ * Answers a period in business days, whatever clock the device lives by. Of a custom one, a missing end is
+ * the other one.
+ */
 export function periodOfChoice(
   { key, from, until }: PeriodChoice,
   today: string = philippineBusinessDate(),

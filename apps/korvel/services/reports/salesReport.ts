@@ -54,7 +54,7 @@ export interface SalesReport {
 export interface HardwareSalesFigures {
   regularSales: number;
   dealerSales: number;
-  /** For bringing, and for installing. */
+  /** The fees for bringing, and for installing. */
   truckingCharges: number;
   installationCharges: number;
   otherFees: number;

@@ -282,7 +282,7 @@ export const riderDispatchService = {
     });
   },
 
-  /** Only the last place is kept, and only of somebody who carries something. */
+  /** Notes where a rider is. Only the last place is kept, and only of somebody who carries something. */
   async recordLocation(
     branch: BranchScope,
     riderId: string,

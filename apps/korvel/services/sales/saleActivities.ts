@@ -63,7 +63,7 @@ const activityOfRefund = (refund: TransactionRefund): ActivityEvent => ({
   meta: { amount: refund.amount, reason: refund.reason, authorizedBy: refund.authorizedBy },
 });
 
-/** For a phone that only watches. Its trail tells of refunds. */
+/** Reads sales for a phone that only watches. Its trail tells of refunds. */
 async function salesFromAfar(branch: BranchScope, page: ActivityPage): Promise<ActivityEvent[]> {
   const naming = isCalledSo('sale', page) ? undefined : (['receipt_number', page.search] as const);
   return (await newestFromAfar(salesLedger, branch, { ...page, at: 'sold_at', naming })).map(activityOfSale);

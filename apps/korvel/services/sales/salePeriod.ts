@@ -18,7 +18,7 @@ export interface PeriodChoice {
   to: string;
 }
 
-/** In milliseconds since 1970, both included; a side that is absent is open. */
+/** A period in milliseconds since 1970, both ends included; a side that is absent is open. */
 export interface SalePeriod {
   from?: number;
   until?: number;

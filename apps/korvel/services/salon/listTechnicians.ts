@@ -11,7 +11,7 @@ const LOOK_BACK_DAYS = 30;
 export async function listTechnicians({ businessId, branchId }: BranchScope): Promise<Employee[]> {
   const staff = await employeeService.listEmployees(businessId, branchId);
   const ids = staff.map(({ id }) => id);
-  // By each one's last days: all that anybody ever earned is years long.
+  // Counted are each one's last days: all that anybody ever earned is years long.
   const busy = await salonCommissions.select<{ employee: string; count: number }>(
     'employee, count(*) AS count',
     { businessId },

@@ -9,8 +9,9 @@ import { forgetDataset, whileNobodyPulls } from '@/apps/korvel/offline/sync/sync
 import { isTillGone } from './till/tillSignIn';
 
 /**
- * For a device on which nobody of the business works any more: one that the owner has disconnected, or the own phone of somebody
- * who was let go. What waits for the cloud stays, and goes up once somebody may send it.
+ * Empties a device on which nobody of the business works any more: one that the owner has disconnected, or
+ * the own phone of somebody who was let go. What waits for the cloud stays, and goes up once somebody may
+ * send it.
  */
 export async function emptyDevice(session: KorvelSession): Promise<void> {
   // A till at which others work is theirs.

@@ -16,7 +16,7 @@ const LONGEST_REST_MS = 60 * 60_000;
 
 /** Whose owner is signed in on this device. */
 let owned: string | undefined;
-/** By their salts: whose PIN this device knows. */
+/** The salts of the PINs that this device knows. */
 const known = new Set<string>();
 let again: ReturnType<typeof setTimeout> | undefined;
 

@@ -98,7 +98,9 @@ export const distributionService = {
   setStoreStatus: (branch: BranchScope, status: ShopStatus): Promise<void> =>
     saveShop(branch, 'distribution', { status }),
 
-  /** Only what was changed goes there: the stock of ten minutes ago is nobody's to write. */
+  /**
+   * Changes a listing. Only what was changed goes there: the stock of ten minutes ago is nobody's to write.
+   */
   async updatePublication(branch: BranchScope, id: string, changes: ListingChanges): Promise<void> {
     const to = Object.entries(LISTING_COLUMNS).flatMap(([name, column]): Array<[string, unknown]> => {
       const value = changes[name as keyof ListingChanges];

@@ -6,7 +6,7 @@ export interface UserFacingError {
   title: string;
   message: string;
   recommendedAction?: string;
-  /** For an issue report; never shown. */
+  /** Details for an issue report; never shown. */
   technicalDetails?: string;
   errorReferenceId?: string;
 }

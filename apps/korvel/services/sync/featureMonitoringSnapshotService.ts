@@ -83,7 +83,8 @@ async function buildFeature(
   return {
     featureKey,
     ...(hasPatients ? withoutPatients(featureKey, built) : built),
-    // Not when the last of its records changed: a bill that was paid is in none of them any more.
+    // The time is that of now, not of the last change of its records: a bill that was paid is in none of them
+    // any more.
     sourceUpdatedAt: new Date().toISOString(),
   };
 }

@@ -48,7 +48,10 @@ export function isBranchCurrent(branch: BranchScope): Promise<boolean> {
   return isCurrent;
 }
 
-/** For a moment in which a reset may just have happened: the next check asks the cloud, however new the last one is. */
+/**
+ * Forgets the checks at a moment in which a reset may just have happened: the next one asks the cloud,
+ * however new the last one is.
+ */
 export const forgetResetChecks = (): void => checks.clear();
 
 /** Empties this device's copy of a branch, unless another tab has: records may have been made since. */

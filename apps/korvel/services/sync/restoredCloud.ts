@@ -253,7 +253,10 @@ async function follow(branch: BranchScope, cursor: ModuleSyncCursor, run: number
   await saveModuleSyncCursor({ ...goneBack(cursor, known), run, cloudWentBackAt });
 }
 
-/** Only while nobody else pulls: what came meanwhile could be an older copy than this device has yet to bring back. */
+/**
+ * Follows the cloud, only while nobody else pulls: what came meanwhile could be an older copy than this
+ * device has yet to bring back.
+ */
 async function followCloud(branch: BranchScope, run: number, isSure = false): Promise<void> {
   for (const cursor of await cursorsOf(branch)) {
     if (isSure || cursor.run !== run) await follow(branch, cursor, run);

@@ -13,7 +13,7 @@ export interface ApkUpdateManifest {
   sha256?: string;
   md5?: string;
   fileSizeBytes?: number;
-  /** For display. */
+  /** The size as it is shown. */
   fileSize?: string;
   required?: boolean;
   publishedAt?: string;

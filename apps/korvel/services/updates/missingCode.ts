@@ -18,7 +18,10 @@ export function mayReloadByItself(thrown: unknown): boolean {
   return Math.abs(Date.now() - Number(webPage.readTabStorage(TRIED) ?? 0)) > TRY_AGAIN_MS;
 }
 
-/** Only a new page asks again for code that did not arrive. Answers whether one is on its way. */
+/**
+ * Loads the page anew: only a new one asks again for code that did not arrive. Answers whether one is on its
+ * way.
+ */
 export async function reloadForMissingCode(): Promise<boolean> {
   if (!webPage || !(await isDeviceOnline({ force: true }))) return false;
   webPage.writeTabStorage(TRIED, String(Date.now()));

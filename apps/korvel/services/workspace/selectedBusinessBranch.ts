@@ -38,7 +38,7 @@ const selected = createJsonStore<SelectedBusinessBranch | null>({
  */
 let ofThisTab: SelectedBusinessBranch | null = null;
 
-/** For a tab in which somebody else works from now on. */
+/** Forgets the selection in a tab in which somebody else works from now on. */
 export function forgetSelectedBusinessBranch(): void {
   ofThisTab = null;
   selected.forget();

@@ -30,7 +30,7 @@ test('a whole shelf is added at once, and again only what is no longer there', a
     withoutPrice: 0,
   });
   expect(await countLocalProducts(shop)).toBe(all.length + 1);
-  // By the words that customers use.
+  // Goods are found by the words that customers use.
   for (const [asked, name] of [
     ['sardinas', 'Spanish Style Sardines 155 g'],
     ['yosi', 'Sigarilyo, Red tingi'],
@@ -55,7 +55,7 @@ test('a whole shelf is added at once, and again only what is no longer there', a
   const [readable] = await findLocalProductsByCode(shop, toyo?.barcode ?? '');
   expect(readable?.sku).toBe(toyo?.sku);
 
-  // By now it bears the maker's barcode.
+  // By now the product bears the maker's barcode.
   await updateProduct(shop, added?.productId ?? '', { barcode: '4800000000017' });
   expect(await importSuggestions(shop, 'sari_sari', all)).toMatchObject({ imported: 0 });
   expect(await countLocalProducts(shop)).toBe(all.length + 1);

@@ -52,7 +52,7 @@ export async function barcodesOnShelf(scope: BranchScope, shop: StarterShop): Pr
   return new Set(active.map(([barcode]) => barcode));
 }
 
-/** By its barcode here; also one that bears its maker's barcode by now. */
+/** Finds the product of each barcode here, also one that bears its maker's barcode by now. */
 async function ownersOf(scope: BranchScope, barcodes: readonly string[], together?: Together) {
   const byBarcode = await findCodeOwners(scope, 'barcode', barcodes, together);
   const idsOf = (barcode: string) => [...(byBarcode.get(barcode) ?? []), productIdOf(scope, barcode)];

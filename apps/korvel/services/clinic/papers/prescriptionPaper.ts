@@ -22,7 +22,7 @@ li strong { font-size: 14px }
 .signature img { display: block; margin: -48px auto 0; max-height: 46px }
 `;
 
-/** In full years on that day; empty for somebody whose birthday nobody knows. */
+/** Answers somebody's age in full years on that day; empty where nobody knows the birthday. */
 export function ageOn(day: string, birthDate: string | undefined): string {
   if (!/^\d{4}-\d{2}-\d{2}$/.test(birthDate ?? '') || !birthDate) return '';
   const years = Number(day.slice(0, 4)) - Number(birthDate.slice(0, 4));

@@ -23,7 +23,7 @@ const nameOf = (kind: RelayedKind, { id, updatedAt }: BusinessRecord) =>
     ? `${kind.name} ${id}`
     : `${kind.name} ${id} ${updatedAt}`;
 
-/** Only the items that the other lacks. */
+/** Leaves only the items that the other lacks. */
 function withoutKnown(kind: RelayedKind, record: BusinessRecord, known: Known): BusinessRecord | undefined {
   const lists = listsOf(kind);
   if (lists.length === 0) return known.has(nameOf(kind, record)) ? undefined : record;

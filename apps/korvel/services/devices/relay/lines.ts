@@ -15,7 +15,7 @@ export const keyOf = async (secret: string): Promise<Key> => ({
 
 interface Said {
   nonce: string;
-  /** For whoever reads a record of it: times decide nothing. */
+  /** The time of sending, for whoever reads a record of it: times decide nothing. */
   sentAt: string;
 }
 

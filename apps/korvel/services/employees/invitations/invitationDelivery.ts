@@ -177,7 +177,8 @@ async function exchange(businessId: string): Promise<void> {
   }
   const { invitations: rows } = await askInvitations('status', { businessId });
   if (rows) await invitationStore.update((invitations) => withRows(businessId, invitations, rows));
-  // Only what the cloud does not have: the first mail may have gone out although its answer was lost.
+  // Only invitations that the cloud does not have are sent: the first mail may have gone out although its
+  // answer was lost.
   for (const invitation of await waitingOf(businessId)) await send(invitation, 'generate');
 }
 

@@ -130,7 +130,7 @@ interface Answers {
   joinsTwins?: boolean;
   /** New goods without codes get some. */
   makesCodes?: boolean;
-  /** For goods that are there already, the stock stays as the app has it. */
+  /** The stock of goods that are there already stays as the app has it. */
   leavesStock?: boolean;
   /** Of goods that nobody has counted, a 0 says that there are none. */
   countsZeros?: boolean;
@@ -339,7 +339,8 @@ export async function importInventoryCsv({
   } = (await csvImports.get(scope, id)) ?? {
     ...{ done: 0, created: 0, updated: 0 },
   };
-  // By their place in the file: what was wrong with a line may be another one after a restart.
+  // The lines that are left follow from their place in the file: after a restart, something else may be wrong
+  // with a line.
   let left = preview.rows.filter((row) => (places.get(row) ?? 0) >= place);
   onProgress?.(total - left.length);
   while (left.length > 0 && !isStopped()) {

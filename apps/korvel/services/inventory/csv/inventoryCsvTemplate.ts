@@ -33,7 +33,7 @@ export const INVENTORY_CSV_HEADERS = [
 export type InventoryCsvColumn =
   (typeof INVENTORY_CSV_HEADERS)[number] | 'meters_per_unit' | 'model_number' | 'notes';
 
-/** By which headings people know the columns, the app's own export among them: the surest first. */
+/** The headings by which people know the columns, the app's own export among them: the surest first. */
 export const GOODS_COLUMNS: Readonly<Record<InventoryCsvColumn, readonly string[]>> = {
   product_name: [
     ...['product', 'name', 'item name', 'item', 'service name', 'menu item', 'menu name', 'ingredient'],

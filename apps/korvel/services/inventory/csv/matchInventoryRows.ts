@@ -37,7 +37,7 @@ export interface Matches {
   tornRows: ReadonlyArray<InventoryCsvRow>;
 }
 
-/** By name, the products and sizes that are called like this in a list. */
+/** Finds by name the products and sizes that are called like this in a list. */
 async function findByName(scope: BranchScope, forms: readonly string[], together?: Together) {
   const found = new Map<string, string[]>();
   const branch = ofBranch(scope);
@@ -59,8 +59,8 @@ const factsOf = ({ product, variant }: Match) =>
   variant ? { ...product, size: variant.name, color: variant.color ?? product.color } : product;
 
 /**
- * By how many facts a line and goods differ, of which only one of them tells. Undefined where both do, and they are others: a small
- * bottle is no large one, and two makers' sardines are called the same.
+ * Counts the facts of which only the line tells, or only the goods. Undefined where both do, and they are
+ * others: a small bottle is no large one, and two makers' sardines are called the same.
  */
 function distance({ fields, toldApartBy }: InventoryCsvRow, match: Match): number | undefined {
   const goods = factsOf(match);

@@ -87,7 +87,10 @@ const soldBy: Readonly<Record<string, SoldBy>> = {
 };
 const usualUnits = { Length: 'm', Weight: 'kg' };
 
-/** To the centavo, as it is paid. What costs less than a peso is sold by many: a milliliter at ₱0.115. */
+/**
+ * Rounds a price to the centavo, as it is paid. What costs less than a peso is sold by many: a milliliter at
+ * ₱0.115.
+ */
 const asPrice = (price: number | undefined) =>
   price === undefined ? undefined : price < 1 ? roundQuantity(price) : roundMoney(price);
 

@@ -37,7 +37,7 @@ import {
 
 // These are the steps of the branch that sends the goods.
 
-/** By the line's id. A line that is not named stays as it is. */
+/** Values by the line's id. A line that is not named stays as it is. */
 export type ByLine<Value> = Readonly<Record<string, Value>>;
 
 const requireSender = (session: KorvelSession, { sourceBranchId }: InventoryTransfer) => {

@@ -157,7 +157,10 @@ test.each(seeds)(
         ({ item, quantity }) => (told.get(item.id) ?? `0 ${item.unit}`) === `${quantity} ${item.unit}`,
       );
     };
-    /** In the evening, when all is counted: what is still on its way was sent in the unit of before. */
+    /**
+     * Changes units in the evening, when all is counted: what is still on its way was sent in the unit of
+     * before.
+     */
     async function changeUnits() {
       await until(isSettled);
       for (const manager of managers) {

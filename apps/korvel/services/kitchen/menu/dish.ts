@@ -23,7 +23,7 @@ export interface TypedIngredient extends StockItem {
   said?: string;
   /** The cost of one unit of the stock, where nobody had said that. */
   cost?: string;
-  /** In which unit it lies in stock, and what one costs. */
+  /** The unit in which it lies in stock, and what one costs. */
   stocked: Stocked;
 }
 
@@ -67,7 +67,7 @@ export interface TypedGroup {
   /** So many of them at once; absent: all. */
   most?: number;
   options: TypedOption[];
-  /** Only then it is saved: others may have changed it meanwhile. */
+  /** The group is saved only with this: others may have changed it meanwhile. */
   isChanged?: true;
 }
 
@@ -193,7 +193,10 @@ export function costOfRecipe({ makes, lines }: TypedRecipe): { cost?: number; un
   return { cost: costOfUses(uses), unknown: typed.filter(isUnknown).map(({ name }) => name) };
 }
 
-/** In which a recipe speaks of it: a kilo by the gram, and of "Fresh Milk 1L" by the millilitre. */
+/**
+ * Answers the unit in which a recipe speaks of goods: a kilo by the gram, and of "Fresh Milk 1L" by the
+ * millilitre.
+ */
 export function usualUnitOf(
   { name }: { name: string },
   { unit, facts }: Stocked,

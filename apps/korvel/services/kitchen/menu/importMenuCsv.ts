@@ -38,7 +38,10 @@ async function allOf<R>(page: (after: string | null) => Promise<{ records: R[]; 
 const isSame = (a: string | undefined, b: string | undefined) =>
   Boolean(a?.trim()) && a?.trim().toLowerCase() === b?.trim().toLowerCase();
 
-/** By its codes; by its name, a dish goes before goods that are sold as they are. What nobody can buy is an ingredient, and stays one. */
+/**
+ * Finds what a line means, first by its codes. By its name, a dish goes before goods that are sold as they
+ * are. What nobody can buy is an ingredient, and stays one.
+ */
 const findKnown = (known: readonly Known[], { sku, barcode, menuName }: MenuCsvRow): Known | undefined =>
   known.find((item) => isSame(item.sku, sku) || isSame(item.barcode, barcode)) ??
   known.find((item) => item.itemKind === 'menu_item' && isSame(item.name, menuName)) ??

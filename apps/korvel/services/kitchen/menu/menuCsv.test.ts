@@ -88,7 +88,7 @@ test('an exported menu comes back with new prices, and everything else as it was
   expect([added, updated, issues]).toEqual([0, 1, [expect.objectContaining({ name: 'Bulalo' })]]);
   expect((await products.get(scope, id))?.sellingPrice).toBe(50);
 
-  // By its station, beside whatever is called so.
+  // A dish is found by its station, beside whatever is called so.
   await save('name,price,station\nHalo-halo,90,dessert\nDessert wine,300,bar');
   const found = await pageMenu({ ...scope, query: 'dessert' }, { after: null, limit: 9 });
   expect(found.records.map(({ name }) => name).sort()).toEqual(['Dessert wine', 'Halo-halo']);

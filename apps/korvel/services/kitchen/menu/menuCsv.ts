@@ -27,7 +27,7 @@ export const MENU_CSV_HEADERS = [
 type Column = (typeof MENU_CSV_HEADERS)[number];
 const MUST_HAVE = ['menu_name', 'selling_price'] as const;
 
-/** By which headings people know the columns, the surest first. */
+/** The headings by which people know the columns, the surest first. */
 const MENU_COLUMNS: Readonly<Record<Column, readonly string[]>> = {
   menu_name: ['product/menu name', 'product name', 'item name', 'dish', 'name', 'item'],
   category: ['menu category', 'product category'],

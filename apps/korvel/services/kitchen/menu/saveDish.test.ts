@@ -161,7 +161,7 @@ test('what is put on the scale is priced by the kilo, and opens at that price', 
   const opened = await openDish(scope, id);
   if (!opened) throw new Error('It is gone.');
   expect(opened.typed).toMatchObject({ price: '200', weight: { amount: '1', unit: 'kg' } });
-  // By the gram from now on, without counting it anew.
+  // The dish is sold by the gram from now on, without counting it anew.
   await saveDish(scope, opened, { ...opened.typed, weight: undefined, price: '0.2', unit: 'g' });
   expect(await levelsOf(scope, [{ productId: id }])).toMatchObject([{ quantity: 2000 }]);
 });

@@ -73,7 +73,7 @@ const fieldsOf = (dish: TypedDish) => ({
   photo: { photoUri: dish.photoUri, thumbnailUri: dish.thumbnailUri || dish.photoUri },
 });
 
-/** Only what is different now: others may have changed the rest since the form was opened. */
+/** Answers only what is different now: others may have changed the rest since the form was opened. */
 function changesOf(before: TypedDish, after: TypedDish): ProductPatch {
   const known = new Map<string, unknown>(Object.entries(fieldsOf(before)));
   const { photo, ...fields } = fieldsOf(after);
@@ -114,7 +114,7 @@ async function saveSizes(
   }
 }
 
-/** By size; that of the dish itself is under "". */
+/** The recipes of a dish by size; that of the dish itself is under "". */
 const recipesOf = (
   dish: TypedDish | undefined,
 ): ReadonlyMap<string, { label: string; recipe: TypedRecipe }> =>

@@ -63,7 +63,7 @@ export const roleLessons: LearnModule = {
   ],
 };
 
-/** For those who may not open the page that they ask about: it leads where everybody may go. */
+/** Lessons for those who may not open the page that they ask about: they lead where everybody may go. */
 export const accessLessons: LearnModule = {
   id: 'access',
   label: inBoth('When you can’t get in', 'Kapag hindi mabuksan'),

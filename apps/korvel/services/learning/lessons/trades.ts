@@ -56,7 +56,7 @@ const services = stepsOn('/korvel/clinic-services');
 const gym = stepsOn('/korvel/operations');
 const laundry = stepsOn('/korvel/operations');
 
-/** By trade: what only it has. They follow the first module. */
+/** The modules of what only one trade has, by trade. They follow the first module. */
 export const VERTICAL_LEARN_MODULES: Partial<Record<BusinessVerticalId, readonly LearnModule[]>> = {
   cafe: [
     tradeModule({

@@ -52,7 +52,7 @@ export function discountShare(cart: PosCart, discount: PosDiscount, share: numbe
   if (allowance > 0 && off > 0) cart.setDiscount({ ...discount, guests: (guests * off) / allowance });
 }
 
-/** By the kind of the order: who reads the receipt knows what was paid. */
+/** Says what was paid for, by the kind of the order: whoever reads the receipt knows it. */
 function paidFor(order: Order, left: number): Partial<SaleTransaction> & { itemName: string } {
   const { details, total, paid } = readOrder(order);
   const { id, kind } = order;

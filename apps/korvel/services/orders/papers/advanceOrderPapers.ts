@@ -74,7 +74,7 @@ const advanceOrderDocumentHtml = (
   profile: Partial<BusinessProfile> = {},
 ): string => orderPaperHtml(paperOf(order, kind), profile);
 
-/** To be looked at before it is printed. */
+/** Makes the paper, to be looked at before it is printed. */
 export const advanceOrderDocumentOf = async (
   order: AdvanceOrder,
   kind: AdvanceOrderDocumentKind = documentKindOf(order),

@@ -6,7 +6,10 @@ import { columnsOf } from '@/apps/korvel/services/printing/thermal/thermalText';
 import { printAdvanceOrderThermal } from './advanceOrderPapers';
 import { printCateringBillingThermal } from './cateringStatement';
 
-/** For whoever ordered ahead: what was agreed and what is left to pay, on the paper that the branch's printer has. */
+/**
+ * Prints a slip for whoever ordered ahead: what was agreed and what is left to pay, on the paper that the
+ * branch's printer has.
+ */
 export async function printBookedSlip({
   raw: order,
   source,

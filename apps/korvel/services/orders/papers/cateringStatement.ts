@@ -71,7 +71,7 @@ export const buildCateringBillingThermalText = (
   columns: number,
 ): string => orderSlipText(paperOf(booking), profile, columns);
 
-/** To be looked at before it is printed. */
+/** Makes the statement, to be looked at before it is printed. */
 export const cateringStatementOf = async (
   booking: CateringBooking,
 ): Promise<{ title: string; html: string }> => ({

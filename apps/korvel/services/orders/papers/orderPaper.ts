@@ -34,12 +34,12 @@ export interface OrderPaper {
   /** The kind of paper, among those that an order has: each keeps its own corrections. */
   kind: string;
   title: string;
-  /** In the head of a slip, which has less room. */
+  /** The title in the head of a slip, which has less room. */
   slipTitle: string;
   number: string;
   customerName: string;
   customerPhone?: string;
-  /** In their order; those without a value are left out on a slip, and have a dash on A4. */
+  /** The facts in their order; those without a value are left out on a slip, and have a dash on A4. */
   facts: ReadonlyArray<{ label: string; value?: string; isOnSlip?: boolean }>;
   lines: ReadonlyArray<{
     name: string;

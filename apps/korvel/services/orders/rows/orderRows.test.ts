@@ -150,7 +150,7 @@ test('a bill is changed while the kitchen cooks, paid, sent again and voided: on
   await own.settleCart(cart, cash(340), place);
   const page = (tab: 'settled' | 'voided') => own.pageOrderRows(branch, { tab }, null);
   const [paid] = (await page('settled')).records;
-  // In no index, and looked for all the same.
+  // The words are in no index, and looked for all the same.
   expect((await own.pageOrderRows(branch, { tab: 'settled', search: 'zq' }, null)).records).toEqual([]);
   if (paid) await own.sendRowToKitchen(branch, paid);
   expect(await own.orders.count(branch)).toBe(1);

@@ -204,8 +204,9 @@ export const listOpenRows = async (branch: BranchScope): Promise<RowOfOrder[]> =
 
 /** The orders for which more came in than was due, newest first: somebody has to give it back. */
 export async function listOverpaid(branch: BranchScope): Promise<RowOfOrder[]> {
-  // In the order of its index: sorted by date, all orders of all years would be read; and with the plus sign no other index is
-  // taken, in which they stand among all that owe nothing. What is owed on account is given back there.
+  // The orders are read in the order of their index: sorted by date, all orders of all years would be read;
+  // and with the plus sign no other index is taken, in which they stand among all that owe nothing. What is
+  // owed on account is given back there.
   const query = {
     where: 'balance < ? AND +owed_at IS NULL',
     params: [-CENTAVO_TOLERANCE],

@@ -176,7 +176,7 @@ test('whatever is sold, the cart, the settlement and a receipt that is added up 
     };
     expect(() => checkSettlement(request)).not.toThrow();
     expect(sumOfCentavos(payments.map(({ amount }) => amount))).toBe(centavos(draft.total));
-    // By hand: line by line, then what stands below them.
+    // The amounts are added up by hand: line by line, then what stands below them.
     const printed = printedAmounts(draft);
     expect(sumOfCentavos(printed.lines)).toBe(centavos(draft.subtotal));
     expect(sumOfCentavos(printed.below)).toBe(centavos(draft.total));

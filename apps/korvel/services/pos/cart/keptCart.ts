@@ -36,9 +36,9 @@ let isHeldHere = false;
 /** Whether another tab had it when this one came: a screen may open its cart twice until it knows its business. */
 let wasOthers: Promise<boolean> | undefined;
 
-/** In the storage of the tab that has the place on the disk: it still is there after a reload. */
+/** Kept in the storage of the tab that has the place on the disk: it still is there after a reload. */
 const HAD_PLACE = 'korvel.pos.hadCart';
-/** In that of all tabs: a tab that was loaded anew asks for its place. */
+/** Kept in the storage of all tabs: a tab that was loaded anew asks for its place. */
 const ASKS_BACK = 'korvel.pos.asksForCart';
 const RELOAD_MS = 6000;
 const LOOKS_EVERY_MS = 100;
@@ -95,7 +95,7 @@ export function openCartKeeper(
   takeOver: (state: PosLocalState, isOfSomebodyGone: boolean) => Promise<void>,
 ) {
   let by: KeptCart['by'];
-  // By the time that the screen closes, they may be out.
+  // The person is read now: by the time that the screen closes, they may be out.
   void loadVerifiedKorvelSession()
     .then((session) => {
       by = session ?? undefined;

@@ -160,7 +160,9 @@ export interface SaleUnit {
   baseUnitQuantity: number;
 }
 
-/** In what a line can be sold: by the piece, and in the packs that have a price of their own. */
+/**
+ * Lists the units in which a line can be sold: by the piece, and in the packs that have a price of their own.
+ */
 export function saleUnitsOf({ baseUnit, wholesaleTiers = [] }: CartLine): SaleUnit[] {
   const packs = wholesaleTiers.flatMap(({ unitLabel, baseUnitQuantity }) =>
     unitLabel ? [{ label: unitLabel, baseUnitQuantity: atLeastOne(baseUnitQuantity) }] : [],

@@ -200,7 +200,7 @@ export function createPosCart(
     },
     setCountedStock: (catalogItemId: string, stock: number) =>
       changeLines(setCountedStock(state.cart, catalogItemId, stock)),
-    /** For a dish that the kitchen was told to leave. */
+    /** Takes off a dish that the kitchen was told to leave. */
     dropLine: (key: string) => changeLines(dropLine(state.cart, key)),
     updateMeasuredQuantity: (key: string, pieces: number, kilosEach: number) =>
       changeLines(setMeasuredQuantity(state.cart, key, pieces, kilosEach)),
@@ -236,7 +236,7 @@ export function createPosCart(
     resetDiscount: (discount?: PosDiscount) => change({ discount }),
     setCartNote: (note?: string) => change({ cartNote: note }),
     setServing: (details: ServingDetails) => change(withServing(state, details)),
-    /** In place of the one with its id, if there is one. */
+    /** Puts a charge in place of the one with its id, if there is one. */
     setCharge: (charge: CheckoutCharge) =>
       change({ additionalCharges: [...chargesWithout(state, charge.id), charge] }),
     dropCharge: (id: string) => change({ additionalCharges: chargesWithout(state, id) }),
@@ -264,7 +264,7 @@ export function createPosCart(
       const next = order.id === state.activeOperationalOrderId ? stateAfterOrder(state, order) : state;
       if (next !== state) setSale(next);
     },
-    /** To be changed. It is handed over like any other order. */
+    /** Takes up an order for another day to change it. It is handed over like any other order. */
     resumeAdvanceOrder: (order: OpenOrder) => set(stateOfOpenOrder(state, order, true)),
 
     /** With the cart of before the screen was closed, or without one. */
@@ -274,8 +274,8 @@ export function createPosCart(
     keep: () => storeSoon(0),
 
     /**
-     * To be awaited before a sale is settled: with the cart on the disk, whatever ends the app leaves either the sale
-     * or the cart.
+     * Stores the cart. To be awaited before a sale is settled: with the cart on the disk, whatever ends the
+     * app leaves either the sale or the cart.
      */
     async stored(): Promise<void> {
       clearTimeout(storing);

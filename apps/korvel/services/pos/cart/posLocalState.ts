@@ -60,7 +60,7 @@ export interface PosLocalState extends ServingDetails {
   /** The order for another day that is changed or handed over. */
   activeAdvanceOrderId?: string;
   takenUp?: TakenUpOrder;
-  /** By which its customer was told a sum: a tax that the owner changes later is not theirs. */
+  /** The rules by which its customer was told a sum: a tax that the owner changes later is not theirs. */
   agreedRules?: SaleRules;
   /** The sum of goods on the same bill that were paid before: a discount's minimum is met by all of it. */
   charged?: number;
@@ -316,7 +316,10 @@ export const detailsOfSale = (
   discount: sale.discount,
 });
 
-/** To be paid, or to be gone on with; an order for another day also to be changed, with what was paid of it left aside. */
+/**
+ * Answers the cart of an open order, to be paid or gone on with; an order for another day also to be changed,
+ * with what was paid of it left aside.
+ */
 export function stateOfOpenOrder(state: State, order: OpenOrder, isRevision = false): State {
   const { discount, deliveryContact = order.customerPhone } = order;
   const wasCharged = order.lines.some(({ paidBy }) => paidBy);
@@ -393,7 +396,10 @@ const addedSince = (
 ): CartLine[] =>
   line.isSent || status === 'cancelled' ? [] : sentLines(line, quantity).filter(({ isSent }) => !isSent);
 
-/** For whom it is and what is taken off, as others have said since, where nobody has said otherwise here. */
+/**
+ * Answers for whom the sale is and what is taken off, as others have said since, where nobody has said
+ * otherwise here.
+ */
 function followedDetails(state: State, order: OpenOrder): Partial<State> {
   const { takenUp, ...fresh } = stateOfOpenOrder(state, order);
   const before = state.takenUp?.details ?? {};

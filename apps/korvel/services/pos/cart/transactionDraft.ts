@@ -3,7 +3,7 @@ import { randomLetters } from '@/platform/values/randomLetters';
 
 let lastTime = 0;
 
-/** For ids: no two drafts of this device begin in the same millisecond. */
+/** Answers a time for ids: no two drafts of this device begin in the same millisecond. */
 export function nextDraftTime(): number {
   lastTime = Math.max(Date.now(), lastTime + 1);
   return lastTime;

@@ -59,7 +59,7 @@ export function chooseDiscount(chip: DiscountChip, situation: DiscountSituation)
 export const lacksIdNumber = (discount: PosDiscount | undefined): boolean =>
   (discount?.type === 'senior' || discount?.type === 'pwd') && !discount.idNumber?.trim();
 
-/** By how many somebody takes, or by who they are. */
+/** Answers whether somebody has wholesale prices, by how many they take, or by who they are. */
 export const hasWholesalePrices = ({
   cart,
   customerPriceTier,

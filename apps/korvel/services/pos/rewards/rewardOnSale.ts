@@ -25,7 +25,7 @@ export type RewardWorth =
   | { kind: 'item'; product: PosProductShell }
   | { kind: 'benefit' };
 
-/** By its id, its SKU or barcode, or its exact name. */
+/** Finds the free item by its id, its SKU or barcode, or its exact name. */
 async function findRewardItem(scope: BranchScope, reference: string): Promise<PosProductShell | undefined> {
   const known = (await findPosProduct(scope, reference)) ?? (await findPosProductByCode(scope, reference));
   if (known) return known;

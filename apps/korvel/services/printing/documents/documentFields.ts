@@ -21,7 +21,7 @@ const entities: ReadonlyArray<readonly [sign: string, entity: string]> = [
 const entityOf = new Map(entities);
 const signOf = new Map(entities.map(([sign, entity]) => [entity, sign]));
 
-/** For the content of an element and for a value in double quotes. */
+/** Escapes a text for the content of an element and for a value in double quotes. */
 export const escapeDocumentText = (value: unknown): string =>
   String(value ?? '').replace(/[&<>"']/g, (sign) => entityOf.get(sign) ?? sign);
 
@@ -33,7 +33,7 @@ export const documentTextField = (key: string, value: string | number | undefine
 
 const markedSpans = /(<span\b[^>]*?\sdata-document-field="([^"]*)"[^>]*>)([\s\S]*?)(<\/span>)/g;
 
-/** In the order of the document; one that stands in it twice is listed twice. */
+/** Lists the fields in the order of the document; one that stands in it twice is listed twice. */
 export const documentFields = (html: string): DocumentField[] =>
   Array.from(html.matchAll(markedSpans), ([, tag = '', key = '', value = '']) => ({
     key: plainText(key),

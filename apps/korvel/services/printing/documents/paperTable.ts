@@ -29,7 +29,7 @@ interface TableParts<Row> {
   className?: string;
   /** Beside the sums. Absent: no row has any. */
   totalLabel?: string;
-  /** In place of rows, where there are none. */
+  /** Shown in place of rows, where there are none. */
   none?: string;
   /** HTML attributes of a row. */
   rowAttributes?(row: Row): string;

@@ -25,7 +25,7 @@ import {
 
 const EMAIL = 'korvel.gdrive.email.v1';
 const USER_INFO = 'https://www.googleapis.com/oauth2/v2/userinfo';
-/** In place of a refresh token. */
+/** Stands in place of a refresh token. */
 const BY_DEVICE = 'native-google-signin';
 const DEVICE_TOKEN_MS = 3_000_000;
 const RENEW_BEFORE_MS = 300_000;
@@ -132,7 +132,9 @@ async function refreshAccessToken(refreshToken: string): Promise<GoogleDriveToke
   return { accessToken: access_token, refreshToken, expiresAt: Date.now() + expires_in * 1000 };
 }
 
-/** For one request to Google soon; null when there is no connection that works. Never fails. */
+/**
+ * Answers a token for one request to Google soon; null when there is no connection that works. Never fails.
+ */
 export function accessTokenFrom(place: TokenPlace): () => Promise<string | null> {
   let renewing: Promise<string | null> | undefined;
   async function renew({ refreshToken, account }: GoogleDriveTokens): Promise<string | null> {

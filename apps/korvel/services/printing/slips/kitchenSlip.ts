@@ -34,7 +34,7 @@ export interface KitchenSlipOrder {
   }>;
 }
 
-/** For the cook: large where it matters, and without prices. */
+/** Writes the slip for the cook: large where it matters, and without prices. */
 export function buildKitchenSlipText(order: KitchenSlipOrder, businessName = 'Quimba'): string {
   const line = (text: string) => wrapThermalText(text, COLUMNS);
   const centred = (text: string) => centerThermalText(text, COLUMNS);
@@ -79,7 +79,7 @@ export const printKitchenOrderSlip = (
   businessName?: string,
 ): Promise<BluetoothPrinter> => printBluetoothText(buildKitchenSlipText(order, businessName));
 
-/** For a counter that cooks what it has just sold. */
+/** Makes the kitchen's order of a sale, for a counter that cooks what it has just sold. */
 export const kitchenOrderOf = (sale: SaleTransaction, cashierName?: string): KitchenSlipOrder => ({
   orderNumber: sale.operationalOrderNumber || sale.receiptNumber,
   orderType: sale.orderType,

@@ -168,7 +168,7 @@ export const printBluetoothRaw = (
     return printer.target;
   });
 
-/** For slips of every kind. Where there is no Bluetooth, they go through the print dialog. */
+/** Prints slips of every kind. Where there is no Bluetooth, they go through the print dialog. */
 export async function printBluetoothText(text: string, job?: PrinterJob): Promise<BluetoothPrinter> {
   if (hasBluetoothPrinting()) {
     return printBluetoothRaw(encodeEscPosText(text, { cut: true, tailingLine: true }), job);

@@ -7,8 +7,8 @@ export const columnsOf = (width: string | undefined): 32 | 48 => (width === '80m
 export const thermalDivider = (columns: number): string => '-'.repeat(columns);
 
 /**
- * For whatever people have typed: a tag or a command in a note would be carried out by the printer, and could open the
- * drawer.
+ * Cleans whatever people have typed: a tag or a command in a note would be carried out by the printer, and
+ * could open the drawer.
  */
 export const sanitizeThermalText = (value: unknown): string =>
   asPrinterLetters(

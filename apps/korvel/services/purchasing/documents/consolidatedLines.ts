@@ -87,7 +87,7 @@ export interface LineShare {
   allocation?: CustomerAllocation;
 }
 
-/** For whom the pieces of a line are. Together they are all that was ordered. */
+/** Answers for whom the pieces of a line are. Together they are all that was ordered. */
 export function sharesOf({ orderedQty, customerAllocations = [] }: PurchaseOrderItem): LineShare[] {
   const shares = customerAllocations
     .filter(isReserved)

@@ -31,7 +31,9 @@ const isShown = ({ fieldVisibility = {} }: PlenboQuotationTemplate, field: Templ
 
 const LOGO_HEIGHT = { small: 40, medium: 58, large: 78 } as const;
 
-/** Only pictures that stand in the record: a page from elsewhere would tell its server who prints what. */
+/**
+ * Draws only pictures that stand in the record: a page from elsewhere would tell its server who prints what.
+ */
 const picture = (address: string | undefined, style: string) =>
   address?.startsWith('data:image/') ? `<img alt="" src="${text(address)}" style="${style}">` : '';
 

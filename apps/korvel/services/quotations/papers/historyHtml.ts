@@ -47,7 +47,7 @@ export const HISTORY_COLUMNS = {
 
 export type HistoryColumnKey = keyof typeof HISTORY_COLUMNS;
 
-/** Only the cells that were asked for: it goes to every device. */
+/** The history as it was printed. It has only the cells that were asked for: it goes to every device. */
 export interface HistorySnapshot {
   customerName: string;
   columns: readonly HistoryColumnKey[];

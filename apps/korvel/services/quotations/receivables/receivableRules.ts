@@ -21,7 +21,10 @@ export interface Aging {
   bucket: AgingBucket;
 }
 
-/** By the business day, and never written down: what is stored grows old by itself. */
+/**
+ * Answers how old a debt is by the business day. That is never written down: what is stored grows old by
+ * itself.
+ */
 export function getPlenboAging(dueDate: string | undefined, on = philippineBusinessDate()): Aging {
   const days = dueDate ? Math.floor((Date.parse(on) - Date.parse(dueDate.slice(0, 10))) / DAY_MS) : 0;
   const daysOverdue = Math.max(0, days);

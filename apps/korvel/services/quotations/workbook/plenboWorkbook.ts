@@ -20,7 +20,7 @@ export const PLENBO_WORKBOOK_TARGETS = [
 
 export type PlenboWorkbookTarget = (typeof PLENBO_WORKBOOK_TARGETS)[number]['key'];
 
-/** By the text of its column's head. */
+/** The cells of a row, by the text of their column's head. */
 type Row = Readonly<Record<string, string>>;
 
 interface Counts {

@@ -101,7 +101,7 @@ ${paperTable(statementColumns(rows), rows, { totalLabel: say('Total') })}`,
   });
 }
 
-/** In the order in which a neighbour reads it: when, what, and how much of it is left. */
+/** Writes a statement in the order in which a neighbour reads it: when, what, and how much of it is left. */
 async function statementText(input: CustomerStatementInput): Promise<string> {
   const { title, date, profile, rows, balance, due, lastPayment } = await readStatement(input);
   const lines = rows.map(

@@ -14,7 +14,7 @@ export type VoidDeed = 'sale' | 'order' | 'refund';
 
 declare const given: unique symbol;
 
-/** By whom a void or a refund was allowed. Only this file gives one. */
+/** Says by whom a void or a refund was allowed. Only this file gives one. */
 export interface Approval {
   readonly by: string;
   readonly [given]: true;

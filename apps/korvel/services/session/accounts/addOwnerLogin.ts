@@ -61,7 +61,7 @@ export async function closeToOthers(ownerId: string, email: string): Promise<voi
  * device. False while the cloud waits for the e-mail to be confirmed.
  */
 export async function addOwnerLogin(input: { email: string; password: string }): Promise<boolean> {
-  // Only for people who manage roles: at a device that is lent out, anybody could take the business with an
+  // Only people who manage roles may: at a device that is lent out, anybody could take the business with an
   // e-mail of their own.
   await requireRight('roles.manage');
   const email = tidyEmail(input.email);

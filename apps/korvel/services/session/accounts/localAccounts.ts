@@ -97,8 +97,9 @@ function refuseClosed(status: string): void {
 }
 
 /**
- * For whoever has just signed in to the cloud, whose word on the account counts before the device's. The device learns
- * it: somebody who was suspended here may have been let in again since.
+ * Refuses somebody who is blocked and has just signed in to the cloud, whose word on the account counts
+ * before the device's. The device learns it: somebody who was suspended here may have been let in again
+ * since.
  */
 export async function assertKorvelAccountAllowed(
   email: string,
@@ -122,8 +123,8 @@ async function employeeRecordsOf(account: KnownAccount): Promise<Employee[]> {
 }
 
 /**
- * For every way in that does not ask the cloud: the offline login and the staff's quick PIN. The account's own
- * status counts, and that of the employee who holds it.
+ * Refuses somebody who is blocked at every way in that does not ask the cloud: the offline login and the
+ * staff's quick PIN. The account's own status counts, and that of the employee who holds it.
  */
 export async function assertKnownAccountAllowed(account: KnownAccount): Promise<void> {
   const email = tidyEmail(account.email ?? '');

@@ -26,7 +26,7 @@ const RENEWAL_MS = 10_000;
 
 const ANSWER_MS = 20_000;
 
-/** For a request that a person watches: nobody looks at a busy button for a minute. */
+/** Waits only so long for a request that a person watches: nobody looks at a busy button for a minute. */
 const answered = <T>(request: PromiseLike<T>): Promise<T> =>
   withinTime(request, ANSWER_MS, 'The online service did not answer. Check the connection and try again.');
 

@@ -11,7 +11,10 @@ import { webPage } from '@/platform/page/webPage';
 import { askGoogleOnPhone, signInWithGoogleWeb } from './googleSignIn';
 import { describeCallbackFailure, finishSignInCallback } from './signInCallback';
 
-/** For accounts without a password. A browser leaves the app for it and ends on the callback's page. */
+/**
+ * Logs in with Google, for accounts without a password. A browser leaves the app for it and ends on the
+ * callback's page.
+ */
 export async function logInWithGoogle({
   biometricUnlock,
 }: Pick<LoginAttempt, 'biometricUnlock'>): Promise<LoginResult | undefined> {

@@ -132,8 +132,8 @@ async function findWorkspace(
 }
 
 /**
- * For whoever cannot log in without the cloud, which may only be slow: a cashier on a busy line was told that they had
- * never logged in here.
+ * Waits on for the cloud's answer when somebody cannot log in without it. The cloud may only be slow: a
+ * cashier on a busy line was told that they had never logged in here.
  */
 function lastAnswer(signingIn: Promise<AuthResult>, refusal: unknown): Promise<AuthResult> {
   if (!needsCloud(refusal)) throw refusal;

@@ -13,7 +13,7 @@ export type LoginResult =
   | { type: 'declined' }
   | { type: 'refused'; error: UserFacingError; mustVerifyEmail?: boolean };
 
-/** By e-mail and password. Never fails: what went wrong is for the person to read. */
+/** Logs in by e-mail and password. Never fails: what went wrong is for the person to read. */
 export async function logIn(attempt: LoginAttempt): Promise<LoginResult> {
   const { email } = attempt;
   try {

@@ -58,7 +58,7 @@ export async function sendWhatIsLeft(): Promise<void> {
     .catch(() => undefined);
 }
 
-/** For somebody whom the cloud still knows, and who works here no more. */
+/** Turns away somebody whom the cloud still knows, and who works here no more. */
 export async function turnAway(): Promise<void> {
   await sendWhatIsLeft();
   await leaveWorkplace();

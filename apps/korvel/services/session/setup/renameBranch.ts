@@ -2,7 +2,10 @@ import type { BranchRecord } from '@/apps/korvel/offline/workspace/types';
 import { requireRight } from '@/apps/korvel/services/session/rights/requireRight';
 import { branchService } from '@/apps/korvel/services/workspace/branchService';
 
-/** For people: the directory of branches itself is read before anybody's rights are known. */
+/**
+ * Renames a branch for people, and asks for their right: the directory of branches itself is read before
+ * anybody's rights are known.
+ */
 export async function renameBranch(
   businessId: string,
   branchId: string,

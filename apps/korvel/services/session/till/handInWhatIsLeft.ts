@@ -19,8 +19,9 @@ async function sendInTurn(): Promise<void> {
 }
 
 /**
- * For a phone whose holder has lost their place, since it goes home with them, and for a till whose branch was closed. The cloud keeps
- * what they had entered until whoever answers for the branch has decided about it. Answers how much of it is still here.
+ * Hands in what is left on a phone whose holder has lost their place, since it goes home with them, and on a
+ * till whose branch was closed. The cloud keeps what they had entered until whoever answers for the branch
+ * has decided about it. Answers how much of it is still here.
  */
 export async function handInWhatIsLeft(): Promise<number> {
   connectRecordKinds();

@@ -15,7 +15,10 @@ export async function callTill<Answer extends object>(body: object): Promise<Par
   return said;
 }
 
-/** By the secret of this device, whoever is signed in. Undefined where the branch has not connected it. */
+/**
+ * Asks the cloud by the secret of this device, whoever is signed in. Undefined where the branch has not
+ * connected it.
+ */
 export const askAsTill = <Answer extends object>(
   branch: BranchScope,
   question: object,
