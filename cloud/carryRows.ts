@@ -5,7 +5,10 @@ interface Table {
   columns: string[];
 }
 
-/** Not what waits for sockets: those that are open now have heard nothing of this database yet. */
+/**
+ * All tables but the one of changes that wait for sockets: those that are open now have heard nothing of this
+ * database yet.
+ */
 const TABLES = `
   select format('%I.%I', n.nspname, c.relname) as name, array_agg(quote_ident(a.attname)) as columns
   from pg_class c

@@ -78,7 +78,7 @@ test('a cashier hands over, the owner decides, and the first decision holds', as
   const decide = (who: Shop, status: string, reviewDecision: string) =>
     write(who, 'korvel_remittances', id, { status, record: { ...record, reviewDecision } });
   expect(await decide(cashier, 'approved', 'approve_no_deduction')).toMatch('You may not');
-  // In whose name it was handed over, the device says; through whose login, the cloud.
+  // The device says in whose name it was handed over; the cloud, through whose login.
   expect(await read(id)).toMatchObject({ status: 'pending_owner_approval', sentBy: { id: cashier.user } });
   expect(await decide(owner, 'approved', 'approve_no_deduction')).toBeUndefined();
   expect(await decide(owner, 'rejected', 'disapprove_no_remittance')).toBeUndefined();

@@ -93,7 +93,7 @@ test('strangers neither read a transfer nor change it, and a branch speaks for i
   for (const stranger of [davao, cashier, { ...other, business: owner.business }]) {
     expect(await write(stranger, id, received(product))).toBe('You may not change these records.');
   }
-  // For them it would be a transfer of their own, and between no branches.
+  // For them the transfer would be one of their own, and between no branches.
   expect(await write(other, id, received(product))).not.toBe('taken');
   const refused = [
     [makati, received(product)],

@@ -63,7 +63,8 @@ export async function run({ browser, baseUrl }: StoryContext): Promise<void> {
   const loadedAnew = page.waitForEvent('load');
   await openMenu(page);
   await page.getByRole('navigation').getByText('Purchase Orders').click();
-  // In the hope of finding that code, and once: from then on the page stays, with its other screens.
+  // The page is loaded anew in the hope of finding that code, and once: from then on it stays, with its other
+  // screens.
   await loadedAnew;
   await page.getByText('This screen stopped safely').waitFor();
   await page.goto(`${baseUrl}/korvel/`);

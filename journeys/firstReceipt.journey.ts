@@ -10,7 +10,7 @@ export const cloud = false;
 
 const smallPhone = { viewport: { width: 360, height: 640 }, hasTouch: true, locale: 'en-PH' };
 
-/** By the names of their editions: goods, dishes, laundry by the kilo, services for patients. */
+/** The trades by the names of their editions: goods, dishes, laundry by the kilo, services for patients. */
 const trades = ['Korvel', 'Pondro', 'Nubra', 'Solvani'];
 
 export async function run({ browser, baseUrl }: StoryContext): Promise<void> {

@@ -30,7 +30,7 @@ export async function run({ openOwnBrowser, baseUrl, cloud }: StoryContext): Pro
   await press(page, 'Charge ₱4.00');
   const cdp = await till.newCDPSession(page);
   await page.getByRole('button', { name: 'Complete Sale' }).evaluate((button: HTMLElement) => button.click());
-  // In the middle of storing it, on most machines.
+  // By now the sale is being stored, on most machines.
   await page.waitForTimeout(40);
   void cdp.send('Page.crash').catch(() => undefined);
 

@@ -75,7 +75,7 @@ function leastScale(
   return Math.min(1, Math.max(minimumFontScale, least / fontSize));
 }
 
-/** For browsers, which know no shrinking text. */
+/** Shrinks a text in browsers, which know no shrinking text. */
 function ShrinkingText({ adjustsFontSizeToFit: _, minimumFontScale = 0.5, style, ...textProps }: TextProps) {
   const text = useRef<Text>(null);
   const fontSize = StyleSheet.flatten(style)?.fontSize ?? variants.body.fontSize;

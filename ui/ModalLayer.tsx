@@ -33,7 +33,10 @@ export interface ModalLayerProps {
   testID?: string;
 }
 
-/** For a card of several steps: the system back action and Escape go one step back, as its own button does. */
+/**
+ * Steps back in a card of several steps: the system back action and Escape go one step back, as its own
+ * button does.
+ */
 export function useStepBack(goBack?: () => void): void {
   const takeStep = useContext(LayerSteps);
   const isStep = goBack !== undefined;

@@ -58,7 +58,10 @@ export function SidewaysScroller({ ref, style, onScroll, ...props }: SidewaysScr
   );
 }
 
-/** For fingers and mice: whoever uses the keyboard or hears the page gets to each part of the row anyway. */
+/**
+ * An arrow for fingers and mice: whoever uses the keyboard or hears the page gets to each part of the row
+ * anyway.
+ */
 function Arrow({ isBack, onPress }: { isBack: boolean; onPress: () => void }) {
   return (
     <View aria-hidden style={styles.end}>

@@ -107,12 +107,12 @@ export function Tappable({
   );
 }
 
-/** For one of several buttons: phones know chosen ones, browsers pressed ones. */
+/** Marks one of several buttons as chosen: phones know chosen ones, browsers pressed ones. */
 export function markChosen(chosen: boolean) {
   return { 'aria-selected': chosen, 'aria-pressed': chosen };
 }
 
-/** For what opens a layer: browsers have no hints, they announce what kind of thing opens. */
+/** Marks what opens a layer: browsers have no hints, they announce what kind of thing opens. */
 export const opensDialog = { 'aria-haspopup': 'dialog' };
 
 /** Browsers take a press only where something lies: this lies around the control. */

@@ -13,7 +13,10 @@ function noteChange() {
   changedAt = Date.now();
 }
 
-/** For what covers a part of the screen: as it comes and as it goes, something else lies under the finger. */
+/**
+ * Notes a change under the finger, for what covers a part of the screen: as it comes and as it goes,
+ * something else lies there.
+ */
 export function useNewUnderFinger(isShown = true): void {
   useEffect(() => {
     if (!isShown) return;

@@ -1,8 +1,9 @@
 import { useRef, useState } from 'react';
 
 /**
- * For whatever must not happen twice: one action at a time, and which one it is. Two quick presses both come before
- * a button is drawn as busy, so its look alone holds nobody back. Without `onFailure`, an action fails for whoever called it.
+ * Runs whatever must not happen twice: one action at a time, and which one it is. Two quick presses both come
+ * before a button is drawn as busy, so its look alone holds nobody back. Without `onFailure`, an action fails
+ * for whoever called it.
  */
 export function useAction<Name extends string>(onFailure?: (error: unknown) => unknown) {
   const [action, setAction] = useState<Name | null>(null);

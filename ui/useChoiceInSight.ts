@@ -9,7 +9,10 @@ interface ChoiceInSight {
   onPress: (key: string) => void;
 }
 
-/** For choices in a `SidewaysScroller`: one to which somebody is led comes into view. `before` stays free beside it. */
+/**
+ * Brings a choice in a `SidewaysScroller` into view when somebody is led to it. `before` stays free beside
+ * it.
+ */
 export function useChoiceInSight(active: string, before: number): ChoiceInSight {
   const strip = useRef<ScrollView>(null);
   const places = useRef(new Map<string, number>());

@@ -63,7 +63,7 @@ function Meta({ caption, value }: { caption: string; value?: string }) {
   );
 }
 
-/** For the one person who registers the app with Google. */
+/** Shows facts for the one person who registers the app with Google. */
 function OAuthFacts({ info }: { info: AndroidOAuthInfo }) {
   const [isOpen, setIsOpen] = useState(false);
   return (

@@ -304,7 +304,7 @@ export class AuthApi {
     );
   }
 
-  /** For edge functions, which send the link themselves. An address without an account gets one. */
+  /** Makes a link for edge functions, which send it themselves. An address without an account gets one. */
   private generateLink(claims: Claims | null, body: Body, returnTo?: string): Promise<Answer> {
     if (claims?.role !== 'service_role') throw authError(403, 'not_admin', 'User not allowed');
     if (body.type !== 'magiclink') {

@@ -18,7 +18,7 @@ async function whereSignedIn() {
 const till = {
   session: getKorvelSession,
 
-  /** By their numbers, whatever these look like. */
+  /** Opens orders by their numbers, whatever these look like. */
   async takeOrders(numbers: string[]) {
     const { businessId, branchId } = await whereSignedIn();
     for (const number of numbers) {

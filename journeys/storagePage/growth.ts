@@ -235,7 +235,7 @@ const growth = {
     if (records.length !== 50) throw new Error('Not a full page.');
   },
 
-  /** By the end of a receipt's number, which few sales share, and by a word that stands in each. */
+  /** Searches by the end of a receipt's number, which few sales share, and by a word that stands in each. */
   async search(index: number) {
     for (const search of [`-00${10 + (index % 90)}`, 'corned']) {
       const { records } = await pageSalesHistory(branch, { period: {}, search });

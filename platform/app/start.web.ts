@@ -23,6 +23,7 @@ export async function startApp(texts: Promise<void> | null): Promise<void> {
     require('expo-router/build/qualified-entry') as typeof import('expo-router/build/qualified-entry');
   // A page that comes over a line still waits for the engine of its database, and is drawn meanwhile.
   await firstAnswers(navigator.serviceWorker?.controller ? 1000 : 100);
-  // In one go: nobody can tap yet, and the pauses that React makes for taps cost a slow phone a third of a second.
+  // The app is drawn in one go: nobody can tap yet, and the pauses that React makes for taps cost a slow
+  // phone a third of a second.
   flushSync(() => registerRootComponent(App));
 }

@@ -10,7 +10,7 @@ export async function openAuthSession(url: string, callbackUrl: string): Promise
   return { type: result.type === 'cancel' ? 'cancel' : 'dismiss' };
 }
 
-/** In a sign-in window that has come back to the app: hands the result to the page that opened it. */
+/** Ends a sign-in window that has come back to the app: hands the result to the page that opened it. */
 export function completePendingAuthSession(): void {
   const wasOpenedByPage = Boolean((globalThis as { opener?: unknown }).opener);
   if (!wasOpenedByPage) return;

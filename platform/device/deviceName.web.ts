@@ -2,7 +2,7 @@ import { webPage } from '@/platform/page/webPage';
 
 // An Android browser also says "Linux", and one of an iPhone "Mac OS".
 const systems = ['Android', 'iPhone', 'iPad', 'Windows', 'CrOS', 'Mac OS', 'Linux'];
-// In order: a browser's text also names those that follow it here.
+// The order counts: a browser's text also names those that follow it here.
 const browsers = [
   ['Edg', 'Edge'],
   ['Firefox', 'Firefox'],

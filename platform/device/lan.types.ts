@@ -19,7 +19,7 @@ export interface Neighbour {
 }
 
 export interface OwnPlace {
-  /** Only those who name the same one find each other. */
+  /** The name of the network: only those who name the same one find each other. */
   network: string;
   id: string;
   seat: string;

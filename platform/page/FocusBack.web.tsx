@@ -7,7 +7,7 @@ const focus = (element: Element | null) => {
 
 /** The elements that have had the focus and still exist, the latest last. */
 let places: Element[] = [];
-/** For each layer that is just going: what has got the focus since. */
+/** The elements that have got the focus since, for each layer that is just going. */
 const leaving = new Set<Element[]>();
 window.addEventListener('focusin', ({ target }) => {
   places = places.filter((place) => place.isConnected && place !== target);
@@ -32,7 +32,7 @@ function goWhereItWas() {
 export const keepsCoveredLayers: boolean = true;
 
 /**
- * In a layer whose field takes the focus as it opens: once the layer is gone, the keyboard goes on where it was.
+ * Stands in a layer whose field takes the focus as it opens: once the layer is gone, the keyboard goes on where it was.
  * The layer itself looks too late for where that is, and holds the keyboard for as long as it fades away: whatever has opened
  * since would not hear the first keys.
  */

@@ -17,6 +17,6 @@ export function useBackStep(isOpen: boolean, goBack: () => void): void {
   }, [isOpen]);
 }
 
-/** For what lies over the page: a keyboard's Escape leaves it too. Covered: by another page. */
+/** Steps back from what lies over the page: a keyboard's Escape leaves it too. Covered: by another page. */
 export const useLayerStep = (isOpen: boolean, goBack: () => void, isCovered = false): void =>
   useBackStep(isOpen && !isCovered, goBack);

@@ -1,11 +1,14 @@
 const asked: Promise<unknown>[] = [];
 
-/** For what the first screen shows or who may see it: drawn before the answer, it would soon be drawn anew. */
+/**
+ * Lets the first screen wait for what it shows or who may see it: drawn before the answer, it would soon be
+ * drawn anew.
+ */
 export function drawAfter(answer: Promise<unknown>): void {
   asked.push(answer);
 }
 
-/** All of them, or those that come within `ms`. */
+/** Waits for all of them, or for those that come within `ms`. */
 export async function firstAnswers(ms: number): Promise<void> {
   let impatience: ReturnType<typeof setTimeout> | undefined;
   const patience = new Promise((resolve) => {

@@ -3,8 +3,8 @@ import { type ComponentType, lazy } from 'react';
 const PAUSE_MS = 2000;
 
 /**
- * For parts of a screen whose code comes after the screen. Whoever opens one while the line is down waits for the line:
- * React would keep the failure until the app is opened anew.
+ * Loads parts of a screen whose code comes after the screen. Whoever opens one while the line is down waits
+ * for the line: React would keep the failure until the app is opened anew.
  */
 export async function laterCode<T>(load: () => Promise<T>): Promise<T> {
   try {

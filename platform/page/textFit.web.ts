@@ -18,7 +18,7 @@ export function fitTextToLine(
     // Most lines fit and were never changed: writing to them all the same would make the browser lay out the
     // page anew for each.
     if (element.style.fontSize) element.style.fontSize = `${fontSize}px`;
-    // Not `clientWidth`, which is rounded: half a pixel too much costs the last letters.
+    // `clientWidth` would be rounded: half a pixel too much costs the last letters.
     const available = element.getBoundingClientRect().width;
     const wanted = widthOfContent(element);
     if (available <= 0 || wanted <= available + 0.05) return;

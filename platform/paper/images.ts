@@ -36,7 +36,7 @@ const pictureOf = ({ uri, width, height, mimeType, fileName }: ImagePickerAsset)
   fileName: fileName ?? undefined,
 });
 
-/** In the order in which they were chosen; none for somebody who changed their mind. */
+/** Answers pictures in the order in which they were chosen; none for somebody who changed their mind. */
 export async function pickImages(limit: number): Promise<PickedImage[]> {
   const { assets } = await launchImageLibraryAsync({
     mediaTypes: ['images'],

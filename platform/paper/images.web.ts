@@ -36,7 +36,10 @@ async function pictureOf(file: File): Promise<PickedImage> {
   return { uri, ...(await imageSize(uri)), mimeType: file.type, fileName: file.name };
 }
 
-/** In the order in which the browser hands them over; none for somebody who changed their mind. */
+/**
+ * Answers pictures in the order in which the browser hands them over; none for somebody who changed their
+ * mind.
+ */
 export async function pickImages(limit: number): Promise<PickedImage[]> {
   const files = await askForFiles('library', true);
   return Promise.all(files.slice(0, limit).map(pictureOf));

@@ -1,4 +1,4 @@
-/** In points of 1/72 inch. */
+/** A size in points of 1/72 inch. */
 export interface PageSize {
   width: number;
   height: number;

@@ -9,7 +9,7 @@ export interface CodeCameraProps {
   /** With each sight of a code: many times a second while one is held in front of the camera. */
   onCode: (code: string) => void;
   onFailure: () => void;
-  /** In place of the picture when the person, or the device's settings, refuse the camera. */
+  /** Shown in place of the picture when the person, or the device's settings, refuse the camera. */
   refused: ReactNode;
   /** Lies on the picture. */
   children?: ReactNode;

@@ -15,7 +15,7 @@ export async function documentDirectory(): Promise<string> {
   return `${Paths.document.uri.replace(/\/+$/, '')}/`;
 }
 
-/** In bytes; null where nobody can say. */
+/** Answers the free room in bytes; null where nobody can say. */
 export async function freeSpace(): Promise<number | null> {
   const free = Paths.availableDiskSpace;
   return Number.isFinite(free) && free > 0 ? free : null;

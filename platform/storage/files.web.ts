@@ -11,7 +11,7 @@ export const cacheDirectory = async (): Promise<string> => 'file:///cache/';
 
 export const documentDirectory = async (): Promise<string> => 'file:///documents/';
 
-/** In bytes, as much as the browser lets this app have; null where it doesn't say. */
+/** Answers the free room in bytes, as much as the browser lets this app have; null where it doesn't say. */
 export async function freeSpace(): Promise<number | null> {
   const { quota, usage = 0 } = (await navigator.storage?.estimate().catch(() => undefined)) ?? {};
   return quota ? Math.max(0, quota - usage) : null;

@@ -3,7 +3,7 @@ import type { SecureStore } from './secureStore.types';
 const mockGetItem = jest.fn();
 const mockSetItem = jest.fn();
 jest.mock('expo-secure-store', () => ({ getItemAsync: mockGetItem, setItemAsync: mockSetItem }));
-// By its file, not by the name that stands for its twin in tests.
+// The store is loaded by its file, not by the name that stands for its twin in tests.
 const { secureStore }: { secureStore: SecureStore } = require('./secureStore');
 
 const failure = (code: string) => Object.assign(new Error(code), { code });

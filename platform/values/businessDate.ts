@@ -64,7 +64,7 @@ export function writtenAs(options: Intl.DateTimeFormatOptions): (time: Instant |
   };
 }
 
-/** In parts, and not by the newer names of whole styles: each engine knows them. */
+/** The parts of a date, and not the newer names of whole styles: each engine knows them. */
 export const DAY_PARTS = { month: 'short', day: 'numeric', year: 'numeric' } as const;
 
 /** "Dec 24, 2026" */

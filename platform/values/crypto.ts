@@ -11,7 +11,7 @@ const digests = createDigests({
 });
 export const { sha256Bytes, sha256Hex, hmacSha256Hex } = digests;
 
-/** By the phone's own code: the app's takes a minute for what keeps a PIN. */
+/** Stretches a key by the phone's own code: the app's takes a minute for what keeps a PIN. */
 export const stretch: typeof digests.stretch = (...given) =>
   nativeModules.keyStretching?.pbkdf2Sha256(...given) ?? digests.stretch(...given);
 

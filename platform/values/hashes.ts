@@ -7,8 +7,8 @@ import type { Hashes } from './digests';
 export const sha256 = (bytes: Uint8Array): Uint8Array<ArrayBuffer> => new Uint8Array(sha256Of(bytes));
 
 /**
- * In plain code: for phones, where a call into the device for each of thousands of rounds would take minutes, and for
- * pages that came over plain http, from which browsers hide theirs.
+ * Hashes in plain code: for phones, where a call into the device for each of thousands of rounds would take
+ * minutes, and for pages that came over plain http, from which browsers hide theirs.
  */
 export const plainHashes: Hashes = {
   sha256: async (bytes) => sha256(bytes),

@@ -4,8 +4,8 @@ export const MONEY_TOLERANCE = 0.01;
 export const CENTAVO_TOLERANCE = 0.009;
 
 /**
- * To the centavo, as the cloud has it. Half of one goes up, also where the binary form holds it a hair below: 9.50 × 0.95 are 9.025,
- * and 10 % of 1.45 are 0.145.
+ * Rounds to the centavo, as the cloud does. Half of one goes up, also where the binary form holds it a hair
+ * below: 9.50 × 0.95 are 9.025, and 10 % of 1.45 are 0.145.
  */
 export function roundMoney(amount: number): number {
   const centavos = amount * 100;

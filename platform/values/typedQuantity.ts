@@ -4,7 +4,7 @@ export function readQuantity(text: string): number | undefined {
   return text.trim() && Number.isFinite(value) && value > 0 ? Math.round(value * 10_000) / 10_000 : undefined;
 }
 
-/** To four decimals, as short as it goes. */
+/** Writes a quantity to four decimals, as short as it goes. */
 export const writeQuantity = (quantity: number): string => String(Number(quantity.toFixed(4)));
 
 const toFourDecimals = (value: number) => Math.round(value * 10_000) / 10_000;

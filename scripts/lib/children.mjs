@@ -54,7 +54,7 @@ export function stopOnSignals() {
   });
 }
 
-/** For a program that starts others: it ends with them, and says by its exit code whether all went well. */
+/** Runs a program that starts others: it ends with them, and says by its exit code whether all went well. */
 export async function runToEnd(work) {
   stopOnSignals();
   const isFine = await work().catch((error) => console.error(error));

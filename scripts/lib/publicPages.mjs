@@ -125,7 +125,7 @@ export async function buildPublicPages(folder, { development = false } = {}) {
 
 const types = { '.html': 'text/html; charset=utf-8', '.svg': 'image/svg+xml' };
 
-/** For the development server: builds them anew for each visit, which takes half a second. */
+/** Serves the public pages in development: builds them anew for each visit, which takes half a second. */
 export async function servePublicPages({ url }, response) {
   const [path] = url.split('?', 1);
   const name = publicPageAt(path);

@@ -34,7 +34,7 @@ function useSettled(isWatched: boolean, value: string | undefined, pauseMs = SET
   return value !== undefined && value === settled;
 }
 
-/** For fields that lessons find by their name. A search has done its work once something was looked for. */
+/** Lets lessons find a field by its name. A search has done its work once something was looked for. */
 export function useFieldTarget(
   name: string | undefined,
   place: RefObject<View | null>,

@@ -96,8 +96,8 @@ export function useGuidedTarget(targetId: string, isDone?: boolean): GuidedTarge
 }
 
 /**
- * For controls of the kit, which lessons find by their English name: "button:Complete Sale", "button:Charge {amount}". They stand on
- * pages without a walkthrough, too. No name: it can't be used yet.
+ * Makes targets of the kit's controls, which lessons find by their English name: "button:Complete Sale",
+ * "button:Charge {amount}". They stand on pages without a walkthrough, too. No name: it can't be used yet.
  */
 export function useNamedTarget(
   kind: 'button' | 'field' | 'list',

@@ -182,7 +182,10 @@ function triggerText(
   return selected[0]?.label;
 }
 
-/** Only an option of the same name stands in the way; one that merely contains the text doesn't. */
+/**
+ * Answers whether a new option can be made. Only one of the same name stands in the way; one that merely
+ * contains the text doesn't.
+ */
 function canCreateOption(options: readonly SelectOption[], search: string): boolean {
   const label = search.trim().toLocaleLowerCase();
   return label !== '' && options.every((option) => option.label.trim().toLocaleLowerCase() !== label);

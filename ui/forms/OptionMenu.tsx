@@ -145,7 +145,7 @@ const styles = StyleSheet.create({
     flexDirection: 'row',
     alignItems: 'center',
     gap: spacing.sm,
-    // In line with the rows below.
+    // The search stands in line with the rows below.
     paddingHorizontal: 14,
     borderBottomWidth: 1,
     borderBottomColor: colors.border,

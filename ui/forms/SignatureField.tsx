@@ -89,7 +89,7 @@ export function SignatureInk({ value }: { value: string }) {
 
 const INK_HEIGHT = 44;
 
-/** In a browser a finger would scroll the page instead. */
+/** Keeps touches on the paper: in a browser a finger would scroll the page instead. */
 const ownTouches = Platform.OS === 'web' ? ({ touchAction: 'none' } as unknown as ViewStyle) : null;
 
 const styles = StyleSheet.create({

@@ -9,7 +9,7 @@ export interface TickBoxProps {
   size?: number;
 }
 
-/** Only the picture: the row around it is the control. */
+/** Draws only the picture: the row around it is the control. */
 export function TickBox({ checked, round = false, size = 24 }: TickBoxProps) {
   return (
     <View

@@ -31,7 +31,7 @@ export function useFieldNote({ hint, error }: FieldNotes) {
   return {
     /** The view that holds the field, its name and its note. */
     place,
-    /** For the control itself. */
+    /** Props for the control itself. */
     spoken: text
       ? Platform.OS === 'web'
         ? { 'aria-describedby': id }

@@ -14,7 +14,7 @@ export interface KitEmptyStateProps {
   children?: ReactNode;
 }
 
-/** In place of what a screen would show: nothing is here, it is not made yet, or it went wrong. */
+/** Stands in place of what a screen would show: nothing is here, it is not made yet, or it went wrong. */
 export function KitEmptyState({ title, subtitle, picture, action, children }: KitEmptyStateProps) {
   return (
     <View style={styles.column}>

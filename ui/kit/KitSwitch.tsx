@@ -11,7 +11,7 @@ export interface KitSwitchProps {
   onChange: (value: boolean) => void;
 }
 
-/** For a row that takes the press itself. */
+/** The picture of a switch, for a row that takes the press itself. */
 export const SwitchTrack = ({ isOn }: { isOn: boolean }) => (
   <View style={[styles.track, isOn && styles.on]}>
     <View style={styles.knob} />

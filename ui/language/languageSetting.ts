@@ -19,7 +19,7 @@ const cookieName = 'korvel_language';
 const cookieAttributes = 'path=/; max-age=31536000; SameSite=Lax';
 
 let current: KorvelLanguage | undefined;
-/** By the user, since the app has been opened. */
+/** The language that the user has chosen since the app was opened. */
 let chosen: KorvelLanguage | undefined;
 let reading: Promise<void> | undefined;
 const listeners = new Set<() => void>();

@@ -3,7 +3,7 @@ import { AppText } from '@/ui/AppText';
 import { atoms } from '@/ui/atoms';
 
 export interface FactListProps {
-  /** In their order. One without a value is left out. */
+  /** The facts in their order. One without a value is left out. */
   facts: ReadonlyArray<readonly [label: string, value: string | undefined | false]>;
 }
 

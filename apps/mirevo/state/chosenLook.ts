@@ -8,7 +8,7 @@ export interface ChosenLook {
 
 const keys = { themeId: 'mirevo.themeId', logoStyle: 'mirevo.logoStyle' } as const;
 
-/** For the whole visit, so that coming back to the planner waits for nothing. */
+/** The look is kept for the whole visit, so that coming back to the planner waits for nothing. */
 let chosen: Promise<ChosenLook> | null = null;
 
 async function read(): Promise<ChosenLook> {

@@ -19,7 +19,7 @@ export interface FinanceSummary {
   goalProgress: number;
 }
 
-/** In whole centavos: added one by one, 0.10 and 0.20 would come to a hair more than 0.30. */
+/** Adds up in whole centavos: added one by one, 0.10 and 0.20 would come to a hair more than 0.30. */
 const sum = (amounts: readonly number[]) =>
   roundMoney(amounts.reduce((total, amount) => total + Math.round(amount * 100), 0) / 100);
 

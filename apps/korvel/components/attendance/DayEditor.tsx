@@ -76,7 +76,7 @@ export function DayEditor({ branch, employee, date, day, onClose }: DayEditorPro
     async save({ status: chosen, timeIn, timeOut, notes, ownerPin }) {
       const status = chosen as AttendanceStatus;
       const isWorking = isWorkingStatus(status);
-      // Only what was changed: another till may be clocking this very day.
+      // The changes hold only what was changed: another till may be clocking this very day.
       const changes = {
         ...(status !== seen?.status && { status }),
         ...((isWorking ? timeIn : '') !== (seen?.timeIn ?? '') && { timeIn: (isWorking && timeIn) || null }),

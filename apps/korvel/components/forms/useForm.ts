@@ -19,7 +19,7 @@ export interface FormOptions<Values> extends Omit<FieldsOptions<Values>, 'onSubm
   save: (values: Values, changed: Partial<Values>) => Promise<unknown>;
   /** The title of the failure when saving fails. */
   failedTitle?: string;
-  /** To go on from the form, which holds nothing back any more. */
+  /** Goes on from the form, which holds nothing back any more. */
   onSaved?: () => void;
 }
 

@@ -6,9 +6,9 @@ import { type Move, resolveSwipe, takesOver } from './swipeRule';
 
 export interface SwipedRowProps {
   isSelected: boolean;
-  /** To the right. */
+  /** Called when the row is swiped to the right. */
   onSelect: () => void;
-  /** To the left. */
+  /** Called when the row is swiped to the left. */
   onOpen: () => void;
   children: ReactNode;
 }

@@ -1,7 +1,10 @@
 import type { PrintScope } from '@/apps/korvel/services/printing/printerSettings';
 import { laterCode } from '@/platform/page/laterCode';
 
-/** No till needs it before its first payment. It is here when the payment can be seen: see `loadCompletion`. */
+/**
+ * Loads code that no till needs before its first payment. It is here when the payment can be seen: see
+ * `loadCompletion`.
+ */
 export const loadTillWork = () => laterCode(() => import('./tillWork'));
 
 /** Has the printer connected by the time the first sale is paid. */

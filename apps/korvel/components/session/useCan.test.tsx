@@ -28,7 +28,7 @@ test('nobody is signed in: nobody may', async () => {
 
 test('an owner may delete an expense, counter staff on their device only when the owner has said so', async () => {
   await openScreen(<Expenses />, { path: '/korvel/expenses' });
-  // Not before it is known who they are.
+  // Nothing is offered before it is known who they are.
   expect(offered[0]).toBe(false);
   await settlesOn(true);
   await act(() => cashierViewModeService.enter());

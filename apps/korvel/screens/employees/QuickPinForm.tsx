@@ -8,7 +8,7 @@ import { hasVoidPin } from '@/apps/korvel/services/settings/voidPinService';
 export interface QuickPinFormProps {
   employee: Employee;
   isOwner: boolean;
-  /** To go on from it, once there is a PIN. */
+  /** Goes on from the form, once there is a PIN. */
   onSaved?: () => void;
   onClose: () => void;
 }

@@ -5,7 +5,7 @@ import { openScreen } from '@/apps/korvel/testing/openScreen';
 import { testDialogs } from '@/platform/testing/dialogs';
 import { StockCountScreen } from './StockCountScreen';
 
-/** Not waiting for what it sets off, which may be a question. */
+/** Presses a button without waiting for what it sets off, which may be a question. */
 const press = (name: string) =>
   act(async () => {
     fireEvent.press(screen.getByText(name));

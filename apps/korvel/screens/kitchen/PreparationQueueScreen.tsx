@@ -88,7 +88,7 @@ export function PreparationQueueScreen() {
             ) : null}
           </Wall>
         ) : (
-          // No strip yet: "0 orders" would be an answer.
+          // The strip is not shown yet: "0 orders" would be an answer.
           <LoadingSpinner />
         )}
       </View>

@@ -18,7 +18,7 @@ import { categories, pricingUnits } from './laundryWords';
 
 interface ServiceFormProps {
   branch: BranchScope;
-  /** To be changed; absent for a new one. */
+  /** The service to change; absent for a new one. */
   service?: LaundryService;
   onSaved: (product: CatalogProduct, usesSupplies: boolean) => void;
   onClose: () => void;

@@ -5,7 +5,10 @@ import { isTillGone } from '@/apps/korvel/services/session/till/tillSignIn';
 import { AppText } from '@/ui/AppText';
 import { KitSectionCard } from '@/ui/kit/KitSectionCard';
 
-/** No answer may mean no network, or that the cloud knows this phone no more: only then is there anything to do. */
+/**
+ * Asks to connect the phone anew. No answer may mean no network, or that the cloud knows this phone no more:
+ * only then is there anything to do.
+ */
 export function ReconnectNotice({ session, isCutOff }: { session: KorvelSession; isCutOff: boolean }) {
   const { businessId, branchId, userId } = session;
   const { value: isGone } = useLoaded({

@@ -25,7 +25,7 @@ import { type OpenSheet, SHEET_NAMES, type TillSheetProps } from './openSheet';
 import { ReasonPanel } from './ReasonPanel';
 import { TillPayment } from './TillPayment';
 
-/** Not of every sale. */
+/** Not every sale needs this code. */
 const AdvanceOrderSheet = lazy(async () => ({
   default: (await import('@/apps/korvel/screens/pos/orders/AdvanceOrderSheet')).AdvanceOrderSheet,
 }));

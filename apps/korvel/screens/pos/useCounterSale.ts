@@ -72,7 +72,7 @@ export function useCounterSale({
     setCompleted(done);
     onCompleted();
     void hardwareStatusOf(done, place).then((hardwareStatus) =>
-      // Not on the next customer's sale, and not on one that was voided meanwhile.
+      // The status is not for the next customer's sale, nor for one that was voided meanwhile.
       setCompleted((shown) => (shown?.sale === sale ? { ...shown, hardwareStatus } : shown)),
     );
   }

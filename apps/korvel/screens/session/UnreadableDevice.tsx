@@ -15,7 +15,7 @@ const unreadable: UserFacingError = {
 
 interface UnreadableDeviceProps {
   onRetry: () => void;
-  /** Only where a login could be saved. */
+  /** Leads to the login, only where one could be saved. */
   onLogIn?: () => void;
 }
 

@@ -11,7 +11,7 @@ export interface Goods {
   unit: string;
   /** Centavos. */
   price: number;
-  /** To length: the price is that of a metre. */
+  /** Sold to length: the price is that of a metre. */
   isCut?: boolean;
 }
 

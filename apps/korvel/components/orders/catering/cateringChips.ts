@@ -8,6 +8,6 @@ export function paidChipOf({ status, balanceDue, amountPaid }: CateringBooking):
   return amountPaid > 0 ? { label: 'Partially Paid', tone: 'warning' } : { label: 'Unpaid', tone: 'danger' };
 }
 
-/** Only what somebody has to know: a kitchen that was told needs no mention. */
+/** Says of the kitchen only what somebody has to know: one that was told needs no mention. */
 export const kitchenChipOf = ({ kitchenDispatchState }: CateringBooking): KitStatusChipProps | undefined =>
   kitchenDispatchState === 'failed' ? { label: 'Kitchen not told', tone: 'danger' } : undefined;

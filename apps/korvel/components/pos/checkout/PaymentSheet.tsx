@@ -85,7 +85,7 @@ export interface PaymentSheetProps {
   isMember?: boolean;
   /** Who may take a meal on their wage; absent where nobody may. */
   staffForMeals?: ReadonlyArray<{ id: string; fullName: string }>;
-  /** To what the customer's cards give. */
+  /** Leads to what the customer's cards give. */
   onRewards?: () => void;
   /** The payment methods, in the order in which they are offered. */
   methods: readonly PaymentMethodKey[];
@@ -97,7 +97,7 @@ export interface PaymentSheetProps {
   standing?: PaymentSituation['standing'];
   /** Services need somebody who does them. */
   needsTechnicians: boolean;
-  /** To the line of a service, where its technician is chosen. */
+  /** Leads to the line of a service, where its technician is chosen. */
   onOpenLine: (lineKey: string) => void;
   /** Whether what was taken off may stay, which the owner may have to say. */
   onDiscounted: () => Promise<boolean>;

@@ -10,7 +10,7 @@ import { ModalLayer } from '@/ui/ModalLayer';
 import { breakpoints, colors, radii, shadows } from '@/ui/tokens';
 import type { CompletionPanelProps } from './CompletedSale';
 
-/** No till needs it before its first sale. */
+/** No till needs this code before its first sale. */
 const completion = laterPart(async () => {
   const [{ CompletionPanel }] = await Promise.all([import('./CompletionPanel'), loadTillWork()]);
   return CompletionPanel;

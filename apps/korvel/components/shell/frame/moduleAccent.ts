@@ -16,7 +16,10 @@ export const brandAccent: ModuleAccent = {
   gradientTo: '#0F766E',
 };
 
-/** Only whole routes have an accent; sub-paths and trailing slashes get the shell's plain header. */
+/**
+ * Answers the accent of a route. Only whole routes have one; sub-paths and trailing slashes get the shell's
+ * plain header.
+ */
 export function getModuleAccentForRoute(pathname: string): ModuleAccent | null {
   if (pathname === '/korvel/dashboard') return brandAccent;
   const { picture, accent } = declaredPage(pathname) ?? {};

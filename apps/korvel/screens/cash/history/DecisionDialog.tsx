@@ -63,7 +63,7 @@ export function DecisionDialog({ remittance, onClose }: DecisionDialogProps) {
     domains: ['employees'],
     load: () => listEmployees(remittance),
   });
-  // Only whoever may see wages has these.
+  // Only whoever may see wages has these advances.
   const { value: advances = [] } = useLoaded({
     of: { businessId, branchId, id },
     domains: ['payroll'],

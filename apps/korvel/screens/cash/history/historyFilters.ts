@@ -33,7 +33,7 @@ const DIFFERENCES = [
   { key: 'overage', label: 'Overage' },
 ];
 
-/** No cashiers for a cashier, who sees the own hand-overs. */
+/** The filters of the history. A cashier, who sees the own hand-overs, has no cashiers to choose from. */
 export const historyFields = (
   cashiers: ReadonlyArray<{ id: string; name: string }>,
   hasDifferences: boolean,

@@ -68,7 +68,7 @@ export interface HistoryPanelProps {
   branch: BranchScope;
   customer: Customer;
   header: ReactNode;
-  /** Only these: quotations, job orders or payments. */
+  /** Lists only these: quotations, job orders or payments. */
   documentType?: string;
 }
 

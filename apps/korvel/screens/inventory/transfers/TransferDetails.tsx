@@ -23,7 +23,7 @@ export interface TransferDetailsProps {
 /** One transfer, and whatever this branch can do about it now. */
 export function TransferDetails({ scope, id, onClose }: TransferDetailsProps) {
   const session = useVerifiedKorvelSession();
-  /** Not posted yet. It outlives the steps below. */
+  /** The comment that is not posted yet. It outlives the steps below. */
   const [comment, setComment] = useState('');
   const [transit, setTransit] = useState<{ mode: TransitMode; route: string; news: string }>();
   const found = useLoaded({

@@ -24,7 +24,7 @@ export const draftOf = (item: InventoryRow): LineDraft => ({
 export const isRepriced = ({ item, price }: LineDraft): boolean =>
   Math.abs((readOptionalNumber(price) ?? item.sellingPrice) - item.sellingPrice) >= 0.009;
 
-/** Not a number where nothing sensible stands. */
+/** Reads a number; NaN where nothing sensible stands. */
 export const numberOf = (text: string): number => readOptionalNumber(text) ?? Number.NaN;
 
 /** Answers how much can be sent of a line: what is left of its batch, else of the goods. */

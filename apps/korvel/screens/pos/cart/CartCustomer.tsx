@@ -10,7 +10,7 @@ import { colors, fontWeight, radii, spacing } from '@/ui/tokens';
 interface CartCustomerProps {
   cart: PosCart;
   sale: PosCartView;
-  /** To what their cards give. */
+  /** Leads to what their cards give. */
   onRewards: () => void;
 }
 

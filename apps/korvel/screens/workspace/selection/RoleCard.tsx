@@ -20,7 +20,7 @@ export interface RoleView {
   description: string;
   footnote: string;
   icon: LineIcon;
-  /** Only where staff have schedules. */
+  /** Shown only where staff have schedules. */
   isScheduled?: true;
 }
 
