@@ -3,7 +3,7 @@ import { randomUUID } from 'node:crypto';
 import { hire, openShop, type Shop } from '@/cloud/testing/openShop';
 import { TestCloud } from '@/cloud/testing/testCloud';
 
-// Each role in turn, at the tables and files themselves: the app's own checks are not asked here.
+// Tries each role in turn at the tables and files themselves: the app's own checks are not asked here.
 
 const FILES = 'korvel-clinic-private';
 const now = '2026-01-01T00:00:00Z';

@@ -38,11 +38,11 @@ const linksOf = ({ name, links }: LauncherApp, offers: readonly Offer[]): AppLin
 export const isOnAndroid = (): boolean =>
   Platform.OS === 'android' || (webPage?.userAgent.includes('Android') ?? false);
 
-/** What this device can use, best first; none where the build names no addresses. */
+/** Answers the links that this device can use, best first; none where the build names no addresses. */
 export const mainLinksOf = (app: LauncherApp): AppLink[] =>
   linksOf(app, isOnAndroid() ? [download, launch] : [launch, download]);
 
-/** Whatever there is to get. */
+/** Answers all links of an app, whatever this device can use. */
 export function allLinksOf(app: LauncherApp): AppLink[] {
   const { windows, mac, orderTakerApk, kdsPwa } = app.links;
   if (windows || mac) return linksOf(app, desktop);

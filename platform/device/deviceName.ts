@@ -1,6 +1,6 @@
 import { Platform } from 'react-native';
 
-/** What its owner would call it: the maker's name and model. */
+/** Answers what the owner would call this device: the maker's name and model. */
 export function deviceName(): string {
   if (Platform.OS === 'android') {
     const { Brand, Model } = Platform.constants;

@@ -10,7 +10,7 @@ const browsers = [
   ['Safari', 'Safari'],
 ] as const;
 
-/** What its owner would call it: the browser, and where it runs. */
+/** Answers what the owner would call this device: the browser, and where it runs. */
 export function deviceName(): string {
   const agent = webPage?.userAgent ?? '';
   const system = systems.find((name) => agent.includes(name))?.replace('CrOS', 'Chromebook');

@@ -9,7 +9,10 @@ export const DAY_MS = 24 * 60 * 60 * 1000;
 const millisecondsOf = (instant: Instant): number =>
   typeof instant === 'number' ? instant : new Date(instant).getTime();
 
-/** As clocks in the Philippines show it, whatever the device's own time zone; empty when it does not read as a time. */
+/**
+ * Answers a time as clocks in the Philippines show it, whatever the device's own time zone; empty when it
+ * does not read as a time.
+ */
 function philippineTime(instant: Instant): string {
   const shifted = new Date(millisecondsOf(instant) + PHILIPPINE_OFFSET_MS);
   return Number.isNaN(shifted.getTime()) ? '' : shifted.toISOString();

@@ -1,4 +1,4 @@
-/** Of the Windows letters, those that have another number than their byte: 0x80 to 0x9F. */
+/** The Windows letters that have another number than their byte: 0x80 to 0x9F. */
 const WINDOWS_LETTERS = '€\x81‚ƒ„…†‡ˆ‰Š‹Œ\x8dŽ\x8f\x90‘’“”•–—˜™š›œ\x9džŸ';
 
 const isWindowsLetter = (byte: number) => byte >= 0x80 && byte < 0xa0;

@@ -6,7 +6,7 @@ import type { Lists, ListWork, Trade } from '../../journeys/storagePage/lists';
 import { openStoragePage } from '../../journeys/storagePage/openStoragePage';
 import type { Comparison } from './compare';
 
-// What offices, clinics and salons look through: after years, against the first week.
+// Measures the lists that offices, clinics and salons look through: after years, against the first week.
 
 declare const lists: Lists;
 

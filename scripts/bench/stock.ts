@@ -3,7 +3,8 @@ import { openStoragePage } from '../../journeys/storagePage/openStoragePage';
 import type { Stock } from '../../journeys/storagePage/stock';
 import { type Comparison, compare } from './compare';
 
-// What somebody does with the stock of a shop that has moved a million times, against one of 500 products.
+// Measures what somebody does with the stock of a shop that has moved a million times, against one of 500
+// products.
 
 declare const stock: Stock;
 

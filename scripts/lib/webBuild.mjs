@@ -104,7 +104,8 @@ function startEarly(folder, firstFiles) {
     }
     ${openFileEarly}
     const firstFiles = (!found && ${JSON.stringify(Object.fromEntries(files))}[location.pathname]) || [];
-    // Where all of them are kept on the device, they run with the page's own; over a line that code would wait for them.
+    // Where all of these files are kept on the device, they run with the page's own; over a line that code
+    // would wait for them.
     const areKept = navigator.serviceWorker?.controller;
     const [before, after] = areKept
       ? ['<script src="', '" defer></' + 'script>']

@@ -5,7 +5,7 @@ const ROOM = 4;
 export const inkOf = (address: string): string =>
   address.startsWith(START) ? (/ d="([^"]*)"/.exec(decodeURIComponent(address))?.[1] ?? '') : '';
 
-/** What the ink covers, with room for the pen. */
+/** Answers the area that the ink covers, with room for the pen. */
 export function boundsOf(ink: string): { left: number; top: number; width: number; height: number } {
   const points = [...ink.matchAll(/[ML](-?\d+) (-?\d+)/g)].map(([, x, y]) => [Number(x), Number(y)] as const);
   const [xs, ys] = [points.map(([x]) => x), points.map(([, y]) => y)];

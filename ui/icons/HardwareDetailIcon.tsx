@@ -3,7 +3,7 @@ import Svg, { Circle, G, Path } from 'react-native-svg';
 const receipt =
   'M5 3.5h9.5L19 8v12.5l-2.33-1.5-2.33 1.5L12 19l-2.33 1.5L7.33 19 5 20.5z M14.5 3.5V8H19 M8 8.5h3 M8 11h8 M8 13.5h8 M8 16h5';
 
-/** What is stroked of each kind, on a square of 24 units. */
+/** The strokes of each icon, on a square of 24 units. */
 const outlines = {
   eye: 'M2.5 12S6 5.5 12 5.5 21.5 12 21.5 12 18 18.5 12 18.5 2.5 12 2.5 12z M12 9a3 3 0 1 1 0 6 3 3 0 0 1 0-6z',
   print:

@@ -29,11 +29,11 @@ export const keyedTexts: Readonly<Record<string, Pair>> = {
   change_due: ['Change', 'Sukli'],
   // How sales were paid: in a small store the rest is utang, most of it
   paid_otherwise: ['Other', 'Utang at iba pa'],
-  // Of discounts, what somebody has haggled off; of hours, what was typed
+  // A discount is haggled off; hours of that name were typed
   haggled_off: ['Manual', 'Tawad'],
   // The button voids; the list holds what was voided
   void_orders: ['Void', 'Na-void'],
-  // Of other papers, somebody is still writing a draft
+  // An order's draft waits for its payment; that of another paper is still being written
   draft_order: ['Draft', 'Hindi pa bayad'],
 
   // Signing in

@@ -7,7 +7,7 @@ export interface FactListProps {
   facts: ReadonlyArray<readonly [label: string, value: string | undefined | false]>;
 }
 
-/** What is known of somebody or something, each behind its name. */
+/** Lists what is known of somebody or something, each fact behind its name. */
 export const FactList = ({ facts }: FactListProps) =>
   facts.map(([label, value]) =>
     value ? (

@@ -52,7 +52,7 @@ export function listDatePresets(upcoming: boolean, day = today()): DatePresetCho
     });
 }
 
-/** What the range is called: by the first preset that gives it. */
+/** Names a range by the first preset that gives it. */
 export function nameDateRange({ from, to }: DateRange, upcoming: boolean): string {
   const preset = listDatePresets(upcoming).find((choice) => choice.from === from && choice.to === to);
   return preset?.label ?? 'Custom range';

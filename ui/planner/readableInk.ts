@@ -1,4 +1,4 @@
-/** What a text needs to be read without effort, as the ratio of the two brightnesses. */
+/** The contrast that a text needs to be read without effort, as the ratio of the two brightnesses. */
 export const READABLE = 4.5;
 
 const channels = (color: string) => [1, 3, 5].map((at) => Number.parseInt(color.slice(at, at + 2), 16));

@@ -5,9 +5,9 @@ import { Card } from '@/ui/planner/Card';
 export interface MetricCardProps {
   label: string;
   value: string;
-  /** Of the figure. */
+  /** The colour of the figure. */
   tone?: string;
-  /** Where a chart beside it has the figure in this colour. */
+  /** The colour in which a chart beside it has the figure. */
   dot?: string;
 }
 

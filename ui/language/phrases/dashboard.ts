@@ -178,7 +178,7 @@ export const dashboardPhrases: Readonly<Record<string, string>> = {
   "Your business was set up offline for {email}. It will sync to the cloud automatically when you're online.":
     'Na-setup ang negosyo nang walang internet para sa {email}. Kusa itong masi-sync sa cloud kapag may internet na.',
 
-  // What is done each day
+  // The actions of each day
   'Run today without digging through menus': 'Gawain ngayong araw',
   'Search More': 'Iba pa',
   'Nothing found.': 'Walang nakita.',

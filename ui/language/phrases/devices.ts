@@ -185,7 +185,7 @@ export const devicePhrases: Readonly<Record<string, string>> = {
 
   'Open device settings': 'Buksan ang settings ng device',
 
-  // What goes wrong
+  // Errors
   'The pairing QR could not be created.': 'Hindi nagawa ang QR.',
   'Phone connection status could not be refreshed.': 'Hindi ma-update ang status ng koneksyon.',
   'The device decision could not be saved.': 'Hindi na-save ang pasya mo.',

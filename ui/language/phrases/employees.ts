@@ -101,7 +101,7 @@ export const employeePhrases: Readonly<Record<string, string>> = {
   'App PIN cannot be reset for a separated employee.':
     'Hindi na mapapalitan ang PIN ng empleyadong wala na rito.',
 
-  // What is on file
+  // The things on an employee's file
   'On file': 'Nasa file',
   'Add to their file': 'Idagdag sa file nila',
   Kind: 'Uri',

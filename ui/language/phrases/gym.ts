@@ -17,7 +17,7 @@ export const gymPhrases: Readonly<Record<string, string>> = {
   'No member entitlements yet.': 'Wala pang member na may kuha.',
   'Tap + to add a membership, class pack, or trainer-session package.':
     'Pindutin ang + para magdagdag ng membership, class pack o trainer session.',
-  // What they have
+  // What members have
   membership: 'membership',
   'class pack': 'class pack',
   'trainer session': 'trainer session',

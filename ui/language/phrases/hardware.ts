@@ -140,7 +140,7 @@ export const hardwarePhrases: Readonly<Record<string, string>> = {
   'The receipts of this order are not on this device yet. Sync, then try again.':
     'Wala pa sa device na ito ang mga resibo ng order. Mag-sync, tapos subukan ulit.',
 
-  // What is cut to length
+  // Goods that are cut to length
   'Roofing / hardware': 'Yero / hardware',
   'Price and cutting': 'Presyo at gupit',
   'Apply to line': 'Ilapat',

@@ -415,7 +415,7 @@ export const inventoryPhrases: Readonly<Record<string, string>> = {
     'Piliin muna kung saan napunta ang natirang {count} bago isara ang batch na ito.',
   'Recipe version was not found.': 'Hindi nakita ang bersyon ng recipe.',
 
-  // What it is narrowed by
+  // The filters of the list
   'Any cost': 'Kahit anong puhunan',
   'With cost': 'May puhunan',
   'No cost': 'Walang puhunan',
@@ -478,7 +478,7 @@ export const inventoryPhrases: Readonly<Record<string, string>> = {
   'Enter a valid retail price, such as 250.00.': 'Ilagay ang tamang presyo, hal. 250.00.',
   'Example: Cotton Shirt': 'Hal. Cotton Shirt',
 
-  // What a count has done
+  // The outcome of a stock count
   'Enter a review reason before rejecting.': 'Sabihin kung bakit hindi tinanggap.',
   'Stock count submitted for review. No inventory was adjusted.':
     'Naipasa na ang bilang para i-check. Wala pang nabago sa stock.',

@@ -42,7 +42,7 @@ export const kitchen = {
   'Completed. Take back': 'Tapos na. Ibalik',
   'Take back {number}': 'Ibalik ang {number}',
   'Queue not updated': 'Hindi na-update ang pila',
-  // What was finished
+  // Finished orders
   'Completed today': 'Natapos ngayong araw',
   'Nothing was completed yet today.': 'Wala pang natatapos ngayong araw.',
   COMPLETED: 'Tapos na',

@@ -31,7 +31,7 @@ export const menu = {
   'Save menu item': 'I-save',
   'Add to menu': 'Idagdag sa menu',
   'Enter a menu name.': 'Ilagay ang pangalan.',
-  // As a file
+  // The menu as a file
   'Import menu CSV': 'Kunin ang menu mula sa CSV',
   'Export menu CSV': 'I-save ang menu bilang CSV',
   'Loading menu…': 'Kinukuha ang menu…',
@@ -99,7 +99,7 @@ export const menu = {
   'Weight unit': 'Unit ng timbang',
   'Enter the gram or kilogram amount covered by this price.':
     'Ilagay kung ilang gramo o kilo ang presyong ito.',
-  // What goes into it
+  // What a dish is made of
   'Recipe and stock': 'Recipe at stock',
   'How should stock be deducted?': 'Ano ang ibabawas sa stock?',
   'Recipe ingredients': 'Mga sangkap',

@@ -67,7 +67,7 @@ export const orderListPhrases: Readonly<Record<string, string>> = {
   'Nothing of this sale is prepared by the kitchen.': 'Walang niluluto ang kusina sa bentang ito.',
   'Voided or cancelled records stay out of the kitchen queue.':
     'Hindi isinasama sa pila ng kusina ang na-void o nakanselang record.',
-  // What is on a bill
+  // The lines and states of a bill
   'Close order details': 'Isara ang detalye ng order',
   'ORDER ITEMS': 'MGA INORDER',
   'Ordered items': 'Mga inorder',

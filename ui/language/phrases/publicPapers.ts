@@ -45,7 +45,7 @@ export const publicPaperPhrases: Readonly<Record<string, string>> = {
   Credits: 'Mga bawas',
   Adjustments: 'Mga pagtatama',
   Closing: 'Balanse',
-  // Of what is not late.
+  // The part of a debt that is not late.
   current: 'hindi pa lampas',
   'PAYMENT INSTRUCTIONS': 'PAANO MAGBAYAD',
   'Acknowledge receipt': 'Natanggap mo na ba?',

@@ -1,4 +1,4 @@
-/** Where quotations are written, put on paper and followed. */
+/** Texts of the screens where quotations are written, put on paper and followed. */
 export const quotingPhrases: Readonly<Record<string, string>> = {
   'Sales and quotations': 'Benta at quotation',
   'New Quotation': 'Bagong Quotation',

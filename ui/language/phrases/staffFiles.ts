@@ -33,7 +33,7 @@ export const staffFilePhrases: Readonly<Record<string, string>> = {
 
   '{name} was added, and can clock in from now on.': 'Naidagdag si {name}, at makakapag-time in na.',
 
-  // What is still to be set up
+  // What an employee's file still lacks
   'To be ready for attendance and payroll': 'Para maging handa sa attendance at sahod',
   'Set this up': 'Ayusin ito',
   'Set employee status to Active': 'Gawing nagtatrabaho ang status',
@@ -205,7 +205,7 @@ export const staffFilePhrases: Readonly<Record<string, string>> = {
   'The PIN could not be verified after saving. Please try again.':
     'Hindi natiyak ang PIN pagka-save. Subukan ulit.',
 
-  // What changes for somebody
+  // Access to the app, the end of a job, and records about somebody
   'Employee not deleted': 'Hindi nabura ang empleyado',
   'Employee not terminated': 'Hindi natanggal ang empleyado',
   'App Access not changed': 'Hindi nabago ang gamit ng app',

@@ -1,6 +1,6 @@
 /** Paying at the till: rewards, gift codes and meals on the payroll. */
 export const tillPaymentPhrases: Readonly<Record<string, string>> = {
-  // What is still missing
+  // What a sale still lacks
   'Choose the customer': 'Piliin ang customer',
   'Choose the patient': 'Piliin ang pasyente',
   'Choose the member': 'Piliin ang member',

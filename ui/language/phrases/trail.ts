@@ -3,7 +3,7 @@
  * `translateStoredText` finds these again: a {count} is a number, and a {word} has a Filipino form of its own.
  */
 export const trailPhrases = {
-  // Of sales and money
+  // Sales and money
   'Refund processed': 'May ibinalik na bayad',
   'full refund confirmed': 'Ibinalik ang buong bayad',
   'partial refund confirmed': 'Ibinalik ang bahagi ng bayad',
@@ -33,7 +33,7 @@ export const trailPhrases = {
   'Sent without enough stock': 'Ipinadala kahit kulang ang stock',
   '{number} sent without enough stock: {reason}': 'Ipinadala ang {number} kahit kulang ang stock: {reason}',
 
-  // Of purchases
+  // Purchases
   'Purchase order created': 'Ginawa ang purchase order',
   'Purchase order sent': 'Ipinadala ang purchase order',
   'Purchase order items updated': 'Binago ang laman ng purchase order',
@@ -51,7 +51,7 @@ export const trailPhrases = {
   '{number} deleted': 'Binura ang {number}',
   '{amount} of {product} bought': 'Nakabili ng {product}: {amount}',
 
-  // Of stock
+  // Stock
   'Inventory quantity changed': 'Nagbago ang bilang ng stock',
   'Stock count recorded': 'Naitala ang bilang ng stock',
   'Inventory CSV imported': 'Nag-import ng inventory mula sa CSV',
@@ -81,7 +81,7 @@ export const trailPhrases = {
   'Production batch': 'Maramihang luto',
   '{name} cancelled': 'Kinansela: {name}',
 
-  // Of the goods
+  // Goods
   'Product Added': 'May bagong produkto',
   'Product Edited': 'May binago sa produkto',
   'Product Archived': 'Itinago ang produkto',
@@ -96,7 +96,7 @@ export const trailPhrases = {
   'Meters per unit': 'Metro bawat piraso',
   '{word}: {before} → {after}': '{word}: {before} → {after}',
 
-  // Of the menu
+  // The menu
   'Configured {category} menu item': 'Inayos ang isang {category} sa menu',
   'Choices of {name} saved': 'Na-save ang mga pagpipilian ng {name}',
   '{name} marked available': 'Mabibili na ulit: {name}',
@@ -109,7 +109,7 @@ export const trailPhrases = {
   started: 'sinimulan',
   closed: 'tapos na',
 
-  // Of customers
+  // Customers
   'Utang Opened': 'Pinayagang mag-utang',
   'Utang Limit Changed': 'Binago ang limit ng utang',
   'Utang Paid': 'Nagbayad ng utang',
@@ -137,7 +137,7 @@ export const trailPhrases = {
   'Claim reward': 'Pagkuha ng reward',
   '{reward} claimed by {name}': 'Kinuha ni {name}: {reward}',
 
-  // Of a clinic
+  // A clinic
   'Appointment created': 'May bagong appointment',
   'Appointment rescheduled or edited': 'Binago ang appointment',
   'Appointment schedule updated': 'Binago ang oras ng appointment',
@@ -145,7 +145,7 @@ export const trailPhrases = {
 
   '{name} was let in. {word}': 'Pinapasok si {name}. {word}',
 
-  // Of staff, settings and security
+  // Staff, settings and security
   '{name}: {word} on {date}': '{name}: {word}, {date}',
   'checked in': 'pumasok',
   'checked out': 'umuwi',
@@ -209,7 +209,7 @@ export const trailPhrases = {
   'Terminated by owner': 'Tinapos ng may-ari',
   'Terminated by manager': 'Tinapos ng manager',
 
-  // Of who signed in and out
+  // Signing in and out
   'Production login successful.': 'Naka-login online.',
   'Offline login successful (cached session).': 'Naka-login habang offline.',
   'Login by Google or email link successful.': 'Naka-login gamit ang Google o link sa email.',

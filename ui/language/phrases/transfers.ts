@@ -90,7 +90,7 @@ export const transferPhrases: Readonly<Record<string, string>> = {
   'Send now': 'Ipadala na',
   'Send request': 'Ipadala ang hiling',
 
-  // Its details
+  // The details of a transfer
   'Transfer Details': 'Detalye ng padala',
   'Transfer slip': 'Slip ng padala',
   'Transfer Slip': 'Slip ng padala',
@@ -169,7 +169,7 @@ export const transferPhrases: Readonly<Record<string, string>> = {
   RECEIVER: 'TUMANGGAP',
   '+ {count} more on the printed slip': '+ {count} pa sa ipi-print na slip',
 
-  // What has happened
+  // The history of a transfer
   'Requested items dispatched': 'Ipinadala ang mga hiniling',
   'Waiting for enough source stock': 'Naghihintay ng sapat na stock',
   '1 new item added by sending branch': 'May 1 bagong item na idinagdag ng nagpadala',
@@ -199,7 +199,7 @@ export const transferPhrases: Readonly<Record<string, string>> = {
     'Nasa stock na ng branch na ito ang tinanggap.',
   Continue: 'Ituloy',
 
-  // What goes wrong
+  // Errors
   'The inventory transfer could not be saved.': 'Hindi na-save ang padala.',
   'Request could not be dispatched.': 'Hindi naipadala ang hiniling.',
   'The request could not be marked for processing.': 'Hindi namarkahan ang hiling.',
@@ -300,7 +300,7 @@ export const transferPhrases: Readonly<Record<string, string>> = {
   'From → To': 'Mula → Papunta',
   Qty: 'Dami',
 
-  // What has just become of one
+  // Messages after a step of a transfer
   'Transfer sent. Source stock was deducted; destination stock updates only after the recipient confirms actual receipt.':
     'Naipadala na. Nabawasan ang stock dito; madadagdagan ang kabila kapag kinumpirma nila ang dumating.',
   'Order request sent. The other branch can now send what it has.':

@@ -5,7 +5,7 @@ export type AttendanceStatus =
 
 export type ClockAction = 'checked_in' | 'checked_out' | 'break_started' | 'break_ended';
 
-/** What a correction says of a day; null takes a time away. What it does not name stays as it was clocked. */
+/** A correction of a day: null takes a time away, and what it does not name stays as it was clocked. */
 export interface DayChanges {
   status?: AttendanceStatus;
   /** "HH:MM" */

@@ -91,7 +91,10 @@ export const explanationsOf = <I extends Pick<RemittanceVarianceItem, 'type'>>(
           : type !== 'unresolved_overage',
       );
 
-/** What is still to be said about a difference before it can be handed over, as the cashier reads it. */
+/**
+ * Tells the cashier what is still to be explained of a cash difference before the hand-over; undefined when
+ * nothing is.
+ */
 export function missingExplanation(
   difference: number,
   reason: string | undefined,

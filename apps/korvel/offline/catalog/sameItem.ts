@@ -87,8 +87,8 @@ async function findSize(
 }
 
 /**
- * What the branch has as the same goods: by the codes that makers and people gave, the barcode first, else by kind, name and size
- * together; of several, what is counted in the same unit. A size without a code of its own has its product's, which says nothing
+ * Finds the branch's item that is the same goods: by the codes that makers and people gave, the barcode first, else by kind, name and
+ * size together; of several, what is counted in the same unit. A size without a code of its own has its product's, which says nothing
  * of the size: it is the one that bears its name, below the same product.
  *
  * The unit may be another one: no number goes from one to the other but by `conversionTo`.

@@ -77,7 +77,7 @@ export const loyaltyEntries = declareRecords<LoyaltyEntry>({
       'created_at',
       'created_by',
     ]),
-    // As with utang, the cloud may have taken less back.
+    // The cloud's entry counts: as with utang, it may have taken less back.
     resolve: (_mine, theirs) => theirs,
   },
 });

@@ -99,7 +99,7 @@ export interface SoldGoods {
    * nobody had said.
    */
   unitCost?: number;
-  /** What it takes out of stock. Goods that lie there themselves have none. */
+  /** What the dish or service takes out of stock. Goods that lie there themselves have none. */
   uses?: Use[];
   /** The version that said so. */
   recipeId?: string;

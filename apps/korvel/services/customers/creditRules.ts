@@ -39,7 +39,7 @@ type Standing = Pick<CreditAccount, 'creditLimit' | 'balance'>;
 /** The debt and limit of somebody who may never have bought on utang. */
 export interface DebtStanding extends Standing {
   isKnown: boolean;
-  /** Whoever sells sets the limit of a new customer by the sale. */
+  /** The limit of a new customer is open: whoever sells sets it by the sale. */
   isOpen?: boolean;
 }
 

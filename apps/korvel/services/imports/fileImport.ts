@@ -32,7 +32,10 @@ export interface FileChoices {
   joinsTwins: boolean;
   /** The stock of goods that are there already stays as the app has it. */
   leavesStock: boolean;
-  /** Of goods that nobody has counted, a 0 says that there are none. Many lists have it where nobody typed anything. */
+  /**
+   * A 0 counts as a count of goods that nobody has counted: there are none. Many lists have it where nobody
+   * typed anything.
+   */
   countsZeros: boolean;
 }
 

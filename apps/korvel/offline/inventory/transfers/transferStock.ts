@@ -20,7 +20,7 @@ interface Moved {
   unit?: string;
 }
 
-/** What a transfer comes to in the stock of its branches. */
+/** Answers how much a transfer has taken out of the stock of one branch and put into that of the other. */
 export function stockOfTransfer(transfer: InventoryTransfer): Moved[] {
   const { sourceBranchId, targetBranchId, dispatchedAt, cancelledAt, receivedAt, received } = transfer;
   const hasLeft = dispatchedAt !== undefined && (!cancelledAt || receivedAt !== undefined);

@@ -57,7 +57,7 @@ export interface InventoryTransferItem extends TransferGoods {
   isRepriced?: true;
   /** 0 until it is dispatched. */
   sentQuantity: number;
-  /** What one had cost the sending branch when it left; absent where nobody had said. */
+  /** What one unit had cost the sending branch when it left; absent where nobody had said. */
   unitCost?: number;
   /** The expiry batches of the goods. A part that is from no batch has none here either. */
   lots?: TransferLot[];

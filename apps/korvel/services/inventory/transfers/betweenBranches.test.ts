@@ -162,12 +162,12 @@ test('goods go to the other branch with their expiry, whoever is without a netwo
   await until(async () => (await statusAt(cebu, id)) === 'transfer_sent');
   await end([70, 0], [0, 0]);
 
-  // Its messages arrive, and the answers get lost.
+  // Cebu's messages arrive, and the answers to them get lost.
   cebu.line.loseAnswersFrom('korvel_record_stock');
   const [line] = (await cebu.own.receiveTransfer(id)).items;
   expect([await statusAt(cebu, id), await stockAt(cebu)]).toEqual(['received_match', 30]);
   await until(async () => (await countedIn(cebu))[0] === 30);
-  // They have cost there what they had cost here.
+  // The goods have cost there what they had cost here.
   const { branchId } = cebu.branch;
   const cost = `select (cost -> 'unit')::float as unit from korvel_inventory where branch_id = '${branchId}'`;
   expect(await business.cloud.sql(cost)).toEqual([{ unit: 12 }]);

@@ -74,7 +74,7 @@ export interface TypedGroup {
 /** What a dish takes out of stock: its ingredients, itself, or nothing. */
 export type DishStock = 'recipe' | 'direct' | 'none';
 
-/** So much of it costs the price. */
+/** The weight that costs the dish's price. */
 export interface TypedWeight {
   amount: string;
   unit: MenuWeightUnit;

@@ -33,7 +33,10 @@ interface TableParts<Row> {
   none?: string;
   /** HTML attributes of a row. */
   rowAttributes?(row: Row): string;
-  /** What a row belongs to: those that follow each other with the same stay together. Absent: all are one group. */
+  /**
+   * The group of a row: rows that follow each other with the same one stay together. Absent: all are one
+   * group.
+   */
   groupOf?(row: Row): unknown;
 }
 

@@ -79,7 +79,7 @@ function swatch(color: string): string {
   return drawn && `<span class="swatch" style="background:${drawn}"></span><br>`;
 }
 
-/** What one customer gets of a line, or the store. */
+/** The share of a line that one customer gets, or the store. */
 interface SharedLine {
   line: PurchaseOrderItem;
   number: number;
