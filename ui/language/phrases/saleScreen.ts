@@ -198,7 +198,7 @@ export const saleScreenPhrases: Readonly<Record<string, string>> = {
   'Meters each': 'Metro bawat isa',
   'Only {left} left': '{left} na lang ang natitira',
   Guest: 'Guest',
-  Client: 'Client',
+  Client: 'Kliyente',
   'Choose the patient first.': 'Piliin muna ang pasyente.',
   // Payment
   'Cards need a connection. Take another payment for now.':

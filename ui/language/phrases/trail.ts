@@ -90,7 +90,7 @@ export const trailPhrases = {
   'Variant Archived': 'Itinago ang klase ng produkto',
   'Category Added': 'May bagong kategorya',
   'Category Edited': 'May binago sa kategorya',
-  'General Category Applied': 'Inilagay sa kategoryang General',
+  'General Category Applied': 'Inilagay sa kategoryang Iba pa',
   'Catalog Deleted': 'May binurang paninda',
   '{count} products': '{count} produkto',
   'Meters per unit': 'Metro bawat piraso',

@@ -3,6 +3,7 @@ import History from 'lucide-react-native/icons/history';
 import VolumeX from 'lucide-react-native/icons/volume-x';
 import { type ReactNode, useEffect, useRef, useSyncExternalStore } from 'react';
 import { ScrollView, StyleSheet, View } from 'react-native';
+import { stationLabel } from '@/apps/korvel/services/kitchen/menu/dish';
 import { kitchenOrderToneService, toneSettings } from '@/apps/korvel/services/preparation/kitchenOrderTone';
 import { fillText } from '@/platform/values/filledText';
 import { AppText } from '@/ui/AppText';
@@ -44,7 +45,7 @@ export function QueueStrip(props: QueueStripProps) {
         ? [undefined, ...stations].map((name) => (
             <Pill
               key={name ?? ''}
-              text={name ?? 'All stations'}
+              text={name ? stationLabel(name) : 'All stations'}
               isChosen={name === station}
               onPress={() => onStation(name)}
             />

@@ -16,7 +16,13 @@ import { useLoaded } from '@/apps/korvel/components/sync/useLoaded';
 import { listLocalCategories } from '@/apps/korvel/offline/catalog/catalogSearch';
 import type { BranchScope } from '@/apps/korvel/offline/store/storeRegistry';
 import { productService } from '@/apps/korvel/services/catalog/productService';
-import { blankDish, checkDish, STATIONS, type TypedDish } from '@/apps/korvel/services/kitchen/menu/dish';
+import {
+  blankDish,
+  checkDish,
+  STATIONS,
+  stationLabel,
+  type TypedDish,
+} from '@/apps/korvel/services/kitchen/menu/dish';
 import { openDish, readGroups } from '@/apps/korvel/services/kitchen/menu/readMenu';
 import { type OpenedDish, saveDish } from '@/apps/korvel/services/kitchen/menu/saveDish';
 import { setMenuItemBranchAvailability } from '@/apps/korvel/services/kitchen/menu/soldOut';
@@ -181,7 +187,10 @@ function OpenedEditor({
           <RowField>
             <ChoiceField
               label="Preparation station"
-              options={withChosen(STATIONS, values.station)}
+              options={withChosen(STATIONS, values.station).map(({ key }) => ({
+                key,
+                label: stationLabel(key),
+              }))}
               value={values.station}
               onChange={(station) => change({ station })}
               disabled={disabled}

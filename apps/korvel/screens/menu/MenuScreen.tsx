@@ -23,7 +23,7 @@ import { countLocalProducts, listLocalCategories } from '@/apps/korvel/offline/c
 import { colorOfNote, ProductRow } from '@/apps/korvel/screens/catalog/ProductRow';
 import { StarterShelf } from '@/apps/korvel/screens/catalog/products/StarterShelf';
 import { SelectedActions } from '@/apps/korvel/screens/inventory/tools/SelectedActions';
-import { STATIONS, type TypedDish } from '@/apps/korvel/services/kitchen/menu/dish';
+import { STATIONS, stationLabel, type TypedDish } from '@/apps/korvel/services/kitchen/menu/dish';
 import {
   isAskedOfEach,
   type MenuRow,
@@ -34,6 +34,7 @@ import {
 import { priceColumn } from '@/apps/korvel/services/printing/exportTable';
 import { countedUnit } from '@/platform/values/countedUnit';
 import { fillText } from '@/platform/values/filledText';
+import { sayOnPaper } from '@/platform/values/sayOnPaper';
 import { AppText } from '@/ui/AppText';
 import { atoms } from '@/ui/atoms';
 import { KitStatGrid } from '@/ui/kit/KitStatGrid';
@@ -83,7 +84,12 @@ const columns: readonly RecordColumn<MenuRow>[] = [
   },
   { title: 'Category', value: ({ categoryName }) => categoryName, share: 1.2 },
   { title: 'Recipe', value: recipeText, isWord: true, share: 1.2 },
-  { title: 'Station', value: ({ station }) => station, isWord: true, share: 0.8 },
+  {
+    title: 'Station',
+    value: ({ station }) => station,
+    text: ({ station }) => sayOnPaper(stationLabel(station)),
+    share: 0.8,
+  },
   {
     title: 'Availability',
     value: (row) => stateOf(row).label,
@@ -118,7 +124,7 @@ const STATES = [
 
 const MADE_AT = [
   { key: ALL, label: 'All stations' },
-  ...STATIONS.map((station) => ({ key: station, label: station })),
+  ...STATIONS.map((station) => ({ key: station, label: stationLabel(station) })),
 ];
 
 /** Lists what a kitchen or a bar makes, and whether it can be sold now. */

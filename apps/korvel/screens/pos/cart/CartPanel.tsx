@@ -20,6 +20,7 @@ import { hasKeyboard } from '@/platform/page/pageKeys';
 import { fillText } from '@/platform/values/filledText';
 import { formatPeso } from '@/platform/values/money';
 import { readQuantity, writeQuantity } from '@/platform/values/typedQuantity';
+import { wholeSizes } from '@/platform/values/wholeSizes';
 import { AppText } from '@/ui/AppText';
 import { atoms } from '@/ui/atoms';
 import { useGuidedTarget } from '@/ui/context/guidedWalkthrough';
@@ -114,7 +115,7 @@ function CartRow({ line, onType, onChange, onOpen, onCancel }: CartRowProps) {
         style={styles.words}
       >
         <AppText translate={false} numberOfLines={2} style={styles.name}>
-          {name}
+          {wholeSizes(name)}
         </AppText>
         <AppText translate={false} muted style={styles.detail}>
           {`${formatPeso(price)} / ${pricedUnit(line)}`}

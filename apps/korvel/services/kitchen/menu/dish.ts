@@ -15,6 +15,9 @@ import { type MenuWeightUnit, menuWeightPriceFromBasis } from './menuWeight';
 
 export const STATIONS = ['counter', 'bar', 'kitchen', 'grill', 'dessert'] as const;
 
+/** "Kitchen", where it stands alone. */
+export const stationLabel = (station: string): string => station.charAt(0).toUpperCase() + station.slice(1);
+
 export interface TypedIngredient extends StockItem {
   name: string;
   quantity: string;
