@@ -106,7 +106,7 @@ export const laundryTickets = {
     return order?.kind === 'laundry' ? laundryTicketOf(order) : undefined;
   },
 
-  /** Finds a bag by the code on it, or by the number below that. */
+  /** Finds a ticket by the code on its bag, or by the number below that. */
   async find(branch: BranchScope, code: string): Promise<LaundryTicket | undefined> {
     const text = code.trim();
     const known = await laundryTickets.get({ ...branch, orderId: text });
@@ -169,9 +169,9 @@ export const laundryTickets = {
   },
 
   /**
-   * Moves a bag to the next stage, or calls it off. Its supplies leave the stock in the same transaction as
-   * washing begins: neither a crash nor a second device takes them twice. Who moves it where somebody else
-   * has just moved it changes nothing.
+   * Moves a ticket to the next stage, or calls it off. Its supplies leave the stock in the same transaction as
+   * washing begins: neither a crash nor a second device takes them twice. A move to where somebody else has
+   * just moved it changes nothing.
    */
   async advance({
     stage,
@@ -206,7 +206,7 @@ export const laundryTickets = {
   },
 
   /**
-   * Hands a bag to its customer. What was paid before gets its receipt now, with what was washed; the rest
+   * Hands the laundry to its customer. What was paid before gets its receipt now, with what was washed; the rest
    * stays owed.
    */
   async handOut(ref: OrderRef): Promise<LaundryTicket> {

@@ -113,7 +113,7 @@ export async function stockAvailability(
   });
 }
 
-/** Puts goods aside, and only with a line: two tablets that are apart would promise the same sack. */
+/** Puts goods aside, and only while the cloud answers: two tablets that are apart would promise the same sack. */
 export async function reserveStock(
   branch: Branch,
   quotationId: string,

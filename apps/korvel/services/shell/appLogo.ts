@@ -2,7 +2,7 @@ import type { ImageRequireSource } from 'react-native';
 
 export const korvelAppLogoMark: ImageRequireSource = require('@/assets/logos/korvel.png');
 
-/** Answers the app's own logo: no business has brought a picture of its own to this level. */
+/** Answers the app's own logo, which stands where no other picture is given. */
 export function resolveStoreLogo(): ImageRequireSource {
   return korvelAppLogoMark;
 }
