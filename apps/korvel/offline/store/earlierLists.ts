@@ -1,5 +1,6 @@
 import { keyValueStore } from '@/platform/storage/keyValueStore';
 import type { SqlExecutor } from '@/platform/storage/sqlite';
+import { layoutsIn } from './tableLayouts';
 
 /** The place where an earlier version kept records: whole lists in one JSON value. */
 export interface Earlier<R> {
@@ -35,8 +36,7 @@ export async function takeEarlierList<R>(
   store: (records: R[]) => Promise<unknown>,
 ): Promise<void> {
   const part = `${table} earlier`;
-  const noted = await sql.first<{ layout: string }>('SELECT layout FROM layouts WHERE name = ?', [part]);
-  const state = noted?.layout;
+  const state = (await layoutsIn(sql)).get(part);
   if (state === 'gone') return;
   const text = await keyValueStore.getItem(key).catch(() => undefined);
   // No shop stays closed for a list that can't be read: the next start asks again.

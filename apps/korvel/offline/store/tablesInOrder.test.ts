@@ -1,7 +1,11 @@
-import { openBusinessFile, readRows } from './businessFile';
+import { readdirSync } from 'node:fs';
+import { join } from 'node:path';
+import { forgetBusinessFile, openBusinessFile, readRows } from './businessFile';
 import { declareRecords } from './recordKinds';
 import { prepareTable, type TableLayout } from './tableLayouts';
-import { areInOrder } from './tablesInOrder';
+import * as tablesInOrder from './tablesInOrder';
+
+const { areInOrder } = tablesInOrder;
 
 const jars = (version: number): TableLayout => ({
   name: 'jars',
@@ -25,4 +29,17 @@ test('a file tells at one question whether its tables are those of this version'
   expect(await isInOrder(1)).toBe(true);
   expect(ask).toHaveBeenCalledTimes(1);
   expect(await isInOrder(2)).toBe(false);
+});
+
+test('the next start finds all tables of the app in order, and writes nothing', async () => {
+  const folder = join(__dirname, '..');
+  for (const path of readdirSync(folder, { recursive: true, encoding: 'utf8' })) {
+    if (/^[^.]+\.ts$/.test(path)) require(join(folder, path));
+  }
+  const looked = jest.spyOn(tablesInOrder, 'areInOrder');
+  for (const expected of [false, true]) {
+    forgetBusinessFile();
+    await openBusinessFile();
+    expect(await looked.mock.results.at(-1)?.value).toBe(expected);
+  }
 });

@@ -16,6 +16,8 @@ interface Line {
 
 const refuse = () => Promise.reject(new Error('There is something to do.'));
 
+const MAKES_MISSING = /^\s*CREATE (?:TABLE|TRIGGER|(?:UNIQUE )?INDEX|VIRTUAL TABLE) IF NOT EXISTS (\w+)/;
+
 /**
  * Whether the file has these tables as this version wants them, which is so at nearly every start: one question tells, where
  * a transaction needs five, each of which a slow phone's page waits for.
@@ -27,8 +29,15 @@ export async function areInOrder(
   try {
     const lines = await sql.all<Line>(STATE);
     const of = (wanted: Line['about']) => lines.filter(({ about }) => about === wanted);
-    const looking: SqlExecutor = { run: refuse, all: refuse, first: refuse, script: refuse };
-    namesIn.tell(looking, new Set(of('made').map(({ name }) => name)));
+    const made = new Set(of('made').map(({ name }) => name));
+    const looking: SqlExecutor = {
+      // What makes only what is missing does nothing where that is there.
+      run: async (text) => (made.has(MAKES_MISSING.exec(text)?.[1] ?? '') ? { changes: 0 } : refuse()),
+      all: refuse,
+      first: refuse,
+      script: refuse,
+    };
+    namesIn.tell(looking, made);
     layoutsIn.tell(looking, new Map(of('layout').map(({ name, layout }) => [name, layout])));
     leftToCount.tell(looking, new Set(of('to count').map(({ name }) => name)));
     for (const table of tables) await table.prepare(looking);
