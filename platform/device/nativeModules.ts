@@ -49,13 +49,16 @@ export interface NativeModuleSet {
 
 /** `npm run look -- … --printer 58mm` puts a printer beside the browser, and draws its paper. */
 function printerOfLook(): ReceiptPrinter | null {
-  if (!__DEV__ || !('__korvelPaper' in globalThis)) return null;
-  const {
-    SimulatedPrinter,
-  }: typeof import('@/platform/testing/simulatedPrinter') = require('@/platform/testing/simulatedPrinter');
-  const printer = new SimulatedPrinter();
-  Object.assign(globalThis, { __korvelPaper: printer.draw });
-  return printer;
+  // In this form, a build for people has no such printer in it.
+  if (__DEV__ && '__korvelPaper' in globalThis) {
+    const {
+      SimulatedPrinter,
+    }: typeof import('@/platform/testing/simulatedPrinter') = require('@/platform/testing/simulatedPrinter');
+    const printer = new SimulatedPrinter();
+    Object.assign(globalThis, { __korvelPaper: printer.draw });
+    return printer;
+  }
+  return null;
 }
 
 /** Modules of the app's own build; each is null in a build without it. */

@@ -96,6 +96,9 @@ function startEarly(folder, firstFiles) {
   if (!small || !usual) return;
   const page = join(folder, 'index.html');
   const files = firstFiles.map(([path, names]) => [path.replace(/^.*\/routes|\.tsx$/g, ''), names]);
+  const html = readFileSync(page, 'utf8');
+  const tags = html.match(/<script src="[^"]+" defer><\/script>/g);
+  const large = tags.slice(-2).map((tag) => tag.split('"')[1]);
   // One that fails before the app listens has to be started anew.
   const start = `<script>
     if (!found) {
@@ -104,16 +107,20 @@ function startEarly(folder, firstFiles) {
     }
     ${openFileEarly}
     const firstFiles = (!found && ${JSON.stringify(Object.fromEntries(files))}[location.pathname]) || [];
-    // Where all of these files are kept on the device, they run with the page's own; over a line that code
-    // would wait for them.
-    const areKept = navigator.serviceWorker?.controller;
-    const [before, after] = areKept
-      ? ['<script src="', '" defer></' + 'script>']
-      : ['<link rel="preload" as="script" href="', '">'];
-    document.write(firstFiles.map((path) => before + path + after).join(''));
+    // Where all of these files are kept on the device, they run with the page's own code.
+    if (navigator.serviceWorker?.controller) {
+      document.write(firstFiles.map((path) => '<script src="' + path + '" defer></' + 'script>').join(''));
+    } else if (firstFiles.length > 0) {
+      // Over a line, the page's own code comes first, and runs while these arrive: one of its two large files is here by then.
+      new PerformanceObserver((arrived, observer) => {
+        if (!arrived.getEntries().some(({ name }) => ${JSON.stringify(large)}.includes(new URL(name).pathname))) return;
+        observer.disconnect();
+        for (const href of firstFiles) {
+          document.head.append(Object.assign(document.createElement('link'), { rel: 'preload', as: 'script', href }));
+        }
+      }).observe({ type: 'resource', buffered: true });
+    }
   </script>`;
-  const html = readFileSync(page, 'utf8');
-  const tags = html.match(/<script src="[^"]+" defer><\/script>/g);
   const own = tags.pop();
   // All in the head: what the page shows meanwhile is parsed while they come.
   const head = [...tags, start, own].join('');
@@ -127,14 +134,21 @@ function startEarly(folder, firstFiles) {
 
 /**
  * Most of what the first screens bring runs at once. Told so, a browser compiles it while it still arrives; else it does so
- * function by function while somebody waits.
+ * function by function while somebody waits. The bundler has shortened the names of each module by itself: shortened once more
+ * for the whole file, the same things bear the same names, which packs smaller.
  */
-function compileAhead(folder) {
+async function prepareFirstFiles(folder) {
   const page = readFileSync(join(folder, 'index.html'), 'utf8');
-  for (const [path] of page.matchAll(/\/_expo\/[^"']+\.js/g)) {
-    const code = readFileSync(join(folder, path), 'utf8');
-    if (!code.startsWith(RUNS_AT_ONCE)) writeFileSync(join(folder, path), RUNS_AT_ONCE + code);
-  }
+  const left = [...new Set([...page.matchAll(/\/_expo\/[^"']+\.js/g)].map(([path]) => join(folder, path)))];
+  const prepareNext = async () => {
+    const file = left.shift();
+    if (!file) return;
+    const code = await run(process.execPath, [bin('terser/bin/terser'), file, '--mangle', '--output', file]);
+    if (code !== 0) throw new PlainError(`${file} could not be shortened.`);
+    writeFileSync(file, RUNS_AT_ONCE + readFileSync(file, 'utf8'));
+    await prepareNext();
+  };
+  await Promise.all([prepareNext(), prepareNext(), prepareNext()]);
 }
 
 /**
@@ -181,7 +195,7 @@ export async function buildWeb({ development = false, quiet = true } = {}) {
   appendFileSync(join(made, 'service-worker.js'), `// ${wanted}\n`);
   startEarly(made, JSON.parse(readFileSync(list, 'utf8')));
   rmSync(list);
-  if (!development) compileAhead(made);
+  if (!development) await prepareFirstFiles(made);
   // The page keeps these files for days without a network; see public/service-worker.js.
   const offline = ['_expo', 'assets'].flatMap((name) => [...walk(join(made, name))]);
   const paths = offline.map((path) => `/${relative(made, path).replaceAll('\\', '/')}`);
