@@ -286,7 +286,7 @@ export function OrdersScreen({ initialTab, opensStatement = false }: OrdersScree
             header={header}
             filters={{ fields: filterFieldsOf(tab, vertical.id), values: filters, onChange: setFilters }}
             tools={
-              width >= breakpoints.mobile ? (
+              width >= breakpoints.mobile && !(isBeside && current) ? (
                 <KitButton tone="secondary" label="Statement of Account" onPress={() => setStating(true)} />
               ) : (
                 <KitIconButton
