@@ -480,7 +480,7 @@ test('a sale is not refunded because somebody says so without a true amount, or 
   );
   const nextDoor = await hire(cloud, { ...owner, branch: branchId }, 'cashier');
   const refund = { ...sale, branchId, transactionId: id, amount: 100, tenderAllocations: sale.payments };
-  // Under the id of the sale here.
+  // The other branch sends its sale under the id of the one here.
   expect(await send(nextDoor, { branchId, idempotencyKey: 'another' }, [refund])).toEqual([
     { status: 'completed', refunded: null },
   ]);

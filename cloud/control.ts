@@ -25,7 +25,7 @@ export interface Switches {
   storageFull: boolean;
   /** New accounts wait until their address is confirmed. */
   confirmEmail: boolean;
-  /** From where requests seem to come. */
+  /** The address from which requests seem to come. */
   callerAddress: string;
   /** How long an access token lives. */
   tokenSeconds: number;

@@ -246,7 +246,7 @@ test('utang has somebody who owes it, within their limit, and the price of an or
   await charge(300, free.id);
   expect(await toLookAt()).toEqual(['over_limit 300']);
 
-  // At the price of an order that there is none of.
+  // The phone is sold at the price of an order that does not exist.
   const productId = await add(owner, 'korvel_products', { name: 'Phone', unit: 'pcs', selling_price: 9000 });
   const items = [{ productId, price: 1, qty: 1, lineTotal: 1 }];
   await sell(cashier, saleOf(owner, 1, { items, posUnitId: 'till', operationalOrderId: randomUUID() }));

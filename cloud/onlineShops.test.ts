@@ -25,7 +25,7 @@ async function visit(store: 'online' | 'distribution', request: object) {
   return (await fetch(url, { method: 'POST', body: JSON.stringify(request) })).json();
 }
 
-/** Without a quantity, nobody has counted it. */
+/** Adds a product with its stock. Without a quantity, nobody has counted it. */
 async function stock(name: string, quantity?: number): Promise<string> {
   const id = randomUUID();
   const product = { ...place(), id, name, unit: 'pc', selling_price: 50, cost: COST };

@@ -20,7 +20,10 @@ export class BrowserRelay {
   private readonly calls = new Map<string, { caller: WebSocket; said: string[] }>();
   private readonly server = new WebSocketServer({ noServer: true });
 
-  /** Also while the cloud plays dead: the line to the internet is cut then, and not the shop's own. */
+  /**
+   * Takes in devices also while the cloud plays dead: the line to the internet is cut then, and not the
+   * shop's own.
+   */
   acceptFrom(server: Server, isKnownHost: (host: string | undefined) => boolean): void {
     server.on('upgrade', (request: IncomingMessage, socket: Duplex, head: Buffer) => {
       const { pathname, searchParams } = new URL(request.url ?? '/', 'http://localhost');

@@ -34,7 +34,10 @@ const linksOf = ({ name, links }: LauncherApp, offers: readonly Offer[]): AppLin
     return url ? [{ label, spoken: spoken.replace('{name}', name), url }] : [];
   });
 
-/** Also in a browser: whoever looks for the app there has not installed it yet. */
+/**
+ * Answers whether this is Android, also in a browser: whoever looks for the app there has not installed it
+ * yet.
+ */
 export const isOnAndroid = (): boolean =>
   Platform.OS === 'android' || (webPage?.userAgent.includes('Android') ?? false);
 

@@ -77,7 +77,7 @@ export class TestCloud {
     return new TestCloud(await startProcess(folder, data), folder, data);
   }
 
-  /** With a folder of its own, which can be copied and put back. */
+  /** Starts a cloud with a folder of its own, which can be copied and put back. */
   static async startOnDisk(): Promise<TestCloud> {
     const folder = mkdtempSync(join(tmpdir(), 'korvel-cloud-'));
     const data = join(folder, 'data');
@@ -95,7 +95,7 @@ export class TestCloud {
     return this.whileDown(() => cpSync(this.data, join(this.folder, 'copy'), { recursive: true }));
   }
 
-  /** After a disaster: whatever it was sent since is gone. */
+  /** Puts the copy back, as after a disaster: whatever the cloud was sent since is gone. */
   putBack(): Promise<void> {
     return this.whileDown(() => {
       rmSync(this.data, { recursive: true });

@@ -32,7 +32,7 @@ export function createScreen() {
   const send = (view: View, type: string, event: object = {}) =>
     sendEvent(view.handle, type, { target: view.tag, ...event });
 
-  /** From the outermost view to each one that is wanted. */
+  /** Answers the paths from the outermost view to each one that is wanted. */
   function pathsTo(isWanted: (view: View) => boolean): View[][] {
     const found: View[][] = [];
     const walk = (view: View, above: View[]) => {

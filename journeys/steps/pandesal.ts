@@ -10,7 +10,7 @@ export const press = (page: Page, label: string | RegExp): Promise<void> =>
 
 export const tileOf = (page: Page) => page.getByRole('button', { name: 'Add Pandesal to cart' });
 
-/** From the till's empty shelf. */
+/** Adds the first product, from the till's empty shelf. */
 export async function bake(page: Page, baseUrl: string, pieces: number): Promise<void> {
   await page.goto(`${baseUrl}/korvel/pos`);
   await press(page, 'Add your first product');

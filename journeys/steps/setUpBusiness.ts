@@ -28,7 +28,7 @@ export async function enterNewAccount(page: Page, { email, password }: Account):
   }
 }
 
-/** From the open onboarding page to the new business's dashboard. */
+/** Leads from the open onboarding page to the new business's dashboard. */
 export async function setUpBusiness(
   page: Page,
   { edition, owner, name, language = 'English', account }: NewBusiness,

@@ -1,7 +1,7 @@
 import type { Page } from 'playwright-core';
 import type { Account } from './setUpBusiness';
 
-/** On the open login page. */
+/** Signs in on the open login page. */
 export async function signIn(page: Page, { email, password }: Account): Promise<void> {
   await page.getByRole('textbox', { name: 'Email' }).fill(email);
   await page.getByLabel('PIN or password').fill(password);

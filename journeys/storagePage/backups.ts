@@ -8,7 +8,7 @@ import { restoreBusiness } from '@/apps/korvel/services/backup/restoreBusiness';
 import { keepFile } from '@/platform/storage/largeFiles';
 import { sha256Hex } from '@/platform/values/crypto';
 
-// From one browser to another, with nothing between them but a file.
+// Moves a business from one browser to another, with nothing between them but a file.
 
 const businessId = 'b1';
 

@@ -180,7 +180,7 @@ const growth = {
     );
   },
 
-  /** Also after the page was loaded anew. */
+  /** Opens the shop, also after the page was loaded anew. */
   async open() {
     await enterWorkplace({ userId: 'nena', ...branch, role: 'owner' });
     const [known] = await creditService.listAccounts(branch.businessId, branch.branchId);

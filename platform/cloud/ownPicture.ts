@@ -1,6 +1,6 @@
 import { cloudProject } from './cloudProject';
 
-/** On this device, or in the address itself. */
+/** The address of a picture that lies on this device, or in the address itself. */
 const IS_HERE = /^(data:image\/|blob:|file:|content:|~)/i;
 const store = cloudProject && `${cloudProject.address}/storage/v1/object/public/`;
 

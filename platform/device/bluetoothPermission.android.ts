@@ -13,7 +13,7 @@ export async function askForBluetooth(): Promise<boolean> {
   return wanted.every((permission) => answers[permission] === PermissionsAndroid.RESULTS.GRANTED);
 }
 
-/** Without asking anybody. */
+/** Answers whether the app may use Bluetooth, without asking anybody. */
 export async function mayUseBluetooth(): Promise<boolean> {
   const answers = await Promise.all(wantedPermissions().map((wanted) => PermissionsAndroid.check(wanted)));
   return answers.every(Boolean);

@@ -1,10 +1,10 @@
 /** A line to one other device. What is sent arrives in order, or the wire closes. */
 export interface Wire {
-  /** From where the other one speaks: all strangers of one address are one. */
+  /** The address from which the other one speaks: all strangers of one address are one. */
   readonly address: string;
   send(line: string): void;
   onLine(listener: (line: string) => void): void;
-  /** Also told of one that has closed before. */
+  /** Tells the listener when the wire closes, also when it has closed before. */
   onClose(listener: () => void): void;
   /** The other one is no stranger: it may send long lines from now on. */
   trust(): void;

@@ -12,7 +12,7 @@ export async function requestPermission(): Promise<'granted' | 'denied' | 'not_a
   return (await requestForegroundPermissionsAsync()).granted ? 'granted' : 'denied';
 }
 
-/** With the time to switch the location on, for which the system asks. */
+/** The longest wait for a position, with the time to switch the location on, for which the system asks. */
 const patienceMs = 40_000;
 
 /** Fails where permission was refused or the device finds no position. */

@@ -34,7 +34,7 @@ export interface DeviceTone {
 export interface KitchenOrderTone {
   /** The device's own list, with the present tone chosen. Nothing for somebody who leaves it. */
   chooseTone(currentUri: string | null): Promise<DeviceTone | null>;
-  /** Without an address, the device's usual notification. */
+  /** Plays a tone. Without an address, it is the device's usual notification. */
   play(uri: string | null): Promise<boolean>;
 }
 

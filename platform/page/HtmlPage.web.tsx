@@ -4,7 +4,7 @@ import type { HtmlPageProps } from './HtmlPage';
 
 export const showsHtmlPages: boolean = true;
 
-/** From a printer's points to a screen's. */
+/** The factor from a printer's points to a screen's. */
 const PX = 96 / 72;
 
 /** A document in a frame of its own, whose scripts do not run. It is as wide as its paper, on a phone seen from afar. */

@@ -6,7 +6,7 @@ export interface PressWatcher {
   lit: () => View | null;
   /** Another control that may be used beside it. */
   beside: () => View | null;
-  /** After the control has done its work. */
+  /** Called after the control has done its work. */
   onUse: () => void;
 }
 

@@ -1,7 +1,7 @@
 import { useEffectEvent, useLayoutEffect } from 'react';
 import { addStep } from '@/platform/web/stepHistory';
 
-// From the moment in which it is seen: whatever lies below would hear the key.
+// The step is there from the moment in which it is seen: otherwise whatever lies below would hear the key.
 function useStep(isOpen: boolean, goBack: () => void, isLayer: boolean, isCovered = false): void {
   const back = useEffectEvent(goBack);
   const covered = useEffectEvent(() => isCovered);

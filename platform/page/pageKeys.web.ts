@@ -14,7 +14,8 @@ export function usePageKey(key: string, onPress: () => void): void {
       wasKeyPressed = true;
       if (!repeat && !isPageCovered()) press();
     }
-    // On its way down: a field keeps its keys to itself, and at a counter the search has the focus.
+    // The key is heard on its way down: a field keeps its keys to itself, and at a counter the search has the
+    // focus.
     window.addEventListener('keydown', hear, true);
     return () => window.removeEventListener('keydown', hear, true);
   }, [key]);

@@ -6,7 +6,7 @@ import { StyleSheet } from 'react-native';
 const barcodeTypes = ['ean13', 'ean8', 'upc_a', 'upc_e', 'code128', 'code39', 'itf14', 'qr'] as const;
 
 export interface CodeCameraProps {
-  /** With each sight of a code: many times a second while one is held in front of the camera. */
+  /** Called with each sight of a code: many times a second while one is held in front of the camera. */
   onCode: (code: string) => void;
   onFailure: () => void;
   /** Shown in place of the picture when the person, or the device's settings, refuse the camera. */

@@ -6,7 +6,7 @@ import { useScansInField } from './useScansInField';
 /** The field that hears the scanner in each open layer, from the lowest layer up. */
 const ears: TextInput[] = [];
 
-/** After somebody has left a field: the next keys are a scanner's. */
+/** Gives the focus back to the scanner after somebody has left a field: the next keys are a scanner's. */
 export function restOnScanner(): void {
   setTimeout(() => {
     if (!TextInput.State.currentlyFocusedInput()) ears.at(-1)?.focus();

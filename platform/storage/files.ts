@@ -39,7 +39,7 @@ export async function readText(uri: string): Promise<string> {
   return new File(uri).text();
 }
 
-/** Also reads addresses that the app holds of pictures: "data:", "content:" and the like. */
+/** Reads a file, also by the addresses that the app holds of pictures: "data:", "content:" and the like. */
 export async function readBytes(address: string): Promise<Uint8Array<ArrayBuffer>> {
   const uri = fromLastingAddress(address);
   if (uri.startsWith('file:')) return new File(uri).bytes();

@@ -39,7 +39,7 @@ export async function readText(uri: string): Promise<string> {
   return (await readFile(uri)).text();
 }
 
-/** Also reads addresses that the app holds of pictures: "data:", "blob:" and the like. */
+/** Reads a file, also by the addresses that the app holds of pictures: "data:", "blob:" and the like. */
 export async function readBytes(uri: string): Promise<Uint8Array<ArrayBuffer>> {
   return new Uint8Array(await (await readFile(uri)).arrayBuffer());
 }

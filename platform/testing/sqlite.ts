@@ -19,7 +19,7 @@ class Statements {
   private readonly kept = new Map<string, Statement>();
   constructor(private readonly database: Database) {}
 
-  /** After it, a statement may stay only if it has come to its end. */
+  /** Does some work with a statement, which stays afterwards only if it has come to its end. */
   use<T>(sql: string, staysIf: RegExp, work: (statement: Statement) => T): T {
     const statement = this.kept.get(sql) ?? this.database.prepare(sql);
     this.kept.delete(sql);

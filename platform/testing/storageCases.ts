@@ -131,7 +131,7 @@ export const storageCases: StorageCase[] = [
         await database.run('CREATE TABLE notes (text TEXT)');
         await database.run('INSERT INTO notes VALUES (?)', ['kept']);
         await keyValueStore.setItem('before', 'kept');
-        // Without repetition, so that no store can press it into less room.
+        // The text has no repetition, so that no store can press it into less room.
         const large = Array.from({ length: 1_500_000 }, () => Math.random().toString(36).slice(2, 8)).join(
           '',
         );

@@ -21,5 +21,5 @@ export interface SqliteRequest {
 
 export type SqliteAnswer = { id: number; result: unknown } | { id: number; error: string };
 
-/** Between tabs. */
+/** Names the lock between tabs. */
 export const lockNameOf = (fileName: string): string => `korvel-sqlite:${fileName}`;

@@ -47,7 +47,7 @@ export function readPort(name, usual) {
 
 const taken = new Set();
 
-/** Also keeps it for that purpose: the next one asks for another. */
+/** Fails where a port is in use, or was asked for by another purpose. */
 export async function requireFreePort(port, purpose, option) {
   const refusal = await new Promise((resolve) => {
     const probe = createServer();

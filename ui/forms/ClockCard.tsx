@@ -76,7 +76,8 @@ const ENTRY_MARGIN = 3;
 
 function ClockList({ caption, entries, chosen, onChoose }: ClockListProps) {
   const list = useRef<ScrollView>(null);
-  // With what comes before it in sight: ten in the morning lies below the fold, and nobody sees that it is chosen.
+  // The list begins with what comes before the chosen entry in sight: ten in the morning lies below the fold,
+  // and nobody sees that it is chosen.
   const [start] = useState(() => (entries.indexOf(chosen) - 2) * (ENTRY_HEIGHT + 2 * ENTRY_MARGIN));
   const focusProps = useRovingFocus({ count: entries.length, current: entries.indexOf(chosen) });
   return (

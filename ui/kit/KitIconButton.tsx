@@ -12,7 +12,7 @@ export interface KitIconButtonProps extends Omit<TappableProps, 'children' | 'st
   icon: ReactNode;
   /** The commonest act of its screen. */
   isFilled?: boolean;
-  /** On its corner; nothing for zero. */
+  /** The number on its corner; nothing for zero. */
   count?: number;
 }
 

@@ -18,7 +18,7 @@ export const SwitchTrack = ({ isOn }: { isOn: boolean }) => (
   </View>
 );
 
-/** On or off, at once. A finger finds it without aiming. */
+/** Turns something on or off at once. A finger finds it without aiming. */
 export const KitSwitch = ({ name, value, disabled, onChange }: KitSwitchProps) => (
   <NamedArea kind="button" name={disabled ? undefined : name}>
     <Tappable

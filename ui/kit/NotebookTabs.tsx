@@ -209,7 +209,7 @@ const styles = StyleSheet.create({
     paddingHorizontal: 6,
     paddingVertical: 2,
   },
-  // Beside the label it would leave it half of a phone's tab.
+  // Beside the label the badge would leave that half of a phone's tab.
   badgeFit: { position: 'absolute', top: 1, right: 2, backgroundColor: colors.brand, paddingVertical: 0 },
   badgeTextFit: { color: colors.surface },
   badgeText: { color: colors.brandDark, fontSize: 10.5, lineHeight: 13, fontWeight: fontWeight.bold },

@@ -5,7 +5,7 @@ import { type StoredSentence, toStoredSentences } from './storedSentences';
 let texts: FilipinoTexts | undefined;
 let stored: readonly StoredSentence[] | undefined;
 
-/** From an English text to its Filipino form. */
+/** Leads from an English text to its Filipino form. */
 export function filipinoTexts(): FilipinoTexts {
   texts ??= withFilledTexts(filipinoByEnglish());
   return texts;

@@ -6,7 +6,7 @@ const none: FilipinoTexts = new Map<string, string>();
 let stored: readonly StoredSentence[] = [];
 let trail: Readonly<Record<string, string>> = {};
 
-/** From an English text to its Filipino form; empty until the texts are loaded. */
+/** Leads from an English text to its Filipino form; empty until the texts are loaded. */
 export const filipinoTexts = (): FilipinoTexts => texts ?? none;
 
 /** The sentences that records keep in English, with their Filipino. */

@@ -2,7 +2,7 @@ import { filledTextOf, insertValues, type TextValues } from '@/platform/values/f
 import { withNames } from '@/platform/values/inBoth';
 import { sayDates } from '@/platform/values/saidDates';
 
-/** From an English text to its Filipino form. */
+/** Leads from an English text to its Filipino form. */
 export interface FilipinoTexts {
   get(english: string): string | undefined;
 }

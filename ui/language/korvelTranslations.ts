@@ -17,7 +17,7 @@ export const korvelTranslations: { english: Dictionary; filipino: Dictionary; ph
   phrases: Object.assign({}, ...found.keys().flatMap((file) => Object.values(found(file) as object))),
 };
 
-/** From every English text that has one to its Filipino form. */
+/** Leads from every English text that has one to its Filipino form. */
 export function filipinoByEnglish(): ReadonlyMap<string, string> {
   const { english, filipino, phrases } = korvelTranslations;
   const map = new Map<string, string>();

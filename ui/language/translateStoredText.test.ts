@@ -27,7 +27,7 @@ test('a search finds how records say it: of a sentence, the longest piece betwee
 
 const services = join(__dirname, '../../apps/korvel/services');
 
-/** With a word for each value that is put into it. */
+/** Answers the texts of a node, with a word for each value that is put into it. */
 function textsOf(node: t.Node | null | undefined): string[] {
   if (t.isConditionalExpression(node)) return [node.consequent, node.alternate].flatMap(textsOf);
   if (t.isTemplateLiteral(node)) {

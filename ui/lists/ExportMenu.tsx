@@ -17,7 +17,7 @@ export interface ExportMenuButtonProps {
   /** Absent: the list has no such file. */
   onXlsx?: () => void;
   onPdf: () => void;
-  /** On paper at once. */
+  /** Prints on paper at once. */
   onPrint?: () => void;
   compact?: boolean;
   /** In a line without room for words. */

@@ -8,7 +8,7 @@ export const DEFAULT_TABLE_PAGE_SIZE = 20;
 const smallestPagedTable = 6;
 
 export interface TablePaginationProps {
-  /** From 1. */
+  /** The number of the page, from 1. */
   page: number;
   totalItems: number;
   onPageChange: (page: number) => void;

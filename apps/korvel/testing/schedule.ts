@@ -3,7 +3,7 @@
  */
 export interface Subject<Own> {
   load(): Own;
-  /** Before the first act on a device, and after each restart of it. */
+  /** Called before the first act on a device, and after each restart of it. */
   open?(own: Own): Promise<void>;
   act(own: Own, random: () => number): Promise<void>;
   /** Begins something that the device's end cuts off. The next `open` finds out what became of it. */

@@ -42,7 +42,7 @@ export function PlannerPage({ title, children, back = false }: PlannerPageProps)
   );
 }
 
-/** Beside one another where there is room. */
+/** Puts two columns beside one another where there is room. */
 export function Columns({ left, right }: { left: ReactNode; right: ReactNode }) {
   const sideBySide = useWindowDimensions().width >= 760;
   const column = sideBySide ? styles.column : styles.stacked;

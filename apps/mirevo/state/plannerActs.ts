@@ -46,7 +46,7 @@ export type PlannerAct =
   | { type: 'addTransaction'; transaction: PlannerTransaction }
   | { type: 'updateTransactionStatus'; id: string; status: TransactionStatus }
   | { type: 'addAccount'; account: PlannerAccount }
-  /** With the id of the transaction that it may become. */
+  /** `transactionId` is that of the transaction which the item may become. */
   | { type: 'confirmReviewItem'; id: string; transactionId: string }
   | { type: 'editReviewItem'; id: string; changes: ReviewItemChanges }
   | { type: 'deleteReviewItem'; id: string }

@@ -41,7 +41,7 @@ interface PayUtangProps {
   onClose: () => void;
   /** Reads the card once more: something was paid at the counter meanwhile. */
   again: () => Promise<PublicCustomerCard | null>;
-  /** With what the page says about it. */
+  /** Called with what the page says about it. */
   onSent: (message: string) => Promise<unknown>;
 }
 

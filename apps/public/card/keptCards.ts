@@ -19,7 +19,7 @@ const keptCards = (portal: string): KeptCard[] =>
     .flat()
     .filter((card): card is KeptCard => Boolean(card && 'pass' in card && 'name' in card));
 
-/** Before it is asked for: whoever loses the answer and the page finds the card all the same. */
+/** Keeps a card before it is asked for: whoever loses the answer and the page finds the card all the same. */
 export function keepCard(portal: string, card: KeptCard): void {
   const others = keptCards(portal).filter(({ pass }) => pass !== card.pass);
   remember(keyOf(portal), [card, ...others].slice(0, MOST));

@@ -17,7 +17,7 @@ export interface ClosedBranch extends Shop {
 
 interface ClosedProps {
   branch: ClosedBranch;
-  /** Before the link of the shop that is open. */
+  /** The path before the link of the shop that is open. */
   path?: string;
   children?: ComponentChildren;
 }

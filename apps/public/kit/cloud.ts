@@ -39,7 +39,7 @@ const functionOf = (store: string) => `/functions/v1/korvel-${store}-storefront`
 
 export type StoreKind = 'online' | 'distribution';
 
-/** Without headers: a browser then asks at once, and not first whether it may. */
+/** Asks a shop without headers: a browser then asks at once, and not first whether it may. */
 export const askStore = <Answer>(store: StoreKind, request: object): Promise<Answer> =>
   post(functionOf(store), request) as Promise<Answer>;
 

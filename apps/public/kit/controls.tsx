@@ -104,7 +104,7 @@ interface SheetProps {
   children: ComponentChildren;
 }
 
-/** At the thumb on a phone, in the middle of a larger screen. */
+/** A sheet at the thumb on a phone, in the middle of a larger screen. */
 export function Sheet({ title, subtitle, onClose, children }: SheetProps) {
   const sheet = useRef<HTMLDialogElement>(null);
   useEffect(() => {

@@ -32,7 +32,7 @@ const Page = () => (
   </Linked>
 );
 
-/** Without a day for all of it, each line has its own, as on paper. */
+/** Says when a statement is due. Without a day for all of it, each line has its own, as on paper. */
 function whenDue({ dueDate, lines, carried = [] }: PlenboStatement): string {
   if (dueDate) return '{from} – {until} · due {due}';
   return [...lines, ...carried].some((line) => line.snapshot.dueDate)

@@ -116,7 +116,7 @@ function Store({ shop, again }: { shop: PublicOnlineStore; again: () => Promise<
   const { cart, keep, own, refresh, ordered } = useOrders(orders);
   const [message, setMessage] = useState('');
   const [sent, setSent] = useState('');
-  // Until the shop has answered: then it says itself what comes next.
+  // The order waits until the shop has answered: then it says itself what comes next.
   const waiting = own.find(({ id, status }) => id === sent && status === 'pending_store_approval');
   const [isOpen, setOpen] = useState(false);
   const [search, setSearch] = useState('');

@@ -16,7 +16,7 @@ interface Grant {
 
 const ONE_TASK = ['order_taker', 'kitchen_display', 'customer_queue_display', 'rider', 'owner_monitor'];
 
-/** With the rights of whoever called: a refusal is the procedure's own word. */
+/** Calls a procedure with the rights of whoever called: a refusal is the procedure's own word. */
 export async function askAsCaller<Answer>(
   request: Request,
   procedure: string,

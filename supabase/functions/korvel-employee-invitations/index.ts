@@ -80,7 +80,8 @@ async function sendInvitation(
       'You have been given access to your workplace in Korvel. Open the link within an hour, on the device you work ' +
       `with. To log in later or on another device, go to ${inviteUrl} and choose "Forgot password?": that gives you a ` +
       'password for this email address.',
-    // Also makes an account for an address without one, which "Forgot password" then gives a password.
+    // The link also makes an account for an address without one, which "Forgot password" then gives a
+    // password.
     link: await createSignInLink(email, workspaceApp, request),
     linkLabel: 'Open Korvel',
   });

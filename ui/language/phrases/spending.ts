@@ -106,7 +106,7 @@ export const spendingPhrases: Readonly<Record<string, string>> = {
   'Expense deleted': 'Nabura ang gastos',
 };
 
-/** On a purchase order's papers. */
+/** Texts of a purchase order's papers. */
 export const orderPaperPhrases: Readonly<Record<string, string>> = {
   'With customer allocation & remarks': 'May customer at note',
   'Select at least one purchase order.': 'Pumili ng kahit isang order.',

@@ -4,7 +4,7 @@ import { KitButton, type KitButtonProps } from '@/ui/kit/KitButton';
 
 type ArchiveButtonProps = Removal & Pick<KitButtonProps, 'accent' | 'compact' | 'disabled' | 'style'>;
 
-/** Beside the button that saves: takes away what the form is about. */
+/** A button beside the one that saves. It takes away what the form is about. */
 export function ArchiveButton({
   title,
   message,

@@ -51,7 +51,7 @@ export interface ProductEditorProps {
   showCategory?: boolean;
   /** Asks how much is on hand now, for a new product. */
   showOpeningStock?: boolean;
-  /** From which stock on it counts as low. */
+  /** Asks from which stock on it counts as low. */
   showStockAlert?: boolean;
   /** Shown below the name: what is said of the one that was typed. */
   belowName?: ReactNode;

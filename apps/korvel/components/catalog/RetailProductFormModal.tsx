@@ -62,7 +62,9 @@ export interface RetailProductFormModalProps {
   /** Leads to the goods that shops like this one sell. */
   onPickGoods?: () => void;
   onClose: () => void;
-  /** With the product as it is stored, before the form closes: the last one, where it has added many. */
+  /**
+   * Called with the product as it is stored, before the form closes: the last one, where it has added many.
+   */
   onSaved?: (product: CatalogProduct) => void;
 }
 

@@ -13,11 +13,11 @@ export interface VisitRowProps {
   visit: Visit;
   /** Above the time: for lists of more than a day. */
   day?: string;
-  /** With what staff wrote for each other. */
+  /** Shows what staff wrote for each other as well. */
   isDetailed?: boolean;
   clashes?: readonly Clash[];
   onOpen?: () => void;
-  /** At the side, under it on a phone. */
+  /** Stands at the side, under the visit on a phone. */
   act?: ReactNode;
 }
 

@@ -17,7 +17,7 @@ export interface ListAct {
 
 export interface ListActsProps {
   acts: readonly ListAct[];
-  /** Without words. */
+  /** The buttons have no words. */
   isNarrow?: boolean;
   /** The style of each button. */
   style?: StyleProp<ViewStyle>;

@@ -141,7 +141,7 @@ export function RecordList<R extends { id: string }, Values extends FilterValues
 
   const width = ownWidth ?? window.width;
   const isNarrow = width < PHONE_WIDTH;
-  // On a phone it lies under the thumb. What scrolls with its page has no such place.
+  // On a phone the button that adds lies under the thumb. What scrolls with its page has no such place.
   const isUnderThumb = window.width < PHONE_WIDTH && !pageSize;
   const isKeyboardShown = useKeyboardShown();
   const buttons = (

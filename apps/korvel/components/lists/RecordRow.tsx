@@ -103,7 +103,10 @@ export interface RecordRowProps<R extends { id: string }> {
   selection?: Selection;
   /** The card has a place of its own where it is selected. */
   selectsInCard?: boolean;
-  /** Without tick boxes until one is selected, as they leave a phone's names no room: a long press selects, or a swipe. */
+  /**
+   * There are no tick boxes until one is selected, as they leave a phone's names no room: a long press
+   * selects, or a swipe.
+   */
   isHeld?: boolean;
   /** Where it is held, its tick covers the picture that the card begins with. */
   hasPicture?: boolean;

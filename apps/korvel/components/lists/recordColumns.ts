@@ -9,14 +9,16 @@ export interface RecordColumn<R> extends TableColumn<R> {
   share?: number;
   /** The width that the longest text needs: it is never cut. */
   minWidth?: number;
-  /** On a phone's card. The first column is the title; the others follow in a line below it. */
+  /**
+   * The column's place on a phone's card. The first one is the title; the others follow in a line below it.
+   */
   inCard?: 'right' | 'chip' | 'no';
 }
 
 /** The width of a telephone number, which stays on one line. */
 export const PHONE_COLUMN = 104;
 
-/** Without the column of this title where nothing would stand in it. */
+/** Answers the columns without that of this title where nothing would stand in it. */
 export function unlessEmpty<R>(
   title: string,
   columns: ReadonlyArray<RecordColumn<R>>,

@@ -6,7 +6,7 @@ export interface Move {
 
 const isSideways = ({ x, y }: Move) => Math.abs(x) > 1.25 * Math.abs(y);
 
-/** Before that, it may still be a tap, or somebody who scrolls. */
+/** Answers whether a move is a swipe: before that, it may still be a tap, or somebody who scrolls. */
 export const takesOver = (move: Move): boolean => Math.abs(move.x) >= 22 && isSideways(move);
 
 export function resolveSwipe(move: Move): 'select' | 'open' | 'none' {

@@ -3,7 +3,7 @@ import { useState } from 'react';
 export interface Selection {
   ids: ReadonlySet<string>;
   toggle: (id: string) => void;
-  /** Beside those that are selected already. */
+  /** Selects these beside those that are selected already. */
   add: (ids: readonly string[]) => void;
   clear: () => void;
 }

@@ -11,7 +11,7 @@ import { useAction } from '@/ui/useAction';
 
 interface OrderPaperButtonsProps {
   branch: BranchScope;
-  /** On A4, to be looked at first. */
+  /** The paper on A4, to be looked at first. */
   document: () => Promise<{ title: string; html: string }>;
   /** Shares the document as a file, as it was made. */
   share: () => Promise<unknown>;

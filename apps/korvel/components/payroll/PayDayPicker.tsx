@@ -26,7 +26,7 @@ export interface PayDayPickerProps {
 
 const inOrder = (keys: readonly string[]) => keys.map(Number).sort((a, b) => a - b);
 
-/** On which days somebody is paid. */
+/** Asks on which days somebody is paid. */
 export function PayDayPicker({ schedule, datesOfMonth, weekdays, onChange, error }: PayDayPickerProps) {
   if (isPaidByWeekday(schedule)) {
     return (

@@ -74,7 +74,10 @@ export function useRoleRights(role: KorvelRole | undefined, scope: RoleScope | u
     isResolved: role !== undefined && state !== undefined,
     isActive: role !== undefined && isRoleActive(role, state, scope),
     permissions: role ? resolveRolePermissions(role, state, scope) : [],
-    /** Also what they may do only once they have logged in with their own account: a menu leads there, and the page says so. */
+    /**
+     * Includes what they may do only once they have logged in with their own account: a menu leads there, and
+     * the page says so.
+     */
     withOwnAccount: role ? resolveRolePermissions(role, state, { ...scope, atMost: undefined }) : [],
     cashierView,
   };

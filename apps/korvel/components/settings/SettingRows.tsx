@@ -16,7 +16,7 @@ export interface ToggleRowProps {
   onToggle: () => void;
 }
 
-/** On or off, at once: the whole row takes the press. */
+/** Turns a setting on or off at once: the whole row takes the press. */
 export function ToggleRow({ label, hint, value, disabled = false, onToggle }: ToggleRowProps) {
   return (
     <NamedArea kind="button" name={label}>

@@ -10,7 +10,7 @@ export function useScreenPath(): string {
   return isFocused ? current : own;
 }
 
-/** With what it was asked to show: two links of a menu may lead to one path. */
+/** Answers the screen's path with what it was asked to show: two links of a menu may lead to one path. */
 export function useScreenRoute(): string {
   const path = useScreenPath();
   const query = Object.entries(useLocalSearchParams()).map(([name, value]) => `${name}=${value}`);

@@ -3,7 +3,10 @@ import { branchContact } from '@/apps/korvel/services/cloud/branchContact';
 
 const PATIENCE_MS = 5000;
 
-/** Since when nothing is heard of the branch's other devices. Nobody is told of what mends itself within seconds. */
+/**
+ * Answers since when nothing is heard of the branch's other devices. Nobody is told of what mends itself
+ * within seconds.
+ */
 export function useContactLost(): string | undefined {
   const since = useSyncExternalStore(
     branchContact.subscribe,

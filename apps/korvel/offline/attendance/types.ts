@@ -82,6 +82,6 @@ export interface AttendanceDay {
   review: ReviewReason[];
   /** The hours as they are now were approved for payroll. */
   approvedBy?: string;
-  /** Without approvals. */
+  /** The entries without approvals. */
   history: readonly AttendanceEntry[];
 }

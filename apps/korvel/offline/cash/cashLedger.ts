@@ -71,7 +71,7 @@ const movementColumns = [
   'created_at',
 ];
 
-/** With what the cloud alone says of them. */
+/** Names the fields of a drawer's movements, with what the cloud alone says of them. */
 function movementFields<M extends DrawerDeduction | DrawerCollection>(others: readonly string[] = []) {
   const columns = [...movementColumns, ...others];
   return {
@@ -138,7 +138,10 @@ export const drawerCollections = declareRecords<DrawerCollection>({
   },
 });
 
-/** From the hand-over itself: an expense between it and the submission belongs to the next one. */
+/**
+ * Answers up to when a hand-over counts, which is the hand-over itself: an expense between it and the
+ * submission belongs to the next one.
+ */
 const cutoffOf = ({ remittedAt, submittedAt, createdAt }: Remittance) =>
   remittedAt ?? submittedAt ?? createdAt;
 

@@ -14,7 +14,7 @@ import './cashLedger';
 /** What each record puts into the drawer, in centavos. */
 const SOURCES = {
   sale: { table: 'sales', amount: 'cash', at: 'created_at' },
-  // From the drawer that paid it, which need not be the one that sold.
+  // A refund is taken from the drawer that paid it, which need not be the one that sold.
   refund: { table: 'sale_refunds', amount: '-cash', at: 'created_at' },
   in: { table: 'drawer_collections', amount: 'cash', at: 'created_at' },
   out: { table: 'drawer_deductions', amount: '-cash', at: 'created_at' },

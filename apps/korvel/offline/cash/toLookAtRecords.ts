@@ -61,7 +61,7 @@ export const toLookAt = declareRecords<ToLookAt>({
     change: ['remittance.approve'],
     remove: [],
   },
-  // After what a decision has changed.
+  // Decisions go up after what they have changed.
   cloud: wholeRecord({ table: 'korvel_to_look_at', order: 40 }),
 });
 

@@ -141,7 +141,9 @@ export interface CoveredTransactionSnapshot {
   posUnitId?: string;
   shiftId?: string;
   transactionKind?: string;
-  /** Without what was paid back of it from this drawer. Below zero: its cash was handed over before. */
+  /**
+   * The cash without what was paid back of it from this drawer. Below zero: its cash was handed over before.
+   */
   cashAmount: number;
   refunds?: Array<{ id: string; amount: number }>;
   transactionTotal: number;

@@ -33,7 +33,7 @@ export interface CatalogFilter extends BranchScope {
   categoryId?: string;
   /** Parts of words, in any order: of the name, the brand, the size, the codes, the category. */
   query?: string;
-  /** With its variants. */
+  /** This product alone, with its variants. */
   productId?: string;
   /** No others than these products and sizes. */
   among?: readonly string[];
@@ -43,7 +43,7 @@ export interface CatalogFilter extends BranchScope {
   photo?: ProductPhotoTab;
   /** Products that are made to order, or all others. */
   isMenu?: boolean;
-  /** Without their variants. */
+  /** Products without their variants. */
   isWhole?: boolean;
 }
 

@@ -130,7 +130,7 @@ export const patientRecords = declareRecords<PatientRecord>({
   indexes: [
     'patient, kind, created_at',
     'branch_id, kind, created_at',
-    // With what a list is narrowed by: what does not match is passed over without being read.
+    // This index has what a list is narrowed by: what does not match is passed over without being read.
     'branch_id, created_at, kind, patient, search, chain, is_final',
     'chain, created_at, is_final',
   ],

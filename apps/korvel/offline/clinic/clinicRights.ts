@@ -26,7 +26,7 @@ export const clinicRights = {
     ...ofPatients,
     roles: ['branch_sales_manager'],
   }),
-  /** Without it: whom they were ever booked with, or have written something for. */
+  /** Without this right, people see only whom they were ever booked with, or have written something for. */
   everyPatient: declareRight('patients.all', {
     label: 'See everybody’s patients',
     ...ofPatients,

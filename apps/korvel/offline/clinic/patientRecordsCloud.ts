@@ -40,7 +40,7 @@ export async function sendPatientRecords(
   return { refused };
 }
 
-/** Through a procedure: who leaves them may not be one who reads them. */
+/** Sends events through a procedure: whoever leaves them may not be one who reads them. */
 export async function sendEvents(
   events: readonly PatientEvent[],
   epochs: BranchEpochs,

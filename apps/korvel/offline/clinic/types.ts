@@ -140,7 +140,7 @@ export interface ListedBill {
   invoiceNumber: string;
   serviceNames: readonly string[];
   amount: number;
-  /** Without what still stands on somebody's utang. */
+  /** The paid part, without what still stands on somebody's utang. */
   amountPaid: number;
   balance: number;
   status: BillingStatus;

@@ -268,7 +268,7 @@ const claimFields = sameFields<RewardClaim>([
   'expires_at',
   'redeemed_at',
 ]);
-/** Also for the answers of the procedures that make and take them. */
+/** Reads a claim, also from the answers of the procedures that make and take them. */
 export const claimOfRow = claimFields.fromRow;
 
 export const rewardClaims = declareRecords<RewardClaim>({
@@ -430,7 +430,7 @@ export async function kindsHeldBy(
 }
 
 export interface HolderCounts {
-  /** With any card. */
+  /** The customers with any card. */
   holders: number;
   points: number;
 }

@@ -50,7 +50,7 @@ async function read(
   return withPaidLeave(rows.map(joined), together);
 }
 
-/** Also those who were deleted: the logins have to know that they may not come in. */
+/** Loads all employees, also those who were deleted: the logins have to know that they may not come in. */
 export const loadEmployeeCache = async (): Promise<EmployeeCache> => {
   const employees = await read('true', []);
   const times = employees.map(({ updatedAt }) => updatedAt).sort();
@@ -118,7 +118,7 @@ export async function asOnFile(session: KorvelSession, together?: Together): Pro
   return own.length > 0 ? { ...session, email: undefined } : session;
 }
 
-/** Also those who were deleted: their last pays keep their file. */
+/** Finds employees by their ids, also those who were deleted: their last pays keep their file. */
 export const employeesByIds = (businessId: string, ids: readonly string[]): Promise<Employee[]> =>
   read('staff.business_id = ? AND staff.id IN (SELECT value FROM json_each(?))', [
     businessId,

@@ -88,7 +88,7 @@ export const staffRecords = declareRecords<StaffRecord>({
   },
 });
 
-/** Under the id of the employee. */
+/** Each file is kept under the id of its employee. */
 export const personnelFiles = declareRecords<BusinessRecord & PersonnelFile>({
   name: 'personnel_files',
   domains: ['employees'],

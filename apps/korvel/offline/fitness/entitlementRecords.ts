@@ -80,7 +80,7 @@ const givesBack = ({ kind }: EntitlementChange) => kind === 'returned' || kind =
 const inOrder = (one: EntitlementChange, other: EntitlementChange) =>
   one.seq - other.seq || Number(givesBack(other)) - Number(givesBack(one));
 
-/** Until when a renewal lasts, whatever another desk did to the time that it adds to. */
+/** Answers until when a renewal lasts, whatever another desk did to the time that it adds to. */
 function renewedUntil(
   { at, from, until = '' }: EntitlementChange,
   { status, expiresAt }: { status: string; expiresAt?: string },

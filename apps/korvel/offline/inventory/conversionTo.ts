@@ -25,8 +25,9 @@ export const conversionBy = (factor: number): Conversion => ({
 export type Written = Partial<Measured & StockItem>;
 
 /**
- * From the unit in which goods are written (in another branch, a file, an order of last week) to the one in which the branch counts
- * the item now. Undefined where nothing says how many of the one the other is: then somebody has to say it, or the number stays out.
+ * Converts from the unit in which goods are written (in another branch, a file, an order of last week) to the
+ * one in which the branch counts the item now. Undefined where nothing says how many of the one the other is:
+ * then somebody has to say it, or the number stays out.
  */
 export async function conversionTo(
   scope: BranchScope,

@@ -4,7 +4,9 @@ import { readers } from '@/apps/korvel/offline/sync/readers';
 
 export type StockAlertMode = 'fixed_quantity' | 'percentage';
 
-/** From which stock on an item counts as low. Its id is the item's: of the variant, else of the product. */
+/**
+ * Says from which stock on an item counts as low. Its id is the item's: of the variant, else of the product.
+ */
 export interface StockAlert extends BusinessRecord {
   branchId: string;
   mode: StockAlertMode;

@@ -56,7 +56,7 @@ const dimensionForCanonicalUnit = (unit: string): UnitDimension => CANONICAL_DIM
 /** "1 sack = 25000 g". */
 export interface UnitConversion extends UnitFact {
   dimensionalType?: UnitDimension;
-  /** Between weight and volume, as only one item converts. */
+  /** Converts between weight and volume, as only one item does. */
   densityConversion?: boolean;
   itemId?: string;
   precision?: number;

@@ -2,7 +2,7 @@ import type { BusinessRecord } from '@/apps/korvel/offline/store/businessRecord'
 import { declareRecords, wholeRecord } from '@/apps/korvel/offline/store/recordKinds';
 import { readers } from '@/apps/korvel/offline/sync/readers';
 
-/** From how many minutes on a ticket has another colour. A branch has one of them, under its own id. */
+/** Says from how many minutes on a ticket has another colour. A branch has one of them, under its own id. */
 export interface KitchenSlaSettings extends BusinessRecord {
   branchId: string;
   greenMinutes: number;

@@ -36,7 +36,7 @@ export const notificationMarks = createJsonStore<NotificationStateCache>({
   },
 });
 
-/** On which days before and after a due date somebody is reminded, on this device. */
+/** Says on which days before and after a due date somebody is reminded, on this device. */
 export interface ReminderPreferences {
   /** 0 is the due date itself. */
   utangUpcomingDays: readonly number[];

@@ -93,7 +93,7 @@ export const searchTextOfOrder = (order: Order): string => {
     return searchForm(number, customerName, details.projectName, details.deliveryAddress);
   }
   if (order.kind !== 'laundry') return searchForm(number, customerName, tableLabel);
-  // Without its month, which all of a month's tags have.
+  // The tag stands here without its month, which all of a month's tags have.
   const tag = number.replace(/-\d{4}$/, '');
   return searchForm(tag, customerName, customerPhone, ...standing.map(({ line }) => line.name));
 };

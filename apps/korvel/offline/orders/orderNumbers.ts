@@ -62,7 +62,10 @@ export function withoutNumber(numbers: OrderNumbers, number: number): OrderNumbe
   return { ...numbers, stretches };
 }
 
-/** After the cloud has said which stretches are this device's. With none, it goes on beyond the one that it had. */
+/**
+ * Answers the numbers after the cloud has said which stretches are this device's. With none, it goes on
+ * beyond the one that it had.
+ */
 export const dealt = (numbers: OrderNumbers, places: readonly number[]): OrderNumbers =>
   places.length === 0
     ? numbers

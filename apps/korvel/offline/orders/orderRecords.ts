@@ -82,7 +82,7 @@ export const orders: RecordTable<Order> = declareRecords<Order>({
     'branch_id, number',
     'customer_id, owed_at, debt_status, owed_by, balance, branch_id WHERE customer_id IS NOT NULL',
     'customer_id, kind, due_at, visit_stage, providers',
-    // With what a list is narrowed by: what does not match is passed over without being read.
+    // This index has what a list is narrowed by: what does not match is passed over without being read.
     'branch_id, list, listed_at, order_type, order_status, search',
     'branch_id, balance',
     // Only quotations have what these are about, and most orders are none.

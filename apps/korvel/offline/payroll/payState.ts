@@ -10,7 +10,7 @@ export const isSettled = (status: PayStatus): boolean => ['approved', 'locked', 
 export const sumOfMoney = (amounts: readonly number[]): number =>
   roundMoney(amounts.reduce((sum, amount) => sum + amount, 0));
 
-/** Before the id of a debt or a recurring deduction, in the place of its line. */
+/** Stands before the id of a debt or a recurring deduction, in the place of its line. */
 export const CHARGE = 'charge:';
 
 /** What a payslip takes off each debt and recurring deduction, by its id; what it gives back counts against it. */

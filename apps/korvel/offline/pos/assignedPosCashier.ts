@@ -3,7 +3,7 @@ import { type AssignedPosCashier, assignedCashier } from './posStores';
 export const getAssignedPosCashier = (): Promise<AssignedPosCashier | null> =>
   assignedCashier.load().catch(() => null);
 
-/** Also when another tab of the browser, which is the same till, has chosen them. */
+/** Tells of a new cashier, also when another tab of the browser, which is the same till, has chosen them. */
 export const onAssignedPosCashier = (listener: () => void): (() => void) =>
   assignedCashier.subscribe(listener);
 

@@ -31,7 +31,7 @@ export const METHODS_OF_CONTEXT: Readonly<Record<PaymentContext, readonly Paymen
   purchase_order: MONEY,
 };
 
-/** Also for methods that another version or module has written. */
+/** Names a payment method, also one that another version or module has written. */
 export const paymentMethodLabel = (method?: string): string =>
   method
     ? (PAYMENT_METHOD_DEFINITIONS.find(({ key }) => key === method)?.label ?? method.replaceAll('_', ' '))

@@ -119,9 +119,12 @@ export interface CartLine extends SoldGoods {
   hardwarePriceLevel?: 'dealer' | 'retail';
   costPrice?: number;
   wholesalePrice?: number;
-  /** From which quantity the line has its present wholesale price, or would get one. */
+  /** The quantity from which the line has its present wholesale price, or would get one. */
   wholesaleMinQuantity?: number;
-  /** From which quantity the item's plain wholesale price holds, whatever step the line has reached meanwhile. */
+  /**
+   * The quantity from which the item's plain wholesale price holds, whatever step the line has reached
+   * meanwhile.
+   */
   plainWholesaleMinQuantity?: number;
   wholesaleTiers?: WholesaleTier[];
   appliedPriceTier: 'retail' | 'wholesale';

@@ -62,7 +62,10 @@ function standingPlaces<I extends Placed>(items: readonly I[], removed: Readonly
 const markedAs = ({ changes }: StoredPurchaseOrder, mark: 'removed' | 'undone'): ReadonlySet<string> =>
   new Set(changes.flatMap(({ of = [], set }) => (set[mark] ? of : [])));
 
-/** Without what was taken back: an expense that somebody has deleted pays for nothing. */
+/**
+ * Answers the changes without those that were taken back: an expense that somebody has deleted pays for
+ * nothing.
+ */
 function standingChanges(order: StoredPurchaseOrder): StoredPurchaseOrder['changes'] {
   const takenBack = markedAs(order, 'undone');
   return order.changes.filter(({ id }) => !takenBack.has(id)).sort(inOrder);

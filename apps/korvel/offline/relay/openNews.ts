@@ -47,7 +47,10 @@ export async function openStore(
   return row?.store;
 }
 
-/** From now on the branch's other devices are told what happens here, and first what is open, recent, or on the menu. */
+/**
+ * Opens the news: from now on the branch's other devices are told what happens here, and first what is open,
+ * recent, or on the menu.
+ */
 export async function openNews({ businessId, branchId }: BranchScope): Promise<string> {
   return within(undefined, async (together) => {
     const { sql } = together;

@@ -179,7 +179,7 @@ export interface Arrival {
   heard: Heard;
   /** The number of the branch's last reset. */
   epoch: number;
-  /** Before others are told: most of them hear it from where it came. */
+  /** The wait before others are told: most of them hear it from where it came. */
   waitMs: number;
 }
 

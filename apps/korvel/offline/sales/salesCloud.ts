@@ -15,7 +15,7 @@ interface Answer {
 
 const LONGEST_WAIT_MS = 20_000;
 
-/** Between the key of a bill and the id of a sale that paid it once more. */
+/** Stands between the key of a bill and the id of a sale that paid it once more. */
 export const AGAIN = ':again:';
 const IS_SETTLED = /^This payment was settled already/;
 

@@ -225,7 +225,7 @@ export const refundsLedger = declareRecords<TransactionRefund>({
   access: { ...readers.sales, add: [], change: [], remove: [], shares: 'sales' },
   cloud: {
     table: 'korvel_sale_refunds',
-    // After their sales.
+    // Refunds go up after their sales.
     order: 21,
     batchSize: 100,
     toRow: () => ({}),

@@ -56,7 +56,7 @@ export const searchTextOfSale = (sale: SaleTransaction): string =>
     sale.note,
   ]);
 
-/** Beside the text of its sale. */
+/** The words by which a refund is found, beside the text of its sale. */
 export const searchTextOfRefund = (refund: TransactionRefund): string =>
   between([
     refundNumber(refund),

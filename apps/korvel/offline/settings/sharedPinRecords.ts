@@ -19,7 +19,7 @@ export interface BranchPin extends BusinessRecord {
   salt: string | null;
 }
 
-/** Under the id of the branch. */
+/** Each PIN is kept under the id of its branch. */
 export const branchPins = declareRecords<BranchPin>({
   name: 'branch_pins',
   survivesRestore: true,
@@ -96,7 +96,7 @@ type WaitingPin = OutboxEntry & { salt: string };
 
 const waitingPins = createOutbox<WaitingPin>({
   key: 'pin_hashes',
-  // After the people whose PINs they are.
+  // PINs go up after the people whose they are.
   order: 24,
   groupOf: () => '',
   prepare: async () => outboxOf('employees')?.flush(),

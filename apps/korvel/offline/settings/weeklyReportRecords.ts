@@ -11,7 +11,7 @@ export interface WeeklyReport extends BusinessRecord {
   recipientEmail: string;
   /** 0 is Sunday, in Manila. */
   dayOfWeek: number;
-  /** From this hour on. */
+  /** The report is sent from this hour on. */
   hour: number;
   /** The parts that are left out. A part that is not named is in the report. */
   include?: Partial<Record<WeeklyReportPart, boolean>>;

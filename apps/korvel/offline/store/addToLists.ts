@@ -1,7 +1,9 @@
 import { newUuid } from '@/platform/values/newUuid';
 import type { Item } from './businessRecord';
 
-/** Without what every item is given. Two devices that may do the same at once name it by its matter. */
+/**
+ * An item without what every one is given. Two devices that may do the same at once name it by its matter.
+ */
 export type NewItem<I extends Item> = Omit<I, 'id' | 'seq' | 'at' | 'deviceId' | 'seatId' | 'sentBy'> & {
   id?: string;
 };

@@ -96,7 +96,7 @@ const note = (name: string, layout: string) =>
 /** How many rows of before are counted at once, while a till may wait for its file. */
 const FEW = 500;
 
-/** At most starts there is nothing to count of any kind. */
+/** Answers which kinds are left to count. At most starts there are none. */
 export const leftToCount = readOnce(async (sql): Promise<ReadonlySet<string>> => {
   const rows = await sql.all<{ kind: string }>('SELECT kind FROM figures_to_count');
   return new Set(rows.map(({ kind }) => kind));

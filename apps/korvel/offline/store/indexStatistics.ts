@@ -47,7 +47,7 @@ export async function openStatistics(sql: SqlExecutor): Promise<void> {
   told.add(sql);
 }
 
-/** At the end of the transaction, once for all tables. */
+/** Has SQLite use the new statistics, at the end of the transaction and once for all tables. */
 export async function useStatistics(sql: SqlExecutor): Promise<void> {
   if (told.has(sql)) await sql.run('ANALYZE sqlite_schema');
 }

@@ -71,7 +71,7 @@ test('another tab: an update starts from what that tab has stored, and subscribe
   await store.update(add('a'));
   const heard: Bills[] = [];
   const stop = store.subscribe((value) => heard.push(value));
-  // Without the notice, which may come late.
+  // Another tab has written, and its notice may come late.
   await keyValueStore.setItem('test.bills', '{"bills":["a","theirs"]}');
   await store.update(add('mine'));
   expect(await stored()).toEqual({ bills: ['a', 'theirs', 'mine'] });

@@ -8,7 +8,7 @@ export function noteUse(): void {
 
 export const isQuiet = (): boolean => Math.abs(Date.now() - usedAt) >= QUIET_MS;
 
-/** Until nobody has used the file for a while. */
+/** Waits until nobody has used the file for a while. */
 export async function quiet(): Promise<void> {
   do await new Promise((resolve) => setTimeout(resolve, QUIET_MS));
   while (!isQuiet());

@@ -42,7 +42,10 @@ type Read = (sql: string, params: SqlValue[]) => Promise<Array<{ count: number; 
 interface Found {
   where: string;
   params: SqlValue[];
-  /** Behind the name of the table: few records are read by their places, whatever index has them in order. */
+  /**
+   * Stands behind the name of the table: few records are read by their places, whatever index has them in
+   * order.
+   */
   hint: string;
 }
 
@@ -61,7 +64,7 @@ export async function whereFound(table: string, text: string, read: Read): Promi
   const holds = 'instr(search, ?) > 0';
   const parts = [...text].length < 3 ? [] : new Set([endOf(text), text]);
   for (const part of parts) {
-    // Under the name of the records: it waits for their columns as they do.
+    // The table of words bears the name of the records' here: so this waits for their columns, too.
     const [found] = await read(
       `SELECT count(*) AS count, json_group_array(place) AS places FROM (
          SELECT rowid AS place FROM ${table}_words ${table} WHERE search MATCH ? LIMIT ${MOST_LOOKED_UP + 1})`,

@@ -153,7 +153,7 @@ export async function queuedTimes(
   return times;
 }
 
-/** With what the changes of these records that still wait would go up. */
+/** Answers the group with which the changes of each record go up, as far as they still wait. */
 export async function waitingGroups(
   queue: string,
   rows: readonly Place[],
@@ -230,7 +230,7 @@ export async function waitingStates(
 
 export const placeKey = ({ businessId, id }: Place): string => `${businessId}\n${id}`;
 
-/** Without a change of place: for what an upload leaves on its entry. */
+/** Updates entries without a change of place, with what an upload leaves on them. */
 export async function updateWaiting(
   queue: string,
   rows: readonly WaitingRow[],

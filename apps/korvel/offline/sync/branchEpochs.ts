@@ -7,8 +7,8 @@ export const branchResetEpochKey = (businessId: string, branchId: string): strin
   `${EPOCH_PREFIX}${businessId}:${branchId}`;
 
 /**
- * After which reset of each branch this device's records were made. Asked for before the records are read: a reset in
- * between then leaves nothing to send, or is noticed by the cloud.
+ * Answers after which reset of each branch this device's records were made. Asked for before the records are
+ * read: a reset in between then leaves nothing to send, or is noticed by the cloud.
  */
 export async function epochsOf(
   businessId: string,

@@ -43,7 +43,7 @@ export async function rememberRemovals(
   }
 }
 
-/** Without what is here again: somebody has entered it anew. */
+/** Answers the removals without what is here again: somebody has entered it anew. */
 export async function removalsSince(
   kind: string,
   { businessId, branchId }: BranchScope,

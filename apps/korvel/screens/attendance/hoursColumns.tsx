@@ -41,7 +41,7 @@ const statusOf = ({ employee, days }: HoursRow, date: string): AttendanceStatus 
 export const StatusChip = ({ status }: { status: AttendanceStatus | undefined }) =>
   status ? <KitStatusChip {...ATTENDANCE_STATUS_META[status]} /> : null;
 
-/** On hours that somebody should look at before they are paid. */
+/** Marks hours that somebody should look at before they are paid. */
 const Doubts = ({ days }: { days: Iterable<AttendanceDay | undefined> }) =>
   [...days].some((day) => day && day.review.length > 0) ? (
     <KitStatusChip label="Please check" tone="warning" />

@@ -144,7 +144,7 @@ export function DrawerOverview({ place, onSubmit, onReview }: DrawerOverviewProp
         {isManaged ? (
           <StartingBalance key={`${drawer.posUnitId}:${drawer.openingBalance}`} place={place} />
         ) : null}
-        {/* Until it is known: no sales at all would be another answer. */}
+        {/* Nothing is shown until it is known: no sales at all would be another answer. */}
         {today ? (
           <KitSectionCard title="Digital Wallets & Card">
             <AppText muted>Collections received today per e-payment method.</AppText>

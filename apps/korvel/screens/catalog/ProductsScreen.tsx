@@ -61,7 +61,7 @@ function flawOf(item: ListedItem, isKitchen: boolean) {
       ? ({ label: 'Not for sale', tone: 'success' } as const)
       : ({ label: 'No price yet', tone: 'danger' } as const);
   }
-  // Without it the reports know no profit. What a dish costs is up to its recipe.
+  // Without a cost the reports know no profit. What a dish costs is up to its recipe.
   if (!knownCostOf(item) && itemKind === 'stock_item')
     return { label: 'No cost yet', tone: 'warning' } as const;
   return undefined;

@@ -58,7 +58,7 @@ interface Listed extends CustomerWithCards {
   owed?: number;
 }
 
-/** On a phone: who it is, and what they owe. */
+/** A customer on a phone: who it is, and what they owe. */
 function CustomerCard({ customer }: { customer: Listed }) {
   const say = useVisibleText();
   const { cards, owed = 0 } = customer;

@@ -1,7 +1,7 @@
 import { dayText, philippineBusinessDate } from '@/platform/values/businessDate';
 import { fillText } from '@/platform/values/filledText';
 
-/** Until when a membership holds, or since when it does not. */
+/** Says until when a membership holds, or since when it does not. */
 export function termText(expiresAt: string | null | undefined): string {
   if (!expiresAt) return 'Member';
   const hasEnded = expiresAt < philippineBusinessDate();

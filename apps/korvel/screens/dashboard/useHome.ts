@@ -11,7 +11,10 @@ import {
   withoutYesterday,
 } from '@/apps/korvel/services/dashboard/homeFigures';
 
-/** With all that notices follow from: who looks at Home all day hears there of an order. Their sources come after the first screen. */
+/**
+ * Home is read anew after news of these, among them all that notices follow from: who looks at Home all day
+ * hears there of an order. The notices' sources come after the first screen.
+ */
 export const homeDomains: readonly string[] = [
   ...['transactions', 'cashbox', 'inventory', 'attendance', 'operations', 'timeline', 'bills', 'credit'],
   ...['notifications', 'notices', 'online_store', 'purchase_orders', 'expenses', 'payroll', 'employees'],

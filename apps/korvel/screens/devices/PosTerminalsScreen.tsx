@@ -49,7 +49,7 @@ export function PosTerminalsScreen() {
         posUnitService.list(businessId, branchId).catch(() => []),
         cashDrawerService.listBranchDrawers(businessId, branchId).catch(() => []),
       ]);
-      // After the units: the device in hand may have become one of them just now.
+      // The tills are read after the units: the device in hand may have become one of them just now.
       const [tills, { id: here }] = await Promise.all([
         listTills(branch).catch(() => []),
         posUnitService.here(branch),

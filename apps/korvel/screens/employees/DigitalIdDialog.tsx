@@ -19,7 +19,7 @@ import { useAction } from '@/ui/useAction';
 export interface DigitalIdDialogProps {
   employee: Employee;
   onSetPin: () => void;
-  /** With what to tell about it. */
+  /** Called with what to tell about it. */
   onDone: (message: string) => void;
   onClose: () => void;
 }

@@ -57,7 +57,7 @@ export interface EmployeeDetailsProps {
   isOwner: boolean;
   /** Beside the list that they were opened from. */
   isBeside: boolean;
-  /** With a PIN that was typed for them and is not saved yet. */
+  /** Called with the PIN, where one was typed for them and is not saved yet. */
   onSetPin: (employee: Employee, pin?: string) => void;
   onClose: () => void;
 }

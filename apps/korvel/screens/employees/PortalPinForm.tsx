@@ -18,7 +18,7 @@ export interface PortalPinFormProps {
   employee: Employee;
   /** Typed before, and not saved yet. */
   pin?: string;
-  /** With what to tell about it. */
+  /** Called with what to tell about it. */
   onSaved: (message: string) => void;
   onClose: () => void;
 }

@@ -82,7 +82,7 @@ export interface InventoryShellScreenProps {
   initialTab?: string;
   /** The filter that a link asks for: "out_of_stock". */
   initialShown?: string;
-  /** Beside a menu: without the dishes. */
+  /** Set beside a menu: the list is without the dishes. */
   itemScope?: 'supplies';
   /** A link may open the form of a new product. */
   opensNew?: boolean;

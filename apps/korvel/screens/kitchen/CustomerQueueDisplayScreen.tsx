@@ -176,7 +176,7 @@ interface GridProps {
   isReady?: boolean;
 }
 
-/** With fewer cards, each is larger. */
+/** Lays out the cards: with fewer of them, each is larger. */
 function Grid({ entries, columns, scale, isWide, isReady = false }: GridProps) {
   const rows = Array.from({ length: Math.ceil(entries.length / columns) }, (_, row) =>
     entries.slice(row * columns, (row + 1) * columns),

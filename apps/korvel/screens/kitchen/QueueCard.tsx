@@ -46,7 +46,7 @@ export interface QueueCardProps extends WallCard {
   minutes: number;
   sla: KitchenSlaSettings;
   isBusy: boolean;
-  /** On a full wall, without what nobody reads from a stove. */
+  /** Set on a full wall: leaves out what nobody reads from a stove. */
   isLow: boolean;
   acts: QueueActs;
 }

@@ -5,7 +5,7 @@ const HANDS_OFF_MS = 4000;
 
 export interface WallCard {
   card: KitchenCard;
-  /** Before anybody's hand came near: what was done by then takes less room. */
+  /** The card before anybody's hand came near: what was done by then takes less room. */
   before?: KitchenCard;
   /** Finished under the hand: it keeps its place until the hand is gone, and can be taken back. */
   isGone: boolean;

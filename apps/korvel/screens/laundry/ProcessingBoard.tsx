@@ -28,7 +28,7 @@ interface ProcessingBoardProps {
   now: number;
   acts: TicketActs;
   onOpen: (id: string) => void;
-  /** Also among bags that are not here any more. */
+  /** Searches also among bags that are not here any more. */
   onSearchAll: () => void;
 }
 

@@ -55,7 +55,7 @@ export function useTicketActs() {
     /** One more for each bag that it comes in. */
     printTag: (ticket: LaundryTicket) =>
       act(ticket.id, () => printBagTag(ticket, businessId).catch(sayFailure('Tag not printed'))),
-    /** Without its money. */
+    /** Hands out the laundry without its money. */
     handOut: (ticket: LaundryTicket) => act(ticket.id, () => laundryTickets.handOut(refOf(ticket))),
     async tell(ticket: LaundryTicket) {
       const number = (ticket.customerPhone ?? '').replace(/[^\d+]/g, '');

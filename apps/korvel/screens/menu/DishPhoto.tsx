@@ -23,7 +23,7 @@ interface DishPhotoProps {
   disabled: boolean;
 }
 
-/** Beside the name, one tap from the camera. */
+/** The photo of a dish, beside its name and one tap from the camera. */
 export function DishPhoto({ values, onChange, disabled }: DishPhotoProps) {
   const [opened, setOpened] = useState<'menu' | 'icons'>();
   const { action, pick } = usePhotoPick(onChange);

@@ -54,7 +54,7 @@ export function BillPayment(props: BillPaymentProps) {
   const { value: bills } = useLoaded({
     of: { businessId, branchId, orderIds, turn: split.turn },
     async load() {
-      // With the taxes that the cart adds, and with what a paid sale ends in.
+      // The payment needs the taxes that the cart adds, and the code for what a paid sale ends in.
       await Promise.all([getBusinessProfile(businessId), loadCompletion()]);
       void warmPrinter({ businessId, branchId, businessVertical: vertical.id });
       const found = await Promise.all(

@@ -130,7 +130,7 @@ export function OrdersScreen({ initialTab, opensStatement = false }: OrdersScree
   });
   const rows = found.value ?? [];
   const selected = rows.filter(({ id }) => selection.ids.has(id));
-  /** Also those that nobody has scrolled to. */
+  /** Does something with all selected rows, also those that nobody has scrolled to. */
   const withSelected = async (work: (chosen: readonly OrderRow[]) => void) => {
     const all = selected.length === selection.ids.size ? selected : ((await found.all?.()) ?? []);
     work(all.filter(({ id }) => selection.ids.has(id)));

@@ -108,7 +108,7 @@ export function PosShellScreen({ initialSheet }: PosShellScreenProps) {
     onOwed: (billId) => setSheet({ name: 'parked', billId }),
     onTaken: (isToPay) => openSheet(isToPay ? { name: 'payment' } : isWide ? undefined : { name: 'cart' }),
   });
-  /** Before somebody asks for a sheet, and before the network goes. */
+  /** Gets the sheets and the printer ready before somebody asks for them, and before the network goes. */
   const getReady = async () => {
     await loadSheets();
     await warmPrinter(place);
@@ -212,7 +212,7 @@ export function PosShellScreen({ initialSheet }: PosShellScreenProps) {
       showHeader
       preferCompactSidebar
       headerExtra={cashier.button}
-      // On a phone it stands in the till's own menu, which stays one tap away.
+      // On a phone the way to the lessons stands in the till's own menu, which stays one tap away.
       learnModuleId={isWide ? 'pos' : undefined}
       onHeaderMore={() => setMenuOpen(true)}
     >

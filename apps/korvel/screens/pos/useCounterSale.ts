@@ -45,7 +45,7 @@ interface CounterSaleOptions {
   orAskManager?: ShortStock['orAskManager'];
 }
 
-/** From a full cart to a stored sale, and to the next customer. */
+/** Leads from a full cart to a stored sale, and to the next customer. */
 export function useCounterSale({
   cart,
   place,

@@ -88,7 +88,7 @@ interface PurchaseOrdersProps extends Pick<PurchaseOrdersScreenProps, 'sources' 
   hasOwnButton: boolean;
 }
 
-/** Beside the list the opened order, where there is room. */
+/** Shows the opened order beside the list, where there is room. */
 function PurchaseOrders(props: PurchaseOrdersProps) {
   const { scope, sources, editor, setEditor, hasOwnButton, initialTab, orderId } = props;
   const { vertical } = useBusinessWorkspace();
@@ -109,7 +109,7 @@ function PurchaseOrders(props: PurchaseOrdersProps) {
     domains: ['purchase_orders'],
     load: () => purchaseOrderService.purchaseOrderStatusCounts(scope),
   });
-  // Beside the list there is always one, the newest at first.
+  // An order always stands beside the list, the newest at first.
   const { value: newest } = useLoaded({
     of: isWide && openedId === undefined ? scope : undefined,
     domains: ['purchase_orders'],

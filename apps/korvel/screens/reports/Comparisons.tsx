@@ -101,7 +101,10 @@ function comparisonsOf({ sales, before, spent }: LiveReports): Comparison[] {
   return list;
 }
 
-/** Without it, a shop that has entered three costs would take all its other sales for profit. */
+/**
+ * Points out sales without a cost. Without that, a shop that has entered three costs would take all its other
+ * sales for profit.
+ */
 function UncostedSales({ sales }: Pick<LiveReports, 'sales'>) {
   const { vertical } = useBusinessWorkspace();
   const mayEnter = useCan(vertical.food ? 'products.manage' : 'products.edit');

@@ -140,7 +140,7 @@ export function SalesTab(props: ReportTabProps) {
   );
 }
 
-/** From the first to the last in which anything was sold. */
+/** Answers the hours from the first to the last in which anything was sold. */
 function hoursOpen(hours: ReportTabProps['report']['sales']['hours']) {
   const first = hours[0]?.hour ?? 0;
   const last = hours.at(-1)?.hour ?? -1;

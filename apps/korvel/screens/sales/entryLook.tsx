@@ -77,7 +77,7 @@ export const RemittanceChip = ({ isRemitted }: Pick<TransactionLedgerEntry, 'isR
     />
   );
 
-/** On a device that works alone, nothing waits for a cloud. */
+/** Answers whether the cloud lacks a sale. On a device that works alone, nothing waits for a cloud. */
 export const isKeptFromCloud = ({ syncStatus }: Pick<TransactionLedgerEntry, 'syncStatus'>): boolean =>
   isSupabaseConfigured && syncStatus !== 'synced';
 

@@ -26,7 +26,7 @@ import { SignInCard, useSignInAccent } from './SignInCard';
 
 type ForgotPasswordStage = 'request' | 'code' | 'done';
 
-/** Under the fields. */
+/** A message under the fields. */
 interface Notice {
   text: string;
   isGood?: boolean;

@@ -108,7 +108,7 @@ function Designer({ profile, printer }: { profile: BusinessProfile; printer: Pri
           profile={profile}
           paperSize={receiptWidth}
           fields={printer.receiptTemplate.fields}
-          // Until somebody arranges it, it prints as it always did.
+          // Until somebody arranges the receipt, it prints as it always did.
           layout={form.isChanged ? layout : printer.receiptTemplate.layout}
         />
       }

@@ -33,7 +33,7 @@ const SCHEDULES: ReadonlyArray<{ key: Schedule; title: string; days: readonly nu
   { key: 'billOverdueDays', title: 'Bills: once they are late', days: AFTER },
 ];
 
-/** On which days this device reminds people of what is due. */
+/** Asks on which days this device reminds people of what is due. */
 export function ReminderPreferencesCard() {
   const { value: stored } = useLoaded({ of: 'reminders', load: reminderPreferenceService.get });
   const [changed, setChanged] = useState<Partial<ReminderPreferences>>({});

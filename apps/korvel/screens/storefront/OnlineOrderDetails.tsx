@@ -86,7 +86,7 @@ export function OnlineOrderDetails({ branch, id, isBeside, onClose }: ShopOrderP
           tone="secondary"
           label="Take the payment at the till"
           onPress={() => {
-            // On a phone it would lie over the till.
+            // On a phone the details would lie over the till.
             onClose();
             void pushRoute(`/korvel/pos?operationalOrderId=${id}`);
           }}

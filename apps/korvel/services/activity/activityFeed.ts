@@ -31,7 +31,7 @@ export interface ActivityQuery {
   search?: string;
   /** How records say the same, for whoever reads them in another language. */
   toldAs?: readonly string[];
-  /** Also what other devices have told the cloud. */
+  /** Reads also what other devices have told the cloud. */
   hasOthers?: boolean;
 }
 

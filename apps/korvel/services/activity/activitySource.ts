@@ -15,7 +15,7 @@ export interface ActivityPage {
   search: string;
   toldAs: readonly string[];
   categories?: readonly ActivityCategory[];
-  /** Also what other devices have told the cloud. */
+  /** Reads also what other devices have told the cloud. */
   hasOthers?: boolean;
 }
 

@@ -52,7 +52,7 @@ export const CELL_COLORS: Readonly<Record<CellKind, { background: string; color:
 
 export interface ExportSource {
   days: readonly AttendanceDay[];
-  /** Also those without a record. */
+  /** The people, also those without a record. */
   people: readonly Employee[];
   from: string;
   to: string;

@@ -43,7 +43,7 @@ export const minutesBetween = (from: string | undefined, to: string | undefined)
   return start === undefined || end === undefined ? 0 : (end - start + DAY_MINUTES) % DAY_MINUTES;
 };
 
-/** Without the breaks that are over. */
+/** Counts the minutes of work, without the breaks that are over. */
 export const workedMinutes = ({
   timeIn,
   timeOut,
@@ -234,7 +234,10 @@ export interface ShiftRules {
 }
 export type RulesOfShift = (shift: Shift) => ShiftRules;
 
-/** Also with a shift that gives people longer than usual to arrive. What somebody said of the day stays. */
+/**
+ * Works out anew whether somebody was late, by the grace that their shift gives them to arrive. What somebody
+ * said of the day stays.
+ */
 export function withGrace(day: AttendanceDay, rulesOf: RulesOfShift): AttendanceDay {
   const { status, timeIn, timeOut, history } = day;
   const isSaid = history.some(({ changes }) => changes?.status === 'late');

@@ -279,7 +279,7 @@ export const attendanceService = {
       ...(!employee.deletedAt && { employee }),
     }));
     if (after || wanted) return { ...page, records: people };
-    // From name to name through the index: of three years of hours, none is read.
+    // The query goes from name to name through the index: of three years of hours, none is read.
     const next = `SELECT min(employee) FROM ${entries} WHERE business_id = ?`;
     const others = await readRows<{ id: string; fullName: string }>(
       `WITH RECURSIVE worker (id) AS (

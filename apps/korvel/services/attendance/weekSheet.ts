@@ -18,7 +18,7 @@ export const weekOf = (date: string): string => dayAfter(date, -((weekdayOf(date
 
 export type Workdays = Pick<Employee, 'workingWeekdays' | 'workdaysBefore'>;
 
-/** On which weekdays somebody worked by then. */
+/** Answers on which weekdays somebody worked by then. */
 export const workdaysOn = (
   { workingWeekdays = [], workdaysBefore = [] }: Workdays,
   date: string,

@@ -3,7 +3,10 @@ import { type ActivitySource, findAmong } from '@/apps/korvel/services/activity/
 import { joined } from '@/platform/values/filledText';
 import { isRefused, loginActivityService } from './loginActivityService';
 
-/** Before anybody has signed in, a device belongs to no branch: whoever works on it next reads who tried. The trail tells of the others. */
+/**
+ * Tells of failed logins. Before anybody has signed in, a device belongs to no branch: whoever works on it
+ * next reads who tried. The trail tells of the others.
+ */
 export const loginActivities: ActivitySource = {
   tells: 'approval',
   async read(_branch, page) {

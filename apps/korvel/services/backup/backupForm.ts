@@ -7,7 +7,7 @@ import { sha256Bytes, toHex } from '@/platform/values/crypto';
 export interface Piece {
   hash: string;
   rows: number;
-  /** Before it is packed. */
+  /** The size before it is packed. */
   bytes: number;
 }
 
@@ -96,7 +96,7 @@ const isWhole = (piece: Piece, place: PiecePlace) =>
     () => false,
   );
 
-/** Without the pictures: those come after everything else. */
+/** Lists the pieces without the pictures: those come after everything else. */
 export const piecesOf = ({ tables, values, till }: BackupIndex): Piece[] => [
   ...Object.values(tables).flat(),
   values,

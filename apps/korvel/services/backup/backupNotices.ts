@@ -89,7 +89,7 @@ function overdue(
   ];
 }
 
-/** From the drive they come by themselves. */
+/** Tells of pictures that a restored file has yet to bring. From the drive they come by themselves. */
 async function withoutPictures(businessId: string): Promise<Notice[]> {
   const missing = await picturesOfFile(businessId);
   if (!missing) return [];

@@ -41,7 +41,7 @@ export interface CreateBackupOptions {
 export interface BackupResult {
   backupId: string;
   status: BackupStatus;
-  /** On the drive. */
+  /** The name of the file on the drive. */
   driveFileName?: string;
   /** The message for the user, where it did not get there. */
   offlineMessage?: string;

@@ -45,8 +45,8 @@ async function bring({ backupId, pictures }: Left, place: PiecePlace): Promise<v
 }
 
 /**
- * Behind everything else. What doesn't come now comes later. A backup that the device keeps by itself has no pictures of its own: what
- * is gone from here is in none of those.
+ * Brings the pictures behind everything else. What doesn't come now comes later. A backup that the device
+ * keeps by itself has no pictures of its own: what is gone from here is in none of those.
  */
 export async function bringPictures({ index, place, name, drive, isFile }: Opened): Promise<void> {
   const pictures = drive || isFile ? await picturesMissing(index.pictures) : [];
@@ -63,7 +63,7 @@ export async function goOnWith({ index, place }: Opened): Promise<void> {
   if (known?.backupId === index.backupId) await bring(known, place);
 }
 
-/** After a restart, or once there is a line again. */
+/** Goes on with the pictures after a restart, or once there is a line again. */
 export async function goOnFromDrive(): Promise<void> {
   const known = await left.load();
   if (!known?.drive || running > 0) return;

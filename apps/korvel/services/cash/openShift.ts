@@ -70,9 +70,10 @@ export async function isTill(branch: BranchScope, ownUnit: string, together?: To
 }
 
 /**
- * Before its first sale, a shop's till is the phone at hand: left to whoever hands over first, its cash would be missing at the
- * phone of the first cashier. A float that was entered has it beside it, and goes to the till that opens next. A device that
- * knows of sales may only not have heard yet who is open.
+ * Answers the till of a new shop. Before the first sale that is the phone at hand: left to whoever hands over
+ * first, its cash would be missing at the phone of the first cashier. A float that was entered has it beside
+ * it, and goes to the till that opens next. A device that knows of sales may only not have heard yet who is
+ * open.
  */
 async function unitOfNewShop(
   { businessId, branchId }: BranchScope,

@@ -9,7 +9,7 @@ import { getBusinessProfile } from '@/apps/korvel/services/workspace/businessPro
 import { openCloud } from '@/platform/cloud/openCloud';
 
 const NEWEST = 200;
-/** With all their receipts. */
+/** The number of hand-overs that are read at once, with all their receipts. */
 const AT_ONCE = 20;
 
 /** The branches whose hand-overs are shown here: this one first, then those that the owner shows to it. */

@@ -36,7 +36,7 @@ async function readBranches(businessId: string) {
 const modeOf = ({ branchPricingModes }: BusinessProfile, branchId: string): BranchPricingMode =>
   branchPricingModes?.[branchId] === 'own_branch' ? 'own_branch' : 'main_branch';
 
-/** Without a network, the price list is taken as the device has it. */
+/** Pulls the price list. Without a network, it is taken as the device has it. */
 async function pullCatalog(businessId: string, { id: branchId, businessVertical }: BranchRecord) {
   const module = pulledModuleOf(businessVertical);
   const request = { module, businessId, branchId, datasets: ['catalog'], reason: 'branch_pricing' };
@@ -167,8 +167,8 @@ export const branchPricingPolicyService = {
   synchronizeBranchFromMain,
 
   /**
-   * After a price was changed, or many at once: the main branch's reach those that follow it, and one that follows gets
-   * the main branch's back.
+   * Spreads prices after one was changed, or many at once: the main branch's reach those that follow it, and
+   * one that follows gets the main branch's back.
    */
   async propagateMainPrice(
     businessId: string,

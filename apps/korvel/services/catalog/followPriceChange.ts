@@ -36,8 +36,8 @@ async function spreadOne(changed: CatalogProduct | CatalogVariant): Promise<void
 const isPriced = (patch: Partial<PricedGoods>) => prices.some((field) => field in patch);
 
 /**
- * After somebody has changed a price: it reaches the branches that follow the main one, or is put back where that one
- * decides. Nobody waits for it, and without a network it is done with what the device has.
+ * Follows a price that somebody has changed: it reaches the branches that follow the main one, or is put back
+ * where that one decides. Nobody waits for it, and without a network it is done with what the device has.
  */
 export function followPriceChange(
   changed: CatalogProduct | CatalogVariant,

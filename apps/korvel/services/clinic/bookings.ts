@@ -382,7 +382,7 @@ export async function changeVisit(ref: OrderRef, input: VisitPlan, before?: Visi
   const { lines: known, standing } = readOrder(order);
   const seen = known.flatMap(({ line, place }) => (isService(line) ? [line.id, place] : []));
   const booked = new Map(standing.map(({ line, place }) => [place, line]));
-  // At the price that was agreed for it, whatever the service costs by now.
+  // A service stays at the price that was agreed for it, whatever the service costs by now.
   const agreed = wanted.map((line) => {
     const was = booked.get(line.id ?? '');
     const isSame = was?.productId === line.productId && was.providerId === line.providerId;

@@ -118,7 +118,7 @@ export const clinicCalendar = {
   getSettings: () => settings.load(),
   saveSettings: (next: ClinicCalendarSettings) => settings.save(next),
 
-  /** After visits were booked or changed. */
+  /** Queues visits after they were booked or changed. */
   async queue(...visits: ReadonlyArray<Pick<Visit, 'id' | keyof BranchScope>>): Promise<void> {
     const queuedAt = new Date().toISOString();
     // Who is booked for practice would stand in the clinic's own calendar.

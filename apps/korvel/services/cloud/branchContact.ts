@@ -1,7 +1,10 @@
 import { createJsonStore } from '@/apps/korvel/offline/store/jsonStore';
 import { onConnectivityChange } from './connectivity';
 
-/** Since when this device hears nothing of the others: kept, since a page that is loaded anew has heard nothing either. */
+/**
+ * Says since when this device hears nothing of the others: kept, since a page that is loaded anew has heard
+ * nothing either.
+ */
 const lost = createJsonStore<{ since?: string }>({
   key: 'korvel.contactLost.v1',
   defaults: () => ({}),

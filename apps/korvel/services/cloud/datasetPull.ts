@@ -117,7 +117,7 @@ function readAhead({ scope, head }: DatasetRun, from: string, historyPages: numb
   goOn();
 
   return {
-    /** Until there is a page to take. */
+    /** Waits until there is a page to take. */
     async wait() {
       if (arrived.length === 0) await coming;
     },

@@ -79,8 +79,9 @@ async function call(
 }
 
 /**
- * Also which datasets the user may not read: what the device has of them goes. `seen`: what they see of those that are read in part.
- * `run`: of the cloud's server, since it was last started.
+ * Answers how far the cloud is with each dataset, and also which datasets the user may not read: what the
+ * device has of them goes. `seen`: what they see of those that are read in part. `run`: of the cloud's
+ * server, since it was last started.
  */
 export async function readDatasetHeads(
   scope: ModuleSyncScope,

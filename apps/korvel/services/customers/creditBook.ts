@@ -84,7 +84,7 @@ export async function addLine(
   await creditTransactions.save([{ ...written, createdAt, updatedAt: createdAt }], together);
 }
 
-/** Without what is read of the customer and of the lines. */
+/** Answers an account as it is stored, without what is read of the customer and of the lines. */
 export function recordOf(account: CreditAccount): CreditAccountRecord {
   const { customerName: _, customerPhone: __, customerEmail: ___, balance: ____, ...record } = account;
   const { lastActivityAt: _____, ...own } = record;
@@ -133,7 +133,7 @@ export async function findOrOpen(
   return requireAccount(id, together);
 }
 
-/** On the customer's own timeline: who let them owe how much. */
+/** Tells on the customer's own timeline who let them owe how much. */
 export async function tellOfLimit(
   {
     customerId: id,

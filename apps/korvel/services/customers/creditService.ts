@@ -103,7 +103,7 @@ export interface PaymentOptions {
   referenceNumber?: string;
 }
 
-/** With whose it is. */
+/** A line with the name of the customer whose it is. */
 export interface NamedLine extends CreditTransaction {
   customerName: string;
   customerPhone?: string;

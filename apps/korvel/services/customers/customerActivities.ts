@@ -54,7 +54,7 @@ async function peopleOf({ businessId }: BranchScope, records: readonly About[]) 
   };
 }
 
-/** Beside what is entered itself, the customer's name finds it. */
+/** Answers the condition for a search. Beside what is entered itself, the customer's name finds it. */
 function mayBeFound({ businessId }: BranchScope, page: ActivityPage, titles: readonly string[]) {
   const search = page.search.replace(/[₱,]/g, '');
   if (!search || titles.some((title) => isCalledSo(searchForm(title), page)))

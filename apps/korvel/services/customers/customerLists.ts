@@ -135,7 +135,10 @@ export async function summaryOfCustomers(branch: BranchScope): Promise<CustomerS
   return { active, inactive, ...cards };
 }
 
-/** Also what the cloud has put into the notes: who joins by the shop's link with somebody else's number has it there alone. */
+/**
+ * Answers where a customer is reached, also what the cloud has put into the notes: who joins by the shop's
+ * link with somebody else's number has it there alone.
+ */
 const reachedAt = ({ phone, email, notes = '', contacts = [] }: Customer): string[] =>
   [
     phoneDigits(phone),

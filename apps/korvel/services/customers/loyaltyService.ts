@@ -127,7 +127,7 @@ export const loyaltyService = {
     { spendAmount, earnRule = DEFAULT_EARN_RULE, reason = 'Purchase', ...input }: EarnInput,
     given?: Together,
   ): Promise<LoyaltyEntry> {
-    // Without a sale they are a gift, as the cloud sees them too.
+    // Without a sale the points are a gift, as the cloud sees them too.
     if (!given) await requireRight('membership.manage');
     const pointsDelta = calculateEarnedPoints(spendAmount, earnRule);
     if (pointsDelta === 0) throw new UserActionError('This purchase does not earn loyalty points.');

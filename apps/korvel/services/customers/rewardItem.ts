@@ -20,7 +20,9 @@ export type RewardItemDraft = Record<
 
 const wholeOf = (text: string, least: number) => Math.max(least, Math.floor(readAmount(text)) || 0);
 
-/** With the fields of its own type alone: what was typed for another one is no part of it. */
+/**
+ * Answers a reward with the fields of its own type alone: what was typed for another one is no part of it.
+ */
 export function rewardItemOf(
   kind: ProgramKind,
   draft: RewardItemDraft,

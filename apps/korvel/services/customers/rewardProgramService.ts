@@ -313,7 +313,7 @@ export const rewardProgramService = {
     if (isNew) requestOperationalSync('loyalty');
   },
 
-  /** With their cards, or not at all: nobody is entered twice because a card was refused. */
+  /** Adds a customer with their cards, or not at all: nobody is entered twice because a card was refused. */
   async addCustomer(
     input: CustomerInput,
     cards: ReadonlyArray<Omit<Enrollment, 'customerId'>>,

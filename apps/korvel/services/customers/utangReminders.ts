@@ -108,7 +108,7 @@ function reminderOf(account: CreditAccount): Notice {
   };
 }
 
-/** Also of somebody who has not come for months: it is them who forget. */
+/** Reminds of utang that is due, also of somebody who has not come for months: it is them who forget. */
 export const utangReminders: NoticeSource = {
   for: ['credit.manage'],
   domains: ['credit'],

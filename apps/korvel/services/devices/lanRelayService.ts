@@ -115,7 +115,10 @@ otherTabs?.onMessage((told) => {
 const isSameBranch = (one: BranchScope | undefined, other: BranchScope) =>
   one?.businessId === other.businessId && one.branchId === other.branchId;
 
-/** On a slow line each answer may come after its time: a device that waits for its keys then begins with them. */
+/**
+ * Asks the cloud for the keys. On a slow line each answer may come after its time: a device that waits for
+ * its keys then begins with them.
+ */
 function askCloud(branch: BranchScope): Promise<RelayKeys | null | undefined> {
   let isLate = false;
   const answer = fetchRelayKeys(branch).then(async (keys) => {

@@ -59,7 +59,7 @@ async function mayConnect({
   businessId,
   branchId,
 }: Pick<KorvelSession, 'role' | keyof BranchScope>): Promise<boolean> {
-  // Also while the owner lends their device out in Cashier View: they have logged in on it.
+  // An owner may, also while they lend their device out in Cashier View: they have logged in on it.
   if (role === 'owner' || role === 'super_admin') return true;
   const { permissions } = await roleManagementService.getEffectiveAccess(role, { businessId, branchId });
   return permissions.includes('roles.manage');
@@ -111,7 +111,10 @@ async function connect(): Promise<void> {
   }
 }
 
-/** At once, for what only a connected device can do. False where whoever is signed in here may not connect it. */
+/**
+ * Connects this device at once, for what only a connected device can do. False where whoever is signed in
+ * here may not connect it.
+ */
 export async function connectTill(branch: BranchScope): Promise<boolean> {
   const known = await tillKeyOf(branch);
   if (known && !known.isDisconnected) return true;

@@ -12,7 +12,7 @@ export interface EditionLook {
   accent: string;
   /** A light tint of the accent, for backgrounds. */
   soft: string;
-  /** Behind every screen, from the top left corner to the bottom right one. */
+  /** The colours behind every screen, from the top left corner to the bottom right one. */
   background: readonly [string, string, string];
   /** The top of the home page. `pattern`: of `ModuleHeaderAccent`. */
   band: { from: string; to: string; pattern: string };
@@ -78,7 +78,7 @@ export interface EditionWords {
 export interface Shortcut {
   label: string;
   hint: string;
-  /** With its query: it opens the page in the middle of the task. */
+  /** The page's address with its query: it opens the page in the middle of the task. */
   route: string;
   /** Asked for beside those of the page. */
   right?: PermissionKey;

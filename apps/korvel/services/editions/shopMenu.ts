@@ -3,7 +3,7 @@ import type { MenuEntry } from '@/apps/korvel/services/shell/navEntry';
 /** The open bills of whoever cooks. */
 export const openBills = '/korvel/pos?workspace=tables&parkedTab=unbilled';
 
-/** Behind the tiles that a trade has to itself. */
+/** The pages whose tiles stand behind those that a trade has to itself. */
 export const backOffice: readonly string[] = [
   '/korvel/bills',
   '/korvel/expenses',

@@ -35,7 +35,7 @@ test('an employee opens their page with their PIN, asks for leave, and nobody gu
     portalPinConfigured: true,
   });
 
-  // With the link alone.
+  // The visitor has the link alone.
   const visitor = cloud.device();
   const ask = async (procedure: string, parameters: object) =>
     JSON.stringify((await visitor.rpc(procedure, { p_public_token: token, ...parameters })).data);

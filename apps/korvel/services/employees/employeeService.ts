@@ -273,7 +273,7 @@ export const employeeService = {
   listEmployees: async (businessId: string, branchId: string): Promise<Employee[]> =>
     (await employeesOf(businessId, branchId)).filter(isWorking),
 
-  /** Also those who have left. */
+  /** Lists all employees, also those who have left. */
   async listAllEmployees(businessId: string, branchId: string): Promise<Employee[]> {
     // A technician who comes back into the list is announced like any other change.
     void recoverTechnicians({ businessId, branchId });

@@ -110,7 +110,7 @@ export const hrService = {
       { where: 'employee = ?', params: [employeeId], order: 'created_at DESC, id' },
     )) as OfEmployee[],
 
-  /** From which day on the pay on file counts, where that is still to come. */
+  /** Answers from which day on the pay on file counts, where that is still to come. */
   async payComesOn(businessId: string, employeeId: string): Promise<string | null> {
     const entries = await hrService.listEmployeeDetails(businessId, employeeId);
     const last = entries.find((entry): entry is PayChange => entry.kind === 'pay_change');

@@ -20,7 +20,10 @@ import { philippineBusinessDate } from '@/platform/values/businessDate';
 import { newUuid } from '@/platform/values/newUuid';
 import { type PlanStanding, standingsOf } from './plansInTurn';
 
-/** Also a membership that was sold at the counter: it opens the door too, and is renewed where it was sold. */
+/**
+ * An entitlement, or a membership that was sold at the counter: it opens the door too, and is renewed where
+ * it was sold.
+ */
 interface Known extends FitnessEntitlement {
   soldAs?: MembershipRecord['status'];
 }

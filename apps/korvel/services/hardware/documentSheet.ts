@@ -47,7 +47,7 @@ export interface Letterhead {
 export interface HardwarePaper {
   /** The title in capitals, as it stands at the top. */
   title: string;
-  /** On each page. */
+  /** The paper's number, on each page. */
   number: string;
   businessName: string;
   letterhead?: Letterhead;

@@ -36,7 +36,7 @@ const STATUSES: readonly HardwareQuotationStatus[] = [
   'cancelled',
 ];
 
-/** Beside the statuses: goods have left, and money is still to come. */
+/** A filter beside the statuses: goods have left, and money is still to come. */
 export const UNPAID = 'unpaid';
 
 /** Answers how much is asked for by now: an offer owes nothing before goods have left for it. */
@@ -104,7 +104,7 @@ export async function findHardwareQuotation(ref: OrderRef): Promise<HardwareQuot
   return order?.kind === 'quotation' ? hardwareQuotationOf(order) : undefined;
 }
 
-/** Beside their utang: what a customer has fetched or been brought, and not paid. */
+/** Answers what a customer owes beside their utang: what they have fetched or been brought, and not paid. */
 export async function owedForQuotations(branch: BranchScope, customerId: string): Promise<number> {
   const found = await orders.find(branch, {
     where: "customer_id = ? AND kind = 'quotation' AND balance > ?",

@@ -33,8 +33,8 @@ export interface FileChoices {
   /** The stock of goods that are there already stays as the app has it. */
   leavesStock: boolean;
   /**
-   * A 0 counts as a count of goods that nobody has counted: there are none. Many lists have it where nobody
-   * typed anything.
+   * A 0 for goods that nobody has counted means that there are none. Many lists have it where nobody typed
+   * anything.
    */
   countsZeros: boolean;
 }

@@ -47,7 +47,7 @@ function recounted(level: StockLevel, target: number, factor: number, change?: C
       ...{ counted: comesIn, quantityDelta: comesIn, unitCost, lots: lotsIn(level, factor) },
       // Alerts in percent count from there.
       peak: roundQuantity(peak * factor),
-      // Also where nothing is left: what was sold before may come back.
+      // The change is noted also where nothing is left: what was sold before may come back.
       ...change,
     },
     { counted: target, quantityDelta: roundQuantity(target - comesIn) },
@@ -110,7 +110,7 @@ async function convertAlerts(
 
 export interface InNewUnit {
   movements: MovementInput[];
-  /** With what else the product says in its unit. */
+  /** The product's changes, with what else it says in its unit. */
   patch: ProductPatch;
 }
 

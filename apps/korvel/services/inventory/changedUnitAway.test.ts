@@ -39,7 +39,7 @@ test('kilos that another till tells of late are taken off as grams, whenever it 
     const item = { ...branch, productId: randomUUID() };
     const sugar = { ...branch, name: 'Asukal', categoryId: '', unit: 'kg', sellingPrice: 80 };
     await office.own.createProduct({ ...sugar, id: item.productId });
-    // Before anybody counted it: takes nothing off, in whatever unit.
+    // A sale before anybody counted takes nothing off, in whatever unit.
     await office.own.recordStock([{ ...item, type: 'sale', quantityDelta: -2, unit: 'kg' }]);
     await new Promise((resolve) => setTimeout(resolve, 5));
     await office.own.recordStock([{ ...item, type: 'purchase', quantityDelta: 10, unitCost: 60 }]);

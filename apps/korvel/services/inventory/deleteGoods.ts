@@ -88,7 +88,7 @@ async function requireUnwanted(
     together,
   );
   const wanted = new Set(
-    // Also what the customer has in writing, while it is written anew: that may yet count again.
+    // The lines include what the customer has in writing, while it is written anew: that may yet count again.
     waiting.flatMap((order) =>
       [order, ...(readOrder(order).paper?.revising ? [asOnPaper(order)] : [])].flatMap((each) =>
         readOrder(each).standing.flatMap(({ line, isOut, released }) => {

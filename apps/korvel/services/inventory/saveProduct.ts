@@ -96,7 +96,7 @@ async function recordOpeningStock(
   await recordStock([movement], together);
 }
 
-/** With what is on hand of it and when that runs low, or not at all. */
+/** Adds a product with what is on hand of it and when that runs low, or not at all. */
 async function addProduct(
   { businessId, branchId }: BranchScope,
   fields: ReturnType<typeof fieldsOf>,

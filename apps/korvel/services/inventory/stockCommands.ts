@@ -309,7 +309,7 @@ const within100 = ({ mode, value }: AlertSetting): AlertSetting => ({
   value: Math.max(0, mode === 'percentage' ? Math.min(100, value) : value),
 });
 
-/** From which stock on these items count as low. */
+/** Stores from which stock on these items count as low. */
 export function storeLowStockAlerts(
   alerts: ReadonlyArray<BranchScope & AlertSetting & { id: string }>,
   together?: Together,

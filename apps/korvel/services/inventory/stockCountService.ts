@@ -256,7 +256,7 @@ export const stockCountService = {
       const { lateItems: _, ...before } = found;
       if (before.status === 'approved') return { count: before, changedItems: 0 };
       if (!isSubmitted(before)) throw new UserActionError('Only submitted stock counts can be approved.');
-      // Also what was found as the books have it: a till that is away may have sold some of it.
+      // The lines include what was found as the books have it: a till that is away may have sold some of it.
       const lines = await stockCountItems.find(scope, { where: 'count_id = ?', params: [id] }, together);
       const leftOf = await leftToBook(scope, lines, together);
       const moved = await recordStock(

@@ -38,7 +38,7 @@ export interface LaundryIntake extends BranchScope {
   services: ReadonlyArray<{ service: LaundryService; quantity: number }>;
   instructions?: string;
   condition?: string;
-  /** With its time zone: the shop's. */
+  /** The time with its zone: the shop's. */
   promisedAt: string;
 }
 

@@ -21,7 +21,7 @@ export interface ChecklistPhase {
   items: readonly ChecklistItem[];
 }
 
-/** From a new branch to its first day. */
+/** Leads from a new branch to its first day. */
 export const SETUP_CHECKLIST: readonly ChecklistPhase[] = [
   {
     id: 'shop',

@@ -36,7 +36,7 @@ function toNavLink(route: string, edition: Edition): NavLink {
 /** The whole menu of a vertical, whoever looks at it. */
 export function verticalNavTree(vertical: string): readonly NavEntry[] {
   const edition = getBusinessVertical(vertical);
-  /** With the links of pages that say themselves below which other page they stand. */
+  /** Answers a page's links, with those of pages that say themselves below which other page they stand. */
   const linksOf = (route: string): NavLink[] => {
     const page = cleanKorvelRoute(route);
     const below = declaredPages().filter(({ menu }) => menu?.below === page);

@@ -291,7 +291,7 @@ export function createRouteAccess(firstPath: string) {
       : { status: 'blocked', route, session, ...checkFailed };
   }
 
-  /** Also opens the way for changes that the owner makes on another device. */
+  /** Reads the role's rights anew, and checks again if the owner has changed them on another device. */
   async function followRoleChanges(session: KorvelSession, known: RoleManagementState, run: number) {
     const { businessId, branchId, role } = session;
     try {

@@ -59,7 +59,10 @@ const sentencesOf = (texts: readonly string[]): Parts[] =>
       return parts ? [parts] : [];
     });
 
-/** Before its texts are drawn: so many others may have been said meanwhile that their Filipino is forgotten. */
+/**
+ * Fills in a notice's texts again before they are drawn: so many others may have been said meanwhile that
+ * their Filipino is forgotten.
+ */
 export function sayAgain({ sentences }: Pick<NotificationItem, 'sentences'>): void {
   for (const [template, values] of sentences) fillText(template, values);
 }

@@ -122,7 +122,7 @@ export const notificationService = {
   /** Puts aside what is shown. Later news is told again, also of the same bill. */
   clearAll: (branch: BranchScope, shown: readonly NotificationItem[]) => markAll(branch, shown, true),
 
-  /** With the user's other devices. */
+  /** Exchanges marks with the user's other devices. */
   async exchangeMarks(businessId: string, branchId: string): Promise<void> {
     const before = await notificationMarks.load();
     await exchangeMarks({ businessId, branchId });

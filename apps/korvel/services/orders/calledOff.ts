@@ -25,8 +25,9 @@ interface Deed {
 }
 
 /**
- * With a note of what is called off that the kitchen had: somebody may have eaten it. The order keeps what, why and by whom, the trail
- * tells it, and the cloud asks whoever approves hand-overs about what no PIN has allowed.
+ * Answers the additions with a note of what is called off that the kitchen had: somebody may have eaten it.
+ * The order keeps what, why and by whom, the trail tells it, and the cloud asks whoever approves hand-overs
+ * about what no PIN has allowed.
  */
 export async function withCalledOff(
   order: Order,

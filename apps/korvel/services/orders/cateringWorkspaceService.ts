@@ -109,7 +109,7 @@ export const cateringWorkspaceService = {
     return { booked, due, collected: roundMoney(booked - due), count: sumOf('count') };
   },
 
-  /** Under a known id there is nothing to book: a form that was sent twice books once. */
+  /** Books an event. Under a known id there is nothing to book: a form that was sent twice books once. */
   create: (
     input: Branch & CateringContent & Pick<Order, 'vertical'> & { id?: string },
   ): Promise<CateringBooking> =>
@@ -174,7 +174,7 @@ export const cateringWorkspaceService = {
       changeOrder(ref, (order) => ({ changes: changesOf(detailsToChange(order, { stage: ref.status })) })),
     ),
 
-  /** With what the kitchen has of it. Its payments are voided by themselves. */
+  /** Voids a booking with what the kitchen has of it. Its payments are voided by themselves. */
   voidBooking: async (ref: OrderRef & { reason: string; by?: string }): Promise<CateringBooking> => {
     await requireRight('pos.use');
     const reason = ref.reason.trim();

@@ -98,7 +98,8 @@ export async function logAdvanceOrder(
           inventoryPolicy: 'none',
         },
       ],
-      // With its fees, as the customer was told what it comes to. Paid whole, it says what was sold where no till hands it over.
+      // The order is listed with its fees, as the customer was told what it comes to. Paid whole, it says
+      // what was sold where no till hands it over.
       advanceOrderItems: draft.items.filter((line) => !isSold || !isCharge(line)).map(itemOfLine),
       payments,
       tendered: payment.tendered,

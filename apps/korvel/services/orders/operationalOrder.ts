@@ -158,7 +158,9 @@ export const owesMoneyAlone = ({ isOpen, balanceDue, lines, owedCharges }: Opera
   lines.some(({ paidBy }) => paidBy) &&
   lines.every(({ status, paidBy }) => status === 'cancelled' || paidBy);
 
-/** With the lines that the kitchen has yet to read; with all of them where nothing was new. */
+/**
+ * Answers an order with the lines that the kitchen has yet to read; with all of them where nothing was new.
+ */
 export function justSentOf(order: Order): OperationalOrder {
   const view = operationalOrderOf(order);
   const last = order.sends.at(-1);

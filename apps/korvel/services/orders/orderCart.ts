@@ -22,7 +22,7 @@ export interface OrderCart {
   replacesSent?: boolean;
 }
 
-/** With what one of each costs and uses up now. */
+/** Answers lines with what one of each costs and uses up now. */
 export async function withUses(
   branch: Branch,
   lines: ReadonlyArray<NewItem<OrderLine>>,

@@ -135,7 +135,10 @@ function changedDish(before: LineState, line: Line): Line {
   return { ...line, id: undefined, place: before.place };
 }
 
-/** Without another dish. The kitchen looks again at one with another note, and not at one with another price. */
+/**
+ * Answers what is said anew of a dish that stays the same. The kitchen looks again at one with another note,
+ * and not at one with another price.
+ */
 const saidAnew = (before: Line, { unitPrice, note = '' }: Line): Change['set'] => ({
   ...(unitPrice === before.unitPrice ? {} : { unitPrice }),
   ...(note === (before.note ?? '') ? {} : { note: note || null }),

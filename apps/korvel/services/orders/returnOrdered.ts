@@ -68,7 +68,7 @@ export function planReturn(order: Order, quantities: Quantities): ReturnPlan {
   return { worth, payBack: Math.max(0, roundMoney(worth - Math.max(0, balance))) };
 }
 
-/** With the ways in which the money goes back: what was on utang is owed no more. */
+/** A return with the ways in which the money goes back: what was on utang is owed no more. */
 export interface DoneReturn extends ReturnPlan {
   tenders: RefundTenderAllocation[];
 }

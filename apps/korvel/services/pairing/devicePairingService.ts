@@ -271,7 +271,7 @@ export const devicePairingService = {
     await setDeviceMode(mode);
     await enterWorkplace(session, { pairedDeviceMode: mode === 'auto' ? undefined : mode });
     await signInTill(session, true);
-    // Without it, it would sell without the tax and the service charge of the business.
+    // Without the profile, the device would sell without the tax and the service charge of the business.
     await refreshProfile(session.businessId);
     await endPairing();
     return session;

@@ -45,8 +45,8 @@ export interface Payees {
 const placeholders = (values: readonly unknown[]) => values.map(() => '?').join();
 
 /**
- * Since when each rate holds. What was agreed for another kind of pay says nothing of the days before, and what was corrected on
- * the day on which somebody was entered was never agreed.
+ * Answers since when each rate holds. What was agreed for another kind of pay says nothing of the days
+ * before, and what was corrected on the day on which somebody was entered was never agreed.
  */
 function ratesOf(
   { salaryAmount: now = 0, createdAt }: Employee,

@@ -13,7 +13,7 @@ import { monthlyShare } from './monthlyShare';
 import { type ComputedDay, type PayTerms, payDaysOf, type Sheet } from './payDays';
 import { overtimePay, payRulesOn } from './payRules';
 
-/** With what is still owed of a debt: below zero where two devices took it at once. */
+/** A debt with what is still owed of it: below zero where two devices took it at once. */
 export type OwedCharge = Omit<PayCharge, 'businessId' | 'branchId' | 'updatedAt' | 'createdBy'> & {
   owed?: number;
   /** Set for what services of that day have earned. Below zero: the employee still has to get it. */

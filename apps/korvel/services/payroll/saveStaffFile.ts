@@ -55,7 +55,7 @@ function withPlan<I extends EmployeePatch>(known: Employee | undefined, input: I
 export async function saveStaffFile(
   known: Employee | undefined,
   given: EmployeePatch | EmployeeInput,
-  /** Since when another pay counts, where that isn't today. */
+  /** Says since when another pay counts, where that isn't today. */
   agreed?: Pick<PayChange, 'effectiveAt' | 'reason'>,
   who?: WhoItIs,
 ): Promise<Employee> {

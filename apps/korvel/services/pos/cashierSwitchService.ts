@@ -138,7 +138,7 @@ export const cashierSwitchService = {
     throw new Error('That cashier PIN is incorrect.');
   },
 
-  /** From the next receipt on. */
+  /** Puts a cashier's name on receipts, from the next one on. */
   async assignToPos(cashier: Employee, pin: string): Promise<void> {
     await cashierSwitchService.prove(cashier, pin);
     const { id, fullName } = cashier;

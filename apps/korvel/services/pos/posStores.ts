@@ -4,7 +4,7 @@ import type { PaymentMethodKey } from '@/apps/korvel/offline/pos/types';
 import { createJsonStore, createJsonStoreFamily } from '@/apps/korvel/offline/store/jsonStore';
 import { apartInPractice } from '@/apps/korvel/services/session/apartInPractice';
 
-/** From where on this device a discount needs the owner's PIN. */
+/** Says from where on this device a discount needs the owner's PIN. */
 export interface LargeDiscountPolicy {
   mode: 'percent' | 'peso' | 'both';
   percentThreshold: number;

@@ -10,7 +10,7 @@ export interface CashierDay extends SalesSummary {
   businessDate: string;
   /** The name on their receipts. */
   cashierName?: string;
-  /** Before anything was paid back of it. */
+  /** The sum before anything was paid back of it. */
   sold: number;
   refunds: number;
 }

@@ -50,7 +50,10 @@ async function readEarly(): Promise<EarlyShelf | undefined> {
   return { question: questionOf(filter, SHELF_PAGE), shelf: await read(filter, SHELF_PAGE) };
 }
 
-/** Before the till is drawn, and while it is still being checked who may open it: then its goods are there with its first frame. */
+/**
+ * Reads the shelf before the till is drawn, and while it is still being checked who may open it: then its
+ * goods are there with its first frame.
+ */
 export function readShelfEarly(): void {
   const reading = readEarly().catch(() => undefined);
   early = reading;

@@ -41,7 +41,7 @@ const placeFor = (businessId: string, isEmpty?: boolean) => {
   return { businessId: id, branchId: `${id}-main` };
 };
 
-/** Without a trace: its records, its settings and its names. */
+/** Empties a practice shop without a trace: its records, its settings and its names. */
 async function clear(place: { businessId: string; branchId: string }): Promise<void> {
   await localOperationalResetService.purge(place.businessId, place.branchId);
   // Some records a branch keeps through a reset, too.

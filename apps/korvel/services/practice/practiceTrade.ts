@@ -90,7 +90,6 @@ export type GoodsKey = keyof typeof GOODS;
 export const GOODS_KEYS = Object.keys(GOODS) as GoodsKey[];
 
 interface PracticeSale {
-  /** Before today. */
   daysAgo: number;
   sold: Partial<Record<GoodsKey, number>>;
   /** Absent: cash. */

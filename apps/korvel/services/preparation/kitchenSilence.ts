@@ -14,7 +14,7 @@ export const hasKitchenDisplay = async (branch: Branch): Promise<boolean> =>
     params: [hoursAgo()],
   })) > 0;
 
-/** From when on somebody should look after dishes that no display has confirmed. */
+/** Answers from when on somebody should look after dishes that no display has confirmed. */
 export function missedSince(order: Order): number | undefined {
   const waiting = preparationTicketsOf(order).filter(
     ({ status, receivedBy }) => status === 'queued' && receivedBy.length === 0,

@@ -29,7 +29,10 @@ export interface WallLook {
   fillsGaps?: true;
 }
 
-/** From what is read across the kitchen to what still can be: no order is hidden before all have become lower, and closer. */
+/**
+ * The looks of a wall, from what is read across the kitchen to what still can be: no order is hidden before
+ * all have become lower, and closer.
+ */
 export const wallLooks = (count: number): WallLook[] => [
   { isLow: false, count },
   { isLow: true, count },

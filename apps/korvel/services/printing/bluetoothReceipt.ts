@@ -14,7 +14,7 @@ import { joinBytes } from './thermal/bytes';
 import { encodeEscPosText } from './thermal/escPos';
 
 export interface ReceiptPrintOptions {
-  /** With the print, ahead of the paper. */
+  /** Opens the drawer with the print, ahead of the paper. */
   openDrawer: boolean;
   width: PaperWidth;
   profile: ReceiptPrintProfile;

@@ -260,7 +260,7 @@ function blocksOf(
       ...when(fields.change && sale.changeGiven !== undefined, () =>
         pair(say('Change'), money(sale.changeGiven ?? 0), ['M']),
       ),
-      // With the tenders it stands beside its own.
+      // Where the tenders are printed, the reference stands beside its own.
       ...when(fields.qrReference && !fields.paymentMethod && qrReference, () =>
         pair(say('QR Reference'), qrReference),
       ),

@@ -24,7 +24,7 @@ export const tableColors = (template?: PdfColorTemplate): Required<PdfColorTempl
   accentColor: colorOf(template, 'accentColor'),
 });
 
-/** Under the title of a table: how much there is, and as of when. */
+/** The note under the title of a table: how much there is, and as of when. */
 export function tableNote(rows: number): string {
   const now = new Date();
   const time = `${longDayText(now)}, ${clockText(now)}`;

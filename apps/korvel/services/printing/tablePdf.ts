@@ -200,7 +200,7 @@ export async function buildTablePdf(
     }
   }
 
-  /** On one page, unless it is taller than that. */
+  /** Writes a row on one page, unless it is taller than that. */
   function writeRow(row: readonly CellValue[], isTinted: boolean, ink = plain) {
     const cells = headers.map((_, index) => ink.linesOf(textOf(row[index]), TEXT.size, inner));
     const tallest = Math.max(1, ...cells.map(({ length }) => length));

@@ -48,7 +48,7 @@ export interface BillPayment {
 
 export interface BillSummary {
   totalPayable: number;
-  /** From today on, seven days ahead. */
+  /** The sum that is due from today on, seven days ahead. */
   dueThisWeek: number;
   totalOverdue: number;
 }

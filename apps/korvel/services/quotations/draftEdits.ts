@@ -72,7 +72,10 @@ export const noteLine = (text: string): LineFields => ({
   finalUnitPrice: 0,
 });
 
-/** At the end of its group: the chosen one, else the last. What has none is put among the general items. */
+/**
+ * Adds a line at the end of its group: the chosen one, else the last. What has none is put among the general
+ * items.
+ */
 export function addLine<Q extends Groups>(quotation: Q, groupId: string | undefined, fields: LineFields): Q {
   const { groups } = quotation;
   const target = groups.find(({ id }) => id === groupId) ?? groups.at(-1) ?? generalGroup();

@@ -58,7 +58,10 @@ const ANSWERS: Readonly<Record<string, ReadonlyArray<Answer['kind']>>> = {
   cancelled: ['cancelled'],
 };
 
-/** With the number that is on its paper. What it made somebody owe stands in a record of its own. */
+/**
+ * Answers a quotation with the number that is on its paper. What it made somebody owe stands in a record of
+ * its own.
+ */
 export function quotationOfBefore(known: Known): Order | undefined {
   if (!isPlaced(known) || !Array.isArray(known.groups) || !known.quotationDate) return undefined;
   const draft = known as unknown as PlenboQuotation;

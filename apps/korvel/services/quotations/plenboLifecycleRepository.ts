@@ -133,7 +133,10 @@ export const plenboLifecycleRepository = {
     );
   },
 
-  /** From now on it can be changed again. The next paper has the same number, and a new end where its own is over. */
+  /**
+   * From now on the quotation can be changed again. The next paper has the same number, and a new end where
+   * its own is over.
+   */
   async beginRevision(draft: Shown, reason: string): Promise<PlenboQuotation> {
     const { userId } = await requireRight(write);
     const today = philippineBusinessDate();

@@ -185,7 +185,7 @@ export const plenboQuotationRepository = {
     };
   },
 
-  /** With the day that its paper promises. */
+  /** Begins a quotation with the day that its paper promises. */
   async beginDraft(branch: Branch, about: Begun): Promise<PlenboQuotation> {
     const draft = plenboQuotationRepository.newDraft(branch, about);
     const validUntil = usualEnd(draft.quotationDate, await newestTemplate(branch));

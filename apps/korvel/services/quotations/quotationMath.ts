@@ -62,7 +62,7 @@ export function reorderQuotationGroups(
   return sorted.map((group, sortOrder) => ({ ...group, sortOrder }));
 }
 
-/** Before a quotation is reviewed or put on paper. */
+/** Checks a quotation before it is reviewed or put on paper. */
 export function assertQuotationDraftReady(quotation: PlenboQuotation): void {
   const lines = quotation.groups.flatMap((group) => group.lines);
   const fault = !quotation.customerId

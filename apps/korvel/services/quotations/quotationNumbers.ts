@@ -130,7 +130,7 @@ export async function refillQuotationNumbers(branch: Branch): Promise<void> {
   });
 }
 
-/** With each contact, where this trade sells on paper: for whoever may write one. */
+/** Fetches numbers with each contact, where this trade sells on paper: for whoever may write one. */
 export async function fetchQuotationNumbers(): Promise<void> {
   const place = peekSelectedBusinessBranch();
   if (!place?.businessVertical || !editionOf(place.businessVertical).quotesOnPaper) return;

@@ -161,7 +161,7 @@ ${say('Recipient')}: ${text(recipient?.recipientName || '—')}<br>${say(timeTex
 <div class="sum"><span class="caption">${say('Declared remittance')}</span><strong>${formatPeso(remittedAmount(remittance))}</strong></div></section>
 ${stepsHtml(steps.map(({ label, amount, isSum }) => [label, `${isSum ? '= ' : ''}${formatPeso(amount)}`]))}
 ${paperTable(columns, coveredTransactions, {
-  // With the float, it is what should be in the drawer.
+  // With the float, the total is what should be in the drawer.
   totalLabel: hidesExpectedCash ? undefined : say('Total'),
   none: say('No receipt lines attached.'),
 })}

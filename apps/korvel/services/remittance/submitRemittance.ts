@@ -201,7 +201,10 @@ async function refusedBefore({ businessId, branchId, posUnitId }: Drawer, togeth
   return latest?.status === 'rejected' || latest?.status === 'needs_correction' ? latest : undefined;
 }
 
-/** On a till that the owner has left to somebody by PIN, only the receipts say who that was. */
+/**
+ * Answers who sold last. On a till that the owner has left to somebody by PIN, only the receipts say who that
+ * was.
+ */
 async function lastSeller(
   { businessId }: Drawer,
   covered: readonly CoveredTransactionSnapshot[],

@@ -38,7 +38,7 @@ export interface ReportTable<R extends { id: string } = { id: string }> {
   title: string;
   columns: ReadonlyArray<TableColumn<R>>;
   page(after: string | null, limit: number): Promise<RecordPage<R>>;
-  /** On a phone, what a row is called, and what stands at its right: the titles of columns. */
+  /** Says what a row is called on a phone, and what stands at its right: the titles of columns. */
   card: readonly [name: string, right: string];
   /** The receipt that a row belongs to. */
   receiptOf?: (row: R) => string;

@@ -34,7 +34,7 @@ async function nameOnReceipt(branch: BranchScope, id: string, day: string | unde
   return [...(sale?.items ?? []), ...(sale?.advanceOrderItems ?? [])].find(isIt)?.name ?? '';
 }
 
-/** With their names, and when each was sold last. */
+/** Answers products with their names, and when each was sold last. */
 export async function nameProducts(
   branch: BranchScope,
   period: Period,

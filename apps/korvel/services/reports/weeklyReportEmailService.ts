@@ -103,7 +103,7 @@ async function sendByGoogle(token: string, to: string, page: { subject: string; 
   );
 }
 
-/** Through the project's own mail service, which also sends when all devices are off. */
+/** Sends the report through the project's own mail service, which also sends when all devices are off. */
 async function sendByCloud({ businessId, branchId }: BranchScope, recipientEmail: string): Promise<boolean> {
   const cloud = isCloudWorkspaceScope(businessId, branchId) ? await openCloud() : null;
   const answer = await cloud?.functions.invoke<{ status: string; reason?: string }>('korvel-weekly-report', {

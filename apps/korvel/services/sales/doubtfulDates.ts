@@ -84,7 +84,10 @@ async function trustSold(): Promise<void> {
   await salesLedger.save(sold.map((sale) => ({ ...sale, isDateDoubtful: false })));
 }
 
-/** After a week's rest somebody sells before the cloud has answered: its word holds for that as well. */
+/**
+ * Looks whether the clock is right. After a week's rest somebody sells before the cloud has answered: its
+ * word holds for that as well.
+ */
 export async function lookAtClock(): Promise<ClockStanding> {
   const before = await believedTime();
   const standing = await clockStanding();

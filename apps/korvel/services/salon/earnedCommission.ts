@@ -11,7 +11,7 @@ export type Rate = Pick<
   'serviceId' | 'employeeId' | 'mode' | 'value'
 >;
 
-/** Until a salon has said what it pays. */
+/** The rate until a salon has said what it pays. */
 const USUAL_RATE: Rate = { serviceId: '', employeeId: '', mode: 'percentage', value: 10 };
 
 /** Their own for the service, else the service's, else the branch's. Of two devices that set one apart, the later holds. */

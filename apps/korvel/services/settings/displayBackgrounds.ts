@@ -4,7 +4,7 @@ export interface DisplayBackgroundOption {
   id: string;
   label: string;
   kind: 'solid' | 'gradient';
-  /** From the top left corner to the bottom right one. */
+  /** The colours from the top left corner to the bottom right one. */
   colors: readonly string[];
   /** Keeps whatever lies on the background readable. */
   contrastVeil: string;

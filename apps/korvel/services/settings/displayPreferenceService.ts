@@ -17,7 +17,7 @@ const listeners = new Set<(businessId: string, branchId: string, id: string) => 
 
 /** Keeps what each branch has chosen to lie behind its screens, on this device. */
 export const displayPreferenceService = {
-  /** At once, for the first frame: from memory, or the trade's own. */
+  /** Answers the background at once, for the first frame: from memory, or the trade's own. */
   peek: (businessId: string, branchId: string, verticalId?: BusinessVerticalId): string =>
     backgroundChoices.of(businessId, branchId).peek() ?? getDefaultDisplayBackground(verticalId),
 

@@ -16,7 +16,7 @@ const ESCAPED: Readonly<Record<string, string>> = {
   "'": '&apos;',
 };
 
-/** At most three, the last of which takes all that is left. */
+/** Breaks a name into at most three lines, the last of which takes all that is left. */
 function linesOf(name: string): string[] {
   if (name.length <= 22) return [name];
   const lines: string[] = [];

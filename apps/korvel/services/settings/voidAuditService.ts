@@ -12,7 +12,7 @@ import { randomLetters } from '@/platform/values/randomLetters';
 export type VoidEntry = Omit<VoidAuditRecord, 'id' | 'updatedAt' | 'syncStatus' | 'businessId' | 'branchId'> &
   Partial<BranchScope>;
 
-/** Since the app was started, for each sale. */
+/** The attempts for each sale, since the app was started. */
 const attempts = new Map<string, { count: number; firstAt: string }>();
 
 async function scopeOf(given: Partial<BranchScope> = {}): Promise<BranchScope> {

@@ -58,7 +58,10 @@ async function isNewTill(place: BranchScope | null): Promise<boolean> {
   return !isBusinessWide(role) && !(await wasPulled('employees', place));
 }
 
-/** Also true when the device cannot tell just now: nobody gets past a PIN because of that. */
+/**
+ * Answers whether there is a void PIN; true also when the device cannot tell just now: nobody gets past a PIN
+ * because of that.
+ */
 export async function hasVoidPin(scope?: BranchScope): Promise<boolean> {
   const place = await scopeOf(scope);
   try {

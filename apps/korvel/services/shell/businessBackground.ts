@@ -1,2 +1,2 @@
-/** Behind every business screen, and behind what stands in for one. */
+/** The colour behind every business screen, and behind what stands in for one. */
 export const businessBackground = '#F8FCFB';

@@ -148,7 +148,7 @@ export const onlineStoreService = {
   async acceptOrder(branch: BranchScope, orderId: string): Promise<string[]> {
     const lines = await onlineOrderLines.find(branch, { where: 'order_id = ?', params: [orderId] });
     const ids = lines.map(({ productId, variantId }) => variantId ?? productId);
-    // Before it is accepted: a kitchen takes its goods at once.
+    // The stock is read before the order is accepted: a kitchen takes its goods at once.
     const stocks = new Map((await inventoryRepository.getMany(branch, ids)).map((row) => [row.id, row]));
     await onlineStoreService.decideOrder(branch, orderId, 'approve');
     return lines.flatMap(({ productId, variantId, productName, quantity }) => {

@@ -118,7 +118,8 @@ async function deliver(entry: SupportOutboxEntry): Promise<void> {
   const { cloud, user } = await requireSupport();
   if (user.id !== entry.ownerUserId) throw new Error('support_outbox_owner_mismatch');
   const { id, ticketId, attachment, message } = entry;
-  // Also for a later message: that which opened the conversation may have been pushed out of the list.
+  // The conversation is looked up also for a later message: that which opened the conversation may have been
+  // pushed out of the list.
   const { data: ticket } = await cloud
     .from('korvel_support_tickets')
     .select('id')

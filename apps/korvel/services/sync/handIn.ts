@@ -8,8 +8,9 @@ import { operationalSyncCoordinator } from './operationalSyncCoordinator';
 const LONGEST_MS = 5000;
 
 /**
- * Before somebody leaves: with a network everything goes up in their own name, and nobody writes anything into their seat any
- * more. What waits after that, or without a network, is handed in by whoever works here next.
+ * Hands in what waits before somebody leaves: with a network everything goes up in their own name, and nobody
+ * writes anything into their seat any more. What waits after that, or without a network, is handed in by
+ * whoever works here next.
  */
 export async function handIn({ businessId }: KorvelSession): Promise<void> {
   const seat = await seatNow(businessId);

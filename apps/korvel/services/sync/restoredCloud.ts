@@ -61,7 +61,7 @@ const ROWS_AT_ONCE = 1000;
  */
 const NEWEST_ROWS = 2000;
 
-/** Behind which row to begin: a record keeps its row, whatever is changed of it. */
+/** Answers behind which row to begin: a record keeps its row, whatever is changed of it. */
 async function beginningOf(name: string, since: string): Promise<number> {
   if (since === '') return 0;
   const [newest] = await readRows<{ place: number | null }>(`SELECT max(rowid) AS place FROM ${name}`, []);
@@ -265,7 +265,10 @@ async function followCloud(branch: BranchScope, run: number, isSure = false): Pr
 
 letSyncFollowCloud(followCloud);
 
-/** Before anything goes up: a change would be made to a record that the cloud has in an older copy, or not at all. */
+/**
+ * Before anything goes up, follows a cloud that was put back: a change would be made to a record that the
+ * cloud has in an older copy, or not at all.
+ */
 export async function followBeforeUpload(branch: BranchScope, run: number): Promise<void> {
   const isOther = async () => (await cursorsOf(branch)).some((cursor) => cursor.run !== run);
   if (await isOther()) await whileNobodyPulls(branch, () => followCloud(branch, run));

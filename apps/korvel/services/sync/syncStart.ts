@@ -45,7 +45,10 @@ let registered = false;
 /** The scope that is being synced; null while nothing is. */
 let current: { key: string; stopPull: () => void } | null = null;
 
-/** Before the first run: a dataset or a queue that nobody has registered is passed over. */
+/**
+ * Registers datasets and queues before the first run: a dataset or a queue that nobody has registered is
+ * passed over.
+ */
 function registerOwnParts() {
   if (registered) return;
   registered = true;

@@ -78,7 +78,7 @@ export async function getDeviceMode(): Promise<DeviceMode> {
   return current;
 }
 
-/** From memory alone: on a phone "auto" until the mode was first read or set. */
+/** Answers the mode from memory alone: on a phone "auto" until the mode was first read or set. */
 export function getDeviceModeSync(): DeviceMode {
   return current ?? readWebMode() ?? 'auto';
 }

@@ -16,7 +16,7 @@ interface Quotation extends Thing {
   id: string;
   lines: QuotedLine[];
   isAccepted: boolean;
-  /** With what was let off, and without what was asked on top. */
+  /** The paid part, with what was let off and without what was asked on top. */
   paid: number;
   /** Lines that no job order has yet. */
   waiting: QuotedLine[];
@@ -64,7 +64,7 @@ async function quote(moment: Moment): Promise<void> {
   });
 }
 
-/** From now on it is owed. */
+/** The customer accepts a quotation: from now on it is owed. */
 async function accept(moment: Moment): Promise<void> {
   const { own, month } = moment;
   const quotation = month.pick<Quotation>(moment, 'quotation', ({ isAccepted }) => !isAccepted);

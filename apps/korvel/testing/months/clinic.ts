@@ -31,7 +31,7 @@ interface Visit extends Thing {
   gauze: number;
   isTreated: boolean;
   isPaid: boolean;
-  /** Before they came. */
+  /** The money that was paid before they came. */
   ahead: number;
 }
 

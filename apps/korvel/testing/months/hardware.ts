@@ -47,7 +47,7 @@ interface Quotation extends Thing {
 }
 
 const owed = (amount: number): Sums => ({ 'owed for quotations': amount });
-/** With its VAT. */
+/** Answers what the rest of a quotation costs, with its VAT. */
 function costOfRest(month: Month, { goods, back }: Quotation): number {
   const whole = month.billed(goods);
   return whole - Math.round((whole * back) / goods);

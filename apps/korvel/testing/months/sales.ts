@@ -38,7 +38,7 @@ export interface Receipt extends Thing {
   paid: ReadonlyArray<{ method: string; amount: number }>;
   customerId?: string;
   lines: SoldLine[];
-  /** On its day, as long as it stands. */
+  /** The sums that it adds to its day, as long as it stands. */
   adds: Sums;
   points: number;
   refunded: number;
@@ -297,7 +297,7 @@ export const oneShareOf = ({ month, device, random }: Moment, order: Thing & { i
     random,
   );
 
-/** Through its tenders in their order, each up to what it has paid. */
+/** Pays back through the receipt's tenders in their order, each up to what it has paid. */
 export function payBack(moment: Moment, receipt: Receipt, amount: number): Sums {
   const { day } = moment;
   let before = receipt.refunded;

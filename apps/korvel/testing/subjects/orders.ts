@@ -101,7 +101,7 @@ export function orders(session: KorvelSession): Subject<Own> {
     return {};
   }
 
-  /** With its receipt: the cloud takes no other money. */
+  /** Pays an order with its receipt: the cloud takes no other money. */
   async function pay(own: Own, order: Order, random: () => number) {
     const amount = Math.ceil(random() * 300);
     const isForLines = random() < 0.5;

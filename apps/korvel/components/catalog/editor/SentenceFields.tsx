@@ -14,7 +14,7 @@ export interface SentenceField {
 }
 
 export interface SentenceFieldsProps {
-  /** With a place for each field and word: "A {pack} of {count} {unit} for ₱{price}". */
+  /** The sentence, with a place for each field and word: "A {pack} of {count} {unit} for ₱{price}". */
   sentence: string;
   fields: Readonly<Record<string, SentenceField>>;
   words: Readonly<Record<string, string>>;

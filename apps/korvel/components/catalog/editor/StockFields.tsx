@@ -16,7 +16,7 @@ interface StockFieldsProps {
   disabled: boolean;
 }
 
-/** From which stock on a product counts as low, and when it expires. */
+/** Asks from which stock on a product counts as low, and when it expires. */
 export function StockFields({ form, showExpiry, disabled }: StockFieldsProps) {
   const { values, change, text } = form;
   const isPercentage = values.lowStockAlertMode === 'percentage';

@@ -124,7 +124,9 @@ const sectionOf = (visualKey: string): Section =>
     keys.some((key) => (key.endsWith('-') ? visualKey.startsWith(key) : visualKey === key)),
   ) ?? anything;
 
-/** On a phone there is no room for one below the other. */
+/**
+ * Below this height the words stand beside the picture: on a phone there is no room for one below the other.
+ */
 const lowBelow = 180;
 
 /** The part of the app that a tutorial belongs to, and what it is for. */

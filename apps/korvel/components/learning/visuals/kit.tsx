@@ -225,7 +225,7 @@ function TableRow({ x, y, w, cols, header, highlighted, fill, inks = {} }: Table
 export interface TableProps extends Omit<Box, 'h'> {
   head: readonly string[];
   rows: ReadonlyArray<readonly string[]>;
-  /** From one row to the next. */
+  /** The distance from one row to the next. */
   pitch?: number;
   row?: (index: number) => Partial<TableRowProps>;
 }

@@ -28,11 +28,11 @@ import { litRect } from './litRect';
 import { type ShownStep, type WalkthroughStage, WalkthroughStageContext } from './shownStep';
 
 const HINT_ID = 'walkthrough-hint';
-/** Between the control and the dark. */
+/** The room between the control and the dark. */
 const ROOM = 6;
 const CORNER = 16;
 const MARGIN = 12;
-/** Until it is measured. */
+/** The height of the card until it is measured. */
 const USUAL_CARD = 190;
 
 /** The dark with a hole in it, and the card that says what the hole is for. */

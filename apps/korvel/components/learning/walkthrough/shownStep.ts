@@ -13,7 +13,7 @@ export interface ShownStep {
   title: string;
   text: string;
   todo?: string;
-  /** From 1. */
+  /** The number of the step, from 1. */
   at: number;
   of: number;
   onUse: () => void;

@@ -44,7 +44,7 @@ const BASIS_OF_MEASURE = {
 } as const;
 
 interface AdjustmentsPanelProps {
-  /** At least one. */
+  /** At least one line. */
   cart: readonly CartLine[];
   charges: readonly CheckoutCharge[];
   onAdd: (charge: CheckoutCharge) => void;
@@ -111,7 +111,7 @@ export function AdjustmentsPanel(props: AdjustmentsPanelProps) {
           <AppText translate={false} style={styles.amount}>
             {formatPeso(each.amount)}
           </AppText>
-          {/* Without it, the customer would pay their deposit twice. */}
+          {/* Without this charge, the customer would pay their deposit twice. */}
           {each.isDeposit ? null : (
             <Tappable
               aria-label={fillText('Remove {name}', { name: each.label })}

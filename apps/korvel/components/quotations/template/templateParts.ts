@@ -18,7 +18,10 @@ export const WORDING = [
   { field: 'footer', label: 'Last line', isLong: true },
 ] as const;
 
-/** With every field that the form shows. Templates of earlier versions name one signatory, or none. */
+/**
+ * Completes a template with every field that the form shows. Templates of earlier versions name one
+ * signatory, or none.
+ */
 export function normalizeTemplate(template: PlenboQuotationTemplate): PlenboQuotationTemplate {
   const {
     signatories = [],

@@ -37,7 +37,7 @@ export function ShellHeader(props: ShellHeaderProps) {
   const { top } = useSafeAreaInsets();
   const { accent } = look;
   const say = useVisibleText();
-  // On a phone there is room for one: whose figures these are is what people have to know.
+  // On a phone there is room for one of the two: whose figures these are is what people have to know.
   const below = [place, subtitle && !(compact && place) ? say(subtitle) : undefined]
     .filter(Boolean)
     .join(' · ');

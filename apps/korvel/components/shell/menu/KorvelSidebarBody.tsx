@@ -124,7 +124,8 @@ export function KorvelSidebarBody(props: KorvelSidebarBodyProps) {
 
 function SidebarFooter(props: KorvelSidebarBodyProps) {
   const { variant, canSwitchWorkspace, onSwitchWorkspace, onLogOut, onToggleSidebar } = props;
-  // Beside a page they take one row: the room is the menu's, and these are pressed once a week. A drawer has words for all.
+  // Beside a page these buttons take one row: the room is the menu's, and these are pressed once a week. A
+  // drawer has words for all.
   const isRow = variant === 'expanded';
   const compact = variant === 'rail' || isRow;
   return (

@@ -110,7 +110,8 @@ async function usesNow(scope: BranchScope, products: readonly string[], together
       const { components = [], yieldQuantity = 1 } = recipeInForce(own, from) ?? {};
       const starts = index === 0 ? ALWAYS.starts : from;
       const ends = times[index + 1] ?? ALWAYS.ends;
-      // Also what can't be counted yet: its product, or what its unit is, may come with the next pull.
+      // The rows have also what can't be counted yet: its product, or what its unit is, may come with the
+      // next pull.
       const unclear = components.map((part) => ({ ...itemOf(part), quantity: 0 }));
       const uses = [...unclear, ...usesOfDish({ components, yieldQuantity }, [], stock)];
       const rows = uses.map((use): [string, Row] => [

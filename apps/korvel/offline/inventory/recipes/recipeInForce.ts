@@ -73,6 +73,6 @@ export function statusOfRecipe(
   return activationsOf(recipe).length > 0 ? 'archived' : 'draft';
 }
 
-/** From then on another version may be in force. */
+/** Answers the times from which on another version may be in force. */
 export const nextChanges = (versions: readonly RecipeVersion[], at: string): string[] =>
   [...new Set(versions.flatMap(activationsOf).map(({ from }) => from))].filter((from) => from > at).sort();

@@ -27,7 +27,7 @@ export interface ModifierRecipeDelta extends Ingredient {
   replacesIngredientVariantId?: string;
 }
 
-/** From then on the version is in force, or ends. */
+/** The time from which on a version is in force, or ends. */
 export interface Activation extends Item {
   from: string;
   ends?: true;

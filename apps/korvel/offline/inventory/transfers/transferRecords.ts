@@ -63,7 +63,7 @@ export const inventoryTransfers = declareRecords<InventoryTransfer>({
   access: { ...readers.inventory, add: ['inventory.manage'], change: ['inventory.manage'], remove: [] },
   cloud: {
     table: 'korvel_inventory_transfers',
-    // After the movements, which the device has shown already.
+    // Transfers go up after the movements, which the device has shown already.
     order: 35,
     toRow(record) {
       const { branch_id: _, ...row } = toRow(record);

@@ -35,8 +35,9 @@ const WRITTEN: ReadonlySet<string> = new Set([
 ]);
 
 /**
- * Without what was written of revisions that were given up, also by a tablet that heard of it later: the next one begins from the
- * paper. Where a tablet that was apart has put such a revision on paper, it was not given up.
+ * Answers an order without what was written of revisions that were given up, also by a tablet that heard of
+ * it later: the next one begins from the paper. Where a tablet that was apart has put such a revision on
+ * paper, it was not given up.
  */
 export function withoutGivenUp(order: Order): Order {
   const { changes, lines, issues = [] } = order;

@@ -76,7 +76,7 @@ export interface PaymentRemittanceHistoryProps extends DocumentPlace {
   branchId: string;
   /** Only the hand-overs of this cashier. */
   cashierId?: string;
-  /** Without what should have been there. */
+  /** Leaves out what should have been there. */
   isBlind: boolean;
   canReview: boolean;
   /** A link, or the hand-over that was just made. */
@@ -135,7 +135,7 @@ export function PaymentRemittanceHistory({
     domains: DOMAINS,
     page: (after, limit) => pageRemittances({ businessId, branchIds }, filter, { after, limit }),
   });
-  // Also one that the filters leave out, or that has yet to come from the cloud.
+  // The opened hand-over may be one that the filters leave out, or that has yet to come from the cloud.
   const { value: opened } = useLoaded({
     of: openedId && { businessId, openedId },
     domains: DOMAINS,

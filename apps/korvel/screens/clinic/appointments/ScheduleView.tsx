@@ -42,7 +42,7 @@ interface ScheduleViewProps {
   onDay: (day: Day) => void;
   onBook: (start: BookingStart) => void;
   acts: VisitActs;
-  /** Beside the queue: the days alone. */
+  /** The schedule stands beside the queue, and shows the days alone. */
   isAside?: boolean;
 }
 

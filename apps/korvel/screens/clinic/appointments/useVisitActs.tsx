@@ -95,7 +95,10 @@ export function useVisitActs(branch: BranchScope, onBook: (start: BookingStart) 
     nextOf,
     /** Offers everything else. */
     showMore: (visit: Visit) => setOpen({ visit }),
-    /** Also what comes next, where the visit has no button for it: one that was forgotten yesterday is ended and paid so. */
+    /**
+     * Offers also what comes next, where the visit has no button for it: one that was forgotten yesterday is
+     * ended and paid so.
+     */
     showAll: (visit: Visit) => setOpen({ visit, next: nextOf(visit) }),
     element: (
       <>

@@ -78,7 +78,7 @@ export function ProviderForm({ branch, provider, services, onClose }: ProviderFo
         ...(userId && { userId: userId === NOBODY ? undefined : userId }),
         ...((fees || serviceIds) && {
           serviceIds: [...values.serviceIds],
-          // Without one of their own, the service's price holds.
+          // Without a fee of their own, the service's price holds.
           professionalFees: Object.fromEntries(
             values.serviceIds.flatMap((id) =>
               values.fees[id]?.trim() ? [[id, readAmount(values.fees[id])]] : [],

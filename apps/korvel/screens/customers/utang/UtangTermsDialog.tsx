@@ -19,7 +19,7 @@ export interface UtangTermsDialogProps {
   onClose: () => void;
 }
 
-/** Until when a customer pays, where they are reached, and how much they may owe. */
+/** Asks until when a customer pays, where they are reached, and how much they may owe. */
 export function UtangTermsDialog({ account, userId, asksPhone, onClose }: UtangTermsDialogProps) {
   const maySetLimit = useCan('credit.edit');
   // Terms that somebody else changes while this is open stay.

@@ -8,7 +8,7 @@ const ROWS: ReadonlyArray<Omit<ChartPart, 'value'> & { methods: readonly Payment
   { label: 'Card', color: '#6A1B9A', methods: ['card'] },
   { label: 'QRPH', color: '#C2560A', methods: ['qrph'] },
 ];
-/** With what is owed. */
+/** All other ways to pay, with what is owed. */
 export const OTHER = { label: 'Other', color: '#5D756B' };
 
 /** How today's sales were paid. Every method stands in one of the rows, so that they add up to the total. */

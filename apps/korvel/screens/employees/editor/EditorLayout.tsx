@@ -7,7 +7,7 @@ import { spacing } from '@/ui/tokens';
 /** From this width on, parts stand beside each other. */
 const WIDE = 760;
 
-/** Beside each other where there is room. */
+/** Puts parts beside each other where there is room. */
 export function Columns({ children }: { children: ReactNode }) {
   const isWide = useWindowDimensions().width >= WIDE;
   if (!isWide) return <View style={atoms.gapLg}>{children}</View>;

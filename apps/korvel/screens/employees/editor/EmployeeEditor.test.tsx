@@ -15,7 +15,7 @@ test('who writes down a phone number leaves alone what the form does not show, a
   const kept = {
     assignedBranchIds: [session.branchId, 'second-branch'],
     userAccountId: 'account-of-ana',
-    // On the payroll without a payday: that is no reason to refuse a phone number.
+    // Ana is on the payroll without a payday: that is no reason to refuse a phone number.
     payrollEnabled: true,
     cashAdvanceDeduction: 150,
   };

@@ -33,7 +33,7 @@ export interface EmployeeEditorProps {
   isOwner: boolean;
   /** The step where something is missing. */
   firstStep?: number;
-  /** With the PIN of their own page, where one was typed. */
+  /** Called with the PIN of their own page, where one was typed. */
   onSaved: (employee: Employee, pin?: string) => void;
   onClose: () => void;
 }

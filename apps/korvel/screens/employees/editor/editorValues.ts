@@ -73,7 +73,7 @@ const FIRST_OF_STEP: ReadonlyArray<keyof EditorValues> = [
   'pin',
 ];
 
-/** On which step a field stands; the fields are in the order of the steps. */
+/** Answers on which step a field stands; the fields are in the order of the steps. */
 export function stepOf(field: string): number {
   const names = Object.keys(valuesOf(undefined));
   const place = names.indexOf(field);

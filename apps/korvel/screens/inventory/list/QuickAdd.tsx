@@ -43,7 +43,7 @@ export interface QuickAddProps {
   needsPrice: boolean;
   categories: readonly CatalogCategory[];
   onAdded: (product: CatalogProduct) => void;
-  /** With what is typed by now. */
+  /** Called with what is typed by now. */
   onMore: (draft: RetailProductDraft) => void;
   /** Leads to what a service that was added just now uses up. */
   onConsumables: (service: CatalogProduct) => void;

@@ -30,7 +30,7 @@ function check({ mode, value }: Values): FormErrors<Values> {
   return typed >= 0 ? {} : { value: 'Enter a quantity of 0 or more.' };
 }
 
-/** From which stock on the owner wants to hear of an item. */
+/** Asks from which stock on the owner wants to hear of an item. */
 export function StockAlertForm({ item }: { item: InventoryRow }) {
   const form = useForm<Values>({
     start: { mode: item.lowStockAlertMode, value: String(item.lowStockAlertValue) },

@@ -10,7 +10,7 @@ const HEIGHT = 792;
 export function DrawnSheet({ gap, children }: { gap: number; children: ReactNode }) {
   const { width } = useWindowDimensions();
   const [height, setHeight] = useState(HEIGHT);
-  // Beside it are the margins of the window and of the preview in it.
+  // Beside the sheet are the margins of the window and of the preview in it.
   const scale = Math.min(1, (width - 4 * spacing.lg) / WIDTH);
   return (
     <View style={{ width: WIDTH * scale, height: height * scale }}>

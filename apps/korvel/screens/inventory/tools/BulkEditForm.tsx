@@ -59,7 +59,7 @@ export interface BulkEditFormProps {
   /** The items are those of a menu: only some are counted. */
   isMenu?: boolean;
   onClose: () => void;
-  /** With how many there were. */
+  /** Called with how many there were. */
   onSaved: (count: number) => void;
 }
 

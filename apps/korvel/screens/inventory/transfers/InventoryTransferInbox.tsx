@@ -50,7 +50,7 @@ const statuses: ReadonlyArray<{ key: TransferStatus | typeof ALL; label: string 
   { key: 'cancelled', label: 'Cancelled' },
 ];
 
-/** From which day on. */
+/** The periods by their first day. */
 const periods: Readonly<Record<string, { label: string; from: () => string }>> = {
   today: { label: 'Today', from: () => philippineBusinessDate() },
   last_week: { label: 'Last 7 days', from: () => businessDateIn(-6) },

@@ -16,7 +16,7 @@ export interface TransferDetailsProps {
   /** The branch whose inbox it was found in. */
   scope: BranchScope;
   id: string;
-  /** With what has just become of it, if something has. */
+  /** Called with what has just become of it, if something has. */
   onClose: (news?: string) => void;
 }
 

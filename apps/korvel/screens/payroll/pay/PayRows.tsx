@@ -67,7 +67,7 @@ export const PayTotal = ({ label, amount }: { label: string; amount: number }) =
 export function PayDayRow({ day, onPress }: { day: PaperDay; onPress?: () => void }) {
   const { day: date, weekday } = paperDate(day, useVisibleText());
   const times = clockSpanText(day.timeIn, day.timeOut);
-  // Without the breaks, which the times do not show.
+  // These are the hours without the breaks, which the times do not show.
   const worked = day.hours > 0 && `${Math.round(day.hours * 100) / 100} h`;
   const details = [worked, day.remarks].filter(Boolean).join(' · ');
   return (

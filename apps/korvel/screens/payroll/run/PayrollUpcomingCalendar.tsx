@@ -30,11 +30,11 @@ const monthName = dateFormat('en-PH', { month: 'long', year: 'numeric', timeZone
 
 export interface PayrollUpcomingCalendarProps {
   employees: ReadonlyArray<Pick<Employee, 'id' | 'fullName' | 'paySchedule' | 'payrollScheduleRule'>>;
-  /** Beside the list of who is paid on the day. */
+  /** Called when a day is pressed, which also opens the list of who is paid on it. */
   onDatePress?: (date: string) => void;
 }
 
-/** On which days of a month how many people are to be paid. */
+/** Shows on which days of a month how many people are to be paid. */
 export function PayrollUpcomingCalendar({ employees, onDatePress }: PayrollUpcomingCalendarProps) {
   const say = useVisibleText();
   const today = useBusinessDay();

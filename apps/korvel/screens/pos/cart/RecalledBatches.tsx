@@ -17,7 +17,7 @@ interface RecalledBatchesProps {
   batches: Pick<ReturnType<typeof useBatchChoice>, 'held' | 'release'>;
 }
 
-/** Before a customer leaves with it. */
+/** Warns of recalled goods before a customer leaves with them. */
 export function RecalledBatches({ cart, scope, batches }: RecalledBatchesProps) {
   const lines = usePosLocalState(cart)
     .cart.map(batches.held)

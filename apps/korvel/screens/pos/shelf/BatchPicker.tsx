@@ -15,7 +15,7 @@ const isDay = (text: string) => /^\d{4}-\d{2}-\d{2}$/.test(text);
 
 interface BatchPickerProps {
   product: PosProductShell;
-  /** Without one: whatever expires first, also once that is sold out. */
+  /** Called without a batch for whatever expires first, also once that is sold out. */
   onChoose: (batch?: PosBatch) => void;
   onClose: () => void;
 }

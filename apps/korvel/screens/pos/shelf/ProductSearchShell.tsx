@@ -52,7 +52,7 @@ export function ProductSearchShell({
     return () => void setTimeout(() => field.current?.focus(), 0);
   }, [lastSaleId]);
 
-  /** With the text as the field has it: a scanner is faster than the next drawing. */
+  /** Takes the text as the field has it: a scanner is faster than the next drawing. */
   function submit(typed: string) {
     const code = typed.trim();
     if (onBarcodeSubmit && isScannedCode(code, Date.now() - began.current)) {

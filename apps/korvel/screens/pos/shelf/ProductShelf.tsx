@@ -51,7 +51,7 @@ interface ProductShelfProps extends Pick<ProductTileProps, 'cart' | 'onChoose' |
   scope: BranchScope;
   vertical: BusinessVerticalId;
   columns: number;
-  /** After it the next customer comes, who asks for something else. */
+  /** After this sale the next customer comes, who asks for something else. */
   lastSaleId?: string;
   /** There is something to tap, and time for the rest. */
   onFilled: () => unknown;

@@ -28,7 +28,7 @@ export function useBatchChoice() {
    */
   const [nearest] = useState(() => new Map<string, PosBatch>());
   return {
-    /** Before it goes into the cart. */
+    /** Notes the nearest batch of goods before they go into the cart. */
     note({ id, selectedBatchId, batches: [first] = [] }: PosProductShell, cart: readonly CartLine[]): void {
       if (selectedBatchId || cart.some((line) => line.catalogItemId === id && nearest.has(id))) return;
       if (first) nearest.set(id, first);

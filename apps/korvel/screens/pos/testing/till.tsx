@@ -7,7 +7,7 @@ import { openScreen, type ScreenSettings } from '@/apps/korvel/testing/openScree
 
 export const CAKE_CODE = '4800010000017';
 
-/** With a place, it is a finger that comes down there. */
+/** Presses a control. With a place, it is a finger that comes down there. */
 export async function press(name: string | RegExp, place?: { pageX: number; pageY: number }): Promise<void> {
   await waitFor(() =>
     expect([...screen.queryAllByLabelText(name), ...screen.queryAllByText(name)]).not.toEqual([]),

@@ -63,7 +63,9 @@ interface PODetailPanelProps {
   onClose: () => void;
   /** Opens the whole order, to which goods can be added. */
   onRevise: (po: PurchaseOrder) => void;
-  /** Also once it was sent, in place of the quick edit of quantities and costs. */
+  /**
+   * The order is revised in full also once it was sent, in place of the quick edit of quantities and costs.
+   */
   revisesInFull?: boolean;
 }
 

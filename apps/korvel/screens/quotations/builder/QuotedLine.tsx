@@ -95,7 +95,8 @@ function WholeQuantityInput({ name, value, isOne = false, onChange }: WholeQuant
   function type(text: string) {
     const digits = text.replace(/\D/g, '');
     setTyped(digits);
-    // At once: who presses on from here, or whose battery dies, has not left the field.
+    // The number is passed on at once: who presses on from here, or whose battery dies, has not left the
+    // field.
     if (Number.parseInt(digits, 10) > 0) onChange(Number.parseInt(digits, 10));
   }
   function end() {

@@ -48,7 +48,7 @@ export function useQuotationDraft(start: Writing) {
   return {
     ...writing,
     take,
-    /** Also of a change that the screen has yet to draw. */
+    /** Answers the quotation, also with a change that the screen has yet to draw. */
     latest: () => latest.current.draft,
     /** `change` gets the quotation as it is by then. */
     change(change: (draft: PlenboQuotation) => PlenboQuotation) {

@@ -111,7 +111,7 @@ interface ConfirmProps {
   onConfirm: (isConfirmed: boolean) => void;
 }
 
-/** Beside the button that needs it. */
+/** The tick that the button beside it needs. */
 export const ConfirmRow = ({ isConfirmed, onConfirm }: ConfirmProps) => (
   <Tappable
     role="checkbox"

@@ -94,7 +94,7 @@ const farCorner = 'M400 300H26C-6 240 30 190 104 176C180 162 206 112 266 70C314 
 const ribbon =
   'M0 118C76 52 146 58 214 104C280 149 336 142 400 84V190C338 240 274 244 204 206C138 170 70 176 0 234Z';
 
-/** Behind everything, and out of the way of every touch. */
+/** Lies behind everything, and out of the way of every touch. */
 export function LandingBackdrop({
   accent,
   width,

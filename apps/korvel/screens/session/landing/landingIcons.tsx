@@ -61,7 +61,7 @@ export function IconGroup({ color, size = 28 }: LandingIconProps) {
   );
 }
 
-/** Beside the landing page's promises, in their order. */
+/** The icons beside the landing page's promises, in their order. */
 export const promiseIcons = [IconOffline, IconOnline, IconGroup] as const;
 
 export function IconArrow({ color = '#FFFFFF', size = 20 }: Partial<LandingIconProps>) {

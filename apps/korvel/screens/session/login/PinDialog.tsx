@@ -163,7 +163,7 @@ const styles = StyleSheet.create({
   entryWrong: { borderColor: colors.danger, backgroundColor: colors.dangerSoft },
   dots: { flexDirection: 'row', justifyContent: 'center', gap: spacing.md },
   dot: { width: 14, height: 14, borderRadius: 7, borderWidth: 1.5, borderColor: colors.hover },
-  // Under the dots, for a keyboard and for password managers: what it shows is theirs.
+  // The field lies under the dots, for a keyboard and for password managers: what it shows is theirs.
   input: { position: 'absolute', top: 0, right: 0, bottom: 0, left: 0, opacity: 0.011 },
   error: { minHeight: 20, color: colors.danger, fontSize: 13, lineHeight: 18, textAlign: 'center' },
   keys: { flexDirection: 'row', flexWrap: 'wrap', justifyContent: 'space-between', rowGap: spacing.sm },

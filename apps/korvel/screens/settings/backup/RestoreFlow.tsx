@@ -45,7 +45,7 @@ export interface RestoreFlowProps {
   onClose: () => void;
 }
 
-/** From the choice of a backup to the business as it was. Nothing changes before the last question. */
+/** Leads from the choice of a backup to the business as it was. Nothing changes before the last question. */
 export function RestoreFlow({ known, onClose }: RestoreFlowProps) {
   const [step, setStep] = useState<Step>({ name: 'choose' });
   const { refreshWorkspace } = useBusinessWorkspace();

@@ -6,7 +6,7 @@ import { KitSectionCard } from '@/ui/kit/KitSectionCard';
 import { colors, fontWeight, radii, spacing } from '@/ui/tokens';
 import type { KnownBackups } from './useBackups';
 
-/** Until the first backup is in the owner's drive. */
+/** Shows the steps that are left until the first backup is in the owner's drive. */
 export function Steps({ drive, readiness, records, restores }: KnownBackups) {
   if (drive === 'unavailable' || readiness.status === 'safe') return null;
   const steps = [

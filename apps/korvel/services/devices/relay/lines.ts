@@ -25,7 +25,7 @@ export interface Hello extends Said {
   from: string;
   seat: string;
 }
-/** With the hello's nonce. From here on both count their lines: 1, 2, 3. */
+/** Answers a hello, with its nonce. From here on both count their lines: 1, 2, 3. */
 export interface Ack extends Said {
   kind: 'ack';
   session: string;

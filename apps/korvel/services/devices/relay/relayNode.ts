@@ -374,7 +374,7 @@ export function createRelayNode(options: RelayNodeOptions) {
     }
   }
 
-  /** Also where somebody was last reached: cheap routers lose announcements. */
+  /** Looks for others, also where somebody was last reached: cheap routers lose announcements. */
   function look(): void {
     if (!isOn) return;
     for (const end of [...ends]) {
@@ -419,7 +419,7 @@ export function createRelayNode(options: RelayNodeOptions) {
     stop,
     /** Something was stored. */
     wake: () => ends.forEach(wake),
-    /** After the phone lay in a pocket. */
+    /** Looks for others at once, after the phone lay in a pocket. */
     look: () => {
       stopLooking();
       look();

@@ -57,7 +57,7 @@ export const employeeInvitationService = {
   listAll: async (): Promise<EmployeeInvitation[]> =>
     (await invitationStore.load()).filter(({ status }) => status !== 'cancelled'),
 
-  /** With what the cloud knows by now; what it has not heard of goes there first. */
+  /** Lists invitations with what the cloud knows by now; what it has not heard of goes there first. */
   async refreshStatuses(businessId: string, branchId: string): Promise<EmployeeInvitation[]> {
     const session = await getKorvelSession();
     if (session?.role === 'owner') await exchangeInvitations(businessId).catch(() => undefined);

@@ -132,7 +132,7 @@ interface Answers {
   makesCodes?: boolean;
   /** The stock of goods that are there already stays as the app has it. */
   leavesStock?: boolean;
-  /** A 0 counts as a count of goods that nobody has counted: there are none. */
+  /** A 0 for goods that nobody has counted means that there are none. */
   countsZeros?: boolean;
 }
 

@@ -28,8 +28,8 @@ async function pullStock(
 }
 
 /**
- * Before anything is done for another branch: what it sells, and has, may be unknown here, or others by now. Without a network it has
- * to wait for somebody who works there.
+ * Reads another branch's stock before anything is done for it: what it sells, and has, may be unknown
+ * here, or others by now. Without a network it has to wait for somebody who works there.
  */
 export async function reachStockOf(
   session: KorvelSession,

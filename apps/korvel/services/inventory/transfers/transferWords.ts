@@ -58,6 +58,6 @@ export const transferTime = (at: string | undefined): string => (at ? wholeTimeT
 export const quantityText = (quantity: number | undefined): string =>
   quantity === undefined ? '—' : String(Math.round(quantity * 1000) / 1000);
 
-/** With its unit where that is not the line's. */
+/** Says how much was asked for, with its unit where that is not the line's. */
 export const requestedText = ({ requestedQuantity, requestedUnit }: InventoryTransferItem): string =>
   [quantityText(requestedQuantity), requestedUnit].filter(Boolean).join(' ');

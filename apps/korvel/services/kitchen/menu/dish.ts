@@ -54,7 +54,7 @@ export interface TypedChange extends TypedIngredient {
 export interface TypedOption {
   id: string;
   name: string;
-  /** On top of the dish's own. */
+  /** The price on top of the dish's own. */
   price: string;
   changes: TypedChange[];
 }

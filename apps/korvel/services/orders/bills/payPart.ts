@@ -117,7 +117,7 @@ export async function payPart(ref: OrderRef, part: PartOfBill, place: SalePlace)
   const { share, discount, key, payment } = part;
   const { amount: total, allowance } = partDue(share, discount);
   if (!(total > 0)) throw new UserActionError('Enter an amount above zero.');
-  // Before any card or gift card is used for it. A second press finds what the first has stored.
+  // This is asked before any card or gift card is used. A second press finds what the first has stored.
   const { businessId } = ref;
   if (!(await findSettled({ businessId, idempotencyKey: key }))) requireOwed(order, share);
   const { details, balance, ...whole } = readOrder(order);

@@ -54,7 +54,7 @@ function billPaperOf({ raw }: Pick<RowOfOrder, 'raw'>): OrderPaper {
   };
 }
 
-/** On the receipt printer, or on whatever the device prints with. */
+/** Prints a bill on the receipt printer, or on whatever the device prints with. */
 export async function printBill(row: RowOfOrder): Promise<void> {
   const paper = billPaperOf(row);
   const profile = await getBranchReceiptProfile(paper.businessId, paper.branchId);

@@ -66,7 +66,7 @@ function queryOf(list: OrderList, { search, type, status, from, to }: RowFilter)
   };
 }
 
-/** With the numbers of the sales that paid them. */
+/** Answers the rows of orders, with the numbers of the sales that paid them. */
 async function rowsOf(branch: BranchScope, found: readonly Order[]): Promise<RowOfOrder[]> {
   const lastOf = (order: Order) => standingPayments(order).findLast(({ saleId }) => saleId)?.saleId ?? '';
   const paid = await salesLedger.getMany(branch, found.map(lastOf).filter(Boolean));
@@ -172,7 +172,7 @@ export async function countToday(
 /** Parties that are not called off: those of this day, and those still to come. */
 export async function countEvents(branch: BranchScope): Promise<{ today: number; upcoming: number }> {
   const day = philippineBusinessDate();
-  // Behind every hour of the day.
+  // This sorts behind every hour of the day.
   const end = `${day}~`;
   const count = (when: string, ...params: string[]) =>
     orders.count(branch, { where: `kind = 'catering' AND list = 'catering' AND ${when}`, params });

@@ -241,7 +241,7 @@ export function createPosCart(
       change({ additionalCharges: [...chargesWithout(state, charge.id), charge] }),
     dropCharge: (id: string) => change({ additionalCharges: chargesWithout(state, id) }),
     linkOperationalOrder: (orderId?: string) => change({ activeOperationalOrderId: orderId }),
-    /** With all that belongs to them; without one, the sale is nobody's in particular. */
+    /** Sets the customer with all that belongs to them; without one, the sale is nobody's in particular. */
     setCustomer: (customer?: SaleCustomer) =>
       change({ ...withCustomer(state, customer), cart: repriceCart(state.cart) }),
     /** A parked sale knows only who it was for: where they live and what members get is read when it is opened. */
@@ -267,7 +267,7 @@ export function createPosCart(
     /** Takes up an order for another day to change it. It is handed over like any other order. */
     resumeAdvanceOrder: (order: OpenOrder) => set(stateOfOpenOrder(state, order, true)),
 
-    /** With the cart of before the screen was closed, or without one. */
+    /** Waits a moment for the cart of before the screen was closed, if there is one. */
     restored: () => Promise.race([keeper?.restored, new Promise((resolve) => setTimeout(resolve, 500))]),
 
     /** Stores the cart at once: from here on somebody counts on it. */

@@ -379,7 +379,10 @@ function joinedLine(mine: CartLine, before: CartLine | undefined, theirs: CartLi
   return own.includes('price') ? priceCartItem(joined, joined.qty) : joined;
 }
 
-/** Under the name that it had: a part of it was paid, or it has another price. */
+/**
+ * Answers whether a line has changed under the name that it had: a part of it was paid, or it has another
+ * price.
+ */
 const isChanged = (before: CartLine | undefined, now: CartLine): boolean =>
   before !== undefined &&
   (before.qty !== now.qty || before.price !== now.price || (before.note ?? '') !== (now.note ?? ''));

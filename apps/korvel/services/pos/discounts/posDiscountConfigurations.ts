@@ -6,7 +6,7 @@ import {
   type PosDiscountConfigurations,
 } from '@/apps/korvel/services/pos/posStores';
 
-/** At once; the defaults before the first load. */
+/** Answers the discounts at once; the defaults before the first load. */
 export const peekPosDiscountConfigurations = (
   businessId: string,
   branchId: string,

@@ -99,7 +99,7 @@ export interface ReadyPayment {
 export const isOnUtang = ({ method, rows }: PaymentEntry): boolean =>
   rows ? rows.some((row) => row.method === 'utang') : method === 'utang';
 
-/** On utang, in pesos. */
+/** Answers the part that goes on utang, in pesos. */
 export const utangPartOf = ({ method, rows }: PaymentEntry, due: number): number =>
   rows ? allocatedOf(rows.filter((row) => row.method === 'utang')) : method === 'utang' ? due : 0;
 

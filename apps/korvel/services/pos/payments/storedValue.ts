@@ -78,7 +78,10 @@ function freeCodesOf(key: string): void {
   if (scope) void spendCodes(scope, key, []).catch(() => undefined);
 }
 
-/** On the receipt and in the records, which everybody here reads: enough to know it by, and too little to spend it. */
+/**
+ * Hides a code for the receipt and the records, which everybody here reads: enough to know it by, and too
+ * little to spend it.
+ */
 const hide = (code = '') =>
   code
     .trim()
@@ -114,7 +117,7 @@ export const storedValueService = {
   redeemByHand: (scope: BranchScope, { type, code, payable: amount }: StoredValueCode): Promise<unknown> =>
     spendCodes(scope, `by-hand:${newUuid()}`, [{ type, code, amount }]),
 
-  /** Before the sale is stored. Answers its payments as they are kept. */
+  /** Uses the codes before the sale is stored. Answers its payments as they are kept. */
   async payWithCodes(
     {
       payments,

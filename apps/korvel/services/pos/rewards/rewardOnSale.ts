@@ -122,7 +122,7 @@ export async function addRewardToSale(cart: PosCart, claim: RewardClaim, scope: 
   });
 }
 
-/** Before the sale is stored. Asked again for the same sale, the cloud answers the same. */
+/** Redeems rewards before the sale is stored. Asked again for the same sale, the cloud answers the same. */
 export async function redeemRewards(draft: TransactionDraft): Promise<RewardClaim[]> {
   const claims: RewardClaim[] = [];
   for (const code of codesOf(draft)) {

@@ -47,7 +47,7 @@ export const applyDocumentFieldEdits = (html: string, edits: DocumentFieldEdits)
     return edited === undefined ? span : tag + escapeDocumentText(edited) + end;
   });
 
-/** Under which changes are kept. */
+/** Begins the keys under which changes are kept. */
 export const DOCUMENT_EDITS = '@korvel/document-edits/v1/';
 
 /** Stands inside the start tag of the document's body. */

@@ -8,7 +8,7 @@ export interface PaperColumn<Row> {
   /** In its reader's language, as all that is printed. */
   title: string;
   cell(row: Row, place: number): PaperCell;
-  /** Under its cells. The columns before the first that has one say that it is the total. */
+  /** Stands under the column's cells. The columns before the first that has one say that it is the total. */
   total?: PaperCell;
   align?: 'center' | 'right';
   /** The part of the table's width, in percent. */
@@ -27,7 +27,7 @@ export interface PaperColumn<Row> {
 
 interface TableParts<Row> {
   className?: string;
-  /** Beside the sums. Absent: no row has any. */
+  /** Stands beside the sums. Absent: no row has any. */
   totalLabel?: string;
   /** Shown in place of rows, where there are none. */
   none?: string;

@@ -30,7 +30,7 @@ export async function exportCode128LabelPdf(request: LabelRequest): Promise<stri
   return uri;
 }
 
-/** On the paper that is loaded. Answers the file of an A4 sheet; rolls print at once. */
+/** Prints labels on the paper that is loaded. Answers the file of an A4 sheet; rolls print at once. */
 export async function printCode128LabelsByPaper(request: LabelRequest): Promise<string | null> {
   const { items, paper } = request;
   if (items.length === 0) throw new Error(NO_LABELS);

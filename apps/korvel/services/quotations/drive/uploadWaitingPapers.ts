@@ -105,7 +105,7 @@ async function uploadAll({ businessId, branchId }: BranchScope): Promise<void> {
   }
 }
 
-/** With each contact. What fails is tried again later, and less and less often. */
+/** Uploads papers with each contact. What fails is tried again later, and less and less often. */
 export function uploadWaitingPapers(): Promise<void> {
   const place = peekSelectedBusinessBranch();
   if (!place?.businessVertical || !editionOf(place.businessVertical).quotesOnPaper) return Promise.resolve();

@@ -7,7 +7,7 @@ import { sayOnPaper } from '@/platform/values/sayOnPaper';
 import { branchPaper, longDay, say } from './branchPaper';
 
 interface HistoryColumn {
-  /** On paper, and in a workbook. */
+  /** The name of the column on paper; `header` is the one in a workbook and on screens. */
   caption: string;
   header: string;
   value(row: PlenboHistoryRow): string | number | undefined;

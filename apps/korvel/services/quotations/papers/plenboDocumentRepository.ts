@@ -110,7 +110,7 @@ export const plenboDocumentRepository = {
     });
   },
 
-  /** On all devices. Nobody takes back what a customer has acknowledged. */
+  /** Deletes a paper on all devices. Nobody takes back what a customer has acknowledged. */
   async deleteGeneratedDocument(
     { businessId }: Pick<BranchScope, 'businessId'>,
     id: string,

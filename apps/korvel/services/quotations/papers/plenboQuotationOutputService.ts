@@ -106,7 +106,7 @@ async function linkOf({ id, businessId, branchId, type, snapshot }: Paper): Prom
 
 /** Papers out of the shop: to the printer, into another app, to a customer's mailbox. */
 export const plenboQuotationOutputService = {
-  /** Before it has a number. */
+  /** Makes the paper before it has a number. */
   createPreviewSnapshot: (
     draft: IssueRequest['draft'],
     customer: PaperCustomer,
@@ -119,7 +119,7 @@ export const plenboQuotationOutputService = {
     preparedBy: draft.preparedBy?.trim() || identity.preparedBy,
   }),
 
-  /** On paper, with its number: once for each revision, however often it is asked for. */
+  /** Puts a quotation on paper, with its number: once for each revision, however often it is asked for. */
   async generate(request: IssueRequest): Promise<IssuedQuotation & { html: string }> {
     const issued = await issueQuotation(request);
     return { ...issued, html: await paperHtml(issued.document) };

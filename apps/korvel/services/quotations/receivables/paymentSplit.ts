@@ -20,7 +20,10 @@ export function equalPaymentSplit(total: number, count: number): number[] {
 
 const sumOf = (parts: readonly SplitPart[]) => parts.reduce((sum, { amount }) => sum + amount, 0);
 
-/** After one part was typed anew: the others make room, those that were typed before last. They add up to the target. */
+/**
+ * Splits a payment anew after one part was typed: the others make room, those that were typed before last.
+ * They add up to the target.
+ */
 export function reconcilePaymentSplit<Part extends SplitPart>(
   target: number,
   parts: readonly Part[],

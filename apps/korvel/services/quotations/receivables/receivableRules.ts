@@ -6,7 +6,7 @@ export const roundAccounting = (value: number | string): number => roundMoneyHal
 
 export type AgingBucket = 'current' | '1_30' | '31_60' | '61_90' | 'over_90';
 
-/** From the first day of each bucket on. */
+/** The first day of each bucket. */
 export const AGING_FROM: ReadonlyArray<readonly [days: number, bucket: AgingBucket]> = [
   [91, 'over_90'],
   [61, '61_90'],

@@ -23,7 +23,7 @@ export interface StatementTotals {
 export interface ProjectedLine {
   debit: number;
   credit: number;
-  /** After this line. */
+  /** The balance after this line. */
   balance: number;
   agingBucket: AgingBucket;
 }

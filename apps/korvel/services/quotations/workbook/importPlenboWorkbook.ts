@@ -32,7 +32,7 @@ export interface PlenboWorkbookImportResult {
   reviewedSheets: string[];
   /** Notes on what was saved otherwise than it stood there. */
   issues: string[];
-  /** Before the end: the same workbook adds the rest. */
+  /** The import was stopped before the end: the same workbook adds the rest. */
   isStopped?: boolean;
 }
 

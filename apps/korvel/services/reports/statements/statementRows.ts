@@ -127,7 +127,7 @@ export type StatementAccount = Pick<CreditAccount, 'balance' | 'dueDate'> & {
 
 interface Debt {
   charge: CreditTransaction;
-  /** Without what was taken back. */
+  /** The amount without what was taken back. */
   amount: number;
   owed: number;
 }

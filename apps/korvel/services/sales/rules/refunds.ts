@@ -138,8 +138,8 @@ function allocateLines(
 }
 
 /**
- * Through the tenders of the sale, in their order, each up to what it has paid. Codes come last: what goes back to one can be paid with
- * again, but few keep a card that was used up.
+ * Gives money back through the tenders of the sale, in their order, each up to what it has paid. Codes come
+ * last: what goes back to one can be paid with again, but few keep a card that was used up.
  */
 function allocateTenders(
   sale: SaleTransaction,

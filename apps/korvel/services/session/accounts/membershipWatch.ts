@@ -104,7 +104,7 @@ async function keepOwnerIn({ userId }: KorvelSession): Promise<void> {
 }
 
 async function listen(session: KorvelSession, onChange: () => void): Promise<() => void> {
-  // Without it, whoever comes back to the app or to the network is still checked.
+  // Without the cloud, whoever comes back to the app or to the network is still checked.
   const cloud = await openCloud().catch(() => null);
   const user = (await readStoredAuthSession().catch(() => null))?.user;
   if (!cloud || !user) return () => {};

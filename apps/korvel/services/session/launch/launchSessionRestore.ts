@@ -24,7 +24,7 @@ function isSameUser(session: KorvelSession, user: { id: string; email?: string }
   return session.userId === user.id || Boolean(email && session.email?.toLowerCase() === email);
 }
 
-/** From a cloud sign-in that outlived the saved session; null without one. */
+/** Restores a session from a cloud sign-in that outlived the saved session; null without one. */
 async function restoreFromCloud(): Promise<LaunchRestoreResult | null> {
   const auth = await measurePerf('session-restore:supabase-session', getCurrentAuthSession);
   const user = auth?.user;

@@ -68,8 +68,8 @@ async function findPendingInvite(email: string): Promise<PendingInvite | undefin
 }
 
 /**
- * Also signs the user in to the workspace that they belong to. One that they were just let into goes before the
- * others.
+ * Answers where a user goes after the sign-in, and signs them in to the workspace that they belong to. One
+ * that they were just let into goes before the others.
  */
 export async function resolvePostAuthDestination(
   userId: string,

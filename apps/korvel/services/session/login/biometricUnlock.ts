@@ -5,7 +5,9 @@ const ENABLED_KEY = 'korvel.biometricUnlock.enabled.v1';
 
 export const UNLOCK = 'Unlock Zandoro';
 
-/** Also false where nobody has enrolled a finger or a face. */
+/**
+ * Answers whether the device can tell people by a finger or a face; false also where nobody has enrolled one.
+ */
 export async function isBiometricHardwareAvailable(): Promise<boolean> {
   return isAvailable().catch(() => false);
 }

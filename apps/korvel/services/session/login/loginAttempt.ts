@@ -38,7 +38,7 @@ export async function recordLogin(account: LoggedIn, message: string): Promise<v
     .catch(() => undefined);
 }
 
-/** With the reference that the person may read out to support. */
+/** Records a failed login, with the reference that the person may read out to support. */
 export async function recordFailedLogin(
   email: string | undefined,
   error: UserFacingError,

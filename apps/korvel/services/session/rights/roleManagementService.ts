@@ -99,7 +99,7 @@ interface AuditDetails {
   changedFields: string[];
 }
 
-/** Before the change: nobody's rights change without a trace. */
+/** Leaves a trace before the change: nobody's rights change without a trace. */
 async function leaveTrace(audit: RoleAuditRecord, actor: RoleScope, message: string, details: AuditDetails) {
   const { role } = audit;
   const { email, businessId, branchId } = actor;
@@ -223,7 +223,7 @@ const pauses = new Map<string, { since: number; ms: number }>();
 
 function isPaused(key: string): boolean {
   const pause = pauses.get(key);
-  // Also over for a clock that was set back.
+  // The pause is also over for a clock that was set back.
   return pause !== undefined && Math.abs(Date.now() - pause.since) < pause.ms;
 }
 

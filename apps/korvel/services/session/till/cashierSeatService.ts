@@ -34,7 +34,10 @@ export const cashierSeatService = {
     return hasLeft ? null : lease;
   },
 
-  /** With a network or without: a cashier can always sell. The cloud hears of the seat when the device next signs in. */
+  /**
+   * Takes the seat with a network or without: a cashier can always sell. The cloud hears of the seat when the
+   * device next signs in.
+   */
   async reserve(session: KorvelSession, cashierName: string): Promise<{ ok: true; lease: CashierSeatLease }> {
     if (session.role !== 'cashier') {
       throw new Error('Only an assigned cashier account can acquire the cashier POS seat.');

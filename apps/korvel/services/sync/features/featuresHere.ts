@@ -29,7 +29,7 @@ export async function featuresFromAfar(
   const { businessId, branchId } = branch;
   const told = (await featureMonitoringSnapshotService.get(businessId, branchId, true))?.features ?? {};
   const timeline = readsTimeline && (await timelineFeature(branch, true).catch(() => undefined));
-  // Without a network there is none.
+  // Without a network there is no timeline.
   if (!timeline || timeline.rows.length === 0) return told;
   const sourceUpdatedAt = new Date().toISOString();
   return { ...told, timeline: { ...timeline, featureKey: 'timeline', sourceUpdatedAt } };

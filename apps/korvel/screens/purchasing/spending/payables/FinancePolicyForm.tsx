@@ -30,7 +30,7 @@ interface FinancePolicyFormProps {
   onClose: () => void;
 }
 
-/** From when on a quotation is money owed, and when its goods leave the stock. */
+/** Asks from when on a quotation is money owed, and when its goods leave the stock. */
 export function FinancePolicyForm({ branch, onClose }: FinancePolicyFormProps) {
   const { value } = useLoaded({ of: branch, load: () => paperPolicy(branch) });
   return value ? <Policy policy={value} onClose={onClose} /> : null;
