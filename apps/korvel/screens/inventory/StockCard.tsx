@@ -2,6 +2,7 @@ import { StyleSheet, View } from 'react-native';
 import { ProductPicture } from '@/apps/korvel/components/catalog/ProductPicture';
 import { factsBesideName } from '@/apps/korvel/offline/catalog/factsBesideName';
 import type { InventoryRow } from '@/apps/korvel/offline/inventory/types';
+import { countedUnit } from '@/platform/values/countedUnit';
 import { joined } from '@/platform/values/filledText';
 import { formatPeso } from '@/platform/values/money';
 import { wholeSizes } from '@/platform/values/wholeSizes';
@@ -55,7 +56,7 @@ export function StockCard({ item, onPress, onHold, showsDue = false, isUncounted
                 {formatQuantity(item.currentStock)}
               </AppText>
               <AppText translate={false} muted style={styles.details}>
-                {item.unit}
+                {countedUnit(item.currentStock, item.unit)}
               </AppText>
             </View>
           )}

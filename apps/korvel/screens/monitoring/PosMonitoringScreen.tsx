@@ -294,6 +294,9 @@ function BranchBar(props: BranchBarProps) {
             <AppText muted variant="caption">
               {isHere ? 'On this device' : STATUS_WORDS[isCutOff ? 'offline' : status]}
             </AppText>
+            <AppText aria-hidden translate={false} muted variant="caption">
+              ·
+            </AppText>
             <AppText muted variant="caption">
               {count === undefined ? text : fillText(text, { count })}
             </AppText>

@@ -21,6 +21,7 @@ import {
 import { sendText } from '@/platform/paper/sendText';
 import { formatPeso } from '@/platform/values/money';
 import { sayOnPaper as say } from '@/platform/values/sayOnPaper';
+import { wholeSizes } from '@/platform/values/wholeSizes';
 import { AppText } from '@/ui/AppText';
 import { atoms } from '@/ui/atoms';
 import { Printer } from '@/ui/icons/lineIcons';
@@ -105,7 +106,7 @@ export function ReceiptPreview({ sale, profile, onClose }: ReceiptPreviewProps) 
         {goodsOnReceipt(sale).map((item) => (
           <View key={item.id}>
             <Goods
-              name={item.name}
+              name={wholeSizes(item.name)}
               quantity={isCharge(item) ? '' : soldQuantity(item)}
               price={isCharge(item) ? '' : formatPeso(item.price)}
               sum={formatPeso(item.lineTotal)}

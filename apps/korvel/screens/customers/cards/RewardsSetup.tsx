@@ -5,15 +5,18 @@ import { useLoaded } from '@/apps/korvel/components/sync/useLoaded';
 import type { LoyaltyReward } from '@/apps/korvel/offline/customers/loyaltyRecords';
 import type { BranchScope } from '@/apps/korvel/offline/store/storeRegistry';
 import { loyaltyRewardService } from '@/apps/korvel/services/customers/loyaltyRewardService';
+import { fillText } from '@/platform/values/filledText';
 import { KitEmptyState } from '@/ui/kit/KitEmptyState';
 import { KitListRow } from '@/ui/kit/KitListRow';
 import { KitSectionCard } from '@/ui/kit/KitSectionCard';
 import { KitStatusChip } from '@/ui/kit/KitStatusChip';
+import { useVisibleText } from '@/ui/language/useVisibleText';
 import { REWARD_TYPES, RewardDialog } from './RewardDialog';
 
 /** Sets what points buy, whatever cards there are. */
 export function RewardsSetup({ branch }: { branch: BranchScope }) {
   const maySetUp = useCan('membership.manage');
+  const say = useVisibleText();
   const [opened, setOpened] = useState<LoyaltyReward | 'new'>();
   const { value: rewards } = useLoaded({
     of: branch,
@@ -42,7 +45,7 @@ export function RewardsSetup({ branch }: { branch: BranchScope }) {
               translate={false}
               title={reward.rewardName}
               subtitle={reward.referenceLabel || reward.description}
-              right={reward.pointsCost.toLocaleString('en-PH')}
+              right={say(fillText('{count} points', { count: reward.pointsCost.toLocaleString('en-PH') }))}
               chip={
                 <KitStatusChip
                   label={

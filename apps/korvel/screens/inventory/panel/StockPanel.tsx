@@ -186,7 +186,7 @@ function Summary({ item, isCounted, isBrief }: Omit<OpenedProps, 'onClose'> & { 
             {quantityOf(item)}
           </AppText>
           <AppText translate={false} muted variant="caption">
-            {item.unit}
+            {countedUnit(item.currentStock, item.unit)}
           </AppText>
           <KitStatusChip {...stockLook(item)} />
         </View>

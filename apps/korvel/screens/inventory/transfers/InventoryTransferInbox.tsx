@@ -27,7 +27,6 @@ import {
 import { branchService } from '@/apps/korvel/services/workspace/branchService';
 import { businessDateIn, philippineBusinessDate } from '@/platform/values/businessDate';
 import { fillText, joined } from '@/platform/values/filledText';
-import { AppText } from '@/ui/AppText';
 import { KitListRow } from '@/ui/kit/KitListRow';
 import { KitStatusChip } from '@/ui/kit/KitStatusChip';
 import { useVisibleText } from '@/ui/language/useVisibleText';
@@ -108,7 +107,7 @@ const columnsFor = (branchId: string): ReadonlyArray<RecordColumn<InventoryTrans
   {
     title: 'Type',
     value: (transfer) => transferType(transfer, branchId),
-    draw: (transfer) => <AppText>{transferType(transfer, branchId)}</AppText>,
+    isWord: true,
     share: 2,
   },
   { title: 'From', value: ({ sourceBranchName }) => sourceBranchName, share: 3 },
