@@ -32,7 +32,6 @@ export const customerPhrases: Readonly<Record<string, string>> = {
   'Save payment': 'I-save ang bayad',
   'The payment was not saved': 'Hindi na-save ang bayad',
   'Owes {amount}': 'Utang: {amount}',
-  '{name} owes {amount}': 'May utang si {name} na {amount}',
   'How much was paid?': 'Magkano ang ibinayad?',
   'All: {amount}': 'Lahat: {amount}',
   '{name} paid {amount}': 'Nagbayad si {name} ng {amount}',

@@ -44,9 +44,9 @@ export const payrollPhrases: Readonly<Record<string, string>> = {
     'Nahuling dumating ang oras ng {count} araw, o hindi sigurado ang oras o lugar nito: mula {date}.',
   'The whole salary is paid for these {count} days. Open the base pay to change it.':
     'Buong sahod ang bayad sa {count} araw na ito. Buksan ang Sahod kung babaguhin.',
-  'Salary for these days (₱)': 'Sahod para sa mga araw na ito (₱)',
-  'Rate for a day (₱)': 'Rate kada araw (₱)',
-  'Rate for an hour (₱)': 'Rate kada oras (₱)',
+  'Salary for these days': 'Sahod para sa mga araw na ito',
+  'Rate for a day': 'Rate kada araw',
+  'Rate for an hour': 'Rate kada oras',
   'How many salaries': 'Ilang sahod',
   'Enter how many salaries: 0.5 is half of one.': 'Ilagay kung ilang sahod: kalahati ang 0.5.',
   'It holds for this pay only.': 'Para lang ito sa sahod na ito.',

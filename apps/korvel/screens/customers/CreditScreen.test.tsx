@@ -32,7 +32,7 @@ test('a neighbour without a phone pays fifty pesos in three taps, which is said,
   await press('All: ₱120.00');
   // At the other phone, somebody of her family pays twenty.
   await act(() => creditService.recordPayment(account.id, 20));
-  await waitFor(() => screen.getByText('Luz owes ₱100.00'));
+  await waitFor(() => screen.getByText('Owes ₱100.00'));
   expect(screen.getByLabelText('How much was paid?').props.value).toBe('100');
   await press('₱50');
   await press('Save payment');

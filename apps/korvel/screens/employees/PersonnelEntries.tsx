@@ -221,7 +221,7 @@ function EntryForm({ employee, onClose }: { employee: Employee; onClose: () => v
       <AdaptiveOptionSelector label="Kind" options={KINDS} {...form.selection('kind')} />
       {isPay ? (
         <MoneyField
-          label={employee.salaryType === 'fixed_salary' ? 'Salary each payday (₱)' : 'Base rate (₱)'}
+          label={employee.salaryType === 'fixed_salary' ? 'Salary each payday' : 'Base rate'}
           {...form.text('amount')}
         />
       ) : (

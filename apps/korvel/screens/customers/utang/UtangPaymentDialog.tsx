@@ -130,7 +130,7 @@ export function UtangPaymentDialog({ account, userId, onClose }: UtangPaymentDia
     <FormDialog
       form={form}
       title={fillText('Payment of {name}', { name: customerName })}
-      subtitle={fillText('{name} owes {amount}', { name: customerName, amount: formatPeso(balance) })}
+      subtitle={fillText('Owes {amount}', { amount: formatPeso(balance) })}
       onClose={onClose}
       alwaysFloating
       preferredHeight={460}

@@ -9,7 +9,7 @@ import { USUAL_PAYDAYS } from '@/apps/korvel/services/payroll/payWindow';
 import { AppText } from '@/ui/AppText';
 import { AdaptiveOptionSelector } from '@/ui/forms/AdaptiveOptionSelector';
 import { CheckRow } from '@/ui/forms/CheckRow';
-import { TextField } from '@/ui/forms/TextField';
+import { MoneyField } from '@/ui/forms/MoneyField';
 import { Pair, Part } from './EditorLayout';
 import type { EditorStepProps } from './editorStep';
 
@@ -57,19 +57,12 @@ export function PayStep({ form, employee }: EditorStepProps) {
           ) : (
             <>
               <Pair>
-                <TextField
+                <MoneyField
                   // Twice a month, a month's salary would be paid twice.
                   label={values.salaryType === 'fixed_salary' ? 'Salary each payday' : 'Base rate'}
-                  inputMode="decimal"
-                  placeholder="₱0.00"
                   {...form.text('salaryAmount')}
                 />
-                <TextField
-                  label="Allowance"
-                  inputMode="decimal"
-                  placeholder="₱0.00"
-                  {...form.text('allowanceAmount')}
-                />
+                <MoneyField label="Allowance" {...form.text('allowanceAmount')} />
               </Pair>
               <AdaptiveOptionSelector
                 label="Payday"

@@ -4,7 +4,7 @@ import { useLoaded } from '@/apps/korvel/components/sync/useLoaded';
 import { type EmployeeLoan, loanService } from '@/apps/korvel/services/payroll/loanService';
 import { dayText } from '@/platform/values/businessDate';
 import { formatPeso, readAmount } from '@/platform/values/money';
-import { TextField } from '@/ui/forms/TextField';
+import { MoneyField } from '@/ui/forms/MoneyField';
 import { KitListRow } from '@/ui/kit/KitListRow';
 import { KitSectionCard } from '@/ui/kit/KitSectionCard';
 import { FactList } from '@/ui/lists/FactList';
@@ -45,7 +45,7 @@ export function LoanDetails({ loan, onClose }: LoanDetailsProps) {
           ['Since', dayText(loan.createdAt)],
         ]}
       />
-      <TextField label="Paid back by hand (₱)" inputMode="decimal" {...form.text('amount')} />
+      <MoneyField label="Paid back by hand" {...form.text('amount')} />
       {payments.length > 0 ? (
         <KitSectionCard title="Paid back by hand">
           {payments.map(({ id, amount, createdAt }, index) => (

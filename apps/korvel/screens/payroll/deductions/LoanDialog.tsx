@@ -5,6 +5,7 @@ import type { BranchScope } from '@/apps/korvel/offline/store/storeRegistry';
 import { loanService } from '@/apps/korvel/services/payroll/loanService';
 import { readAmount } from '@/platform/values/money';
 import { AdaptiveOptionSelector } from '@/ui/forms/AdaptiveOptionSelector';
+import { MoneyField } from '@/ui/forms/MoneyField';
 import { TextField } from '@/ui/forms/TextField';
 
 export interface LoanDialogProps {
@@ -57,8 +58,8 @@ export function LoanDialog({ branch, people, employeeId = '', onClose }: LoanDia
           {...form.selection('employeeId')}
         />
       )}
-      <TextField label="Loan / advance amount" inputMode="decimal" {...form.text('amount')} />
-      <TextField label="Deduction per payroll run" inputMode="decimal" {...form.text('deduction')} />
+      <MoneyField label="Loan / advance amount" {...form.text('amount')} />
+      <MoneyField label="Deduction per payroll run" {...form.text('deduction')} />
       <TextField label="Reason shown in payroll and payslip" {...form.text('reason')} />
     </FormDialog>
   );

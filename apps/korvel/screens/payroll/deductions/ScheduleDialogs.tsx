@@ -14,6 +14,7 @@ import { atoms } from '@/ui/atoms';
 import { AdaptiveOptionSelector } from '@/ui/forms/AdaptiveOptionSelector';
 import { DateInput } from '@/ui/forms/DateInput';
 import { KeyboardSafeFormModal } from '@/ui/forms/KeyboardSafeFormModal';
+import { MoneyField } from '@/ui/forms/MoneyField';
 import { TextField } from '@/ui/forms/TextField';
 import { KitButton } from '@/ui/kit/KitButton';
 import { useVisibleText } from '@/ui/language/useVisibleText';
@@ -111,7 +112,7 @@ export function ScheduleForm({ branch, people, kinds, onClose }: ScheduleFormPro
       ) : (
         <TextField label="Deduction label" placeholder="Uniform" {...form.text('label')} />
       )}
-      <TextField label="Amount (₱)" inputMode="decimal" placeholder="0.00" {...form.text('amount')} />
+      <MoneyField label="Amount" {...form.text('amount')} />
       <AdaptiveOptionSelector label="How often" options={FREQUENCIES} {...form.selection('frequency')} />
       <DateInput label="From" {...form.choice('startDate')} />
       {isRecurring ? <DateInput label="To" {...form.choice('endDate')} /> : null}

@@ -8,13 +8,14 @@ import type { PayWindow } from '@/apps/korvel/services/payroll/payWindow';
 import { readAmount, writeAmount } from '@/platform/values/money';
 import { AppText } from '@/ui/AppText';
 import { AdaptiveOptionSelector } from '@/ui/forms/AdaptiveOptionSelector';
+import { MoneyField } from '@/ui/forms/MoneyField';
 import { TextField } from '@/ui/forms/TextField';
 
 const LABELS: Readonly<Record<SalaryType, string>> = {
-  fixed_salary: 'Salary for these days (₱)',
-  daily_rate: 'Rate for a day (₱)',
-  hourly_rate: 'Rate for an hour (₱)',
-  commission: 'Base rate (₱)',
+  fixed_salary: 'Salary for these days',
+  daily_rate: 'Rate for a day',
+  hourly_rate: 'Rate for an hour',
+  commission: 'Base rate',
 };
 
 /** Somebody who lives on commission has no base pay to open. */
@@ -70,13 +71,7 @@ export function BasePayDialog({ row, window, onClose }: BasePayDialogProps) {
           })
         }
       />
-      <TextField
-        label={LABELS[salaryType]}
-        inputMode="decimal"
-        autoFocus
-        selectTextOnFocus
-        {...form.text('rate')}
-      />
+      <MoneyField label={LABELS[salaryType]} autoFocus selectTextOnFocus {...form.text('rate')} />
       {salaryType === 'fixed_salary' ? (
         <TextField label="How many salaries" inputMode="decimal" {...form.text('quantity')} />
       ) : null}

@@ -11,7 +11,7 @@ import { USUAL_PAYDAYS } from '@/apps/korvel/services/payroll/payWindow';
 import { saveStaffFile } from '@/apps/korvel/services/payroll/saveStaffFile';
 import { readAmount, writeAmount } from '@/platform/values/money';
 import { AdaptiveOptionSelector } from '@/ui/forms/AdaptiveOptionSelector';
-import { TextField } from '@/ui/forms/TextField';
+import { MoneyField } from '@/ui/forms/MoneyField';
 import { worryOf } from './payRunWords';
 
 interface PaySetupDialogProps {
@@ -54,10 +54,8 @@ function PaySetupDialog({ employee, onClose }: PaySetupDialogProps) {
       onClose={onClose}
     >
       <AdaptiveOptionSelector label="Paid by" options={SALARY_TYPES} {...form.selection('salaryType')} />
-      <TextField
-        label={form.values.salaryType === 'fixed_salary' ? 'Salary each payday (₱)' : 'Base rate (₱)'}
-        inputMode="decimal"
-        placeholder="0.00"
+      <MoneyField
+        label={form.values.salaryType === 'fixed_salary' ? 'Salary each payday' : 'Base rate'}
         autoFocus
         {...form.text('salaryAmount')}
       />
