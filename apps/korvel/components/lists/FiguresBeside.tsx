@@ -1,7 +1,8 @@
 import type { ReactNode } from 'react';
 import { ScrollView, StyleSheet, View } from 'react-native';
 import { atoms } from '@/ui/atoms';
-import { sizing, spacing } from '@/ui/tokens';
+import { pageColumn } from '@/ui/pageColumn';
+import { spacing } from '@/ui/tokens';
 import { useHasRoomBeside } from './LedgerFrame';
 
 /** Where there is room, the figures stay in sight beside their list. */
@@ -40,9 +41,9 @@ const styles = StyleSheet.create({
     flex: 1,
     minHeight: 0,
     flexDirection: 'row',
-    width: '100%',
-    maxWidth: sizing.contentMaxWidth,
-    alignSelf: 'center',
+    ...pageColumn,
+    // The list has margins of its own.
+    paddingHorizontal: 0,
   },
   figures: { flexGrow: 0, width: 360 },
   panel: { flex: 1, minWidth: 0, paddingVertical: spacing.md, paddingRight: spacing.md },

@@ -1,7 +1,8 @@
 import type { ReactNode } from 'react';
 import { StyleSheet, useWindowDimensions, View } from 'react-native';
 import { atoms } from '@/ui/atoms';
-import { breakpoints, sizing, spacing } from '@/ui/tokens';
+import { pageColumn } from '@/ui/pageColumn';
+import { breakpoints, spacing } from '@/ui/tokens';
 
 export const useHasRoomBeside = (): boolean => useWindowDimensions().width >= breakpoints.tablet;
 
@@ -31,11 +32,10 @@ export function LedgerFrame({ above, panel, isWideList = false, children }: Ledg
   );
 }
 
-const inColumn = { width: '100%', maxWidth: sizing.contentMaxWidth, alignSelf: 'center' } as const;
-
 const styles = StyleSheet.create({
-  above: { ...inColumn, gap: spacing.md, paddingHorizontal: spacing.md, paddingTop: spacing.md },
-  sides: { ...inColumn, flex: 1, minHeight: 0, flexDirection: 'row' },
+  above: { ...pageColumn, gap: spacing.md, paddingTop: spacing.md },
+  // The list has margins of its own.
+  sides: { ...pageColumn, paddingHorizontal: 0, flex: 1, minHeight: 0, flexDirection: 'row' },
   side: { flex: 1.2, minWidth: 0, paddingVertical: spacing.md, paddingRight: spacing.md },
   narrow: { flexGrow: 0, flexShrink: 0, flexBasis: 460 },
 });

@@ -10,7 +10,7 @@ import { useBusinessWorkspace } from '@/apps/korvel/components/workspace/Busines
 import { pageName } from '@/apps/korvel/services/navigation/pageNames';
 import { declaredPage } from '@/apps/korvel/services/shell/page';
 import { NotebookTabs } from '@/ui/kit/NotebookTabs';
-import { sizing, spacing } from '@/ui/tokens';
+import { pageColumn } from '@/ui/pageColumn';
 
 const HOME = '/korvel/payroll';
 
@@ -88,9 +88,6 @@ export function TeamShell({ active, subtitle, children, ...shell }: TeamShellPro
 
 const styles = StyleSheet.create({
   tabs: {
-    width: '100%',
-    maxWidth: sizing.contentMaxWidth,
-    alignSelf: 'center',
-    paddingHorizontal: spacing.md,
+    ...pageColumn,
   },
 });

@@ -5,7 +5,8 @@ import { useCashierViewMode } from '@/apps/korvel/components/employees/useCashie
 import { TeamShell } from '@/apps/korvel/components/payroll/TeamShell';
 import { useCan } from '@/apps/korvel/components/session/useCan';
 import { useBusinessWorkspace } from '@/apps/korvel/components/workspace/BusinessWorkspaceProvider';
-import { sizing, spacing } from '@/ui/tokens';
+import { pageColumn } from '@/ui/pageColumn';
+import { spacing } from '@/ui/tokens';
 import { HoursSheet } from './HoursSheet';
 import { LocationRule } from './LocationRule';
 import { TimeClock } from './TimeClock';
@@ -44,10 +45,7 @@ export function AttendanceScreen() {
 
 const styles = StyleSheet.create({
   views: {
-    width: '100%',
-    maxWidth: sizing.contentMaxWidth,
-    alignSelf: 'center',
-    paddingHorizontal: spacing.md,
+    ...pageColumn,
     paddingTop: spacing.sm,
   },
   choice: { width: '100%', maxWidth: 420 },

@@ -24,8 +24,9 @@ import { KitSectionCard } from '@/ui/kit/KitSectionCard';
 import { KitStatGrid } from '@/ui/kit/KitStatGrid';
 import { KitStatusChip, type KitStatusTone } from '@/ui/kit/KitStatusChip';
 import { LoadingSpinner } from '@/ui/lists/LoadingSpinner';
+import { pageColumn } from '@/ui/pageColumn';
 import { Tappable } from '@/ui/Tappable';
-import { colors, fontWeight, radii, sizing, spacing } from '@/ui/tokens';
+import { colors, fontWeight, radii, spacing } from '@/ui/tokens';
 import { ClockDialog } from './ClockDialog';
 import { ScanCard } from './ScanCard';
 
@@ -230,10 +231,8 @@ export function TimeClock({ branch, children }: TimeClockProps) {
   );
 }
 
-const inColumn = { width: '100%', maxWidth: sizing.contentMaxWidth, alignSelf: 'center' } as const;
-
 const styles = StyleSheet.create({
-  top: { ...inColumn, paddingHorizontal: spacing.md, paddingTop: spacing.sm },
+  top: { ...pageColumn, paddingTop: spacing.sm },
   message: {
     flexDirection: 'row',
     alignItems: 'center',
@@ -245,7 +244,7 @@ const styles = StyleSheet.create({
     borderColor: colors.borderStrong,
   },
   done: { flex: 1, fontWeight: fontWeight.semibold },
-  content: { ...inColumn, gap: spacing.md, padding: spacing.md },
+  content: { ...pageColumn, gap: spacing.md, paddingVertical: spacing.md },
   person: {
     flexGrow: 1,
     flexBasis: 280,

@@ -16,6 +16,7 @@ import { KitEmptyState } from '@/ui/kit/KitEmptyState';
 import { NotebookTabs } from '@/ui/kit/NotebookTabs';
 import { useVisibleText } from '@/ui/language/useVisibleText';
 import { LoadingSpinner } from '@/ui/lists/LoadingSpinner';
+import { pageColumn } from '@/ui/pageColumn';
 import { sizing, spacing } from '@/ui/tokens';
 import { ChecksTab } from './ChecksTab';
 import { DrawerChoice } from './DrawerChoice';
@@ -251,7 +252,7 @@ const inColumn = { width: '100%', maxWidth: sizing.contentMaxWidth, alignSelf: '
 const styles = StyleSheet.create({
   screen: { flex: 1, minHeight: 0 },
   hidden: { display: 'none' },
-  head: { ...inColumn, gap: spacing.sm, paddingHorizontal: spacing.md, paddingTop: spacing.md },
+  head: { ...pageColumn, gap: spacing.sm, paddingTop: spacing.md },
   page: { padding: spacing.md, paddingBottom: spacing.xxxl },
   content: inColumn,
 });

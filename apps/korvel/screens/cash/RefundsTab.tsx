@@ -11,6 +11,7 @@ import type { SaleTransaction, TransactionRefund } from '@/apps/korvel/offline/s
 import { pageRefunds } from '@/apps/korvel/services/sales/saleLists';
 import { formatPeso } from '@/platform/values/money';
 import { nearTimeText } from '@/platform/values/timeTexts';
+import { KitSectionCard } from '@/ui/kit/KitSectionCard';
 import { useVisibleText } from '@/ui/language/useVisibleText';
 
 type ListedRefund = TransactionRefund & { sale?: SaleTransaction };
@@ -101,7 +102,13 @@ export function RefundsTab({ businessId, branchId, isBlind }: RefundsTabProps) {
         title: 'No refunds recorded for this branch.',
         subtitle: 'Refunds are made from a sale on the Transactions screen.',
       }}
-      header={total ? <AmountRow label="Total refunded" amount={total} isHidden={isBlind} /> : null}
+      header={
+        total ? (
+          <KitSectionCard>
+            <AmountRow label="Total refunded" amount={total} isHidden={isBlind} />
+          </KitSectionCard>
+        ) : null
+      }
       exported={isBlind ? undefined : { fileName: 'refunds', title: 'Refunds' }}
     />
   );

@@ -10,7 +10,8 @@ import type { ProgramKind } from '@/apps/korvel/offline/customers/loyaltyRecords
 import { isRouteAllowedForPermissions } from '@/apps/korvel/services/navigation/routeRights';
 
 import { NotebookTabs } from '@/ui/kit/NotebookTabs';
-import { sizing, spacing } from '@/ui/tokens';
+import { pageColumn } from '@/ui/pageColumn';
+import { spacing } from '@/ui/tokens';
 import { CustomerList } from './CustomerList';
 import { CustomerCardholdersPanel } from './cards/CustomerCardholdersPanel';
 import { RewardProgramSetupPanel } from './cards/RewardProgramSetupPanel';
@@ -86,11 +87,9 @@ export function CustomersScreen({ initialTab, accountId, ...link }: CustomersScr
 
 const styles = StyleSheet.create({
   content: {
-    width: '100%',
-    maxWidth: sizing.contentMaxWidth,
-    alignSelf: 'center',
+    ...pageColumn,
     gap: spacing.md,
-    padding: spacing.md,
+    paddingTop: spacing.md,
     paddingBottom: spacing.xxxl,
   },
 });

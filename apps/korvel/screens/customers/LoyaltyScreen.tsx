@@ -13,7 +13,8 @@ import { loyaltyService } from '@/apps/korvel/services/customers/loyaltyService'
 import { fillText } from '@/platform/values/filledText';
 import { AppText } from '@/ui/AppText';
 import { NotebookTabs } from '@/ui/kit/NotebookTabs';
-import { fontSize, fontWeight, sizing, spacing } from '@/ui/tokens';
+import { pageColumn } from '@/ui/pageColumn';
+import { fontSize, fontWeight, spacing } from '@/ui/tokens';
 import { ClaimDesk } from './cards/ClaimDesk';
 import { ClaimHistory } from './cards/ClaimHistory';
 import { OverdrawnCards } from './cards/OverdrawnCards';
@@ -128,11 +129,9 @@ function PointsList({ branch, tabs }: { branch: BranchScope; tabs: React.ReactNo
 
 const styles = StyleSheet.create({
   content: {
-    width: '100%',
-    maxWidth: sizing.contentMaxWidth,
-    alignSelf: 'center',
+    ...pageColumn,
     gap: spacing.md,
-    padding: spacing.md,
+    paddingVertical: spacing.md,
   },
   card: { paddingVertical: spacing.sm },
   points: { color: '#9A5200', fontSize: fontSize.body, fontWeight: fontWeight.bold },

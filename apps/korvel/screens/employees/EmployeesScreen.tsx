@@ -24,7 +24,8 @@ import { notify, showDialog } from '@/platform/device/dialogs';
 import { fillText } from '@/platform/values/filledText';
 import { AppText } from '@/ui/AppText';
 import { KitStatusChip } from '@/ui/kit/KitStatusChip';
-import { colors, radii, sizing, spacing } from '@/ui/tokens';
+import { pageColumn } from '@/ui/pageColumn';
+import { colors, radii, spacing } from '@/ui/tokens';
 import { EmployeeDetails } from './EmployeeDetails';
 import { EmployeeEditor } from './editor/EmployeeEditor';
 import { LeaveList } from './LeaveList';
@@ -246,10 +247,7 @@ function StaffList({ branch }: { branch: BranchScope }) {
 
 const styles = StyleSheet.create({
   views: {
-    width: '100%',
-    maxWidth: sizing.contentMaxWidth,
-    alignSelf: 'center',
-    paddingHorizontal: spacing.md,
+    ...pageColumn,
     paddingTop: spacing.sm,
   },
   choice: { width: '100%', maxWidth: 420 },

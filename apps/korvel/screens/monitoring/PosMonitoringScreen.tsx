@@ -37,8 +37,9 @@ import { KitIconButton } from '@/ui/kit/KitIconButton';
 import { KitSectionCard } from '@/ui/kit/KitSectionCard';
 import { ChoiceMenu } from '@/ui/lists/ChoiceMenu';
 import { LoadingSpinner } from '@/ui/lists/LoadingSpinner';
+import { pageColumn } from '@/ui/pageColumn';
 import { opensDialog, Tappable } from '@/ui/Tappable';
-import { colors, fontWeight, radii, sizing, spacing } from '@/ui/tokens';
+import { colors, fontWeight, radii, spacing } from '@/ui/tokens';
 import { BranchSums, PaymentSums } from './BranchSums';
 import { MonitorFeatures } from './MonitorFeatures';
 import { InstallMonitor, ReconnectNotice } from './WatchingPhone';
@@ -400,11 +401,9 @@ function TodayCard({ branch, branches, onOpen, onRemittances }: TodayCardProps) 
 
 const styles = StyleSheet.create({
   page: {
-    width: '100%',
-    maxWidth: sizing.contentMaxWidth,
-    alignSelf: 'center',
+    ...pageColumn,
     gap: spacing.md,
-    padding: spacing.md,
+    paddingTop: spacing.md,
     paddingBottom: spacing.xxl,
   },
   branch: {

@@ -8,7 +8,7 @@ import {
   WORKSPACE_ALL_BRANCHES,
   WorkspaceBranchScopeSelector,
 } from '@/apps/korvel/screens/attendance/workspace/BranchScopeSelector';
-import { sizing, spacing } from '@/ui/tokens';
+import { pageColumn } from '@/ui/pageColumn';
 import { SalonPayrollCommissionPanel } from './commissions/SalonPayrollCommissionPanel';
 import { DeductionsTab } from './deductions/DeductionsTab';
 import { PayHistoryTab } from './PayHistoryTab';
@@ -71,9 +71,6 @@ export function PayrollScreen({ tab, employeeId }: PayrollScreenProps) {
 
 const styles = StyleSheet.create({
   scope: {
-    width: '100%',
-    maxWidth: sizing.contentMaxWidth,
-    alignSelf: 'center',
-    paddingHorizontal: spacing.md,
+    ...pageColumn,
   },
 });

@@ -25,7 +25,8 @@ import { InlineSelect } from '@/ui/forms/InlineSelect';
 import { KitEmptyState } from '@/ui/kit/KitEmptyState';
 import { NotebookTabs } from '@/ui/kit/NotebookTabs';
 import { ShellCard } from '@/ui/kit/ShellCard';
-import { moduleColors, sizing, spacing } from '@/ui/tokens';
+import { pageColumn } from '@/ui/pageColumn';
+import { moduleColors, spacing } from '@/ui/tokens';
 import { CustomersTab } from './CustomersTab';
 import { EmployeesTab } from './EmployeesTab';
 import { ExpensesTab } from './ExpensesTab';
@@ -188,11 +189,9 @@ function Age({ report: { source, asOf, isPartial } }: { report: LiveReports }) {
 
 const styles = StyleSheet.create({
   page: {
-    width: '100%',
-    maxWidth: sizing.contentMaxWidth,
-    alignSelf: 'center',
+    ...pageColumn,
     gap: spacing.md,
-    padding: spacing.md,
+    paddingTop: spacing.md,
     paddingBottom: spacing.xxl,
   },
 });

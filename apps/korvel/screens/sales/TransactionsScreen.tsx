@@ -21,7 +21,8 @@ import { NotebookTabs } from '@/ui/kit/NotebookTabs';
 import { useVisibleText } from '@/ui/language/useVisibleText';
 import { LoadingSpinner } from '@/ui/lists/LoadingSpinner';
 import { PageLayer } from '@/ui/PageLayer';
-import { breakpoints, colors, fontWeight, sizing, spacing } from '@/ui/tokens';
+import { pageColumn } from '@/ui/pageColumn';
+import { breakpoints, colors, fontWeight, spacing } from '@/ui/tokens';
 import { EntryRow } from './EntryRow';
 import { exportedColumns, historyColumns } from './historyColumns';
 import {
@@ -225,11 +226,9 @@ export function TransactionsScreen({ initialTab, customerId, receipt, saleId }: 
 const styles = StyleSheet.create({
   page: { flex: 1, flexDirection: 'row', minHeight: 0 },
   summary: {
-    width: '100%',
-    maxWidth: sizing.contentMaxWidth,
-    alignSelf: 'center',
+    ...pageColumn,
     gap: spacing.md,
-    padding: spacing.md,
+    paddingTop: spacing.md,
     paddingBottom: spacing.xxl,
   },
   name: { flex: 1, minWidth: 0, fontWeight: fontWeight.semibold },

@@ -28,7 +28,8 @@ import { KitStatGrid } from '@/ui/kit/KitStatGrid';
 import { NotebookTabs } from '@/ui/kit/NotebookTabs';
 import { useVisibleText } from '@/ui/language/useVisibleText';
 import { LoadingSpinner } from '@/ui/lists/LoadingSpinner';
-import { colors, fontWeight, radii, sizing, spacing } from '@/ui/tokens';
+import { pageColumn } from '@/ui/pageColumn';
+import { colors, fontWeight, radii, spacing } from '@/ui/tokens';
 import { useAction } from '@/ui/useAction';
 import { DistributionOrders } from './DistributionOrders';
 import { ListingEditor } from './ListingEditor';
@@ -219,18 +220,13 @@ const OrderingStep = ({ number, title, copy }: { number: number; title: string; 
 
 const styles = StyleSheet.create({
   tabs: {
-    width: '100%',
-    maxWidth: sizing.contentMaxWidth,
-    alignSelf: 'center',
-    paddingHorizontal: spacing.md,
+    ...pageColumn,
     paddingTop: spacing.md,
   },
   page: {
-    width: '100%',
-    maxWidth: sizing.contentMaxWidth,
-    alignSelf: 'center',
+    ...pageColumn,
     gap: spacing.md,
-    padding: spacing.md,
+    paddingVertical: spacing.md,
   },
   number: {
     width: 32,

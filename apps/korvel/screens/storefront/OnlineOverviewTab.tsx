@@ -7,7 +7,8 @@ import { atoms } from '@/ui/atoms';
 import { KitButton } from '@/ui/kit/KitButton';
 import { KitSectionCard } from '@/ui/kit/KitSectionCard';
 import { KitStatGrid } from '@/ui/kit/KitStatGrid';
-import { sizing, spacing } from '@/ui/tokens';
+import { pageColumn } from '@/ui/pageColumn';
+import { spacing } from '@/ui/tokens';
 import { ShopLink } from './ShopLink';
 
 interface OnlineOverviewTabProps {
@@ -79,10 +80,8 @@ export function OnlineOverviewTab({ overview, onTab }: OnlineOverviewTabProps) {
 
 const styles = StyleSheet.create({
   page: {
-    width: '100%',
-    maxWidth: sizing.contentMaxWidth,
-    alignSelf: 'center',
+    ...pageColumn,
     gap: spacing.md,
-    padding: spacing.md,
+    paddingVertical: spacing.md,
   },
 });

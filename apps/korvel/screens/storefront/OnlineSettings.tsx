@@ -22,6 +22,7 @@ import { TimeDropdown } from '@/ui/forms/TimeDropdown';
 import { KitButton } from '@/ui/kit/KitButton';
 import { KitSectionCard } from '@/ui/kit/KitSectionCard';
 import { SwitchTrack } from '@/ui/kit/KitSwitch';
+import { pageColumn } from '@/ui/pageColumn';
 import { Tappable } from '@/ui/Tappable';
 import { colors, fontSize, fontWeight, radii, sizing, spacing } from '@/ui/tokens';
 import { OldLinkNote } from './ShopLink';
@@ -253,11 +254,9 @@ function Wallets({ branch }: { branch: BranchScope }) {
 
 const styles = StyleSheet.create({
   page: {
-    width: '100%',
-    maxWidth: sizing.contentMaxWidth,
-    alignSelf: 'center',
+    ...pageColumn,
     gap: spacing.md,
-    padding: spacing.md,
+    paddingVertical: spacing.md,
   },
   half: { flexGrow: 1, flexBasis: 150, minWidth: 0 },
   toggle: { flexDirection: 'row', alignItems: 'center', minHeight: 48, gap: spacing.md },

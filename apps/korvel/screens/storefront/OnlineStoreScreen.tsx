@@ -16,7 +16,8 @@ import { KitButton } from '@/ui/kit/KitButton';
 import { NotebookTabs } from '@/ui/kit/NotebookTabs';
 import { useVisibleText } from '@/ui/language/useVisibleText';
 import { LoadingSpinner } from '@/ui/lists/LoadingSpinner';
-import { breakpoints, sizing, spacing } from '@/ui/tokens';
+import { pageColumn } from '@/ui/pageColumn';
+import { breakpoints, spacing } from '@/ui/tokens';
 import { useAction } from '@/ui/useAction';
 import { OnlineOrders } from './OnlineOrders';
 import { OnlineOverviewTab } from './OnlineOverviewTab';
@@ -141,10 +142,7 @@ function Workspace({ branch, startTab }: { branch: BranchScope; startTab: Tab })
 const styles = StyleSheet.create({
   hint: { paddingVertical: spacing.sm },
   tabs: {
-    width: '100%',
-    maxWidth: sizing.contentMaxWidth,
-    alignSelf: 'center',
-    paddingHorizontal: spacing.md,
+    ...pageColumn,
     paddingTop: spacing.md,
   },
 });

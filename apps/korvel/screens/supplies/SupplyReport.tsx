@@ -21,7 +21,8 @@ import { KitIconButton } from '@/ui/kit/KitIconButton';
 import { KitSectionCard } from '@/ui/kit/KitSectionCard';
 import { NotebookTabs } from '@/ui/kit/NotebookTabs';
 import { LoadingSpinner } from '@/ui/lists/LoadingSpinner';
-import { colors, fontSize, fontWeight, sizing, spacing } from '@/ui/tokens';
+import { pageColumn } from '@/ui/pageColumn';
+import { colors, fontSize, fontWeight, spacing } from '@/ui/tokens';
 import { presetRange, reportPeriods } from './reportPeriods';
 import { SupplyDays } from './SupplyDays';
 
@@ -226,11 +227,9 @@ function DayDetails({
 
 const styles = StyleSheet.create({
   page: {
-    width: '100%',
-    maxWidth: sizing.contentMaxWidth,
-    alignSelf: 'center',
+    ...pageColumn,
     gap: spacing.md,
-    padding: spacing.md,
+    paddingTop: spacing.md,
     paddingBottom: spacing.xxxl,
   },
   sold: { flexDirection: 'row', flexWrap: 'wrap', alignItems: 'center', gap: spacing.xl },

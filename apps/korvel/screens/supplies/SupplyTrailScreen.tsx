@@ -28,7 +28,8 @@ import { KitStatusChip } from '@/ui/kit/KitStatusChip';
 import { NotebookTabs } from '@/ui/kit/NotebookTabs';
 import { useVisibleText } from '@/ui/language/useVisibleText';
 import { ExportMenuButton } from '@/ui/lists/ExportMenu';
-import { colors, fontSize, fontWeight, sizing, spacing } from '@/ui/tokens';
+import { pageColumn } from '@/ui/pageColumn';
+import { colors, fontSize, fontWeight, spacing } from '@/ui/tokens';
 import { ReplenishForm } from './ReplenishForm';
 import { SupplyDetails } from './SupplyDetails';
 import { SupplyReport } from './SupplyReport';
@@ -251,10 +252,7 @@ function SupplyCard({ item }: { item: SupplyTrailItem }) {
 
 const styles = StyleSheet.create({
   tabs: {
-    width: '100%',
-    maxWidth: sizing.contentMaxWidth,
-    alignSelf: 'center',
-    paddingHorizontal: spacing.md,
+    ...pageColumn,
     paddingTop: spacing.md,
   },
   card: { flexDirection: 'row', alignItems: 'center', gap: spacing.md, paddingVertical: 10 },

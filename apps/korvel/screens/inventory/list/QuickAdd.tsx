@@ -22,7 +22,8 @@ import { MoneyField } from '@/ui/forms/MoneyField';
 import { TextField } from '@/ui/forms/TextField';
 import { KitButton } from '@/ui/kit/KitButton';
 import { KitSectionCard } from '@/ui/kit/KitSectionCard';
-import { colors, sizing, spacing } from '@/ui/tokens';
+import { pageColumn } from '@/ui/pageColumn';
+import { colors, spacing } from '@/ui/tokens';
 
 interface Values {
   unit: string;
@@ -229,10 +230,7 @@ const styles = StyleSheet.create({
   start: { alignSelf: 'flex-start' },
   // The bar is as wide as the list below it.
   bar: {
-    width: '100%',
-    maxWidth: sizing.contentMaxWidth + 2 * spacing.md,
-    alignSelf: 'center',
-    paddingHorizontal: spacing.md,
+    ...pageColumn,
     paddingTop: spacing.md,
   },
   fields: { flexDirection: 'row', flexWrap: 'wrap', alignItems: 'flex-start', gap: 8 },

@@ -26,7 +26,8 @@ import { formatPeso } from '@/platform/values/money';
 import { nearDayText } from '@/platform/values/timeTexts';
 import { NotebookTabs } from '@/ui/kit/NotebookTabs';
 import { useVisibleText } from '@/ui/language/useVisibleText';
-import { breakpoints, sizing, spacing } from '@/ui/tokens';
+import { pageColumn } from '@/ui/pageColumn';
+import { breakpoints, spacing } from '@/ui/tokens';
 import { ExpenseDetails } from './ExpenseDetails';
 import { ExpenseForm } from './ExpenseForm';
 import { colorOfCategory, countText, iconOfCategory } from './expenseTexts';
@@ -338,10 +339,7 @@ function ExpenseSums({ branch, by, from, list, onOpen }: ExpenseSumsProps) {
 
 const styles = StyleSheet.create({
   tabs: {
-    width: '100%',
-    maxWidth: sizing.contentMaxWidth,
-    alignSelf: 'center',
-    paddingHorizontal: spacing.md,
+    ...pageColumn,
     paddingTop: spacing.md,
   },
 });
