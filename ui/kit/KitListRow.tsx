@@ -21,7 +21,7 @@ export interface KitListRowProps {
   onPress?: () => void;
   /** False where the title is a name and the details were said already. */
   translate?: boolean;
-  /** The details take as many lines as they need. */
+  /** The details take as many lines as they need, and the title two. */
   wraps?: boolean;
   /** Removes the line under the row. */
   last?: boolean;
@@ -64,7 +64,7 @@ export function KitListRow({
       <View style={atoms.words}>
         {/* The title has all that the amount leaves it; a long state takes its room from the details. */}
         <View style={styles.line}>
-          <AppText translate={translate || 'dates'} numberOfLines={1} style={styles.title}>
+          <AppText translate={translate || 'dates'} numberOfLines={wraps ? 2 : 1} style={styles.title}>
             {title}
           </AppText>
           {right ? (

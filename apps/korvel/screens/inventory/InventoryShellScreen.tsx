@@ -381,5 +381,5 @@ export function InventoryShellScreen({
 }
 
 const styles = StyleSheet.create({
-  action: { flexGrow: 1, flexBasis: 140 },
+  action: { flexGrow: 1 },
 });

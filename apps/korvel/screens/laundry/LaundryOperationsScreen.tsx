@@ -182,17 +182,21 @@ export function LaundryOperationsScreen() {
             </View>
             {isWide ? null : receiveButton}
           </>
-        ) : tab === 'orders' ? (
-          <TicketList
-            branch={branch}
-            acts={acts}
-            search={search}
-            noLoads={hidden ?? 'No laundry tickets yet. Press “Receive a load” for the first one.'}
-            onOpen={setShown}
-            onReceive={mayServe ? receive : undefined}
-          />
         ) : (
-          <ServiceList branch={branch} found={services} onSupplies={setSupplied} />
+          <View style={styles.list}>
+            {tab === 'orders' ? (
+              <TicketList
+                branch={branch}
+                acts={acts}
+                search={search}
+                noLoads={hidden ?? 'No laundry tickets yet. Press “Receive a load” for the first one.'}
+                onOpen={setShown}
+                onReceive={mayServe ? receive : undefined}
+              />
+            ) : (
+              <ServiceList branch={branch} found={services} onSupplies={setSupplied} />
+            )}
+          </View>
         )}
       </View>
       {supplied ? (
@@ -240,6 +244,8 @@ const Figure = ({ value, label, ink = colors.text, isWide }: FigureProps) => (
 
 const styles = StyleSheet.create({
   page: { flex: 1, gap: spacing.sm, padding: spacing.md },
+  // It has margins of its own, and its buttons reach the edges of a phone.
+  list: { flex: 1, minHeight: 0, marginHorizontal: -spacing.md, marginBottom: -spacing.md },
   head: { flexDirection: 'row', flexWrap: 'wrap', alignItems: 'center', gap: spacing.sm },
   figures: { flexDirection: 'row', gap: spacing.sm, marginRight: 'auto' },
   figure: {

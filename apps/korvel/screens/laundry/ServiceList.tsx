@@ -19,7 +19,7 @@ import { ServiceForm } from './ServiceForm';
 
 const priceOf = ({ unitPrice, pricingUnit }: LaundryService) => `${formatPeso(unitPrice)} / ${pricingUnit}`;
 const rushOf = ({ rushSurchargePercent: percent }: LaundryService) =>
-  fillText('Rush +{percent}%', { percent });
+  percent > 0 && fillText('Rush +{percent}%', { percent });
 const categoryOf = ({ category }: LaundryService) => CATEGORY_LABELS[category] ?? category;
 
 const suppliesOf = ({ usesSupplies }: LaundryService) =>
@@ -53,9 +53,11 @@ const columns: ReadonlyArray<RecordColumn<LaundryService>> = [
             ? fillText('{count} hours', { count: service.standardTurnaroundHours })
             : '–'}
         </AppText>
-        <AppText muted variant="caption">
-          {rushOf(service)}
-        </AppText>
+        {rushOf(service) ? (
+          <AppText muted variant="caption">
+            {rushOf(service)}
+          </AppText>
+        ) : null}
       </View>
     ),
   },
@@ -91,6 +93,7 @@ export function ServiceList({ branch, found, onSupplies }: ServiceListProps) {
           <View style={atoms.fill}>
             <KitListRow
               last
+              wraps
               title={service.name}
               subtitle={inWords(
                 say,

@@ -19,6 +19,7 @@ import { confirm } from '@/platform/device/dialogs';
 import { hasKeyboard } from '@/platform/page/pageKeys';
 import { fillText } from '@/platform/values/filledText';
 import { formatPeso } from '@/platform/values/money';
+import { sayOnPaper } from '@/platform/values/sayOnPaper';
 import { readQuantity, writeQuantity } from '@/platform/values/typedQuantity';
 import { wholeSizes } from '@/platform/values/wholeSizes';
 import { AppText } from '@/ui/AppText';
@@ -118,7 +119,7 @@ function CartRow({ line, onType, onChange, onOpen, onCancel }: CartRowProps) {
           {wholeSizes(name)}
         </AppText>
         <AppText translate={false} muted style={styles.detail}>
-          {`${formatPeso(price)} / ${pricedUnit(line)}`}
+          {`${formatPeso(price)} / ${sayOnPaper(pricedUnit(line))}`}
         </AppText>
         {line.isSent ? (
           <AppText muted style={styles.detail}>

@@ -21,6 +21,7 @@ import { tillWordsOf } from '@/apps/korvel/services/pos/tillWords';
 import { hasKeyboard } from '@/platform/page/pageKeys';
 import { fillText } from '@/platform/values/filledText';
 import { formatPeso, readAmount, roundMoney } from '@/platform/values/money';
+import { sayOnPaper } from '@/platform/values/sayOnPaper';
 import { AppText } from '@/ui/AppText';
 import { atoms } from '@/ui/atoms';
 import { useGuidedTarget } from '@/ui/context/guidedWalkthrough';
@@ -86,7 +87,7 @@ export function LineEditor(props: LineEditorProps) {
     <PanelFrame
       title={line.name}
       subtitle={[
-        `${formatPeso(line.price)} / ${pricedUnit(line)}`,
+        `${formatPeso(line.price)} / ${sayOnPaper(pricedUnit(line))}`,
         // Customers ask what all of it comes to while it is still being measured.
         ...(line.qty === 1 ? [] : [formatPeso(lineTotalOf(line))]),
       ].join(' · ')}
