@@ -16,7 +16,7 @@ import { KitIconButton } from '@/ui/kit/KitIconButton';
 import { KitListRow } from '@/ui/kit/KitListRow';
 import { KitStatusChip } from '@/ui/kit/KitStatusChip';
 import { ChoiceMenu } from '@/ui/lists/ChoiceMenu';
-import { breakpoints, colors } from '@/ui/tokens';
+import { breakpoints, colors, spacing } from '@/ui/tokens';
 import { amountText, promiseText, stageChipOf } from './laundryWords';
 import type { TicketActs } from './useTicketActs';
 
@@ -141,7 +141,7 @@ export function TicketList({ branch, acts, search, noLoads, onOpen, onReceive }:
         aside={(ticket) => {
           const step = acts.stepOf(ticket);
           return (
-            <View style={atoms.line}>
+            <View style={[atoms.line, styles.acts]}>
               {step && isWide ? (
                 <KitButton
                   compact
@@ -189,4 +189,8 @@ export function TicketList({ branch, acts, search, noLoads, onOpen, onReceive }:
   );
 }
 
-const styles = StyleSheet.create({ step: { width: 150 }, due: { textAlign: 'right' } });
+const styles = StyleSheet.create({
+  acts: { paddingRight: spacing.sm },
+  step: { width: 150 },
+  due: { textAlign: 'right' },
+});
