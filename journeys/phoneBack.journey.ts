@@ -35,6 +35,17 @@ async function followsLinkOnSheet({ browser, baseUrl }: StoryContext): Promise<v
   await press(page, 'Leave');
   await note.waitFor({ state: 'hidden' });
   assert.equal(new URL(page.url()).pathname, '/korvel/customers');
+
+  // The same on a page that was opened by its address: it is as it was left, with what was searched there.
+  await page.reload();
+  const search = page.getByPlaceholder('Name or phone');
+  await search.fill('ben');
+  await press(page, /Mang Ben/);
+  await press(page, 'New quotation');
+  await page.waitForURL('**/korvel/pos?**');
+  await page.goBack();
+  await note.waitFor();
+  assert.equal(await search.inputValue(), 'ben');
   await context.close();
 }
 

@@ -5,6 +5,7 @@ import { KorvelScreenCrashBoundary } from '@/apps/korvel/components/shell/recove
 import { useScreenPath } from '@/apps/korvel/components/shell/useScreenPath';
 import { businessBackground } from '@/apps/korvel/services/shell/businessBackground';
 import { hideSplash } from '@/platform/app/splash';
+import { useFirstPage } from '@/platform/page/firstPage';
 import { ScreenShownContext } from '@/ui/context/screenShown';
 
 const screenOptions = { headerShown: false, animation: 'none', animationDuration: 0 } as const;
@@ -23,6 +24,7 @@ function GuardedScreen({ children }: { children: ReactNode }) {
 
 /** The business app's routes; a crash of the stack itself stays inside too. */
 export function KorvelRouteScene() {
+  useFirstPage();
   return (
     <KorvelScreenCrashBoundary routeKey={usePathname()}>
       <View testID="korvel-route-scene" style={styles.scene} onLayout={hideSplash}>
