@@ -25,8 +25,6 @@ export const auditEvents = declareRecords<AuditEvent>({
         ...[actor.name, actor.email, failureReason, entityId],
       ),
   },
-  version: 2,
-  changes: { 2: ['search', 'category'] },
   adds: ({ id, createdAt, module }) =>
     isToldElsewhere(id) ? [] : [{ on: createdAt, part: trailPart(categoryOfModule(module)) }],
   indexes: [

@@ -118,7 +118,6 @@ export const products = declareRecords<CatalogProduct>({
     marks: marksOfGoods,
   },
   // They are found through the list of items: each index here would make an import of thousands slower by a fifth.
-  version: 4,
   domains,
   relayed: 'catalog',
   access,
@@ -164,7 +163,6 @@ export const variants = declareRecords<CatalogVariant>({
     marks: marksOfGoods,
   },
   indexes: ['product_id'],
-  version: 3,
   domains,
   relayed: 'catalog',
   access,

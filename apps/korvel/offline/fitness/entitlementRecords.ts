@@ -146,8 +146,6 @@ const access = {
 export const fitnessEntitlements = declareRecords<FitnessEntitlement>({
   name: 'fitness_entitlements',
   isSearched: true,
-  version: 3,
-  changes: { 3: ['paid'] },
   columns: {
     customer: ({ customerId }) => customerId,
     kind: ({ kind }) => kind,

@@ -26,8 +26,6 @@ import type { Order } from './types';
 export const orders: RecordTable<Order> = declareRecords<Order>({
   name: 'orders',
   isSearched: true,
-  version: 5,
-  changes: { 4: ['dealings'], 5: ['list', 'listed_at'] },
   domains: ['operations', 'reports'],
   relayed: 'orders',
   columns: {

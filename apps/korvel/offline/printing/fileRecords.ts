@@ -91,8 +91,6 @@ export const storedFiles = declareRecords<StoredFileRecord>({
       ),
   },
   indexes: ['created_at', 'owner_type, owner_id', 'upload_status, owner_type, status', 'due_at'],
-  version: 2,
-  changes: { 2: ['due_at'] },
   domains: ['files'],
 });
 

@@ -15,8 +15,6 @@ const isAcknowledged = ({ events }: BusinessDocument) => events.some(({ kind }) 
 
 export const documents = declareRecords<BusinessDocument>({
   name: 'documents',
-  version: 2,
-  changes: { 2: ['dealings'] },
   isSearched: true,
   domains: ['documents'],
   columns: {

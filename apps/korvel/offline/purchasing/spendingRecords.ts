@@ -69,7 +69,6 @@ export const expenses = declareRecords<Expense>({
 export const bills = declareRecords<StoredBill>({
   name: 'bills',
   isSearched: true,
-  version: 2,
   columns: {
     due: (bill) => standingOf(bill).dueDate,
     // Null: it waits to be paid. A cancelled one waits no more, and was never paid.

@@ -106,8 +106,6 @@ const refundsAmong = (sales: readonly SaleTransaction[], together: Together) => 
 /** Every sale that this device knows: its own, and those of the branch's other devices. */
 export const salesLedger = declareRecords<SaleTransaction>({
   name: 'sales',
-  version: 5,
-  changes: { 4: ['marks'], 5: ['doubted_at'] },
   columns: {
     created_at: (sale) => sale.createdAt,
     day: (sale) => philippineBusinessDate(sale.createdAt),
