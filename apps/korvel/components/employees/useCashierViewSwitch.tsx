@@ -7,6 +7,7 @@ import { OwnerPinForm } from '@/apps/korvel/components/settings/OwnerPinForm';
 import { OwnerPinPrompt } from '@/apps/korvel/components/settings/OwnerPinPrompt';
 import { askToLeaveWorkspace } from '@/apps/korvel/components/shell/menu/leaveWorkspace';
 import { setAssignedPosCashier } from '@/apps/korvel/offline/pos/assignedPosCashier';
+import { ownsBusiness } from '@/apps/korvel/offline/session/roles';
 import { mutationAuditService } from '@/apps/korvel/services/audit/mutationAuditService';
 import { isRouteAllowedForPermissions } from '@/apps/korvel/services/navigation/routeRights';
 import { listQuickPinStaff } from '@/apps/korvel/services/session/login/quickPinLogin';
@@ -147,7 +148,7 @@ export function useCashierViewSwitch(): CashierViewSwitch {
     </OwnerPinPrompt>
   ) : null;
   return {
-    isOwnerDevice: role === 'owner' || role === 'super_admin' || active,
+    isOwnerDevice: ownsBusiness(role) || active,
     active,
     begin: () => void begin(),
     handOver: (then) => void begin(then),

@@ -1,5 +1,6 @@
 import { useEffect } from 'react';
 import { useVerifiedKorvelSession } from '@/apps/korvel/components/session/KorvelAccessProvider';
+import { ownsBusiness } from '@/apps/korvel/offline/session/roles';
 import { appState } from '@/platform/app/appState';
 import { runAfterInteractions } from '@/platform/app/background';
 
@@ -12,7 +13,7 @@ const loadMail = () => import('@/apps/korvel/services/reports/weeklyReportEmailS
 export function WeeklyReportHost() {
   const { role, businessId, branchId } = useVerifiedKorvelSession() ?? {};
   useEffect(() => {
-    if (!businessId || !branchId || (role !== 'owner' && role !== 'super_admin')) return;
+    if (!businessId || !branchId || !ownsBusiness(role)) return;
     const look = () =>
       runAfterInteractions(() =>
         loadMail()

@@ -4,6 +4,7 @@ import type { ReactNode } from 'react';
 import { useWindowDimensions } from 'react-native';
 import { LinkRow } from '@/apps/korvel/components/reports/LinkRow';
 import { useKorvelRole } from '@/apps/korvel/components/session/useKorvelRole';
+import { ownsBusiness } from '@/apps/korvel/offline/session/roles';
 import {
   completeSalesTable,
   receiptsTable,
@@ -56,7 +57,7 @@ export function OverviewTab(props: ReportTabProps & { picker: ReactNode }) {
         />
       </KitSectionCard>
       <QuickReports onTab={onTab} />
-      {role === 'owner' || role === 'super_admin' ? <WeeklyEmailCard branch={branch} /> : null}
+      {ownsBusiness(role) ? <WeeklyEmailCard branch={branch} /> : null}
     </>
   );
 }

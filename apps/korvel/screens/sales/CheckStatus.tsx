@@ -3,6 +3,7 @@ import { useVerifiedKorvelSession } from '@/apps/korvel/components/session/Korve
 import { useCan } from '@/apps/korvel/components/session/useCan';
 import type { DatedCheckStatus } from '@/apps/korvel/offline/pos/types';
 import type { SaleTransaction } from '@/apps/korvel/offline/sales/types';
+import { ownsBusiness } from '@/apps/korvel/offline/session/roles';
 import { nextCheckStatuses } from '@/apps/korvel/services/sales/rules/datedChecks';
 import { updateCheckStatus } from '@/apps/korvel/services/sales/saleChanges';
 import { confirm, notify } from '@/platform/device/dialogs';
@@ -29,7 +30,7 @@ const LABELS: Readonly<Record<DatedCheckStatus, string>> = {
 export function CheckStatus({ sale, paymentIndex }: { sale: SaleTransaction; paymentIndex: number }) {
   const say = useVisibleText();
   const role = useVerifiedKorvelSession()?.role;
-  const isOwner = useCan('settings.manage') && (role === 'owner' || role === 'super_admin');
+  const isOwner = useCan('settings.manage') && ownsBusiness(role);
   const { action, act } = useAction<DatedCheckStatus>();
   const check = sale.payments[paymentIndex]?.check;
   if (!check) return null;

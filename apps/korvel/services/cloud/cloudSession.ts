@@ -1,4 +1,5 @@
 import type { AuthUser } from '@supabase/supabase-js';
+import { isBusinessWide } from '@/apps/korvel/offline/session/roles';
 import type { KorvelSession } from '@/apps/korvel/offline/session/types';
 import type { BranchScope } from '@/apps/korvel/offline/store/storeRegistry';
 import { isCloudUuid, isCloudWorkspaceScope } from '@/apps/korvel/offline/sync/cloudScope';
@@ -23,8 +24,7 @@ export function tillOf(user: AuthUser | null | undefined): BranchScope | undefin
  * Whether somebody may work by the till's sign-in. People who lead have a password, and more to send than a
  * till may.
  */
-export const mayWorkByTill = ({ role }: KorvelSession): boolean =>
-  role !== 'owner' && role !== 'super_admin' && role !== 'owner_monitor';
+export const mayWorkByTill = ({ role }: KorvelSession): boolean => !isBusinessWide(role);
 
 /** Whether the cloud takes this sign-in's word for the session: its own user's, or that of the till where they work. */
 export function speaksFor(user: AuthUser | null | undefined, session: KorvelSession): boolean {

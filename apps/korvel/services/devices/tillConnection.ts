@@ -9,6 +9,7 @@ import {
 } from '@/apps/korvel/offline/devices/tillKeys';
 import { loadEmployeeCache } from '@/apps/korvel/offline/employees/employeeCache';
 import { canEnterByPin, workplacesOf } from '@/apps/korvel/offline/employees/employeeRules';
+import { ownsBusiness } from '@/apps/korvel/offline/session/roles';
 import type { KorvelSession } from '@/apps/korvel/offline/session/types';
 import { cacheAsideService } from '@/apps/korvel/offline/store/cacheAsideService';
 import type { BranchScope } from '@/apps/korvel/offline/store/storeRegistry';
@@ -60,7 +61,7 @@ async function mayConnect({
   branchId,
 }: Pick<KorvelSession, 'role' | keyof BranchScope>): Promise<boolean> {
   // An owner may, also while they lend their device out in Cashier View: they have logged in on it.
-  if (role === 'owner' || role === 'super_admin') return true;
+  if (ownsBusiness(role)) return true;
   const { permissions } = await roleManagementService.getEffectiveAccess(role, { businessId, branchId });
   return permissions.includes('roles.manage');
 }

@@ -3,6 +3,7 @@ import { collectedPaymentAmount, roofingReceivableSummary } from '@/apps/korvel/
 import { DEPOSIT, isCharge, serviceOfCharge } from '@/apps/korvel/offline/sales/transactionTotals';
 import type { SaleTransaction, TransactionItem } from '@/apps/korvel/offline/sales/types';
 import type { KorvelRole } from '@/apps/korvel/offline/session/roles';
+import { ownsBusiness } from '@/apps/korvel/offline/session/roles';
 import type { BusinessProfile } from '@/apps/korvel/offline/workspace/types';
 import { dayOnPaper } from '@/apps/korvel/services/orders/papers/orderPaper';
 import {
@@ -37,7 +38,7 @@ export const SALE_DOCUMENTS: ReadonlyArray<{ kind: SaleDocumentKind; label: stri
 
 /** Costs and margins are the owner's business alone. */
 export const mayOpenDocument = (kind: SaleDocumentKind, role: KorvelRole | undefined): boolean =>
-  kind !== 'owner' || role === 'owner' || role === 'super_admin';
+  kind !== 'owner' || ownsBusiness(role);
 
 const STYLE = `
 .contacts .box h2 { display: flex; align-items: center; gap: 6px }

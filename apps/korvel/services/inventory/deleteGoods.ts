@@ -7,6 +7,7 @@ import { type StockItem, stockLevels, stockMovements } from '@/apps/korvel/offli
 import { orders } from '@/apps/korvel/offline/orders/orderRecords';
 import { readOrder } from '@/apps/korvel/offline/orders/orderState';
 import { asOnPaper } from '@/apps/korvel/offline/orders/quotations/issues';
+import { ownsBusiness } from '@/apps/korvel/offline/session/roles';
 import type { KorvelSession } from '@/apps/korvel/offline/session/types';
 import { type Together, writeTogether } from '@/apps/korvel/offline/store/businessFile';
 import { inSlices, placeholders } from '@/apps/korvel/offline/store/storeDatabase';
@@ -146,7 +147,7 @@ async function requireUnsold(
 function requireOwnerOnPaper({ role }: Pick<KorvelSession, 'role'>): boolean {
   const trade = peekSelectedBusinessBranch()?.businessVertical;
   const isOnPaper = trade !== undefined && editionOf(trade).quotesOnPaper === true;
-  if (isOnPaper && role !== 'owner' && role !== 'super_admin') {
+  if (isOnPaper && !ownsBusiness(role)) {
     throw new UserActionError('Only the owner can permanently delete catalogue items.');
   }
   return isOnPaper;

@@ -13,6 +13,7 @@ import {
 } from '@/apps/korvel/offline/inventory/stockLedger';
 import type { InventoryMovement, InventoryRow, MovementInput } from '@/apps/korvel/offline/inventory/types';
 import type { KorvelRole } from '@/apps/korvel/offline/session/roles';
+import { ownsBusiness } from '@/apps/korvel/offline/session/roles';
 import { type Together, writeTogether } from '@/apps/korvel/offline/store/businessFile';
 import type { RecordPage } from '@/apps/korvel/offline/store/businessRecord';
 import { placeholders } from '@/apps/korvel/offline/store/storeDatabase';
@@ -32,7 +33,7 @@ interface Reviewed {
 
 /** Staff who count don't decide what becomes of the difference, on the owner's own device in Cashier View neither. */
 export const mayReviewCounts = (role: KorvelRole | undefined): boolean =>
-  (role === 'owner' || role === 'super_admin') && !cashierViewModeService.isActiveSync();
+  ownsBusiness(role) && !cashierViewModeService.isActiveSync();
 
 /** Stores what the owner decides about a count. */
 const review = (

@@ -1,4 +1,5 @@
 import type { KorvelRole } from '@/apps/korvel/offline/session/roles';
+import { ownsBusiness } from '@/apps/korvel/offline/session/roles';
 import { clearKorvelSessionMemory } from '@/apps/korvel/offline/session/sessionMemory';
 import type { KorvelSession } from '@/apps/korvel/offline/session/types';
 import {
@@ -83,8 +84,6 @@ export interface AccessSnapshot {
 }
 
 const ignore = () => undefined;
-
-const isOwner = (role: KorvelRole) => role === 'owner' || role === 'super_admin';
 
 const hasMovedAway = (lease: OwnerDeviceLease | undefined) =>
   lease?.active === false && lease.state === 'transferred_out' && Boolean(lease.transferRequestId);
@@ -232,7 +231,7 @@ export function createRouteAccess(firstPath: string) {
     if (!isRoleActive(role, roleState, session)) {
       return { refusal: { ...roleDisabled, ...wayOut }, reason: 'role-disabled' };
     }
-    if (isOwner(role)) {
+    if (ownsBusiness(role)) {
       refreshInvitations(session);
       const { ownerLease } = snapshot.memory;
       if (ownerLease && hasMovedAway(ownerLease)) {
@@ -349,7 +348,7 @@ export function createRouteAccess(firstPath: string) {
       check();
     });
     refreshed.catch(ignore);
-    if (!isOwner(role)) return;
+    if (!ownsBusiness(role)) return;
     const ownerLease = await ownerPhonePairingService.validate(session).catch(ignore);
     if (!ownerLease) return;
     remember({ ownerLease });

@@ -1,5 +1,5 @@
 import { takeSeat } from '@/apps/korvel/offline/devices/seats';
-import { isKorvelRole } from '@/apps/korvel/offline/session/roles';
+import { isKorvelRole, ownsBusiness } from '@/apps/korvel/offline/session/roles';
 import type { KorvelSession } from '@/apps/korvel/offline/session/types';
 import { lastPinSalt, learnPinHash } from '@/apps/korvel/offline/settings/sharedPinRecords';
 import { isCloudUuid } from '@/apps/korvel/offline/sync/cloudScope';
@@ -93,7 +93,6 @@ const line = pairingLine({
   sentences,
 });
 
-const isOwner = ({ role }: KorvelSession) => role === 'owner' || role === 'super_admin';
 const FOOD: ReadonlySet<string> = new Set(['cafe', 'resto', 'restaurant']);
 
 /** Seats that only a kitchen gives work to. */
@@ -117,7 +116,7 @@ async function verifySeat(
   session: KorvelSession,
   { procedure, notOwner, offline, empty }: Record<'procedure' | 'notOwner' | 'offline' | 'empty', string>,
 ): Promise<SeatReadiness> {
-  if (!isOwner(session)) throw new UserActionError(notOwner);
+  if (!ownsBusiness(session.role)) throw new UserActionError(notOwner);
   const { businessId, branchId } = session;
   const scope = { p_business_id: businessId, p_branch_id: branchId };
   const seatId = await callProcedure<string | null>(procedure, scope, offline);
@@ -182,7 +181,7 @@ export const devicePairingService = {
     seatType: DeviceSeatType,
     posUnitId?: string,
   ): Promise<DevicePairingQr> {
-    if (!isOwner(session)) throw new UserActionError('Only the owner can connect a device.');
+    if (!ownsBusiness(session.role)) throw new UserActionError('Only the owner can connect a device.');
     if (FOOD_SEATS.includes(seatType) && !sellsFood(session)) {
       throw new UserActionError(
         'Kitchen and added order-taking devices are available only for Pondro and Quimba branches.',

@@ -1,4 +1,5 @@
 import { tillKeyOf } from '@/apps/korvel/offline/devices/tillKeys';
+import { ownsBusiness } from '@/apps/korvel/offline/session/roles';
 import type { KorvelSession } from '@/apps/korvel/offline/session/types';
 import { loadVerifiedKorvelSession } from '@/apps/korvel/offline/session/verifiedSession';
 import { connectTill } from '@/apps/korvel/services/devices/tillConnection';
@@ -60,8 +61,6 @@ const line = pairingLine({
   ],
 });
 
-const isOwner = ({ role }: KorvelSession) => role === 'owner' || role === 'super_admin';
-
 async function create(session: KorvelSession, body: object): Promise<OwnerPhonePairingQr> {
   const { businessId, branchId, businessVertical } = session;
   const origin = getDevicePairingOrigin(businessVertical);
@@ -71,7 +70,8 @@ async function create(session: KorvelSession, body: object): Promise<OwnerPhoneP
 
 export const ownerPhonePairingService = {
   async create(session: KorvelSession, purpose?: 'monitor'): Promise<OwnerPhonePairingQr> {
-    if (!isOwner(session)) throw new UserActionError('Only the owner can open the account on a phone.');
+    if (!ownsBusiness(session.role))
+      throw new UserActionError('Only the owner can open the account on a phone.');
     return create(session, { action: 'create', purpose });
   },
 
@@ -79,7 +79,8 @@ export const ownerPhonePairingService = {
     session: KorvelSession,
     branch: { branchName: string; businessVertical?: string },
   ): Promise<OwnerPhonePairingQr> {
-    if (!isOwner(session)) throw new UserActionError('Only the workspace owner can install a branch.');
+    if (!ownsBusiness(session.role))
+      throw new UserActionError('Only the workspace owner can install a branch.');
     return create(session, {
       action: 'create_branch_install',
       installBranchName: branch.branchName,
@@ -131,13 +132,14 @@ export const ownerPhonePairingService = {
 
   /** A device that its owner has removed is signed out by itself: as long as somebody is in, it is one of theirs. */
   async validate(session: KorvelSession): Promise<OwnerDeviceLease> {
-    if (!isOwner(session)) return { active: true };
+    if (!ownsBusiness(session.role)) return { active: true };
     return { active: (await tillKeyOf(session))?.isDisconnected !== true, state: 'removed' };
   },
 
   /** Only somebody who has logged in since it was removed brings a device back: a lost one stays out. */
   async takeover(session: KorvelSession): Promise<OwnerDeviceLease> {
-    if (!isOwner(session)) throw new UserActionError('Only the owner can register this Main Device.');
+    if (!ownsBusiness(session.role))
+      throw new UserActionError('Only the owner can register this Main Device.');
     if (!(await connectTill(session))) {
       throw new UserActionError('This device is not registered as a Workspace Main Device yet.');
     }

@@ -8,6 +8,7 @@ import {
   salesLedger,
 } from '@/apps/korvel/offline/sales/salesLedger';
 import type { SaleTransaction, TransactionRefund } from '@/apps/korvel/offline/sales/types';
+import { ownsBusiness } from '@/apps/korvel/offline/session/roles';
 import type { KorvelSession } from '@/apps/korvel/offline/session/types';
 import type { Together } from '@/apps/korvel/offline/store/businessFile';
 import { isBehindSinceRestore } from '@/apps/korvel/offline/sync/syncCursors';
@@ -239,7 +240,7 @@ export async function updateCheckStatus(
   const changed = await carryOut({
     right: 'settings.manage',
     async work({ businessId, branchId, userId, role }, together) {
-      if (role !== 'owner' && role !== 'super_admin') {
+      if (!ownsBusiness(role)) {
         throw new UserActionError('Only the owner may update check status.');
       }
       const sale = await salesLedger.get({ businessId }, id, together);

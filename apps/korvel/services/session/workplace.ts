@@ -1,5 +1,6 @@
 import { setAssignedPosCashier } from '@/apps/korvel/offline/pos/assignedPosCashier';
 import type { KorvelRole } from '@/apps/korvel/offline/session/roles';
+import { ownsBusiness } from '@/apps/korvel/offline/session/roles';
 import type { KorvelSession } from '@/apps/korvel/offline/session/types';
 import {
   loadVerifiedKorvelSession,
@@ -63,8 +64,6 @@ function roleInBranch(own: KorvelRole, held: readonly KorvelRole[] = []): Korvel
   return !first || held.includes(own) || own === 'owner_monitor' ? own : first;
 }
 
-const choosesView = (role: KorvelRole) => role === 'owner' || role === 'super_admin';
-
 /** Moves the device, and whoever is signed in on it, to another business, branch or view. */
 export async function commitSelectedBusinessBranch(
   choice: BusinessBranchChoiceMade,
@@ -78,7 +77,7 @@ export async function commitSelectedBusinessBranch(
   // The session at hand may be an owner's preview of another role. Anybody else's is that of this browser tab, while
   // the saved one may be from another tab, where they have other rights.
   const verified = await loadVerifiedKorvelSession().catch(() => null);
-  const own = verified?.userId === session.userId && choosesView(verified.role) ? verified : session;
+  const own = verified?.userId === session.userId && ownsBusiness(verified.role) ? verified : session;
   const role = roleInBranch(own.role, choice.heldRoles);
   const moved: KorvelSession = {
     ...session,
@@ -92,7 +91,7 @@ export async function commitSelectedBusinessBranch(
   await saveVerifiedKorvelSession(moved);
   // The cashier of the other branch's counter does not sell here.
   if (session.branchId !== branchId) await setAssignedPosCashier(null).catch(() => undefined);
-  const view = choosesView(role) ? choice.role : role;
+  const view = ownsBusiness(role) ? choice.role : role;
   const selection = { userId: session.userId, businessId, branchId, role: view, businessVertical };
   return { selected: await setSelectedBusinessBranch(selection), session: moved };
 }

@@ -1,3 +1,4 @@
+import { ownsBusiness } from '@/apps/korvel/offline/session/roles';
 import { cacheAsideService } from '@/apps/korvel/offline/store/cacheAsideService';
 import type { BranchScope } from '@/apps/korvel/offline/store/storeRegistry';
 import { isCloudWorkspaceScope } from '@/apps/korvel/offline/sync/cloudScope';
@@ -53,7 +54,7 @@ async function mayReset({
   ownerPin,
 }: BranchReset): Promise<BranchScope & { email?: string; userId: string }> {
   const session = await requireRight('settings.manage');
-  if (session.role !== 'owner' && session.role !== 'super_admin') {
+  if (!ownsBusiness(session.role)) {
     throw new UserActionError('Only the business owner can reset branch data.');
   }
   if (!(await hasInventoryResetPin())) {

@@ -5,6 +5,7 @@ import { useCan } from '@/apps/korvel/components/session/useCan';
 import { useBusinessWorkspace } from '@/apps/korvel/components/workspace/BusinessWorkspaceProvider';
 import { inventoryRepository } from '@/apps/korvel/offline/inventory/inventoryRepository';
 import type { InventoryRow } from '@/apps/korvel/offline/inventory/types';
+import { ownsBusiness } from '@/apps/korvel/offline/session/roles';
 import type { BranchScope } from '@/apps/korvel/offline/store/storeRegistry';
 import { InventoryTransferModal } from '@/apps/korvel/screens/inventory/transfers/InventoryTransferModal';
 import { deleteGoods } from '@/apps/korvel/services/inventory/deleteGoods';
@@ -38,7 +39,7 @@ export function SelectedActions({
   const mayAdjust = useCan('inventory.adjust');
   const { vertical } = useBusinessWorkspace();
   const role = useVerifiedKorvelSession()?.role;
-  const isOwner = role === 'owner' || role === 'super_admin';
+  const isOwner = ownsBusiness(role);
   const mayDelete = useCan('products.archive') && (isOwner || !vertical.quotesOnPaper);
   const maySend = useCan('inventory.manage');
   const [sent, setSent] = useState<readonly InventoryRow[]>();

@@ -7,6 +7,7 @@ import { UserFacingErrorCard } from '@/apps/korvel/components/shell/UserFacingEr
 import { useLoaded } from '@/apps/korvel/components/sync/useLoaded';
 import type { TransferKind } from '@/apps/korvel/offline/inventory/transfers/types';
 import type { InventoryRow } from '@/apps/korvel/offline/inventory/types';
+import { ownsBusiness } from '@/apps/korvel/offline/session/roles';
 import type { KorvelSession } from '@/apps/korvel/offline/session/types';
 import type { BranchScope } from '@/apps/korvel/offline/store/storeRegistry';
 import type { BranchRecord } from '@/apps/korvel/offline/workspace/types';
@@ -69,7 +70,7 @@ function check({ branch, placeName, lines, kind }: Values): FormErrors<Values> {
   };
 }
 
-const mayRename = ({ role }: Pick<KorvelSession, 'role'>) => role === 'owner' || role === 'super_admin';
+const mayRename = ({ role }: Pick<KorvelSession, 'role'>) => ownsBusiness(role);
 
 export interface InventoryTransferModalProps {
   /** The branch that sends, or asks. */

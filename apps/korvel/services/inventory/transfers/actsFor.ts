@@ -1,11 +1,12 @@
 import type { InventoryTransfer } from '@/apps/korvel/offline/inventory/transfers/types';
+import { ownsBusiness } from '@/apps/korvel/offline/session/roles';
 import type { KorvelSession } from '@/apps/korvel/offline/session/types';
 
 type Place = Pick<KorvelSession, 'role' | 'branchId'>;
 
 /** Whose goods somebody may move: those of the branch where they work; who leads the business, everybody's. */
 export const actsFor = ({ role, branchId }: Place, branch: string | undefined): boolean =>
-  branch !== undefined && (branch === branchId || role === 'owner' || role === 'super_admin');
+  branch !== undefined && (branch === branchId || ownsBusiness(role));
 
 /** Goods that leave the workspace are followed up by the branch that sent them. */
 export const actsForReceiver = (session: Place, transfer: InventoryTransfer): boolean =>

@@ -2,6 +2,7 @@ import { loadEmployeeCache } from '@/apps/korvel/offline/employees/employeeCache
 import { ownFilesOf } from '@/apps/korvel/offline/employees/employeeRules';
 import type { Employee } from '@/apps/korvel/offline/employees/types';
 import type { KorvelRole } from '@/apps/korvel/offline/session/roles';
+import { ownsBusiness } from '@/apps/korvel/offline/session/roles';
 import { tidyEmail } from '@/apps/korvel/offline/session/tidyEmail';
 import type { KorvelSession } from '@/apps/korvel/offline/session/types';
 import { createJsonStore } from '@/apps/korvel/offline/store/jsonStore';
@@ -138,7 +139,7 @@ export async function assertKnownAccountAllowed(account: KnownAccount): Promise<
     );
     if (!wasLetInAgain) refuseClosed(await getLocalAccountStatus(name));
   }
-  if (account.role === 'owner' || account.role === 'super_admin') return;
+  if (ownsBusiness(account.role)) return;
   // Who left one branch may still work in another.
   const [first] = records;
   if (first && records.every(({ status }) => closedStatuses.has(status))) refuseClosed(first.status);

@@ -1,4 +1,5 @@
 import type { KorvelRole } from '@/apps/korvel/offline/session/roles';
+import { ownsBusiness } from '@/apps/korvel/offline/session/roles';
 import type { SeatLimit } from '@/apps/korvel/offline/session/types';
 import { isCloudWorkspaceScope } from '@/apps/korvel/offline/sync/cloudScope';
 import {
@@ -127,7 +128,7 @@ export function resolveRolePermissions(
   const permissions = chosen ?? defaults;
   // The owner who only watches may be shown less than that, never more.
   if (role === 'owner_monitor') return permissions.filter((key) => defaults.includes(key));
-  const leftToCashiers = role === 'owner' || role === 'super_admin' ? rightsLeftToCashiers() : undefined;
+  const leftToCashiers = ownsBusiness(role) ? rightsLeftToCashiers() : undefined;
   return leftToSeat(
     leftToCashiers ? permissions.filter((key) => leftToCashiers.includes(key)) : permissions,
     scope,
