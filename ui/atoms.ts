@@ -1,5 +1,5 @@
 import { StyleSheet } from 'react-native';
-import { colors, fontWeight, spacing } from './tokens';
+import { colors, fontWeight, radii, spacing } from './tokens';
 
 /** Styles that stand in many screens, once. Whatever says more than these belongs to its own component. */
 export const atoms = StyleSheet.create({
@@ -20,6 +20,10 @@ export const atoms = StyleSheet.create({
   lineWrap: { alignItems: 'center', flexDirection: 'row', flexWrap: 'wrap', gap: spacing.sm },
   wrap: { flexDirection: 'row', flexWrap: 'wrap', gap: spacing.sm },
   wrapMd: { flexDirection: 'row', flexWrap: 'wrap', gap: spacing.md },
+  /** A small sign that a finger hits. */
+  touch: { width: 44, height: 44, alignItems: 'center', justifyContent: 'center' },
+  /** Parts of a page beside each other, each of which scrolls by itself. */
+  sides: { flex: 1, flexDirection: 'row', minHeight: 0 },
   centered: { textAlign: 'center' },
   semibold: { fontWeight: fontWeight.semibold },
   bold: { fontWeight: fontWeight.bold },
@@ -30,6 +34,15 @@ export const atoms = StyleSheet.create({
   onBrand: { color: colors.textOnBrand },
   soft: { backgroundColor: colors.accentSoft },
   softer: { backgroundColor: colors.accentSofter },
+  /** One of several goods in a form, with fields of its own. */
+  lineCard: {
+    gap: spacing.sm,
+    padding: spacing.md,
+    borderWidth: 1,
+    borderColor: colors.border,
+    borderRadius: radii.md,
+    backgroundColor: colors.surface,
+  },
   /** At the edge of the row whose details stand beside the list. */
   openEdge: {
     position: 'absolute',

@@ -1,5 +1,5 @@
 import { type ReactNode, useEffect, useRef, useState } from 'react';
-import { StyleSheet, type TextInput, View } from 'react-native';
+import { type TextInput, View } from 'react-native';
 import { sayFailure } from '@/apps/korvel/components/forms/sayFailure';
 import type { Form } from '@/apps/korvel/components/forms/useForm';
 import { useBusinessWorkspace } from '@/apps/korvel/components/workspace/BusinessWorkspaceProvider';
@@ -22,7 +22,6 @@ import { AppText } from '@/ui/AppText';
 import { atoms } from '@/ui/atoms';
 import { GuidedField } from '@/ui/context/GuidedField';
 import { TextField } from '@/ui/forms/TextField';
-import { colors } from '@/ui/tokens';
 import { ChoiceField } from './editor/ChoiceField';
 import { EditorSection, FieldRow, RowField } from './editor/EditorSection';
 import { MarkupTools } from './editor/MarkupTools';
@@ -31,8 +30,8 @@ import { QuotedFields } from './editor/QuotedFields';
 import { SegmentedChoice } from './editor/SegmentedChoice';
 import { StockFields } from './editor/StockFields';
 import { unitsOf, withChosen } from './editor/unitOptions';
+import { WholesaleFields } from './editor/WholesaleFields';
 import { ProductCodesCard } from './ProductCodesCard';
-import { WholesaleTierFields } from './WholesaleTierFields';
 
 export interface ProductEditorProps {
   form: Form<ProductEditorValue>;
@@ -410,23 +409,14 @@ export function ProductEditor({
       </EditorSection>
 
       {usesConsumables || isMade ? null : (
-        <EditorSection
-          title="Wholesale pricing · Optional"
-          description="POS applies the best price by itself"
-          isWrong={isAnyWrong('dealerPrice', 'wholesaleTiers')}
+        <WholesaleFields
+          dealerPrice={{ ...decimal, ...text('dealerPrice') }}
+          rows={values.wholesaleTiers}
+          onChange={(wholesaleTiers) => change({ wholesaleTiers })}
+          unit={unit}
+          disabled={disabled}
+          errors={errors}
         >
-          <TextField
-            label="Dealer Price"
-            placeholder="Optional agreed dealer price"
-            {...decimal}
-            {...text('dealerPrice')}
-          />
-          <WholesaleTierFields
-            rows={values.wholesaleTiers}
-            onChange={(wholesaleTiers) => change({ wholesaleTiers })}
-            unit={unit}
-            disabled={disabled}
-          />
           <MarkupTools
             cost={cost && cost * (readOptionalNumber(values.wholesaleTiers.at(-1)?.baseUnitQuantity) ?? 1)}
             onPrice={(unitPrice) =>
@@ -434,8 +424,7 @@ export function ProductEditor({
             }
             disabled={disabled}
           />
-          {errors.wholesaleTiers ? <AppText style={styles.error}>{errors.wholesaleTiers}</AppText> : null}
-        </EditorSection>
+        </WholesaleFields>
       )}
 
       {usesConsumables || !isCounted ? null : (
@@ -490,7 +479,3 @@ export function ProductEditor({
     </View>
   );
 }
-
-const styles = StyleSheet.create({
-  error: { color: colors.danger, fontSize: 12, lineHeight: 16 },
-});

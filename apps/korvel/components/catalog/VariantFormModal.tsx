@@ -20,8 +20,8 @@ import { KitButton } from '@/ui/kit/KitButton';
 import { ArchiveGoodsButton } from './ArchiveButton';
 import { EditorSection, FieldRow, RowField } from './editor/EditorSection';
 import { MarkupTools } from './editor/MarkupTools';
+import { WholesaleFields } from './editor/WholesaleFields';
 import { ProductCodesCard } from './ProductCodesCard';
-import { WholesaleTierFields } from './WholesaleTierFields';
 
 export interface VariantFormModalProps {
   scope: BranchScope;
@@ -210,26 +210,13 @@ function OpenedForm({
               />
             </EditorSection>
             {product.itemKind === 'stock_item' ? (
-              <EditorSection
-                title="Wholesale pricing · Optional"
-                description="POS applies the best price by itself"
-                isWrong={Boolean(errors.dealerPrice || errors.wholesaleTiers)}
-              >
-                <TextField
-                  label="Dealer Price"
-                  placeholder="Optional agreed dealer price"
-                  {...decimal}
-                  {...text('dealerPrice')}
-                />
-                <WholesaleTierFields
-                  rows={values.wholesaleTiers}
-                  onChange={(wholesaleTiers) => change({ wholesaleTiers })}
-                  unit={product.unit}
-                />
-                {errors.wholesaleTiers ? (
-                  <AppText style={atoms.danger}>{errors.wholesaleTiers}</AppText>
-                ) : null}
-              </EditorSection>
+              <WholesaleFields
+                dealerPrice={{ ...decimal, ...text('dealerPrice') }}
+                rows={values.wholesaleTiers}
+                onChange={(wholesaleTiers) => change({ wholesaleTiers })}
+                unit={product.unit}
+                errors={errors}
+              />
             ) : null}
           </>
         )}

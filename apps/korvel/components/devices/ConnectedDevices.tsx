@@ -7,6 +7,7 @@ import { type ConnectedTill, disconnectTill, keepTill } from '@/apps/korvel/serv
 import { confirm } from '@/platform/device/dialogs';
 import { fillText } from '@/platform/values/filledText';
 import { AppText } from '@/ui/AppText';
+import { atoms } from '@/ui/atoms';
 import { KitButton } from '@/ui/kit/KitButton';
 import { KitSectionCard } from '@/ui/kit/KitSectionCard';
 import { KitStatusChip } from '@/ui/kit/KitStatusChip';
@@ -86,7 +87,7 @@ export function ConnectedDevices({ branch, tills, onChanged }: ConnectedDevicesP
         {tills.map((till) => (
           <View key={till.id} style={styles.till}>
             <View style={styles.words}>
-              <View style={styles.line}>
+              <View style={atoms.lineWrap}>
                 <AppText translate={false} style={styles.name}>
                   {till.deviceName}
                 </AppText>
@@ -102,7 +103,7 @@ export function ConnectedDevices({ branch, tills, onChanged }: ConnectedDevicesP
                 </AppText>
               ) : null}
             </View>
-            <View style={styles.actions}>
+            <View style={atoms.row}>
               {till.isPaused ? (
                 <KitButton compact label="Keep" busy={action === till.id} onPress={() => keep(till)} />
               ) : null}
@@ -135,7 +136,5 @@ const styles = StyleSheet.create({
   },
   // On a phone two buttons go below them.
   words: { flexGrow: 1, flexShrink: 1, flexBasis: 190, gap: spacing.xs },
-  actions: { flexDirection: 'row', gap: spacing.sm },
-  line: { flexDirection: 'row', flexWrap: 'wrap', alignItems: 'center', gap: spacing.sm },
   name: { fontWeight: fontWeight.semibold },
 });

@@ -79,7 +79,7 @@ export function EmployeeIdCard({ employee, isPreview = false }: EmployeeIdCardPr
             <AppText translate={false} style={styles.name}>
               {fullName}
             </AppText>
-            <View style={styles.facts}>
+            <View style={atoms.wrap}>
               {facts.map(([label, value]) => (
                 <View key={label} style={styles.fact}>
                   <AppText muted style={styles.small}>
@@ -198,7 +198,6 @@ const styles = StyleSheet.create({
   words: { flexGrow: 1, flexShrink: 1, flexBasis: 160, gap: 2 },
   scan: { flexGrow: 1, alignItems: 'center' },
   back: { gap: spacing.sm, padding: spacing.md },
-  facts: { flexDirection: 'row', flexWrap: 'wrap', gap: spacing.sm },
   fact: { flexGrow: 1, flexBasis: '45%' },
   sheen: {
     position: 'absolute',

@@ -16,7 +16,6 @@ import { atoms } from '@/ui/atoms';
 import { TextField } from '@/ui/forms/TextField';
 import { KitButton } from '@/ui/kit/KitButton';
 import { useVisibleText } from '@/ui/language/useVisibleText';
-import { spacing } from '@/ui/tokens';
 
 const PRICES = [
   ['sellingPrice', 'Selling price'],
@@ -172,7 +171,7 @@ export function RoofingLineEditor(props: RoofingLineEditorProps) {
       preferredHeight={780}
       onClose={onClose}
     >
-      <View style={styles.fields}>
+      <View style={atoms.wrapMd}>
         {number('pieces', 'Quantity / pieces')}
         {number('length', 'Length per piece (meters)')}
       </View>
@@ -189,8 +188,8 @@ export function RoofingLineEditor(props: RoofingLineEditorProps) {
             selected={priceLevel}
             onSelect={(id) => form.change({ priceLevel: id as RoofingLine['priceLevel'] })}
           />
-          <View style={styles.fields}>{PRICES.map(([name, label]) => number(name, label))}</View>
-          <View style={styles.fields}>
+          <View style={atoms.wrapMd}>{PRICES.map(([name, label]) => number(name, label))}</View>
+          <View style={atoms.wrapMd}>
             {TAKEN_OFF.filter(([name]) => pricedPerMeter || name !== 'discountPerMeter').map(
               ([name, label]) => number(name, label),
             )}
@@ -215,7 +214,7 @@ export function RoofingLineEditor(props: RoofingLineEditorProps) {
           style={styles.ask}
         />
       )}
-      <View style={styles.fields}>
+      <View style={atoms.wrapMd}>
         {WORDS.map(([name, label]) => (
           <Cell key={name}>
             <TextField label={label} maxLength={120} {...form.text(name)} />
@@ -229,7 +228,6 @@ export function RoofingLineEditor(props: RoofingLineEditorProps) {
 const Cell = ({ children }: { children: ReactNode }) => <View style={styles.cell}>{children}</View>;
 
 const styles = StyleSheet.create({
-  fields: { flexDirection: 'row', flexWrap: 'wrap', gap: spacing.md },
   cell: { flexGrow: 1, flexBasis: 130, minWidth: 0 },
   basis: { flexGrow: 2, flexBasis: 260 },
   ask: { alignSelf: 'flex-start' },

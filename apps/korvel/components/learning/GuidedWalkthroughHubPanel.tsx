@@ -4,6 +4,7 @@ import { FIRST_SALE } from '@/apps/korvel/services/learning/learningStores';
 import { menuPictures } from '@/apps/korvel/services/shell/menuPictures';
 import { fillText } from '@/platform/values/filledText';
 import { AppText } from '@/ui/AppText';
+import { atoms } from '@/ui/atoms';
 import { cardSurface } from '@/ui/cardSurface';
 import { useGuidedWalkthrough } from '@/ui/context/guidedWalkthrough';
 import { KitButton } from '@/ui/kit/KitButton';
@@ -22,7 +23,7 @@ export function GuidedWalkthroughHubPanel() {
   return (
     <ScrollView contentContainerStyle={styles.page}>
       <View style={[styles.card, styles.first]}>
-        <View style={styles.head}>
+        <View style={atoms.lineMd}>
           <Image source={menuPictures.pos} resizeMode="contain" aria-hidden style={styles.picture} />
           <AppText role="heading" style={styles.title}>
             Make your first sale
@@ -39,7 +40,7 @@ export function GuidedWalkthroughHubPanel() {
         />
       </View>
       <View style={styles.card}>
-        <View style={styles.head}>
+        <View style={atoms.lineMd}>
           <View aria-hidden style={styles.mark}>
             <AppText translate={false} style={styles.question}>
               ?
@@ -85,7 +86,6 @@ const styles = StyleSheet.create({
   page: { gap: spacing.md, padding: spacing.md, width: '100%', maxWidth: 640, alignSelf: 'center' },
   card: { gap: spacing.md, padding: spacing.lg, borderRadius: radii.xl, ...cardSurface },
   first: { borderWidth: 1.5, borderColor: colors.brand, backgroundColor: colors.accentSofter },
-  head: { flexDirection: 'row', alignItems: 'center', gap: spacing.md },
   picture: { width: 56, height: 56 },
   mark: {
     width: 48,

@@ -149,7 +149,7 @@ function Switcher(props: Omit<CashierSwitcherModalProps, 'visible'>) {
           <AppText variant="title">Receipt cashier</AppText>
           <AppText muted>{fillText('New receipts show {name}', { name: currentCashier })}</AppText>
         </View>
-        <Tappable aria-label="Close cashier assignment" onPress={onClose} style={styles.close}>
+        <Tappable aria-label="Close cashier assignment" onPress={onClose} style={atoms.touch}>
           <X size={20} color={colors.textMuted} />
         </Tappable>
       </View>
@@ -315,7 +315,6 @@ const styles = StyleSheet.create({
   },
   body: { gap: spacing.md, padding: spacing.lg },
   head: { flexDirection: 'row', alignItems: 'center', justifyContent: 'space-between', gap: spacing.md },
-  close: { width: 44, height: 44, alignItems: 'center', justifyContent: 'center' },
   toggle: { color: colors.brand, fontWeight: fontWeight.semibold },
   form: {
     gap: spacing.sm,

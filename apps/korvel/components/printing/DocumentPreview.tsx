@@ -134,12 +134,12 @@ export function DocumentPreview({
           aria-label="More document actions"
           disabled={isEditing || action !== null}
           onPress={() => setIsMenuOpen(true)}
-          style={styles.icon}
+          style={atoms.touch}
         >
           <Ellipsis size={20} color={colors.text} />
         </Tappable>
       ) : null}
-      <Tappable aria-label="Close document preview" onPress={onClose} style={styles.icon}>
+      <Tappable aria-label="Close document preview" onPress={onClose} style={atoms.touch}>
         <X size={20} color={colors.text} />
       </Tappable>
     </View>
@@ -197,7 +197,7 @@ export function DocumentPreview({
         {isNarrow ? null : corner}
       </View>
       {toolbar ? <View style={styles.toolbar}>{toolbar}</View> : null}
-      <View style={[styles.parts, isNarrow && styles.partsNarrow]}>
+      <View style={[atoms.sides, isNarrow && styles.partsNarrow]}>
         <View style={styles.body}>
           {draft ? (
             <DocumentFieldsForm
@@ -269,9 +269,7 @@ const styles = StyleSheet.create({
     borderColor: colors.border,
   },
   copiesOn: { borderColor: colors.borderStrong, backgroundColor: colors.accentSoft },
-  icon: { width: 44, height: 44, alignItems: 'center', justifyContent: 'center' },
   toolbar: { padding: spacing.md, borderBottomWidth: 1, borderBottomColor: colors.border },
-  parts: { flex: 1, minHeight: 0, flexDirection: 'row' },
   partsNarrow: { flexDirection: 'column' },
   beside: { flexGrow: 0, width: 360, borderLeftWidth: 1, borderLeftColor: colors.border },
   under: { flexGrow: 0, maxHeight: '45%', borderTopWidth: 1, borderTopColor: colors.border },

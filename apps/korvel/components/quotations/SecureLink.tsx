@@ -15,7 +15,6 @@ import { fillText } from '@/platform/values/filledText';
 import { AppText } from '@/ui/AppText';
 import { atoms } from '@/ui/atoms';
 import { KitButton } from '@/ui/kit/KitButton';
-import { spacing } from '@/ui/tokens';
 import { useAction } from '@/ui/useAction';
 
 /** The address at which somebody without an account sees one paper, and its code. */
@@ -47,7 +46,7 @@ export function SecureLink({ record, about }: { record: LinkedRecord; about: str
     if (isSure) await renewLink(record);
   };
   return (
-    <View style={styles.link}>
+    <View style={atoms.wrapMd}>
       <QrCode value={link.qrUrl} size={120} name={about} />
       <View style={styles.words}>
         <AppText muted>{about}</AppText>
@@ -79,7 +78,6 @@ export function SecureLink({ record, about }: { record: LinkedRecord; about: str
 }
 
 const styles = StyleSheet.create({
-  link: { flexDirection: 'row', flexWrap: 'wrap', gap: spacing.md },
   words: { ...atoms.gapXs, flexGrow: 1, flexBasis: 150, minWidth: 0 },
   button: { alignSelf: 'flex-start' },
 });

@@ -3,7 +3,7 @@ import { AppText } from '@/ui/AppText';
 import { atoms } from '@/ui/atoms';
 import { cardSurface } from '@/ui/cardSurface';
 import { Tappable } from '@/ui/Tappable';
-import { colors, fontWeight, radii, spacing } from '@/ui/tokens';
+import { colors, fontWeight, radii } from '@/ui/tokens';
 
 export interface Figure {
   label: string;
@@ -51,7 +51,7 @@ function FigureCard({ label, value = '—', hint, isHintTranslated = true, tone,
 /** Figures side by side, as many in a row as have the room to be read. */
 export function FigureCards({ figures, isSmall }: { figures: readonly Figure[]; isSmall?: boolean }) {
   return (
-    <View style={styles.cards}>
+    <View style={atoms.wrap}>
       {figures.map((figure) => (
         <View key={figure.label} style={[styles.place, isSmall && styles.smallPlace]}>
           <FigureCard {...figure} />
@@ -62,7 +62,6 @@ export function FigureCards({ figures, isSmall }: { figures: readonly Figure[]; 
 }
 
 const styles = StyleSheet.create({
-  cards: { flexDirection: 'row', flexWrap: 'wrap', gap: spacing.sm },
   place: { flexGrow: 1, flexBasis: 132, minWidth: 0 },
   /** Three in a card on a phone. */
   smallPlace: { flexBasis: 84 },

@@ -48,7 +48,7 @@ export function DirectSupportChat({ onClose }: { onClose: () => void }) {
             <KitStatusChip tone="warning" label="Offline" />
           </View>
         ) : null}
-        <Tappable aria-label="Close support chat" onPress={onClose} style={styles.close}>
+        <Tappable aria-label="Close support chat" onPress={onClose} style={atoms.touch}>
           <X size={24} color={colors.brandDark} />
         </Tappable>
       </View>
@@ -73,5 +73,4 @@ const styles = StyleSheet.create({
     backgroundColor: colors.surface,
   },
   title: { color: colors.text, fontSize: 18, lineHeight: 24, fontWeight: fontWeight.bold },
-  close: { width: 44, height: 44, alignItems: 'center', justifyContent: 'center' },
 });

@@ -1,6 +1,6 @@
 import { useState } from 'react';
-import { StyleSheet } from 'react-native';
 import { useVerifiedKorvelSession } from '@/apps/korvel/components/session/KorvelAccessProvider';
+import { atoms } from '@/ui/atoms';
 import { Tappable } from '@/ui/Tappable';
 import { SupportChat } from './SupportChat';
 import { nameOfChat, SupportMark } from './SupportMark';
@@ -20,7 +20,7 @@ export function SupportHeaderButton() {
           see();
           setOpen(true);
         }}
-        style={styles.button}
+        style={atoms.touch}
       >
         <SupportMark size={32} unread={unread} />
       </Tappable>
@@ -28,7 +28,3 @@ export function SupportHeaderButton() {
     </>
   );
 }
-
-const styles = StyleSheet.create({
-  button: { width: 44, height: 44, alignItems: 'center', justifyContent: 'center' },
-});

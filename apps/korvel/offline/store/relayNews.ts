@@ -1,6 +1,6 @@
 import { declareTable, forgetBusinessFile, readRows, type Together, within } from './businessFile';
 import { isMade } from './madeNames';
-import { IDS_OF_A_STATEMENT, inSlices, placeholders } from './storeDatabase';
+import { deleteNotes, IDS_OF_A_STATEMENT, inSlices, placeholders } from './storeDatabase';
 import { type BranchScope, registerStore } from './storeRegistry';
 
 // The records that this device has learned of, from its own people or from others, numbered in the
@@ -184,12 +184,7 @@ export async function forgetUntaken(
   ids: readonly string[],
   { sql }: Together,
 ): Promise<void> {
-  for (const slice of inSlices(ids, IDS_OF_A_STATEMENT)) {
-    await sql.run(
-      `DELETE FROM relay_untaken WHERE business_id = ? AND kind = ? AND id IN (${placeholders(slice.length)})`,
-      [businessId, kind, ...slice],
-    );
-  }
+  await deleteNotes(sql, 'relay_untaken', { kind, businessId, ids });
 }
 
 registerStore({

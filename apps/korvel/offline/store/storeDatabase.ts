@@ -55,3 +55,17 @@ export function inSlices<T>(items: readonly T[], size: number): T[][] {
 }
 
 export const placeholders = (count: number): string => Array(count).fill('?').join(', ');
+
+/** Removes what a table notes about these records of a kind. */
+export async function deleteNotes(
+  sql: SqlExecutor,
+  table: string,
+  { kind, businessId, ids }: { kind: string; businessId: string; ids: readonly string[] },
+): Promise<void> {
+  for (const slice of inSlices(ids, IDS_OF_A_STATEMENT)) {
+    await sql.run(
+      `DELETE FROM ${table} WHERE business_id = ? AND kind = ? AND id IN (${placeholders(slice.length)})`,
+      [businessId, kind, ...slice],
+    );
+  }
+}

@@ -1,6 +1,6 @@
 import { getOrCreateDeviceId } from '@/apps/korvel/offline/devices/deviceId';
 import { declareTable, readRows, type Together, within } from '@/apps/korvel/offline/store/businessFile';
-import { inSlices, placeholders } from '@/apps/korvel/offline/store/storeDatabase';
+import { deleteNotes, inSlices, placeholders } from '@/apps/korvel/offline/store/storeDatabase';
 import { registerStore } from '@/apps/korvel/offline/store/storeRegistry';
 import type { SqlExecutor } from '@/platform/storage/sqlite';
 import { namedUuid } from '@/platform/values/namedUuid';
@@ -102,12 +102,7 @@ export async function forgetSent(
   ids: readonly string[],
   { sql }: Together,
 ): Promise<void> {
-  for (const slice of inSlices(ids, IDS_OF_A_STATEMENT)) {
-    await sql.run(
-      `DELETE FROM sent_copies WHERE kind = ? AND business_id = ? AND id IN (${placeholders(slice.length)})`,
-      [kind, businessId, ...slice],
-    );
-  }
+  await deleteNotes(sql, 'sent_copies', { kind, businessId, ids });
 }
 
 /** Forgets the copies of records that no longer wait. */

@@ -202,7 +202,7 @@ export function CustomerList(props: CustomerListProps) {
   ) : null;
   return (
     <>
-      <View style={styles.sides}>
+      <View style={atoms.sides}>
         <View style={atoms.fill}>
           <RecordList
             found={found}
@@ -295,7 +295,6 @@ export function CustomerList(props: CustomerListProps) {
 }
 
 const styles = StyleSheet.create({
-  sides: { flex: 1, minHeight: 0, flexDirection: 'row' },
   side: { width: 420, paddingVertical: spacing.md, paddingRight: spacing.md },
   card: { paddingVertical: spacing.sm },
   owed: { color: colors.text, fontWeight: fontWeight.semibold, fontVariant: ['tabular-nums'] },

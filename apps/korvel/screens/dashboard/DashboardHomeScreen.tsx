@@ -207,9 +207,9 @@ export function DashboardHomeScreen() {
             <View style={styles.main}>
               {firstSale}
               {cash || attendance ? (
-                <View style={styles.cards}>
-                  {cash ? <View style={styles.card}>{cash}</View> : null}
-                  {attendance ? <View style={styles.card}>{attendance}</View> : null}
+                <View style={atoms.rowMd}>
+                  {cash ? <View style={atoms.fill}>{cash}</View> : null}
+                  {attendance ? <View style={atoms.fill}>{attendance}</View> : null}
                 </View>
               ) : null}
               {notices}
@@ -230,9 +230,9 @@ export function DashboardHomeScreen() {
             {compact || !sales ? (
               cash
             ) : (
-              <View style={styles.cards}>
-                {cash ? <View style={styles.card}>{cash}</View> : null}
-                <View style={styles.card}>{sales}</View>
+              <View style={atoms.rowMd}>
+                {cash ? <View style={atoms.fill}>{cash}</View> : null}
+                <View style={atoms.fill}>{sales}</View>
               </View>
             )}
             {notices}
@@ -256,7 +256,5 @@ const styles = StyleSheet.create({
   columns: { flexDirection: 'row', alignItems: 'flex-start', gap: spacing.lg },
   main: { flex: 7, minWidth: 0, gap: spacing.md },
   side: { flex: 3, minWidth: 300, gap: spacing.md },
-  cards: { flexDirection: 'row', gap: spacing.md },
   counts: { flexWrap: 'wrap' },
-  card: { flex: 1, minWidth: 0 },
 });

@@ -256,7 +256,7 @@ export function EmployeeDetails(props: EmployeeDetailsProps) {
           </View>
         ) : null}
         <FactList facts={facts} />
-        <View style={styles.access}>
+        <View style={atoms.lineMd}>
           <View style={atoms.words}>
             <AppText style={atoms.semibold}>App access</AppText>
             <AppText muted>{appRoleEnabled && appRole ? ROLE_LABELS[appRole] : 'No access'}</AppText>
@@ -363,5 +363,4 @@ const styles = StyleSheet.create({
   missing: { gap: 2, padding: spacing.md, borderRadius: radii.md, backgroundColor: colors.warningSoft },
   setUp: { alignSelf: 'flex-start', marginTop: spacing.xs },
   missingTitle: { fontWeight: '700', color: '#9A5200' },
-  access: { flexDirection: 'row', alignItems: 'center', gap: spacing.md },
 });

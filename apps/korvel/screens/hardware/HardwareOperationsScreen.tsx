@@ -139,7 +139,7 @@ export function HardwareOperationsScreen() {
       showHeader
       preferCompactSidebar
     >
-      <View style={styles.page}>
+      <View style={atoms.sides}>
         <View style={atoms.fill}>
           <RecordList
             found={found}
@@ -166,7 +166,7 @@ export function HardwareOperationsScreen() {
             )}
             header={
               <View style={atoms.gapSm}>
-                <View style={styles.figures}>
+                <View style={atoms.row}>
                   {figures.map(([label, value]) => (
                     <View key={label} style={styles.figure}>
                       <AppText translate={false} numberOfLines={1} adjustsFontSizeToFit style={styles.value}>
@@ -234,7 +234,6 @@ export function HardwareOperationsScreen() {
 }
 
 const styles = StyleSheet.create({
-  page: { flex: 1, flexDirection: 'row', minHeight: 0 },
   side: {
     width: 400,
     margin: spacing.md,
@@ -245,7 +244,6 @@ const styles = StyleSheet.create({
     borderColor: colors.border,
     backgroundColor: colors.surface,
   },
-  figures: { flexDirection: 'row', gap: spacing.sm },
   figure: {
     flex: 1,
     minWidth: 0,

@@ -5,6 +5,7 @@ import { fillText } from '@/platform/values/filledText';
 import { nearTimeText } from '@/platform/values/timeTexts';
 import { writeQuantity } from '@/platform/values/typedQuantity';
 import { AppText } from '@/ui/AppText';
+import { atoms } from '@/ui/atoms';
 import { useVisibleText } from '@/ui/language/useVisibleText';
 import { colors, fontWeight, radii } from '@/ui/tokens';
 import { placeText } from './kitchenWords';
@@ -90,7 +91,7 @@ export function BoardCard({ entry, scale, isLarge, isNewest }: BoardCardProps) {
       {isLarge ? (
         <>
           <View style={styles.called}>{number}</View>
-          <View style={styles.about}>
+          <View style={atoms.fill}>
             {state}
             <AppText translate={false} numberOfLines={1} style={[styles.place, text(31), { color: ink }]}>
               {place}
@@ -126,7 +127,6 @@ const styles = StyleSheet.create({
     overflow: 'hidden',
     fontWeight: fontWeight.semibold,
   },
-  about: { flex: 1, minWidth: 0 },
   line: { flexDirection: 'row', alignItems: 'center', justifyContent: 'space-between', gap: 8 },
   place: { fontWeight: fontWeight.bold },
   items: { fontWeight: fontWeight.semibold },

@@ -14,6 +14,7 @@ import { fillText } from '@/platform/values/filledText';
 import { nearTimeText } from '@/platform/values/timeTexts';
 import { writeQuantity } from '@/platform/values/typedQuantity';
 import { AppText } from '@/ui/AppText';
+import { atoms } from '@/ui/atoms';
 import { framedPart } from '@/ui/cardSurface';
 import { CheckRow } from '@/ui/forms/CheckRow';
 import { KeyboardSafeFormModal } from '@/ui/forms/KeyboardSafeFormModal';
@@ -78,8 +79,8 @@ function TicketRow({ ticket, onOpen }: TicketRowProps) {
   const rest = dishes.length - SHOWN_DISHES;
   return (
     <View style={styles.row}>
-      <View style={styles.words}>
-        <View style={styles.line}>
+      <View style={atoms.words}>
+        <View style={atoms.lineWrap}>
           <AppText translate={false} style={styles.number}>
             {name}
           </AppText>
@@ -196,8 +197,6 @@ const styles = StyleSheet.create({
     alignItems: 'center',
     ...framedPart,
   },
-  words: { flex: 1, minWidth: 0, gap: 2 },
-  line: { flexDirection: 'row', flexWrap: 'wrap', alignItems: 'center', gap: spacing.sm },
   number: { fontSize: 17, lineHeight: 22, fontWeight: fontWeight.bold },
   dishes: { fontSize: 17, lineHeight: 23 },
   arrow: { fontSize: 22, lineHeight: 26, color: colors.brandDark },

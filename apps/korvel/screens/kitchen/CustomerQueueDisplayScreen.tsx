@@ -15,6 +15,7 @@ import { keepScreenOn } from '@/platform/device/wakeLock';
 import { fillText } from '@/platform/values/filledText';
 import { nearTimeText } from '@/platform/values/timeTexts';
 import { AppText } from '@/ui/AppText';
+import { atoms } from '@/ui/atoms';
 import { colors, fontWeight, radii } from '@/ui/tokens';
 import { BoardCard } from './BoardCard';
 
@@ -83,7 +84,7 @@ export function CustomerQueueDisplayScreen() {
           <>
             <Banner scale={scale} isWide={isWide} />
             {isWide ? (
-              <View style={[styles.wide, { gap: 36 * scale, padding: 44 * scale, paddingTop: 28 * scale }]}>
+              <View style={[atoms.sides, { gap: 36 * scale, padding: 44 * scale, paddingTop: 28 * scale }]}>
                 {sections}
               </View>
             ) : (
@@ -227,7 +228,6 @@ const styles = StyleSheet.create({
     color: '#6B3A00',
     backgroundColor: '#FDECC8',
   },
-  wide: { flex: 1, minHeight: 0, flexDirection: 'row' },
   narrow: { gap: 24, padding: 16 },
   section: { gap: 14 },
   wideReady: { flex: 1.54, minWidth: 0, minHeight: 0 },

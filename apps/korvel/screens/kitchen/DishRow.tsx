@@ -5,6 +5,7 @@ import type { KitchenDish } from '@/apps/korvel/services/preparation/kitchenCard
 import { fillText } from '@/platform/values/filledText';
 import { writeQuantity } from '@/platform/values/typedQuantity';
 import { AppText } from '@/ui/AppText';
+import { atoms } from '@/ui/atoms';
 import { Tappable } from '@/ui/Tappable';
 import { colors, fontWeight, radii, spacing } from '@/ui/tokens';
 
@@ -44,7 +45,7 @@ export function DishRow({ dish, isSmall, isLow, isLocked, onPress }: DishRowProp
       >
         {`${writeQuantity(quantity)}×`}
       </AppText>
-      <View style={styles.words}>
+      <View style={atoms.fill}>
         <View style={styles.nameRow}>
           <AppText
             translate={false}
@@ -101,7 +102,6 @@ const styles = StyleSheet.create({
   dishPressed: { backgroundColor: 'rgba(16,35,28,0.08)' },
   quantity: { width: 50, fontSize: 28, lineHeight: 34, fontWeight: fontWeight.bold },
   quantityLow: { width: 34, fontSize: 22, lineHeight: 29 },
-  words: { flex: 1, minWidth: 0 },
   nameRow: { flexDirection: 'row', flexWrap: 'wrap', alignItems: 'center', columnGap: spacing.sm },
   name: { flexShrink: 1, fontSize: 28, lineHeight: 34, fontWeight: fontWeight.bold },
   textLow: { fontSize: 22, lineHeight: 29 },

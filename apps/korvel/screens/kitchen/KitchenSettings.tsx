@@ -13,10 +13,11 @@ import { kitchenOrderToneService, toneSettings } from '@/apps/korvel/services/pr
 import { kitchenExport, kitchenQueueService } from '@/apps/korvel/services/preparation/kitchenQueueService';
 import { fillText } from '@/platform/values/filledText';
 import { AppText } from '@/ui/AppText';
+import { atoms } from '@/ui/atoms';
 import { TextField } from '@/ui/forms/TextField';
 import { KitButton } from '@/ui/kit/KitButton';
 import { KitSwitch } from '@/ui/kit/KitSwitch';
-import { colors, fontWeight, spacing } from '@/ui/tokens';
+import { colors, fontWeight } from '@/ui/tokens';
 import { useAction } from '@/ui/useAction';
 
 const MINUTES = [
@@ -78,9 +79,9 @@ export function KitchenSettings({ branch, sla, onClose }: KitchenSettingsProps) 
       <AppText role="heading" style={styles.heading}>
         Minutes of waiting
       </AppText>
-      <View style={styles.row}>
+      <View style={atoms.row}>
         {MINUTES.map(([name, label]) => (
-          <View key={name} style={styles.field}>
+          <View key={name} style={atoms.fill}>
             <TextField label={label} inputMode="numeric" selectTextOnFocus {...form.text(name)} />
           </View>
         ))}
@@ -101,9 +102,9 @@ export function KitchenSettings({ branch, sla, onClose }: KitchenSettingsProps) 
       <AppText role="heading" style={styles.heading}>
         Orders of today
       </AppText>
-      <View style={styles.row}>
-        <KitButton tone="secondary" label="CSV" onPress={save('csv')} style={styles.field} />
-        <KitButton tone="secondary" label="PDF" onPress={save('pdf')} style={styles.field} />
+      <View style={atoms.row}>
+        <KitButton tone="secondary" label="CSV" onPress={save('csv')} style={atoms.fill} />
+        <KitButton tone="secondary" label="PDF" onPress={save('pdf')} style={atoms.fill} />
       </View>
       {outcome ? <AppText role="status">{outcome}</AppText> : null}
       {code ? (
@@ -121,20 +122,20 @@ function Tone() {
   const { enabled, title } = tone;
   return (
     <>
-      <View style={styles.switch}>
-        <AppText style={[styles.heading, styles.field]}>Sound for new orders</AppText>
+      <View style={atoms.lineMd}>
+        <AppText style={[styles.heading, atoms.fill]}>Sound for new orders</AppText>
         <KitSwitch
           name="Sound for new orders"
           value={enabled}
           onChange={(next) => kitchenOrderToneService.save({ ...tone, enabled: next })}
         />
       </View>
-      <View style={styles.row}>
+      <View style={atoms.row}>
         <KitButton
           tone="secondary"
           label="Try the sound"
           onPress={() => kitchenOrderToneService.play(true)}
-          style={styles.field}
+          style={atoms.fill}
         />
         {kitchenOrderToneService.canChoose() ? (
           <KitButton
@@ -142,7 +143,7 @@ function Tone() {
             label={title}
             accessibilityLabel="Choose the sound"
             onPress={() => kitchenOrderToneService.choose()}
-            style={styles.field}
+            style={atoms.fill}
           />
         ) : null}
       </View>
@@ -152,7 +153,4 @@ function Tone() {
 
 const styles = StyleSheet.create({
   heading: { fontSize: 16, fontWeight: fontWeight.bold, color: colors.text },
-  row: { flexDirection: 'row', gap: spacing.sm },
-  field: { flex: 1, minWidth: 0 },
-  switch: { flexDirection: 'row', alignItems: 'center', gap: spacing.md },
 });

@@ -101,7 +101,7 @@ export function LaundryOperationsScreen() {
   return (
     <KorvelShell fillHeight showHeader preferCompactSidebar>
       <View style={styles.page}>
-        <View style={styles.head}>
+        <View style={atoms.lineWrap}>
           <View style={[styles.figures, !isWide && atoms.fill]}>
             <Figure value={inShop.length - ready} label="In process" isWide={isWide} />
             <Figure value={late} label="Late" ink={late > 0 ? colors.danger : undefined} isWide={isWide} />
@@ -246,7 +246,6 @@ const styles = StyleSheet.create({
   page: { flex: 1, gap: spacing.sm, padding: spacing.md },
   // It has margins of its own, and its buttons reach the edges of a phone.
   list: { flex: 1, minHeight: 0, marginHorizontal: -spacing.md, marginBottom: -spacing.md },
-  head: { flexDirection: 'row', flexWrap: 'wrap', alignItems: 'center', gap: spacing.sm },
   figures: { flexDirection: 'row', gap: spacing.sm, marginRight: 'auto' },
   figure: {
     minHeight: 48,

@@ -61,7 +61,7 @@ export function IngredientLine({ line, makes, onChange, onRemove, disabled }: In
           ) : null}
         </View>
         {disabled ? null : (
-          <Tappable aria-label={fillText('Remove {name}', { name })} onPress={onRemove} style={styles.remove}>
+          <Tappable aria-label={fillText('Remove {name}', { name })} onPress={onRemove} style={atoms.touch}>
             <X size={18} color={colors.textMuted} />
           </Tappable>
         )}
@@ -127,5 +127,4 @@ const styles = StyleSheet.create({
     borderTopWidth: 1,
     borderTopColor: colors.border,
   },
-  remove: { width: 44, height: 44, alignItems: 'center', justifyContent: 'center' },
 });

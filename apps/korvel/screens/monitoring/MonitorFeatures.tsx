@@ -78,7 +78,7 @@ export function MonitorFeatures(props: MonitorFeaturesProps) {
                 {...markChosen(id === featureId)}
                 onPress={() => onFeature(id)}
                 hoveredStyle={atoms.softer}
-                style={[styles.tile, id === featureId && styles.chosen]}
+                style={[styles.tile, id === featureId && atoms.chosen]}
               >
                 <Image
                   source={menuPictures[picture]}
@@ -335,7 +335,6 @@ const styles = StyleSheet.create({
     borderColor: 'transparent',
     borderRadius: radii.md,
   },
-  chosen: { borderColor: colors.brand, backgroundColor: colors.accentSoft },
   picture: { width: 44, height: 44 },
   badge: {
     position: 'absolute',

@@ -25,6 +25,7 @@ import { AppText } from '@/ui/AppText';
 import { atoms } from '@/ui/atoms';
 import { DateInput } from '@/ui/forms/DateInput';
 import { InlineSelect } from '@/ui/forms/InlineSelect';
+import { SideBySide } from '@/ui/forms/SideBySide';
 import { spacing } from '@/ui/tokens';
 import { ReceiptDialog } from './ReceiptDialog';
 
@@ -110,24 +111,20 @@ export function MonitoredSales({ branch, branchName, isHere }: MonitoredSalesPro
         />
       </View>
       {choice.key === 'custom' ? (
-        <View style={atoms.row}>
-          <View style={atoms.fill}>
-            <DateInput
-              compact
-              value={choice.from}
-              placeholder="From date"
-              onChange={(from) => setChoice({ ...choice, from })}
-            />
-          </View>
-          <View style={atoms.fill}>
-            <DateInput
-              compact
-              value={choice.until}
-              placeholder="To date"
-              onChange={(until) => setChoice({ ...choice, until })}
-            />
-          </View>
-        </View>
+        <SideBySide>
+          <DateInput
+            compact
+            value={choice.from}
+            placeholder="From date"
+            onChange={(from) => setChoice({ ...choice, from })}
+          />
+          <DateInput
+            compact
+            value={choice.until}
+            placeholder="To date"
+            onChange={(until) => setChoice({ ...choice, until })}
+          />
+        </SideBySide>
       ) : null}
       <FigureCards
         figures={[

@@ -216,7 +216,7 @@ export function OrdersScreen({ initialTab, opensStatement = false }: OrdersScree
       showHeader
       preferCompactSidebar
     >
-      <View style={styles.page}>
+      <View style={atoms.sides}>
         <View style={atoms.fill}>
           <RecordList
             found={found}
@@ -357,7 +357,6 @@ export function OrdersScreen({ initialTab, opensStatement = false }: OrdersScree
 }
 
 const styles = StyleSheet.create({
-  page: { flex: 1, flexDirection: 'row', minHeight: 0 },
   side: {
     width: 360,
     margin: spacing.md,

@@ -10,6 +10,7 @@ import type { LiveReports } from '@/apps/korvel/services/reports/liveReports';
 import { fillText } from '@/platform/values/filledText';
 import { formatPeso, roundMoney } from '@/platform/values/money';
 import { AppText } from '@/ui/AppText';
+import { atoms } from '@/ui/atoms';
 import { cardSurface } from '@/ui/cardSurface';
 import { breakpoints, fontWeight, moduleColors, radii, spacing } from '@/ui/tokens';
 
@@ -133,7 +134,7 @@ function UncostedSales({ sales }: Pick<LiveReports, 'sales'>) {
 export function Comparisons({ report }: { report: LiveReports }) {
   const isNarrow = useWindowDimensions().width < breakpoints.tablet;
   const cards = comparisonsOf(report).map(({ title, parts, result, isBad }) => (
-    <View key={title} style={[styles.card, isNarrow ? styles.narrow : styles.wide]}>
+    <View key={title} style={[styles.card, isNarrow ? styles.narrow : atoms.fill]}>
       <AppText role="heading" numberOfLines={1} style={styles.title}>
         {title}
       </AppText>
@@ -170,7 +171,6 @@ const styles = StyleSheet.create({
   uncosted: { marginTop: spacing.sm, borderRadius: radii.lg, ...cardSurface },
   card: { gap: spacing.sm, padding: spacing.md, borderRadius: radii.lg, ...cardSurface },
   narrow: { width: 216 },
-  wide: { flex: 1, minWidth: 0 },
   title: { fontSize: 13.5, lineHeight: 18, fontWeight: fontWeight.bold },
   result: { color: GREEN, fontSize: 13, lineHeight: 18, fontWeight: fontWeight.bold },
   bad: { color: '#B91C1C' },

@@ -22,6 +22,7 @@ import { AppText } from '@/ui/AppText';
 import { atoms } from '@/ui/atoms';
 import { DateInput } from '@/ui/forms/DateInput';
 import { InlineSelect } from '@/ui/forms/InlineSelect';
+import { SideBySide } from '@/ui/forms/SideBySide';
 import { KitEmptyState } from '@/ui/kit/KitEmptyState';
 import { NotebookTabs } from '@/ui/kit/NotebookTabs';
 import { ShellCard } from '@/ui/kit/ShellCard';
@@ -111,24 +112,20 @@ export function ReportsScreen({ link = {} }: { link?: PaperLink }) {
           </View>
         )}
         {choice.key === 'custom' ? (
-          <View style={atoms.row}>
-            <View style={atoms.fill}>
-              <DateInput
-                label="From"
-                value={choice.from}
-                onChange={(from) => setChoice({ ...choice, from })}
-                compact
-              />
-            </View>
-            <View style={atoms.fill}>
-              <DateInput
-                label="To"
-                value={choice.until}
-                onChange={(until) => setChoice({ ...choice, until })}
-                compact
-              />
-            </View>
-          </View>
+          <SideBySide>
+            <DateInput
+              label="From"
+              value={choice.from}
+              onChange={(from) => setChoice({ ...choice, from })}
+              compact
+            />
+            <DateInput
+              label="To"
+              value={choice.until}
+              onChange={(until) => setChoice({ ...choice, until })}
+              compact
+            />
+          </SideBySide>
         ) : null}
         {tab === 'expenses' ? (
           // This tab reads its own figures, and waits for no sales.

@@ -5,8 +5,9 @@ import { receiptsTable, soldItemsTable } from '@/apps/korvel/services/reports/re
 import { dailySalesTable, methodsTable, topProductsTable } from '@/apps/korvel/services/reports/shortTables';
 import { formatPeso } from '@/platform/values/money';
 import { AppText } from '@/ui/AppText';
+import { atoms } from '@/ui/atoms';
 import { KitSectionCard } from '@/ui/kit/KitSectionCard';
-import { moduleColors, spacing } from '@/ui/tokens';
+import { moduleColors } from '@/ui/tokens';
 import { Comparisons } from './Comparisons';
 import { HardwareFigures } from './HardwareFigures';
 import { MethodShares } from './MethodShares';
@@ -66,7 +67,7 @@ export function SalesTab(props: ReportTabProps) {
         ]}
       />
       <HardwareFigures {...props} />
-      <View style={styles.columns}>
+      <View style={atoms.wrapMd}>
         <View style={styles.column}>
           <KitSectionCard
             title="Top 10 products — quantity share"
@@ -106,7 +107,7 @@ export function SalesTab(props: ReportTabProps) {
           ]}
         />
       </KitSectionCard>
-      <View style={styles.columns}>
+      <View style={atoms.wrapMd}>
         <View style={styles.column}>
           <KitSectionCard
             title="Sales by Payment Method"
@@ -151,6 +152,5 @@ function hoursOpen(hours: ReportTabProps['report']['sales']['hours']) {
 }
 
 const styles = StyleSheet.create({
-  columns: { flexDirection: 'row', flexWrap: 'wrap', gap: spacing.md },
   column: { flexGrow: 1, flexBasis: 320, minWidth: 0 },
 });

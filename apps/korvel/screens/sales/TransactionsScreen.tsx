@@ -159,7 +159,7 @@ export function TransactionsScreen({ initialTab, customerId, receipt, saleId }: 
 
   return (
     <KorvelShell subtitle="View and manage all sales transactions" fillHeight showHeader>
-      <View style={styles.page}>
+      <View style={atoms.sides}>
         <View style={atoms.fill}>
           {isSummary ? (
             <ScrollView contentContainerStyle={styles.summary}>
@@ -224,7 +224,6 @@ export function TransactionsScreen({ initialTab, customerId, receipt, saleId }: 
 }
 
 const styles = StyleSheet.create({
-  page: { flex: 1, flexDirection: 'row', minHeight: 0 },
   summary: {
     ...pageColumn,
     gap: spacing.md,

@@ -63,7 +63,7 @@ export function DisplayTab() {
             chosen={kind}
             onChoose={setKind}
           />
-          <View role="radiogroup" style={styles.grid}>
+          <View role="radiogroup" style={atoms.wrapMd}>
             {DISPLAY_BACKGROUNDS.filter((option) => option.kind === kind).map((option) => (
               <BackgroundOption
                 key={option.id}
@@ -115,7 +115,7 @@ function BackgroundOption({ option, isChosen, onPress }: BackgroundOptionProps) 
       aria-checked={isChosen}
       aria-label={fillText('Use {label} background', { label: option.label })}
       onPress={onPress}
-      style={[styles.option, isChosen && styles.chosen]}
+      style={[styles.option, isChosen && atoms.chosen]}
     >
       <View style={styles.preview}>
         <WorkspaceBackground option={option} {...TILE} />
@@ -133,7 +133,6 @@ function BackgroundOption({ option, isChosen, onPress }: BackgroundOptionProps) 
 }
 
 const styles = StyleSheet.create({
-  grid: { flexDirection: 'row', flexWrap: 'wrap', gap: spacing.md },
   option: {
     width: TILE.width + 8,
     padding: 3,
@@ -142,7 +141,6 @@ const styles = StyleSheet.create({
     borderWidth: 1,
     borderColor: colors.border,
   },
-  chosen: { borderColor: colors.brand, backgroundColor: colors.accentSoft },
   preview: {
     ...TILE,
     flexDirection: 'row',

@@ -94,7 +94,7 @@ function DocumentsForm({ profile, onClose }: { profile: BusinessProfile; onClose
           );
         })}
       </View>
-      <View style={styles.fields}>
+      <View style={atoms.wrapMd}>
         {NAMES.map(([name, label]) => (
           <View key={name} style={styles.cell}>
             <TextField label={label} {...form.text(name)} />
@@ -126,6 +126,5 @@ const styles = StyleSheet.create({
     borderColor: colors.border,
   },
   swatch: { width: 20, height: 20, borderRadius: 10, borderWidth: 1, borderColor: colors.borderStrong },
-  fields: { flexDirection: 'row', flexWrap: 'wrap', gap: spacing.md },
   cell: { flexGrow: 1, flexBasis: 200, minWidth: 0 },
 });

@@ -28,7 +28,7 @@ export function SettingsPage({ children, beside, form, saved = false }: Settings
   const isBeside = width >= BESIDE;
   return (
     <View style={styles.page}>
-      <View style={styles.sides}>
+      <View style={atoms.sides}>
         <FieldScroller
           style={atoms.grow}
           contentContainerStyle={[styles.content, isPhone && styles.onPhone]}
@@ -87,7 +87,6 @@ const styles = StyleSheet.create({
   paper: { width: '100%' },
   head: { maxHeight: 230, overflow: 'hidden' },
   page: { flex: 1, minHeight: 0 },
-  sides: { flex: 1, flexDirection: 'row', minHeight: 0 },
   beside: { flexGrow: 0, flexShrink: 0, width: 340 },
   besideContent: { paddingVertical: spacing.xxl, paddingRight: spacing.lg },
   content: { padding: spacing.xxl, paddingBottom: 96 },

@@ -84,7 +84,7 @@ export function SettingsScreen({ initialTab }: SettingsScreenProps) {
   const hasListBeside = width >= breakpoints.tablet;
   return (
     <KorvelShell title={section.label} subtitle={section.desc} fillHeight showHeader>
-      <View style={styles.row}>
+      <View style={atoms.sides}>
         {hasListBeside ? (
           <FieldScroller style={styles.list} contentContainerStyle={styles.listContent}>
             <SettingsHub
@@ -118,7 +118,6 @@ export function SettingsScreen({ initialTab }: SettingsScreenProps) {
 }
 
 const styles = StyleSheet.create({
-  row: { flex: 1, flexDirection: 'row', minHeight: 0 },
   list: { flexGrow: 0, flexShrink: 0, width: 276 },
   listContent: { paddingVertical: spacing.xxl, paddingLeft: spacing.lg },
   back: { alignSelf: 'flex-start', marginTop: spacing.xs, marginHorizontal: spacing.xs },

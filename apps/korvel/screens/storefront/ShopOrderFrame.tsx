@@ -157,7 +157,7 @@ interface SumProps {
 }
 
 export const Sum = ({ label, amount, isOwnWord = false, isTotal = false }: SumProps) => (
-  <View style={styles.sum}>
+  <View style={atoms.rowMd}>
     <AppText translate={!isOwnWord} style={[atoms.fill, isTotal && atoms.bold]}>
       {label}
     </AppText>
@@ -194,6 +194,5 @@ const styles = StyleSheet.create({
     borderBottomWidth: 1,
     borderColor: colors.border,
   },
-  sum: { flexDirection: 'row', gap: spacing.md },
   amount: { fontVariant: ['tabular-nums'] },
 });

@@ -67,7 +67,7 @@ export function ShopOrders<Order extends OnlineOrder | DistributionOrder>({
     />
   ) : null;
   return (
-    <View style={styles.sides}>
+    <View style={atoms.sides}>
       <View style={atoms.fill}>
         <RecordList
           found={found}
@@ -110,7 +110,6 @@ export function ShopOrders<Order extends OnlineOrder | DistributionOrder>({
 }
 
 const styles = StyleSheet.create({
-  sides: { flex: 1, minHeight: 0, flexDirection: 'row' },
   side: { width: 460, minHeight: 0, padding: spacing.md, paddingLeft: 0 },
   aside: { paddingRight: spacing.md, alignSelf: 'center' },
 });

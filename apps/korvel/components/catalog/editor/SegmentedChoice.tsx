@@ -33,7 +33,7 @@ export function SegmentedChoice<Key extends string>({
           key={key}
           kind="button"
           name={label}
-          style={[styles.place, labelWidth !== undefined && { flexBasis: labelWidth }]}
+          style={[atoms.fill, labelWidth !== undefined && { flexBasis: labelWidth }]}
         >
           <Tappable
             role="radio"
@@ -59,7 +59,6 @@ export function SegmentedChoice<Key extends string>({
 }
 
 const styles = StyleSheet.create({
-  place: { flex: 1, minWidth: 0 },
   choice: {
     flexGrow: 1,
     minHeight: 44,

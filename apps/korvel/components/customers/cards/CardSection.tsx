@@ -1,6 +1,7 @@
 import { StyleSheet, View } from 'react-native';
 import type { ProgramKind } from '@/apps/korvel/offline/customers/loyaltyRecords';
 import type { CustomerValueProgram } from '@/apps/korvel/services/customers/valuePrograms';
+import { atoms } from '@/ui/atoms';
 import { outlineIcon } from '@/ui/icons/outlineIcon';
 import { CardText, DARK, GOLD, LATE } from './CardText';
 
@@ -85,7 +86,7 @@ export function CardSection({ program, points, isAlone, isNarrow }: CardSectionP
   const head = (detail?: string, color?: string) => (
     <View style={styles.head}>
       <ProgramMedallionIcon kind={kind} />
-      <View style={styles.words}>
+      <View style={atoms.fill}>
         <CardText says={TITLES[kind]} />
         {detail ? <CardText says={detail} style={color ? { color } : undefined} /> : null}
       </View>
@@ -129,7 +130,6 @@ const styles = StyleSheet.create({
     borderColor: GOLD,
     backgroundColor: DARK,
   },
-  words: { flex: 1, minWidth: 0 },
   value: { fontSize: 19, lineHeight: 23, letterSpacing: 0 },
   largeValue: { fontSize: 25, lineHeight: 29 },
   stamps: { flexDirection: 'row', flexWrap: 'wrap', gap: 3, paddingVertical: 2 },

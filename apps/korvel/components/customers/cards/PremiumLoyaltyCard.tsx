@@ -7,6 +7,7 @@ import {
 } from '@/apps/korvel/services/customers/valuePrograms';
 import type { Edition } from '@/apps/korvel/services/editions/edition';
 import { spring, timing } from '@/ui/animate';
+import { atoms } from '@/ui/atoms';
 import { Tappable } from '@/ui/Tappable';
 import { fontWeight } from '@/ui/tokens';
 import { CardGold } from './CardGold';
@@ -111,7 +112,7 @@ export function PremiumLoyaltyCard(props: PremiumLoyaltyCardProps) {
       <View style={[styles.content, isCompact && styles.compact, isNarrow && styles.narrow]}>
         <View style={styles.top}>
           <Image source={vertical.logo} style={[styles.logo, isNarrow && styles.smallLogo]} />
-          <View style={styles.fill}>
+          <View style={atoms.fill}>
             <CardText says={vertical.name} style={styles.brand} />
             <CardText says={title} style={styles.title} />
           </View>
@@ -130,7 +131,7 @@ export function PremiumLoyaltyCard(props: PremiumLoyaltyCardProps) {
             {hasPrograms ? (
               <View style={styles.sections}>
                 {rows.map((row, index) => (
-                  <View key={row.kind} style={[styles.section, index > 0 && styles.apart]}>
+                  <View key={row.kind} style={[atoms.fill, index > 0 && styles.apart]}>
                     <CardSection
                       program={row}
                       points={points}
@@ -158,7 +159,7 @@ export function PremiumLoyaltyCard(props: PremiumLoyaltyCardProps) {
               </View>
             )}
             <View style={styles.footer}>
-              <View style={styles.fill}>
+              <View style={atoms.fill}>
                 <CardText says="MEMBER ID" />
                 <CardText says={cardNumber} style={styles.number} />
               </View>
@@ -223,7 +224,6 @@ const styles = StyleSheet.create({
   content: { flex: 1, gap: 10, padding: 26 },
   compact: { gap: 6, paddingHorizontal: 18, paddingVertical: 15 },
   narrow: { gap: 4, paddingHorizontal: 15, paddingVertical: 13 },
-  fill: { flex: 1, minWidth: 0 },
   top: { flexDirection: 'row', alignItems: 'center', gap: 8 },
   logo: { width: 38, height: 38, borderRadius: 9 },
   smallLogo: { width: 32, height: 32 },
@@ -248,7 +248,6 @@ const styles = StyleSheet.create({
   holder: { fontSize: 15, lineHeight: 19, fontWeight: fontWeight.bold },
   largeHolder: { fontSize: 20, lineHeight: 25 },
   sections: { flexDirection: 'row' },
-  section: { flex: 1, minWidth: 0 },
   apart: { marginLeft: 7, paddingLeft: 7, borderLeftWidth: 1, borderLeftColor: 'rgba(46,29,0,0.35)' },
   value: { fontSize: 26, lineHeight: 32, fontWeight: fontWeight.bold },
   footer: { flexDirection: 'row', alignItems: 'flex-end', gap: 6 },

@@ -13,7 +13,7 @@ export function PairingSteps({ current }: { current: number }) {
       {STEPS.map((name, index) => {
         const isDone = index < current;
         return (
-          <View key={name} style={[styles.step, index > 0 && styles.next]}>
+          <View key={name} style={[atoms.line, index > 0 && styles.next]}>
             {index > 0 ? <View style={[styles.way, index <= current && styles.gone]} /> : null}
             <View style={[styles.mark, isDone && styles.done, index > current && styles.ahead]}>
               {isDone ? (
@@ -39,7 +39,6 @@ export function PairingSteps({ current }: { current: number }) {
 
 const styles = StyleSheet.create({
   row: { flexDirection: 'row', alignItems: 'center', paddingVertical: spacing.xs },
-  step: { flexDirection: 'row', alignItems: 'center', gap: spacing.sm },
   // A step is as wide as its name, and the ways share what is left: "Aprubahan" stood over the edge of a
   // small phone.
   next: { flexGrow: 1 },

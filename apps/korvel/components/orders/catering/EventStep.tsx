@@ -7,6 +7,7 @@ import { AppText } from '@/ui/AppText';
 import { atoms } from '@/ui/atoms';
 import { framedPart } from '@/ui/cardSurface';
 import { DateInput } from '@/ui/forms/DateInput';
+import { SideBySide } from '@/ui/forms/SideBySide';
 import { TextField } from '@/ui/forms/TextField';
 import { TimeDropdown } from '@/ui/forms/TimeDropdown';
 import { KitButton } from '@/ui/kit/KitButton';
@@ -22,22 +23,11 @@ export function EventStep({ form }: Pick<CateringStepProps, 'form'>) {
     <>
       <TextField label="Event type" autoCapitalize="sentences" {...form.text('eventType')} />
       <DateInput label="Event Date" required allowClear={false} {...form.choice('eventDate')} />
-      <View style={atoms.row}>
-        <View style={atoms.fill}>
-          <TimeDropdown
-            compact
-            label="Serving Start"
-            allowClear={false}
-            {...form.choice('servingStartTime')}
-          />
-        </View>
-        <View style={atoms.fill}>
-          <TimeDropdown compact label="End Time" allowClear={false} {...form.choice('servingEndTime')} />
-        </View>
-        <View style={atoms.fill}>
-          <TimeDropdown compact label="Setup Time" allowClear={false} {...form.choice('setupTime')} />
-        </View>
-      </View>
+      <SideBySide>
+        <TimeDropdown compact label="Serving Start" allowClear={false} {...form.choice('servingStartTime')} />
+        <TimeDropdown compact label="End Time" allowClear={false} {...form.choice('servingEndTime')} />
+        <TimeDropdown compact label="Setup Time" allowClear={false} {...form.choice('setupTime')} />
+      </SideBySide>
       <TextField label="Venue / address" autoCapitalize="words" {...form.text('venue')} />
       <View style={styles.card}>
         <View style={atoms.line}>

@@ -15,6 +15,7 @@ import { AppText } from '@/ui/AppText';
 import { atoms } from '@/ui/atoms';
 import { framedPart } from '@/ui/cardSurface';
 import { AdaptiveOptionSelector } from '@/ui/forms/AdaptiveOptionSelector';
+import { SideBySide } from '@/ui/forms/SideBySide';
 import { TextField } from '@/ui/forms/TextField';
 import { KitButton } from '@/ui/kit/KitButton';
 import { useVisibleText } from '@/ui/language/useVisibleText';
@@ -91,7 +92,7 @@ function Fees({ form }: Pick<CateringStepProps, 'form'>) {
           <Tappable
             aria-label={`${say('Remove')} ${fee.label}`}
             onPress={() => form.change({ fees: fees.filter((each) => each !== fee) })}
-            style={styles.remove}
+            style={atoms.touch}
           >
             <X size={18} color={colors.textMuted} />
           </Tappable>
@@ -104,26 +105,22 @@ function Fees({ form }: Pick<CateringStepProps, 'form'>) {
             placeholder="Charge label (e.g. transport)"
             {...form.text('feeLabel')}
           />
-          <View style={atoms.row}>
-            <View style={atoms.fill}>
-              <TextField
-                aria-label="Amount"
-                placeholder="0.00"
-                inputMode="decimal"
-                {...form.text('feeAmount')}
-                onSubmitEditing={add}
-              />
-            </View>
-            <View style={atoms.fill}>
-              <AdaptiveOptionSelector
-                accessibilityLabel="How it is charged"
-                options={FEE_MODES}
-                minWidth={0}
-                selectedKey={feeMode}
-                onSelect={(mode) => form.change({ feeMode: mode as typeof feeMode })}
-              />
-            </View>
-          </View>
+          <SideBySide>
+            <TextField
+              aria-label="Amount"
+              placeholder="0.00"
+              inputMode="decimal"
+              {...form.text('feeAmount')}
+              onSubmitEditing={add}
+            />
+            <AdaptiveOptionSelector
+              accessibilityLabel="How it is charged"
+              options={FEE_MODES}
+              minWidth={0}
+              selectedKey={feeMode}
+              onSelect={(mode) => form.change({ feeMode: mode as typeof feeMode })}
+            />
+          </SideBySide>
           <KitButton tone="secondary" compact label="Add charge" onPress={add} />
         </View>
       ) : (
@@ -197,7 +194,7 @@ function Dishes({ form, branch }: CateringStepProps) {
               translate={false}
               {...markChosen(isChosen)}
               onPress={() => form.change({ dishes: next })}
-              style={[styles.dish, isWide && styles.wideDish, isChosen && styles.chosenDish]}
+              style={[styles.dish, isWide && styles.wideDish, isChosen && atoms.chosen]}
             >
               <Mark size={18} color={isChosen ? colors.brandDark : colors.text} />
               <AppText translate={false} numberOfLines={2} style={[atoms.fill, styles.dishName]}>
@@ -232,7 +229,6 @@ const styles = StyleSheet.create({
     backgroundColor: colors.surface,
   },
   feeName: { flexShrink: 1 },
-  remove: { width: 44, height: 44, alignItems: 'center', justifyContent: 'center' },
   newFee: {
     ...framedPart,
     backgroundColor: colors.surfaceSubtle,
@@ -253,6 +249,5 @@ const styles = StyleSheet.create({
     backgroundColor: colors.surface,
   },
   wideDish: { flexBasis: 180 },
-  chosenDish: { borderColor: colors.brand, backgroundColor: colors.accentSoft },
   dishName: { fontSize: fontSize.bodyLarge, fontWeight: fontWeight.semibold },
 });

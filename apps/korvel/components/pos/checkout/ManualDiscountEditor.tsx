@@ -2,6 +2,7 @@ import { View } from 'react-native';
 import type { PosDiscount } from '@/apps/korvel/offline/pos/types';
 import { readNumber, readPercent } from '@/apps/korvel/services/pos/discounts/discountChoice';
 import { atoms } from '@/ui/atoms';
+import { SideBySide } from '@/ui/forms/SideBySide';
 import { TextField } from '@/ui/forms/TextField';
 import { NumberField } from './NumberField';
 import { PaymentSelectorShell } from './PaymentSelectorShell';
@@ -31,26 +32,22 @@ export function ManualDiscountEditor({ discount, onChange }: ManualDiscountEdito
         selected={isPercentage ? 'percentage' : 'fixed'}
         onSelect={choose}
       />
-      <View style={atoms.row}>
-        <View style={atoms.fill}>
-          <NumberField
-            key={discount.kind}
-            label={isPercentage ? 'Percent' : 'Amount ₱'}
-            placeholder="0"
-            value={isPercentage ? discount.rate : discount.amount}
-            read={isPercentage ? readPercent : readNumber}
-            onChange={(value) => onChange({ ...discount, [isPercentage ? 'rate' : 'amount']: value })}
-          />
-        </View>
-        <View style={atoms.fill}>
-          <NumberField
-            label="Minimum"
-            value={discount.minimumSubtotal ?? 0}
-            read={readNumber}
-            onChange={(minimumSubtotal) => onChange({ ...discount, minimumSubtotal })}
-          />
-        </View>
-      </View>
+      <SideBySide>
+        <NumberField
+          key={discount.kind}
+          label={isPercentage ? 'Percent' : 'Amount ₱'}
+          placeholder="0"
+          value={isPercentage ? discount.rate : discount.amount}
+          read={isPercentage ? readPercent : readNumber}
+          onChange={(value) => onChange({ ...discount, [isPercentage ? 'rate' : 'amount']: value })}
+        />
+        <NumberField
+          label="Minimum"
+          value={discount.minimumSubtotal ?? 0}
+          read={readNumber}
+          onChange={(minimumSubtotal) => onChange({ ...discount, minimumSubtotal })}
+        />
+      </SideBySide>
       <TextField
         label="Name"
         value={discount.name ?? 'Manual'}

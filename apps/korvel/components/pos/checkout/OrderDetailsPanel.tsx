@@ -1,4 +1,3 @@
-import { View } from 'react-native';
 import { ProjectPickerSection } from '@/apps/korvel/components/hardware/ProjectPickerSection';
 import { usePosLocalState } from '@/apps/korvel/components/pos/usePosLocalState';
 import type { OrderType } from '@/apps/korvel/offline/pos/types';
@@ -9,7 +8,7 @@ import { editionOf } from '@/apps/korvel/services/editions/businessVerticals';
 import type { PosCart } from '@/apps/korvel/services/pos/cart/posCart';
 import { isFoodService, orderTypeIn, orderTypesOf } from '@/apps/korvel/services/pos/orderTypes';
 import { readAmount } from '@/platform/values/money';
-import { atoms } from '@/ui/atoms';
+import { SideBySide } from '@/ui/forms/SideBySide';
 import { TextField } from '@/ui/forms/TextField';
 import { NumberField } from './NumberField';
 import { PaymentSelectorShell } from './PaymentSelectorShell';
@@ -62,26 +61,22 @@ export function OrderDetailsPanel({ scope, cart, vertical, asksTable }: OrderDet
             value={view.deliveryAddress ?? ''}
             onChangeText={(deliveryAddress) => setServing({ deliveryAddress })}
           />
-          <View style={atoms.row}>
-            <View style={atoms.fill}>
-              <TextField
-                label="Contact Number"
-                required
-                inputMode="tel"
-                value={view.deliveryContact ?? ''}
-                onChangeText={(deliveryContact) => setServing({ deliveryContact })}
-              />
-            </View>
-            <View style={atoms.fill}>
-              <NumberField
-                label="Delivery Fee"
-                placeholder="0.00"
-                value={fee?.amount}
-                read={readAmount}
-                onChange={setFee}
-              />
-            </View>
-          </View>
+          <SideBySide>
+            <TextField
+              label="Contact Number"
+              required
+              inputMode="tel"
+              value={view.deliveryContact ?? ''}
+              onChangeText={(deliveryContact) => setServing({ deliveryContact })}
+            />
+            <NumberField
+              label="Delivery Fee"
+              placeholder="0.00"
+              value={fee?.amount}
+              read={readAmount}
+              onChange={setFee}
+            />
+          </SideBySide>
           <PaymentSelectorShell
             methods={DELIVERY_TIMES}
             selected={view.deliveryTime ?? ''}
@@ -104,25 +99,21 @@ export function OrderDetailsPanel({ scope, cart, vertical, asksTable }: OrderDet
               onSelect={(tableLabel) => setServing({ tableLabel })}
             />
           ) : null}
-          <View style={atoms.row}>
-            <View style={atoms.fill}>
-              <TextField
-                label="Table / Counter"
-                placeholder={type === 'dine_in' ? 'Table 7' : 'Take-out counter'}
-                maxLength={80}
-                value={view.tableLabel ?? ''}
-                onChangeText={(tableLabel) => setServing({ tableLabel: tableLabel || undefined })}
-              />
-            </View>
-            <View style={atoms.fill}>
-              <NumberField
-                label="Guests"
-                value={view.guestCount}
-                read={(text) => Math.min(999, Math.floor(readAmount(text)))}
-                onChange={(guestCount) => setServing({ guestCount: guestCount || undefined })}
-              />
-            </View>
-          </View>
+          <SideBySide>
+            <TextField
+              label="Table / Counter"
+              placeholder={type === 'dine_in' ? 'Table 7' : 'Take-out counter'}
+              maxLength={80}
+              value={view.tableLabel ?? ''}
+              onChangeText={(tableLabel) => setServing({ tableLabel: tableLabel || undefined })}
+            />
+            <NumberField
+              label="Guests"
+              value={view.guestCount}
+              read={(text) => Math.min(999, Math.floor(readAmount(text)))}
+              onChange={(guestCount) => setServing({ guestCount: guestCount || undefined })}
+            />
+          </SideBySide>
         </>
       ) : null}
       {editionOf(vertical).sellsForProjects ? (

@@ -133,7 +133,7 @@ function PartFields({
   const isCheck = method === 'check';
   return (
     <>
-      <View style={styles.fields}>
+      <View style={atoms.wrapMd}>
         {amount ? <View style={styles.field}>{amount}</View> : null}
         <View style={styles.field}>
           <AdaptiveOptionSelector
@@ -186,7 +186,6 @@ const styles = StyleSheet.create({
     backgroundColor: colors.accentSofter,
   },
   title: { fontWeight: fontWeight.bold },
-  fields: { flexDirection: 'row', flexWrap: 'wrap', gap: spacing.md },
   field: { flexGrow: 1, flexBasis: 150, minWidth: 0 },
   promise: { color: '#9A5200' },
   sum: { textAlign: 'right', fontWeight: fontWeight.bold, fontVariant: ['tabular-nums'] },

@@ -5,6 +5,7 @@ import { useBusinessWorkspace } from '@/apps/korvel/components/workspace/Busines
 import { installPromptDismissed } from '@/apps/korvel/services/updates/installSteps';
 import { fillText } from '@/platform/values/filledText';
 import { AppText } from '@/ui/AppText';
+import { atoms } from '@/ui/atoms';
 import { X } from '@/ui/icons/lineIcons';
 import { KitButton } from '@/ui/kit/KitButton';
 import { useKeyedText } from '@/ui/language/useVisibleText';
@@ -48,7 +49,7 @@ export function InstallBanner() {
         disabled={action !== null}
         onPress={() => act('install', () => triggerInstall().catch(() => undefined))}
       />
-      <Tappable aria-label="Dismiss install prompt" hitSlop={6} style={styles.dismiss} onPress={dismiss}>
+      <Tappable aria-label="Dismiss install prompt" hitSlop={6} style={atoms.touch} onPress={dismiss}>
         <X size={18} color={colors.textMuted} />
       </Tappable>
     </BannerStrip>
@@ -65,5 +66,4 @@ const styles = StyleSheet.create({
     backgroundColor: colors.accentSoft,
   },
   sign: { color: colors.brand, fontSize: 20, lineHeight: 24 },
-  dismiss: { width: 44, height: 44, alignItems: 'center', justifyContent: 'center' },
 });

@@ -6,7 +6,7 @@ import { AppText } from '@/ui/AppText';
 import { atoms } from '@/ui/atoms';
 import { KitButton } from '@/ui/kit/KitButton';
 import { KitSectionCard } from '@/ui/kit/KitSectionCard';
-import { colors, fontWeight, spacing } from '@/ui/tokens';
+import { colors, fontWeight } from '@/ui/tokens';
 import { useAction } from '@/ui/useAction';
 import { useInstallPrompt } from './useInstallPrompt';
 
@@ -34,7 +34,7 @@ export function InstallCard({ title, appName, why, installed = null }: InstallCa
         {isOpen ? (
           <View style={atoms.gapSm}>
             {getFallbackInstructions(browserHint, appName).map(({ step, detail }, index) => (
-              <View key={step} style={styles.step}>
+              <View key={step} style={atoms.rowMd}>
                 <AppText translate={false} style={styles.number}>
                   {index + 1}
                 </AppText>
@@ -70,6 +70,5 @@ export function InstallCard({ title, appName, why, installed = null }: InstallCa
 }
 
 const styles = StyleSheet.create({
-  step: { flexDirection: 'row', gap: spacing.md },
   number: { width: 18, color: colors.brandDark, fontWeight: fontWeight.bold, textAlign: 'right' },
 });

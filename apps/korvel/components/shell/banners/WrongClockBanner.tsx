@@ -5,8 +5,9 @@ import { scheduleNonUrgentWork } from '@/apps/korvel/services/shell/scheduleNonU
 import { appState } from '@/platform/app/appState';
 import { fillText } from '@/platform/values/filledText';
 import { longDayText, wholeTimeText } from '@/platform/values/timeTexts';
+import { atoms } from '@/ui/atoms';
 import { KitButton } from '@/ui/kit/KitButton';
-import { colors, spacing } from '@/ui/tokens';
+import { colors } from '@/ui/tokens';
 import { BannerStrip } from './BannerStrip';
 
 const LOOK_EVERY_MS = 60_000;
@@ -87,7 +88,7 @@ export function WrongClockBanner() {
       detail="This device last knew another date, and nobody can be asked without the internet."
       style={styles.strip}
     >
-      <View style={styles.answers}>
+      <View style={atoms.row}>
         <KitButton compact tone="secondary" label="No" onPress={() => answer(false)} />
         <KitButton compact label="Yes" onPress={() => answer(true)} />
       </View>
@@ -96,6 +97,5 @@ export function WrongClockBanner() {
 }
 
 const styles = StyleSheet.create({
-  answers: { flexDirection: 'row', gap: spacing.sm },
   strip: { backgroundColor: colors.offlinePillBg, borderBottomColor: colors.offlinePillBorder },
 });

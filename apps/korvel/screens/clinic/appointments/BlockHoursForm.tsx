@@ -1,4 +1,3 @@
-import { View } from 'react-native';
 import { FormDialog } from '@/apps/korvel/components/forms/FormDialog';
 import { useForm } from '@/apps/korvel/components/forms/useForm';
 import { useLoaded } from '@/apps/korvel/components/sync/useLoaded';
@@ -6,9 +5,9 @@ import type { ClockTime, Day } from '@/apps/korvel/offline/clinic/types';
 import type { BranchScope } from '@/apps/korvel/offline/store/storeRegistry';
 import { listProviders } from '@/apps/korvel/services/clinic/providers';
 import { blockTime } from '@/apps/korvel/services/clinic/schedule';
-import { atoms } from '@/ui/atoms';
 import { AdaptiveOptionSelector } from '@/ui/forms/AdaptiveOptionSelector';
 import { DateInput } from '@/ui/forms/DateInput';
+import { SideBySide } from '@/ui/forms/SideBySide';
 import { TextField } from '@/ui/forms/TextField';
 import { TimeDropdown } from '@/ui/forms/TimeDropdown';
 
@@ -55,14 +54,10 @@ export function BlockHoursForm({ branch, start, onClose }: BlockHoursFormProps) 
       onClose={onClose}
     >
       <DateInput label="Blocked date" required allowClear={false} {...form.choice('date')} />
-      <View style={atoms.row}>
-        <View style={atoms.fill}>
-          <TimeDropdown label="Starts" compact allowClear={false} {...form.choice('startTime')} />
-        </View>
-        <View style={atoms.fill}>
-          <TimeDropdown label="Ends" compact allowClear={false} {...form.choice('endTime')} />
-        </View>
-      </View>
+      <SideBySide>
+        <TimeDropdown label="Starts" compact allowClear={false} {...form.choice('startTime')} />
+        <TimeDropdown label="Ends" compact allowClear={false} {...form.choice('endTime')} />
+      </SideBySide>
       <AdaptiveOptionSelector
         label="Who is unavailable?"
         options={[

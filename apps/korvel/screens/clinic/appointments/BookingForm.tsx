@@ -395,7 +395,7 @@ export function BookingForm({
                 })}
               </AppText>
             ) : slots.length > 0 ? (
-              <View style={styles.slots}>
+              <View style={atoms.wrap}>
                 {slots.map(({ startTime, isFree }) => (
                   <Tappable
                     key={startTime}
@@ -576,7 +576,6 @@ const styles = StyleSheet.create({
   },
   span: { flex: 1, color: '#1B5693', fontSize: 13, fontWeight: fontWeight.bold },
   half: { flexGrow: 1, flexBasis: 200 },
-  slots: { flexDirection: 'row', flexWrap: 'wrap', gap: spacing.sm },
   slot: {
     flexGrow: 1,
     flexBasis: 72,

@@ -14,6 +14,7 @@ import { listProviders } from '@/apps/korvel/services/clinic/providers';
 import { listRequests, listResources, readHours } from '@/apps/korvel/services/clinic/schedule';
 import { readDays } from '@/apps/korvel/services/clinic/visits';
 import { philippineBusinessDate } from '@/platform/values/businessDate';
+import { atoms } from '@/ui/atoms';
 import { Plus } from '@/ui/icons/lineIcons';
 import { KitButton } from '@/ui/kit/KitButton';
 import { NotebookTabs } from '@/ui/kit/NotebookTabs';
@@ -161,8 +162,8 @@ export function ClinicAppointmentsScreen() {
         {!lists ? (
           <LoadingSpinner />
         ) : view === 'queue' ? (
-          <View style={styles.panes}>
-            <View style={styles.pane}>
+          <View style={atoms.sides}>
+            <View style={atoms.fill}>
               <QueueView
                 found={today}
                 acts={acts}
@@ -189,7 +190,7 @@ export function ClinicAppointmentsScreen() {
                 </View>
               ) : null}
             </View>
-            {hasTwoPanes ? <View style={[styles.pane, styles.aside]}>{schedule}</View> : null}
+            {hasTwoPanes ? <View style={[atoms.fill, styles.aside]}>{schedule}</View> : null}
           </View>
         ) : view === 'timeline' ? (
           schedule
@@ -246,8 +247,6 @@ export function ClinicAppointmentsScreen() {
 
 const styles = StyleSheet.create({
   page: { flex: 1, minHeight: 0, backgroundColor: colors.surface },
-  panes: { flex: 1, flexDirection: 'row', minHeight: 0 },
-  pane: { flex: 1, minWidth: 0 },
   aside: { borderLeftWidth: 1, borderLeftColor: colors.border },
   foot: { flexDirection: 'row', gap: spacing.sm, padding: spacing.md, backgroundColor: colors.surface },
   underThumb: { flexGrow: 1, flexBasis: 0, minHeight: 56 },

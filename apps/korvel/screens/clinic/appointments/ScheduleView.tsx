@@ -93,7 +93,7 @@ export function ScheduleView({
           </AppText>
         </View>
       )}
-      <View style={styles.tools}>
+      <View style={atoms.lineWrap}>
         <View style={atoms.line}>
           <KitIconButton
             aria-label="Previous"
@@ -239,7 +239,6 @@ function BlockedRow({ branch, block, mayRemove }: BlockedRowProps) {
 
 const styles = StyleSheet.create({
   page: { padding: spacing.md, gap: spacing.md },
-  tools: { flexDirection: 'row', flexWrap: 'wrap', alignItems: 'center', gap: spacing.sm },
   modes: { maxWidth: '100%' },
   acts: { flexDirection: 'row', gap: spacing.sm, marginLeft: 'auto' },
   chip: {

@@ -179,7 +179,7 @@ function Panel({ patient, tab: asked, onTab, onTask, onClose }: PanelProps) {
       onLayout={({ nativeEvent }) => setWidth(nativeEvent.layout.width)}
     >
       <ScrollView contentContainerStyle={styles.content} keyboardShouldPersistTaps="handled">
-        <View style={styles.head}>
+        <View style={atoms.line}>
           <KitNameMark name={displayName} size={isNarrow ? 48 : 60} />
           <View style={atoms.words}>
             <AppText role="heading" translate={false} numberOfLines={2} style={styles.name}>
@@ -242,7 +242,7 @@ function Panel({ patient, tab: asked, onTab, onTask, onClose }: PanelProps) {
           onChange={(key) => onTab(PANEL_TABS.find((each) => each === key) ?? 'profile')}
         />
         {tab === 'profile' ? (
-          <View style={styles.acts}>
+          <View style={atoms.wrap}>
             {acts.map(({ label, icon: Icon, onPress }, index) => (
               <KitButton
                 key={label}
@@ -289,7 +289,6 @@ function Panel({ patient, tab: asked, onTab, onTask, onClose }: PanelProps) {
 const styles = StyleSheet.create({
   panel: { flex: 1, minWidth: 0, minHeight: 0, backgroundColor: colors.surface },
   content: { gap: spacing.md, padding: spacing.lg, paddingBottom: spacing.xxxl },
-  head: { flexDirection: 'row', alignItems: 'center', gap: spacing.sm },
   name: { fontSize: 22, lineHeight: 28, fontWeight: fontWeight.bold },
   figure: {
     flex: 1,
@@ -302,7 +301,6 @@ const styles = StyleSheet.create({
   },
   figureLabel: { color: colors.textMuted, fontSize: 12, fontWeight: fontWeight.semibold },
   figureValue: { fontSize: 16, fontWeight: fontWeight.bold, fontVariant: ['tabular-nums'] },
-  acts: { flexDirection: 'row', flexWrap: 'wrap', gap: spacing.sm },
   act: { flexGrow: 1, paddingHorizontal: spacing.md },
   halfAct: { flexGrow: 1, flexBasis: '45%', paddingHorizontal: spacing.sm },
 });

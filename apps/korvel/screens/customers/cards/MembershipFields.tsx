@@ -6,6 +6,7 @@ import { AppText } from '@/ui/AppText';
 import { atoms } from '@/ui/atoms';
 import { CheckRow } from '@/ui/forms/CheckRow';
 import { MoneyField } from '@/ui/forms/MoneyField';
+import { SideBySide } from '@/ui/forms/SideBySide';
 import { TextField } from '@/ui/forms/TextField';
 import { MembershipPlans } from './MembershipPlans';
 import type { ProgramFieldsProps } from './PointsAndPunchFields';
@@ -21,19 +22,15 @@ export function MembershipFields({ form }: ProgramFieldsProps) {
       </FormField>
       {/* Each plan has a price and a term of its own. */}
       {plans.length === 0 ? (
-        <View style={atoms.row}>
-          <View style={atoms.fill}>
-            <MoneyField label="Membership fee (₱)" {...form.text('feeAmount')} />
-          </View>
-          <View style={atoms.fill}>
-            <TextField
-              label="Valid for months"
-              inputMode="numeric"
-              selectTextOnFocus
-              {...form.text('validityMonths')}
-            />
-          </View>
-        </View>
+        <SideBySide>
+          <MoneyField label="Membership fee (₱)" {...form.text('feeAmount')} />
+          <TextField
+            label="Valid for months"
+            inputMode="numeric"
+            selectTextOnFocus
+            {...form.text('validityMonths')}
+          />
+        </SideBySide>
       ) : null}
       <View>
         <AppText style={atoms.bold}>Accepted payment</AppText>

@@ -1,10 +1,9 @@
-import { View } from 'react-native';
 import type { Form } from '@/apps/korvel/components/forms/useForm';
 import type { BranchScope } from '@/apps/korvel/offline/store/storeRegistry';
 import type { ProgramDraft } from '@/apps/korvel/services/customers/programDraft';
-import { atoms } from '@/ui/atoms';
 import { AdaptiveOptionSelector } from '@/ui/forms/AdaptiveOptionSelector';
 import { MoneyField } from '@/ui/forms/MoneyField';
+import { SideBySide } from '@/ui/forms/SideBySide';
 import { TextField } from '@/ui/forms/TextField';
 import { RewardItemField } from './RewardItemField';
 
@@ -22,19 +21,10 @@ const METRICS = [
 
 export const PointsFields = ({ form }: ProgramFieldsProps) => (
   <>
-    <View style={atoms.row}>
-      <View style={atoms.fill}>
-        <MoneyField label="Spend amount (₱)" {...form.text('spendAmount')} />
-      </View>
-      <View style={atoms.fill}>
-        <TextField
-          label="Points earned"
-          inputMode="decimal"
-          selectTextOnFocus
-          {...form.text('pointsEarned')}
-        />
-      </View>
-    </View>
+    <SideBySide>
+      <MoneyField label="Spend amount (₱)" {...form.text('spendAmount')} />
+      <TextField label="Points earned" inputMode="decimal" selectTextOnFocus {...form.text('pointsEarned')} />
+    </SideBySide>
     <TextField
       label="Expires after days"
       inputMode="numeric"
@@ -57,24 +47,20 @@ export function PunchFields({ branch, form }: ProgramFieldsProps) {
   const isSpecific = metric === 'specific_item' || metric === 'specific_service';
   return (
     <>
-      <View style={atoms.row}>
-        <View style={atoms.fill}>
-          <TextField
-            label="Punches required"
-            inputMode="numeric"
-            selectTextOnFocus
-            {...form.text('targetCount')}
-          />
-        </View>
-        <View style={atoms.fill}>
-          <TextField
-            label="Valid for months"
-            inputMode="numeric"
-            selectTextOnFocus
-            {...form.text('validityMonths')}
-          />
-        </View>
-      </View>
+      <SideBySide>
+        <TextField
+          label="Punches required"
+          inputMode="numeric"
+          selectTextOnFocus
+          {...form.text('targetCount')}
+        />
+        <TextField
+          label="Valid for months"
+          inputMode="numeric"
+          selectTextOnFocus
+          {...form.text('validityMonths')}
+        />
+      </SideBySide>
       <AdaptiveOptionSelector
         label="Count punches from"
         accessibilityLabel="Choose punch-count source"

@@ -1,13 +1,12 @@
-import { View } from 'react-native';
 import { FormDialog } from '@/apps/korvel/components/forms/FormDialog';
 import { useForm } from '@/apps/korvel/components/forms/useForm';
 import type { ProgramKind, RewardCatalogItem } from '@/apps/korvel/offline/customers/loyaltyRecords';
 import type { BranchScope } from '@/apps/korvel/offline/store/storeRegistry';
 import { type RewardItemDraft, rewardItemOf } from '@/apps/korvel/services/customers/rewardItem';
 import { readAmount, writeAmount } from '@/platform/values/money';
-import { atoms } from '@/ui/atoms';
 import { AdaptiveOptionSelector } from '@/ui/forms/AdaptiveOptionSelector';
 import { MoneyField } from '@/ui/forms/MoneyField';
+import { SideBySide } from '@/ui/forms/SideBySide';
 import { TextField } from '@/ui/forms/TextField';
 import { REWARD_ICONS } from './RewardIcon';
 import { RewardItemField } from './RewardItemField';
@@ -172,25 +171,21 @@ export function RewardItemDialog({
             options={USES}
             {...form.selection('usage')}
           />
-          <View style={atoms.row}>
-            <View style={atoms.fill}>
-              <TextField
-                label="Minimum membership availed"
-                inputMode="numeric"
-                selectTextOnFocus
-                hint="This perk unlocks only after the customer avails at least this membership duration."
-                {...form.text('duration')}
-              />
-            </View>
-            <View style={atoms.fill}>
-              <AdaptiveOptionSelector
-                label="Duration unit"
-                options={UNITS}
-                minWidth={0}
-                {...form.selection('unit')}
-              />
-            </View>
-          </View>
+          <SideBySide>
+            <TextField
+              label="Minimum membership availed"
+              inputMode="numeric"
+              selectTextOnFocus
+              hint="This perk unlocks only after the customer avails at least this membership duration."
+              {...form.text('duration')}
+            />
+            <AdaptiveOptionSelector
+              label="Duration unit"
+              options={UNITS}
+              minWidth={0}
+              {...form.selection('unit')}
+            />
+          </SideBySide>
         </>
       ) : (
         <TextField

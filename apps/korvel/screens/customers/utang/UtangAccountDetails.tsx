@@ -90,12 +90,12 @@ export function UtangAccountDetails(props: UtangAccountDetailsProps) {
   const dialog = { account, userId, onClose: () => setOpen(undefined) };
   const acts = (
     <View style={atoms.row}>
-      <KitButton label="Add utang" tone="secondary" onPress={() => setOpen('charge')} style={styles.grow} />
+      <KitButton label="Add utang" tone="secondary" onPress={() => setOpen('charge')} style={atoms.fill} />
       <KitButton
         label="Record payment"
         disabled={account.balance <= 0}
         onPress={() => setOpen('pay')}
-        style={styles.grow}
+        style={atoms.fill}
       />
     </View>
   );
@@ -177,7 +177,7 @@ function Owed({ account, onEdit }: { account: CreditAccount; onEdit: () => void 
   const { balance, creditLimit, dueDate } = account;
   return (
     <View style={styles.owed}>
-      <View style={styles.grow}>
+      <View style={atoms.fill}>
         <AppText muted>{balance < 0 ? 'You owe them' : 'Owes'}</AppText>
         <AppText translate={false} style={styles.figure}>
           {formatPeso(Math.abs(balance))}
@@ -204,7 +204,6 @@ function Owed({ account, onEdit }: { account: CreditAccount; onEdit: () => void 
 
 const styles = StyleSheet.create({
   statement: { flexDirection: 'row', flexWrap: 'wrap', gap: spacing.sm, paddingVertical: spacing.md },
-  grow: { flex: 1, minWidth: 0 },
   owed: {
     flexDirection: 'row',
     gap: spacing.md,

@@ -1,4 +1,3 @@
-import { View } from 'react-native';
 import { FormDialog } from '@/apps/korvel/components/forms/FormDialog';
 import { useForm } from '@/apps/korvel/components/forms/useForm';
 import { useLoaded } from '@/apps/korvel/components/sync/useLoaded';
@@ -12,8 +11,8 @@ import { businessDateIn } from '@/platform/values/businessDate';
 import { fillText } from '@/platform/values/filledText';
 import { readAmount, writeAmount } from '@/platform/values/money';
 import { AppText } from '@/ui/AppText';
-import { atoms } from '@/ui/atoms';
 import { MoneyField } from '@/ui/forms/MoneyField';
+import { SideBySide } from '@/ui/forms/SideBySide';
 import { TextField } from '@/ui/forms/TextField';
 import { KitSectionCard } from '@/ui/kit/KitSectionCard';
 
@@ -86,19 +85,15 @@ function SettingsForm({
       preferredHeight={760}
       saveLabel="Save"
     >
-      <View style={atoms.row}>
-        <View style={atoms.fill}>
-          <MoneyField label="Most that may be owed" {...form.text('limit')} />
-        </View>
-        <View style={atoms.fill}>
-          <TextField
-            label="Days until it is due"
-            inputMode="numeric"
-            selectTextOnFocus
-            {...form.text('days')}
-          />
-        </View>
-      </View>
+      <SideBySide>
+        <MoneyField label="Most that may be owed" {...form.text('limit')} />
+        <TextField
+          label="Days until it is due"
+          inputMode="numeric"
+          selectTextOnFocus
+          {...form.text('days')}
+        />
+      </SideBySide>
       <TextField
         label="Late fee in percent"
         inputMode="decimal"

@@ -48,7 +48,7 @@ export function ShortcutsCard({ vertical, shortcuts, permissions }: ShortcutsCar
       <ScrollView
         horizontal={isNarrow}
         showsHorizontalScrollIndicator={false}
-        contentContainerStyle={[styles.tiles, isNarrow && styles.row]}
+        contentContainerStyle={[atoms.wrap, isNarrow && styles.row]}
       >
         {first.map((shortcut) => (
           <Tappable
@@ -144,7 +144,6 @@ function MoreActions({ visible, actions, vertical, onClose }: MoreActionsProps) 
 }
 
 const styles = StyleSheet.create({
-  tiles: { flexDirection: 'row', flexWrap: 'wrap', gap: spacing.sm },
   tile: {
     flexGrow: 1,
     flexShrink: 1,

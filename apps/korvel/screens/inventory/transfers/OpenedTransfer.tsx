@@ -293,14 +293,14 @@ export function OpenedTransfer({
       footer={footer()}
       headerRight={
         <View style={styles.icons}>
-          <Tappable aria-label="Send as a message" hitSlop={2} onPress={sendAsMessage} style={styles.icon}>
+          <Tappable aria-label="Send as a message" hitSlop={2} onPress={sendAsMessage} style={atoms.touch}>
             <MessageSquareShare size={20} color={colors.brand} />
           </Tappable>
           <Tappable
             aria-label="Transfer slip"
             hitSlop={2}
             onPress={() => setShowsSlip(true)}
-            style={styles.icon}
+            style={atoms.touch}
           >
             <Printer size={20} color={colors.brand} />
           </Tappable>
@@ -458,6 +458,5 @@ export function OpenedTransfer({
 
 const styles = StyleSheet.create({
   icons: { flexDirection: 'row' },
-  icon: { width: 44, height: 44, alignItems: 'center', justifyContent: 'center' },
   route: { fontSize: fontSize.title, fontWeight: fontWeight.bold },
 });

@@ -8,7 +8,7 @@ import { AdaptiveOptionSelector } from '@/ui/forms/AdaptiveOptionSelector';
 import { DateInput } from '@/ui/forms/DateInput';
 import { TextField } from '@/ui/forms/TextField';
 import { Tappable } from '@/ui/Tappable';
-import { colors, fontWeight, radii, spacing } from '@/ui/tokens';
+import { colors, fontWeight } from '@/ui/tokens';
 import { isRepriced, type LineDraft, maximumOf, numberOf } from './transferDrafts';
 
 interface TransferDraftLineProps {
@@ -30,7 +30,7 @@ export function TransferDraftLine({ line, isRequest, onChange, onRemove }: Trans
   }
 
   return (
-    <View style={styles.card}>
+    <View style={atoms.lineCard}>
       <View style={atoms.line}>
         <AppText translate={false} numberOfLines={2} style={styles.name}>
           {name}
@@ -112,13 +112,5 @@ export function TransferDraftLine({ line, isRequest, onChange, onRemove }: Trans
 }
 
 const styles = StyleSheet.create({
-  card: {
-    gap: spacing.sm,
-    padding: spacing.md,
-    borderWidth: 1,
-    borderColor: colors.border,
-    borderRadius: radii.md,
-    backgroundColor: colors.surface,
-  },
   name: { flex: 1, fontWeight: fontWeight.semibold },
 });

@@ -22,7 +22,7 @@ import { TextField } from '@/ui/forms/TextField';
 import { TickBox } from '@/ui/forms/TickBox';
 import { KitStatusChip } from '@/ui/kit/KitStatusChip';
 import { Tappable } from '@/ui/Tappable';
-import { colors, fontSize, fontWeight, radii, spacing } from '@/ui/tokens';
+import { colors, fontSize, fontWeight, spacing } from '@/ui/tokens';
 import { numberOf } from './transferDrafts';
 
 interface TransferLineProps {
@@ -122,7 +122,7 @@ export function TransferLine(props: TransferLineProps) {
   );
 
   return (
-    <View style={[styles.card, onToggle && isTicked && styles.ticked, isShort && styles.short]}>
+    <View style={[atoms.lineCard, onToggle && isTicked && styles.ticked, isShort && styles.short]}>
       {onToggle ? (
         <Tappable
           role="checkbox"
@@ -215,14 +215,6 @@ export function TransferLine(props: TransferLineProps) {
 }
 
 const styles = StyleSheet.create({
-  card: {
-    gap: spacing.sm,
-    padding: spacing.md,
-    borderWidth: 1,
-    borderColor: colors.border,
-    borderRadius: radii.md,
-    backgroundColor: colors.surface,
-  },
   ticked: { borderColor: colors.borderStrong, backgroundColor: colors.accentSofter },
   short: { borderColor: '#F3C6C4' },
   head: { flexDirection: 'row', flexWrap: 'wrap', alignItems: 'center', gap: spacing.sm, minHeight: 32 },

@@ -246,7 +246,7 @@ export function PayDetails({ row, window, isInRun = false, onClose }: PayDetails
       }
     >
       <View style={atoms.gapMd}>
-        <View style={styles.net}>
+        <View style={atoms.lineMd}>
           <View style={atoms.words}>
             <AppText muted>Take-home pay</AppText>
             <AppText translate={false} numberOfLines={1} adjustsFontSizeToFit style={styles.figure}>
@@ -445,7 +445,6 @@ const dayActs = (date: string, onOpen: (open: Open) => void) => [
 
 const styles = StyleSheet.create({
   wide: { flex: 2 },
-  net: { flexDirection: 'row', alignItems: 'center', gap: spacing.md },
   figure: { fontSize: 34, lineHeight: 42, fontWeight: fontWeight.bold, fontVariant: ['tabular-nums'] },
   chips: { flexDirection: 'row', flexWrap: 'wrap', gap: spacing.sm, paddingTop: spacing.sm },
   chip: {

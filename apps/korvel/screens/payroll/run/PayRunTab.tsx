@@ -156,7 +156,7 @@ export function PayRunTab({ branches, branchName, employeeId }: PayRunTabProps) 
         </PayWarning>
       ) : null}
       {[...others].map(([schedule, { length: count }]) => (
-        <View key={schedule} style={styles.others}>
+        <View key={schedule} style={atoms.lineMd}>
           <AppText muted style={atoms.fill}>
             {fillText(count === 1 ? '{often}: {count} more person' : '{often}: {count} more people', {
               count,
@@ -285,7 +285,6 @@ const styles = StyleSheet.create({
     justifyContent: 'space-between',
     gap: spacing.md,
   },
-  others: { flexDirection: 'row', alignItems: 'center', gap: spacing.md },
   paper: {
     ...inColumn,
     borderLeftWidth: 1,

@@ -3,6 +3,7 @@ import { StyleSheet, View } from 'react-native';
 import { useSaleCustomer } from '@/apps/korvel/components/pos/useSaleCustomer';
 import type { PosCart, PosCartView } from '@/apps/korvel/services/pos/cart/posCart';
 import { AppText } from '@/ui/AppText';
+import { atoms } from '@/ui/atoms';
 import { Gift, X } from '@/ui/icons/lineIcons';
 import { Tappable } from '@/ui/Tappable';
 import { colors, fontWeight, radii, spacing } from '@/ui/tokens';
@@ -25,10 +26,10 @@ export function CartCustomer({ cart, sale, onRewards }: CartCustomerProps) {
       <AppText translate={false} numberOfLines={1} style={styles.name}>
         {customerName}
       </AppText>
-      <Tappable aria-label="Claim Rewards" onPress={onRewards} style={styles.remove}>
+      <Tappable aria-label="Claim Rewards" onPress={onRewards} style={atoms.touch}>
         <Gift size={18} color={colors.brand} />
       </Tappable>
-      <Tappable aria-label="Remove customer" onPress={() => attach(undefined)} style={styles.remove}>
+      <Tappable aria-label="Remove customer" onPress={() => attach(undefined)} style={atoms.touch}>
         <X size={18} color={colors.textMuted} />
       </Tappable>
     </View>
@@ -45,5 +46,4 @@ const styles = StyleSheet.create({
     backgroundColor: colors.accentSoft,
   },
   name: { flex: 1, color: colors.brandDark, fontWeight: fontWeight.semibold },
-  remove: { width: 44, height: 44, alignItems: 'center', justifyContent: 'center' },
 });

@@ -10,6 +10,7 @@ import { costText } from '@/apps/korvel/services/purchasing/documents/paperWords
 import { countedUnit } from '@/platform/values/countedUnit';
 import { fillText } from '@/platform/values/filledText';
 import { AppText } from '@/ui/AppText';
+import { atoms } from '@/ui/atoms';
 import { KitButton } from '@/ui/kit/KitButton';
 import { breakpoints, colors, fontWeight, radii, spacing } from '@/ui/tokens';
 import { Allocation } from './Allocation';
@@ -49,7 +50,7 @@ export function OrderLine({ po, item, mayManage, onAllocate, onOpenOrder }: Orde
   return (
     <View style={styles.line}>
       <View style={[styles.head, isNarrow && styles.headNarrow]}>
-        <View style={styles.title}>
+        <View style={atoms.line}>
           <AppText translate={false} style={styles.name}>
             {productName}
           </AppText>
@@ -102,7 +103,6 @@ const styles = StyleSheet.create({
   },
   head: { gap: 6, paddingRight: 250 },
   headNarrow: { paddingRight: 0 },
-  title: { flexDirection: 'row', alignItems: 'center', gap: spacing.sm },
   progress: { flexDirection: 'row', alignItems: 'center', gap: spacing.md, minHeight: 24 },
   beside: {
     position: 'absolute',

@@ -304,12 +304,7 @@ function OpenedOrder({ po, timeline, onClose, onRevise, revisesInFull }: OpenedO
             {costText(toArrive === undefined ? (po.paidAmount ?? po.totalAmount) : toArrive)}
           </AppText>
         </View>
-        <Tappable
-          aria-label="Close purchase order details"
-          hitSlop={8}
-          onPress={onClose}
-          style={styles.close}
-        >
+        <Tappable aria-label="Close purchase order details" hitSlop={8} onPress={onClose} style={atoms.touch}>
           <X size={20} color={colors.textMuted} />
         </Tappable>
       </View>
@@ -435,7 +430,6 @@ const styles = StyleSheet.create({
   small: { fontSize: 12 },
   sum: { alignItems: 'flex-end' },
   figure: { fontSize: 22, lineHeight: 28, fontWeight: fontWeight.bold, fontVariant: ['tabular-nums'] },
-  close: { width: 44, height: 44, alignItems: 'center', justifyContent: 'center' },
   body: { paddingHorizontal: spacing.lg, paddingBottom: spacing.lg, gap: spacing.xs },
   notes: {
     flexDirection: 'row',

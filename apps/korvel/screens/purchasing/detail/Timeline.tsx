@@ -48,9 +48,9 @@ export function Timeline({ po, entries }: TimelineProps) {
   const next = steps.find(({ at }) => !at)?.step;
   return (
     <View style={styles.all}>
-      <View style={styles.steps}>
+      <View style={atoms.rowMd}>
         {steps.map(({ step, at }) => (
-          <View key={step} style={styles.step}>
+          <View key={step} style={atoms.words}>
             <View style={[styles.bar, at !== undefined && styles.done]} />
             <AppText numberOfLines={3} style={[styles.label, !at && atoms.muted]}>
               {PURCHASE_ORDER_EVENT_LABELS[step]}
@@ -85,7 +85,6 @@ export function Timeline({ po, entries }: TimelineProps) {
 
 const styles = StyleSheet.create({
   all: { gap: spacing.sm, paddingVertical: spacing.md },
-  steps: { flexDirection: 'row', gap: spacing.md },
   notice: {
     gap: 2,
     marginTop: spacing.md,
@@ -93,7 +92,6 @@ const styles = StyleSheet.create({
     borderRadius: radii.md,
     backgroundColor: '#EAF1FF',
   },
-  step: { flex: 1, minWidth: 0, gap: 2 },
   bar: { height: 4, marginBottom: 4, borderRadius: radii.pill, backgroundColor: '#DDE6E4' },
   done: { backgroundColor: '#2F9E5B' },
   label: { fontSize: 12, lineHeight: 16, fontWeight: fontWeight.semibold },

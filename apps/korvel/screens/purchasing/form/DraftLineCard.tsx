@@ -23,7 +23,6 @@ import { TextField, type TextFieldProps } from '@/ui/forms/TextField';
 import { KitButton } from '@/ui/kit/KitButton';
 import { useVisibleText } from '@/ui/language/useVisibleText';
 import { Tappable } from '@/ui/Tappable';
-import { colors, radii, spacing } from '@/ui/tokens';
 
 interface DraftLineCardProps {
   branch: BranchScope;
@@ -72,7 +71,7 @@ export function DraftLineCard(props: DraftLineCardProps) {
   return (
     <View
       style={[
-        styles.card,
+        atoms.lineCard,
         customerName !== '' && { borderLeftWidth: 5, borderLeftColor: customerColor(line) },
       ]}
     >
@@ -88,12 +87,12 @@ export function DraftLineCard(props: DraftLineCardProps) {
         <Tappable
           aria-label={fillText('Remove {name} from purchase order', { name })}
           onPress={onRemove}
-          style={styles.remove}
+          style={atoms.touch}
         >
           <Trash2 size={18} color="#C62828" />
         </Tappable>
       </View>
-      <View style={styles.fields}>
+      <View style={atoms.wrapMd}>
         {field('Quantity', 'orderedQty', {
           inputMode: 'decimal',
           required: true,
@@ -151,7 +150,7 @@ export function DraftLineCard(props: DraftLineCardProps) {
         ) : null}
       </View>
       {isOpen ? (
-        <View style={styles.fields}>
+        <View style={atoms.wrapMd}>
           {mayReserve ? (
             <View style={styles.wide}>
               <CustomerField
@@ -207,17 +206,7 @@ export function DraftLineCard(props: DraftLineCardProps) {
 }
 
 const styles = StyleSheet.create({
-  card: {
-    gap: spacing.sm,
-    padding: spacing.md,
-    borderWidth: 1,
-    borderColor: colors.border,
-    borderRadius: radii.md,
-    backgroundColor: colors.surface,
-  },
   small: { fontSize: 12 },
-  remove: { width: 44, height: 44, alignItems: 'center', justifyContent: 'center' },
-  fields: { flexDirection: 'row', flexWrap: 'wrap', gap: spacing.md },
   field: { flexGrow: 1, flexBasis: 120, minWidth: 0 },
   wide: { flexGrow: 1, flexBasis: 240, minWidth: 0 },
   more: { paddingHorizontal: 0 },

@@ -168,7 +168,7 @@ export function PurchaseOrderEditor({ branch, po, start = {}, onSaved, onClose }
           />
         )}
       </FormField>
-      <View style={styles.row}>
+      <View style={atoms.wrapMd}>
         <View style={styles.field}>
           <DateInput label="PO date" allowClear={false} {...form.choice('poDate')} />
         </View>
@@ -183,7 +183,7 @@ export function PurchaseOrderEditor({ branch, po, start = {}, onSaved, onClose }
             selected={project}
             onSelect={(next) => form.change({ project: next && { id: next.id, name: next.name } })}
           />
-          <View style={styles.row}>
+          <View style={atoms.wrapMd}>
             <View style={styles.field}>
               <TextField
                 label="Reference"
@@ -304,7 +304,6 @@ const styles = StyleSheet.create({
   panes: { flexDirection: 'row', alignItems: 'flex-start', gap: spacing.lg },
   form: { flexGrow: 1.15, flexShrink: 1, flexBasis: 0, minWidth: 0 },
   paper: { flexGrow: 0.85, flexShrink: 1, flexBasis: 0, minWidth: 0 },
-  row: { flexDirection: 'row', flexWrap: 'wrap', gap: spacing.md },
   field: { flexGrow: 1, flexBasis: 180, minWidth: 0 },
   small: { fontSize: 12 },
   total: { fontSize: 20, fontWeight: fontWeight.bold, fontVariant: ['tabular-nums'] },

@@ -73,7 +73,7 @@ export function ItemsStep({ writing }: StepProps) {
   const opened = typeof open === 'object' ? open.lineId : undefined;
   const isSearching = query.trim() !== '' && !isBeside;
   return (
-    <View style={styles.parts}>
+    <View style={atoms.sides}>
       <View style={atoms.fill}>
         <View style={styles.top}>
           <View style={atoms.line}>
@@ -262,7 +262,6 @@ const Lines = ({ group, newestId, writing, onOpenLine, onNew }: LinesProps) => (
 );
 
 const styles = StyleSheet.create({
-  parts: { flex: 1, flexDirection: 'row', minHeight: 0 },
   top: { gap: spacing.sm, padding: spacing.md, paddingBottom: 0 },
   body: { gap: spacing.md, padding: spacing.md },
   chip: {

@@ -109,7 +109,7 @@ function WholeQuantityInput({ name, value, isOne = false, onChange }: WholeQuant
       <Tappable
         aria-label={fillText(isLast ? 'Remove {name}' : 'Less of {name}', { name })}
         onPress={() => onChange(value - 1)}
-        style={styles.step}
+        style={atoms.touch}
       >
         {isLast ? <Trash2 size={18} color={colors.danger} /> : <Minus size={18} color={colors.brandDark} />}
       </Tappable>
@@ -129,7 +129,7 @@ function WholeQuantityInput({ name, value, isOne = false, onChange }: WholeQuant
           <Tappable
             aria-label={fillText('More of {name}', { name })}
             onPress={() => onChange(value + 1)}
-            style={styles.step}
+            style={atoms.touch}
           >
             <Plus size={18} color={colors.brandDark} />
           </Tappable>
@@ -156,7 +156,6 @@ const styles = StyleSheet.create({
     borderWidth: 1,
     borderColor: colors.borderStrong,
   },
-  step: { width: 44, height: 44, alignItems: 'center', justifyContent: 'center' },
   number: {
     width: 52,
     height: 44,

@@ -220,7 +220,7 @@ export function QuotationPreviewModal({
         />
       </View>
       {isWide ? (
-        <View style={styles.parts}>
+        <View style={atoms.sides}>
           {page}
           <View style={styles.side}>{isStyling && styling ? <StylingPanel {...styling} /> : checks}</View>
         </View>
@@ -276,7 +276,6 @@ const styles = StyleSheet.create({
     borderBottomColor: colors.border,
     backgroundColor: colors.surface,
   },
-  parts: { flex: 1, flexDirection: 'row', minHeight: 0 },
   paper: { flex: 1, minWidth: 0, minHeight: 0, padding: spacing.lg, backgroundColor: '#E4EEEB' },
   stage: { flexGrow: 1, justifyContent: 'center' },
   side: { width: 410, borderLeftWidth: 1, borderLeftColor: colors.border },

@@ -9,6 +9,7 @@ import { longDay } from '@/apps/korvel/services/quotations/papers/branchPaper';
 import { pdfTemplateColors } from '@/apps/korvel/services/quotations/papers/branchTemplates';
 import { formatAmount } from '@/platform/values/money';
 import { AppText } from '@/ui/AppText';
+import { atoms } from '@/ui/atoms';
 import { SignatureInk } from '@/ui/forms/SignatureField';
 import { inkOf } from '@/ui/forms/signatureInk';
 import { fontWeight } from '@/ui/tokens';
@@ -68,7 +69,7 @@ export function QuotationSheet({ snapshot, template }: QuotationSheetProps) {
     <View style={styles.sheet}>
       <View style={[styles.head, { borderBottomColor: primaryColor }]}>
         {template.logoPlacement === 'left' ? logo : null}
-        <View style={styles.fill}>
+        <View style={atoms.fill}>
           {company ? <Line style={[styles.company, { color: primaryColor }]}>{company}</Line> : null}
           {head.map((line) => (
             <Line key={line}>{line}</Line>
@@ -84,7 +85,7 @@ export function QuotationSheet({ snapshot, template }: QuotationSheetProps) {
         {template.logoPlacement === 'left' ? null : logo}
       </View>
       <View style={styles.row}>
-        <View style={styles.fill}>
+        <View style={atoms.fill}>
           <Line style={styles.whom}>{customer.legalName || customer.displayName}</Line>
           <Line>{[customer.address, customer.phone, customer.email].filter(Boolean).join(' · ')}</Line>
         </View>
@@ -96,7 +97,7 @@ export function QuotationSheet({ snapshot, template }: QuotationSheetProps) {
       {groups.map((group, index) => (
         <View key={group.id} style={[styles.group, { borderTopColor: primaryColor }]}>
           <View style={styles.row}>
-            <Line style={[styles.bold, styles.fill]}>
+            <Line style={[styles.bold, atoms.fill]}>
               {[`${index + 1}. ${group.name}`, group.brand, group.model, group.serialNumber]
                 .filter(Boolean)
                 .join(' · ')}
@@ -106,7 +107,7 @@ export function QuotationSheet({ snapshot, template }: QuotationSheetProps) {
           {group.notes ? <Line>{group.notes}</Line> : null}
           {group.lines.map((line) => (
             <View key={line.id} style={styles.row}>
-              <Line style={styles.fill}>{line.description}</Line>
+              <Line style={atoms.fill}>{line.description}</Line>
               {line.lineType === 'note' ? null : (
                 <>
                   <Line style={styles.quantity}>{quantityText(line)}</Line>
@@ -171,7 +172,6 @@ const styles = StyleSheet.create({
   sheet: { width: 620, gap: 10, padding: 32, backgroundColor: '#FFFFFF' },
   text: { color: '#222222', fontSize: 11, lineHeight: 15 },
   head: { flexDirection: 'row', gap: 14, paddingBottom: 10, borderBottomWidth: 2 },
-  fill: { flex: 1, minWidth: 0 },
   right: { alignItems: 'flex-end' },
   company: { fontSize: 16, lineHeight: 21, fontWeight: fontWeight.bold },
   title: { fontSize: 19, lineHeight: 24, fontWeight: fontWeight.bold },

@@ -1,4 +1,4 @@
-import { useEffect, useEffectEvent, useRef, useState } from 'react';
+import { useState } from 'react';
 import { View } from 'react-native';
 import { SignInCard, useSignInAccent } from '@/apps/korvel/screens/session/SignInCard';
 import { DEVICE_SEAT_TYPES, type DeviceSeatType } from '@/apps/korvel/services/devices/seatTypes';
@@ -12,6 +12,7 @@ import { KitButton } from '@/ui/kit/KitButton';
 import { KitStatusChip } from '@/ui/kit/KitStatusChip';
 import { ConnectionPicture } from './ConnectionPicture';
 import { openConnected } from './openConnected';
+import { useConnectAlone } from './useConnectAlone';
 import { useTarget } from './useTarget';
 
 const withTask = (route: string, seat: DeviceSeatType) => `${route}?standalone=1&deviceRole=${seat}`;
@@ -59,7 +60,6 @@ export function DeviceConnectScreen({ pair = '', proof = '', ...asked }: DeviceC
   const accent = useSignInAccent();
   const [cashierId, setCashierId] = useState('');
   const [pin, setPin] = useState('');
-  const hasClaimed = useRef(false);
   const target = useTarget(pair, {
     async register() {
       const { seatType } = await devicePairingService.inspect(pair);
@@ -100,12 +100,7 @@ export function DeviceConnectScreen({ pair = '', proof = '', ...asked }: DeviceC
       void openWorkspace(seat);
     });
 
-  const connectAlone = useEffectEvent(() => void connect());
-  useEffect(() => {
-    if (!isApproved || seat === 'cashier_pos' || hasClaimed.current) return;
-    hasClaimed.current = true;
-    connectAlone();
-  }, [isApproved, seat]);
+  useConnectAlone(isApproved && seat !== 'cashier_pos', connect);
 
   if (isDone) {
     return (

@@ -1,4 +1,3 @@
-import { useEffect, useEffectEvent, useRef } from 'react';
 import { StyleSheet, View } from 'react-native';
 import { replaceRoute } from '@/apps/korvel/components/shell/openRoute';
 import { SignInCard, useSignInAccent } from '@/apps/korvel/screens/session/SignInCard';
@@ -10,6 +9,7 @@ import { KitButton } from '@/ui/kit/KitButton';
 import { colors, radii, spacing } from '@/ui/tokens';
 import { ConnectionPicture } from './ConnectionPicture';
 import { openConnected } from './openConnected';
+import { useConnectAlone } from './useConnectAlone';
 import { useTarget } from './useTarget';
 
 type Kind = 'main' | 'monitor' | 'branch';
@@ -41,7 +41,6 @@ const SHOWN_MS = 900;
 /** The new device's side of the owner's own connections: the account, its watching phone, a new branch. */
 export function OwnerPhoneConnectScreen({ pair = '', purpose }: { pair?: string; purpose?: string }) {
   const accent = useSignInAccent();
-  const hasClaimed = useRef(false);
   const target = useTarget(pair, {
     async register() {
       if (!pair.trim()) {
@@ -71,12 +70,7 @@ export function OwnerPhoneConnectScreen({ pair = '', purpose }: { pair?: string;
       await ownerPhonePairingService.claim(pair);
       setTimeout(() => void openConnected(landing), SHOWN_MS);
     });
-  const connectAlone = useEffectEvent(() => void connect());
-  useEffect(() => {
-    if (!isApproved || hasClaimed.current) return;
-    hasClaimed.current = true;
-    connectAlone();
-  }, [isApproved]);
+  useConnectAlone(isApproved, connect);
 
   const text = isDone
     ? done

@@ -121,7 +121,7 @@ export function RestorePreview({ backup, staysNewer, onCancel, onRestore }: Rest
           </View>
         </View>
       </KitSectionCard>
-      <View style={styles.acts}>
+      <View style={atoms.rowMd}>
         <KitButton tone="secondary" label="Cancel" onPress={onCancel} style={atoms.grow} />
         <KitButton label="Restore This Backup" onPress={() => void ask()} style={styles.main} />
       </View>
@@ -167,6 +167,5 @@ const styles = StyleSheet.create({
     borderColor: colors.borderStrong,
   },
   disabled: { opacity: 0.5 },
-  acts: { flexDirection: 'row', gap: spacing.md },
   main: { flex: 2 },
 });
