@@ -14,12 +14,22 @@ export interface SqlConnection {
    * file open.
    */
   exclusively?<T>(work: () => Promise<T>): Promise<T>;
+  /** It answers in the order that it was asked in, and may be asked again before it has answered. */
+  isInTurn?: true;
+}
+
+/** Reads that wait for the same turn. */
+interface Round {
+  turn: Promise<unknown>;
+  answers: Promise<unknown>[];
 }
 
 interface OpenFile {
   connection: Promise<SqlConnection>;
   enqueue: ReturnType<typeof createTaskQueue>;
   users: number;
+  /** Takes more reads until it begins, or until something else has queued up behind it. */
+  round?: Round;
 }
 
 function executorOf(connection: SqlConnection, assertOpen: () => void = () => undefined): SqlExecutor {
@@ -90,13 +100,37 @@ export function createDatabaseOpener(connect: (fileName: string) => Promise<SqlC
     let closed = false;
     const enqueue = <T>(task: () => Promise<T>): Promise<T> => {
       if (closed) return Promise.reject(new Error(`The database ${fileName} is closed.`));
+      file.round = undefined;
       return file.enqueue(() => (connection.exclusively ? connection.exclusively(task) : task()));
     };
+    function openRound(): Round {
+      const answers: Promise<unknown>[] = [];
+      let begin = () => {};
+      const begun = new Promise<void>((resolve) => {
+        begin = resolve;
+      });
+      const over = enqueue(async () => {
+        if (file.round === round) file.round = undefined;
+        begin();
+        await Promise.allSettled(answers);
+      });
+      const round = { turn: Promise.race([begun, over]), answers };
+      file.round = round;
+      return round;
+    }
+
+    /** What a screen asks for at once is asked in one go: each answer would have to wait for a busy page before the next question. */
+    function read<T>(task: () => Promise<T>): Promise<T> {
+      if (!connection.isInTurn || closed) return enqueue(task);
+      const { turn, answers } = file.round ?? openRound();
+      const answer = turn.then(task);
+      answers.push(answer);
+      return answer;
+    }
     return {
       run: (sql, params) => enqueue(() => executor.run(sql, params)),
-      all: <Row>(sql: string, params?: readonly SqlValue[]) => enqueue(() => executor.all<Row>(sql, params)),
-      first: <Row>(sql: string, params?: readonly SqlValue[]) =>
-        enqueue(() => executor.first<Row>(sql, params)),
+      all: <Row>(sql: string, params?: readonly SqlValue[]) => read(() => executor.all<Row>(sql, params)),
+      first: <Row>(sql: string, params?: readonly SqlValue[]) => read(() => executor.first<Row>(sql, params)),
       script: (sql) => enqueue(() => executor.script(sql)),
       transaction: (work) => enqueue(() => runTransaction(connection, work)),
       runMany: async (sql, rows) => {

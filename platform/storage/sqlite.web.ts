@@ -151,6 +151,7 @@ async function connect(fileName: string): Promise<SqlConnection> {
     close: async () => {
       await send(fileName, { kind: 'close' });
     },
+    isInTurn: true,
     exclusively: takeEarlyLease(fileName) ?? leaseOf(fileName),
   };
 }
