@@ -1,6 +1,7 @@
 import { useEffect } from 'react';
 import { useBusinessWorkspace } from '@/apps/korvel/components/workspace/BusinessWorkspaceProvider';
 import { getWebVerticalBrand } from '@/apps/korvel/services/navigation/webVerticalBrand';
+import { runAfterInteractions } from '@/platform/app/background';
 import { webPage } from '@/platform/page/webPage';
 
 /** The browser's tab, bookmark and offer to install speak of the edition in use. Draws nothing. */
@@ -9,9 +10,11 @@ export function WebVerticalBranding() {
   const brand = loading ? undefined : getWebVerticalBrand(vertical.id);
   useEffect(() => {
     if (!webPage || !brand) return;
-    webPage.setTitle(brand.name);
-    webPage.setIcon(brand.icon192);
-    webPage.setManifest(brand.manifest);
+    const page = webPage;
+    page.setTitle(brand.name);
+    page.setManifest(brand.manifest);
+    // On a first visit, the tab's picture would share the line with what the screen waits for.
+    return runAfterInteractions(() => page.setIcon(brand.icon192));
   }, [brand]);
   return null;
 }
