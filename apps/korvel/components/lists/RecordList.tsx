@@ -89,7 +89,7 @@ const PHONE_WIDTH = 600;
 /** From it on, the filters stand beside the search. */
 const FIELDS_WIDTH = 900;
 /** The width that each filter needs there, and each button beside them. */
-const FIELD_WIDTH = 160;
+const FIELD_WIDTH = 150;
 const BUTTON_WIDTH = 160;
 
 /** Every list of records: a table on tablets, cards on phones. */
