@@ -34,6 +34,8 @@ export async function run({ browser, baseUrl }: StoryContext): Promise<void> {
   await setUpBusiness(page, { edition: 'Korvel', owner: 'Nena Cruz', name: 'Tindahan ni Nena' });
   await openScreen(page, `${baseUrl}/korvel/login-activity`);
 
+  await page.getByRole('button', { name: 'Filters' }).focus();
+  await press(page, 'Enter');
   const date = page.getByRole('button', { name: 'From', exact: true });
   const calendar = await open(page, date);
   await press(page, 'Tab', 'Tab', 'Enter');
