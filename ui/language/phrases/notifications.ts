@@ -96,10 +96,8 @@ export const notificationPhrases: Readonly<Record<string, string>> = {
     'Ginawa nang walang PIN o pahintulot na alam ng cloud.',
 
   // Sales and orders.
-  'A sale was voided': 'Na-void ang isang benta',
   '{count} sales were voided': '{count} benta ang na-void',
-  'Money was paid back': 'May ibinalik na bayad',
-  'Money was paid back {count} times': '{count} beses may ibinalik na bayad',
+  '{count} refunds': '{count} refund',
   '{count} orders are late': '{count} order ang lampas na',
   '{count} orders are wanted until tomorrow': '{count} order ang kukunin hanggang bukas',
 

@@ -1,9 +1,7 @@
-import { paymentMethodLabel } from '@/apps/korvel/offline/pos/paymentMethods';
 import { findSaleEntries } from '@/apps/korvel/offline/sales/saleEntryRecords';
 import { refundsLedger, salesLedger } from '@/apps/korvel/offline/sales/salesLedger';
-import type { SaleTransaction, TransactionRefund } from '@/apps/korvel/offline/sales/types';
 import type { BranchScope } from '@/apps/korvel/offline/store/storeRegistry';
-import { type ActivityEvent, activityColors } from '@/apps/korvel/services/activity/activityEvent';
+import type { ActivityEvent } from '@/apps/korvel/services/activity/activityEvent';
 import {
   type ActivityPage,
   type ActivitySource,
@@ -11,57 +9,13 @@ import {
   newestOf,
 } from '@/apps/korvel/services/activity/activitySource';
 import { newestFromAfar, onlyWatches } from '@/apps/korvel/services/activity/recordsFromAfar';
-import { fillText, joined } from '@/platform/values/filledText';
-import { formatPeso } from '@/platform/values/money';
+import { activityOfRefund, activityOfSale } from './saleEvents';
 
 /** Sales and refunds have words that they are found by. */
 const newestFound = (page: ActivityPage, title: string) =>
   page.search && !isCalledSo(title, page)
     ? newestOf(page, 'instr(search, ?) > 0', [page.search])
     : newestOf(page);
-
-const paidBy = (tenders: ReadonlyArray<{ method: string }>) =>
-  [...new Set(tenders.map(({ method }) => paymentMethodLabel(method)))].join('/');
-
-const metaOf = (sale: SaleTransaction): ActivityEvent['meta'] => ({
-  receiptNo: sale.receiptNumber,
-  transactionNumber: sale.transactionNumber,
-  amount: sale.total,
-  itemCount: sale.items.length,
-  paymentMethod: paidBy(sale.payments),
-});
-
-const { green, red, orange } = activityColors;
-
-const activityOfSale = (sale: SaleTransaction): ActivityEvent => ({
-  id: `sale_${sale.id}`,
-  type: 'sale',
-  category: 'sales',
-  title: sale.transactionKind === 'reward_claim' ? 'Reward given' : 'Sale',
-  description: joined(
-    formatPeso(sale.total),
-    paidBy(sale.payments),
-    sale.receiptNumber,
-    sale.markedDown !== undefined &&
-      fillText('{amount} off the prices', { amount: formatPeso(sale.markedDown) }),
-  ),
-  color: sale.status === 'voided' ? red : green,
-  createdAt: sale.createdAt,
-  sourceId: sale.id,
-  meta: metaOf(sale),
-});
-
-const activityOfRefund = (refund: TransactionRefund): ActivityEvent => ({
-  id: `refund_${refund.id}`,
-  type: 'refund',
-  category: 'sales',
-  title: 'Refund',
-  description: joined(formatPeso(refund.amount), paidBy(refund.tenderAllocations), refund.reason),
-  color: orange,
-  createdAt: refund.createdAt,
-  sourceId: refund.transactionId,
-  meta: { amount: refund.amount, reason: refund.reason, authorizedBy: refund.authorizedBy },
-});
 
 /** Reads sales for a phone that only watches. Its trail tells of refunds. */
 async function salesFromAfar(branch: BranchScope, page: ActivityPage): Promise<ActivityEvent[]> {

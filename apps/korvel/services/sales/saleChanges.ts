@@ -23,6 +23,7 @@ import { randomLetters } from '@/platform/values/randomLetters';
 import { transitionDatedCheck } from './rules/datedChecks';
 import { planRefund, type RefundRequest } from './rules/refunds';
 import type { Approval } from './rules/whoMayVoid';
+import { SALE_VOIDED } from './saleEvents';
 import { saleParts } from './saleParts';
 
 // After its settlement a sale changes in three ways only: it is voided as a whole, refunded by lines, or a check that
@@ -108,8 +109,8 @@ export async function voidTransaction(
       id: `transaction:${id}:voided:${sale.voidedAt}`,
       deviceId,
       eventType: 'sale.voided',
-      action: 'Sale voided',
-      summary: 'Sale voided',
+      action: SALE_VOIDED,
+      summary: SALE_VOIDED,
       before: { status: 'completed', total: sale.total },
       after: { status: 'voided', reason, authorizedBy },
       changedFields: ['status'],

@@ -9,7 +9,7 @@ import type {
 import type { RecordPage } from '@/apps/korvel/offline/store/businessRecord';
 import type { BranchScope } from '@/apps/korvel/offline/store/storeRegistry';
 import { placeKey, waitingStates } from '@/apps/korvel/offline/store/waitingRows';
-import { philippineBusinessDate } from '@/platform/values/businessDate';
+import { philippineBusinessDate, startOfBusinessDay } from '@/platform/values/businessDate';
 import { roundMoney } from '@/platform/values/money';
 
 export interface SalesSummary {
@@ -23,7 +23,7 @@ export interface SaleFilters {
   status?: TransactionStatus;
   customerId?: string;
   paymentMethod?: PaymentMethodKey;
-  /** "YYYY-MM-DD" of this device, or a time. */
+  /** "YYYY-MM-DD", or a time. */
   dateFrom?: string;
   dateTo?: string;
 }
@@ -41,8 +41,10 @@ export async function withSyncStatus<R extends SaleTransaction | TransactionRefu
 }
 
 const CALENDAR_DATE = /^\d{4}-\d{2}-\d{2}$/;
-const timeOf = (date: string, time: string) =>
-  CALENDAR_DATE.test(date) ? new Date(`${date}T${time}`).toISOString() : date;
+const startOf = (date: string) => (CALENDAR_DATE.test(date) ? startOfBusinessDay(date) : date);
+/** The last moment of a day; a time is itself. */
+const endOf = (date: string) =>
+  CALENDAR_DATE.test(date) ? new Date(Date.parse(startOfBusinessDay(date, 1)) - 1).toISOString() : date;
 
 /** One page of a branch's sales, newest first. It costs the same however many there are. */
 export async function pageSales(
@@ -54,8 +56,8 @@ export async function pageSales(
   const conditions: Array<[condition: string, value: string | undefined]> = [
     ['status = ?', status],
     ['customer = ?', customerId],
-    ['created_at >= ?', dateFrom && timeOf(dateFrom, '00:00:00.000')],
-    ['created_at <= ?', dateTo && timeOf(dateTo, '23:59:59.999')],
+    ['created_at >= ?', dateFrom && startOf(dateFrom)],
+    ['created_at <= ?', dateTo && endOf(dateTo)],
     // The tenders stand in the record itself.
     ['instr(value, ?) > 0', paymentMethod && `"method":"${paymentMethod}"`],
   ];

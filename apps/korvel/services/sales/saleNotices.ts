@@ -10,6 +10,7 @@ import type { SaleTransaction, TransactionRefund } from '@/apps/korvel/offline/s
 import { voidPaidAgain } from '@/apps/korvel/services/cash/cashMovements';
 import { fillText, joined } from '@/platform/values/filledText';
 import { formatPeso, roundMoney } from '@/platform/values/money';
+import { activityOfRefund, SALE_VOIDED } from './saleEvents';
 
 const MOST = 40;
 
@@ -21,7 +22,7 @@ function noticeOfVoid(sale: SaleTransaction): Notice {
     id: stableId('sale-voided', id),
     category: 'sales',
     priority: 'warning',
-    title: 'A sale was voided',
+    title: SALE_VOIDED,
     message: joined(cashierName, formatPeso(total), voidReason),
     relatedRoute: routeOf(receiptNumber),
     relatedEntityId: id,
@@ -41,18 +42,21 @@ const noticeOfTooMuch = (of: Notice, paidAgain: number): Notice => ({
   }),
 });
 
-const noticeOfRefund = (refund: TransactionRefund, receipt = ''): Notice => ({
-  id: stableId('sale-refunded', refund.id),
-  category: 'sales',
-  priority: 'warning',
-  title: 'Money was paid back',
-  message: joined(formatPeso(refund.amount), refund.reason),
-  relatedRoute: receipt ? routeOf(receipt) : '/korvel/transactions',
-  relatedEntityId: refund.transactionId,
-  createdAt: refund.createdAt,
-  details: { module: 'Sales' },
-  subject: joined(formatPeso(refund.amount), refund.reason),
-});
+function noticeOfRefund(refund: TransactionRefund, receipt = ''): Notice {
+  const { title, description, createdAt, sourceId } = activityOfRefund(refund);
+  return {
+    id: stableId('sale-refunded', refund.id),
+    category: 'sales',
+    priority: 'warning',
+    title,
+    message: joined(description, receipt),
+    relatedRoute: receipt ? routeOf(receipt) : '/korvel/transactions',
+    relatedEntityId: sourceId,
+    createdAt,
+    details: { module: 'Sales' },
+    subject: joined(formatPeso(refund.amount), refund.reason),
+  };
+}
 
 /**
  * Tells what was taken back of sales. A sale as such is no news: hundreds a day would bury everything else.
@@ -87,7 +91,7 @@ export const saleNotices: NoticeSource = {
       ...inBursts(voided.map(noticeOfVoid), (count) => fillText('{count} sales were voided', { count })),
       ...inBursts(
         refunds.map((refund) => noticeOfRefund(refund, receipts.get(refund.transactionId))),
-        (count) => fillText('Money was paid back {count} times', { count }),
+        (count) => fillText('{count} refunds', { count }),
       ),
     ];
   },

@@ -229,8 +229,8 @@ function addSummaries(a: VisibleSummary, b: VisibleSummary): VisibleSummary {
 }
 
 /**
- * Sums up a period from the sums of its days. Those are days in Manila: a device that lives by another clock
- * cuts the first and the last of them, whose sales are added up one by one.
+ * Sums up a period from the sums of its days. Where it begins or ends within one, the sales of that day are added up one by
+ * one.
  */
 export async function summarizePeriod(branch: BranchScope, period: SalePeriod): Promise<VisibleSummary> {
   const from = period.from ?? -Infinity;

@@ -1,0 +1,53 @@
+import { paymentMethodLabel } from '@/apps/korvel/offline/pos/paymentMethods';
+import type { SaleTransaction, TransactionRefund } from '@/apps/korvel/offline/sales/types';
+import { type ActivityEvent, activityColors } from '@/apps/korvel/services/activity/activityEvent';
+import { fillText, joined } from '@/platform/values/filledText';
+import { formatPeso } from '@/platform/values/money';
+
+// What happens to sales, in the words of the timeline and of the notices alike.
+
+/** The trail tells the timeline of it. */
+export const SALE_VOIDED = 'Sale voided';
+
+const paidBy = (tenders: ReadonlyArray<{ method: string }>) =>
+  [...new Set(tenders.map(({ method }) => paymentMethodLabel(method)))].join('/');
+
+const metaOf = (sale: SaleTransaction): ActivityEvent['meta'] => ({
+  receiptNo: sale.receiptNumber,
+  transactionNumber: sale.transactionNumber,
+  amount: sale.total,
+  itemCount: sale.items.length,
+  paymentMethod: paidBy(sale.payments),
+});
+
+const { green, red, orange } = activityColors;
+
+export const activityOfSale = (sale: SaleTransaction): ActivityEvent => ({
+  id: `sale_${sale.id}`,
+  type: 'sale',
+  category: 'sales',
+  title: sale.transactionKind === 'reward_claim' ? 'Reward given' : 'Sale',
+  description: joined(
+    formatPeso(sale.total),
+    paidBy(sale.payments),
+    sale.receiptNumber,
+    sale.markedDown !== undefined &&
+      fillText('{amount} off the prices', { amount: formatPeso(sale.markedDown) }),
+  ),
+  color: sale.status === 'voided' ? red : green,
+  createdAt: sale.createdAt,
+  sourceId: sale.id,
+  meta: metaOf(sale),
+});
+
+export const activityOfRefund = (refund: TransactionRefund): ActivityEvent => ({
+  id: `refund_${refund.id}`,
+  type: 'refund',
+  category: 'sales',
+  title: 'Refund',
+  description: joined(formatPeso(refund.amount), paidBy(refund.tenderAllocations), refund.reason),
+  color: orange,
+  createdAt: refund.createdAt,
+  sourceId: refund.transactionId,
+  meta: { amount: refund.amount, reason: refund.reason, authorizedBy: refund.authorizedBy },
+});
