@@ -30,6 +30,7 @@ export const reportPhrases: Readonly<Record<string, string>> = {
   '{amount} less': '{amount} ang bawas',
   '{amount} for each ₱100 of capital': '{amount} sa bawat ₱100 na puhunan',
   'Sold Item Details': 'Lahat ng nabenta',
+  '{count} item · date, receipt, cost, profit': '{count} item · petsa, resibo, puhunan, tubo',
   '{count} items · date, receipt, cost, profit': '{count} item · petsa, resibo, puhunan, tubo',
   'Complete Inventory Export': 'Buong listahan ng stock',
   'CSV or Excel for the computer, or PDF': 'CSV o Excel para sa computer, o PDF',

@@ -44,9 +44,12 @@ export function OverviewTab(props: ReportTabProps & { picker: ReactNode }) {
           isFirst
           icon={ListChecks}
           title="Sold Item Details"
-          subtitle={fillText('{count} items · date, receipt, cost, profit', {
-            count: new Intl.NumberFormat('en-PH').format(soldItemCount),
-          })}
+          subtitle={fillText(
+            soldItemCount === 1
+              ? '{count} item · date, receipt, cost, profit'
+              : '{count} items · date, receipt, cost, profit',
+            { count: new Intl.NumberFormat('en-PH').format(soldItemCount) },
+          )}
           onPress={() => onOpen(soldItemsTable(branch, period))}
         />
         <LinkRow

@@ -133,8 +133,11 @@ test.each<[string, Partial<SaleTransaction>, number | undefined]>([
 ])('the profit of a day of %s', async (_, sold, profit) => {
   const here = { ...branch, branchId: newUuid() };
   await salesLedger.save([sale(newUuid(), '2026-03-10T23:10:00Z', { ...here, ...sold })]);
-  const { sales } = await computeLiveReports(here, { from: '2026-03-11', until: '2026-03-11' });
+  const day = { from: '2026-03-11', until: '2026-03-11' };
+  const { sales } = await computeLiveReports(here, day);
   expect(sales.profit).toBe(profit);
+  const [row] = await all(soldItemsTable(here, day));
+  expect(row?.cost).toBe(profit === undefined ? undefined : 0);
 });
 
 test('after payday, the last payroll is what was handed out', async () => {

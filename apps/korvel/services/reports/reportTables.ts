@@ -10,10 +10,11 @@ import {
   inventoryRepository,
   knownCostOf,
 } from '@/apps/korvel/offline/inventory/inventoryRepository';
+import { costOfLine } from '@/apps/korvel/offline/inventory/recipes/uses';
 import { type InventoryRow, inventoryStatusWords } from '@/apps/korvel/offline/inventory/types';
 import { paymentMethodLabel } from '@/apps/korvel/offline/pos/paymentMethods';
 import type { Expense } from '@/apps/korvel/offline/purchasing/types';
-import { additionsOfRefund, additionsOfSale } from '@/apps/korvel/offline/sales/saleFigures';
+import { additionsOfRefund, additionsOfSale, isOwnWork } from '@/apps/korvel/offline/sales/saleFigures';
 import { refundsLedger, salesLedger } from '@/apps/korvel/offline/sales/salesLedger';
 import type { SaleTransaction, TransactionRefund } from '@/apps/korvel/offline/sales/types';
 import type { RecordPage } from '@/apps/korvel/offline/store/businessRecord';
@@ -115,18 +116,20 @@ function soldRowsOf(sale: SaleTransaction, item: string): SoldItemRow[] {
   return additionsOfSale(sale).flatMap(({ part, quantity = 0, amount = 0, cost }) => {
     if (!isPart(part, item)) return [];
     const id = part.slice('item:'.length);
+    const line = lines.get(id);
     return {
       id: `${sale.id} ${id}`,
       at: sale.createdAt,
       receiptNumber: sale.receiptNumber,
-      name: lines.get(id)?.name ?? id,
+      name: line?.name ?? id,
       quantity,
       amount,
-      cost: cost || undefined,
+      // The sum is nothing for work that costs nothing, and for goods of which nobody has said what they cost.
+      cost: cost || (line && (isOwnWork(sale, line) ? 0 : costOfLine(line))),
       method: [...new Set(sale.payments.map(({ method }) => paymentMethodLabel(method)))].join(', '),
       customer: sale.customerName,
       transactionNumber: sale.transactionNumber,
-      unit: lines.get(id)?.saleUnit,
+      unit: line?.saleUnit,
       cashier: sale.cashierName,
     };
   });

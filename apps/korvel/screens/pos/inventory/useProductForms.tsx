@@ -32,9 +32,6 @@ interface ProductFormsOptions {
   onCoded: (barcode: string) => void;
 }
 
-/** A page of its own, which leads back here. */
-const pickGoods = () => void pushRoute('/korvel/products?fillsTill=1');
-
 /** Adds what the counter misses, and mends what lacks a price, without leaving the sale. */
 export function useProductForms({ scope, hasMenu, onSell, onCoded }: ProductFormsOptions) {
   // A waiter's phone sells from the menu: who changes it does so at the till.
@@ -49,6 +46,11 @@ export function useProductForms({ scope, hasMenu, onSell, onCoded }: ProductForm
     if (itemKind === 'menu_item' && hasMenu) {
       void pushRoute(`/korvel/menu?editProductId=${productId}&returnTo=pos`);
     } else setForm({ productId, sells });
+  }
+  /** On a page of its own, which leads back to the shelf: an empty form over it would look as if nothing had been added. */
+  function pickGoods() {
+    setForm(undefined);
+    void pushRoute('/korvel/products?fillsTill=1');
   }
   async function sell(productId: string, variantId?: string) {
     const product = await findPosProduct(scope, productId, variantId);
