@@ -43,6 +43,8 @@ export interface CashierViewSwitch {
   isOwnerDevice: boolean;
   active: boolean;
   begin: () => void;
+  /** From the right PIN until the other view stands, and the rest is done. */
+  isChanging: boolean;
   /** Gives the till away, and once nobody sees the owner's screens, does the rest. */
   handOver: (rest: () => Promise<unknown>) => void;
   /** Belongs among the content. */
@@ -57,6 +59,7 @@ export function useCashierViewSwitch(): CashierViewSwitch {
   const say = useVisibleText();
   const { active } = useCashierViewMode();
   const [way, setWay] = useState<Way>();
+  const [isChanging, setChanging] = useState(false);
   const rest = useRef<() => Promise<unknown>>(undefined);
   const [isSetting, setSetting] = useState(false);
   const [hasStaff, setHasStaff] = useState(false);
@@ -64,10 +67,11 @@ export function useCashierViewSwitch(): CashierViewSwitch {
 
   async function change(to: Way) {
     setWay(undefined);
+    setChanging(true);
     await switchCovered(async () => {
       await changeTo(to);
       await rest.current?.();
-    });
+    }).finally(() => setChanging(false));
   }
 
   async function changeTo(to: Way) {
@@ -151,6 +155,7 @@ export function useCashierViewSwitch(): CashierViewSwitch {
     isOwnerDevice: ownsBusiness(role) || active,
     active,
     begin: () => void begin(),
+    isChanging,
     handOver: (then) => void begin(then),
     prompt,
   };

@@ -80,6 +80,7 @@ function Switcher(props: Omit<CashierSwitcherModalProps, 'visible'>) {
   const [name, setName] = useState('');
   const [phone, setPhone] = useState('');
   const { action, act } = useAction<'add' | 'assign'>();
+  const isAssigning = action === 'assign' || till.isHandingOver;
   useUnsavedChanges(name.trim() !== '' || phone !== '');
 
   const isAdded = ({ id }: Employee) => added.some((one) => one.id === id);
@@ -257,13 +258,13 @@ function Switcher(props: Omit<CashierSwitcherModalProps, 'visible'>) {
               {failure}
               <KitButton
                 label={
-                  action === 'assign'
+                  isAssigning
                     ? 'Assigning...'
                     : till.hidesOwnScreens
                       ? 'Hand over the till'
                       : 'Use on new receipts'
                 }
-                busy={action === 'assign'}
+                busy={isAssigning}
                 disabled={needsPin && pin.length < 4}
                 onPress={assignSelected}
               />

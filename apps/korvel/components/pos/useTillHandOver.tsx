@@ -14,12 +14,15 @@ import { colors, radii, spacing } from '@/ui/tokens';
  */
 export function useTillHandOver() {
   const view = useCashierViewSwitch();
-  const isOwnersView = useCan('settings.manage') && view.isOwnerDevice && !view.active;
+  const isOwner = useCan('settings.manage');
+  // What was chosen stands until the till is somebody else's: the card is still open meanwhile.
+  const isOwnersView = view.isChanging || (isOwner && view.isOwnerDevice && !view.active);
   const [hidesOwnScreens, setHidesOwnScreens] = useState(true);
   const [waiting, setWaiting] = useState<{ finish: () => Promise<unknown> }>();
 
   return {
     isOwnersView,
+    isHandingOver: view.isChanging,
     hidesOwnScreens: isOwnersView && hidesOwnScreens,
     /** Finishes at once, or after the owner's PIN. */
     async handOver(finish: () => Promise<unknown>) {

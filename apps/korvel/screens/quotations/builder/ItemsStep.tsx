@@ -170,17 +170,22 @@ function Matches({ query, onAdd }: { query: string; onAdd: (product: Quotable) =
   });
   if (!found) return null;
   if (found.length === 0) {
+    const name = query.trim();
     return (
       <>
         <KitEmptyState
-          title="Nothing by that name is in the catalog."
+          title={name ? 'Nothing by that name is in the catalog.' : 'No products yet'}
           subtitle="A custom line takes what you type."
-          action={mayAdd ? { label: 'Add it to the catalog', onPress: () => setNew(true) } : undefined}
+          action={
+            mayAdd
+              ? { label: name ? 'Add it to the catalog' : 'Add product', onPress: () => setNew(true) }
+              : undefined
+          }
         />
         {isNew ? (
           <RetailProductFormModal
             scope={{ businessId, branchId }}
-            draft={{ name: query.trim() }}
+            draft={{ name }}
             onSaved={({ sellingPrice: price, ...product }) => onAdd({ ...product, price })}
             onClose={() => setNew(false)}
           />

@@ -1,5 +1,5 @@
 import { useRouter } from 'expo-router';
-import { use, useState } from 'react';
+import { use, useEffect, useState } from 'react';
 import { Platform } from 'react-native';
 import { useFields } from '@/apps/korvel/components/forms/useFields';
 import { useKorvelAccess } from '@/apps/korvel/components/session/KorvelAccessProvider';
@@ -26,6 +26,7 @@ import {
   type UserFacingError,
 } from '@/apps/korvel/services/support/userFacingErrors';
 import { useBackStep } from '@/platform/page/backSteps';
+import { warnBeforePageExit } from '@/platform/page/pageExit';
 import { ScreenShownContext } from '@/ui/context/screenShown';
 import { useAction } from '@/ui/useAction';
 
@@ -76,9 +77,15 @@ export function useOwnerOnboarding(start: OnboardingStart) {
   const [detection, setDetection] = useState<'idle' | 'detecting' | 'done' | 'error'>('idle');
   const [chosenFlow, setChosenFlow] = useState<FoodServicePaymentFlow>();
   const [error, setError] = useState<UserFacingError | null>(null);
+  const [goesToGoogle, setGoesToGoogle] = useState(false);
   const { action, act } = useAction<'create'>();
   const isShown = use(ScreenShownContext);
   useBackStep(isShown && step > 1, goBack);
+
+  const { fullName, businessName } = detailFields.values;
+  const isTyped = fullName !== start.ownerName || businessName !== '' || address !== '';
+  // Whoever pulls a phone's page down reloads it. Google's page asks for nothing that is lost.
+  useEffect(() => (isTyped && !goesToGoogle ? warnBeforePageExit() : undefined), [isTyped, goesToGoogle]);
 
   const usualFlow = usualPaymentFlow(vertical);
   const paymentFlow = usualFlow && (chosenFlow ?? usualFlow);
@@ -164,7 +171,11 @@ export function useOwnerOnboarding(start: OnboardingStart) {
 
   const continueWithGoogle = () =>
     attempt(async () => {
-      await signUpOwnerWithGoogle(typedInput(), start.email);
+      setGoesToGoogle(true);
+      await signUpOwnerWithGoogle(typedInput(), start.email).catch((failure: unknown) => {
+        setGoesToGoogle(false);
+        throw failure;
+      });
       // A browser is on its way to Google's page by now.
       if (Platform.OS !== 'web') await replaceRoute('/korvel/provisioning');
     });

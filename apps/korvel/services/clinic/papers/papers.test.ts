@@ -77,6 +77,7 @@ test('what was written on one day is one sheet of A5, with the age of then', asy
   const prescriptions = [medicine('Amoxicillin'), medicine('Paracetamol')];
   const html = await prescriptionHtml({ patient, prescriptions, provider });
   expect(html.match(/Sig: 1 capsule, 3 times a day, for 7 days/g)).toHaveLength(2);
+  expect(html).toContain('Date: Mar 2, 2026');
   expect(html).toContain('Age: 35');
   expect(html).toContain('size: 148mm 210mm');
   expect([ageOn('2026-12-25', '1990-12-25'), ageOn('2026-03-02', undefined)]).toEqual(['36', '']);

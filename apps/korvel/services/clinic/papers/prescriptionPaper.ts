@@ -2,7 +2,7 @@ import type { Prescription, Provider } from '@/apps/korvel/offline/clinic/types'
 import type { Patient } from '@/apps/korvel/services/clinic/patients';
 import { escapeDocumentText as text } from '@/apps/korvel/services/printing/documents/documentFields';
 import { printedPage } from '@/apps/korvel/services/printing/documents/printedPage';
-import { philippineBusinessDate } from '@/platform/values/businessDate';
+import { dayText, philippineBusinessDate } from '@/platform/values/businessDate';
 import { clinicOf, imageHtml, linesHtml, nameOfClinic } from './clinicPaper';
 import { licenseLines } from './resultPaper';
 
@@ -58,7 +58,7 @@ export async function prescriptionHtml(sheet: PrescriptionSheet): Promise<string
     margin: '10mm',
     style: STYLE,
     body: `<header>${imageHtml(profile.logoUrl, 'Clinic logo')}<h1>${text(nameOfClinic(profile))}</h1>${linesHtml(profile.address, profile.phone)}</header>
-<div class="patient"><span>Patient: <strong>${text(patient.displayName)}</strong></span><span>Date: ${text(day)}</span>
+<div class="patient"><span>Patient: <strong>${text(patient.displayName)}</strong></span><span>Date: ${text(dayText(day))}</span>
 <span>Address: ${text(patient.address ?? '')}</span><span>${text([age && `Age: ${age}`, patient.sex && `Sex: ${patient.sex}`].filter(Boolean).join(' · '))}</span></div>
 <p class="rx">℞</p><ol>${prescriptions.map(medicineHtml).join('')}</ol>
 <div class="signature">${imageHtml(signature, 'Signature')}<strong>${text(name)}</strong><br>${licenseLines(provider)}</div>`,
