@@ -34,6 +34,26 @@ export const atoms = StyleSheet.create({
   onBrand: { color: colors.textOnBrand },
   soft: { backgroundColor: colors.accentSoft },
   softer: { backgroundColor: colors.accentSofter },
+  /** Above what scrolls, to its edges. */
+  headLine: {
+    flexDirection: 'row',
+    alignItems: 'center',
+    gap: spacing.md,
+    paddingHorizontal: spacing.lg,
+    paddingVertical: spacing.md,
+    borderBottomWidth: 1,
+    borderBottomColor: colors.border,
+  },
+  /** Beside a list: the details of what is chosen in it. How wide it is, the page says. */
+  besideList: {
+    margin: spacing.md,
+    marginLeft: 0,
+    overflow: 'hidden',
+    borderRadius: radii.lg,
+    borderWidth: 1,
+    borderColor: colors.border,
+    backgroundColor: colors.surface,
+  },
   /** One of several goods in a form, with fields of its own. */
   lineCard: {
     gap: spacing.sm,

@@ -403,7 +403,7 @@ interface FactProps {
 
 function Fact({ icon: Icon, title, text, isName = false, isLast = false }: FactProps) {
   return (
-    <View style={[styles.fact, isLast && styles.lastFact]}>
+    <View style={[atoms.headLine, isLast && styles.lastFact]}>
       <Icon size={22} color={colors.brand} />
       <View style={atoms.words}>
         <AppText translate={!isName} style={atoms.bold}>
@@ -503,14 +503,5 @@ const styles = StyleSheet.create({
   asks: { maxWidth: 320, fontSize: 24, lineHeight: 31, fontWeight: fontWeight.bold, textAlign: 'center' },
   warning: { color: '#5C4A2A', textAlign: 'center' },
   facts: { borderWidth: 1, borderColor: colors.border, borderRadius: radii.lg },
-  fact: {
-    flexDirection: 'row',
-    alignItems: 'center',
-    gap: spacing.md,
-    paddingHorizontal: spacing.lg,
-    paddingVertical: spacing.md,
-    borderBottomWidth: 1,
-    borderBottomColor: colors.border,
-  },
   lastFact: { borderBottomWidth: 0 },
 });

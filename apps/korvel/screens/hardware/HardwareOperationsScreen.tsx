@@ -208,7 +208,7 @@ export function HardwareOperationsScreen() {
             }}
           />
         </View>
-        {details && isBeside ? <View style={styles.side}>{details}</View> : null}
+        {details && isBeside ? <View style={[atoms.besideList, styles.side]}>{details}</View> : null}
         <PageLayer
           animated={false}
           visible={details !== null && !isBeside}
@@ -234,16 +234,7 @@ export function HardwareOperationsScreen() {
 }
 
 const styles = StyleSheet.create({
-  side: {
-    width: 400,
-    margin: spacing.md,
-    marginLeft: 0,
-    overflow: 'hidden',
-    borderRadius: radii.lg,
-    borderWidth: 1,
-    borderColor: colors.border,
-    backgroundColor: colors.surface,
-  },
+  side: { width: 400 },
   figure: {
     flex: 1,
     minWidth: 0,

@@ -316,7 +316,7 @@ export function OrdersScreen({ initialTab, opensStatement = false }: OrdersScree
             }
           />
         </View>
-        {isPanel && isBeside ? <View style={styles.side}>{panel}</View> : null}
+        {isPanel && isBeside ? <View style={[atoms.besideList, styles.side]}>{panel}</View> : null}
         <PageLayer
           animated={false}
           visible={isPanel && !isBeside}
@@ -357,16 +357,7 @@ export function OrdersScreen({ initialTab, opensStatement = false }: OrdersScree
 }
 
 const styles = StyleSheet.create({
-  side: {
-    width: 360,
-    margin: spacing.md,
-    marginLeft: 0,
-    overflow: 'hidden',
-    borderRadius: radii.lg,
-    borderWidth: 1,
-    borderColor: colors.border,
-    backgroundColor: colors.surface,
-  },
+  side: { width: 360 },
   overpaid: {
     flexDirection: 'row',
     flexWrap: 'wrap',

@@ -286,7 +286,7 @@ function OpenedOrder({ po, timeline, onClose, onRevise, revisesInFull }: OpenedO
 
   return (
     <View style={styles.panel}>
-      <View style={styles.head}>
+      <View style={atoms.headLine}>
         <View style={atoms.words}>
           <View style={atoms.lineWrap}>
             <AppText role="heading" translate={false} style={styles.supplier}>
@@ -416,15 +416,6 @@ const Tool = ({ label, icon: Icon, onPress }: Omit<Act, 'key'>) => (
 
 const styles = StyleSheet.create({
   panel: { flex: 1, minHeight: 0, backgroundColor: colors.surface },
-  head: {
-    flexDirection: 'row',
-    alignItems: 'center',
-    gap: spacing.md,
-    paddingHorizontal: spacing.lg,
-    paddingVertical: spacing.md,
-    borderBottomWidth: 1,
-    borderBottomColor: colors.border,
-  },
   supplier: { fontSize: 18, fontWeight: fontWeight.bold },
   dates: { paddingTop: 2, flexDirection: 'row', flexWrap: 'wrap', columnGap: 4 },
   small: { fontSize: 12 },

@@ -78,7 +78,7 @@ export function QuotationLifecycleModal(props: QuotationLifecycleModalProps) {
           onClose={onClose}
         />
       ) : (
-        <View style={styles.head}>
+        <View style={[atoms.headLine, styles.head]}>
           <AppText style={atoms.fill}>
             {read.error ? classifyUserFacingError(read.error).message : 'Loading…'}
           </AppText>
@@ -144,7 +144,7 @@ function Lifecycle({ lifecycle, branch, onDraftChange, onStartRevision, onClose 
     });
   return (
     <>
-      <View style={styles.head}>
+      <View style={[atoms.headLine, styles.head]}>
         <View style={atoms.fill}>
           <AppText
             role="heading"
@@ -242,16 +242,7 @@ function Lifecycle({ lifecycle, branch, onDraftChange, onStartRevision, onClose 
 
 const styles = StyleSheet.create({
   page: { backgroundColor: colors.background },
-  head: {
-    flexDirection: 'row',
-    alignItems: 'center',
-    gap: spacing.md,
-    paddingHorizontal: spacing.lg,
-    paddingVertical: spacing.md,
-    borderBottomWidth: 1,
-    borderBottomColor: colors.border,
-    backgroundColor: colors.surface,
-  },
+  head: { backgroundColor: colors.surface },
   body: { width: '100%', maxWidth: 850, alignSelf: 'center', gap: spacing.md, padding: spacing.lg },
   word: { paddingHorizontal: spacing.lg, paddingVertical: spacing.md, backgroundColor: colors.successSoft },
   error: { backgroundColor: colors.dangerSoft },

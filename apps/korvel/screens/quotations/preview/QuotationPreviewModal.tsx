@@ -197,7 +197,7 @@ export function QuotationPreviewModal({
 
   return (
     <PageLayer visible onClose={onClose} name="Quotation PDF" closeName="Close preview" style={styles.page}>
-      <View style={styles.head}>
+      <View style={[atoms.headLine, styles.head]}>
         <View style={atoms.fill}>
           <AppText role="heading" variant="title" numberOfLines={1}>
             Quotation PDF
@@ -266,16 +266,7 @@ function StylingPanel(settings: Parameters<typeof DocumentTemplateSettingsModal>
 
 const styles = StyleSheet.create({
   page: { backgroundColor: colors.background },
-  head: {
-    flexDirection: 'row',
-    alignItems: 'center',
-    gap: spacing.md,
-    paddingHorizontal: spacing.lg,
-    paddingVertical: spacing.md,
-    borderBottomWidth: 1,
-    borderBottomColor: colors.border,
-    backgroundColor: colors.surface,
-  },
+  head: { backgroundColor: colors.surface },
   paper: { flex: 1, minWidth: 0, minHeight: 0, padding: spacing.lg, backgroundColor: '#E4EEEB' },
   stage: { flexGrow: 1, justifyContent: 'center' },
   side: { width: 410, borderLeftWidth: 1, borderLeftColor: colors.border },
