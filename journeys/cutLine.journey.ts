@@ -37,7 +37,7 @@ export async function run(story: StoryContext): Promise<void> {
   await kitchen.goto(`${baseUrl}/korvel/login`);
   await signInAsOwner(kitchen, owner);
   await kitchen.goto(`${baseUrl}/korvel/preparation`);
-  await kitchen.getByText('Nothing to prepare').waitFor();
+  await kitchen.getByText('Nothing to prepare.').waitFor();
   // Each device has its key from the cloud, which it fetches once.
   const connected = 'select from korvel.relay_devices where ended_at is null';
   while ((await cloud.sql(connected)).length < 2) await kitchen.waitForTimeout(100);

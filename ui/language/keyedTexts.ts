@@ -47,7 +47,7 @@ export const keyedTexts: Readonly<Record<string, Pair>> = {
   ],
   login_activity: ['Login activity', 'Mga nag-login'],
   login_activity_subtitle: ['Who signed in, where, and when', 'Sino ang nag-login, saan, at kailan'],
-  no_login_activity: ['No login activity yet', 'Wala pang nag-login'],
+  no_login_activity: ['No login activity yet.', 'Wala pang nag-login.'],
   login_activity_empty: [
     'Sign-ins on this device and its branches will show here.',
     'Dito makikita ang mga nag-login sa device na ito at sa mga branch.',

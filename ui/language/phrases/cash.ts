@@ -173,7 +173,7 @@ export const cashPhrases: Readonly<Record<string, string>> = {
   Variance: 'Diperensya',
   Difference: 'Diperensya',
   'No remittances match these filters.': 'Walang remittance na tugma sa hinahanap.',
-  'No remittances in the last 30 days': 'Walang remittance sa nakaraang 30 araw',
+  'No remittances in the last 30 days.': 'Walang remittance sa nakaraang 30 araw.',
   'All cashiers': 'Lahat ng cashier',
   'All destinations': 'Kahit saan napunta',
   Filters: 'Mga filter',

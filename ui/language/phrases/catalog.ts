@@ -11,7 +11,6 @@ export const catalogPhrases: Readonly<Record<string, string>> = {
   'Starter shelf': 'Panimulang paninda',
   'Name, SKU or barcode': 'Pangalan, SKU o barcode',
   'All categories': 'Lahat ng kategorya',
-  'No products yet': 'Wala pang produkto',
   'A name and a price are enough to start selling.': 'Pangalan at presyo lang, puwede ka nang magbenta.',
   'No products found': 'Walang nahanap na produkto',
   'Try another word, a code, or all categories.': 'Subukan ang ibang salita, code, o lahat ng kategorya.',
@@ -91,7 +90,7 @@ export const catalogPhrases: Readonly<Record<string, string>> = {
   Completed: 'Tapos na',
   Replace: 'Palitan',
   Skipped: 'Nilaktawan',
-  'No products here': 'Walang produkto rito',
+  'No products here.': 'Walang produkto rito.',
   'Choose another list, or search by name or code.':
     'Pumili ng ibang listahan, o hanapin ang pangalan o code.',
   'Every product has its picture.': 'May litrato na ang lahat ng produkto.',

@@ -1,7 +1,6 @@
 /** What the trades beside shops and cafés say: clinics, gyms, salons, laundries. */
 export const editionPhrases: Readonly<Record<string, string>> = {
   'Walk-in': 'Walk-in',
-  'No services yet': 'Wala pang serbisyo',
   'Add your first service': 'Idagdag ang unang serbisyo',
   'Add service': 'Bagong serbisyo',
   'People who are treated here': 'Mga ginagamot dito',

@@ -24,7 +24,7 @@ export const inventoryPhrases: Readonly<Record<string, string>> = {
   Consumables: 'Mga gamit',
   Services: 'Serbisyo',
   'Try a different filter or search term.': 'Subukan ang ibang filter o salita.',
-  'Nothing in stock yet': 'Wala pang stock',
+  'Nothing in stock yet.': 'Wala pang stock.',
   'Add a product, then receive or count its stock.':
     'Magdagdag ng produkto, saka ilagay ang dumating o nabilang na stock.',
   Stock: 'Stock',
@@ -143,7 +143,7 @@ export const inventoryPhrases: Readonly<Record<string, string>> = {
   Submit: 'I-submit',
   'Counts needed': 'Kailangan ng bilang',
   'Count at least one product first.': 'Magbilang muna ng kahit isang produkto.',
-  'No differences': 'Walang diperensya',
+  'No differences.': 'Walang diperensya.',
   'What was counted is what the books say.': 'Tugma ang nabilang sa nasa system.',
   'System {system} · counted {counted}': 'System {system} · nabilang {counted}',
   'Reason, optional': 'Dahilan, kung meron',

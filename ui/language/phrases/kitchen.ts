@@ -7,7 +7,7 @@ export const kitchen = {
   bar: 'bar',
   'Completed {count}': 'Natapos: {count}',
   'Touch here for the sound': 'Pindutin para tumunog',
-  'Nothing to prepare': 'Walang lulutuin',
+  'Nothing to prepare.': 'Walang lulutuin.',
   'New orders appear here by themselves, with a sound.':
     'Kusang lalabas dito ang mga bagong order, at may tunog.',
   '{count} more orders': '{count} pang order',

@@ -1,6 +1,6 @@
 /** What is cooked ahead, and where the supplies of a kitchen go. */
 export const kitchenOffice = {
-  'No staff yet': 'Wala pang tauhan',
+  'No staff yet.': 'Wala pang tauhan.',
   'A staff meal is written down for somebody who works here.':
     'Inililista ang pagkain para sa nagtatrabaho rito.',
   'Record staff meal': 'Ilista ang pagkain ng tauhan',
@@ -23,9 +23,9 @@ export const kitchenOffice = {
   'Close as waste': 'Itapon ang tira',
   Closed: 'Sarado na',
   'Close empty': 'Isara na',
-  'No dish has a recipe yet': 'Wala pang may recipe sa menu',
+  'No dish has a recipe yet.': 'Wala pang may recipe sa menu.',
   'A recipe says what a batch takes out of stock.': 'Sa recipe makikita kung anong sangkap ang ibabawas.',
-  'Nothing is cooked ahead yet': 'Wala pang lutong nakahanda',
+  'Nothing is cooked ahead yet.': 'Wala pang lutong nakahanda.',
   'Ingredients become prepared servings once—never twice.':
     'Isang beses lang ibinabawas ang sangkap, hindi dalawa.',
   // In the form of a dish
@@ -218,7 +218,7 @@ export const riders = {
   'Finish orders older than an hour ({count})': 'Tapusin ang mga order na lampas isang oras ({count})',
   'It was made but not touched: back into stock': 'Luto na pero hindi nagalaw: ibalik sa stock',
   'Picked it up': 'Nakuha ko na',
-  'No riders yet': 'Wala pang rider',
+  'No riders yet.': 'Wala pang rider.',
   'Ask the shop to add you to its riders.': 'Magpadagdag sa tindahan bilang rider.',
   'Who are you?': 'Sino ka?',
   'Location is off': 'Naka-off ang lokasyon',
@@ -228,6 +228,6 @@ export const riders = {
     'Ipakita sa tindahan kung nasaan ako habang may hinahatid',
   'Share my location': 'Ipakita kung nasaan ako',
   'This is not me': 'Hindi ako ito',
-  'Nothing to deliver': 'Walang ihahatid',
+  'Nothing to deliver.': 'Walang ihahatid.',
   'What the shop gives you appears here by itself.': 'Kusang lalabas dito ang ibibigay ng tindahan.',
 } satisfies Readonly<Record<string, string>>;

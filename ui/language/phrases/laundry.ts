@@ -15,7 +15,7 @@ export const laundryPhrases: Readonly<Record<string, string>> = {
   'Tag, customer or service': 'Tag, customer o serbisyo',
   'Write this on the bag of {name}.': 'Isulat ito sa bag ni {name}.',
   'No bag matches “{text}”.': 'Walang bag na tugma sa “{text}”.',
-  'No tickets': 'Walang ticket',
+  'No tickets.': 'Walang ticket.',
   'No loads in the shop. Press “Receive a load” when one comes in.':
     'Walang labada sa shop. Pindutin ang “Tumanggap ng labada” kapag may dumating.',
   'No laundry tickets yet. Press “Receive a load” for the first one.':

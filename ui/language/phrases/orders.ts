@@ -124,7 +124,7 @@ export const orderPhrases: Readonly<Record<string, string>> = {
   // Orders for another day
   'Take an advance order': 'Kumuha ng advance order',
   'Advance Orders': 'Mga advance order',
-  'No advance orders': 'Walang advance order',
+  'No advance orders.': 'Walang advance order.',
   'What customers order for another day is listed here.':
     'Dito nakalista ang order ng mga customer para sa ibang araw.',
   'Advance order: for another day': 'Advance order: para sa ibang araw',

@@ -254,7 +254,7 @@ export const payRunPhrases: Readonly<Record<string, string>> = {
   'Nothing was released yet.': 'Wala pang naibigay.',
   'Payslips are here once you have released a pay run.':
     'Lalabas dito ang mga payslip kapag nakapagpasahod na.',
-  'Name or position': 'Pangalan o posisyon',
+  'Name or position': 'Pangalan',
   Released: 'Naibigay',
   Checked: 'Nasuri',
   'Mark as checked': 'Nasuri na',

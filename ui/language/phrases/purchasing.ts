@@ -124,8 +124,8 @@ export const purchasingPhrases: Readonly<Record<string, string>> = {
   'Message not opened': 'Hindi nabuksan ang mensahe',
   'Meters received for {product}': 'Ilang metro ng {product} ang dumating',
   'New purchase order': 'Bagong purchase order',
-  'No purchase orders here': 'Walang purchase order dito',
-  'No purchase orders yet': 'Wala pang purchase order',
+  'No purchase orders here.': 'Walang purchase order dito.',
+  'No purchase orders yet.': 'Wala pang purchase order.',
   'Choose another tab, or search for another word.': 'Pumili ng ibang tab, o maghanap ng ibang salita.',
   'Order what runs out, and receive it into stock from here.':
     'Orderin ang nauubos, at dito na rin ito tanggapin.',

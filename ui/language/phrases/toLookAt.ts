@@ -53,7 +53,7 @@ export const toLookAtPhrases: Readonly<Record<string, string>> = {
   'Allow {amount}': 'Payagan ang {amount}',
   'Count them': 'Ibilang ang mga ito',
   'Nothing was changed': 'Walang nabago',
-  'Nothing to look at': 'Walang titingnan',
+  'Nothing to look at.': 'Walang titingnan.',
   'Voids and refunds without your PIN stand here, and whatever else nobody has proved.':
     'Dito lalabas ang mga void at refund na walang PIN mo, at iba pang walang patunay.',
   'This sale has yet to reach this device. Try again in a moment.':

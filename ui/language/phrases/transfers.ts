@@ -36,7 +36,7 @@ export const transferPhrases: Readonly<Record<string, string>> = {
   'Transfer #': 'Padala #',
   'No transfer records': 'Walang nakitang padala',
   'Try another date, branch, type, or status.': 'Subukan ang ibang petsa, branch, uri o status.',
-  'Nothing on its way': 'Walang padala ngayon',
+  'Nothing on its way.': 'Walang padala ngayon.',
   'Send stock to another branch, or ask for what you need.':
     'Magpadala ng stock sa ibang branch, o humiling ng kailangan mo.',
 
@@ -73,7 +73,7 @@ export const transferPhrases: Readonly<Record<string, string>> = {
   'There is no other branch yet.': 'Wala pang ibang branch.',
   'Branches could not be loaded.': 'Hindi nakuha ang mga branch.',
   'Add by name, SKU or barcode': 'Maghanap ng idadagdag',
-  'Nothing in stock here': 'Walang stock dito',
+  'Nothing in stock here.': 'Walang stock dito.',
   'Only what is in stock can be sent.': 'Ang may stock lang ang puwedeng ipadala.',
   'Try another word or a code.': 'Subukan ang ibang salita o code.',
   'Only {stock} {unit} available': '{stock} {unit} lang ang mayroon',

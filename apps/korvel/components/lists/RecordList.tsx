@@ -173,8 +173,8 @@ export function RecordList<R extends { id: string }, Values extends FilterValues
       {filters && isFolded ? <FoldedFilters {...filters}>{buttons}</FoldedFilters> : null}
       {filters && !isFolded ? <FilterFields {...filters}>{buttons}</FilterFields> : null}
       <ListHead
-        // Who sees all of them at a glance needs no number, and a phone has no room for it.
-        total={records.length > (isNarrow ? FEW : 0) ? total : undefined}
+        // Who sees all of them at a glance needs no number, and a phone has no room for a line of its own.
+        total={records.length > (isNarrow && (!hasButtons || filters) ? FEW : 0) ? total : undefined}
         news={outcome || news}
       >
         {hasButtons && !filters ? buttons : null}

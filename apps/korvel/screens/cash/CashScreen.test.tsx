@@ -162,7 +162,7 @@ test('a link leads to a hand-over of last year, and the list then goes back to i
   await remittances.save([record as unknown as Remittance]);
   await open('owner', { tab: 'remittance-history', highlightId: 'old' });
   await screen.findByText('Remittance details');
-  expect(screen.getByText('No remittances in the last 30 days')).toBeTruthy();
+  expect(screen.getByText('No remittances in the last 30 days.')).toBeTruthy();
   await act(async () => fireEvent.press(screen.getAllByLabelText(/^Close/)[0] as never));
   await screen.findByText('₱77.00');
   expect(screen.queryByText('Remittance details')).toBeNull();

@@ -185,7 +185,7 @@ export function ToLookAtScreen() {
         header={<DoubtfulDays branch={branch} />}
         card={(line) => <Line line={line} />}
         empty={{
-          title: 'Nothing to look at',
+          title: 'Nothing to look at.',
           subtitle: 'Voids and refunds without your PIN stand here, and whatever else nobody has proved.',
         }}
       />

@@ -218,7 +218,7 @@ export function ProductsScreen({
             : filters.query || filters.category !== ALL || filters.status !== 'active'
               ? { title: 'No products found', subtitle: 'Try another word, a code, or all categories.' }
               : {
-                  title: 'No products yet',
+                  title: 'No products yet.',
                   subtitle: 'A name and a price are enough to start selling.',
                   action: mayAdd
                     ? { label: 'Starter shelf', onPress: () => setOpened({ form: 'starter' }) }

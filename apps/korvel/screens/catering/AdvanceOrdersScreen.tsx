@@ -105,7 +105,7 @@ export function AdvanceOrdersScreen({ orderId }: { orderId?: string }) {
             ? { title: fillText('No order matches “{text}”.', { text: filters.search }) }
             : {
                 picture: menuPictures.transactions,
-                title: 'No advance orders',
+                title: 'No advance orders.',
                 subtitle: 'What customers order for another day is listed here.',
               }
         }

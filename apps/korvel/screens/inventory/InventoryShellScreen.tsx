@@ -204,9 +204,9 @@ export function InventoryShellScreen({
           isNarrowed
             ? { title: 'No products found', subtitle: 'Try a different filter or search term.' }
             : isServices
-              ? { title: 'No services yet', subtitle: 'A name and a price are enough to start selling.' }
+              ? { title: 'No services yet.', subtitle: 'A name and a price are enough to start selling.' }
               : {
-                  title: 'Nothing in stock yet',
+                  title: 'Nothing in stock yet.',
                   subtitle: 'Add a product, then receive or count its stock.',
                   action:
                     mayAdd && !itemScope

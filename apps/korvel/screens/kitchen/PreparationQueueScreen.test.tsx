@@ -34,7 +34,7 @@ test('a new order is heard once; a wet finger takes one step at a time, and take
     ...cashier,
     vertical: 'cafe',
   });
-  await screen.findByText('Nothing to prepare');
+  await screen.findByText('Nothing to prepare.');
   await act(() => order(1, 'Latte'));
   await screen.findByText('Latte');
   await act(() => order(2, 'Mocha'));

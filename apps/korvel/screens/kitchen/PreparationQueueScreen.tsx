@@ -82,7 +82,7 @@ export function PreparationQueueScreen() {
           <Wall queue={queue} now={now} busy={busy} acts={acts} strip={strip}>
             {queue.cards.length === 0 ? (
               <KitEmptyState
-                title="Nothing to prepare"
+                title="Nothing to prepare."
                 subtitle="New orders appear here by themselves, with a sound."
               />
             ) : null}

@@ -99,7 +99,7 @@ export function ProcessingBoard({ tickets, search, now, acts, onOpen, onSearchAl
             <View key={stage} style={[styles.column, styles.empty]}>
               <AppText style={styles.emptyTitle}>{STAGE_LABELS[stage]}</AppText>
               <AppText muted variant="caption" style={atoms.centered}>
-                No tickets
+                No tickets.
               </AppText>
             </View>
           ) : (
@@ -145,7 +145,7 @@ export function ProcessingBoard({ tickets, search, now, acts, onOpen, onSearchAl
           ))}
         </View>
       </SidewaysScroller>
-      {here.length > 0 ? gridOf(here) : <KitEmptyState title="No tickets" />}
+      {here.length > 0 ? gridOf(here) : <KitEmptyState title="No tickets." />}
     </View>
   );
 }

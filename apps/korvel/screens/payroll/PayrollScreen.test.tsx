@@ -6,7 +6,7 @@ import { employeeService } from '@/apps/korvel/services/employees/employeeServic
 import { loanService } from '@/apps/korvel/services/payroll/loanService';
 import * as payPapers from '@/apps/korvel/services/payroll/payPapers';
 import { pagePayHistory, payRunService } from '@/apps/korvel/services/payroll/payRun';
-import { openScreen } from '@/apps/korvel/testing/openScreen';
+import { openScreen, tablet } from '@/apps/korvel/testing/openScreen';
 import * as dialogs from '@/platform/device/dialogs';
 import { LoanDialog } from './deductions/LoanDialog';
 import { PayrollScreen } from './PayrollScreen';
@@ -120,6 +120,18 @@ test('a pay that is revised from the history stays open until the rest of it is 
   await press('Revise');
   await settle();
   await waitFor(() => screen.getByText('Add bonus'));
+});
+
+test('on a laptop a pay opens beside its list, and the list still pays', async () => {
+  const { session } = await openScreen(<PayrollScreen />, { path: '/korvel/payroll', size: tablet });
+  await hire(session, 'Ana Cruz', 9000);
+  await settle();
+  await press('Ana Cruz');
+  const panel = screen.getByTestId('payroll-workflow-modal');
+  expect(panel.props.role).toBe('region');
+  within(panel).getByText('Take-home pay');
+  await press('Release ₱9,000.00');
+  within(screen.getByTestId('payroll-release')).getByText('Pay Ana Cruz?');
 });
 
 test('a manager who hands out no pay marks it as checked for the owner', async () => {

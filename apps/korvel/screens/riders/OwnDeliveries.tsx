@@ -49,7 +49,7 @@ export function OwnDeliveries({ scope }: { scope: BranchScope }) {
   };
   if (!rider) {
     return dispatch.riders.length === 0 ? (
-      <KitEmptyState title="No riders yet" subtitle="Ask the shop to add you to its riders." />
+      <KitEmptyState title="No riders yet." subtitle="Ask the shop to add you to its riders." />
     ) : (
       <KitSectionCard title="Who are you?">
         {dispatch.riders.map(({ id: own, displayName }) => (
@@ -116,7 +116,7 @@ function Deliveries({ scope, riderId, name, onLeave }: DeliveriesProps) {
       </KitSectionCard>
       {own.length === 0 ? (
         <KitEmptyState
-          title="Nothing to deliver"
+          title="Nothing to deliver."
           subtitle="What the shop gives you appears here by itself."
         />
       ) : null}

@@ -63,7 +63,7 @@ export function StaffFoodVoucherScreen() {
   async function add() {
     if (employees.length > 0) return setAdding(true);
     const question = {
-      title: 'No staff yet',
+      title: 'No staff yet.',
       message: 'A staff meal is written down for somebody who works here.',
       confirmLabel: 'Add employee',
     };

@@ -14,7 +14,7 @@ export interface TillWords {
 }
 
 const SHOP: TillWords = {
-  emptyShelf: 'No products yet',
+  emptyShelf: 'No products yet.',
   addFirst: 'Add your first product',
   pickUsual: 'Pick from common products',
   noteLabel: 'Item note',

@@ -181,7 +181,7 @@ export function PaymentRemittanceHistory({
           isFiltered
             ? { title: 'No remittances match these filters.' }
             : {
-                title: 'No remittances in the last 30 days',
+                title: 'No remittances in the last 30 days.',
                 subtitle: 'A cashier hands over the cash of a shift under Hand Over Cash.',
               }
         }

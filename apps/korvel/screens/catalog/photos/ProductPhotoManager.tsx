@@ -109,7 +109,7 @@ export function ProductPhotoManager({ scope, sellsDishes, opensMenu, onClose }: 
             empty={
               filters.photo === 'missing' && !filters.query
                 ? { title: 'Every product has its picture.' }
-                : { title: 'No products here', subtitle: 'Choose another list, or search by name or code.' }
+                : { title: 'No products here.', subtitle: 'Choose another list, or search by name or code.' }
             }
             onOpen={({ id }) => {
               work.drop();

@@ -39,7 +39,7 @@ export function DifferenceList({ count, header, acts }: CountPartProps) {
       found={found}
       columns={columns}
       isNeverTable
-      empty={{ title: 'No differences', subtitle: 'What was counted is what the books say.' }}
+      empty={{ title: 'No differences.', subtitle: 'What was counted is what the books say.' }}
       exported={{
         fileName: count.countNumber,
         title: fillText('Stock count {number}', { number: count.countNumber }),

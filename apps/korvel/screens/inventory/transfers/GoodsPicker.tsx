@@ -58,7 +58,7 @@ export function GoodsPicker({ scope, isOwn, isRequest, chosen, onChoose }: Goods
       empty={
         query
           ? { title: 'No products found', subtitle: 'Try another word or a code.' }
-          : { title: 'Nothing in stock here', subtitle: 'Only what is in stock can be sent.' }
+          : { title: 'Nothing in stock here.', subtitle: 'Only what is in stock can be sent.' }
       }
       onOpen={onChoose}
     />

@@ -195,7 +195,7 @@ export function InventoryTransferInbox({ scope, opens }: InventoryTransferInboxP
           isNarrowed
             ? { title: 'No transfer records', subtitle: 'Try another date, branch, type, or status.' }
             : {
-                title: 'Nothing on its way',
+                title: 'Nothing on its way.',
                 subtitle: 'Send stock to another branch, or ask for what you need.',
               }
         }

@@ -87,12 +87,12 @@ export function FoodProductionScreen() {
         empty={
           dishes && !hasDishes
             ? {
-                title: 'No dish has a recipe yet',
+                title: 'No dish has a recipe yet.',
                 subtitle: 'A recipe says what a batch takes out of stock.',
                 action: { label: 'Menu & Recipes', onPress: () => void pushRoute('/korvel/menu') },
               }
             : {
-                title: 'Nothing is cooked ahead yet',
+                title: 'Nothing is cooked ahead yet.',
                 subtitle: 'Ingredients become prepared servings once—never twice.',
               }
         }

@@ -39,8 +39,8 @@ const KINDS: ShelfPart[] = [
 
 /** The texts while there is none of a kind, and what the first one begins as. */
 const FIRST = {
-  services: { emptyShelf: 'No services yet', addFirst: 'Add your first service' },
-  goods: { emptyShelf: 'No products yet', addFirst: 'Add your first product', draft: countedGoods },
+  services: { emptyShelf: 'No services yet.', addFirst: 'Add your first service' },
+  goods: { emptyShelf: 'No products yet.', addFirst: 'Add your first product', draft: countedGoods },
 } as const;
 
 /** A code is scanned or typed; whatever else was looked for is a name. */

@@ -76,10 +76,10 @@ export function OrderList(props: OrderListProps) {
       empty={
         isFirst
           ? {
-              title: 'No purchase orders yet',
+              title: 'No purchase orders yet.',
               subtitle: 'Order what runs out, and receive it into stock from here.',
             }
-          : { title: 'No purchase orders here', subtitle: 'Choose another tab, or search for another word.' }
+          : { title: 'No purchase orders here.', subtitle: 'Choose another tab, or search for another word.' }
       }
     />
   );
