@@ -1,5 +1,5 @@
 import { screen } from '@testing-library/react-native';
-import type { KorvelRole } from '@/apps/korvel/offline/session/types';
+import type { KorvelRole } from '@/apps/korvel/offline/session/roles';
 import { openScreen } from '@/apps/korvel/testing/openScreen';
 import { TeamShell } from './TeamShell';
 
