@@ -28,7 +28,7 @@ export const tableColors = (template?: PdfColorTemplate): Required<PdfColorTempl
 export function tableNote(rows: number): string {
   const now = new Date();
   const time = `${longDayText(now)}, ${clockText(now)}`;
-  return `${sayOnPaper(rows === 1 ? '{count} filtered row' : '{count} filtered rows', { count: rows })} · ${time}`;
+  return `${sayOnPaper(rows === 1 ? '{count} filtered row' : '{count} filtered rows', { count: rows })} · ${sayOnPaper(time)}`;
 }
 
 export interface TableDetails {
