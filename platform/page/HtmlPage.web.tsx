@@ -22,6 +22,8 @@ export function HtmlPage({ html, title }: HtmlPageProps) {
   return (
     <div ref={place} style={{ width: '100%', height: '100%', overflow: 'hidden' }}>
       <iframe
+        // A browser that is still opening one document in a frame loses the next: the paper stayed white.
+        key={html}
         srcDoc={html}
         title={title}
         sandbox=""

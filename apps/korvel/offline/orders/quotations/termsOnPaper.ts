@@ -26,6 +26,15 @@ export const usualEnd = (
   { defaultTerms }: Partial<typeof USUAL_TERMS> = USUAL_TERMS,
 ): string | undefined => (defaultTerms?.includes(USUAL_VALIDITY) ? dayAfter(quotationDate, 30) : undefined);
 
+const OWN_NAME =
+  /^((?:payment|completion|availability|delivery|warranty)(?: (?:and|terms|schedule|completion|availability|delivery))*):\s+/i;
+
+/** The ready-made terms begin with a name of their own ("Payment: …"), as people write them, too: it takes the place of ours. */
+export function namedTerm(name: string, text = ''): [name: string, text: string] {
+  const [start = '', own = name] = OWN_NAME.exec(text) ?? [];
+  return [own, text.slice(start.length)];
+}
+
 /** What the customer agrees to, the same on paper, in the picture and behind the link: a label, where it has one, and its text. */
 export function termsOnPaper(
   { terms, taxMode }: Pick<PlenboQuotation, 'terms' | 'taxMode'>,
@@ -33,9 +42,9 @@ export function termsOnPaper(
 ): Array<[label: string, text: string]> {
   const { defaultTerms = '', paymentInstructions = '' } = template ?? USUAL_TERMS;
   const own: Array<[string, string]> = [
-    ['Payment', terms.paymentTerms ?? ''],
-    ['Completion', terms.completionSchedule ?? ''],
-    ['Warranty', terms.warrantyNotes ?? ''],
+    namedTerm('Payment', terms.paymentTerms),
+    namedTerm('Completion', terms.completionSchedule),
+    namedTerm('Warranty', terms.warrantyNotes),
     ['', terms.customerVisibleNotes ?? ''],
   ];
   // The built-in terms speak of prices without VAT.

@@ -2,6 +2,7 @@ import { View } from 'react-native';
 import { useCan } from '@/apps/korvel/components/session/useCan';
 import { quotationRights } from '@/apps/korvel/offline/orders/quotations/quotationRights';
 import { sumsOfGroup } from '@/apps/korvel/offline/orders/quotations/quotedSums';
+import { namedTerm } from '@/apps/korvel/offline/orders/quotations/termsOnPaper';
 import { shortDay } from '@/apps/korvel/services/quotations/papers/branchPaper';
 import { confirm } from '@/platform/device/dialogs';
 import { fillText } from '@/platform/values/filledText';
@@ -24,9 +25,9 @@ export function ReviewStep({ writing, customer, onOpenStep, onOpenBranding, onCl
   const { groups, totals, terms, taxMode, taxRate } = writing.draft;
   const mayManage = useCan(quotationRights.manage);
   const texts: Array<[string, string | undefined]> = [
-    ['Payment', terms.paymentTerms],
-    ['Completion and delivery', terms.completionSchedule],
-    ['Warranty', terms.warrantyNotes],
+    namedTerm('Payment', terms.paymentTerms),
+    namedTerm('Completion and delivery', terms.completionSchedule),
+    namedTerm('Warranty', terms.warrantyNotes),
     ['Notes for the customer', terms.customerVisibleNotes],
   ];
   async function clear() {

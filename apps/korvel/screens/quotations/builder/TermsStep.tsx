@@ -125,21 +125,23 @@ export function TermsStep({ writing }: StepProps) {
                 />
               </View>
             )}
+            <View style={styles.half}>
+              <AdaptiveOptionSelector
+                label="Prepared by"
+                options={names.map((key) => ({ key, label: key }))}
+                selectedKey={preparedBy}
+                onSelect={(key) => set({ preparedBy: key })}
+                allowCreate
+                onCreateOption={(typed) =>
+                  act('preparer', async () => {
+                    const [first] = await savePlenboPreparer(branchId, typed);
+                    if (first) set({ preparedBy: first });
+                    preparers.again();
+                  })
+                }
+              />
+            </View>
           </View>
-          <AdaptiveOptionSelector
-            label="Prepared by"
-            options={names.map((key) => ({ key, label: key }))}
-            selectedKey={preparedBy}
-            onSelect={(key) => set({ preparedBy: key })}
-            allowCreate
-            onCreateOption={(typed) =>
-              act('preparer', async () => {
-                const [first] = await savePlenboPreparer(branchId, typed);
-                if (first) set({ preparedBy: first });
-                preparers.again();
-              })
-            }
-          />
           {TEXTS.map(([field, label]) => (
             <TextField
               key={field}
@@ -186,4 +188,4 @@ export function TermsStep({ writing }: StepProps) {
   );
 }
 
-const styles = StyleSheet.create({ half: { flexGrow: 1, flexBasis: 220 } });
+const styles = StyleSheet.create({ half: { flexGrow: 1, flexBasis: 180 } });

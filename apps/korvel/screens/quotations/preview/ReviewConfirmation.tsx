@@ -4,6 +4,7 @@ import { type ReactNode, useState } from 'react';
 import { StyleSheet, View } from 'react-native';
 import type { PlenboQuotation } from '@/apps/korvel/offline/orders/quotations/quotation';
 import { sumsOfLine } from '@/apps/korvel/offline/orders/quotations/quotedSums';
+import { namedTerm } from '@/apps/korvel/offline/orders/quotations/termsOnPaper';
 import type { PaperCustomer } from '@/apps/korvel/services/quotations/issueQuotation';
 import { shortDay } from '@/apps/korvel/services/quotations/papers/branchPaper';
 import { fillText } from '@/platform/values/filledText';
@@ -95,9 +96,9 @@ export function ReviewConfirmation(props: ReviewConfirmationProps) {
         <FactList
           facts={[
             ['Valid until', terms.validUntil && shortDay(terms.validUntil)],
-            ['Payment', terms.paymentTerms],
-            ['Completion and delivery', terms.completionSchedule],
-            ['Warranty', terms.warrantyNotes],
+            namedTerm('Payment', terms.paymentTerms),
+            namedTerm('Completion and delivery', terms.completionSchedule),
+            namedTerm('Warranty', terms.warrantyNotes),
             ['Notes for the customer', terms.customerVisibleNotes],
           ]}
         />,

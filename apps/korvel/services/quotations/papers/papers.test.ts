@@ -42,6 +42,14 @@ test("no customer's quotation takes the place of another's, though both files ha
   ).toBe(ana);
 });
 
+test.each([
+  ['50% down', 'Payment', '50% down'],
+  ['Payment: 50% down', 'Payment', '50% down'],
+  ['50% down payment: on the day', 'Payment', '50% down payment: on the day'],
+])('the payment "%s" is named once', (paymentTerms, name, text) => {
+  expect(termsOnPaper({ terms: { paymentTerms }, taxMode: 'non_vat' }, {})).toEqual([[name, text]]);
+});
+
 test("a customer agrees to the branch's usual terms where the quotation has none, and is told nothing wrong of its VAT", () => {
   const terms = { paymentTerms: '50% down' };
   expect(termsOnPaper({ terms, taxMode: 'non_vat' }, { defaultTerms: 'Cash only' })).toEqual([
