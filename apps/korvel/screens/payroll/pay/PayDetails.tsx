@@ -192,6 +192,8 @@ export function PayDetails({ row, window, isInRun = false, onClose }: PayDetails
     },
   ].filter(({ shown }) => shown);
 
+  const days = paper.days.filter(({ date, isFree, net }) => date && !isFree && (date <= today || net !== 0));
+
   return (
     <DetailsFrame
       isBeside={isBeside}
@@ -351,17 +353,17 @@ export function PayDetails({ row, window, isInRun = false, onClose }: PayDetails
           ) : null}
         </KitSectionCard>
 
-        <KitSectionCard title="Day by day">
-          {paper.days
-            .filter(({ date, isFree, net }) => date && !isFree && (date <= today || net !== 0))
-            .map((day) => (
+        {days.length > 0 ? (
+          <KitSectionCard title="Day by day">
+            {days.map((day) => (
               <PayDayRow
                 key={day.date}
                 day={day}
                 onPress={isChangeable ? () => setOpen({ kind: 'day', date: day.date }) : undefined}
               />
             ))}
-        </KitSectionCard>
+          </KitSectionCard>
+        ) : null}
         {isStored ? <PayTimeline id={row.id} /> : null}
       </View>
 

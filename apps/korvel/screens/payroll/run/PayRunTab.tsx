@@ -199,7 +199,13 @@ export function PayRunTab({ branches, branchName, employeeId }: PayRunTabProps) 
               keyExtractor={({ id }) => id}
               renderItem={({ item: row, index }) => (
                 <View style={styles.margins}>
-                  <View style={[styles.paper, index === rows.length - 1 && styles.last]}>
+                  <View
+                    style={[
+                      styles.paper,
+                      index === 0 && styles.first,
+                      index === rows.length - 1 && styles.last,
+                    ]}
+                  >
                     {index === 0 && room !== 'card' ? <PayRowTitles room={room} /> : null}
                     <PayRow
                       row={row}
@@ -219,7 +225,8 @@ export function PayRunTab({ branches, branchName, employeeId }: PayRunTabProps) 
               )}
               ListHeaderComponent={<View style={styles.margins}>{head}</View>}
               ListEmptyComponent={
-                others.size > 0 ? null : (
+                // Those who wait stand above, with the button that helps them.
+                others.size > 0 || withoutPay.length > 0 ? null : (
                   <KitEmptyState
                     title="Nobody is on the payroll for these days."
                     subtitle="Add your staff and what they are paid: a name and a rate are enough."
@@ -293,6 +300,7 @@ const styles = StyleSheet.create({
     backgroundColor: colors.surface,
     overflow: 'hidden',
   },
+  first: { borderTopWidth: 1, borderTopLeftRadius: radii.lg, borderTopRightRadius: radii.lg },
   last: { borderBottomLeftRadius: radii.lg, borderBottomRightRadius: radii.lg },
   foot: {
     paddingHorizontal: spacing.md,
