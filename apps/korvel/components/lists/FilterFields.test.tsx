@@ -1,9 +1,9 @@
 import { fireEvent, screen } from '@testing-library/react-native';
 import { useState } from 'react';
-import { View } from 'react-native';
+import { Text, View } from 'react-native';
 import { openScreen } from '@/apps/korvel/testing/openScreen';
 import { businessDateIn } from '@/platform/values/businessDate';
-import { FilterFields } from './FilterFields';
+import { FilterFields, FoldedFilters } from './FilterFields';
 
 jest.spyOn(View.prototype, 'measureInWindow').mockImplementation((tell) => tell(10, 100, 300, 40));
 
@@ -43,4 +43,30 @@ test('a period is one press, and what has no end goes on until today', async () 
   fireEvent.press(screen.getByLabelText('Period'));
   fireEvent.press(screen.getByText('Any date'));
   expect(screen.getByLabelText('Period')).toHaveTextContent('Any date');
+});
+
+function Visits() {
+  const [values, onChange] = useState({ from: 'December', status: '' });
+  return (
+    <>
+      <Text onPress={() => onChange({ from: 'November', status: 'done' })}>
+        {Object.values(values).join()}
+      </Text>
+      <FoldedFilters
+        fields={[{ name: 'status', label: 'Status', kind: 'choice', options: [{ key: '', label: 'All' }] }]}
+        values={values}
+        onChange={onChange}
+      >
+        {null}
+      </FoldedFilters>
+    </>
+  );
+}
+
+test('clearing the filters leaves the days alone that were chosen above them', async () => {
+  await openScreen(<Visits />);
+  fireEvent.press(screen.getByText('December,'));
+  fireEvent.press(screen.getByLabelText('Filters · 1 active'));
+  fireEvent.press(screen.getByText('Clear all filters'));
+  expect(screen.getByText('November,')).toBeTruthy();
 });

@@ -153,11 +153,14 @@ export function FoldedFilters<Values extends FilterValues>({
   const [isOpen, setOpen] = useState(false);
   const search = fields.find((field) => field.kind === 'text');
   const others = fields.filter((field) => field !== search);
-  const isChanged = (name: keyof Values) => values[name] !== start[name];
-  const active = others.filter(
-    (field) => isChanged(field.name) || (field.kind === 'period' && isChanged(field.until)),
-  ).length;
-  const clear = () => onChange(search ? { ...start, [search.name]: values[search.name] } : start);
+  const namesOf = (field: (typeof fields)[number]) =>
+    field.kind === 'period' ? [field.name, field.until] : [field.name];
+  const active = others.filter((field) => namesOf(field).some((name) => values[name] !== start[name])).length;
+  const clear = () =>
+    onChange({
+      ...values,
+      ...Object.fromEntries(others.flatMap(namesOf).map((name) => [name, start[name]])),
+    });
   return (
     <>
       <View ref={ref} onLayout={onLayout} style={atoms.row}>
