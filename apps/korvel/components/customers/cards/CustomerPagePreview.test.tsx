@@ -16,7 +16,7 @@ test('a practice customer’s page opens on a phone without a cloud, and its rew
   fireEvent.press(await screen.findByText('See the customer’s page'));
   await screen.findByText('Card of Aling N.');
   fireEvent.press((await screen.findAllByText('Claim'))[0] as never);
-  const code = await screen.findByText(/^DEMO-/);
-  expect(await rewardProgramService.redeemClaim(code.props.children)).toMatchObject({ status: 'redeemed' });
+  const [code] = await screen.findAllByText(/^DEMO-/);
+  expect(await rewardProgramService.redeemClaim(code?.props.children)).toMatchObject({ status: 'redeemed' });
   await screen.findByText('10 points available');
 });

@@ -37,6 +37,7 @@ import { atoms } from '@/ui/atoms';
 import { KeyboardSafeFormModal } from '@/ui/forms/KeyboardSafeFormModal';
 import { KitButton } from '@/ui/kit/KitButton';
 import { KitSectionCard } from '@/ui/kit/KitSectionCard';
+import { useVisibleText } from '@/ui/language/useVisibleText';
 import { colors, fontWeight, radii, spacing } from '@/ui/tokens';
 import { useAction } from '@/ui/useAction';
 
@@ -64,7 +65,8 @@ export function CustomerPagePreview(props: CustomerPagePreviewProps) {
   const { value: claims = [] } = useLoaded({
     of: [branch, customerId],
     domains: ['loyalty'],
-    load: () => sampleClaims.find(branch, { where: 'customer = ?', params: [customerId] }),
+    load: () =>
+      sampleClaims.find(branch, { where: 'customer = ?', params: [customerId], order: 'updated_at DESC' }),
   });
   const claim = (card: CustomerCard, itemId: string) =>
     act(itemId, async () => {
@@ -109,7 +111,13 @@ export function CustomerPagePreview(props: CustomerPagePreviewProps) {
           />
         ))}
       </View>
-      {opened ? <ClaimCode claim={opened} onClose={() => setOpened(undefined)} /> : null}
+      {opened ? (
+        <ClaimCode
+          claim={opened}
+          program={cards.find(({ id }) => id === opened.enrollmentId)?.program.name ?? ''}
+          onClose={() => setOpened(undefined)}
+        />
+      ) : null}
     </KeyboardSafeFormModal>
   );
 }
@@ -125,6 +133,8 @@ interface CatalogueProps {
 
 function Catalogue({ card, program, claims, claiming, onClaim, onOpen }: CatalogueProps) {
   const { kind } = card;
+  const translated = useVisibleText();
+  const about = (act: string, name: string) => fillText('{act}: {name}', { act: translated(act), name });
   const { catalog = [], targetCount } = program.configuration;
   const items = catalog.filter(({ active }) => active);
   return (
@@ -162,6 +172,7 @@ function Catalogue({ card, program, claims, claiming, onClaim, onOpen }: Catalog
                 compact
                 tone="secondary"
                 label={mayClaim ? 'Claim' : 'Locked'}
+                accessibilityLabel={about(mayClaim ? 'Claim' : 'Locked', name)}
                 busy={claiming === id}
                 disabled={!mayClaim || claiming !== null}
                 onPress={() => onClaim(id)}
@@ -174,6 +185,9 @@ function Catalogue({ card, program, claims, claiming, onClaim, onOpen }: Catalog
           <View key={claim.id} style={[atoms.line, styles.apart]}>
             <View style={atoms.fill}>
               <AppText style={atoms.bold}>{claim.rewardName}</AppText>
+              <AppText muted translate={false} variant="caption">
+                {claim.claimCode}
+              </AppText>
               <AppText muted variant="caption">
                 {CLAIM_STATES[stateOf(claim)] ?? 'CANCELLED'}
               </AppText>
@@ -182,6 +196,7 @@ function Catalogue({ card, program, claims, claiming, onClaim, onOpen }: Catalog
               compact
               tone="secondary"
               label="View QR"
+              accessibilityLabel={about('View QR', claim.rewardName)}
               disabled={stateOf(claim) !== 'pending'}
               onPress={() => onOpen(claim)}
             />
@@ -193,13 +208,21 @@ function Catalogue({ card, program, claims, claiming, onClaim, onOpen }: Catalog
 }
 
 /** Shows the code of a claimed reward, which the customer holds out at the counter. */
-function ClaimCode({ claim, onClose }: { claim: RewardClaim; onClose: () => void }) {
+function ClaimCode({
+  claim,
+  program,
+  onClose,
+}: {
+  claim: RewardClaim;
+  program: string;
+  onClose: () => void;
+}) {
   const { claimCode, programType, requirement, rewardName, expiresAt } = claim;
   return (
     <KeyboardSafeFormModal
       visible
-      title={rewardName}
-      subtitle={reservedText(programType, requirement, say)}
+      title={fillText('Redeem {program}', { program })}
+      subtitle={rewardName}
       onClose={onClose}
       maxWidth={460}
       preferredHeight="content"
@@ -210,6 +233,10 @@ function ClaimCode({ claim, onClose }: { claim: RewardClaim; onClose: () => void
           {claimCode}
         </AppText>
         <AppText style={atoms.centered}>{fillText(CLAIM_USE, { kind: programType ?? '' })}</AppText>
+        <AppText style={atoms.bold}>{reservedText(programType, requirement, say)}</AppText>
+        <AppText muted style={atoms.centered}>
+          One verified redemption completes the claim. Repeated scans are rejected.
+        </AppText>
         <AppText muted>{fillText('Expires {time}', { time: wholeTimeText(expiresAt) })}</AppText>
       </View>
     </KeyboardSafeFormModal>
