@@ -123,7 +123,7 @@ export interface KindOptions<R> {
   fields?: RecordFields;
   /** The column `search` has an index of its own: a text is found among 100,000 records as fast as among 100. */
   isSearched?: true;
-  /** Raised when a column is computed in another way than before. */
+  /** Another one when a column is computed in another way than before. */
   version?: number;
   /** Which columns a version has changed, so that nobody waits for the others; all, where it isn't named. */
   changes?: Readonly<Record<number, readonly string[]>>;

@@ -10,13 +10,11 @@ const shared = {
   access: { dataset: 'purchasing', read: [], add: [], change: [], remove: [] },
 } as const;
 
-test('what is searched from a later version on is found in the records of before, too', async () => {
-  const before = declarePlainRecords({ ...shared, fields: { name, words: longText('Words') } });
-  await before.save([{ ...shop, id: '1', name: 'Ana', words: 'Rice', createdAt: '', updatedAt: '' }]);
-  const later = declarePlainRecords({
-    ...shared,
-    fields: { name, words: longText('Words', { isSearched: true }) },
-  });
+test('records of before are found by what is searched now, whichever fields a later version adds or leaves out', async () => {
+  const declare = (isSearched?: true) =>
+    declarePlainRecords({ ...shared, fields: { name, words: longText('Words', { isSearched }) } });
   const found = { where: 'instr(search, ?) > 0', params: ['rice'] };
-  expect(await later.count(shop, found)).toBe(1);
+  await declare().save([{ ...shop, id: '1', name: 'Ana', words: 'Rice', createdAt: '', updatedAt: '' }]);
+  expect(await declare(true).count(shop, found)).toBe(1);
+  expect(await declare().count(shop, found)).toBe(0);
 });

@@ -38,7 +38,7 @@ export const isStoredBefore = async (sql: SqlExecutor, name: string, layout: str
 export const FIXED_COLUMNS = ['business_id', 'branch_id', 'id', 'updated_at', 'value', 'base'];
 
 export interface TableLayout extends FilledTable {
-  /** Raised when a column is computed in another way than before. */
+  /** Another one when a column is computed in another way than before. */
   version: number;
   /** Which columns a version has changed; all, where it isn't named. */
   changes?: Readonly<Record<number, readonly string[]>>;
@@ -55,8 +55,8 @@ function changedColumns(stored: string | null, { version, columns, changes = {} 
   const changed = new Set(columns.filter((column) => !kept.includes(column)));
   const since = Number(before ?? 0);
   const named = Object.entries(changes).filter(([at]) => Number(at) > since && Number(at) <= version);
-  // A version may be a hash: nobody counts up to it.
-  if (version - since > named.length) return [...columns];
+  // A version may be a hash: nobody counts up to it, and it may be lower than the one before.
+  if (version < since || version - since > named.length) return [...columns];
   for (const [, list] of named) for (const column of list) changed.add(column);
   return columns.filter((column) => changed.has(column));
 }
