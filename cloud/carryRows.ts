@@ -23,7 +23,7 @@ export async function carryRows(from: PGlite, to: PGlite): Promise<void> {
   const known = new Map((await from.query<Table>(TABLES)).rows.map(({ name, columns }) => [name, columns]));
   const { rows: tables } = await to.query<Table>(TABLES);
   await to.transaction(async (transaction) => {
-    // They are as triggers have left them, and their keys were checked.
+    // The rows are as triggers have left them, and their keys were checked.
     await transaction.exec('set local session_replication_role = replica');
     for (const { name, columns } of tables) {
       // Rows that the migrations have written themselves stay as they are written now.

@@ -385,7 +385,7 @@ const trades = {
 
 export type Trade = keyof typeof trades;
 
-/** They are kept until something changes. */
+/** Has the notices worked out anew: they are kept until something changes. */
 async function forgetNotices() {
   cacheAsideService.publish(noticeDomains);
   await new Promise((resolve) => setTimeout(resolve, 200));

@@ -21,7 +21,7 @@ window.addEventListener('focusin', ({ target }) => {
  * with the layer before, or was switched off while it worked; to focus such a one does nothing.
  */
 function goWhereItWas() {
-  // One that has opened since gives the focus a place of its own.
+  // A dialog that has opened since gives the focus a place of its own.
   const top = [...document.querySelectorAll('body > :not([inert]) [aria-modal=true]')].at(-1) ?? document;
   for (const place of places.toReversed()) {
     if (document.activeElement !== document.body) return;

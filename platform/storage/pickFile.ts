@@ -6,7 +6,7 @@ export interface PickedFile {
   bytes: Uint8Array;
 }
 
-/** One that may be too large to be read. */
+/** A file that somebody chose. It may be too large to be read. */
 export interface ChosenFile {
   name: string;
   /** The file's type as the system tells it, if it does. */

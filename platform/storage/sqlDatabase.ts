@@ -14,7 +14,7 @@ export interface SqlConnection {
    * file open.
    */
   exclusively?<T>(work: () => Promise<T>): Promise<T>;
-  /** It answers in the order that it was asked in, and may be asked again before it has answered. */
+  /** The file answers in the order that it was asked in, and may be asked again before it has answered. */
   isInTurn?: true;
 }
 

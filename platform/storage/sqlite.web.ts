@@ -57,7 +57,7 @@ function startWorker(): Worker {
     else caller?.resolve(data.result);
   };
   started.onerror = (event) => {
-    // One that has answered may be in the middle of a transaction, which another could not go on with.
+    // A worker that has answered may be in the middle of a transaction, which another could not go on with.
     if (answers) return;
     worker = undefined;
     started.terminate();
@@ -158,7 +158,7 @@ async function connect(fileName: string): Promise<SqlConnection> {
 
 export const openDatabase = createDatabaseOpener(connect);
 
-/** One that isn't there counts as deleted. */
+/** Deletes a file. One that isn't there counts as deleted. */
 export async function deleteDatabase(fileName: string): Promise<boolean> {
   await send(fileName, { kind: 'close' });
   await deletePages(fileName);

@@ -13,7 +13,7 @@ export async function startCloud({
   announcement = join(cacheFolder, 'cloud.json'),
   quiet = true,
 }) {
-  // One that is there may be that of a cloud which still runs, and then keeps this one from starting.
+  // An announcement that is there may be that of a cloud which still runs, and then keeps this one from starting.
   const written = () => statSync(announcement, { throwIfNoEntry: false })?.mtimeMs;
   const before = written();
   const args = [

@@ -99,7 +99,7 @@ function startEarly(folder, firstFiles) {
   const html = readFileSync(page, 'utf8');
   const tags = html.match(/<script src="[^"]+" defer><\/script>/g);
   const large = tags.slice(-2).map((tag) => tag.split('"')[1]);
-  // One that fails before the app listens has to be started anew.
+  // A worker that fails before the app listens has to be started anew.
   const start = `<script>
     if (!found) {
       korvelDatabase = new Worker('Suspending' in WebAssembly ? '${small}' : '${usual}');
@@ -188,7 +188,7 @@ export async function buildWeb({ development = false, quiet = true } = {}) {
       FIRST_FILES_LIST: list,
     },
   });
-  // One that was broken off says that all went well.
+  // A build that was broken off says that all went well.
   if (code !== 0 || !existsSync(join(made, '_expo'))) {
     throw new PlainError('The web app could not be built; the lines above say why.');
   }

@@ -1,7 +1,7 @@
 import type { ReactNode } from 'react';
 
 export interface KitStat {
-  /** Also the card's identity in its grid. */
+  /** Tells the cards of a grid apart, too: no two have the same. */
   label: string;
   /** Already formatted. */
   value: string;

@@ -59,7 +59,7 @@ function tell(subscriber: (profile: DevicePerformanceProfile) => void) {
   try {
     subscriber(profile);
   } catch {
-    // One that fails must not keep the others from hearing.
+    // A listener that fails must not keep the others from hearing.
   }
 }
 

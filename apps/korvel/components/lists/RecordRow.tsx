@@ -131,7 +131,7 @@ interface TickProps {
   isSelected: boolean;
   /** The box shows itself to whoever comes to it by the keyboard, and to readers of the page. */
   isUnseen?: boolean;
-  /** It lies on the picture of the card. */
+  /** The box lies on the picture of the card. */
   isOnPicture?: boolean;
   name: string;
   onPress: () => void;

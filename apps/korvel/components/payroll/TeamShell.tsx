@@ -47,7 +47,7 @@ function useTeamTabs() {
 
 export interface TeamShellProps extends Pick<KorvelShellProps, 'branchName' | 'children'> {
   active: TeamTab;
-  /** Of the page alone, for whoever may open no other of them. */
+  /** The page's own, which shows where somebody may open no other page of the team. */
   subtitle: string;
 }
 

@@ -13,7 +13,7 @@ export function useBranchName(): string | undefined {
     load: () => branchService.getCachedBranches(businessId),
   });
   const own = branches.find(({ id }) => id === branchId);
-  // One that was closed is in no list: whoever settles what is left there has another one.
+  // A closed branch is in no list: whoever settles what is left there knows its name from their session.
   if (!own && branches.length > 0) return session?.branchId === branchId ? session.branchName : undefined;
   return branches.length > 1 ? own?.branchName : undefined;
 }

@@ -117,7 +117,7 @@ export const products = declareRecords<CatalogProduct>({
     photo: (product) => PHOTO_TABS.indexOf(getProductPhotoManagerTab(product)),
     marks: marksOfGoods,
   },
-  // They are found through the list of items: each index here would make an import of thousands slower by a fifth.
+  // No index: products are found through the list of items, and each index here would make an import of thousands slower by a fifth.
   domains,
   relayed: 'catalog',
   access,

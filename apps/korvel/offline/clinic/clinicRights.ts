@@ -20,7 +20,7 @@ export const clinicRights = {
     ...ofPatients,
     roles: ['branch_sales_manager', 'cashier', 'customer_service', 'vertical_operator'],
   }),
-  /** Also says which account a doctor signs in with, and so who sees whose patients: for nobody who sees only their own. */
+  /** Includes the account that a doctor signs in with, and so who sees whose patients: for nobody who sees only their own. */
   setHours: declareRight('appointments.set_hours', {
     label: 'Set hours, doctors and rooms',
     ...ofPatients,

@@ -486,7 +486,7 @@ async function withoutStart(
   together: Together,
 ): Promise<StockLevel> {
   const { productId, variantId, quantity, enteredAt = '' } = level;
-  // Some are there all the same: another till took them in.
+  // Some goods are there all the same: another till took them in.
   if (quantity > 0) return level;
   const where = { where: "item = ? AND type <> 'sale'", params: [variantId || productId] };
   const own = made.filter((movement) => inventoryKey(movement) === inventoryKey(level));

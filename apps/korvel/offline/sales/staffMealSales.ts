@@ -4,7 +4,7 @@ import { salesLedger } from './salesLedger';
 /** Finds the sales with which somebody of the staff ate here, whoever pays for it. */
 export const IS_STAFF_MEAL = "json_extract(value, '$.staffVoucherKind') IS NOT NULL";
 
-// They are few among all sales, and their list opens as fast after years.
+// Staff meals are few among all sales, and their list opens as fast after years.
 declareTable({
   name: 'staff_meal_sales',
   prepare: async (sql) => {

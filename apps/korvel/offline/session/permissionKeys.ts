@@ -49,7 +49,7 @@ export const PERMISSION_KEYS = [
   'store_profile.manage',
 ] as const;
 
-/** One that came later, and says all of itself where it is needed: see `declareRight`. */
+/** A right that says all of itself where it is needed: see `declareRight`. */
 export type DeclaredRight = string & { readonly isDeclared: true };
 
 /**

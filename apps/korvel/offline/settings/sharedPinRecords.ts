@@ -108,7 +108,7 @@ const waitingPins = createOutbox<WaitingPin>({
         pin_hash: await knownPinHash(id, salt),
       })),
     );
-    // One that has been replaced is of no use to anybody.
+    // A PIN that has been replaced is of no use to anybody.
     const pins = found.filter(({ pin_hash }) => pin_hash);
     if (pins.length === 0) return;
     const client = await openCloud();

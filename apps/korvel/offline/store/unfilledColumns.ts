@@ -73,7 +73,7 @@ async function fillSome(given: SqlExecutor, table: FilledTable, most: number): P
   const { name, valuesOf } = table;
   const left = await readLeft(sql, name);
   if (!left || left.columns.length === 0) return false;
-  // One that a later version no longer has.
+  // This version may no longer have a column that an earlier one had left to fill.
   const columns = left.columns.filter((column) => table.columns.includes(column));
   const places = columns.map((column) => table.columns.indexOf(column));
   const rows = await sql.all<Record<string, SqlValue> & { rowid: number; value: string }>(

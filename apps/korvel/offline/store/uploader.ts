@@ -62,7 +62,7 @@ export interface UploadQueue<E> {
 
 /** A request that takes longer than this is large enough for the line. */
 const QUICK_MS = 15_000;
-/** One that is back sooner has left the line room for another. */
+/** A request that is back sooner has left the line room for another. */
 const OVERLAP_MS = 1000;
 const LONGEST_REST_MS = 60_000;
 /** An entry that is refused for its own sake may be large, and its next upload just as futile. */

@@ -192,7 +192,7 @@ export const refusedGroups = (): Promise<Array<{ group: string; count: number }>
     [],
   );
 
-/** They are queued anew, as if they had been entered in this seat: one that is on its way is refused once more. */
+/** Queues waiting records anew, as if they had been entered in this seat: one that is on its way is refused once more. */
 export async function handOver(groups: readonly string[], seat = ''): Promise<void> {
   const queuedAt = await nextChangeTime();
   await within(undefined, async ({ sql }) => {

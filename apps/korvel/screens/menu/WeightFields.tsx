@@ -60,7 +60,7 @@ const Weight = ({ label, weight, onChange, disabled, error }: WeightProps) => (
 );
 
 /**
- * Sells lechon and the like by weight: the price is that of so many grams, and the till puts it on the scale.
+ * Sets how lechon and the like are sold by weight: the price is that of so many grams, and the till asks what it weighs.
  */
 export function WeightFields({ form, disabled }: { form: Form<TypedDish>; disabled: boolean }) {
   const { values, errors, change } = form;

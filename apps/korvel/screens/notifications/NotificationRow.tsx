@@ -59,7 +59,7 @@ export function NotificationRow(props: NotificationRowProps) {
   sayAgain(item);
   const say = useVisibleText();
   const sayFacts = useVisibleFacts();
-  // Some have taken their sentence from the trail.
+  // Some notices have taken their sentence from the trail.
   const told = useStoredText();
   const ofRow = (part: string) => `notifications:${part}${walkthroughAnchor ? '' : `:${id}`}`;
   const row = useGuidedTarget(ofRow('item'));

@@ -160,7 +160,7 @@ export function SheetContent(props: SheetContentProps) {
           onResume={async ({ raw }) => {
             if (!(await makeRoom())) return;
             cart.resumeOperationalOrder(operationalOrderOf(raw));
-            // They came back for something more, which is on the shelf.
+            // The guests want something more, which is on the shelf.
             onClose();
           }}
           onNew={async () => {

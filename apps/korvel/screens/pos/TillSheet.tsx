@@ -19,7 +19,7 @@ const sheets = laterPart(async () => {
 });
 export const loadSheets = sheets.load;
 
-/** They show lines: without any there is nothing to see. */
+/** These sheets show the cart's lines: without any there is nothing to see. */
 const NEEDS_LINES: ReadonlyArray<OpenSheet['name'] | undefined> = [
   'cart',
   'line',

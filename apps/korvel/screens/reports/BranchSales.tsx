@@ -35,7 +35,7 @@ export function BranchSales({ branch, period, report }: ReportTabProps) {
       const others = away.flatMap(({ id, branchName }) => {
         const told = figures.get(id);
         const value = told ? salesReportOf(told, period).netSales : 0;
-        // One that was closed shows for as long as it had sold something.
+        // A closed branch shows for as long as it had sold something.
         return told && (value !== 0 || open.has(id)) ? { label: branchName, value, color: OTHER } : [];
       });
       return { here, others };

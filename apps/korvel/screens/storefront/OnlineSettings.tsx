@@ -225,7 +225,7 @@ export function OnlineSettings({ branch, store }: { branch: BranchScope; store: 
   );
 }
 
-/** They are those of the whole branch: its cashbox has them. */
+/** Tells by which wallets orders can be paid: those of the branch, which are set in its cashbox. */
 function Wallets({ branch }: { branch: BranchScope }) {
   const { value: wallets } = useLoaded({
     of: branch,

@@ -11,7 +11,7 @@ import { KitButton } from '@/ui/kit/KitButton';
 import { useStoredText } from '@/ui/language/useVisibleText';
 import { FactList } from '@/ui/lists/FactList';
 
-/** It says nothing to people, as "PO-20261224-0007" does: the entry names what it is about. */
+/** A reference that says nothing to people, while "PO-20261224-0007" does. The entry names what it is about. */
 const IS_ID = /:|[0-9a-f]{8}-[0-9a-f]{4}-/i;
 
 /** All that is known of one thing that happened. */

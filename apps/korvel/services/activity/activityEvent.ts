@@ -2,7 +2,7 @@ import type { ActivityCategory } from '@/apps/korvel/offline/audit/activityCateg
 
 /** One thing that happened, as screens tell it, whichever record says so. */
 export interface ActivityEvent {
-  /** One of its kind in the feed. */
+  /** No other event of the feed has the same. */
   id: string;
   type: string;
   category: ActivityCategory;

@@ -109,7 +109,7 @@ export async function sendAuditEvents(events: readonly AuditEvent[]): Promise<vo
 const patternOf = (text: string): string =>
   `%${text.replace(/[aceinouy%_\\]/g, '_').replace(/[\s·]+/g, '%')}%`;
 
-/** Some of a branch's events between two times, newest first. Of a search, those that may say it. Without a network there are none. */
+/** Answers a page of a branch's events between two times, newest first; of a search, those that may say it. Without a network there are none. */
 export async function pageCloudAuditEvents(
   businessId: string,
   branchId: string,

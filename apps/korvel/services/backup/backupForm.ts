@@ -83,7 +83,7 @@ export async function readPiece(piece: Piece, place: PiecePlace): Promise<string
 export async function keepPiece(lines: readonly string[], place: PiecePlace): Promise<Piece> {
   const bytes = new TextEncoder().encode(lines.map((line) => `${line}\n`).join(''));
   const piece = { hash: await hashOf(bytes), rows: lines.length, bytes: bytes.length };
-  // One that is there already may have been cut short, by a battery or a full device.
+  // A piece that is there already may have been cut short, by a battery or a full device.
   if ((await place.has(piece.hash)) && (await isWhole(piece, place))) return piece;
   await place.put(piece.hash, packBytes(bytes));
   if (!(await isWhole(piece, place))) throw new Error(`${DAMAGED}:${piece.hash}`);

@@ -148,7 +148,7 @@ export async function copyBusiness(
   const latest = (await keep(read, place)).filter((piece) => piece.businessId === businessId);
   const earlier = others.map((piece) => ({ ...piece, pictures: piece.pictures.split('/').filter(Boolean) }));
   const all = [...earlier, ...latest]
-    // One that was copied before the cloud had the business.
+    // A piece of these kinds was copied before the cloud had the business.
     .filter(({ kind }) => !left.has(kind))
     .sort((a, b) => a.piece - b.piece);
   const tables: Record<string, Piece[]> = {};

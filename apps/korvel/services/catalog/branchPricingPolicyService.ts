@@ -114,7 +114,7 @@ async function followMain(scope: BranchScope, mainBranchId: string): Promise<Fol
   return followed;
 }
 
-/** One price alone. */
+/** Takes over the main branch's price of one item. */
 async function takeOver(businessId: string, branch: BranchRecord, changed: CatalogItem): Promise<Followed> {
   await pullCatalog(businessId, branch);
   const followed: Followed = { updated: 0, inOtherUnits: [] };

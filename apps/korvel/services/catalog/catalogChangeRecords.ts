@@ -113,7 +113,7 @@ interface NewChange {
   entityName: string;
   previousValue?: string;
   newValue?: string;
-  /** Both in one. */
+  /** The change in one line, as the trail tells it. */
   said?: string;
   /** How many records it is about; absent: one. */
   count?: number;

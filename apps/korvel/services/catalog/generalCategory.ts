@@ -23,7 +23,7 @@ const isSound = ({ name, status, sortOrder }: CatalogCategory) =>
 
 interface Repair {
   general: CatalogCategory | undefined;
-  /** Others of its name: two people made one each. */
+  /** Categories of the same name: two people made one each. */
   duplicates: CatalogCategory[];
   /** The products that belong into the general one. */
   abandoned: readonly string[];
@@ -40,7 +40,7 @@ async function findRepair(scope: BranchScope, together?: Together): Promise<Repa
       status === 'active' &&
       isCategoryNamed(name, GENERAL_CATEGORY_NAME),
   );
-  // One that is not known here may still be on its way from the cloud.
+  // A category that is not known here may still be on its way from the cloud.
   const unfit = known.filter(
     ({ id, status, branchId }) =>
       id !== general?.id && (status === 'archived' || (branchId || scope.branchId) !== scope.branchId),

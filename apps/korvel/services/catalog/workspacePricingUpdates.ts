@@ -6,7 +6,7 @@ export interface WorkspacePricingUpdate {
   itemName?: string;
   branchNames: readonly string[];
   updatedItems: number;
-  /** They keep their price: nothing says how many of their unit the main branch's is. */
+  /** Goods that keep their price: nothing says how many of their unit the main branch's is. */
   inOtherUnits: readonly string[];
   /** Changed in the main branch; otherwise that one's prices were put back. */
   authoritative: boolean;

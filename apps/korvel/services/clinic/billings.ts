@@ -161,7 +161,7 @@ export async function visitToCharge({
 }
 
 export interface StatementPeriod {
-  /** Both included. */
+  /** The first day, and the last one. */
   from: Day;
   until: Day;
   /** Absent: whatever they are. */

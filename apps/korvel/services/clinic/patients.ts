@@ -60,7 +60,7 @@ export type SavedPatient =
 
 const blank = (text: string | undefined) => text?.trim() || undefined;
 
-/** Others with this number; without one, with this name. Two patients who were taken for one have each other's medicine. */
+/** Finds other patients with this number; without one, with this name. Two patients who were taken for one have each other's medicine. */
 async function whoElse({ businessId, branchId, id, phone, displayName }: PatientInput, together: Together) {
   const digits = phoneDigits(phone);
   const name = searchForm(displayName);

@@ -37,7 +37,7 @@ export interface Visit
   date: Day;
   startTime: ClockTime;
   endTime: ClockTime;
-  /** They came without a time. */
+  /** The patient came without a time. */
   isWalkIn: boolean;
   lines: readonly VisitLine[];
   resources: ReadonlyArray<{ id: string; name: string }>;

@@ -135,7 +135,7 @@ export async function getVisit(ref: OrderRef): Promise<Visit | undefined> {
 
 export interface VisitFilter extends BranchScope {
   patientId?: string;
-  /** Both included. */
+  /** The first day, and the last one. */
   from?: Day;
   until?: Day;
   status?: VisitStatus;

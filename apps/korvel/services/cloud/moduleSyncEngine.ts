@@ -103,7 +103,7 @@ async function pullDatasets(
   const load = () => loadModuleSyncCursor(scope.module, scope.businessId, scope.branchId);
   const { seen: before = {}, run: runBefore, versions: pulled } = await load();
   const isBehindUs = heads.some(({ dataset, version }) => version < (pulled[dataset] ?? 0));
-  // One of an earlier version tells of no run, and can't say what it lacks.
+  // A cloud of an earlier version tells of no run, and can't say what it lacks.
   if (run > 0 && (run !== runBefore || isBehindUs)) {
     await requireSameUser(scope);
     await followCloud(scope, run, isBehindUs);

@@ -50,7 +50,7 @@ const WATCHED_TABLES: ReadonlyArray<{ table: string; dataset: string; domains: s
 
 /** These features are added up over all branches. */
 const SUMMED: readonly string[] = ['transactions', 'cashbox', 'inventory'];
-/** They may sell without a pause. */
+/** Other branches may sell without a pause: their sums are read anew so often at most. */
 const OTHERS_REST_MS = 5000;
 
 const ALL_DOMAINS = [...new Set(WATCHED_TABLES.flatMap(({ domains }) => domains))];

@@ -29,7 +29,7 @@ export interface CustomerQuery {
   includeArchived?: boolean;
   /** Narrower than all who are active: those with a card, or those who were put away. */
   show?: 'members' | 'inactive';
-  /** Also asks the cloud for newer ones: the list hears of them when they are here. */
+  /** Asks the cloud for newer customers as well: the list hears of them when they are here. */
   refreshRemote?: boolean;
   limit?: number;
 }

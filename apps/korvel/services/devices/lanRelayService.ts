@@ -26,7 +26,7 @@ export interface LanRelayState {
   mode: 'inactive' | 'joining' | 'connected' | 'hosting' | 'error';
   /** The message for the person who asked. */
   detail: string;
-  /** Other devices, not their lines. */
+  /** How many other devices are in touch: one with two lines counts once. */
   peers: number;
   networkId?: string;
   updatedAt: string;

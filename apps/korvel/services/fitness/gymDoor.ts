@@ -24,7 +24,7 @@ import {
 const STAFF = ['pos.use', 'customers.manage'] as const;
 
 interface Entry extends EntitlementRef {
-  /** They were here before today, and come once more. */
+  /** The member was let in today already, and comes once more. */
   isAgain?: boolean;
 }
 
@@ -132,7 +132,7 @@ export async function updateFitnessEntitlement(update: EntitlementUpdate): Promi
         ...{ id, kind: KINDS[action] },
         ...(action === 'renew' && {
           ...{ until: renewUntil, uses, from: isBack ? philippineBusinessDate() : expiresAt },
-          // They have had their money back: neither are visits from before paid for out of what they buy now.
+          // The member has had their money back: what they buy now pays for no visits of before either.
           settled: isBack && remainingUses < 0 ? -remainingUses : undefined,
         }),
       };

@@ -5,7 +5,7 @@ import { builtInFormat, shownNumber } from './shownNumber';
 /** A sheet, or a file that is one. */
 export interface FileTable {
   name: string;
-  /** One of a workbook: there may be others. */
+  /** The table is one sheet of a workbook: there may be others. */
   isSheet?: true;
   rows: ReadonlyArray<readonly string[]>;
 }

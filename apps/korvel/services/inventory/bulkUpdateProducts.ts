@@ -25,7 +25,7 @@ export interface BulkChange {
   unit?: string;
   categoryId?: string;
   alert?: AlertSetting;
-  /** They were chosen on the menu. */
+  /** The items were chosen on the menu. */
   isMenu?: boolean;
 }
 

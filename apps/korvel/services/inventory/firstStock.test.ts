@@ -92,7 +92,7 @@ test('what was sold before anybody said how many there are takes nothing off it,
   await until(async () => (await everywhere(productId)) === '25,25,25').catch(() => undefined);
   expect(await everywhere(productId)).toBe('25,25,25');
 
-  // One that never came, and was taken back, leaves nobody's shelf sold out.
+  // A delivery that never came, and was taken back, leaves nobody's shelf sold out.
   const mistaken = randomUUID();
   for (const [quantityDelta, sourceId] of [
     [10, 'purchase:order:line:0-10:receipt'],

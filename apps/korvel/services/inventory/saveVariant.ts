@@ -38,7 +38,7 @@ export async function openVariant(
   return variant && { product, variant, texts: textsOfVariant(variant, product.unit, stock) };
 }
 
-/** Others may have changed the rest meanwhile. */
+/** Answers only the fields that were changed: others may have changed the rest meanwhile. */
 function changesOf(before: PricedGoods, after: PricedGoods): Partial<PricedGoods> {
   const old = new Map<string, unknown>(Object.entries(before));
   return Object.fromEntries(

@@ -11,7 +11,7 @@ const DROPPED: Partial<Record<BusinessVerticalId, readonly string[]>> = {
   fitness: ['purchase-orders'],
 };
 
-/** They are called as the trade calls their pages. */
+/** The lessons that are called as the trade calls their pages. */
 const CALLED_AS_PAGE: Readonly<Partial<Record<string, string>>> = {
   pos: '/korvel/pos',
   inventory: '/korvel/inventory',

@@ -15,7 +15,7 @@ export function requireOwed(order: Order, sum: number): void {
     const message = 'This order was already paid on another POS.';
     throw new OperationalOrderConflictError(order, undefined, message);
   }
-  // Also what was paid twice ahead is handed over.
+  // An order that was paid for twice ahead is handed over as well: then nothing is asked for.
   if (sum <= Math.max(0, balance) + CENTAVO_TOLERANCE) return;
   throw new UserActionError(
     fillText('Only {amount} is still owed. Open the payment again.', {

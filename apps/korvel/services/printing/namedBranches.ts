@@ -10,7 +10,7 @@ export async function withBranches<R>(
   const { branchOf, fileName, columns } = exported;
   const session = branchOf && (await getKorvelSession());
   const listed = session ? await branchService.getCachedBranches(session.businessId) : [];
-  // One that was closed is in no list, and whoever settles what is left there works in it.
+  // A closed branch is in no list, and whoever settles what is left there works in it.
   const { branchId = '', branchName = '' } = session ?? {};
   const isListed = listed.some(({ id }) => id === branchId);
   const branches = isListed || !branchName ? listed : [...listed, { id: branchId, branchName }];

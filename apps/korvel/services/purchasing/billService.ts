@@ -250,7 +250,7 @@ export const billService = {
       event: (bill) => eventOfBill(bill, 'paid'),
     }),
 
-  /** One of the payments of a bill that was paid too much. The others stay. */
+  /** Takes back one payment of a bill that was paid too much. The others stay. */
   async takeBackPayment(branch: BranchScope, id: string, entryId: string): Promise<Bill> {
     await requireRight('bills.manage');
     let taken: BillEntry | undefined;

@@ -154,7 +154,7 @@ export const receiveCustomerAllocation = ({
     };
   });
 
-/** They have what came for them, or a part of it. Their own order or sale takes it out of the stock. */
+/** Notes that a customer has what came for them, or a part of it. Their own order or sale takes it out of the stock. */
 export const releaseCustomerAllocation = ({
   quantity,
   ...ref

@@ -41,7 +41,7 @@ export async function addAsExpense({
       if (order.expenseId) return {};
       if (deductCashDrawer) requireUnpaid(order);
       const { id, businessId, branchId, receivedAt, createdAt } = order;
-      // One that was deleted stays deleted: the next is another.
+      // An expense that was deleted stays deleted: the next is another.
       const before = stored.changes.filter(({ set }) => set.expenseId).length;
       const again = before > 0 ? [String(before)] : [];
       const amount = roundMoney(order.totalAmount);

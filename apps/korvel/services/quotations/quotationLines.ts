@@ -141,7 +141,7 @@ export async function linesToQuote(
   const state = order && readOrder(order);
   const standing = state?.paper ? writtenIn(state.paper.quotation) : new Map<string, Line>();
   const known = before ? writtenIn(before) : standing;
-  // Also of a revision that was given up: an id stands for one line.
+  // Includes the lines of a revision that was given up: an id stands for one line.
   const places = new Set(order?.lines.map(({ id, place = id }) => place));
   const written = writtenIn(wanted);
   const changed = [...written].filter(([place, line]) => {

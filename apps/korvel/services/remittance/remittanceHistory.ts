@@ -45,7 +45,7 @@ export async function pageRemittances(
     ['business_date <= ?', to],
     ['cashier = ?', cashierId],
     ['destination = ?', destination],
-    // One whose receipts were handed over twice waits for the owner as well.
+    // A hand-over whose receipts were handed over twice waits for the owner as well.
     [`status ${status === 'pending_owner_approval' ? "IN (?, 'needs_review')" : '= ?'}`, status],
     [
       `instr(search || coalesce((SELECT group_concat(part.search, char(10)) FROM remittance_parts part

@@ -20,7 +20,7 @@ async function forgetWhatNoPinOpens(seat: Seat): Promise<void> {
   for (const kind of recordKinds()) {
     const { access } = kind.options;
     if (!access || access.read.some((right) => opened.has(right))) continue;
-    // They may have worked in another of their businesses before.
+    // Whoever left may have worked in another of their businesses before.
     const rows = await readRows<{ id: string }>(`SELECT DISTINCT business_id AS id FROM ${kind.name}`, []);
     for (const businessId of new Set([seat.businessId, ...rows.map(({ id }) => id)])) {
       await forgetDataset(businessId, access.dataset);

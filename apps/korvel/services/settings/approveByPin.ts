@@ -16,7 +16,7 @@ export const notePinOfBranch = (branchId: string): unknown => typedAt.set(branch
  */
 const untold = new Map<string, object>();
 
-/** Answers whether the cloud has. */
+/** Tells the cloud of an approval. Answers whether it has heard. */
 async function tell(about: string, asked: object): Promise<boolean> {
   const ask = async () => (await openCloud())?.rpc('korvel_approve', asked);
   const answer = await withinTime(ask(), LONGEST_MS, 'late').catch(() => undefined);

@@ -32,7 +32,7 @@ import {
   waitingSnapshots,
 } from './syncStores';
 
-/** They show what their owner sees, wages too, and are made anew for the next one. */
+/** Forgets all snapshots: they show what whoever left may see, wages too, and are made anew for the next one. */
 const forgetAll = async () =>
   replaceStoredValues((await keyValueStore.keys('korvel.feature-monitor.')).map((key) => [key, null]));
 

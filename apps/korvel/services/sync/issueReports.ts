@@ -144,7 +144,7 @@ export async function saveIssueReport(input: IssueReportInput): Promise<IssueRep
 export const issueReportOutbox: OperationalOutbox = {
   name: 'issue-reports',
   order: OUTBOX_ORDER.monitoring,
-  // They are no work of the business, whose state the count shows.
+  // Reports are no work of the business, whose state the count shows.
   health: async () => ({ pendingCount: 0 }),
   async upload() {
     await sendWaitingIssueReports();

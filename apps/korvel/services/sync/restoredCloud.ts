@@ -194,7 +194,7 @@ async function bringBack(branch: BranchScope, since: string): Promise<void> {
       else await giveBack(kind, branch, ids);
     }
   }
-  // Others may have brought back all there is: its sums count on from an earlier number all the same.
+  // Other devices may have brought back all there is: the cloud's sums count on from an earlier number all the same.
   if (!isAnyMissing && since !== '') return;
   // The cloud has to know in whose seats it was entered.
   await forgetToldSeats();

@@ -152,7 +152,7 @@ async function callOff(moment: Moment): Promise<void> {
   month.changed(table, moment);
 }
 
-/** They want more or fewer of what nobody has cooked yet, or the owner lets some of it go. */
+/** Changes a bill: the guests want more or fewer of what nobody has cooked yet, or the owner lets some of it go. */
 async function revise(moment: Moment): Promise<void> {
   const { own, month, random } = moment;
   const table = month.pick<Table>(moment, 'table');

@@ -155,7 +155,7 @@ export function Card({ x, y, w, h, r = 8, highlighted, fill = ink.surface }: Car
 export interface FieldProps extends Omit<Box, 'h'> {
   h?: number;
   label: string;
-  /** One that ends in " v" is chosen from a list. */
+  /** A value that ends in " v" is chosen from a list. */
   value?: string;
   focused?: boolean;
 }

@@ -20,7 +20,7 @@ import { CustomerBadge } from './CustomerBadge';
 
 const PAUSE_MS = 280;
 const MOST_SHOWN = 8;
-/** They fit above a phone's keyboard. */
+/** So many rows fit above a phone's keyboard. */
 const MOST_AT_FIRST = 4;
 
 /**

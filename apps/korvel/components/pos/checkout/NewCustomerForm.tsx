@@ -21,7 +21,7 @@ interface NewCustomerFormProps {
   businessId: string;
   branchId: string;
   startName: string;
-  /** Also told of somebody who was on file already. */
+  /** Hears of a customer who was on file already, too. */
   onAdded: (customer: Customer) => void;
   onCancel: () => void;
   typedIn?: Ref<TypedCustomer>;

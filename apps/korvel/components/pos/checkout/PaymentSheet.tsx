@@ -371,7 +371,7 @@ function SingleTender(props: PaymentSheetProps & { onNeedCustomer: () => void; o
             active={!staff && each === method}
             disabled={busy}
             onPress={() => {
-              // One who holds a code may not know what it is called here.
+              // A customer who holds a code may not know what it is called here.
               const kept = takesCode(method) && takesCode(each) ? reference : '';
               onEnter({ method: each, reference: kept, cash: undefined, staff: undefined });
               if (each === 'utang' && !customer) props.onNeedCustomer();

@@ -40,7 +40,7 @@ export interface PaymentRemittancePanelProps {
   branchName?: string;
   /** The cashier counts without being told what should be there. */
   isBlind: boolean;
-  /** Who got the cash last time, most likely gets it again. */
+  /** Whoever got the cash last time most likely gets it again. */
   lastRecipient?: RemittanceRecipient;
   /**
    * The name of somebody who decides about hand-overs: they have nobody to wait for, and take the cash along

@@ -16,7 +16,7 @@ import { VisitList } from './VisitList';
 interface QueueViewProps {
   found: ClinicDays | undefined;
   acts: VisitActs;
-  /** They see their own patients alone, and no doctor has their account. */
+  /** The person who looks sees their own patients alone, and no doctor has their account. */
   isUnknownDoctor: boolean;
 }
 

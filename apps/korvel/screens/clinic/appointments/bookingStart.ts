@@ -11,7 +11,7 @@ export interface BookingStart {
   date?: Day;
   startTime?: ClockTime;
   followUpOfId?: string;
-  /** They are here, and have no time: they wait in the queue. */
+  /** The patient is here, and has no time: they wait in the queue. */
   isWalkIn?: true;
   /** The text to look for a patient with, who is not on file yet. */
   search?: string;

@@ -12,7 +12,7 @@ import { SignatureField } from '@/ui/forms/SignatureField';
 
 interface PrescriptionSheetProps {
   patient: Patient;
-  /** One of those that stand on it. */
+  /** One of the prescriptions that stand on the sheet. */
   written: Prescription;
   onClose: () => void;
 }

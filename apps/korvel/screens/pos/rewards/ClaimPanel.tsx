@@ -73,7 +73,7 @@ export function ClaimPanel({ cart, place, code = '', onGiven, onClose }: ClaimPa
   const add = ({ claim, customer }: CounterClaim) =>
     attempt('add', 'Reward not applied', async () => {
       await addRewardToSale(cart, claim, place);
-      // They earn points for the rest of it.
+      // The customer earns points for the rest of the sale.
       if (!customerId) cart.setCustomer(customer);
       onClose();
     });

@@ -20,7 +20,7 @@ interface BatchPickerProps {
   onClose: () => void;
 }
 
-/** Some of it expires later: which of it does the customer hold? */
+/** Asks which batch the customer holds, where some of the goods expire later than others. */
 export function BatchPicker({ product, onChoose, onClose }: BatchPickerProps) {
   const { name, unit, batches = [] } = product;
   return (

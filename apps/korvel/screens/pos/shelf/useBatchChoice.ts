@@ -39,7 +39,7 @@ export function useBatchChoice() {
       const batch = line.batchId ? undefined : nearest.get(line.catalogItemId);
       return batch ? { ...line, batchId: batch.id, expiryDate: batch.expiryDate } : line;
     },
-    /** They got another. */
+    /** Forgets the batch of a line: the customer got another. */
     release: ({ catalogItemId }: CartLine) => nearest.delete(catalogItemId),
     /** The item with the batch that it comes from; undefined where that has to be asked. */
     known(product: PosProductShell, cart: readonly CartLine[]): PosProductShell | undefined {

@@ -9,7 +9,7 @@ import { TextField } from '@/ui/forms/TextField';
 interface NewCustomerDialogProps {
   branch: BranchScope;
   startName: string;
-  /** Also told of somebody who was on file already. */
+  /** Hears of a customer who was on file already, too. */
   onAdded: (customer: Customer) => void;
   onClose: () => void;
 }

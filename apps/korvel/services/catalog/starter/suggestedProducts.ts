@@ -157,7 +157,7 @@ export async function importSuggestions(
       withoutPrice: missing.filter(({ price }) => price === undefined).length,
     };
   });
-  // They come by themselves, now or never: nobody waits for them.
+  // The photos come by themselves, now or never: nobody waits for them.
   giveSuggestedPhotos(scope, created).catch(() => undefined);
   return imported;
 }

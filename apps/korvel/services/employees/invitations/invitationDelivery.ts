@@ -108,7 +108,7 @@ export async function shareAccessLink(
   return { invitation: await changeInvitation(id, delivered(answer)), inviteUrl, expiresAt };
 }
 
-/** One that was written on another device of the owner's. */
+/** Reads an invitation that was written on another device of the owner's. */
 function fromCloud(businessId: string, row: InvitationRow): EmployeeInvitation | undefined {
   const { role_id: role, branch_id: branchId, status } = row;
   if (!isKorvelRole(role) || !branchId || (status !== 'pending' && status !== 'accepted')) return undefined;

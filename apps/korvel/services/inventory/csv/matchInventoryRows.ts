@@ -98,7 +98,7 @@ function twinOf({ fields }: InventoryCsvRow, { product, variant }: Match): Match
   const goods = variant ?? product;
   const [first, ...others] = CODES.filter((kind) => fields[kind]);
   if (!first) return undefined;
-  // One that the shop has made up itself gives way to the maker's.
+  // A code that the shop has made up itself gives way to the maker's.
   const isMadeUp =
     first === 'barcode'
       ? isInternalBarcode(goods.barcode) && !isInternalBarcode(fields.barcode)

@@ -236,7 +236,7 @@ export async function menuImport(
           });
         } catch (error) {
           const [{ dish, lines } = { dish: newDish, lines: [] }, ...others] = plans;
-          // One of them holds up no other: each is tried by itself.
+          // A dish that can't be stored holds up no other: each is tried by itself.
           if (others.length > 0) {
             for (const plan of plans) await store([plan]);
             return;

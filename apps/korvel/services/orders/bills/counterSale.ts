@@ -95,7 +95,7 @@ export async function settleCounterSale(
 ): Promise<SettledSale> {
   const session = await requireRight('pos.use');
   const { businessId } = place;
-  // Others are refused before any card or code is used for the sale.
+  // Tills that come second are refused before any card or code is used for the sale.
   await refuseOthers(await findSettled({ businessId, idempotencyKey: draft.settlementIdempotencyKey }));
   await confirmCards(draft, place, session.userId);
   const rewards = await redeemRewards(draft);

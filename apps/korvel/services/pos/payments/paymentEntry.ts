@@ -22,7 +22,7 @@ export interface DebtorEntry {
   phone?: string;
   /** How to reach them was asked when they were put on file a moment ago: what was left empty is not asked again. */
   wasAsked?: true;
-  /** They have none, and no reminders reach them. Absent: whoever owed without one before does. */
+  /** The debtor has no phone, and no reminders reach them. Absent: whoever owed without one before does. */
   hasNoPhone?: boolean;
   email?: string;
   dueDate?: string;

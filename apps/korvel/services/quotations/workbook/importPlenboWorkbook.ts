@@ -101,7 +101,7 @@ async function newGoods(branch: BranchScope, rows: readonly PlenboWorkbookCatalo
   const issues: string[] = [];
   const made: InventoryCsvRow[] = [];
   const skipped: string[] = [];
-  /** They are there at another price, which they keep. */
+  /** The names of goods that are there at another price, which they keep. */
   const pricedApart: string[] = [];
   rows.forEach((row, index) => {
     const name = row.name.trim();

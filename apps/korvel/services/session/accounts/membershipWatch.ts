@@ -49,7 +49,7 @@ async function takeNewRole(session: KorvelSession, memberships: readonly OwnMemb
   return true;
 }
 
-/** One that the business does not know has not been ended. */
+/** Answers how somebody stands in their branch. A membership that the business does not know has not been ended. */
 async function readStanding(
   session: KorvelSession,
   memberships: readonly OwnMembership[],
@@ -61,7 +61,7 @@ async function readStanding(
   const here = role === 'owner' || ofBranch.length === 0 ? ofBusiness : ofBranch;
   if (here.length === 0) return 'unknown';
   if (here.some(isActive)) return role === 'owner' || (await isStillSignedIn()) ? 'active' : 'signed_out';
-  // They were not sent away, and may be let in elsewhere.
+  // Its branch was closed: nobody sent this person away, and they may be let in elsewhere.
   if (here[0]?.status === 'closed') return 'closed';
   // Moved to another branch.
   if (ofBusiness.some(isActive)) return 'signed_out';

@@ -51,7 +51,7 @@ export type TillStanding =
   | 'closed'
   /** The person who works here may not any more. */
   | 'ended'
-  /** They have another PIN by now than the one that let them in. */
+  /** The person who works here has another PIN by now than the one that let them in. */
   | 'old_pin';
 
 let known: TillStanding | undefined;
