@@ -1,4 +1,12 @@
-import { addDays, endOfMonth, startOfMonth, toDateOnly, today } from '@/ui/forms/calendarDates';
+import { philippineBusinessDate } from '@/platform/values/businessDate';
+import {
+  addDays,
+  endOfMonth,
+  parseDateOnly,
+  startOfMonth,
+  toDateOnly,
+  today,
+} from '@/ui/forms/calendarDates';
 
 export interface DateRange {
   /** "YYYY-MM-DD" */
@@ -42,8 +50,9 @@ export interface DatePresetChoice extends DateRange {
   label: string;
 }
 
-/** The presets as ranges from today on, in the order of the menu. */
-export function listDatePresets(upcoming: boolean, day = today()): DatePresetChoice[] {
+/** Lists the presets as ranges from the shop's today on, also for an owner who looks at it from abroad, in the order of the menu. */
+export function listDatePresets(upcoming: boolean): DatePresetChoice[] {
+  const day = parseDateOnly(philippineBusinessDate()) ?? today();
   return datePresets
     .filter((preset) => upcoming || !preset.upcoming)
     .map(({ key, label, range }) => {

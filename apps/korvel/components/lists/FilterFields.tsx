@@ -6,7 +6,6 @@ import { fillText } from '@/platform/values/filledText';
 import { atoms } from '@/ui/atoms';
 import { useGuidedTarget } from '@/ui/context/guidedWalkthrough';
 import { AdaptiveOptionSelector } from '@/ui/forms/AdaptiveOptionSelector';
-import { parseDateOnly } from '@/ui/forms/calendarDates';
 import { DateInput } from '@/ui/forms/DateInput';
 import type { SelectOption } from '@/ui/forms/selectOption';
 import { KitButton } from '@/ui/kit/KitButton';
@@ -77,9 +76,8 @@ function presetsOf<Values extends FilterValues>(
   until: keyof Values & string,
   { values, onChange }: Omit<FilterFieldsProps<Values>, 'fields'>,
 ) {
-  // The shop's day, also for an owner who looks at it from abroad.
   const today = philippineBusinessDate();
-  const ranges = listDatePresets(false, parseDateOnly(today) ?? undefined);
+  const ranges = listDatePresets(false);
   const presets = [{ key: ANY, label: 'Any date', from: '', to: '' }, ...ranges];
   const from = values[name] ?? '';
   // A period without an end goes on until today.
