@@ -83,7 +83,7 @@ export function DashboardHeaderBar(props: DashboardHeaderBarProps) {
         </AppText>
         <View style={atoms.line}>
           <AppText translate={false} numberOfLines={1} style={[styles.place, ink]}>
-            {[say(ROLE_LABELS[role]), branchName].filter(Boolean).join(' · ')}
+            {[say(ROLE_LABELS[role]), branchName !== businessName && branchName].filter(Boolean).join(' · ')}
           </AppText>
           {compact ? pill : null}
         </View>

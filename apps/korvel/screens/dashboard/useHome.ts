@@ -7,6 +7,7 @@ import {
   type HomeFigures,
   homeSnapshots,
   maySee,
+  newHome,
   partRights,
   withoutYesterday,
 } from '@/apps/korvel/services/dashboard/homeFigures';
@@ -47,12 +48,13 @@ export function useHome(): { figures?: HomeFigures; isOld: boolean } {
     async load() {
       const { readHome } = await import('@/apps/korvel/services/dashboard/readHome');
       const figures = await readHome({ businessId, branchId }, permissions);
+      newHome.figures = undefined;
       // A shop without a sale has nothing to remember, and its first invitation would come back after its
       // first sales.
       if (figures.hasSold || !figures.sales) void snapshot.save(figures).catch(() => undefined);
       return figures;
     },
   });
-  const shown = now.value ?? (of && (snapshot.peek() ?? before.value)) ?? undefined;
+  const shown = now.value ?? (of && (snapshot.peek() ?? before.value ?? newHome.figures)) ?? undefined;
   return { figures: shown && withoutYesterday(shown, today), isOld: !now.value };
 }

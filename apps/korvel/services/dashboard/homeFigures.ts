@@ -51,6 +51,9 @@ export interface HomeFigures {
   activity?: readonly ActivityEvent[];
 }
 
+/** Home's first picture of a business that was opened here a moment ago: nothing has to be read to know that it is empty. */
+export const newHome: { figures?: HomeFigures } = {};
+
 /** Which rights show which part; any one is enough. */
 export const partRights = {
   sales: ['pos.use', 'transactions.view', 'reports.view'],

@@ -28,8 +28,9 @@ export interface ShellHeaderProps {
   badges: ReactNode;
 }
 
-/** The room that a title needs: in less it is a letter and two dots. */
+/** The room that a title needs: in less it is a letter and two dots. A short one ("POS") is whole in less. */
 const ONE_WORD = 48;
+const ONE_LETTER = 10;
 const SUPPORT_WIDTH = 45;
 
 export function ShellHeader(props: ShellHeaderProps) {
@@ -66,7 +67,9 @@ export function ShellHeader(props: ShellHeaderProps) {
         <BackButton ink={look.ink} iconSize={20} showText={!compact} name={backName} onPress={onBack} />
       ) : null}
       <View
-        onLayout={({ nativeEvent: { layout } }) => setTight(layout.width < ONE_WORD)}
+        onLayout={({ nativeEvent: { layout } }) =>
+          setTight(layout.width < Math.min(ONE_WORD, say(title).length * ONE_LETTER))
+        }
         style={[styles.words, compact && styles.compactWords, isTight && styles.unseen]}
       >
         <AppText

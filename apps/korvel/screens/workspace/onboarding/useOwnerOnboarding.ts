@@ -6,6 +6,7 @@ import { useKorvelAccess } from '@/apps/korvel/components/session/KorvelAccessPr
 import { dismissToRoute, replaceRoute } from '@/apps/korvel/components/shell/openRoute';
 import { useBusinessWorkspace } from '@/apps/korvel/components/workspace/BusinessWorkspaceProvider';
 import type { BusinessVerticalId, FoodServicePaymentFlow } from '@/apps/korvel/offline/workspace/types';
+import { newHome } from '@/apps/korvel/services/dashboard/homeFigures';
 import { getBusinessVertical } from '@/apps/korvel/services/editions/businessVerticals';
 import {
   type DetectedBusinessLocation,
@@ -27,6 +28,7 @@ import {
 } from '@/apps/korvel/services/support/userFacingErrors';
 import { useBackStep } from '@/platform/page/backSteps';
 import { warnBeforePageExit } from '@/platform/page/pageExit';
+import { philippineBusinessDate } from '@/platform/values/businessDate';
 import { ScreenShownContext } from '@/ui/context/screenShown';
 import { useAction } from '@/ui/useAction';
 
@@ -163,6 +165,10 @@ export function useOwnerOnboarding(start: OnboardingStart) {
         });
         return;
       }
+      newHome.figures = {
+        ...{ day: philippineBusinessDate(), hasSold: false, unread: 0 },
+        cash: { total: 0, count: 0 },
+      };
       refreshWorkspace();
       access?.refreshAccess();
       await dismissToRoute('/korvel/dashboard');
