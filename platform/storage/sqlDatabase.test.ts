@@ -56,7 +56,9 @@ test('reads that wait together are asked together, and none of them overtakes a 
   ]);
 });
 
-test('reads that wait together all hear when their turn does not come', async () => {
+test('reads that wait together all hear when their turn does not come, and the next ones are asked anew', async () => {
+  const exclusively = jest.fn((work: () => Promise<unknown>) => work());
+  exclusively.mockRejectedValueOnce(new Error('No lock'));
   const open = createDatabaseOpener(async () => ({
     isInTurn: true,
     all: async () => [],
@@ -64,9 +66,10 @@ test('reads that wait together all hear when their turn does not come', async ()
     script: async () => undefined,
     runMany: async () => undefined,
     close: async () => undefined,
-    exclusively: () => Promise.reject(new Error('No lock')),
+    exclusively: exclusively as <T>(work: () => Promise<T>) => Promise<T>,
   }));
   const file = await open('shop.db');
   const answers = await Promise.allSettled([file.all('first'), file.all('second')]);
   expect(answers.map(({ status }) => status)).toEqual(['rejected', 'rejected']);
+  expect(await file.all('third')).toEqual([]);
 });

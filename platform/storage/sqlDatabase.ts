@@ -109,11 +109,16 @@ export function createDatabaseOpener(connect: (fileName: string) => Promise<SqlC
       const begun = new Promise<void>((resolve) => {
         begin = resolve;
       });
-      const over = enqueue(async () => {
+      const takeNoMore = () => {
         if (file.round === round) file.round = undefined;
+      };
+      const over = enqueue(async () => {
+        takeNoMore();
         begin();
         await Promise.allSettled(answers);
       });
+      // Where no turn came, the next read asks for one of its own.
+      over.catch(takeNoMore);
       const round = { turn: Promise.race([begun, over]), answers };
       file.round = round;
       return round;
