@@ -143,7 +143,9 @@ async function prepareFirstFiles(folder) {
   const prepareNext = async () => {
     const file = left.shift();
     if (!file) return;
-    const code = await run(process.execPath, [bin('terser/bin/terser'), file, '--mangle', '--output', file]);
+    // One letter beyond the plain ones, and a browser keeps all the code in twice the memory.
+    const options = ['--mangle', '--format', 'ascii_only=true', '--output', file];
+    const code = await run(process.execPath, [bin('terser/bin/terser'), file, ...options]);
     if (code !== 0) throw new PlainError(`${file} could not be shortened.`);
     writeFileSync(file, RUNS_AT_ONCE + readFileSync(file, 'utf8'));
     await prepareNext();
