@@ -2,6 +2,7 @@ import { isMade } from '@/apps/korvel/offline/store/madeNames';
 import '@/apps/korvel/offline/sales/salesLedger';
 import { declareTable, readRows, type Together } from '@/apps/korvel/offline/store/businessFile';
 import { inSlices, placeholders } from '@/apps/korvel/offline/store/storeDatabase';
+import { makeAsWritten } from '@/apps/korvel/offline/store/tableLayouts';
 import './cashLedger';
 
 // What is in a drawer is never written down, so that no two devices can disagree about it: it is the cash of all that came
@@ -155,21 +156,23 @@ declareTable({
   name: 'cash_of_remittance_parts',
   async prepare(sql) {
     const steps = [
-      ['part_added AFTER INSERT ON remittance_parts', listTaken('NEW', PART_COUNTS)],
-      ['part_changed AFTER UPDATE ON remittance_parts', listTaken('NEW', PART_COUNTS)],
+      ['part_added', 'AFTER INSERT ON remittance_parts', listTaken('NEW', PART_COUNTS)],
+      ['part_changed', 'AFTER UPDATE ON remittance_parts', listTaken('NEW', PART_COUNTS)],
       [
-        'part_removed AFTER DELETE ON remittance_parts',
+        'part_removed',
+        'AFTER DELETE ON remittance_parts',
         'DELETE FROM remitted_cash WHERE business_id = OLD.business_id AND remittance = OLD.id;',
       ],
-      ['parts_of_added AFTER INSERT ON remittances', countParts('NEW')],
+      ['parts_of_added', 'AFTER INSERT ON remittances', countParts('NEW')],
       [
-        'parts_of_decided AFTER UPDATE ON remittances WHEN OLD.is_effective <> NEW.is_effective',
+        'parts_of_decided',
+        'AFTER UPDATE ON remittances WHEN OLD.is_effective <> NEW.is_effective',
         countParts('NEW'),
       ],
-      ['parts_of_removed AFTER DELETE ON remittances', countParts('OLD')],
-    ];
-    for (const [event, work] of steps) {
-      await sql.run(`CREATE TRIGGER IF NOT EXISTS cash_of_${event} BEGIN ${work} END`);
+      ['parts_of_removed', 'AFTER DELETE ON remittances', countParts('OLD')],
+    ] as const;
+    for (const [name, event, work] of steps) {
+      await makeAsWritten(sql, 'TRIGGER', `cash_of_${name}`, `${event} BEGIN ${work} END`);
     }
   },
 });
@@ -186,12 +189,12 @@ const recall = (kind: CashKind, row: 'NEW' | 'OLD') => {
 declareTable({
   name: 'cash_of_voided_sales',
   async prepare(sql) {
-    await sql.run(`CREATE TRIGGER IF NOT EXISTS cash_of_voided_sales BEFORE INSERT ON remitted_cash
-      BEGIN ${recall('sale', 'NEW')} ${recall('float', 'NEW')} END`);
+    const again = (event: string, row: 'NEW' | 'OLD') =>
+      `BEFORE ${event} ON remitted_cash BEGIN ${recall('sale', row)} ${recall('float', row)} END`;
+    await makeAsWritten(sql, 'TRIGGER', 'cash_of_voided_sales', again('INSERT', 'NEW'));
     // A later hand-over had made up for the cash that this sale lacked: once the owner refuses that
     // hand-over, it is missing again.
-    await sql.run(`CREATE TRIGGER IF NOT EXISTS cash_missing_again BEFORE DELETE ON remitted_cash
-      BEGIN ${recall('sale', 'OLD')} ${recall('float', 'OLD')} END`);
+    await makeAsWritten(sql, 'TRIGGER', 'cash_missing_again', again('DELETE', 'OLD'));
   },
 });
 
@@ -202,11 +205,15 @@ declareTable({
 declareTable({
   name: 'cash_of_raised_floats',
   async prepare(sql) {
-    await sql.run(`CREATE TRIGGER IF NOT EXISTS cash_of_raised_floats AFTER UPDATE OF taken ON drawer_cash
-      WHEN NEW.kind = 'float' BEGIN
+    await makeAsWritten(
+      sql,
+      'TRIGGER',
+      'cash_of_raised_floats',
+      `AFTER UPDATE OF taken ON drawer_cash WHEN NEW.kind = 'float' BEGIN
         UPDATE drawer_cash SET taken = coalesce((SELECT sum(DISTINCT max(r.amount, 0)) + sum(min(r.amount, 0))
           FROM remitted_cash r WHERE r.business_id = NEW.business_id AND r.entry = NEW.entry), 0)
-        WHERE business_id = NEW.business_id AND entry = NEW.entry; END`);
+        WHERE business_id = NEW.business_id AND entry = NEW.entry; END`,
+    );
   },
 });
 

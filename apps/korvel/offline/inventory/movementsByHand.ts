@@ -1,5 +1,6 @@
 import { declareTable, readRows } from '@/apps/korvel/offline/store/businessFile';
 import type { BranchScope } from '@/apps/korvel/offline/store/storeRegistry';
+import { makeAsWritten } from '@/apps/korvel/offline/store/tableLayouts';
 import type { InventoryMovement } from './types';
 import './stockLedger';
 
@@ -9,9 +10,8 @@ const BY_HAND = "type IN ('adjustment', 'damaged', 'expired', 'wastage', 'suppli
 declareTable({
   name: 'movements_by_hand',
   async prepare(sql) {
-    await sql.run(
-      `CREATE INDEX IF NOT EXISTS stock_movements_by_hand ON stock_movements (business_id, branch_id, created_at) WHERE ${BY_HAND}`,
-    );
+    const definition = `ON stock_movements (business_id, branch_id, created_at) WHERE ${BY_HAND}`;
+    await makeAsWritten(sql, 'INDEX', 'stock_movements_by_hand', definition);
   },
 });
 

@@ -5,6 +5,7 @@ import { recordKinds } from '@/apps/korvel/offline/store/recordKinds';
 import type { RecordTable } from '@/apps/korvel/offline/store/recordTable';
 import { isTold } from '@/apps/korvel/offline/store/relayNews';
 import type { BranchScope } from '@/apps/korvel/offline/store/storeRegistry';
+import { makeAsWritten } from '@/apps/korvel/offline/store/tableLayouts';
 import type { SqlExecutor } from '@/platform/storage/sqlite';
 import { newUuid } from '@/platform/values/newUuid';
 
@@ -23,10 +24,11 @@ export const TOLD_FOR_MS = 3 * DAY;
 async function watch(sql: SqlExecutor, { name }: RelayedKind): Promise<void> {
   const note = `DELETE FROM relay_news WHERE business_id = NEW.business_id AND kind = '${name}' AND id = NEW.id;
     INSERT INTO relay_news (kind, business_id, branch_id, id) VALUES ('${name}', NEW.business_id, NEW.branch_id, NEW.id);`;
-  await sql.run(`CREATE TRIGGER IF NOT EXISTS ${name}_told_new AFTER INSERT ON ${name}
-    WHEN ${isTold('NEW')} BEGIN ${note} END`);
-  await sql.run(`CREATE TRIGGER IF NOT EXISTS ${name}_told_again AFTER UPDATE OF value ON ${name}
-    WHEN NEW.value IS NOT OLD.value AND ${isTold('NEW')} BEGIN ${note} END`);
+  const added = `AFTER INSERT ON ${name} WHEN ${isTold('NEW')} BEGIN ${note} END`;
+  await makeAsWritten(sql, 'TRIGGER', `${name}_told_new`, added);
+  const changed = `AFTER UPDATE OF value ON ${name}
+    WHEN NEW.value IS NOT OLD.value AND ${isTold('NEW')} BEGIN ${note} END`;
+  await makeAsWritten(sql, 'TRIGGER', `${name}_told_again`, changed);
 }
 
 export const isForGood = ({ options: { relayed } }: RelayedKind) =>

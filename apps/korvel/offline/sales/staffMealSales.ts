@@ -1,4 +1,5 @@
 import { declareTable } from '@/apps/korvel/offline/store/businessFile';
+import { makeAsWritten } from '@/apps/korvel/offline/store/tableLayouts';
 import { salesLedger } from './salesLedger';
 
 /** Finds the sales with which somebody of the staff ate here, whoever pays for it. */
@@ -8,8 +9,7 @@ export const IS_STAFF_MEAL = "json_extract(value, '$.staffVoucherKind') IS NOT N
 declareTable({
   name: 'staff_meal_sales',
   prepare: async (sql) => {
-    await sql.run(
-      `CREATE INDEX IF NOT EXISTS staff_meal_sales ON ${salesLedger.name} (business_id, branch_id, created_at, id) WHERE ${IS_STAFF_MEAL}`,
-    );
+    const definition = `ON ${salesLedger.name} (business_id, branch_id, created_at, id) WHERE ${IS_STAFF_MEAL}`;
+    await makeAsWritten(sql, 'INDEX', 'staff_meal_sales', definition);
   },
 });

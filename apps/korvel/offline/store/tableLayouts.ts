@@ -1,4 +1,5 @@
 import type { SqlExecutor } from '@/platform/storage/sqlite';
+import { fnv1a } from '@/platform/values/fnv1a';
 import { openStatistics, STATISTICS, statisticsOf } from './indexStatistics';
 import { isMade } from './madeNames';
 import { readOnce } from './readOnce';
@@ -33,6 +34,20 @@ async function storedLayout(sql: SqlExecutor, name: string): Promise<string | nu
  */
 export const isStoredBefore = async (sql: SqlExecutor, name: string, layout: string): Promise<boolean> =>
   (await storedLayout(sql, name)) === layout;
+
+/** Makes an index or a trigger, and makes it anew where an earlier version of the app wrote it in other words. */
+export async function makeAsWritten(
+  sql: SqlExecutor,
+  kind: 'INDEX' | 'TRIGGER',
+  name: string,
+  definition: string,
+): Promise<void> {
+  const layout = String(fnv1a(definition));
+  if (await isStoredBefore(sql, name, layout)) return;
+  await withoutFilling(sql).script(`DROP ${kind} IF EXISTS ${name};
+    CREATE ${kind} ${name} ${definition};
+    INSERT OR REPLACE INTO layouts VALUES ('${name}', '${layout}')`);
+}
 
 /** The columns that every table of records has, before its own. */
 export const FIXED_COLUMNS = ['business_id', 'branch_id', 'id', 'updated_at', 'value', 'base'];

@@ -1,8 +1,9 @@
 import { readdirSync } from 'node:fs';
 import { join } from 'node:path';
+import type { SqlExecutor } from '@/platform/storage/sqlite';
 import { forgetBusinessFile, openBusinessFile, readRows } from './businessFile';
 import { declareRecords } from './recordKinds';
-import { prepareTable, type TableLayout } from './tableLayouts';
+import { makeAsWritten, prepareTable, type TableLayout } from './tableLayouts';
 import * as tablesInOrder from './tablesInOrder';
 
 const { areInOrder } = tablesInOrder;
@@ -29,6 +30,20 @@ test('a file tells at one question whether its tables are those of this version'
   expect(await isInOrder(1)).toBe(true);
   expect(ask).toHaveBeenCalledTimes(1);
   expect(await isInOrder(2)).toBe(false);
+});
+
+test('an index that a newer version writes in other words takes the place of the one before', async () => {
+  const file = await openBusinessFile();
+  for (const columns of ['size', 'size, id']) {
+    const index = {
+      prepare: (sql: SqlExecutor) => makeAsWritten(sql, 'INDEX', 'jars_of_a_size', `ON jars (${columns})`),
+    };
+    expect(await areInOrder(file, [index])).toBe(false);
+    await file.transaction(index.prepare);
+    expect(await areInOrder(file, [index])).toBe(true);
+    const made = await readRows("SELECT sql FROM sqlite_schema WHERE name = 'jars_of_a_size'", []);
+    expect(made).toEqual([{ sql: `CREATE INDEX jars_of_a_size ON jars (${columns})` }]);
+  }
 });
 
 test('the next start finds all tables of the app in order, and writes nothing', async () => {

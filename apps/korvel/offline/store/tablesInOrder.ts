@@ -16,7 +16,8 @@ interface Line {
 
 const refuse = () => Promise.reject(new Error('There is something to do.'));
 
-const MAKES_MISSING = /^\s*CREATE (?:TABLE|TRIGGER|(?:UNIQUE )?INDEX|VIRTUAL TABLE) IF NOT EXISTS (\w+)/;
+/** Indexes and triggers are no such case: those of an earlier version may do something else. */
+const MAKES_MISSING = /^\s*CREATE TABLE IF NOT EXISTS (\w+)/;
 
 /**
  * Whether the file has these tables as this version wants them, which is so at nearly every start: one question tells, where
