@@ -99,6 +99,8 @@ export async function liveMonth(trade: Trade, seed: number, { days, acts }: Leng
     const till = await business.openTill(devices[device]);
     devices[device] = till;
     await till.own.enterWorkplace({ ...session, businessVertical: trade.vertical });
+    // As the app does while it starts: a cart takes the taxes and the service charge from memory.
+    await till.settings.getBusinessProfile(session.businessId);
     const { businessId, branchId }: BranchScope = session;
     tills[device] = (await till.own.tillOfDevice(businessId, branchId)).posUnitId;
   }

@@ -5,7 +5,11 @@ import { createPosCart } from '@/apps/korvel/services/pos/cart/posCart';
 import { detailsOfSale } from '@/apps/korvel/services/pos/cart/posLocalState';
 import type { ReadyPayment } from '@/apps/korvel/services/pos/payments/paymentEntry';
 import { enterWorkplace } from '@/apps/korvel/services/session/workplace';
-import { getBusinessProfile, saveBusinessProfile } from '@/apps/korvel/services/workspace/businessProfile';
+import {
+  clearBusinessProfileCache,
+  getBusinessProfile,
+  saveBusinessProfile,
+} from '@/apps/korvel/services/workspace/businessProfile';
 import { roundMoney } from '@/platform/values/money';
 import { saveOpenBill } from './openBills';
 import { discountShare, payPart } from './payPart';
@@ -94,6 +98,20 @@ test.each([
     expect(await salesLedger.count(branch)).toBe(count);
   },
 );
+
+test('a bill that is sent to the kitchen before the till has read its settings has the service charge', async () => {
+  await enterWorkplace({ userId: 'nena', ...branch, role: 'owner', businessVertical: 'resto' });
+  const { businessId } = branch;
+  await saveBusinessProfile({
+    businessId,
+    taxEnabled: false,
+    serviceChargeEnabled: true,
+    serviceChargeRate: 10,
+  });
+  clearBusinessProfileCache();
+  const orderId = await openBill();
+  expect(await verticalPosService.getOrder({ ...branch, orderId })).toMatchObject({ balanceDue: 1180 });
+});
 
 test('a guest pays their part by a check, and is the one who is asked for it', async () => {
   await enterWorkplace({ userId: 'nena', ...branch, role: 'owner', businessVertical: 'resto' });

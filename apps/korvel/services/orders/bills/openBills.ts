@@ -26,7 +26,10 @@ import { isFoodService } from '@/apps/korvel/services/pos/orderTypes';
 import { loadProfile } from '@/apps/korvel/services/printing/printContext';
 import { requireRight } from '@/apps/korvel/services/session/rights/requireRight';
 import { UserActionError } from '@/apps/korvel/services/support/userFacingErrors';
-import { getCachedBusinessProfile } from '@/apps/korvel/services/workspace/businessProfile';
+import {
+  getBusinessProfile,
+  getCachedBusinessProfile,
+} from '@/apps/korvel/services/workspace/businessProfile';
 import { CENTAVO_TOLERANCE, isSameMoney } from '@/platform/values/money';
 import { newUuid } from '@/platform/values/newUuid';
 
@@ -78,6 +81,8 @@ async function storeBill(view: PosCartView, orderId: string, place: SalePlace, o
   const { businessId, branchId, businessVertical: vertical } = place;
   const { userId: createdBy } = await requireRight('pos.use');
   const [{ cashierName }, deviceLabel] = await Promise.all([loadProfile(place), sourceDeviceLabel(place)]);
+  // Right after a start the cart may not know the taxes and the service charge yet, and the bill would never have them.
+  const rules = view.businessProfile ?? (await getBusinessProfile(businessId));
   const ref = { businessId, branchId, orderId, createdBy };
   return writeTogether(async (together) => {
     const known = await findOrder(ref, together);
@@ -85,7 +90,7 @@ async function storeBill(view: PosCartView, orderId: string, place: SalePlace, o
       cart: view.cart,
       additionalCharges: feesOf(view.additionalCharges),
       details: {
-        ...detailsFrom(known, { ...view, note: view.cartNote }, view.businessProfile),
+        ...detailsFrom(known, { ...view, note: view.cartNote }, rules),
         isDiscountRefused: view.brought?.isDiscountRefused || undefined,
         paymentFlow: options.paymentFlow,
         cashierName,
