@@ -26,6 +26,8 @@ export interface DateRangeExportToolbarProps {
   toLabel?: string;
   /** Offers the presets that lie ahead. */
   upcoming?: boolean;
+  /** Offers today alone. */
+  withToday?: boolean;
 }
 
 export function DateRangeExportToolbar({
@@ -41,6 +43,7 @@ export function DateRangeExportToolbar({
   fromLabel = 'From',
   toLabel = 'To',
   upcoming = false,
+  withToday = false,
 }: DateRangeExportToolbarProps) {
   const [width, setWidth] = useState(0);
   const [choosing, setChoosing] = useState(false);
@@ -67,7 +70,7 @@ export function DateRangeExportToolbar({
             minimumFontScale={0.72}
             style={[styles.caption, compact && styles.captionCompact]}
           >
-            {`${nameDateRange({ from, to }, upcoming)} ▾`}
+            {`${nameDateRange({ from, to }, upcoming, withToday)} ▾`}
           </AppText>
         </Tappable>
         <ExportMenuButton onCsv={onCsv} onXlsx={onXlsx} onPdf={onPdf} compact={compact} />
@@ -103,7 +106,7 @@ export function DateRangeExportToolbar({
         title="Date range"
         closeName="Close date presets"
         onClose={closePresets}
-        choices={listDatePresets(upcoming).map((preset) => ({
+        choices={listDatePresets(upcoming, withToday).map((preset) => ({
           key: preset.key,
           label: preset.label,
           onPress() {

@@ -30,10 +30,12 @@ test.each([
   expect(rangesOn(date)[key]).toBe(range);
 });
 
-test('a range is called by its preset, a forward one only where those are offered', () => {
+test('a range is called by its preset, today and a forward one only where those are offered', () => {
   jest.useFakeTimers({ now: new Date('2025-03-12T00:00:00+08:00') });
   expect(nameDateRange({ from: '2025-03-01', to: '2025-03-31' }, false)).toBe('This month');
   expect(nameDateRange({ from: '2025-03-01', to: '2025-03-30' }, false)).toBe('Custom range');
   expect(nameDateRange({ from: '2025-04-01', to: '2025-04-30' }, false)).toBe('Custom range');
   expect(nameDateRange({ from: '2025-04-01', to: '2025-04-30' }, true)).toBe('Next month');
+  expect(nameDateRange({ from: '2025-03-12', to: '2025-03-12' }, false)).toBe('Custom range');
+  expect(nameDateRange({ from: '2025-03-12', to: '2025-03-12' }, false, true)).toBe('Today');
 });

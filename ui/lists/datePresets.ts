@@ -17,11 +17,13 @@ export interface DateRange {
 interface DatePreset {
   key: string;
   label: string;
-  upcoming?: boolean;
+  /** Only lists that ask for them have these. */
+  among?: 'upcoming' | 'today';
   range: (today: Date) => readonly [from: Date, to: Date];
 }
 
 const datePresets: readonly DatePreset[] = [
+  { key: 'today', label: 'Today', among: 'today', range: (day) => [day, day] },
   { key: 'this_week', label: 'This week', range: (day) => [addDays(day, -((day.getDay() + 6) % 7)), day] },
   { key: 'last_7', label: 'Last 7 days', range: (day) => [addDays(day, -6), day] },
   { key: 'this_month', label: 'This month', range: (day) => [startOfMonth(day), endOfMonth(day)] },
@@ -39,10 +41,15 @@ const datePresets: readonly DatePreset[] = [
   {
     key: 'next_month',
     label: 'Next month',
-    upcoming: true,
+    among: 'upcoming',
     range: (day) => [startOfMonth(day, 1), endOfMonth(day, 1)],
   },
-  { key: 'next_3_months', label: 'Next 3 months', upcoming: true, range: (day) => [day, endOfMonth(day, 3)] },
+  {
+    key: 'next_3_months',
+    label: 'Next 3 months',
+    among: 'upcoming',
+    range: (day) => [day, endOfMonth(day, 3)],
+  },
 ];
 
 export interface DatePresetChoice extends DateRange {
@@ -51,10 +58,11 @@ export interface DatePresetChoice extends DateRange {
 }
 
 /** Lists the presets as ranges from the shop's today on, also for an owner who looks at it from abroad, in the order of the menu. */
-export function listDatePresets(upcoming: boolean): DatePresetChoice[] {
+export function listDatePresets(upcoming: boolean, withToday = false): DatePresetChoice[] {
+  const isOffered = { upcoming, today: withToday };
   const day = parseDateOnly(philippineBusinessDate()) ?? today();
   return datePresets
-    .filter((preset) => upcoming || !preset.upcoming)
+    .filter(({ among }) => !among || isOffered[among])
     .map(({ key, label, range }) => {
       const [from, to] = range(day);
       return { key, label, from: toDateOnly(from), to: toDateOnly(to) };
@@ -62,7 +70,9 @@ export function listDatePresets(upcoming: boolean): DatePresetChoice[] {
 }
 
 /** Names a range by the first preset that gives it. */
-export function nameDateRange({ from, to }: DateRange, upcoming: boolean): string {
-  const preset = listDatePresets(upcoming).find((choice) => choice.from === from && choice.to === to);
+export function nameDateRange({ from, to }: DateRange, upcoming: boolean, withToday = false): string {
+  const preset = listDatePresets(upcoming, withToday).find(
+    (choice) => choice.from === from && choice.to === to,
+  );
   return preset?.label ?? 'Custom range';
 }

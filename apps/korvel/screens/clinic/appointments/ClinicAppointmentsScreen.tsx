@@ -51,11 +51,10 @@ const TWO_PANES = 1100;
 /** Answers the days that "today", "week" and "month" of a link mean; without one, the last thirty days. */
 function rangeOf(period: string | undefined) {
   const today = philippineBusinessDate();
-  if (period === 'today') return { from: today, to: today };
-  const key = period === 'week' ? 'this_week' : period === 'month' ? 'this_month' : 'last_30';
-  const range = listDatePresets(false).find((preset) => preset.key === key);
-  // The device may be where it is still yesterday: whoever is here today belongs to it.
-  return { from: range?.from ?? today, to: range && range.to > today ? range.to : today };
+  const key = { today: 'today', week: 'this_week', month: 'this_month' }[period ?? ''] ?? 'last_30';
+  const ranges = listDatePresets(false, true);
+  const { from = today, to = today } = ranges.find((range) => range.key === key) ?? {};
+  return { from, to };
 }
 
 /** A clinic's desk: who is here, who comes when, and to whom. */

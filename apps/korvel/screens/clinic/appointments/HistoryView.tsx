@@ -93,6 +93,7 @@ export function HistoryView({ branch, acts, range, previews = false }: HistoryVi
         onOpen={acts.showAll}
         header={
           <DateRangeExportToolbar
+            withToday
             from={from}
             to={until}
             onFromChange={(day) => setFilter((now) => ({ ...now, from: day }))}

@@ -92,11 +92,9 @@ export function StatementDialog({ patient: known, kept, onClose }: StatementDial
       else await shareClinicFile(made, 'Patient Billing Statement', file.type);
     });
 
-  const today = philippineBusinessDate();
-  const presets = [
-    { key: 'today', label: 'Today', from: today, to: today },
-    ...listDatePresets(false).filter(({ key }) => key === 'this_week' || key === 'this_month'),
-  ];
+  const presets = listDatePresets(false, true).filter(({ key }) =>
+    ['today', 'this_week', 'this_month'].includes(key),
+  );
   /** A day before the first one is the first one, then. */
   const choose = (one: string, other: string) => {
     const [first = one, last = other] = [one, other].sort();
