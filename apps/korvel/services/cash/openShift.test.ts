@@ -1,4 +1,6 @@
 import { unitOfDevice } from '@/apps/korvel/offline/devices/posUnit';
+import { salesLedger } from '@/apps/korvel/offline/sales/salesLedger';
+import type { SaleTransaction } from '@/apps/korvel/offline/sales/types';
 import { writeTogether } from '@/apps/korvel/offline/store/businessFile';
 import type { BranchScope } from '@/apps/korvel/offline/store/storeRegistry';
 import { mutationAuditService } from '@/apps/korvel/services/audit/mutationAuditService';
@@ -7,6 +9,13 @@ import { enterWorkplace } from '@/apps/korvel/services/session/workplace';
 import { cashDrawerService } from './cashDrawerService';
 import { recordCashMovement, recordCollection, recordDeduction } from './cashMovements';
 import { openShiftOf } from './openShift';
+
+const soldAt = (branch: BranchScope, posUnitId: string, amount = 0) =>
+  ({
+    ...{ ...branch, posUnitId, id: `sale at ${posUnitId}`, status: 'completed', transactionNumber: '' },
+    ...{ createdAt: new Date().toISOString(), total: amount, items: [] },
+    payments: [{ method: 'cash', amount }],
+  }) as unknown as SaleTransaction;
 
 const till = { businessId: 'shop', branchId: 'main', posUnitId: 'till' };
 
@@ -46,6 +55,7 @@ test('money lies in the drawer at hand, also after that was handed over while ot
   const own = await unitOfDevice(branch.branchId);
   const open = (posUnitId: string) => writeTogether((all) => openShiftOf({ ...branch, posUnitId }, all));
   await open(own);
+  await salesLedger.save([soldAt(branch, own)]);
   await submitRemittance({
     ...{ ...branch, posUnitId: own, idempotencyKey: 'noon', expectedCash: 0, actualRemittance: 0 },
     recipient: { destination: 'owner', recipientName: 'Nena', location: 'Store' },
@@ -102,6 +112,39 @@ test('what an owner takes and pays while two tills are open is missing in neithe
   expect(await drawers()).toEqual({ [own]: 92.5, none: 0, whole: 92.5 });
   await hand(own, 92.5);
   expect(await drawers()).toEqual({ none: 0, whole: 0 });
+});
+
+describe('no cashier lacks what an owner was handed on the way, or what left their drawer', () => {
+  const cash = { paymentMethod: 'cash', label: 'Luz' } as const;
+  const sell = (posUnitId: string) => async (branch: BranchScope) => {
+    await writeTogether((all) => openShiftOf({ ...branch, posUnitId }, all));
+    await salesLedger.save([soldAt(branch, posUnitId, 500)]);
+  };
+  const steps = {
+    ana: sell('ana'),
+    ben: sell('ben'),
+    utang: (branch: BranchScope) =>
+      recordCollection({ ...branch, ...cash, sourceType: 'credit_payment', amount: 100 }),
+    ice: (branch: BranchScope) => recordDeduction({ ...branch, ...cash, sourceType: 'expense', amount: 30 }),
+    // The phone had not heard yet who was open.
+    float: (branch: BranchScope) => cashDrawerService.setOpeningBalance(branch, 200),
+  };
+  test.each<[did: Array<keyof typeof steps>, own: number, ana: number, ben: number, none: number]>([
+    [['ana', 'utang', 'ice'], 100, 470, 0, 0],
+    [['ana', 'ben', 'utang', 'ice'], 100, 500, 500, -30],
+    [['float', 'ana', 'utang', 'ben'], 100, 700, 500, 0],
+    [['ana', 'float', 'ben'], 0, 700, 500, 0],
+    [['ana', 'ben', 'float'], 0, 500, 500, 200],
+  ])('%s', async (did, own, ana, ben, none) => {
+    const branch = { businessId: 'way', branchId: did.join() };
+    await enterWorkplace({ userId: 'nena', ...branch, role: 'owner' });
+    for (const step of did) await steps[step](branch);
+    const units = [await unitOfDevice(branch.branchId), 'ana', 'ben'];
+    const list = await cashDrawerService.listBranchDrawers(branch.businessId, branch.branchId);
+    const held = units.map((unit) => list.find(({ posUnitId }) => posUnitId === unit)?.expectedCash ?? 0);
+    expect([...held, await cashDrawerService.cashOfNoTill(branch)]).toEqual([own, ana, ben, none]);
+    expect((await cashDrawerService.readDrawer(branch)).expectedCash).toBe(own + ana + ben + none);
+  });
 });
 
 test('utang that an agent collects is theirs to hand over, also before they have ever sold anything', async () => {

@@ -38,6 +38,27 @@ export async function findOpenShift(
   return (await cashShifts.find({ businessId, branchId }, query, together))[0];
 }
 
+const A_WEEK_MS = 7 * 24 * 60 * 60 * 1000;
+
+/** A new counter, or an agent's phone in the field: what they take is theirs to hand over, also before they have sold anything. */
+const handsOverOwnCash = async (): Promise<boolean> =>
+  (await whoMay('remittance.submit')) !== undefined && (await whoMay('remittance.approve')) === undefined;
+
+/** Whether a drawer stands at this device. An owner's phone that has only taken utang on the way is a purse. */
+export async function isTill(
+  { businessId, branchId }: BranchScope,
+  ownUnit: string,
+  together?: Together,
+): Promise<boolean> {
+  if (await handsOverOwnCash()) return true;
+  const branch = { businessId, branchId };
+  const params = [ownUnit, new Date(Date.now() - A_WEEK_MS).toISOString()];
+  if ((await cashShifts.count(branch, { where: 'unit = ? AND opened_at > ?', params }, together)) === 0)
+    return false;
+  const sold = { where: 'unit = ? AND created_at > ?', params, order: 'created_at DESC', limit: 1 };
+  return (await salesLedger.find(branch, sold, together)).length > 0;
+}
+
 /**
  * Whose drawer cash belongs to that nobody named a till for: this device's own, else the only one that is open, because
  * an expense may be entered on a phone. Undefined when there are several.
@@ -48,26 +69,19 @@ export async function findTill(
   together?: Together,
 ): Promise<string | undefined> {
   const query = { where: "status = 'open'", order: 'opened_at DESC', limit: 100 };
-  const open = (await cashShifts.find({ businessId, branchId }, query, together)).flatMap(
-    ({ posUnitId }) => posUnitId || [],
+  const open = new Set(
+    (await cashShifts.find({ businessId, branchId }, query, together)).flatMap(
+      ({ posUnitId }) => posUnitId || [],
+    ),
   );
-  return open.includes(ownUnit) ? ownUnit : new Set(open).size === 1 ? open[0] : undefined;
+  if (open.has(ownUnit)) {
+    if (open.size === 1 || (await isTill({ businessId, branchId }, ownUnit, together))) return ownUnit;
+    open.delete(ownUnit);
+  }
+  return open.size === 1 ? [...open][0] : undefined;
 }
-
-const A_WEEK_MS = 7 * 24 * 60 * 60 * 1000;
 
 type FindsTill = typeof findTill;
-
-/** A new counter, or an agent's phone in the field: what they take is theirs to hand over, also before they have sold anything. */
-const handsOverOwnCash = async (): Promise<boolean> =>
-  (await whoMay('remittance.submit')) !== undefined && (await whoMay('remittance.approve')) === undefined;
-
-export async function isTill(branch: BranchScope, ownUnit: string, together?: Together): Promise<boolean> {
-  if (await handsOverOwnCash()) return true;
-  const aWeekAgo = new Date(Date.now() - A_WEEK_MS).toISOString();
-  const ofLate = { where: 'unit = ? AND opened_at > ?', params: [ownUnit, aWeekAgo] };
-  return (await cashShifts.count(branch, ofLate, together)) > 0;
-}
 
 /**
  * Answers the till of a new shop. Before the first sale that is the phone at hand: left to whoever hands over
@@ -98,12 +112,19 @@ export const tillAtHand: FindsTill = async (branch, ownUnit, together) =>
     : ((await findTill(branch, ownUnit, together)) ?? unitOfNewShop(branch, ownUnit, together));
 
 /**
- * Finds the till for cash that was collected. What an owner was handed on the way stays with them, unless one
- * drawer is at hand or a float waits for the next till: no cashier is to lack what they never saw.
+ * Finds the till for cash that was collected, where nobody has said in which drawer it lies: with whoever was handed it. No
+ * cashier is to lack what they never saw. Only a float that waits for the first till has it beside it.
  */
-export const tillThatCollects: FindsTill = async (branch, ownUnit, together) =>
-  (await tillAtHand(branch, ownUnit, together)) ??
-  ((await findOpenShift({ ...branch, posUnitId: '' }, together)) ? undefined : ownUnit);
+export const tillThatCollects: FindsTill = async (branch, ownUnit, together) => {
+  if (await isTill(branch, ownUnit, together)) return ownUnit;
+  const query = { where: "status = 'open'", order: 'unit IS NOT NULL DESC', limit: 1 };
+  const [open] = await cashShifts.find(
+    { businessId: branch.businessId, branchId: branch.branchId },
+    query,
+    together,
+  );
+  return open && !open.posUnitId ? undefined : ownUnit;
+};
 
 /** Out of whose drawer the business pays: an owner's phone may have sold something, and the money be at the counter. */
 export const tillThatSpends: FindsTill = async (branch, ownUnit, together) =>

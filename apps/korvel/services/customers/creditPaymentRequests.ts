@@ -1,7 +1,7 @@
 import { unitOfDevice } from '@/apps/korvel/offline/devices/posUnit';
 import type { BranchScope } from '@/apps/korvel/offline/store/storeRegistry';
 import { isCloudWorkspaceScope } from '@/apps/korvel/offline/sync/cloudScope';
-import { tillThatCollects } from '@/apps/korvel/services/cash/openShift';
+import { tillAtHand } from '@/apps/korvel/services/cash/openShift';
 import { peekDeviceOnline } from '@/apps/korvel/services/cloud/connectivity';
 import { requestOperationalSync } from '@/apps/korvel/services/cloud/operationalSyncSignal';
 import { requireRight } from '@/apps/korvel/services/session/rights/requireRight';
@@ -79,6 +79,7 @@ export async function reviewPaymentRequest(
   reviewNote = '',
 ): Promise<void> {
   await requireRight('credit.manage');
+  const own = await unitOfDevice(branch.branchId);
   const { status } = await askCloud<{ status: string }>(
     'korvel_review_customer_credit_payment',
     {
@@ -87,7 +88,8 @@ export async function reviewPaymentRequest(
       p_request_id: requestId,
       p_decision: decision,
       p_review_note: reviewNote.trim() || null,
-      p_pos_unit_id: (await tillThatCollects(branch, await unitOfDevice(branch.branchId))) ?? null,
+      // Cash was paid at the counter, and an owner looks at it from anywhere.
+      p_pos_unit_id: (await tillAtHand(branch, own)) ?? own,
     },
     { offline: 'Connect to review this payment.' },
   );
