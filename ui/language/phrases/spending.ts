@@ -59,6 +59,9 @@ export const spendingPhrases: Readonly<Record<string, string>> = {
   'Pay {amount}': 'Magbayad ng {amount}',
   'Where the cash is from': 'Saan galing ang cash',
   'From the cash drawer': 'Mula sa kaha',
+  'Drawer: {name}': 'Kaha: {name}',
+  'Where the cash is': 'Nasaan ang cash',
+  'With me': 'Nasa akin',
   'Not from the drawer': 'Hindi mula sa kaha',
   'Paid from which account?': 'Saang account galing?',
   'Add a note when paying from an account not connected to POS.':

@@ -1,12 +1,7 @@
+import { nameOfDrawer } from '@/apps/korvel/components/cash/openDrawers';
 import type { CashDrawer } from '@/apps/korvel/offline/cash/types';
-import { joined } from '@/platform/values/filledText';
-import { nearTimeText } from '@/platform/values/timeTexts';
 import { AdaptiveOptionSelector } from '@/ui/forms/AdaptiveOptionSelector';
 import { useVisibleText } from '@/ui/language/useVisibleText';
-
-/** Names a drawer by who opened the till. In a family, that may be the same account on every phone. */
-export const nameOfDrawer = ({ cashierName, openedAt }: CashDrawer, isOwn: string | false) =>
-  joined(cashierName, openedAt && nearTimeText(openedAt), isOwn) || 'Other till';
 
 export interface DrawerChoiceProps {
   drawers: readonly CashDrawer[];

@@ -98,13 +98,24 @@ async function setOpeningBalance(scope: Drawer, amount: number): Promise<CashDra
   });
 }
 
+/**
+ * The open drawers of others, where a device has none of its own: an owner's phone is at no counter, and only its owner knows
+ * where the cash lies.
+ */
+async function openDrawersOfOthers(branch: BranchScope): Promise<CashDrawer[]> {
+  const own = await unitOfDevice(branch.branchId);
+  if (await isTill(branch, own)) return [];
+  const drawers = await listBranchDrawers(branch.businessId, branch.branchId);
+  return drawers.filter(({ posUnitId, shiftId }) => shiftId && posUnitId !== own);
+}
+
 /** Out of which drawer cash is spent that somebody enters here, which may be that of a till elsewhere in the shop. */
 export async function readSpendingDrawer(
-  branch: BranchScope,
+  { posUnitId: given, ...branch }: BranchScope & { posUnitId?: string },
   together?: Together,
 ): Promise<CashDrawer & { isOwn: boolean; hasOwn: boolean }> {
   const own = await unitOfDevice(branch.branchId);
-  const posUnitId = await tillThatSpends(branch, own, together);
+  const posUnitId = given ?? (await tillThatSpends(branch, own, together));
   const drawer = await readDrawer({ ...branch, posUnitId }, undefined, together);
   return {
     ...drawer,
@@ -121,6 +132,7 @@ export const cashDrawerService = {
     readDrawer(await tillOfDevice(businessId, branchId)),
   readDrawer,
   readSpendingDrawer,
+  openDrawersOfOthers,
   listBranchDrawers,
   cashOfNoTill,
   setOpeningBalance,

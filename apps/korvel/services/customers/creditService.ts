@@ -101,6 +101,8 @@ export interface PaymentOptions {
   notes?: string;
   sourceId?: string;
   referenceNumber?: string;
+  /** Whose drawer the cash was put into. Absent: it is with whoever enters it. */
+  posUnitId?: string;
 }
 
 /** A line with the name of the customer whose it is. */
@@ -386,7 +388,7 @@ export const creditService = {
     accountId: string,
     given: number,
     author?: string,
-    { paymentMethod = 'cash', notes, sourceId, referenceNumber }: PaymentOptions = {},
+    { paymentMethod = 'cash', notes, sourceId, referenceNumber, posUnitId }: PaymentOptions = {},
   ): Promise<CreditAccount> {
     const session = await requireRight('credit.manage');
     const createdBy = author ?? session.userId;
@@ -423,6 +425,7 @@ export const creditService = {
                 amount,
                 notes: paymentNotes,
                 createdBy,
+                posUnitId,
               },
               together,
             );

@@ -43,6 +43,8 @@ export interface BillPayment {
   paymentMethod?: PaymentMethodKey;
   /** Absent: not from the drawer. */
   cashSource?: CashSource;
+  /** Whose drawer it comes out of, where somebody has said so. */
+  posUnitId?: string;
   paymentNotes?: string;
 }
 
@@ -215,7 +217,7 @@ export const billService = {
           throw new UserActionError('A supplier’s bill is paid with its own form.');
         }
         if (standingOf(bill).paidAt) throw new UserActionError('Bill is already marked paid.');
-        const { paidBy, paymentMethod, cashSource, paymentNotes } = payment;
+        const { paidBy, paymentMethod, cashSource, posUnitId, paymentNotes } = payment;
         const { businessId, branchId, name, category, amount } = bill;
         const partId = await wayOfPayment(bill, payment, together);
         const paid = await payOut(
@@ -229,7 +231,7 @@ export const billService = {
               label: `${name} — ${category}`,
               amount,
             },
-            ...{ paymentMethod, cashSource, notes: paymentNotes, createdBy: paidBy },
+            ...{ paymentMethod, cashSource, posUnitId, notes: paymentNotes, createdBy: paidBy },
           },
           together,
         );

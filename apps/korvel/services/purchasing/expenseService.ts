@@ -38,6 +38,8 @@ export interface ExpenseInput extends BranchScope {
   paymentMethod?: PaymentMethodKey;
   /** Absent: not from the drawer. */
   cashSource?: CashSource;
+  /** Whose drawer it comes out of, where somebody has said so. */
+  posUnitId?: string;
   paymentNotes?: string;
   purchaseOrderId?: string;
   /** For what may be paid for at two places: which of the payments it is. */

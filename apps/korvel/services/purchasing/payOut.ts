@@ -22,6 +22,8 @@ export interface PaidOut extends BranchScope {
   amount: number;
   paymentMethod?: PaymentMethodKey;
   cashSource?: CashSource;
+  /** Whose drawer it comes out of, where somebody has said so. */
+  posUnitId?: string;
   notes?: string;
   createdBy?: string;
 }
@@ -41,12 +43,17 @@ const postsToRemittance = (method: PaymentMethodKey, cashSource: CashSource | un
  */
 export async function wayOfPayment(
   branch: BranchScope,
-  { paymentMethod = 'cash', cashSource = 'external_cash' }: Pick<PaidOut, 'paymentMethod' | 'cashSource'>,
+  {
+    paymentMethod = 'cash',
+    cashSource = 'external_cash',
+    posUnitId,
+  }: Pick<PaidOut, 'paymentMethod' | 'cashSource' | 'posUnitId'>,
   together: Together,
 ): Promise<string> {
   if (paymentMethod !== 'cash') return paymentMethod;
   if (cashSource !== 'cash_drawer') return cashSource;
-  return [cashSource, await tillThatSpends(branch, await unitOfDevice(branch.branchId), together)].join(' ');
+  const till = posUnitId ?? (await tillThatSpends(branch, await unitOfDevice(branch.branchId), together));
+  return [cashSource, till].join(' ');
 }
 
 const deductionIdOf = ({ context, sourceId, partId }: Pick<PaidOut, 'context' | 'sourceId' | 'partId'>) =>
@@ -76,7 +83,7 @@ export async function payOut(
   }
   const cashSource = paymentMethod === 'cash' ? given : undefined;
   if (!postsToRemittance(paymentMethod, cashSource)) return { paymentMethod, cashSource };
-  const { businessId, branchId, label, amount, notes, createdBy } = paid;
+  const { businessId, branchId, label, amount, posUnitId, notes, createdBy } = paid;
   const deduction = await recordDeduction(
     {
       id: deductionIdOf({ context, sourceId, partId }),
@@ -88,6 +95,7 @@ export async function payOut(
         label,
         paymentMethod,
         amount,
+        posUnitId: paymentMethod === 'cash' ? posUnitId : undefined,
         notes,
         createdBy,
       },

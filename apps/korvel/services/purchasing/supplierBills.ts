@@ -185,7 +185,11 @@ export const supplierBills = {
     branch: BranchScope,
     id: string,
     parts: readonly BillPart[],
-    { key, cashSource = 'external_cash' }: { key: string; cashSource?: CashSource },
+    {
+      key,
+      cashSource = 'external_cash',
+      posUnitId,
+    }: { key: string; cashSource?: CashSource; posUnitId?: string },
   ): Promise<Bill> =>
     carryOut({
       right: 'bills.manage',
@@ -227,7 +231,7 @@ export const supplierBills = {
                 partId,
               },
               ...{ label: `${bill.name} — ${bill.billNumber}`, amount, paymentMethod: method, cashSource },
-              ...{ notes: note, createdBy: userId },
+              ...{ posUnitId, notes: note, createdBy: userId },
             },
             together,
           );

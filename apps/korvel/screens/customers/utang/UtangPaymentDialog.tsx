@@ -1,5 +1,6 @@
 import { useState } from 'react';
 import { StyleSheet, View } from 'react-native';
+import { nameOfDrawer, useOpenDrawers } from '@/apps/korvel/components/cash/openDrawers';
 import { FormDialog } from '@/apps/korvel/components/forms/FormDialog';
 import { useForm } from '@/apps/korvel/components/forms/useForm';
 import { useCan } from '@/apps/korvel/components/session/useCan';
@@ -19,6 +20,7 @@ import { AdaptiveOptionSelector } from '@/ui/forms/AdaptiveOptionSelector';
 import { MoneyField } from '@/ui/forms/MoneyField';
 import { TextField } from '@/ui/forms/TextField';
 import { KitButton } from '@/ui/kit/KitButton';
+import { useVisibleText } from '@/ui/language/useVisibleText';
 
 export interface UtangPaymentDialogProps {
   account: CreditAccount;
@@ -58,6 +60,8 @@ async function sayWhoPaid(
   );
 }
 
+const WITH_ME = 'me';
+
 /** Asks what was handed over, in cash: most bring fifty or a hundred pesos, and all that is owed is one press away. */
 export function UtangPaymentDialog({ account, userId, onClose }: UtangPaymentDialogProps) {
   const { id, businessId, branchId, customerName } = account;
@@ -75,9 +79,12 @@ export function UtangPaymentDialog({ account, userId, onClose }: UtangPaymentDia
   });
   // Money that came into no drawer is for whoever manages the cash.
   const methods = enabled.filter((method) => method !== 'others' || mayAnswerForCash);
+  // An owner collects on the way, or at somebody else's counter.
+  const drawers = useOpenDrawers({ businessId, branchId });
+  const say = useVisibleText();
   const [sourceId] = useState(newUuid);
   const form = useForm({
-    start: { amount: '', method: 'cash', referenceNumber: '', notes: '' },
+    start: { amount: '', method: 'cash', drawer: WITH_ME, referenceNumber: '', notes: '' },
     check: ({ amount, method, referenceNumber, notes }) => {
       const paid = roundMoney(readAmount(amount));
       const owed = { balance: formatPeso(balance) };
@@ -94,12 +101,13 @@ export function UtangPaymentDialog({ account, userId, onClose }: UtangPaymentDia
         notes: method === 'others' && !notes.trim() ? 'Say where the money was paid to.' : undefined,
       };
     },
-    async save({ amount, method, referenceNumber, notes }) {
+    async save({ amount, method, drawer, referenceNumber, notes }) {
       const paid = roundMoney(readAmount(amount));
       const account = await creditService.recordPayment(id, paid, userId, {
         paymentMethod: method as PaymentMethodKey,
         referenceNumber: referenceNumber.trim() || undefined,
         notes,
+        posUnitId: method === 'cash' && drawer !== WITH_ME ? drawer : undefined,
         // A second press after an answer that got lost books nothing twice.
         sourceId,
       });
@@ -150,6 +158,19 @@ export function UtangPaymentDialog({ account, userId, onClose }: UtangPaymentDia
         options={methods.map((key) => ({ key, label: paymentMethodLabel(key) }))}
         {...form.selection('method')}
       />
+      {method === 'cash' && drawers.length > 0 ? (
+        <AdaptiveOptionSelector
+          label="Where the cash is"
+          options={[
+            { key: WITH_ME, label: 'With me' },
+            ...drawers.map((drawer) => ({
+              key: drawer.posUnitId ?? '',
+              label: fillText('Drawer: {name}', { name: say(nameOfDrawer(drawer)) }),
+            })),
+          ]}
+          {...form.selection('drawer')}
+        />
+      ) : null}
       {needsReference(method as PaymentMethodKey) ? (
         <TextField label="Reference number" {...form.text('referenceNumber')} />
       ) : null}

@@ -9,6 +9,8 @@ import { useVisibleText } from '@/ui/language/useVisibleText';
 
 interface DrawerNoteProps {
   branch: BranchScope;
+  /** Whose drawer it comes out of, where that was chosen. */
+  posUnitId?: string;
   amount: number;
   /** The choice for cash that is from elsewhere. */
   otherwise: string;
@@ -16,11 +18,11 @@ interface DrawerNoteProps {
   usual?: string;
 }
 
-const useSpendingDrawer = ({ businessId, branchId }: BranchScope) =>
+const useSpendingDrawer = ({ businessId, branchId }: BranchScope, posUnitId?: string) =>
   useLoaded({
-    of: { businessId, branchId },
+    of: { businessId, branchId, posUnitId },
     domains: ['cashbox'],
-    load: () => cashDrawerService.readSpendingDrawer({ businessId, branchId }),
+    load: () => cashDrawerService.readSpendingDrawer({ businessId, branchId, posUnitId }),
   }).value;
 
 /**
@@ -34,9 +36,9 @@ export const useUsualCashSource = (branch: BranchScope): CashSource =>
  * Warns whoever takes more out of the drawer than lies there: it is from somewhere else, and the cashier
  * would have to pay for it.
  */
-export function DrawerNote({ branch, amount, otherwise, usual }: DrawerNoteProps) {
+export function DrawerNote({ branch, posUnitId, amount, otherwise, usual }: DrawerNoteProps) {
   const say = useVisibleText();
-  const drawer = useSpendingDrawer(branch);
+  const drawer = useSpendingDrawer(branch, posUnitId);
   if (!drawer) return usual ? <AppText muted>{usual}</AppText> : null;
   const { expectedCash, isOwn, cashierName } = drawer;
   const elsewhere = !isOwn && cashierName;
