@@ -66,7 +66,8 @@ export function VisitRow({ visit, day, isDetailed = false, clashes = [], onOpen,
     </>
   );
   return (
-    <View style={styles.row}>
+    // A list of records draws its own lines.
+    <View style={[styles.row, act !== undefined && styles.parted]}>
       {onOpen ? (
         <Tappable onPress={onOpen} hoveredStyle={atoms.softer} style={styles.content}>
           {content}
@@ -87,9 +88,8 @@ const styles = StyleSheet.create({
     justifyContent: 'flex-end',
     gap: spacing.sm,
     paddingVertical: spacing.sm,
-    borderBottomWidth: 1,
-    borderBottomColor: colors.border,
   },
+  parted: { borderBottomWidth: 1, borderBottomColor: colors.border },
   content: { flexGrow: 1, flexShrink: 1, flexBasis: 190, flexDirection: 'row', gap: spacing.md },
   time: { minWidth: 56 },
   day: { fontSize: 12, fontWeight: fontWeight.semibold },
