@@ -13,10 +13,10 @@ export type KorvelRole = (typeof KORVEL_ROLES)[number];
 
 const BUSINESS_WIDE: readonly string[] = ['owner', 'owner_monitor', 'super_admin'] satisfies KorvelRole[];
 
-/** Held in one branch, worked in all of the business's. */
+/** Whether whoever has the role in one branch works in all branches of the business. */
 export const isBusinessWide = (role: string): boolean => BUSINESS_WIDE.includes(role);
 
-/** What only an owner decides, they decide: no right stands for it that could be given to anybody else. */
+/** Whether somebody decides what is left to the owner: no right stands for that, so nobody can be given it. */
 export const ownsBusiness = (role: string | undefined): boolean => role === 'owner' || role === 'super_admin';
 
 export function isKorvelRole(value: unknown): value is KorvelRole {
