@@ -3,6 +3,7 @@ import ListChecks from 'lucide-react-native/icons/list-checks';
 import type { ReactNode } from 'react';
 import { useWindowDimensions } from 'react-native';
 import { LinkRow } from '@/apps/korvel/components/reports/LinkRow';
+import { useCan } from '@/apps/korvel/components/session/useCan';
 import { useKorvelRole } from '@/apps/korvel/components/session/useKorvelRole';
 import { ownsBusiness } from '@/apps/korvel/offline/session/roles';
 import {
@@ -23,6 +24,7 @@ import { WeeklyEmailCard } from './WeeklyEmailCard';
 /** Shows what came in, what was left of it, and the way to everything else. */
 export function OverviewTab(props: ReportTabProps & { picker: ReactNode }) {
   const role = useKorvelRole();
+  const setsReport = useCan('settings.manage') && ownsBusiness(role);
   const { branch, period, report, picker, onOpen, onTab } = props;
   const isWide = useWindowDimensions().width >= breakpoints.tablet;
   const { netSales, refundAmount, dailySales, soldItemCount } = report.sales;
@@ -60,7 +62,7 @@ export function OverviewTab(props: ReportTabProps & { picker: ReactNode }) {
         />
       </KitSectionCard>
       <QuickReports onTab={onTab} />
-      {ownsBusiness(role) ? <WeeklyEmailCard branch={branch} /> : null}
+      {setsReport ? <WeeklyEmailCard branch={branch} /> : null}
     </>
   );
 }

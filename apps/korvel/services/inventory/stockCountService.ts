@@ -12,14 +12,12 @@ import {
   stockMovements,
 } from '@/apps/korvel/offline/inventory/stockLedger';
 import type { InventoryMovement, InventoryRow, MovementInput } from '@/apps/korvel/offline/inventory/types';
-import type { KorvelRole } from '@/apps/korvel/offline/session/roles';
-import { ownsBusiness } from '@/apps/korvel/offline/session/roles';
 import { type Together, writeTogether } from '@/apps/korvel/offline/store/businessFile';
 import type { RecordPage } from '@/apps/korvel/offline/store/businessRecord';
 import { placeholders } from '@/apps/korvel/offline/store/storeDatabase';
 import type { BranchScope } from '@/apps/korvel/offline/store/storeRegistry';
 import { carryOut } from '@/apps/korvel/services/session/rights/carryOut';
-import { cashierViewModeService } from '@/apps/korvel/services/session/rights/cashierViewModeService';
+import { isOwnerHere } from '@/apps/korvel/services/session/rights/isOwnerHere';
 import { requireRight } from '@/apps/korvel/services/session/rights/requireRight';
 import { UserActionError } from '@/apps/korvel/services/support/userFacingErrors';
 import { philippineBusinessDate } from '@/platform/values/businessDate';
@@ -31,11 +29,7 @@ interface Reviewed {
   changedItems: number;
 }
 
-/** Staff who count don't decide what becomes of the difference, on the owner's own device in Cashier View neither. */
-export const mayReviewCounts = (role: KorvelRole | undefined): boolean =>
-  ownsBusiness(role) && !cashierViewModeService.isActiveSync();
-
-/** Stores what the owner decides about a count. */
+/** Stores what the owner decides about a count. Staff who count don't decide what becomes of the difference. */
 const review = (
   scope: BranchScope,
   id: string,
@@ -45,7 +39,7 @@ const review = (
   carryOut({
     right: 'stock_count.manage',
     async work({ role, userId }, together) {
-      if (!mayReviewCounts(role)) throw new UserActionError('Only the owner can approve or reject a count.');
+      if (!isOwnerHere(role)) throw new UserActionError('Only the owner can approve or reject a count.');
       return decide(await requireCount(scope, id, together), userId, together);
     },
     event: ({ count: { businessId, branchId, countNumber, status, reviewReason }, changedItems }) => ({

@@ -8,11 +8,8 @@ import { useVerifiedKorvelSession } from '@/apps/korvel/components/session/Korve
 import { useLoaded } from '@/apps/korvel/components/sync/useLoaded';
 import { inventoryRepository } from '@/apps/korvel/offline/inventory/inventoryRepository';
 import { stockCountItems } from '@/apps/korvel/offline/inventory/stockCountRecords';
-import {
-  type ListedCount,
-  mayReviewCounts,
-  stockCountService,
-} from '@/apps/korvel/services/inventory/stockCountService';
+import { type ListedCount, stockCountService } from '@/apps/korvel/services/inventory/stockCountService';
+import { isOwnerHere } from '@/apps/korvel/services/session/rights/isOwnerHere';
 import { sanitizeError } from '@/apps/korvel/services/support/userFacingErrors';
 import { confirm, notify } from '@/platform/device/dialogs';
 import { fillText } from '@/platform/values/filledText';
@@ -40,7 +37,7 @@ export function OpenedCount({ count, onLeave }: { count: ListedCount; onLeave: (
   const role = useVerifiedKorvelSession()?.role;
   const { action, act } = useAction<'submit'>();
   // Nobody hands a count in to themselves.
-  const mayReview = mayReviewCounts(role);
+  const mayReview = isOwnerHere(role);
   const isDraft = count.status === 'draft';
   const submitLabel = mayReview ? 'Apply the count' : 'Submit for Review';
   const { value: progress } = useLoaded({

@@ -7,13 +7,12 @@ import { UserFacingErrorCard } from '@/apps/korvel/components/shell/UserFacingEr
 import { useLoaded } from '@/apps/korvel/components/sync/useLoaded';
 import type { TransferKind } from '@/apps/korvel/offline/inventory/transfers/types';
 import type { InventoryRow } from '@/apps/korvel/offline/inventory/types';
-import { ownsBusiness } from '@/apps/korvel/offline/session/roles';
-import type { KorvelSession } from '@/apps/korvel/offline/session/types';
 import type { BranchScope } from '@/apps/korvel/offline/store/storeRegistry';
 import type { BranchRecord } from '@/apps/korvel/offline/workspace/types';
-import { actsFor } from '@/apps/korvel/services/inventory/transfers/actsFor';
+import { sendsFor } from '@/apps/korvel/services/inventory/transfers/actsFor';
 import { createTransfer } from '@/apps/korvel/services/inventory/transfers/createTransfer';
 import { openBranchStock } from '@/apps/korvel/services/inventory/transfers/openBranchStock';
+import { isOwnerHere } from '@/apps/korvel/services/session/rights/isOwnerHere';
 import type { FormErrors } from '@/apps/korvel/services/support/userFacingErrors';
 import { branchService } from '@/apps/korvel/services/workspace/branchService';
 import { fillText } from '@/platform/values/filledText';
@@ -69,8 +68,6 @@ function check({ branch, placeName, lines, kind }: Values): FormErrors<Values> {
           }),
   };
 }
-
-const mayRename = ({ role }: Pick<KorvelSession, 'role'>) => ownsBusiness(role);
 
 export interface InventoryTransferModalProps {
   /** The branch that sends, or asks. */
@@ -228,7 +225,7 @@ function OpenedForm(props: OpenedFormProps) {
       ) : (
         <View style={atoms.gapMd}>
           {/* Somebody who works in one branch alone cannot empty another's shelf. */}
-          {mode === 'transfer' && branches.some(({ id }) => actsFor(session, id)) ? (
+          {mode === 'transfer' && branches.some(({ id }) => sendsFor(session, id)) ? (
             <SegmentedChoice
               name="Direction"
               choices={[
@@ -253,7 +250,7 @@ function OpenedForm(props: OpenedFormProps) {
             minWidth={0}
             error={form.errors.branch}
           />
-          {other && mayRename(session) ? (
+          {other && isOwnerHere(session.role) ? (
             <RenameBranch
               key={other.id}
               businessId={scope.businessId}

@@ -20,7 +20,7 @@ import { fillText } from '@/platform/values/filledText';
 import { roundMoney } from '@/platform/values/money';
 import { namedUuid } from '@/platform/values/namedUuid';
 import { newUuid } from '@/platform/values/newUuid';
-import { actsFor } from './actsFor';
+import { sendsFor } from './actsFor';
 import { noteInTrail, saveTransfer } from './changeTransfer';
 import { reachStockOf } from './openBranchStock';
 import { followNewPrices, goodsOf, lotsToSend, type Repriced, writePrice } from './transferGoods';
@@ -187,7 +187,7 @@ export async function createTransfer(input: NewTransfer): Promise<InventoryTrans
   }
   if (lines.length === 0) throw new UserActionError('Select at least one item and enter a quantity.');
   requireOnce(lines);
-  if (!actsFor(session, isRequest ? targetBranchId : sourceBranchId)) {
+  if (!sendsFor(session, isRequest ? targetBranchId : sourceBranchId)) {
     throw new UserActionError('You can send only what is in your own branch. Ask the other branch for it.');
   }
   if (!isRequest) await reachStockOf(session, [sourceBranchId]);

@@ -13,7 +13,7 @@ import { typedExpiry } from '@/apps/korvel/services/inventory/typedExpiry';
 import { requireRight } from '@/apps/korvel/services/session/rights/requireRight';
 import { UserActionError } from '@/apps/korvel/services/support/userFacingErrors';
 import { fillText } from '@/platform/values/filledText';
-import { actsFor } from './actsFor';
+import { sendsFor } from './actsFor';
 import { changeTransfer, unlikeUnits } from './changeTransfer';
 import {
   available,
@@ -41,7 +41,7 @@ import {
 export type ByLine<Value> = Readonly<Record<string, Value>>;
 
 const requireSender = (session: KorvelSession, { sourceBranchId }: InventoryTransfer) => {
-  if (!actsFor(session, sourceBranchId)) throw new UserActionError('Only the sending branch can do this.');
+  if (!sendsFor(session, sourceBranchId)) throw new UserActionError('Only the sending branch can do this.');
 };
 
 const sourceOf = ({ businessId, sourceBranchId }: InventoryTransfer) => ({

@@ -22,6 +22,7 @@ import {
   stockOfRequest,
 } from '@/apps/korvel/services/inventory/transfers/sendingSteps';
 import { commentTransfer } from '@/apps/korvel/services/inventory/transfers/transferNotes';
+import { cashierViewModeService } from '@/apps/korvel/services/session/rights/cashierViewModeService';
 import { enterWorkplace } from '@/apps/korvel/services/session/workplace';
 import { branchService } from '@/apps/korvel/services/workspace/branchService';
 import { pageTransfers } from './transferList';
@@ -174,7 +175,14 @@ test('a branch asks by its own names, and the other sends what it has of that', 
   const line = { item: toyo, quantity: 30 };
   const branches = { sourceBranchId: 'main', targetBranchId: 'north' };
   const fetched = { ...branches, kind: 'recall', lines: [line] } as const;
-  await expect(createTransfer(fetched)).rejects.toThrow('You can send only what is in your own branch.');
+  const refused = 'You can send only what is in your own branch.';
+  await expect(createTransfer(fetched)).rejects.toThrow(refused);
+  // Nor may counter staff on the owner's device.
+  await workAs('owner', north);
+  await cashierViewModeService.enter();
+  await expect(createTransfer(fetched)).rejects.toThrow(refused);
+  await cashierViewModeService.exit();
+  await workAs('branch_sales_manager', north);
   const { id, items } = await createTransfer({ ...branches, kind: 'order_request', lines: [line] });
   await expect(dispatchRequest(id, {})).rejects.toThrow('Only the sending branch can do this.');
 
