@@ -1,6 +1,7 @@
 import { fireEvent, render, screen } from '@testing-library/react-native';
-import { StyleSheet, Text } from 'react-native';
-import { SidewaysScroller } from './SidewaysScroller';
+import { createRef } from 'react';
+import { ScrollView, StyleSheet, Text } from 'react-native';
+import { SidewaysScroller, type Strip } from './SidewaysScroller';
 
 test('the arrow of a row that is too wide has a place of its own, and none where all is in sight', () => {
   render(
@@ -15,4 +16,15 @@ test('the arrow of a row that is too wide has a place of its own, and none where
   expect(roomForArrow()).toBe(0);
   fireEvent(strip(), 'contentSizeChange', 500, 40);
   expect(roomForArrow()).toBeGreaterThanOrEqual(28);
+});
+
+test('whoever was led to the last choice sees all of it beside the arrow', () => {
+  const scrollTo = jest.spyOn(ScrollView.prototype, 'scrollTo').mockImplementation();
+  const strip = createRef<Strip>();
+  render(<SidewaysScroller ref={strip} testID="strip" />);
+  strip.current?.scrollTo({ x: 200 });
+  scrollTo.mockClear();
+  fireEvent(screen.getByTestId('strip'), 'layout', { nativeEvent: { layout: { width: 300 } } });
+  fireEvent(screen.getByTestId('strip'), 'contentSizeChange', 500, 40);
+  expect(scrollTo).toHaveBeenCalledWith({ x: 200, animated: false });
 });

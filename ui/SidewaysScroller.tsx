@@ -1,11 +1,13 @@
 import ChevronRight from 'lucide-react-native/icons/chevron-right';
-import { type Ref, useImperativeHandle, useRef, useState } from 'react';
+import { type Ref, useEffect, useImperativeHandle, useRef, useState } from 'react';
 import { ScrollView, type ScrollViewProps, StyleSheet, View } from 'react-native';
 import { Tappable } from './Tappable';
 import { colors, radii, shadows } from './tokens';
 
+export type Strip = Pick<ScrollView, 'scrollTo'>;
+
 export interface SidewaysScrollerProps extends Omit<ScrollViewProps, 'horizontal'> {
-  ref?: Ref<ScrollView>;
+  ref?: Ref<Strip>;
 }
 
 /** Less is the rounding of a layout. */
@@ -18,9 +20,22 @@ const ARROW_WIDTH = 36;
  */
 export function SidewaysScroller({ ref, style, onScroll, ...props }: SidewaysScrollerProps) {
   const strip = useRef<ScrollView>(null);
-  useImperativeHandle(ref, () => strip.current as ScrollView);
+  /** Where somebody was led to. */
+  const wanted = useRef<number>(undefined);
+  useImperativeHandle(ref, () => ({
+    scrollTo(to) {
+      if (typeof to === 'object') wanted.current = to.x;
+      strip.current?.scrollTo(to);
+    },
+  }));
   const measured = useRef({ place: 0, whole: 0, x: 0 });
   const [arrow, setArrow] = useState<'on' | 'back'>();
+  const hasArrow = arrow !== undefined;
+
+  // The arrow takes its room from the end of the row, where the last choice may just have been brought into sight.
+  useEffect(() => {
+    if (hasArrow && wanted.current) strip.current?.scrollTo({ x: wanted.current, animated: false });
+  }, [hasArrow]);
 
   function look(change: Partial<typeof measured.current>) {
     measured.current = { ...measured.current, ...change };

@@ -1,8 +1,8 @@
 import { type RefObject, useEffect, useEffectEvent, useRef } from 'react';
-import type { ScrollView } from 'react-native';
+import type { Strip } from './SidewaysScroller';
 
 interface ChoiceInSight {
-  strip: RefObject<ScrollView | null>;
+  strip: RefObject<Strip | null>;
   /** Where a choice stands in the strip. */
   onPlace: (key: string, x: number) => void;
   /** Notes that the pressed choice is in sight already: nothing has to scroll. */
@@ -14,7 +14,7 @@ interface ChoiceInSight {
  * it.
  */
 export function useChoiceInSight(active: string, before: number): ChoiceInSight {
-  const strip = useRef<ScrollView>(null);
+  const strip = useRef<Strip>(null);
   const places = useRef(new Map<string, number>());
   const inSight = useRef<string>(undefined);
 

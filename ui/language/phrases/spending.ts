@@ -13,6 +13,7 @@ export const spendingPhrases: Readonly<Record<string, string>> = {
   '{method} · Remittance bill {id}': '{method} · Bayarin sa remittance {id}',
   'Cash from the drawer': 'Cash mula sa kaha',
   'Mark Paid': 'Bayaran',
+  'Mark Paid {amount}': 'Bayaran ang {amount}',
   'Add bill': 'Magdagdag ng bayarin',
   'Save bill': 'I-save ang bayarin',
   'Bill name': 'Pangalan ng bayarin',

@@ -116,6 +116,7 @@ export function DayEditor({ branch, employee, date, day, onClose }: DayEditorPro
       visible
       title={employee.fullName}
       subtitle={dayText(date)}
+      preferredHeight="content"
       onClose={() => form.leave(onClose)}
       maxWidth={460}
       footer={<KitButton label="Save hours" onPress={form.submit} busy={form.isSaving} style={atoms.grow} />}

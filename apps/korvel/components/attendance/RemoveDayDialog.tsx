@@ -36,7 +36,6 @@ export function RemoveDayDialog({ branch, employee, date, day, onRemoved, onClos
       title="Delete attendance record"
       onClose={onClose}
       maxWidth={400}
-      preferredHeight={320}
       saveLabel="Confirm Delete"
     >
       <AppText>

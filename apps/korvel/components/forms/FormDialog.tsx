@@ -5,7 +5,8 @@ import { KitButton } from '@/ui/kit/KitButton';
 import { spacing } from '@/ui/tokens';
 import type { Form } from './useForm';
 
-export interface FormDialogProps extends Omit<KeyboardSafeFormModalProps, 'visible' | 'footer'> {
+export interface FormDialogProps
+  extends Omit<KeyboardSafeFormModalProps, 'visible' | 'footer' | 'preferredHeight'> {
   form: Pick<Form<object>, 'submit' | 'isSaving' | 'failure' | 'dismissFailure' | 'leave'>;
   saveLabel: string;
   /** What the form does can't be taken back. */
@@ -25,8 +26,8 @@ export function FormDialog({
     <KeyboardSafeFormModal
       visible
       maxWidth={460}
-      preferredHeight="content"
       {...frame}
+      preferredHeight="content"
       onClose={() => form.leave(onClose)}
       pinnedHeader={
         form.failure ? (

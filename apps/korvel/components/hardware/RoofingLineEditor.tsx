@@ -168,7 +168,6 @@ export function RoofingLineEditor(props: RoofingLineEditorProps) {
       }
       saveLabel="Apply to line"
       maxWidth={860}
-      preferredHeight={780}
       onClose={onClose}
     >
       <View style={atoms.wrapMd}>

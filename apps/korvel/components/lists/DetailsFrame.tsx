@@ -14,7 +14,7 @@ export interface DetailsFrameProps {
   subtitle?: string;
   /** There is room beside the list; else it lies over it. */
   isBeside: boolean;
-  /** A few facts: over the list they need no more room than that. */
+  /** A few facts: they need no more room than that. */
   isShort?: boolean;
   onClose: () => void;
   /** Beside the title: what else can be done with it. */
@@ -24,7 +24,7 @@ export interface DetailsFrameProps {
   children: ReactNode;
 }
 
-const SHORT = { alwaysFloating: true, maxWidth: 460, preferredHeight: 'content' } as const;
+const SHORT = { alwaysFloating: true, maxWidth: 460 } as const;
 
 /** Shows what is known of a record, and what can be done with it. */
 export function DetailsFrame(props: DetailsFrameProps) {
@@ -46,7 +46,8 @@ export function DetailsFrame(props: DetailsFrameProps) {
         title={title}
         subtitle={subtitle}
         onClose={onClose}
-        {...(isShort ? SHORT : { preferredHeight: 760 })}
+        {...(isShort ? SHORT : undefined)}
+        preferredHeight="content"
         headerRight={headerRight}
         footer={footer}
         testID={testID}
@@ -56,7 +57,7 @@ export function DetailsFrame(props: DetailsFrameProps) {
     );
   }
   return (
-    <View role="region" aria-label={title} testID={testID} style={styles.panel}>
+    <View role="region" aria-label={title} testID={testID} style={[styles.panel, !isShort && atoms.fill]}>
       <View style={styles.head}>
         <View style={atoms.fill}>
           <AppText role="heading" translate={false} numberOfLines={2} style={styles.title}>
@@ -71,14 +72,17 @@ export function DetailsFrame(props: DetailsFrameProps) {
           onPress={onClose}
         />
       </View>
-      <ScrollView contentContainerStyle={styles.body}>{children}</ScrollView>
+      <ScrollView style={isShort && styles.short} contentContainerStyle={styles.body}>
+        {children}
+      </ScrollView>
       {footer ? <View style={styles.footer}>{footer}</View> : null}
     </View>
   );
 }
 
 const styles = StyleSheet.create({
-  panel: { flex: 1, minHeight: 0, overflow: 'hidden', borderRadius: radii.xl, ...cardSurface },
+  panel: { flexShrink: 1, minHeight: 0, overflow: 'hidden', borderRadius: radii.xl, ...cardSurface },
+  short: { flexGrow: 0 },
   head: {
     flexDirection: 'row',
     alignItems: 'center',

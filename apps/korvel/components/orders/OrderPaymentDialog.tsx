@@ -86,7 +86,6 @@ export function OrderPaymentDialog({ title, order, amount: asked, onClose }: Ord
       saveLabel={fillText('Take {amount}', { amount: formatPeso(readAmount(amount)) })}
       onClose={onClose}
       alwaysFloating
-      preferredHeight={rows ? 640 : method === 'check' && withDatedChecks ? 620 : 420}
     >
       <TextField
         label="Amount"

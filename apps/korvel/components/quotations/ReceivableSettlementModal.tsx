@@ -135,7 +135,6 @@ function SettlementForm({ receivable, onClose }: { receivable: PlenboReceivable;
       })}
       onClose={onClose}
       maxWidth={620}
-      preferredHeight={680}
       saveLabel={SAVE[action]}
       isDestructive={action === 'cancel'}
     >

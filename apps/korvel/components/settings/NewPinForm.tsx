@@ -46,7 +46,6 @@ export function NewPinForm({
       subtitle={subtitle}
       onClose={onClose}
       maxWidth={420}
-      preferredHeight={400}
       saveLabel="Save PIN"
     >
       <AppText muted>{hint}</AppText>

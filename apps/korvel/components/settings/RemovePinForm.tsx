@@ -21,14 +21,7 @@ export function RemovePinForm({ title, hint, remove, onRemoved, onClose }: Remov
     failedTitle: 'Failed to remove PIN.',
   });
   return (
-    <FormDialog
-      form={form}
-      title={title}
-      onClose={onClose}
-      maxWidth={420}
-      preferredHeight={320}
-      saveLabel="Remove PIN"
-    >
+    <FormDialog form={form} title={title} onClose={onClose} maxWidth={420} saveLabel="Remove PIN">
       <AppText muted>{hint}</AppText>
       <TextField
         label="Present PIN"

@@ -78,7 +78,7 @@ export function ClockDialog({ branch, employee, day, needsPin, onClocked, onClos
       title="Time clock"
       onClose={onClose}
       maxWidth={420}
-      preferredHeight={needsPin ? 560 : 380}
+      preferredHeight="content"
     >
       <View style={styles.part}>
         <EmployeeBadge employee={employee} />

@@ -46,7 +46,6 @@ export function ManyDaysForm({ onSaved, onClose, ...marked }: ManyDaysFormProps)
       subtitle={fillText('{count} days selected', { count: marked.dates.length })}
       onClose={onClose}
       maxWidth={420}
-      preferredHeight={460}
       saveLabel="Save hours"
     >
       <AdaptiveOptionSelector label="Status" options={STATUSES} {...form.selection('status')} />

@@ -43,7 +43,6 @@ export function CashMovementDialog({ kind, drawer, onClose }: CashMovementDialog
       subtitle="Saved to this drawer and remittance history immediately."
       onClose={onClose}
       alwaysFloating
-      preferredHeight={400}
       saveLabel={isIn ? 'Save Cash In' : 'Save Cash Out'}
     >
       <MoneyField label="Amount" autoFocus {...form.text('amount')} />

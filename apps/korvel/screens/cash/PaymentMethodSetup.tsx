@@ -46,7 +46,7 @@ export function PaymentMethodSetup({ scope, method, setting, onSave, onClose }: 
       title={fillText('{method} Setup', { method: label })}
       subtitle={hint}
       onClose={() => form.leave(onClose)}
-      preferredHeight={kind ? 680 : 320}
+      preferredHeight="content"
       footer={
         isLocked ? null : (
           <KitButton

@@ -93,6 +93,9 @@ export function PaymentMethodsTab({ businessId, branchId, isBlind }: PaymentMeth
           </View>
         );
       })}
+      {/* The last tiles are as wide as those above them. */}
+      <View style={styles.column} />
+      <View style={styles.column} />
       {opened ? (
         <PaymentMethodSetup
           key={opened.key}
@@ -108,6 +111,7 @@ export function PaymentMethodsTab({ businessId, branchId, isBlind }: PaymentMeth
 }
 
 const styles = StyleSheet.create({
+  column: { flexGrow: 1, flexBasis: 300 },
   tile: {
     flexGrow: 1,
     flexBasis: 300,

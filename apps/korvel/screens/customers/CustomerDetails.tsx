@@ -299,7 +299,6 @@ function ArchiveDialog({ customer, userId, onClose }: ArchiveDialogProps) {
       title={fillText('Put {name} away?', { name: customer.customerName })}
       onClose={onClose}
       alwaysFloating
-      preferredHeight={320}
       saveLabel="Archive"
     >
       <AppText>They are no longer offered at the till. Their records stay.</AppText>

@@ -85,7 +85,6 @@ export function CustomerForm({ branch, customer, userId, onSaved, onClose }: Cus
       title={customer ? words.edit : words.create}
       onClose={onClose}
       maxWidth={520}
-      preferredHeight={760}
       saveLabel={words.save}
     >
       <TextField label="Name" autoFocus={!customer} autoCapitalize="words" {...form.text('customerName')} />

@@ -209,6 +209,7 @@ function MembershipDialog({ branch, membership, onClose }: MembershipDialogProps
       visible
       title={membership?.benefits.customerName ?? 'New member'}
       subtitle={membership?.memberCode}
+      preferredHeight="content"
       onClose={() => form.leave(onClose)}
       maxWidth={460}
       footer={

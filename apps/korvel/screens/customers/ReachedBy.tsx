@@ -126,14 +126,7 @@ function ContactForm({ customerId, userId, onClose }: MoreFormProps) {
     onSaved: onClose,
   });
   return (
-    <FormDialog
-      form={form}
-      title="Another contact"
-      onClose={onClose}
-      alwaysFloating
-      preferredHeight={400}
-      saveLabel="Save"
-    >
+    <FormDialog form={form} title="Another contact" onClose={onClose} alwaysFloating saveLabel="Save">
       <AdaptiveOptionSelector
         accessibilityLabel="Kind of contact"
         options={KINDS}

@@ -78,7 +78,7 @@ export function DigitalIdDialog({ employee, onSetPin, onDone, onClose }: Digital
       subtitle={name}
       onClose={onClose}
       maxWidth={520}
-      preferredHeight={640}
+      preferredHeight="content"
     >
       <View style={atoms.gapMd}>
         {token ? <EmployeeIdCard employee={{ ...employee, digitalIdToken: token }} /> : null}

@@ -221,108 +221,110 @@ export function EmployeeDetails(props: EmployeeDetailsProps) {
           </View>
         }
       >
-        {done ? (
-          <AppText aria-live="polite" style={styles.done}>
-            {done}
-          </AppText>
-        ) : null}
-        <EmployeePhotoField employee={employee} mayEdit={mayEdit} />
-        {mayEdit ? (
-          <AdaptiveOptionSelector
-            label="Status"
-            options={statusesOf(employee)}
-            selectedKey={employee.status}
-            disabled={changing.action !== null}
-            onSelect={setStatus}
-          />
-        ) : (
-          <AppText style={atoms.semibold}>{EMPLOYEE_STATUS[employee.status].label}</AppText>
-        )}
-        {missing.length > 0 && !isSeparated(employee) ? (
-          <View style={styles.missing}>
-            <AppText style={styles.missingTitle}>To be ready for attendance and payroll</AppText>
-            {missing.map((text) => (
-              <AppText key={text}>{text}</AppText>
-            ))}
-            {mayEdit && place !== 'status' ? (
-              <KitButton
-                compact
-                tone="secondary"
-                label="Set this up"
-                onPress={() => setOpen(place)}
-                style={styles.setUp}
+        <View style={atoms.gapMd}>
+          {done ? (
+            <AppText aria-live="polite" style={styles.done}>
+              {done}
+            </AppText>
+          ) : null}
+          <EmployeePhotoField employee={employee} mayEdit={mayEdit} />
+          {mayEdit ? (
+            <AdaptiveOptionSelector
+              label="Status"
+              options={statusesOf(employee)}
+              selectedKey={employee.status}
+              disabled={changing.action !== null}
+              onSelect={setStatus}
+            />
+          ) : (
+            <AppText style={atoms.semibold}>{EMPLOYEE_STATUS[employee.status].label}</AppText>
+          )}
+          {missing.length > 0 && !isSeparated(employee) ? (
+            <View style={styles.missing}>
+              <AppText style={styles.missingTitle}>To be ready for attendance and payroll</AppText>
+              {missing.map((text) => (
+                <AppText key={text}>{text}</AppText>
+              ))}
+              {mayEdit && place !== 'status' ? (
+                <KitButton
+                  compact
+                  tone="secondary"
+                  label="Set this up"
+                  onPress={() => setOpen(place)}
+                  style={styles.setUp}
+                />
+              ) : null}
+            </View>
+          ) : null}
+          <FactList facts={facts} />
+          <View style={atoms.lineMd}>
+            <View style={atoms.words}>
+              <AppText style={atoms.semibold}>App access</AppText>
+              <AppText muted>{appRoleEnabled && appRole ? ROLE_LABELS[appRole] : 'No access'}</AppText>
+            </View>
+            {mayGiveAccess && !isSeparated(employee) ? (
+              <KitSwitch
+                name="App access"
+                value={appRoleEnabled === true}
+                disabled={access.action !== null}
+                onChange={toggleAccess}
               />
             ) : null}
           </View>
-        ) : null}
-        <FactList facts={facts} />
-        <View style={atoms.lineMd}>
-          <View style={atoms.words}>
-            <AppText style={atoms.semibold}>App access</AppText>
-            <AppText muted>{appRoleEnabled && appRole ? ROLE_LABELS[appRole] : 'No access'}</AppText>
+          <View style={atoms.wrap}>
+            {appRoleEnabled && mayGiveAccess ? (
+              <KitButton
+                compact
+                label={employee.localPin ? 'Change PIN' : 'Set a PIN'}
+                tone="secondary"
+                onPress={() => setOpen('pin')}
+              />
+            ) : null}
+            {mayGrant && appRoleEnabled ? (
+              <KitButton
+                compact
+                label="Invite to use their own phone"
+                tone="secondary"
+                onPress={() => {
+                  onClose();
+                  router.push({ pathname: '/korvel/roles', params: { employeeId } });
+                }}
+              />
+            ) : null}
+            {mayEdit ? (
+              <KitButton compact label="Employee ID" tone="secondary" onPress={() => setOpen('card')} />
+            ) : null}
+            {mayPay ? (
+              <KitButton
+                compact
+                label="Release payroll"
+                tone="secondary"
+                accessibilityLabel={fillText('Release payroll for {name}', { name })}
+                onPress={() => goTo(`/korvel/payroll?tab=payroll_runs&employeeId=${employeeId}`)}
+              />
+            ) : null}
           </View>
-          {mayGiveAccess && !isSeparated(employee) ? (
-            <KitSwitch
-              name="App access"
-              value={appRoleEnabled === true}
-              disabled={access.action !== null}
-              onChange={toggleAccess}
+          {mayEdit || maySeePay ? <EmploymentRecord employee={employee} mayEdit={mayEdit} /> : null}
+          <PersonnelEntries employee={employee} mayAdd={mayEdit} />
+          {mayEdit && !isSeparated(employee) ? (
+            <KitButton
+              label="Terminate"
+              tone="quiet"
+              accent={moduleColors.credit.dark}
+              busy={letting.action !== null}
+              onPress={terminate}
+            />
+          ) : null}
+          {isOwner ? (
+            <KitButton
+              label="Delete employee"
+              tone="quiet"
+              accent={moduleColors.credit.dark}
+              busy={deleting.action !== null}
+              onPress={remove}
             />
           ) : null}
         </View>
-        <View style={atoms.wrap}>
-          {appRoleEnabled && mayGiveAccess ? (
-            <KitButton
-              compact
-              label={employee.localPin ? 'Change PIN' : 'Set a PIN'}
-              tone="secondary"
-              onPress={() => setOpen('pin')}
-            />
-          ) : null}
-          {mayGrant && appRoleEnabled ? (
-            <KitButton
-              compact
-              label="Invite to use their own phone"
-              tone="secondary"
-              onPress={() => {
-                onClose();
-                router.push({ pathname: '/korvel/roles', params: { employeeId } });
-              }}
-            />
-          ) : null}
-          {mayEdit ? (
-            <KitButton compact label="Employee ID" tone="secondary" onPress={() => setOpen('card')} />
-          ) : null}
-          {mayPay ? (
-            <KitButton
-              compact
-              label="Release payroll"
-              tone="secondary"
-              accessibilityLabel={fillText('Release payroll for {name}', { name })}
-              onPress={() => goTo(`/korvel/payroll?tab=payroll_runs&employeeId=${employeeId}`)}
-            />
-          ) : null}
-        </View>
-        {mayEdit || maySeePay ? <EmploymentRecord employee={employee} mayEdit={mayEdit} /> : null}
-        <PersonnelEntries employee={employee} mayAdd={mayEdit} />
-        {mayEdit && !isSeparated(employee) ? (
-          <KitButton
-            label="Terminate"
-            tone="quiet"
-            accent={moduleColors.credit.dark}
-            busy={letting.action !== null}
-            onPress={terminate}
-          />
-        ) : null}
-        {isOwner ? (
-          <KitButton
-            label="Delete employee"
-            tone="quiet"
-            accent={moduleColors.credit.dark}
-            busy={deleting.action !== null}
-            onPress={remove}
-          />
-        ) : null}
       </DetailsFrame>
       {open && open in FIRST_STEPS ? (
         <EmployeeEditor

@@ -89,7 +89,6 @@ function RecordForm({ employee, onClose }: { employee: Employee; onClose: () => 
       form={form}
       title="Employment record"
       subtitle={employee.fullName}
-      preferredHeight={hasLeft ? 640 : 480}
       saveLabel="Save"
       onClose={onClose}
     >

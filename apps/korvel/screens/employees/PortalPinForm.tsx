@@ -55,7 +55,7 @@ export function PortalPinForm({ employee, pin: typed = '', onSaved, onClose }: P
       subtitle={name}
       onClose={close}
       maxWidth={420}
-      preferredHeight={430}
+      preferredHeight="content"
       footer={
         <View style={[atoms.row, atoms.grow]}>
           <KitButton tone="secondary" label="Cancel" disabled={isSaving} onPress={close} style={atoms.grow} />

@@ -118,6 +118,7 @@ export function FilesReceiptsScreen() {
           <KeyboardSafeFormModal
             visible={selected !== undefined}
             title="Details"
+            preferredHeight="content"
             onClose={() => setSelected(undefined)}
           >
             {selected ? <FileDetails selected={selected} /> : null}

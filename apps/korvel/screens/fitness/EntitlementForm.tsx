@@ -67,7 +67,6 @@ export function EntitlementForm({ branch, holder, onClose }: EntitlementFormProp
       subtitle="Memberships, class packs, and trainer sessions stay separate from merchandise stock."
       saveLabel="Add entitlement"
       maxWidth={520}
-      preferredHeight={700}
       onClose={onClose}
     >
       <View style={atoms.gapXs}>

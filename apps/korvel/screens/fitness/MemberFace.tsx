@@ -41,7 +41,13 @@ export function MemberFace({ member }: { member: GymMember }) {
         <EmployeeFace employee={face} size={84} />
       </Tappable>
       {isOpen ? (
-        <KeyboardSafeFormModal visible title={customerName} maxWidth={400} onClose={() => setOpen(false)}>
+        <KeyboardSafeFormModal
+          visible
+          title={customerName}
+          maxWidth={400}
+          preferredHeight="content"
+          onClose={() => setOpen(false)}
+        >
           <View style={[atoms.gapLg, { alignItems: 'center' }]}>
             <EmployeeFace employee={face} size={160} />
             <PictureButtons isMain onTake={take} busy={busy} />

@@ -69,7 +69,6 @@ export function QuotationForm({ branch, quotation, onSaved, onClose }: Quotation
       title={quotation ? 'Edit quotation' : 'New hardware quotation'}
       saveLabel={quotation ? 'Save quotation' : 'Create quotation'}
       maxWidth={720}
-      preferredHeight={860}
       pinnedHeader={
         <AppText translate={false} aria-live="polite" variant="title">
           {formatPeso(view.due)}

@@ -53,7 +53,7 @@ export function CompletedTickets({ branch, onClose }: { branch: Branch; onClose:
     } else setOpenId(ticket.id);
   }
   return (
-    <KeyboardSafeFormModal visible title="Completed today" onClose={onClose}>
+    <KeyboardSafeFormModal visible title="Completed today" preferredHeight="content" onClose={onClose}>
       {tickets === undefined ? <LoadingSpinner /> : null}
       {tickets?.length === 0 ? <KitEmptyState title="Nothing was completed yet today." /> : null}
       <View style={styles.list}>
@@ -159,6 +159,7 @@ function Recall({
       maxWidth={520}
       title={nameOfOrder({ ...ticket, place: placeOf(ticket) }, say)}
       subtitle="Choose what the kitchen makes again."
+      preferredHeight="content"
       onClose={onClose}
       footer={
         <KitButton

@@ -74,7 +74,7 @@ export function KitchenSettings({ branch, sla, onClose }: KitchenSettingsProps) 
   });
   const { outcome, save } = useTableExport(kitchenExport(), () => kitchenQueueService.listToday(branch));
   return (
-    <FormDialog form={form} title="Kitchen settings" preferredHeight={700} saveLabel="Save" onClose={onClose}>
+    <FormDialog form={form} title="Kitchen settings" saveLabel="Save" onClose={onClose}>
       <Tone />
       <AppText role="heading" style={styles.heading}>
         Minutes of waiting

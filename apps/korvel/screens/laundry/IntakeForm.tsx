@@ -151,7 +151,6 @@ export function IntakeForm({ services, onReceived, onClose }: IntakeFormProps) {
       title="Receive a load"
       saveLabel={total > 0 ? fillText('Receive · {amount}', { amount: formatPeso(total) }) : 'Receive'}
       maxWidth={650}
-      preferredHeight={840}
       onClose={onClose}
     >
       <TextField

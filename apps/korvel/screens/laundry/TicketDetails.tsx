@@ -39,7 +39,7 @@ export function TicketDetails({ orderId, acts, onClose }: TicketDetailsProps) {
   const ticket = value?.ticket;
   if (!ticket) {
     return (
-      <KeyboardSafeFormModal visible title="Laundry ticket" onClose={onClose}>
+      <KeyboardSafeFormModal visible title="Laundry ticket" preferredHeight="content" onClose={onClose}>
         {value ? <AppText muted>Laundry ticket was not found.</AppText> : <LoadingSpinner />}
       </KeyboardSafeFormModal>
     );

@@ -46,7 +46,13 @@ export function BillDishes({ order, title, onClose }: BillDishesProps) {
     );
   }
   return (
-    <KeyboardSafeFormModal visible title={title} subtitle="Tap a dish to cancel it." onClose={onClose}>
+    <KeyboardSafeFormModal
+      visible
+      title={title}
+      subtitle="Tap a dish to cancel it."
+      preferredHeight="content"
+      onClose={onClose}
+    >
       {left.map((line) => (
         <Tappable
           key={line.id}

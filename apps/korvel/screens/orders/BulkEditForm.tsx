@@ -56,7 +56,6 @@ export function BulkEditForm({ rows, onEdited, onClose }: BulkEditFormProps) {
       saveLabel="Apply Changes"
       onClose={onClose}
       alwaysFloating
-      preferredHeight={340}
     >
       {source === 'bill' ? (
         <PaymentSelectorShell

@@ -39,7 +39,6 @@ export function MoveTable({ order, tableLabel = '', onMoved, onClose }: MoveTabl
       saveLabel="Move"
       onClose={onClose}
       alwaysFloating
-      preferredHeight={420}
     >
       <TableNumbers scope={order} selected={form.values.table} onSelect={(table) => form.change({ table })} />
       <TextField label="Table / counter" {...form.text('table')} />

@@ -23,14 +23,7 @@ export function NewProject({ branch, onClose }: { branch: BranchScope; onClose: 
     failedTitle: 'Project not saved',
   });
   return (
-    <FormDialog
-      form={form}
-      title="New Project"
-      saveLabel="Save project"
-      onClose={onClose}
-      alwaysFloating
-      preferredHeight={360}
-    >
+    <FormDialog form={form} title="New Project" saveLabel="Save project" onClose={onClose} alwaysFloating>
       <TextField label="Project name" autoFocus maxLength={120} {...form.text('name')} />
       <TextField label="Customer (optional)" maxLength={120} {...form.text('customerName')} />
       <AppText muted>{NEXT}</AppText>

@@ -22,7 +22,7 @@ import { useVisibleText } from '@/ui/language/useVisibleText';
 import { LoadingSpinner } from '@/ui/lists/LoadingSpinner';
 import { PageLayer } from '@/ui/PageLayer';
 import { pageColumn } from '@/ui/pageColumn';
-import { breakpoints, colors, fontWeight, spacing } from '@/ui/tokens';
+import { breakpoints, fontWeight, spacing } from '@/ui/tokens';
 import { EntryRow } from './EntryRow';
 import { exportedColumns, historyColumns } from './historyColumns';
 import {
@@ -193,6 +193,7 @@ export function TransactionsScreen({ initialTab, customerId, receipt, saleId }: 
                     : undefined,
               }}
               onOpen={({ id }) => setOpenedId(id === shownId ? null : id)}
+              openId={isWide ? (shownId ?? undefined) : undefined}
               exported={{
                 fileName: 'transactions',
                 title: 'Zandoro Transactions',
@@ -208,7 +209,7 @@ export function TransactionsScreen({ initialTab, customerId, receipt, saleId }: 
             />
           )}
         </View>
-        {panel && isWide ? <View style={styles.side}>{panel}</View> : null}
+        {panel && isWide ? <View style={[atoms.besideList, styles.side]}>{panel}</View> : null}
         <PageLayer
           animated={false}
           visible={panel !== null && !isWide}
@@ -231,10 +232,5 @@ const styles = StyleSheet.create({
     paddingBottom: spacing.xxl,
   },
   name: { flex: 1, minWidth: 0, fontWeight: fontWeight.semibold },
-  side: {
-    width: 420,
-    borderLeftWidth: 1,
-    borderLeftColor: colors.border,
-    backgroundColor: colors.surface,
-  },
+  side: { width: 420 },
 });

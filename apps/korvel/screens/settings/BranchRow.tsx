@@ -307,7 +307,6 @@ function BranchDeedForm({
       subtitle={branch.branchName}
       onClose={onClose}
       maxWidth={420}
-      preferredHeight={left?.length ? 480 : 340}
       saveLabel={saveLabel}
       isDestructive={isDestructive}
     >

@@ -129,7 +129,7 @@ function AddBranchForm({ onAdded, onClose }: { onAdded: (name: string) => void; 
     failedTitle: 'Adding the branch failed.',
   });
   return (
-    <FormDialog form={form} title="Add branch" onClose={onClose} preferredHeight={380} saveLabel="Add branch">
+    <FormDialog form={form} title="Add branch" onClose={onClose} saveLabel="Add branch">
       <TextField
         label="Branch name"
         placeholder="Poblacion"

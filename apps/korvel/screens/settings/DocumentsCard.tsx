@@ -65,14 +65,7 @@ function DocumentsForm({ profile, onClose }: { profile: BusinessProfile; onClose
     onSaved: onClose,
   });
   return (
-    <FormDialog
-      form={form}
-      title="Contracts and papers"
-      saveLabel="Save"
-      maxWidth={720}
-      preferredHeight={860}
-      onClose={onClose}
-    >
+    <FormDialog form={form} title="Contracts and papers" saveLabel="Save" maxWidth={720} onClose={onClose}>
       <View role="radiogroup" style={atoms.wrap}>
         {DASTRO_DOCUMENT_THEME_PRESETS.map(({ label, ...preset }) => {
           const isChosen = preset.primaryColor === form.values.documentPrimaryColor;

@@ -78,13 +78,7 @@ function AddPosUnitForm({ onAdded, onClose }: { onAdded: () => void; onClose: ()
     },
   });
   return (
-    <FormDialog
-      form={form}
-      title="Add a POS unit"
-      onClose={onClose}
-      preferredHeight={260}
-      saveLabel="Add a POS unit"
-    >
+    <FormDialog form={form} title="Add a POS unit" onClose={onClose} saveLabel="Add a POS unit">
       <TextField
         label="Name"
         placeholder="Counter 2"

@@ -48,6 +48,7 @@ export function SupplyDetails({ scope, item, mayCount, onClose }: SupplyDetailsP
       maxWidth={520}
       title={supply.name}
       subtitle={`${supply.categoryName} · ${supply.unit}`}
+      preferredHeight="content"
       onClose={onClose}
       footer={
         mayCount ? (

@@ -97,7 +97,6 @@ export function AdvanceOrderEditor({ order, branch, onClose }: AdvanceOrderEdito
       title="Edit order"
       subtitle={fillText('{number} · {amount}', { number: order.orderNumber, amount: formatPeso(view.due) })}
       maxWidth={650}
-      preferredHeight={840}
       saveLabel={
         order.status === 'pending' || !isFoodService(vertical.id) ? 'Save Revision' : 'Save & Update KDS'
       }

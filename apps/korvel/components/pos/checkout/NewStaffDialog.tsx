@@ -37,14 +37,7 @@ export default function NewStaffDialog({ branch, staff, onAdded, onClose }: NewS
     failedTitle: 'Staff member could not be added.',
   });
   return (
-    <FormDialog
-      form={form}
-      title="New staff member"
-      saveLabel="Add"
-      onClose={onClose}
-      alwaysFloating
-      preferredHeight={240}
-    >
+    <FormDialog form={form} title="New staff member" saveLabel="Add" onClose={onClose} alwaysFloating>
       <TextField label="Full name" autoFocus autoCapitalize="words" maxLength={80} {...form.text('name')} />
     </FormDialog>
   );

@@ -48,7 +48,7 @@ export default function BackupNowDialog({ onClose }: { onClose: () => void }) {
       alwaysFloating
       centered
       maxWidth={480}
-      preferredHeight={outcome?.kind === 'success' ? 560 : 260}
+      preferredHeight="content"
       title="Sync and backup"
       onClose={onClose}
       footer={

@@ -122,6 +122,7 @@ export function DecisionDialog({ remittance, onClose }: DecisionDialogProps) {
       visible
       title="Owner remittance decision"
       subtitle="Choose one final outcome. No other remittance outcomes are available."
+      preferredHeight="content"
       onClose={onClose}
       footer={
         <KitButton

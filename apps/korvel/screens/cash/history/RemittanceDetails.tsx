@@ -138,7 +138,7 @@ export function RemittanceDetails({ remittance, place, isBlind, onDecide, onClos
         title="Remittance details"
         subtitle={dayText(businessDateOf(remittance))}
         onClose={onClose}
-        preferredHeight={720}
+        preferredHeight="content"
         footer={
           onDecide ? <KitButton label="Make owner decision" onPress={onDecide} style={atoms.grow} /> : null
         }

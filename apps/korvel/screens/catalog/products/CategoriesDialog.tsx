@@ -42,6 +42,7 @@ export function CategoriesDialog({ scope, categories, onClose }: CategoriesDialo
       visible
       title="Categories"
       maxWidth={520}
+      preferredHeight="content"
       onClose={onClose}
       footer={
         mayAdd ? (
@@ -111,7 +112,6 @@ function CategoryForm({ scope, category, others, onClose }: CategoryFormProps) {
       saveLabel="Save category"
       onClose={onClose}
       alwaysFloating
-      preferredHeight={300}
     >
       <TextField label="Category" autoFocus autoCapitalize="words" required {...form.text('name')} />
       {category && mayArchive ? (

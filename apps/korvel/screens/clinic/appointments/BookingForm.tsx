@@ -267,7 +267,6 @@ export function BookingForm({
             : 'Save appointment'
       }
       maxWidth={600}
-      preferredHeight={860}
       onClose={onClose}
     >
       <Section number={1} title="Patient">

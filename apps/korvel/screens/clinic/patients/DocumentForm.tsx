@@ -68,7 +68,7 @@ export function DocumentForm({ patient, from, ...handlers }: DocumentFormProps) 
   const layout = from ? layoutOf(from) : (templates.find(({ id }) => id === chosenId) ?? templates[0]);
   if (!layout) {
     return (
-      <KeyboardSafeFormModal visible title="New Form" onClose={handlers.onClose}>
+      <KeyboardSafeFormModal visible title="New Form" preferredHeight="content" onClose={handlers.onClose}>
         <KitEmptyState
           title="Create a form template"
           subtitle="Set it up once, then reuse it for every patient."

@@ -122,7 +122,6 @@ export function PatientForm({ branch, patient, onSaved, onClose }: PatientFormPr
       subtitle="Profile changes save offline first and stay linked to appointments, billing, and clinical records."
       saveLabel={patient ? 'Save patient changes' : 'Add patient'}
       maxWidth={560}
-      preferredHeight={780}
       pinnedHeader={question}
       onClose={onClose}
     >

@@ -127,7 +127,6 @@ function Medicines({ patient, amends, writers, onSaved, onClose }: MedicinesProp
       subtitle="Record the prescription exactly as issued. This does not provide clinical recommendations."
       saveLabel="Save Rx"
       maxWidth={560}
-      preferredHeight={760}
       onClose={onClose}
     >
       {sheet.length > 0 ? (

@@ -87,7 +87,6 @@ export function TemplateForm({ branch, template, onSaved, onClose }: TemplateFor
       subtitle="Create a reusable, versioned patient document. Clinic logo, name, address, and shared branding are applied once from Clinic Settings."
       saveLabel="Save template"
       maxWidth={620}
-      preferredHeight={800}
       onClose={onClose}
     >
       <TextField

@@ -105,7 +105,6 @@ export function ProviderForm({ branch, provider, services, onClose }: ProviderFo
       title={provider ? 'Edit provider' : 'Add provider'}
       saveLabel="Save"
       maxWidth={560}
-      preferredHeight={800}
       onClose={onClose}
     >
       <TextField

@@ -62,7 +62,7 @@ export function PointsDialog({ branch, customerId, onClose }: PointsDialogProps)
   const customer = value?.customer;
   if (!customer) {
     return (
-      <KeyboardSafeFormModal visible title="Points" onClose={onClose}>
+      <KeyboardSafeFormModal visible title="Points" preferredHeight="content" onClose={onClose}>
         {value ? <AppText muted>This customer is no longer there.</AppText> : <LoadingSpinner />}
       </KeyboardSafeFormModal>
     );

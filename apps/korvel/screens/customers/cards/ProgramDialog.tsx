@@ -58,7 +58,6 @@ export function ProgramDialog({ branch, kind, program, onClose }: ProgramDialogP
       title={PROGRAM_NAMES[kind]}
       onClose={onClose}
       maxWidth={640}
-      preferredHeight={800}
       saveLabel="Save Program"
     >
       <TextField label="Name" {...form.text('name')} />

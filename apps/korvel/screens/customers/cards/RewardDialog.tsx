@@ -70,7 +70,6 @@ export function RewardDialog({ branch, reward, onClose }: RewardDialogProps) {
       form={form}
       title={reward ? 'Edit reward' : 'New reward'}
       onClose={onClose}
-      preferredHeight={640}
       saveLabel="Save reward"
     >
       <TextField

@@ -115,7 +115,6 @@ export function RewardItemDialog({
       form={form}
       title={item ? 'Edit reward' : 'New reward'}
       onClose={onClose}
-      preferredHeight={720}
       saveLabel={item ? 'Update the reward' : 'Add to the card'}
     >
       <TextField label="Name" placeholder="Reward or benefit name" autoFocus={!item} {...form.text('name')} />

@@ -47,7 +47,6 @@ export function ManualReceivableModal({
       form={form}
       title="Manual customer receivable"
       onClose={onClose}
-      preferredHeight={600}
       saveLabel="Create receivable"
     >
       {customerId ? null : (

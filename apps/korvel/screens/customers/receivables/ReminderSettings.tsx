@@ -44,14 +44,7 @@ function Settings({
     onSaved: onClose,
   });
   return (
-    <FormDialog
-      form={form}
-      title="Reminders"
-      onClose={onClose}
-      alwaysFloating
-      preferredHeight={360}
-      saveLabel="Save"
-    >
+    <FormDialog form={form} title="Reminders" onClose={onClose} alwaysFloating saveLabel="Save">
       <CheckRow
         label="Remind on days of our own"
         checked={form.values.isOn}

@@ -76,7 +76,6 @@ export function GenerateStatement({ customer, onClose, onMade }: GenerateStateme
       title="Generate Billing Statement"
       subtitle={customer.customerName}
       onClose={onClose}
-      preferredHeight={620}
       saveLabel="Generate"
     >
       <View style={atoms.row}>

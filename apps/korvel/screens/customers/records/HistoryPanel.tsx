@@ -199,7 +199,7 @@ function HistoryExport({
       subtitle={customer.customerName}
       onClose={onClose}
       maxWidth={520}
-      preferredHeight={460}
+      preferredHeight="content"
       footer={
         <>
           <KitButton

@@ -85,7 +85,6 @@ export function OpenUtangDialog({ branch, userId, name = '', onOpened, onClose }
       subtitle="Somebody who is on file already is found by phone or name."
       onClose={onClose}
       alwaysFloating
-      preferredHeight={520}
       saveLabel="Open account"
     >
       <TextField

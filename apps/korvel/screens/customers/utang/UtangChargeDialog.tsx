@@ -56,7 +56,6 @@ export function UtangChargeDialog({ account: opened, userId, onClose }: UtangCha
       subtitle={fillText('{name} can still take {amount}', { name: customerName, amount: formatPeso(left) })}
       onClose={onClose}
       alwaysFloating
-      preferredHeight={380}
       saveLabel="Save utang"
     >
       <MoneyField label="Amount" autoFocus {...form.text('amount')} />

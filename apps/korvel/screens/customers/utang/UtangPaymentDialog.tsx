@@ -141,7 +141,6 @@ export function UtangPaymentDialog({ account, userId, onClose }: UtangPaymentDia
       subtitle={fillText('Owes {amount}', { amount: formatPeso(balance) })}
       onClose={onClose}
       alwaysFloating
-      preferredHeight={460}
       saveLabel="Save payment"
     >
       <MoneyField label="How much was paid?" autoFocus {...form.text('amount')} />

@@ -82,7 +82,6 @@ function SettingsForm({
       subtitle="Accounts that are open keep their own limit."
       onClose={onClose}
       maxWidth={560}
-      preferredHeight={760}
       saveLabel="Save"
     >
       <SideBySide>

@@ -111,7 +111,6 @@ export function InviteForm({ branch, people, employeeId, onSaved, onClose }: Inv
       title="Let somebody into the app"
       onClose={onClose}
       maxWidth={520}
-      preferredHeight={760}
       saveLabel="Give access"
     >
       <AdaptiveOptionSelector

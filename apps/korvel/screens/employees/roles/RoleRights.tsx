@@ -72,7 +72,12 @@ export function RoleRights({ session, isOwner, role: given }: RoleRightsProps) {
         </View>
       ) : null}
       {matrix && title && !isWide ? (
-        <KeyboardSafeFormModal visible title={title} onClose={() => setChosen(undefined)}>
+        <KeyboardSafeFormModal
+          visible
+          title={title}
+          preferredHeight="content"
+          onClose={() => setChosen(undefined)}
+        >
           {matrix}
         </KeyboardSafeFormModal>
       ) : null}

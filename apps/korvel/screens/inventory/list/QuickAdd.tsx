@@ -199,6 +199,7 @@ export function QuickAdd(props: QuickAddProps) {
         visible
         title="Quick add"
         subtitle={news || undefined}
+        preferredHeight="content"
         onClose={close}
         footer={<View style={atoms.row}>{buttons}</View>}
       >

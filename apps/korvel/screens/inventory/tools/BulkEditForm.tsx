@@ -100,6 +100,7 @@ export function BulkEditForm({ scope, ids, hasStock, isMenu = false, onClose, on
       visible
       title="Change selected products"
       subtitle={fillText('Selected: {count}', { count: ids.length })}
+      preferredHeight="content"
       onClose={() => form.leave(onClose)}
       footer={
         <KitButton

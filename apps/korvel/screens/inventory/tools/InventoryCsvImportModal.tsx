@@ -63,6 +63,7 @@ export function InventoryCsvImportModal({ scope, onClose }: InventoryCsvImportMo
       visible
       title="Import your inventory"
       subtitle="Download the template, fill in your products, then upload the completed CSV."
+      preferredHeight="content"
       onClose={onClose}
       maxWidth={620}
     >

@@ -48,6 +48,7 @@ export function ResetInventoryModal({ scope, onClose }: { scope: BranchScope; on
     <KeyboardSafeFormModal
       visible
       title="Reset Inventory Permanently"
+      preferredHeight="content"
       onClose={() => !form.isSaving && onClose()}
       maxWidth={480}
       footer={

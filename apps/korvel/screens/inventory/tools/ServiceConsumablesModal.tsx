@@ -56,7 +56,13 @@ export function ServiceConsumablesModal({ service, onClose }: ServiceConsumables
     return <ConsumablesForm scope={scope} service={service} known={known.value} onClose={onClose} />;
   }
   return (
-    <KeyboardSafeFormModal visible title="Consumables" subtitle={service.name} onClose={onClose}>
+    <KeyboardSafeFormModal
+      visible
+      title="Consumables"
+      subtitle={service.name}
+      preferredHeight="content"
+      onClose={onClose}
+    >
       {known.state === 'loading' ? (
         <LoadingSpinner />
       ) : (
@@ -129,6 +135,7 @@ function ConsumablesForm({
       visible
       title="Consumables"
       subtitle={service.name}
+      preferredHeight="content"
       onClose={() => form.leave(onClose)}
       maxWidth={560}
       footer={

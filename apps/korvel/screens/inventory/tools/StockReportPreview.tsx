@@ -61,7 +61,7 @@ export function StockReportPreview({ scope, branchName, period, onClose }: Stock
   const counted = made.value && withOthers(made.value.report, added);
   if (!counted) {
     return (
-      <KeyboardSafeFormModal visible title={title} onClose={onClose} maxWidth={480} preferredHeight={320}>
+      <KeyboardSafeFormModal visible title={title} onClose={onClose} maxWidth={480} preferredHeight="content">
         {made.state === 'failed' ? (
           <KitEmptyState
             title="This report could not be made."

@@ -99,7 +99,7 @@ export function InventoryTransferModal(props: InventoryTransferModalProps) {
     );
   }
   return (
-    <KeyboardSafeFormModal visible title={title} onClose={onClose}>
+    <KeyboardSafeFormModal visible title={title} preferredHeight="content" onClose={onClose}>
       {branches.state === 'loading' ? (
         <LoadingSpinner />
       ) : (

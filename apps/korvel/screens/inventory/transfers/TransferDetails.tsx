@@ -58,6 +58,7 @@ export function TransferDetails({ scope, id, onClose }: TransferDetailsProps) {
       visible
       title="Transfer Details"
       subtitle={shortTransferNumber({ id })}
+      preferredHeight="content"
       onClose={() => onClose()}
     >
       {found.state === 'loading' ? <LoadingSpinner /> : <KitEmptyState title="Transfer was not found." />}

@@ -40,6 +40,7 @@ export function CommissionPayslip({ release, onClose }: CommissionPayslipProps) 
       visible
       title="Payslip"
       subtitle={`${release.employeeName} · ${release.releaseNumber}`}
+      preferredHeight="content"
       onClose={onClose}
       maxWidth={560}
       footer={

@@ -242,6 +242,7 @@ export function SalonPayrollCommissionPanel({ branch }: { branch: BranchScope })
           visible
           title={person?.fullName ?? 'Commission rates'}
           subtitle={person ? undefined : 'For everybody who has no rate of their own.'}
+          preferredHeight="content"
           onClose={close}
           maxWidth={680}
         >

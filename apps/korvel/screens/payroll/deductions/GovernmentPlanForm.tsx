@@ -46,7 +46,6 @@ export function GovernmentPlanForm({ employee, onClose }: GovernmentPlanFormProp
       subtitle={employee.fullName}
       saveLabel="Save government deductions"
       maxWidth={520}
-      preferredHeight={800}
       onClose={onClose}
     >
       <FormField form={form} name="plan">

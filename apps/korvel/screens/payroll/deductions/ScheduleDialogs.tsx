@@ -82,7 +82,7 @@ export function ScheduleForm({ branch, people, kinds, onClose }: ScheduleFormPro
         subtitle={payee.fullName}
         onClose={onClose}
         maxWidth={460}
-        preferredHeight={320}
+        preferredHeight="content"
         footer={<KitButton label="Done" onPress={onClose} />}
       >
         <DeductionSavedAnimation amount={saved.amount} salaryBasis={monthlySalaryOf(payee)} />
@@ -148,6 +148,7 @@ export function ScheduleDetails({ schedule, people, mayEdit, onClose }: Schedule
       visible
       title={payLineText(label, undefined, say)}
       subtitle={employeeName}
+      preferredHeight="content"
       onClose={onClose}
       maxWidth={460}
       footer={

@@ -394,6 +394,7 @@ export function PayDetails({ row, window, isInRun = false, onClose }: PayDetails
           visible
           title={payLineText(open.line.label, undefined, say)}
           subtitle={formatPeso(open.line.amount)}
+          preferredHeight="content"
           onClose={close}
           maxWidth={460}
         >

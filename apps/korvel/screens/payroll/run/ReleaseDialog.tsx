@@ -121,6 +121,7 @@ export function ReleaseDialog({ rows: given, window, onRegister, onClose }: Rele
               ? 'Somebody else has paid already'
               : 'Not everybody was paid'
         }
+        preferredHeight="content"
         onClose={onClose}
         maxWidth={460}
         footer={<KitButton label="Done" onPress={onClose} />}
@@ -181,7 +182,7 @@ export function ReleaseDialog({ rows: given, window, onRegister, onClose }: Rele
       }
       onClose={() => !form.isSaving && form.leave(onClose)}
       maxWidth={460}
-      preferredHeight={680}
+      preferredHeight="content"
       testID="payroll-release"
       footer={
         <KitButton

@@ -52,7 +52,7 @@ export function CountHereDialog({ item, isInCart = false, onClose, onCounted }: 
       alwaysFloating
       centered
       maxWidth={420}
-      preferredHeight={isInCart ? 290 : 250}
+      preferredHeight="content"
       footer={
         <View style={{ flex: 1, flexDirection: 'row', gap: spacing.sm }}>
           {maySeeStock ? (

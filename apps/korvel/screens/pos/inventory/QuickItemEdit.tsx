@@ -148,7 +148,7 @@ function OpenedItem({
       onClose={() => form.leave(onClose)}
       alwaysFloating
       maxWidth={520}
-      preferredHeight={needsPrice || isDish ? 440 : 640}
+      preferredHeight="content"
       footer={
         <View style={[atoms.row, atoms.fill]}>
           <KitButton

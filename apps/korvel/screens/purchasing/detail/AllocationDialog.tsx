@@ -63,7 +63,6 @@ export function AllocationDialog({ po, item, onClose }: AllocationDialogProps) {
           : 'Reserve incoming stock for the customer. Receiving it at the store will make the allocation ready.'
       }
       saveLabel={form.isSaving ? 'Saving…' : 'Reserve for customer'}
-      preferredHeight={640}
       onClose={onClose}
     >
       <CustomerField

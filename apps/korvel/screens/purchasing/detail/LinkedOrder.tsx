@@ -62,7 +62,7 @@ export function LinkedOrder({ po, item, allocation, onClose }: LinkedOrderProps)
   });
   if (value) return <FoundOrder view={value} item={item} onClose={onClose} />;
   return (
-    <KeyboardSafeFormModal visible title="Order details" onClose={onClose} preferredHeight={360}>
+    <KeyboardSafeFormModal visible title="Order details" onClose={onClose} preferredHeight="content">
       {state === 'loading' ? (
         <LoadingSpinner />
       ) : (
@@ -126,7 +126,7 @@ function FoundOrder({
       title={fillText('Order details · {number}', { number })}
       subtitle={fillText('Referenced item · {product}', { product: item.productName })}
       onClose={onClose}
-      preferredHeight={620}
+      preferredHeight="content"
       footer={
         <View style={atoms.row}>
           <KitButton

@@ -12,14 +12,7 @@ export function NotesDialog({ po, onClose }: { po: PurchaseOrder; onClose: () =>
     onSaved: onClose,
   });
   return (
-    <FormDialog
-      form={form}
-      title="Notes"
-      subtitle={po.poNumber}
-      saveLabel="Save notes"
-      preferredHeight={380}
-      onClose={onClose}
-    >
+    <FormDialog form={form} title="Notes" subtitle={po.poNumber} saveLabel="Save notes" onClose={onClose}>
       <TextField
         aria-label="Notes"
         placeholder="Call before delivering, where to unload…"

@@ -41,7 +41,6 @@ export function PayDialog({ po, onClose }: { po: PurchaseOrder; onClose: () => v
       title="Mark as paid"
       subtitle={`${poNumber} · ${supplierName}`}
       saveLabel={fillText('Pay {amount}', { amount: formatPeso(totalAmount) })}
-      preferredHeight={420}
       onClose={onClose}
     >
       <AdaptiveOptionSelector

@@ -111,7 +111,6 @@ export function ReceiveDialog({ po, onClose }: { po: PurchaseOrder; onClose: () 
       subtitle="Enter only what arrived today. Remaining quantities stay open."
       saveLabel={form.isSaving ? 'Receiving…' : 'Receive selected quantities'}
       maxWidth={620}
-      preferredHeight={720}
       onClose={onClose}
     >
       <OrderLineFields

@@ -78,7 +78,6 @@ export function RevisionDialog({ po: latest, onClose }: { po: PurchaseOrder; onC
       subtitle="Update quantities, costs, or item remarks. Received quantities cannot be reduced."
       saveLabel={form.isSaving ? 'Saving…' : isCancelled ? 'Save as reusable draft' : 'Save revision'}
       maxWidth={620}
-      preferredHeight={720}
       onClose={onClose}
     >
       <OrderLineFields

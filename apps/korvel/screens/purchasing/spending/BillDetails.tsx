@@ -7,6 +7,7 @@ import type { BranchScope } from '@/apps/korvel/offline/store/storeRegistry';
 import { type Bill, billService } from '@/apps/korvel/services/purchasing/billService';
 import { paymentAuditLabel } from '@/apps/korvel/services/purchasing/paymentTexts';
 import { dayText } from '@/platform/values/businessDate';
+import { fillText } from '@/platform/values/filledText';
 import { formatPeso } from '@/platform/values/money';
 import { atoms } from '@/ui/atoms';
 import { KitButton } from '@/ui/kit/KitButton';
@@ -58,7 +59,11 @@ export function BillDetails({ branch, id, isBeside = false, onPay, onClose }: Bi
             <KitButton tone="quiet" accent={colors.danger} label="Delete" busy={isBusy} onPress={ask} />
           ) : null}
           {bill.paidAt ? null : (
-            <KitButton label="Mark Paid" onPress={() => onPay(bill)} style={atoms.fill} />
+            <KitButton
+              label={fillText('Mark Paid {amount}', { amount: formatPeso(bill.amount) })}
+              onPress={() => onPay(bill)}
+              style={atoms.fill}
+            />
           )}
         </View>
       }

@@ -26,7 +26,6 @@ export function PayBillDialog({ bill, onClose }: { bill: Bill; onClose: () => vo
       subtitle={dueNoteOf(bill).label}
       onClose={onClose}
       alwaysFloating
-      preferredHeight={430}
       saveLabel={fillText('Pay {amount}', { amount: formatPeso(bill.amount) })}
     >
       <PaymentFields

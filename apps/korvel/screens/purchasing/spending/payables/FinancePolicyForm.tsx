@@ -57,13 +57,7 @@ function Policy({ policy, onClose }: { policy: PlenboFinanceSettings; onClose: (
     failedTitle: 'Policy could not be saved.',
   });
   return (
-    <FormDialog
-      form={form}
-      title="Finance & fulfillment policy"
-      onClose={onClose}
-      preferredHeight={480}
-      saveLabel="Save policy"
-    >
+    <FormDialog form={form} title="Finance & fulfillment policy" onClose={onClose} saveLabel="Save policy">
       <AdaptiveOptionSelector
         label="Create Accounts Receivable at"
         options={OWED_FROM}

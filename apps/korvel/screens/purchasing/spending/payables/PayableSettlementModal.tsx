@@ -82,7 +82,6 @@ function SettlementForm({ bill, onClose }: { bill: Bill; onClose: () => void }) 
       })}
       onClose={onClose}
       maxWidth={620}
-      preferredHeight={680}
       saveLabel={action === 'cancel' ? 'Cancel supplier bill' : 'Settle supplier bill'}
       isDestructive={action === 'cancel'}
     >

@@ -42,13 +42,7 @@ export function SupplierBillForm({ branch, onClose, onCreated }: SupplierBillFor
     failedTitle: 'Bill could not be created.',
   });
   return (
-    <FormDialog
-      form={form}
-      title="New supplier bill"
-      onClose={onClose}
-      preferredHeight={680}
-      saveLabel="Create supplier bill"
-    >
+    <FormDialog form={form} title="New supplier bill" onClose={onClose} saveLabel="Create supplier bill">
       <TextField label="Supplier *" autoCapitalize="words" {...form.text('supplierName')} />
       <TextField label="Supplier bill number *" autoCapitalize="characters" {...form.text('billNumber')} />
       <MoneyField label="Amount *" {...form.text('amount')} />
