@@ -42,7 +42,7 @@ export function KitStatCard({ stat, compact = false, tight = false, dense = fals
           </View>
         ) : null}
         <AppText
-          numberOfLines={tight ? 2 : 1}
+          numberOfLines={tight || compact ? 2 : 1}
           adjustsFontSizeToFit
           minimumFontScale={smallestScale}
           style={[styles.label, look('label'), { color: stat.color }]}
@@ -138,7 +138,13 @@ const denseLook = StyleSheet.create({
 });
 
 const compactLook = StyleSheet.create({
-  card: { paddingHorizontal: 12, paddingVertical: 10, minHeight: 64, gap: 2 },
+  card: {
+    justifyContent: 'space-between',
+    paddingHorizontal: 12,
+    paddingVertical: 10,
+    minHeight: 64,
+    gap: 2,
+  },
   bubble: { width: 26, height: 26, borderRadius: 8 },
   icon: {},
   label: { fontSize: 11, lineHeight: 14 },

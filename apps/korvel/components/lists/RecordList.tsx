@@ -91,6 +91,8 @@ const FIELDS_WIDTH = 900;
 /** The width that each filter needs there, and each button beside them. */
 const FIELD_WIDTH = 150;
 const BUTTON_WIDTH = 160;
+// A period has the two days that it goes from and to beside it.
+const widthOf = { text: 230, choice: FIELD_WIDTH, date: FIELD_WIDTH, period: 3 * FIELD_WIDTH };
 
 /** Every list of records: a table on tablets, cards on phones. */
 export function RecordList<R extends { id: string }, Values extends FilterValues = FilterValues>(
@@ -161,11 +163,12 @@ export function RecordList<R extends { id: string }, Values extends FilterValues
   );
   // On a tablet, too, more fields than fit beside each other are folded, and a search alone leaves room for the buttons.
   const fieldCount = filters?.fields.length ?? 0;
-  // A period has the two days that it goes from and to beside it.
-  const boxCount = filters?.fields.reduce((sum, { kind }) => sum + (kind === 'period' ? 3 : 1), 0) ?? 0;
+  const fieldsWidth = filters?.fields.reduce((sum, { kind }) => sum + widthOf[kind], 0) ?? 0;
   const buttonCount = acts.length + (exported ? 1 : 0) + (tools ? 1 : 0);
-  const neededForFields = Math.max(FIELDS_WIDTH, boxCount * FIELD_WIDTH + buttonCount * BUTTON_WIDTH);
-  const isFolded = filters !== undefined && (width < neededForFields || fieldCount === 1 || fieldCount > 4);
+  const neededForFields = Math.max(FIELDS_WIDTH, fieldsWidth + buttonCount * BUTTON_WIDTH);
+  const isFolded =
+    filters !== undefined &&
+    (Math.min(width, sizing.contentMaxWidth) < neededForFields || fieldCount === 1 || fieldCount > 4);
   const hasButtons = tools !== undefined || (exported && total !== 0) || (acts.length > 0 && !isUnderThumb);
   const above = (
     <>

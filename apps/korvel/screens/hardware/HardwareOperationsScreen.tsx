@@ -20,9 +20,11 @@ import { formatPeso } from '@/platform/values/money';
 import { AppText } from '@/ui/AppText';
 import { atoms } from '@/ui/atoms';
 import { KitListRow } from '@/ui/kit/KitListRow';
+import { KitStatGrid } from '@/ui/kit/KitStatGrid';
 import { KitStatusChip } from '@/ui/kit/KitStatusChip';
+import type { KitStat } from '@/ui/kit/kitStat';
 import { PageLayer } from '@/ui/PageLayer';
-import { colors, fontWeight, radii, spacing } from '@/ui/tokens';
+import { colors, fontWeight, spacing } from '@/ui/tokens';
 import { QuotationDetails } from './QuotationDetails';
 import { QuotationForm } from './QuotationForm';
 import { QUOTATION_CHIPS } from './quotationWords';
@@ -126,10 +128,14 @@ export function HardwareOperationsScreen() {
       <QuotationDetails key={shown.id} quotation={shown} branch={branch} onClose={close} />
     ) : null;
   const quoted = (found.value ?? []).reduce((sum, { total }) => sum + total, 0);
-  const figures: ReadonlyArray<readonly [label: string, value: string | number]> = [
-    ['Open quotations', counts ? counts.draft + counts.partially_fulfilled : ''],
-    ['Visible quoted value', formatPeso(quoted)],
-    ['Partial fulfillment', counts?.partially_fulfilled ?? ''],
+  const figures: readonly KitStat[] = [
+    {
+      label: 'Open quotations',
+      value: counts ? String(counts.draft + counts.partially_fulfilled) : '',
+      color: '#1D4FC7',
+    },
+    { label: 'Visible quoted value', value: formatPeso(quoted), color: '#0B7A43' },
+    { label: 'Partial fulfillment', value: String(counts?.partially_fulfilled ?? ''), color: '#92560A' },
   ];
   return (
     <KorvelShell
@@ -166,18 +172,7 @@ export function HardwareOperationsScreen() {
             )}
             header={
               <View style={atoms.gapSm}>
-                <View style={atoms.row}>
-                  {figures.map(([label, value]) => (
-                    <View key={label} style={styles.figure}>
-                      <AppText translate={false} numberOfLines={1} adjustsFontSizeToFit style={styles.value}>
-                        {value}
-                      </AppText>
-                      <AppText muted variant="caption" style={atoms.semibold}>
-                        {label}
-                      </AppText>
-                    </View>
-                  ))}
-                </View>
+                <KitStatGrid stats={figures} />
                 <AppText muted variant="caption">
                   Quotations never deduct stock. Inventory moves only when goods are released or delivered.
                 </AppText>
@@ -235,16 +230,6 @@ export function HardwareOperationsScreen() {
 
 const styles = StyleSheet.create({
   side: { width: 400 },
-  figure: {
-    flex: 1,
-    minWidth: 0,
-    padding: spacing.md,
-    borderRadius: radii.md,
-    borderWidth: 1,
-    borderColor: colors.border,
-    backgroundColor: colors.surface,
-  },
-  value: { fontSize: 20, lineHeight: 26, fontWeight: fontWeight.bold, fontVariant: ['tabular-nums'] },
   state: { alignItems: 'flex-end', gap: spacing.xs },
   amount: { textAlign: 'right' },
   owed: { color: colors.danger, fontWeight: fontWeight.semibold },

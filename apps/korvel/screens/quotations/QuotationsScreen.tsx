@@ -3,6 +3,7 @@ import { View } from 'react-native';
 import { KorvelShell } from '@/apps/korvel/components/shell/KorvelShell';
 import { atoms } from '@/ui/atoms';
 import { KitTabs } from '@/ui/kit/KitTabs';
+import { pageColumn } from '@/ui/pageColumn';
 import { JobOrdersList } from './register/JobOrdersList';
 import { QuotesLedgerScreen } from './register/QuotesLedgerScreen';
 
@@ -15,7 +16,9 @@ export function QuotationsScreen() {
   return (
     <KorvelShell fillHeight showHeader preferCompactSidebar>
       <View style={atoms.fill}>
-        <KitTabs tabs={[QUOTATIONS, JOBS]} active={tab} onChange={setTab} connectToNext={false} />
+        <View style={pageColumn}>
+          <KitTabs tabs={[QUOTATIONS, JOBS]} active={tab} onChange={setTab} connectToNext={false} />
+        </View>
         {tab === JOBS ? <JobOrdersList /> : <QuotesLedgerScreen />}
       </View>
     </KorvelShell>

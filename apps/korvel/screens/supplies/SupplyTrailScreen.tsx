@@ -19,8 +19,10 @@ import {
   type SupplyTrailMovement,
 } from '@/apps/korvel/services/supplies/supplyTrail';
 import { philippineBusinessDate, philippineMinute } from '@/platform/values/businessDate';
+import { countedUnit } from '@/platform/values/countedUnit';
 import { fillText } from '@/platform/values/filledText';
 import { formatPeso } from '@/platform/values/money';
+import { wholeSizes } from '@/platform/values/wholeSizes';
 import { AppText } from '@/ui/AppText';
 import { atoms } from '@/ui/atoms';
 import { KitStatGrid } from '@/ui/kit/KitStatGrid';
@@ -227,12 +229,14 @@ function SupplyCard({ item }: { item: SupplyTrailItem }) {
       <ProductPicture of={supply} size={44} />
       <View style={atoms.words}>
         <AppText translate={false} numberOfLines={2} style={styles.name}>
-          {supply.name}
+          {wholeSizes(supply.name)}
         </AppText>
         <AppText muted variant="caption">
           {supply.status === 'not_counted'
             ? 'Not counted yet'
-            : fillText('Expected {quantity}', { quantity: `${expectedText(item)} ${say(supply.unit)}` })}
+            : fillText('Expected {quantity}', {
+                quantity: `${expectedText(item)} ${countedUnit(item.expectedClosing, say(supply.unit))}`,
+              })}
         </AppText>
       </View>
       <View style={styles.end}>

@@ -43,7 +43,7 @@ export function useStockColumns({
     value: (item) => item[field],
     text: (item) => priceText(item, field),
     isNumber: true,
-    share: 1.65,
+    share: 1.3,
     draw: mayEdit ? (item) => <PriceCell item={item} field={field} /> : undefined,
   });
 
@@ -74,13 +74,13 @@ export function useStockColumns({
     {
       title: 'Product',
       value: ({ name }) => name,
-      share: 3.8,
+      share: 4.4,
       draw: (item) => <NameCell item={item} mayEdit={mayEdit} onOpen={() => onOpen(item)} />,
     },
     {
       title: 'Category',
       value: ({ categoryName }) => categoryName,
-      share: 1.9,
+      share: 2.5,
       draw: mayEdit ? (item) => <CategoryCell item={item} categories={categories} /> : undefined,
     },
     ...(hasBarcodes

@@ -20,7 +20,6 @@ import { archiveItem } from '@/apps/korvel/services/inventory/quickEdits';
 import { countedUnit } from '@/platform/values/countedUnit';
 import { fillText } from '@/platform/values/filledText';
 import { formatPeso } from '@/platform/values/money';
-import { wholeSizes } from '@/platform/values/wholeSizes';
 import { AppText } from '@/ui/AppText';
 import { atoms } from '@/ui/atoms';
 import { KeyboardSafeFormModal } from '@/ui/forms/KeyboardSafeFormModal';
@@ -151,19 +150,27 @@ function Opened({ item, isCounted, onClose }: OpenedProps) {
   );
 }
 
-/** Briefly where the fields below it say the rest. */
+/** What the head of the dialog leaves open: the name stands there. Briefly where the fields below say the rest. */
 function Summary({ item, isCounted, isBrief }: Omit<OpenedProps, 'onClose'> & { isBrief: boolean }) {
   const { categoryName, barcode, sellingPrice } = item;
   const sku = ownSkuOf(item);
   const cost = knownCostOf(item);
   const details = (isBrief ? [sku] : [categoryName, sku, barcode]).filter(Boolean).join(' · ');
+  if (!isCounted && !details && isBrief) return null;
   return (
     <View style={styles.summary}>
       <ProductPicture of={item} size={56} />
       <View style={atoms.words}>
-        <AppText translate={false} numberOfLines={2} style={styles.name}>
-          {wholeSizes(item.name)}
-        </AppText>
+        {isCounted ? (
+          <View style={styles.stock}>
+            <AppText translate={false} style={styles.quantity}>
+              {quantityOf(item)}
+            </AppText>
+            <AppText translate={false} muted>
+              {countedUnit(item.currentStock, item.unit)}
+            </AppText>
+          </View>
+        ) : null}
         {details ? (
           <AppText translate={false} muted variant="caption" numberOfLines={1}>
             {details}
@@ -180,17 +187,7 @@ function Summary({ item, isCounted, isBrief }: Omit<OpenedProps, 'onClose'> & { 
           </AppText>
         )}
       </View>
-      {isCounted ? (
-        <View style={styles.stock}>
-          <AppText translate={false} style={styles.quantity}>
-            {quantityOf(item)}
-          </AppText>
-          <AppText translate={false} muted variant="caption">
-            {countedUnit(item.currentStock, item.unit)}
-          </AppText>
-          <KitStatusChip {...stockLook(item)} />
-        </View>
-      ) : null}
+      {isCounted ? <KitStatusChip {...stockLook(item)} /> : null}
     </View>
   );
 }
@@ -205,7 +202,6 @@ const styles = StyleSheet.create({
     borderRadius: radii.lg,
     backgroundColor: colors.surfaceSubtle,
   },
-  name: { fontSize: 15, lineHeight: 20, fontWeight: fontWeight.bold },
-  stock: { alignItems: 'flex-end', gap: 2 },
+  stock: { flexDirection: 'row', alignItems: 'baseline', gap: 6 },
   quantity: { fontSize: 24, lineHeight: 28, fontWeight: fontWeight.bold, fontVariant: ['tabular-nums'] },
 });
