@@ -1,4 +1,4 @@
-import { StyleSheet, View } from 'react-native';
+import { StyleSheet, useWindowDimensions, View } from 'react-native';
 import { percentOf, Ring } from '@/apps/korvel/components/charts/Ring';
 import { HIDDEN_AMOUNT } from '@/apps/korvel/components/pos/AmountRow';
 import { useBusinessDay } from '@/apps/korvel/components/sync/useBusinessDay';
@@ -9,7 +9,7 @@ import { formatPeso } from '@/platform/values/money';
 import { AppText } from '@/ui/AppText';
 import { atoms } from '@/ui/atoms';
 import { useKeyedText } from '@/ui/language/useVisibleText';
-import { colors, fontWeight, spacing } from '@/ui/tokens';
+import { breakpoints, colors, fontWeight, spacing } from '@/ui/tokens';
 import { HomeCard } from './HomeCard';
 import { OTHER, salesMixOf } from './salesMix';
 
@@ -38,6 +38,16 @@ export function SalesCard({ sales, name }: SalesCardProps) {
   const today = useBusinessDay();
   const textOf = useKeyedText();
   const all = parts.reduce((sum, { value }) => sum + value, 0);
+  // All of it in cash is no division.
+  const isDivided = parts.length > 1;
+  // There the lines stand beside the ring, so that the till's tile is on the first screen.
+  const isPhone = useWindowDimensions().width < breakpoints.mobile;
+  const when = (
+    <View>
+      <AppText muted>{longDay(today)}</AppText>
+      {sales ? <AppText style={atoms.semibold}>{countOf(sales)}</AppText> : null}
+    </View>
+  );
   return (
     <HomeCard
       title="Sales today"
@@ -48,15 +58,12 @@ export function SalesCard({ sales, name }: SalesCardProps) {
         </AppText>
       }
     >
-      <View>
-        <AppText muted>{longDay(today)}</AppText>
-        {sales ? <AppText style={atoms.semibold}>{countOf(sales)}</AppText> : null}
-      </View>
-      {/* All of it in cash is no division. */}
-      {parts.length > 1 ? (
+      {isDivided && isPhone ? null : when}
+      {isDivided ? (
         <View style={styles.mix}>
           <Ring name={name} parts={parts} />
           <View style={atoms.words}>
+            {isPhone ? when : null}
             {parts.map(({ label, value, color }) => (
               <View key={label} style={atoms.line}>
                 <View style={[styles.dot, { backgroundColor: color }]} />
