@@ -206,6 +206,8 @@ export function QuotationBuilder({ identity, start, isContinued, onSell, onNew }
               <KitButton
                 tone={lacksJob ? 'secondary' : 'primary'}
                 label={isLast ? 'Preview quotation' : lacksJob ? 'Only items and services' : 'Continue'}
+                // It would only answer that somebody has to be chosen.
+                disabled={step === 0 && !draft.customerId}
                 onPress={goOn}
                 style={atoms.grow}
               />
