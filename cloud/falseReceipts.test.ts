@@ -301,6 +301,61 @@ test('an order sells at the prices of whoever may set them, and takes off what w
   await cashier.device.from('korvel_orders').update({ record }).eq('id', agreed.id).throwOnError();
   expect(await settle(agreed.id, 1)).toEqual(['discount 8998.99']);
 
+  // A discount on the item, as the order has it and as its receipt does.
+  const charge = { id: 'dent', label: 'Dent', amount: -3000 };
+  const dented = async (who: Shop) => {
+    const { id, record } = await order(who, 9000);
+    const dent = {
+      ...item(2),
+      id: 'dent',
+      productId: 'dent',
+      name: 'Dent',
+      quantity: 1,
+      unitPrice: -3000,
+      charge,
+    };
+    await who.device
+      .from('korvel_orders')
+      .update({ record: { ...record, lines: [...record.lines, dent] } })
+      .eq('id', id)
+      .throwOnError();
+    const sold = [
+      { productId, price: 9000, qty: 1, lineTotal: 9000 },
+      { productId: 'checkout-fee:dent', price: -3000, qty: 1, lineTotal: -3000 },
+    ];
+    return settle(id, 6000, { items: sold, additionalCharges: [charge] });
+  };
+  expect([await dented(owner), await dented(cashier)]).toEqual([[], ['discount 3000']]);
+
+  // The shop's page was cheaper that day, and somebody without a say in prices has taken the order in.
+  const place = { business_id: owner.business, branch_id: owner.branch };
+  const store = { slug: 'nena', display_name: 'Nena', status: 'published', settings: {} };
+  await add(owner, 'korvel_online_stores', store);
+  const publicationId = await add(owner, 'korvel_online_publications', {
+    ...{ product_id: productId, title: 'Phone', price: 6000, published: true },
+  });
+  const p_request = {
+    ...{ action: 'submit_order', slug: 'nena', lines: [{ publicationId, quantity: 1 }] },
+    ...{ idempotencyKey: randomUUID(), accessToken: `${randomUUID()}-${randomUUID()}` },
+    ...{
+      customerName: 'Ana',
+      customerPhone: '0917 123 4567',
+      fulfilmentMethod: 'pickup',
+      paymentMethod: 'cod',
+    },
+  };
+  const service = cloud.device(await cloud.serviceKey());
+  const { data } = await service.rpc('korvel_online_storefront', { p_request, p_sender: '10.0.0.1' });
+  const clerk = await hire(cloud, owner, 'customer_service');
+  const p_order_id = data.order.id;
+  await clerk.device
+    .rpc('korvel_online_order_action', {
+      ...{ p_business_id: place.business_id, p_branch_id: place.branch_id, p_order_id, p_action: 'approve' },
+    })
+    .throwOnError();
+  await owner.device.from('korvel_online_publications').update({ price: 9000 }).eq('id', publicationId);
+  expect([await settle(p_order_id, 6000), await settle(p_order_id, 1)]).toEqual([[], ['discount 8998.99']]);
+
   const off = { productId: 'checkout-fee:a', price: -8000, qty: 1, lineTotal: -8000 };
   const items = [{ productId, price: 9000, qty: 1, lineTotal: 9000 }, off];
   const additionalCharges = [{ id: 'a', amount: -8000, isDeposit: true }];
