@@ -87,8 +87,8 @@ export const cateringPhrases: Readonly<Record<string, string>> = {
   'Enter an amount within the remaining balance.': 'Maglagay ng halagang hindi lampas sa balanse.',
   '{paid} of {total} paid': 'Bayad na {paid} sa {total}',
   'Paid in full': 'Bayad na lahat',
-  '{amount} more was paid than is owed. Give it back by voiding a receipt.':
-    'Sobra ng {amount} ang nabayaran. I-void ang isang resibo para maibalik ito.',
+  '{amount} more was paid than is owed. Give it back by voiding a receipt, or refund that much of one.':
+    'Sobra ng {amount} ang nabayaran. Para maibalik, i-void ang isang resibo o i-refund ang ganitong halaga nito.',
   '{amount} was paid. Void its receipts under Transactions to give it back.':
     'May nabayaran nang {amount}. I-void ang mga resibo sa Transactions para maibalik ito.',
   '{amount} was paid already.': 'May nabayaran nang {amount}.',

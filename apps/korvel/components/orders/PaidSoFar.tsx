@@ -60,9 +60,12 @@ export function PaidSoFar({ chip, order, payments, onLeave }: PaidSoFarProps) {
       </View>
       {overpaid > 0 ? (
         <AppText style={styles.back}>
-          {fillText('{amount} more was paid than is owed. Give it back by voiding a receipt.', {
-            amount: formatPeso(overpaid),
-          })}
+          {fillText(
+            '{amount} more was paid than is owed. Give it back by voiding a receipt, or refund that much of one.',
+            {
+              amount: formatPeso(overpaid),
+            },
+          )}
         </AppText>
       ) : null}
       <PaymentRows payments={payments} onLeave={onLeave} />

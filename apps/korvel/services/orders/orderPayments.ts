@@ -39,7 +39,7 @@ export const overpaidText = ({ overpaid, lines }: Pick<OperationalOrder, 'overpa
   fillText(
     lines.some(({ status, paidBy }) => status === 'cancelled' && paidBy)
       ? '{amount} more was paid than is owed. Refund what was called off on its receipt.'
-      : '{amount} more was paid than is owed. Give it back by voiding a receipt.',
+      : '{amount} more was paid than is owed. Give it back by voiding a receipt, or refund that much of one.',
     { amount: formatPeso(overpaid) },
   );
 

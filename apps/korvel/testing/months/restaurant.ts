@@ -352,9 +352,9 @@ async function complain(moment: Moment): Promise<void> {
   const whole = month.billed(line.amount);
   const worth = Math.round(whole / line.quantity);
   const points = pointsFor(whole - worth) - pointsFor(whole);
-  month.note(moment, payBack(moment, receipt, Math.min(worth, receipt.total)), {
-    [`points ${guest}`]: points,
-  });
+  const back = Math.min(worth, receipt.total);
+  // The rest was paid ahead, and goes back with the receipt for that.
+  month.note(moment, payBack(moment, receipt, back), owed(back - worth), { [`points ${guest}`]: points });
   month.end(ahead);
   month.end(receipt);
 }

@@ -123,7 +123,9 @@ test('a dish that a guest has paid for is called off: the cashier hears what goe
   await press('Remove Sinigang');
   await press('Wrong item');
   await waitFor(() =>
-    screen.getByText('₱80.00 more was paid than is owed. Give it back by voiding a receipt.'),
+    screen.getByText(
+      '₱80.00 more was paid than is owed. Give it back by voiding a receipt, or refund that much of one.',
+    ),
   );
   expect(screen.queryByLabelText('Remove Kanin')).toBeNull();
 });
