@@ -257,19 +257,23 @@ export interface DrawerEntry {
   created_at: string;
 }
 
+const isNoPurse = (till: string) => `(${till}.opened_at >= loose.opened_at
+  OR json_extract(${till}.value, '$.deviceId') IS NOT json_extract(loose.value, '$.deviceId'))`;
+
 /**
  * Whose drawer holds what no till was named for. A float that was entered for none lies in the till that opened next, with all
- * else, or in the only one that was open, of which the phone had not heard: a second till that opens later has none of it.
+ * else, or in the only one that was open, of which the phone had not heard: a second till that opens later has none of it, nor
+ * has what its owner had collected with that phone.
  * Otherwise it lies in the only drawer there is. Between several it lies in none (NO_UNIT), until one is left: counted in each,
  * there would be more than there is. Null: there is no drawer yet.
  */
 const TILL_OF_LOOSE = `coalesce((SELECT till.unit FROM cash_shifts loose JOIN cash_shifts till
   ON till.business_id = loose.business_id AND till.branch_id = loose.branch_id AND till.status = 'open'
-    AND till.unit IS NOT NULL
+    AND till.unit IS NOT NULL AND ${isNoPurse('till')}
   WHERE loose.business_id = ? AND loose.branch_id = ? AND loose.status = 'open' AND loose.unit IS NULL
     AND 1 >= (SELECT count(*) FROM cash_shifts before WHERE before.business_id = loose.business_id
       AND before.branch_id = loose.branch_id AND before.status = 'open' AND before.unit IS NOT NULL
-      AND before.opened_at < loose.opened_at)
+      AND before.opened_at < loose.opened_at AND ${isNoPurse('before')})
   ORDER BY till.opened_at, till.id LIMIT 1),
   (SELECT CASE count(*) WHEN 0 THEN NULL WHEN 1 THEN min(unit) ELSE ${NO_UNIT} END FROM (
     SELECT unit FROM cash_shifts WHERE business_id = ? AND branch_id = ? AND status = 'open' AND unit IS NOT NULL

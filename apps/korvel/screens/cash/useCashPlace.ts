@@ -6,6 +6,7 @@ import { useLoaded } from '@/apps/korvel/components/sync/useLoaded';
 import { useBusinessWorkspace } from '@/apps/korvel/components/workspace/BusinessWorkspaceProvider';
 import type { CashDrawer } from '@/apps/korvel/offline/cash/types';
 import { cashDrawerService } from '@/apps/korvel/services/cash/cashDrawerService';
+import { isTill } from '@/apps/korvel/services/cash/openShift';
 import { tillOfDevice } from '@/apps/korvel/services/cash/tillOfDevice';
 import { branchService } from '@/apps/korvel/services/workspace/branchService';
 import { getBusinessProfile } from '@/apps/korvel/services/workspace/businessProfile';
@@ -56,8 +57,10 @@ export function useCashPlace(): { place?: CashPlace; failed?: { again: () => voi
     domains: CASH_DOMAINS,
     async load() {
       const branch = { businessId, branchId };
-      const [own, drawers, whole, ofNoTill, profile, branches] = await Promise.all([
-        tillOfDevice(businessId, branchId).then(cashDrawerService.readDrawer),
+      const till = await tillOfDevice(businessId, branchId);
+      const [own, isOwnTill, drawers, whole, ofNoTill, profile, branches] = await Promise.all([
+        cashDrawerService.readDrawer(till),
+        isTill(branch, till.posUnitId),
         cashDrawerService.listBranchDrawers(businessId, branchId),
         cashDrawerService.readDrawer(branch),
         cashDrawerService.cashOfNoTill(branch),
@@ -66,6 +69,7 @@ export function useCashPlace(): { place?: CashPlace; failed?: { again: () => voi
       ]);
       return {
         own,
+        isOwnTill,
         drawers,
         whole,
         ofNoTill,
@@ -78,10 +82,10 @@ export function useCashPlace(): { place?: CashPlace; failed?: { again: () => voi
   // An owner whose rights are not known yet would get the tabs of a cashier.
   if (!loaded.value || !isResolved) return loaded.state === 'failed' ? { failed: loaded } : {};
 
-  const { own, drawers, whole, ofNoTill, ...settings } = loaded.value;
+  const { own, isOwnTill, drawers, whole, ofNoTill, ...settings } = loaded.value;
   const find = (till: string | undefined) => drawers.find(({ posUnitId }) => posUnitId === till);
   // An owner's phone has no drawer of its own: it shows that of the counter, or all of them.
-  const first = find(own.posUnitId) ?? (drawers.length === 1 ? drawers[0] : whole);
+  const first = (isOwnTill ? find(own.posUnitId) : undefined) ?? (drawers.length === 1 ? drawers[0] : whole);
   const drawer = seesAll && picked === ALL_DRAWERS ? whole : (seesAll && (find(picked) ?? first)) || own;
   const place = {
     businessId,

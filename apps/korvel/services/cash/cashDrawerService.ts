@@ -12,7 +12,7 @@ import type { BranchScope } from '@/apps/korvel/offline/store/storeRegistry';
 import { requireRight } from '@/apps/korvel/services/session/rights/requireRight';
 import { UserActionError } from '@/apps/korvel/services/support/userFacingErrors';
 import { roundMoney } from '@/platform/values/money';
-import { isTill, openShiftOf, tillThatSpends, unitOfCash } from './openShift';
+import { isTill, openShiftOf, tillThatSpends } from './openShift';
 import { tillOfDevice } from './tillOfDevice';
 
 function drawerFrom(scope: Drawer, cash: readonly CashOfUnit[], shift: CashShift | undefined): CashDrawer {
@@ -85,7 +85,9 @@ async function setOpeningBalance(scope: Drawer, amount: number): Promise<CashDra
   const till = await tillOfDevice(scope.businessId, scope.branchId);
   const posUnitId = scope.posUnitId ?? till.posUnitId;
   return writeTogether(async (together) => {
-    const unit = await unitOfCash(scope, till.posUnitId, together);
+    const isOwn = posUnitId === till.posUnitId;
+    // What an owner's phone has collected is no drawer that somebody sells from.
+    const unit = isOwn && !(await isTill(scope, posUnitId, together)) ? '' : posUnitId;
     const opener = { ...till, userId, cashierName: firstName ?? email, posUnitId: unit };
     const shift = await openShiftOf(opener, together);
     // A hand-over that was refused has given its float back: it lies in the drawer as well.

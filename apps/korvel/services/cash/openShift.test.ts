@@ -133,6 +133,7 @@ describe('no cashier lacks what an owner was handed on the way, or what left the
     [['ana', 'utang', 'ice'], 100, 470, 0, 0],
     [['ana', 'ben', 'utang', 'ice'], 100, 500, 500, -30],
     [['float', 'ana', 'utang', 'ben'], 100, 700, 500, 0],
+    [['utang', 'float', 'ana', 'utang', 'ben'], 200, 700, 500, 0],
     [['ana', 'float', 'ben'], 0, 700, 500, 0],
     [['ana', 'ben', 'float'], 0, 500, 500, 200],
   ])('%s', async (did, own, ana, ben, none) => {
