@@ -1,4 +1,5 @@
 import { cashShifts } from '@/apps/korvel/offline/cash/cashLedger';
+import { cashLeftByKind } from '@/apps/korvel/offline/cash/drawerCashRecords';
 import type { CashShift } from '@/apps/korvel/offline/cash/types';
 import { salesLedger } from '@/apps/korvel/offline/sales/salesLedger';
 import type { Together } from '@/apps/korvel/offline/store/businessFile';
@@ -52,6 +53,8 @@ export async function isTill(
 ): Promise<boolean> {
   if (await handsOverOwnCash()) return true;
   const branch = { businessId, branchId };
+  const cash = await cashLeftByKind({ ...branch, posUnitId: ownUnit }, undefined, together);
+  if (cash.some(({ unit, kind }) => unit === ownUnit && kind === 'sale')) return true;
   const params = [ownUnit, new Date(Date.now() - A_WEEK_MS).toISOString()];
   if ((await cashShifts.count(branch, { where: 'unit = ? AND opened_at > ?', params }, together)) === 0)
     return false;

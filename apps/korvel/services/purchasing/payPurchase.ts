@@ -99,10 +99,17 @@ export async function addAsExpense({
 export interface MarkPaidInput {
   purchaseOrderId: string;
   paymentMethod: PaymentMethodKey;
+  /** Whose drawer the cash comes out of, where somebody has said so. */
+  posUnitId?: string;
   notes?: string;
 }
 
-export const markPaid = ({ purchaseOrderId, paymentMethod, notes }: MarkPaidInput): Promise<PurchaseOrder> =>
+export const markPaid = ({
+  purchaseOrderId,
+  paymentMethod,
+  posUnitId,
+  notes,
+}: MarkPaidInput): Promise<PurchaseOrder> =>
   changePurchaseOrder(purchaseOrderId, {
     async plan({ order, session, together }) {
       requireUnpaid(order);
@@ -114,7 +121,11 @@ export const markPaid = ({ purchaseOrderId, paymentMethod, notes }: MarkPaidInpu
       }
       const { id, businessId, branchId } = order;
       const amount = roundMoney(order.totalAmount);
-      const way = await wayOfPayment(order, { paymentMethod, cashSource: 'cash_drawer' }, together);
+      const way = await wayOfPayment(
+        order,
+        { paymentMethod, cashSource: 'cash_drawer', posUnitId },
+        together,
+      );
       const deduction =
         paymentMethod === 'others'
           ? undefined
@@ -124,6 +135,7 @@ export const markPaid = ({ purchaseOrderId, paymentMethod, notes }: MarkPaidInpu
                 id: namedUuid('purchase order paid', id, way),
                 sourceType: 'purchase_order',
                 sourceId: id,
+                posUnitId: paymentMethod === 'cash' ? posUnitId : undefined,
                 amount,
                 createdBy: session.userId,
               },

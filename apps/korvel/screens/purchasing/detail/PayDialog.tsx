@@ -5,6 +5,7 @@ import { paymentMethodLabel } from '@/apps/korvel/offline/pos/paymentMethods';
 import type { PaymentMethodKey } from '@/apps/korvel/offline/pos/types';
 import type { PurchaseOrder } from '@/apps/korvel/offline/purchasing/types';
 import { DrawerNote, useUsualCashSource } from '@/apps/korvel/screens/purchasing/spending/DrawerNote';
+import { sourceOf, useCashSources } from '@/apps/korvel/screens/purchasing/spending/PaymentFields';
 import { paymentSettingsService } from '@/apps/korvel/services/pos/payments/paymentSettingsService';
 import { purchaseOrderService } from '@/apps/korvel/services/purchasing/purchaseOrderService';
 import { fillText } from '@/platform/values/filledText';
@@ -24,17 +25,19 @@ export function PayDialog({ po, onClose }: { po: PurchaseOrder; onClose: () => v
   const isFromElsewhere = useUsualCashSource(po) === 'external_cash' && enabled[0] === 'cash';
   const usual = isFromElsewhere && enabled.includes('others') ? 'others' : enabled[0];
   const form = useForm({
-    start: { method: '', notes: '' },
-    save: ({ method, notes }) =>
+    start: { method: '', cashSource: '', notes: '' },
+    save: ({ method, cashSource, notes }) =>
       purchaseOrderService.markPaid({
         purchaseOrderId: id,
         paymentMethod: (method || usual || 'cash') as PaymentMethodKey,
+        posUnitId: sourceOf(cashSource).posUnitId,
         notes: notes.trim() || undefined,
       }),
     failedTitle: 'The payment was not recorded.',
     onSaved: onClose,
   });
   const method = form.values.method || usual;
+  const drawers = useCashSources(po).filter(({ key }) => sourceOf(key).posUnitId);
   return (
     <FormDialog
       form={form}
@@ -50,9 +53,17 @@ export function PayDialog({ po, onClose }: { po: PurchaseOrder; onClose: () => v
         selectedKey={method}
         minWidth={0}
       />
+      {method === 'cash' && drawers.length > 0 ? (
+        <AdaptiveOptionSelector
+          label="Where the cash is from"
+          options={drawers}
+          {...form.selection('cashSource')}
+        />
+      ) : null}
       {method === 'cash' ? (
         <DrawerNote
           branch={po}
+          posUnitId={sourceOf(form.values.cashSource).posUnitId}
           amount={totalAmount}
           otherwise="Others"
           usual="It comes out of the cash drawer. Cash from elsewhere is “Others”."

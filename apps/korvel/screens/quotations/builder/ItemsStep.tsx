@@ -174,7 +174,7 @@ function Matches({ query, onAdd }: { query: string; onAdd: (product: Quotable) =
     return (
       <>
         <KitEmptyState
-          title={name ? 'Nothing by that name is in the catalog.' : 'No products yet'}
+          title={name ? 'Nothing by that name is in the catalog.' : 'No products yet.'}
           subtitle="A custom line takes what you type."
           action={
             mayAdd
