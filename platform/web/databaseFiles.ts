@@ -44,7 +44,7 @@ const keptAhead = 512;
 const nothingAhead = (): ReadAhead => ({ pages: new Map(), end: -1, length: shortStretch });
 
 async function readStoredSize(name: string): Promise<number> {
-  const last = await pages.read((store) => store.openKeyCursor(pageRange(name, 0), 'prev'));
+  const last = await pages.readOn((store) => store.openKeyCursor(pageRange(name, 0), 'prev'));
   return last ? ((last.key as [string, number])[1] + 1) * pageSize : 0;
 }
 
@@ -59,7 +59,7 @@ async function readPage(
   ahead.length = index === ahead.end ? Math.min(ahead.length * 2, longStretch) : shortStretch;
   ahead.end = index + ahead.length;
   const stretch = IDBKeyRange.bound([name, index], [name, ahead.end], false, true);
-  const [page, ...others] = await pages.read<Uint8Array[]>((store) => store.getAll(stretch));
+  const [page, ...others] = await pages.readOn<Uint8Array[]>((store) => store.getAll(stretch));
   if (ahead.pages.size > keptAhead) ahead.pages.clear();
   for (const [place, other] of others.entries()) {
     // A changed page is stored as it was before the change.
