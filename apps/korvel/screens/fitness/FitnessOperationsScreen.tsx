@@ -204,6 +204,7 @@ export function FitnessOperationsScreen() {
               columns={columns}
               card={(member) => <MemberLine member={member} />}
               onOpen={open}
+              openId={isWide ? shown?.id : undefined}
               aside={(member) => {
                 const { label, press } = acts.nextOf(member);
                 return (

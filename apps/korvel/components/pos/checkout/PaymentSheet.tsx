@@ -378,6 +378,15 @@ function SingleTender(props: PaymentSheetProps & { onNeedCustomer: () => void; o
             }}
           />
         ))}
+        {staffForMeals && (staff || !hasMore || height >= THREE_ROWS_SCREEN) ? (
+          <StaffMealTile
+            branch={{ businessId: props.businessId, branchId: props.branchId }}
+            employees={staffForMeals}
+            chosen={staff}
+            disabled={busy}
+            onChoose={(employee) => onEnter({ method: 'cash', cash: undefined, staff: employee })}
+          />
+        ) : null}
         {hasMore ? (
           <Tappable
             aria-label="More payment methods"
@@ -390,15 +399,6 @@ function SingleTender(props: PaymentSheetProps & { onNeedCustomer: () => void; o
               <AppText style={styles.moreText}>More</AppText>
             )}
           </Tappable>
-        ) : null}
-        {staffForMeals && (staff || !hasMore || height >= THREE_ROWS_SCREEN) ? (
-          <StaffMealTile
-            branch={{ businessId: props.businessId, branchId: props.branchId }}
-            employees={staffForMeals}
-            chosen={staff}
-            disabled={busy}
-            onChoose={(employee) => onEnter({ method: 'cash', cash: undefined, staff: employee })}
-          />
         ) : null}
       </View>
       {staff ? (

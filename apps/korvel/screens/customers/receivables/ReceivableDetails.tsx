@@ -27,7 +27,7 @@ import { useVisibleText } from '@/ui/language/useVisibleText';
 import { Tappable } from '@/ui/Tappable';
 import { colors, fontSize, fontWeight, radii, spacing } from '@/ui/tokens';
 import { useAction } from '@/ui/useAction';
-import { dueNoteOf, STATUSES, wordsOfEntry } from './receivableWords';
+import { dueNoteOf, wordsOfEntry } from './receivableWords';
 
 const ICONS = { charge: FileText, payment: Banknote, credit: Undo2, adjustment: Undo2 } as const;
 
@@ -124,12 +124,11 @@ export function ReceivableDetails({ receivable, isBeside, onSettle, onClose }: R
         </AppText>
         <View style={atoms.fill}>
           <AppText style={[styles.state, { color: due.color }]}>{due.label}</AppText>
-          <AppText muted variant="caption">
-            {fillText('of {amount}', { amount: formatPeso(receivable.originalAmount) })}
-          </AppText>
-          <AppText muted variant="caption">
-            {STATUSES[status]}
-          </AppText>
+          {receivable.originalAmount === remainingBalance ? null : (
+            <AppText muted variant="caption">
+              {fillText('of {amount}', { amount: formatPeso(receivable.originalAmount) })}
+            </AppText>
+          )}
         </View>
       </View>
       {receivable.toGiveBack > 0 ? (
