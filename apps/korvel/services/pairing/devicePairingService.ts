@@ -11,6 +11,7 @@ import { normalizeBusinessVertical } from '@/apps/korvel/services/editions/busin
 import { provePin } from '@/apps/korvel/services/pins/quickPin';
 import { rememberTypedPin } from '@/apps/korvel/services/pins/sharedPin';
 import { cashierSwitchService } from '@/apps/korvel/services/pos/cashierSwitchService';
+import { isOwnerHere } from '@/apps/korvel/services/session/rights/isOwnerHere';
 import { signInTill } from '@/apps/korvel/services/session/till/tillSignIn';
 import { enterWorkplace } from '@/apps/korvel/services/session/workplace';
 import { UserActionError } from '@/apps/korvel/services/support/userFacingErrors';
@@ -181,7 +182,7 @@ export const devicePairingService = {
     seatType: DeviceSeatType,
     posUnitId?: string,
   ): Promise<DevicePairingQr> {
-    if (!ownsBusiness(session.role)) throw new UserActionError('Only the owner can connect a device.');
+    if (!isOwnerHere(session.role)) throw new UserActionError('Only the owner can connect a device.');
     if (FOOD_SEATS.includes(seatType) && !sellsFood(session)) {
       throw new UserActionError(
         'Kitchen and added order-taking devices are available only for Pondro and Quimba branches.',

@@ -5,6 +5,7 @@ import { loadVerifiedKorvelSession } from '@/apps/korvel/offline/session/verifie
 import { connectTill } from '@/apps/korvel/services/devices/tillConnection';
 import { normalizeBusinessVertical } from '@/apps/korvel/services/editions/businessVerticals';
 import { enterMembership } from '@/apps/korvel/services/session/accounts/membership';
+import { isOwnerHere } from '@/apps/korvel/services/session/rights/isOwnerHere';
 import { tellSeats } from '@/apps/korvel/services/session/till/tillSeats';
 import { signInTill } from '@/apps/korvel/services/session/till/tillSignIn';
 import { enterWorkplace } from '@/apps/korvel/services/session/workplace';
@@ -70,8 +71,9 @@ async function create(session: KorvelSession, body: object): Promise<OwnerPhoneP
 
 export const ownerPhonePairingService = {
   async create(session: KorvelSession, purpose?: 'monitor'): Promise<OwnerPhonePairingQr> {
-    if (!ownsBusiness(session.role))
+    if (!isOwnerHere(session.role)) {
       throw new UserActionError('Only the owner can open the account on a phone.');
+    }
     return create(session, { action: 'create', purpose });
   },
 
@@ -79,8 +81,9 @@ export const ownerPhonePairingService = {
     session: KorvelSession,
     branch: { branchName: string; businessVertical?: string },
   ): Promise<OwnerPhonePairingQr> {
-    if (!ownsBusiness(session.role))
+    if (!isOwnerHere(session.role)) {
       throw new UserActionError('Only the workspace owner can install a branch.');
+    }
     return create(session, {
       action: 'create_branch_install',
       installBranchName: branch.branchName,

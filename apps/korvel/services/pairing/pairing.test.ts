@@ -10,6 +10,7 @@ const load = () => ({
   ...(require('@/apps/korvel/services/employees/employeeService') as typeof import('@/apps/korvel/services/employees/employeeService')),
   ...(require('@/apps/korvel/services/session/accounts/membershipWatch') as typeof import('@/apps/korvel/services/session/accounts/membershipWatch')),
   ...(require('@/apps/korvel/services/session/korvelSession') as typeof import('@/apps/korvel/services/session/korvelSession')),
+  ...(require('@/apps/korvel/services/session/rights/cashierViewModeService') as typeof import('@/apps/korvel/services/session/rights/cashierViewModeService')),
   ...(require('@/apps/korvel/services/session/workplace') as typeof import('@/apps/korvel/services/session/workplace')),
   ...(require('@/apps/korvel/services/workspace/deviceMode') as typeof import('@/apps/korvel/services/workspace/deviceMode')),
 });
@@ -165,6 +166,10 @@ test('the device of a new branch sells there, and not where it served before', a
 
 test('the owner’s watching phone reads what is sold, and sells nothing', async () => {
   const { ownerPhonePairingService: ofOwner } = counter.own;
+  // Counter staff at the owner's device would take the whole business home.
+  await counter.own.cashierViewModeService.enter();
+  await expect(ofOwner.create(owner(), 'monitor')).rejects.toThrow('Only the owner');
+  await counter.own.cashierViewModeService.exit();
   const code = await ofOwner.create(owner(), 'monitor');
   const { pair } = linkOf(code.qrValue);
   await tablet.own.ownerPhonePairingService.registerTarget(pair);
