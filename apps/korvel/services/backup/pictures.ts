@@ -65,7 +65,7 @@ export async function picturesMissing(pictures: readonly PicturePiece[]): Promis
   return pictures.filter((_, index) => !there[index]);
 }
 
-/** One by one, behind everything else. A product shows its small picture until then. Answers how many failed. */
+/** Brings pictures back one by one, behind everything else. A product shows its small picture until then. Answers how many failed. */
 export async function restorePictures(pictures: readonly PicturePiece[], place: PiecePlace): Promise<number> {
   const here = await folder();
   let failed = 0;

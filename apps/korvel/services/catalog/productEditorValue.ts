@@ -195,7 +195,7 @@ export const toEditorValue = (product: CatalogProduct): ProductEditorValue => ({
   thumbnailUri: product.thumbnailUri ?? '',
 });
 
-/** One more of its kind: codes belong to one product alone. */
+/** Begins another product like this one, without its codes: they belong to one product alone. */
 export const copyOfProduct = (product: CatalogProduct): RetailProductDraft => ({
   ...toEditorValue(product),
   name: `${product.name} Copy`,

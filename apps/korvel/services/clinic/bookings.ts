@@ -259,7 +259,7 @@ export interface Series {
   everyWeeks: number;
 }
 
-/** One after the other. What stopped it says so, with its day; those before it are booked. */
+/** Books visits one after the other. What stopped it says so, with its day; those before it are booked. */
 export async function bookSeries(
   input: Omit<NewVisit, 'id' | 'recurrenceGroupId'>,
   { ids, everyWeeks }: Series,

@@ -276,7 +276,7 @@ export const customerService = {
   restoreCustomer: (id: string, createdBy?: string, together?: Together): Promise<Customer> =>
     change(id, createdBy, () => ({ changed: { status: 'active' }, events: [['customer_edited']] }), together),
 
-  /** One after the other. Who could not be deleted is told by name; the others are gone. */
+  /** Deletes customers one after the other. Who could not be deleted is told by name; the others are gone. */
   async deleteCustomers(ids: readonly string[]): Promise<{ deleted: string[]; kept: string[] }> {
     const deleted: string[] = [];
     const kept: string[] = [];

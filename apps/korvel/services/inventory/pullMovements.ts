@@ -36,7 +36,7 @@ async function isShown(scope: BranchScope, movement: InventoryMovement): Promise
 }
 
 export interface WantedMovements {
-  /** One item's, the newest page of them. */
+  /** Only the movements of this item, the newest page of them. */
   item?: StockItem;
   /** All of the branch since then. */
   since?: string;

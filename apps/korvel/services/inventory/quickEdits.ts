@@ -11,7 +11,7 @@ interface QuickEdit {
   barcode?: string;
 }
 
-/** One thing of a product, or of the size that stands in the list. */
+/** Changes one thing of a product, or of the size that stands in the list. */
 export const editItem = (item: ItemOfList, patch: QuickEdit): Promise<unknown> =>
   item.variantId
     ? variantService.update(item, item.variantId, patch)

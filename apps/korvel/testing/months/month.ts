@@ -102,7 +102,7 @@ export class Month {
     return thing;
   }
 
-  /** One that this device knows as it is: two who are apart never go on with the same. */
+  /** Picks a thing that this device knows as it is: two who are apart never go on with the same. */
   pick<T extends Thing>(
     { device, random }: Moment,
     kind: T['kind'],

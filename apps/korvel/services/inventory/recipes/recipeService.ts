@@ -193,7 +193,7 @@ export async function endRecipes(scope: Business, productId: string, together: T
 
 export type NewConversion = Business & UnitConversion & Partial<Pick<StoredConversion, 'label' | 'active'>>;
 
-/** One for each unit, item and kind of measure: a pack size that was typed anew takes the place of the old one. */
+/** Keeps one conversion for each unit, item and kind of measure: a pack size that was typed anew takes the place of the old one. */
 export async function saveUnitConversion(
   conversion: NewConversion,
   together?: Together,
