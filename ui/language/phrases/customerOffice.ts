@@ -106,7 +106,7 @@ export const customerOfficePhrases: Readonly<Record<string, string>> = {
   'Newest first': 'Pinakabago muna',
   'Permanently delete selected customers?': 'Burahin nang tuluyan ang mga napiling customer?',
   'Customers could not be deleted': 'Hindi nabura ang mga customer',
-  'Tag (optional)': 'Tag (opsyonal)',
+  Tag: 'Tag',
   'e.g. Suki': 'hal. Suki',
   'The same number or email stands at {names}.': 'Pareho ang numero o email nila ni {names}.',
   '+ Phone': '+ Numero',

@@ -199,6 +199,7 @@ export const payRunPhrases: Readonly<Record<string, string>> = {
   'DAILY EARNINGS AND DEDUCTIONS': 'KITA AT KALTAS ARAW-ARAW',
   DATE: 'PETSA',
   DAY: 'ARAW',
+  NET: 'NET',
   'TIME IN / OUT': 'IN / OUT',
   HOURS: 'ORAS',
   'BASE RATE': 'SAHOD',

@@ -87,7 +87,13 @@ export function CustomerForm({ branch, customer, userId, onSaved, onClose }: Cus
       maxWidth={520}
       saveLabel={words.save}
     >
-      <TextField label="Name" autoFocus={!customer} autoCapitalize="words" {...form.text('customerName')} />
+      <TextField
+        label="Name"
+        required
+        autoFocus={!customer}
+        autoCapitalize="words"
+        {...form.text('customerName')}
+      />
       <TextField label="Phone" inputMode="tel" {...form.text('phone')} />
       <TextField label="Email" inputMode="email" autoCapitalize="none" {...form.text('email')} />
       <TextField label="Address" {...form.text('address')} />
@@ -108,7 +114,7 @@ export function CustomerForm({ branch, customer, userId, onSaved, onClose }: Cus
       <TextField label="Notes" multiline {...form.longText('notes')} />
       {customer ? null : (
         <>
-          <TextField label="Tag (optional)" placeholder="e.g. Suki" {...form.text('tag')} />
+          <TextField label="Tag" placeholder="e.g. Suki" {...form.text('tag')} />
           <FormField form={form} name="cards">
             {({ value, onChange }) => <FirstCards branch={branch} values={value} onChange={onChange} />}
           </FormField>

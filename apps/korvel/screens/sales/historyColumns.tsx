@@ -45,6 +45,7 @@ export const historyColumns: ReadonlyArray<RecordColumn<TransactionLedgerEntry>>
   { title: 'Payment', value: wayOfEntry, isWord: true, share: 1.3 },
   {
     title: 'Number',
+    minWidth: 72,
     value: displayNumberOf,
     // Each till counts its own sales, and the rest of a number is the same for all of a day.
     text: (entry) => `#${shortNumber(displayNumberOf(entry))}`,

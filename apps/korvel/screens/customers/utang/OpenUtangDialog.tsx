@@ -89,6 +89,7 @@ export function OpenUtangDialog({ branch, userId, name = '', onOpened, onClose }
     >
       <TextField
         label="Customer name"
+        required
         autoFocus
         autoCapitalize="words"
         {...form.text('customerName')}

@@ -29,7 +29,7 @@ const WIDTHS: Widths = {
   net: 62,
 };
 
-const ON_A_PHONE: Widths = { ...WIDTHS, date: 36, weekday: 24, times: 93, net: 54 };
+const ON_A_PHONE: Widths = { ...WIDTHS, date: 36, weekday: 32, times: 93, net: 54 };
 
 /** A phone has room for when somebody worked, what they got for it, and why. */
 const SHOWN_ON_A_PHONE: ReadonlySet<PayDayColumn['id']> = new Set([
@@ -48,7 +48,8 @@ export function PayslipSheet({ paper }: { paper: PayslipPaper }) {
   const [width, setWidth] = useState(0);
   const isWide = width >= WIDE;
   const days = paper.days.filter(({ isFree }) => !isFree);
-  const columns = payDayColumns(paper, usePaperText()).filter(({ id }) => {
+  const say = usePaperText();
+  const columns = payDayColumns(paper, say).filter(({ id }) => {
     if (id === 'overtime' || id === 'bonus' || id === 'deduction')
       return isWide && days.some((day) => day[id] > 0);
     return isWide || SHOWN_ON_A_PHONE.has(id);
@@ -126,7 +127,7 @@ export function PayslipSheet({ paper }: { paper: PayslipPaper }) {
               minimumFontScale={0.7}
               style={[styles.headText, placeOf(column)]}
             >
-              {column.title}
+              {column.id === 'net' && !isWide ? say('NET') : column.title}
             </AppText>
           ))}
         </View>

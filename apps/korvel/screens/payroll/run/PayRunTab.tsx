@@ -127,10 +127,11 @@ export function PayRunTab({ branches, branchName, employeeId }: PayRunTabProps) 
     setWindow(next);
   }
 
-  // Where a row has room for the button that helps, those who wait stand first in place of a list of their
-  // own.
+  // On a phone those who wait have a list of their own, with the button that helps. Elsewhere they stand first, also beside an
+  // opened pay: rows that changed their order then took the opened one out of sight.
+  const hasWaitingCard = room === 'card' && !isBeside;
   const waits = (row: PayRunRow) => worryOf(row) !== undefined;
-  const listed = room === 'card' ? rows : [...rows.filter(waits), ...rows.filter((row) => !waits(row))];
+  const listed = hasWaitingCard ? rows : [...rows.filter(waits), ...rows.filter((row) => !waits(row))];
 
   const head = (
     <View style={styles.head}>
@@ -172,7 +173,7 @@ export function PayRunTab({ branches, branchName, employeeId }: PayRunTabProps) 
         </View>
       ))}
       <WaitingCard
-        rows={room === 'card' ? rows : []}
+        rows={hasWaitingCard ? rows : []}
         withoutPay={withoutPay}
         mayMend={mayEdit}
         onOpen={({ id }) => setOpenId(id)}
