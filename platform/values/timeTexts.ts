@@ -17,6 +17,9 @@ export const wholeTimeText = writtenAs({ ...DAY_PARTS, ...CLOCK_PARTS });
 /** "9:05 AM", of an instant or of "09:05". */
 export const clockText = writtenAs(CLOCK_PARTS);
 
+/** "09:05 AM", as receipts print it: their lines keep their width. */
+export const receiptTimeText = writtenAs({ ...CLOCK_PARTS, hour: '2-digit' });
+
 /** "9:05 AM–5:30 PM", with a dash for the end that is not known. */
 export const clockSpanText = (from: string | undefined, to: string | undefined): string =>
   from || to ? `${clockText(from) || '—'}–${clockText(to) || '—'}` : '';

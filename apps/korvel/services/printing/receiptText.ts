@@ -14,9 +14,10 @@ import { isCharge } from '@/apps/korvel/offline/sales/transactionTotals';
 import type { TransactionItem } from '@/apps/korvel/offline/sales/types';
 import type { BusinessProfile } from '@/apps/korvel/offline/workspace/types';
 import { getBusinessVertical } from '@/apps/korvel/services/editions/businessVerticals';
-import { dayText, writtenAs } from '@/platform/values/businessDate';
+import { dayText } from '@/platform/values/businessDate';
 import { formatThermalPeso } from '@/platform/values/money';
 import { sayOnPaper as say } from '@/platform/values/sayOnPaper';
+import { receiptTimeText } from '@/platform/values/timeTexts';
 import { buildTransactionLookupUrl, normalizeReceiptLink } from './receiptLinks';
 import { framedName, nameStyleOf, type ReceiptNameStyle, sidesOf } from './receiptNameStyles';
 import {
@@ -63,7 +64,6 @@ function takenOff({ roofing, qty }: TransactionItem): number {
   }
 }
 const labelOf = (method: string) => say(paymentMethodLabel(method)).toUpperCase();
-const timeText = writtenAs({ hour: '2-digit', minute: '2-digit' });
 
 const DEFAULT_TITLE = 'ORDER SLIP';
 
@@ -231,7 +231,7 @@ function blocksOf(
       ),
       ...when(sale.operationalOrderNumber, () => named(say('Order No'), sale.operationalOrderNumber)),
       ...when(fields.date, () => named(say('Date'), say(dayText(createdAt)))),
-      ...when(fields.time, () => named(say('Time'), timeText(createdAt))),
+      ...when(fields.time, () => named(say('Time'), receiptTimeText(createdAt))),
       ...when(fields.paymentMethod, () =>
         named(say('Payment'), [...new Set(sale.payments.map(({ method }) => labelOf(method)))].join(', ')),
       ),

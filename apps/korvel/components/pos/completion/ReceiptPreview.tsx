@@ -1,7 +1,6 @@
 import Share2 from 'lucide-react-native/icons/share-2';
 import { StyleSheet, View } from 'react-native';
 import { AmountRow } from '@/apps/korvel/components/pos/AmountRow';
-import { saleTimeText } from '@/apps/korvel/components/pos/saleTimeText';
 import { Code128Barcode } from '@/apps/korvel/components/printing/Code128Barcode';
 import { useBusinessWorkspace } from '@/apps/korvel/components/workspace/BusinessWorkspaceProvider';
 import { soldQuantity } from '@/apps/korvel/offline/pos/measureWords';
@@ -19,8 +18,10 @@ import {
   undoneOf,
 } from '@/apps/korvel/services/printing/saleReceipt';
 import { sendText } from '@/platform/paper/sendText';
+import { dayText } from '@/platform/values/businessDate';
 import { formatPeso } from '@/platform/values/money';
 import { sayOnPaper as say } from '@/platform/values/sayOnPaper';
+import { receiptTimeText } from '@/platform/values/timeTexts';
 import { wholeSizes } from '@/platform/values/wholeSizes';
 import { AppText } from '@/ui/AppText';
 import { atoms } from '@/ui/atoms';
@@ -44,7 +45,7 @@ export function ReceiptPreview({ sale, profile, onClose }: ReceiptPreviewProps) 
   const isFoodService = vertical.food !== undefined;
   const storeName = profile?.businessName || 'Korvel';
   const number = receiptNumberOf(sale);
-  const time = saleTimeText(sale.createdAt);
+  const time = [dayText(sale.createdAt), receiptTimeText(sale.createdAt)];
   const undone = undoneOf(sale);
   const { amountTendered, changeGiven, rewardClaim } = sale;
 
