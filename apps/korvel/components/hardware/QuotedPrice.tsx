@@ -9,6 +9,7 @@ import type { CartLine } from '@/apps/korvel/offline/pos/types';
 import type { BranchScope } from '@/apps/korvel/offline/store/storeRegistry';
 import { saleUnitsOf } from '@/apps/korvel/services/pos/cart/linePricing';
 import type { PosCart } from '@/apps/korvel/services/pos/cart/posCart';
+import { countedUnit } from '@/platform/values/countedUnit';
 import { readAmount, roundMoney } from '@/platform/values/money';
 import { atoms } from '@/ui/atoms';
 import { KitButton } from '@/ui/kit/KitButton';
@@ -53,7 +54,10 @@ export function QuotedPrice({ line, cart, branch }: QuotedPriceProps) {
         <PaymentSelectorShell
           methods={units.map(({ label, baseUnitQuantity }) => ({
             id: label,
-            label: baseUnitQuantity > 1 ? `${label} · ${baseUnitQuantity} ${line.baseUnit}` : label,
+            label:
+              baseUnitQuantity > 1
+                ? `${label} · ${baseUnitQuantity} ${countedUnit(baseUnitQuantity, line.baseUnit ?? '')}`
+                : label,
           }))}
           selected={line.unit}
           onSelect={(id) => {

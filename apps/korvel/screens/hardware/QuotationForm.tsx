@@ -1,4 +1,5 @@
 import { useRef, useState } from 'react';
+import { View } from 'react-native';
 import { FormDialog } from '@/apps/korvel/components/forms/FormDialog';
 import { leaveForms, useUnsavedChanges } from '@/apps/korvel/components/forms/unsavedChanges';
 import { useForm } from '@/apps/korvel/components/forms/useForm';
@@ -19,6 +20,7 @@ import { createPosCart } from '@/apps/korvel/services/pos/cart/posCart';
 import { formatPeso, readAmount, roundMoney, writeAmount } from '@/platform/values/money';
 import { newUuid } from '@/platform/values/newUuid';
 import { AppText } from '@/ui/AppText';
+import { atoms } from '@/ui/atoms';
 import { MoneyField } from '@/ui/forms/MoneyField';
 
 interface QuotationFormProps {
@@ -70,9 +72,14 @@ export function QuotationForm({ branch, quotation, onSaved, onClose }: Quotation
       saveLabel={quotation ? 'Save quotation' : 'Create quotation'}
       maxWidth={720}
       pinnedHeader={
-        <AppText translate={false} aria-live="polite" variant="title">
-          {formatPeso(view.due)}
-        </AppText>
+        <View style={atoms.line}>
+          <AppText muted style={atoms.fill}>
+            Total
+          </AppText>
+          <AppText translate={false} aria-live="polite" variant="title">
+            {formatPeso(view.due)}
+          </AppText>
+        </View>
       }
       onClose={onClose}
     >

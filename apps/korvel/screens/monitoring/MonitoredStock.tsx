@@ -67,7 +67,7 @@ const COLUMNS: ReadonlyArray<RecordColumn<MonitorInventoryRecord>> = [
     title: 'Stock',
     value: ({ quantity }) => quantity,
     text: ({ quantity, unit, status }) =>
-      `${status === 'not_counted' ? '–' : numbers.format(quantity)} ${unit}`,
+      `${status === 'not_counted' ? '–' : numbers.format(quantity)} ${countedUnit(quantity, unit)}`,
     isNumber: true,
     inCard: 'right',
   },

@@ -137,7 +137,7 @@ function CountForm({ scope, item, onClose }: Omit<SupplyDetailsProps, 'mayCount'
           supply.status === 'not_counted'
             ? undefined
             : fillText('There should be {quantity}.', {
-                quantity: `${formatQuantity(supply.currentStock)} ${say(unit)}`,
+                quantity: `${formatQuantity(supply.currentStock)} ${countedUnit(supply.currentStock, say(unit))}`,
               })
         }
         right={<AppText muted>{unit}</AppText>}

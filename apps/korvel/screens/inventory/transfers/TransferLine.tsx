@@ -13,6 +13,7 @@ import type {
 import { expiryText, formatQuantity } from '@/apps/korvel/screens/inventory/stockWords';
 import type { StockToSend } from '@/apps/korvel/services/inventory/transfers/sendingSteps';
 import { expiryOfLine } from '@/apps/korvel/services/inventory/transfers/transferGoods';
+import { countedUnit } from '@/platform/values/countedUnit';
 import { fillText } from '@/platform/values/filledText';
 import { formatPeso } from '@/platform/values/money';
 import { AppText } from '@/ui/AppText';
@@ -98,7 +99,7 @@ export function TransferLine(props: TransferLineProps) {
   const [color, soft] = looks[tag];
   const shelf = onHand === 'loading' ? undefined : onHand;
   const isShort = shelf !== undefined && shelf.quantity < (shelf.requested ?? 0);
-  const amount = (value: number, of = unit) => `${formatQuantity(value)} ${of}`;
+  const amount = (value: number, of = unit) => `${formatQuantity(value)} ${countedUnit(value, of)}`;
 
   const field = (label: string, of = unit) => (
     <TextField

@@ -19,6 +19,7 @@ import { saleUnitsOf } from '@/apps/korvel/services/pos/cart/linePricing';
 import type { PosCart } from '@/apps/korvel/services/pos/cart/posCart';
 import { tillWordsOf } from '@/apps/korvel/services/pos/tillWords';
 import { hasKeyboard } from '@/platform/page/pageKeys';
+import { countedUnit } from '@/platform/values/countedUnit';
 import { fillText } from '@/platform/values/filledText';
 import { formatPeso, readAmount, roundMoney } from '@/platform/values/money';
 import { sayOnPaper } from '@/platform/values/sayOnPaper';
@@ -131,7 +132,10 @@ export function LineEditor(props: LineEditorProps) {
         <PaymentSelectorShell
           methods={units.map(({ label, baseUnitQuantity }) => ({
             id: unitId(label, baseUnitQuantity),
-            label: baseUnitQuantity > 1 ? `${label} · ${baseUnitQuantity} ${line.baseUnit}` : label,
+            label:
+              baseUnitQuantity > 1
+                ? `${label} · ${baseUnitQuantity} ${countedUnit(baseUnitQuantity, line.baseUnit ?? '')}`
+                : label,
           }))}
           selected={unitId(line.unit, line.baseUnitQuantity)}
           onSelect={(id) => {

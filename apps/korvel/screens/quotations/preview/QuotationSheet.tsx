@@ -7,6 +7,7 @@ import type { PlenboQuotationTemplate, TemplateField } from '@/apps/korvel/offli
 import type { PlenboQuotationSnapshot } from '@/apps/korvel/services/quotations/issueQuotation';
 import { longDay } from '@/apps/korvel/services/quotations/papers/branchPaper';
 import { pdfTemplateColors } from '@/apps/korvel/services/quotations/papers/branchTemplates';
+import { countedUnit } from '@/platform/values/countedUnit';
 import { formatAmount } from '@/platform/values/money';
 import { AppText } from '@/ui/AppText';
 import { atoms } from '@/ui/atoms';
@@ -18,7 +19,8 @@ const LOGO_HEIGHT = { small: 34, medium: 50, large: 68 } as const;
 
 const php = (amount: number) => `PHP\u00A0${formatAmount(amount)}`;
 
-const quantityText = ({ quantity, unit = '' }: PlenboQuotationLine) => `${quantity} ${unit}`;
+const quantityText = ({ quantity, unit = '' }: PlenboQuotationLine) =>
+  `${quantity} ${countedUnit(quantity, unit)}`;
 
 interface QuotationSheetProps {
   snapshot: PlenboQuotationSnapshot;
