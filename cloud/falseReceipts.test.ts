@@ -371,6 +371,52 @@ test('an order sells at the prices of whoever may set them, and takes off what w
   expect(await settle(usual.id, 1000, { items, additionalCharges })).toEqual([]);
 });
 
+test('nobody eats for free: a bill is let off by its sale alone, and a dish that the kitchen had is not called off in silence', async () => {
+  const item = (seq: number) => ({ id: randomUUID(), seq, at: now(), deviceId: 'till' });
+  const dish = { ...item(1), catalogItemId: 'sisig', name: 'Sisig', quantity: 2, unitPrice: 150 };
+  const lists = { payments: [], releases: [], turns: [], changes: [], receipts: [] };
+  const record = {
+    ...{ ...lists, lines: [{ ...dish, station: 'kitchen' }] },
+    ...{
+      sends: [{ ...item(2), kind: 'send', lineIds: [dish.id] }],
+      kind: 'bill',
+      number: '1',
+      createdAt: now(),
+    },
+  };
+  const change = async (changes: object) => {
+    const id = await add(cashier, 'korvel_orders', { record });
+    await toLookAt();
+    const sent = cashier.device.from('korvel_orders').update({ record: { ...record, ...changes } });
+    const { error } = await sent.eq('id', id);
+    return error?.message ?? toLookAt();
+  };
+  const payment = { ...item(3), amount: 0, allowance: 300, tenders: [] };
+  const coffee = saleOf(owner, 1);
+  await sell(cashier, coffee);
+  for (const saleId of [undefined, coffee.id]) {
+    expect(await change({ payments: [{ ...payment, saleId }] })).toEqual(['discount 300']);
+  }
+  const share = saleOf(owner, 300, { discountTotal: 300, discountType: 'senior', total: 0, payments: [] });
+  await sell(owner, share);
+  expect(await change({ payments: [{ ...payment, saleId: share.id }] })).toEqual([]);
+
+  // Another till has told of a dish that was paid back, before the one that did so was online: once, and not of three.
+  const dinner = saleOf(owner, 300);
+  await sell(cashier, dinner);
+  const back = () => ({ ...payment, id: randomUUID(), amount: -10, of: dinner.id });
+  expect(await change({ payments: [back()] })).toEqual([]);
+  expect(await change({ payments: [back(), back(), back()] })).toEqual(['discount 900']);
+
+  const off = (quantity: number) => [{ place: dish.id, name: 'Sisig', quantity, amount: quantity * 150 }];
+  const cancelled = { ...item(3), of: [dish.id], set: { cancelled: true } };
+  const fewer = { ...dish, ...item(3), place: dish.id, quantity: 1, station: 'kitchen' };
+  expect(await change({ changes: [cancelled] })).toEqual(['dishes 300']);
+  expect(await change({ changes: [{ ...cancelled, off: off(2) }] })).toEqual(['dishes 300']);
+  expect(await change({ changes: [{ ...cancelled, off: off(1) }] })).toEqual(['dishes 150', 'dishes 150']);
+  expect(await change({ lines: [...record.lines, fewer] })).toEqual(['dishes 150']);
+});
+
 test('a service earns what its rate gives, or somebody looks at it', async () => {
   const employeeId = await add(owner, 'korvel_employees', { full_name: 'Ana Cruz', role_id: 'cashier' });
   const cut = randomUUID();

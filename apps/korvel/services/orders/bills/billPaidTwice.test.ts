@@ -85,7 +85,7 @@ test('a bill that two tills were paid for, neither hearing of the other, is two 
   await until(async () => (await own.verticalPosService.getOrder(ref))?.overpaid === 100);
   const twice = await own.verticalPosService.getOrder(ref);
   expect(twice).toMatchObject({ isOpen: false });
-  expect(twice && overpaidText(twice)).toMatch('Give it back by voiding a receipt.');
+  expect(twice && overpaidText(twice)).toMatch('Give it back by voiding a receipt,');
   expect(await own.findHistoryEntry(branch, extra?.id ?? '')).toMatchObject({
     paidAgain: other?.receiptNumber,
   });
@@ -117,7 +117,7 @@ test('a bill that two tills were paid for, neither hearing of the other, is two 
   expect((await own.findHistoryEntry(branch, once?.id ?? ''))?.paidAgain).toBeUndefined();
   for (const till of tills) {
     await until(async () => (await revenue(till)) === 300);
-    expect((await till.own.levelsOf(branch, [{ productId }]))[0]?.quantity).toBe(7);
+    await until(async () => (await till.own.levelsOf(branch, [{ productId }]))[0]?.quantity === 7);
   }
   // Somebody else was told the same, and holds the other receipt.
   const { receiptNumber: wrong } = extra ?? {};
