@@ -61,7 +61,7 @@ export const backupPhrases: Readonly<Record<string, string>> = {
   'Your own account. Korvel does not charge for it.': 'Sa sarili mong account. Walang bayad sa amin.',
   'Verify backup synced to Drive': 'Tiyaking nasa Drive na',
   'It happens by itself about once a day.': 'Kusa na ito, mga isang beses sa isang araw.',
-  'Run a restore test (optional)': 'Subukan ang restore (hindi kailangan)',
+  'Run a restore test (optional)': 'Subukan ang restore (kung meron)',
   'Backup History': 'Mga backup',
   'Restore Audit Log': 'Mga na-restore',
   Restored: 'Naibalik',

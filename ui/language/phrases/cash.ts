@@ -104,7 +104,7 @@ export const cashPhrases: Readonly<Record<string, string>> = {
   'Who was paid': 'Kanino ibinayad',
   Employee: 'Empleyado',
   'Customer or receipt': 'Customer o resibo',
-  'Reference number (optional)': 'Reference number (opsyonal)',
+  'Reference number (optional)': 'Reference number (kung meron)',
   'Enter a title or purpose for this explanation.': 'Sabihin kung para saan ito.',
   'Select or enter the employee, customer, or biller involved.':
     'Ilagay kung sino ang tauhan, customer o siningil.',
@@ -329,7 +329,7 @@ export const cashPhrases: Readonly<Record<string, string>> = {
   Codes: 'Mga code',
   'Code name / campaign': 'Pangalan o promo',
   'Code prefix': 'Simula ng code',
-  'Expiry optional': 'Expiry (opsyonal)',
+  'Expiry optional': 'Expiry (kung meron)',
   'No expiry date': 'Walang expiry',
   'One-time claim': 'Isang beses lang magagamit',
   'If off, max receipts controls repeated use.': 'Kung hindi, ang dami ng resibo ang susundin.',

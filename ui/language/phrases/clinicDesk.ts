@@ -37,7 +37,7 @@ export const clinicDeskPhrases: Readonly<Record<string, string>> = {
   'Date and time': 'Petsa at oras',
   'Resources and follow-up': 'Kuwarto at pag-ulit',
   'Deposit and insurance preparation': 'Deposit at insurance',
-  'Optional telehealth and integration reference': 'Online na konsulta at reference (hindi kailangan)',
+  'Optional telehealth and integration reference': 'Online na konsulta at reference (kung meron)',
   'Search service, code, or laboratory type': 'Hanapin ang serbisyo o laboratory',
   'Search service provider': 'Hanapin ang doktor',
   Provider: 'Doktor',

@@ -89,7 +89,7 @@ export const clinicPatientPhrases: Readonly<Record<string, string>> = {
     'Itanong muna ito bago magtago ng pribadong form, reseta at dokumento.',
   'Privacy notice accepted': 'Pumayag sa privacy notice',
   'Privacy notice not accepted yet': 'Hindi pa pumapayag sa privacy notice',
-  'Insurance preparation (optional)': 'Para sa insurance (hindi kailangan)',
+  'Insurance preparation (optional)': 'Para sa insurance (kung meron)',
   'Saved offline with the patient. This prepares details for verification but does not submit an insurance claim.':
     'Itinatago kasama ng pasyente para sa beripikasyon. Hindi ito nagpapasa ng claim.',
   'Insurance provider': 'Insurance o HMO',

@@ -1,7 +1,7 @@
 /** Connecting devices to a branch, and taking them out. */
 export const devicePhrases: Readonly<Record<string, string>> = {
   // The owner's side
-  'Name of this phone (optional)': 'Pangalan ng phone na ito (kung gusto)',
+  'Name of this phone (optional)': 'Pangalan ng phone na ito (kung meron)',
   'e.g. Ana, or Garden': 'hal. Ana, o Garden',
   'This display is {code} among the connected devices.':
     'Ang screen na ito ay {code} sa listahan ng mga nakakonektang device.',

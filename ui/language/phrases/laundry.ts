@@ -50,7 +50,7 @@ export const laundryPhrases: Readonly<Record<string, string>> = {
   'Stain dispute': 'Usapin sa mantsa',
   'Count mismatch': 'Hindi tugma ang bilang',
   'Describe the issue': 'Ilarawan ang nangyari',
-  'How it was settled (optional)': 'Paano naayos (opsyonal)',
+  'How it was settled (optional)': 'Paano naayos (kung meron)',
   'Record what was lost, damaged, disputed, or mismatched.':
     'Itala kung ano ang nawala, nasira, pinagtatalunan, o hindi tugma.',
   'Save issue': 'I-save',

@@ -188,7 +188,7 @@ export const receivablePhrases: Readonly<Record<string, string>> = {
   'Delete document': 'Burahin ang dokumento',
   Acknowledgment: 'Pagkilala',
   'Acknowledging customer name': 'Pangalan ng kumikilala',
-  'Customer signature (optional)': 'Pirma ng customer (kung gusto)',
+  'Customer signature (optional)': 'Pirma ng customer (kung meron)',
   'Record acknowledgment': 'Itala ang pagkilala',
   'The customer has acknowledged this statement.': 'Kinilala na ng customer ang statement.',
   'The customer reads and acknowledges it here.': 'Dito ito babasahin at kikilalanin ng customer.',

@@ -224,7 +224,7 @@ export const saleScreenPhrases: Readonly<Record<string, string>> = {
   'More payment methods': 'Iba pang paraan ng bayad',
   'Charge the card on its terminal first. Complete the sale once it is approved.':
     'I-charge muna ang card sa terminal. Tapusin ang benta kapag approved na.',
-  'Approval code (optional)': 'Approval code (puwedeng wala)',
+  'Approval code (optional)': 'Approval code (kung meron)',
   'QR code to pay': 'QR code na pagbabayaran',
   'To be paid by': 'Babayaran hanggang',
   'ID number required for this discount.': 'Kailangan ang ID number para sa discount na ito.',

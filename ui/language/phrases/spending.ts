@@ -68,11 +68,11 @@ export const spendingPhrases: Readonly<Record<string, string>> = {
   'Add a note when paying from an account not connected to POS.':
     'Maglagay ng note kapag galing sa account na wala sa POS.',
   'Picture of the receipt': 'Larawan ng resibo',
-  'Picture of the receipt (optional)': 'Larawan ng resibo (puwedeng wala)',
+  'Picture of the receipt (optional)': 'Larawan ng resibo (kung meron)',
   'Add expense': 'Magdagdag ng gastos',
   'Save expense': 'I-save ang gastos',
   'e.g. Gas for the tricycle': 'hal. Gasolina ng tricycle',
-  'Who paid (optional)': 'Sino ang nagbayad (puwedeng wala)',
+  'Who paid (optional)': 'Sino ang nagbayad (kung meron)',
   'Who paid': 'Sino ang nagbayad',
   'Spent this month': 'Gastos ngayong buwan',
   'Where the money went': 'Saan napunta ang pera',

@@ -116,7 +116,7 @@ export const workspacePhrases: Readonly<Record<string, string>> = {
   'Your name': 'Pangalan mo',
   'Maria Santos': 'Maria Santos',
   'As your customers know it': 'Kung ano ang tawag ng mga suki mo',
-  'Address (optional)': 'Address (puwedeng wala)',
+  'Address (optional)': 'Address (kung meron)',
   'Street, barangay, city': 'Street, barangay, city',
   'Use my location': 'Gamitin ang lokasyon ko',
   'Finding you…': 'Kinukuha ang lokasyon mo…',
