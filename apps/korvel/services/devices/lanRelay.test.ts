@@ -132,7 +132,7 @@ test('a café goes on without the internet, and each device hears what its seat 
     (await till.own.orders.get(branch, order.id)) !== undefined;
   expect(await until(has(kitchen))).toBeLessThan(1000);
   await until(has(board));
-  expect(JSON.stringify(await board.own.orders.get(branch, order.id))).not.toMatch(/Ana Cruz|Lomi|100/);
+  expect(JSON.stringify(await board.own.orders.get(branch, order.id))).not.toMatch(/Ana Cruz|Lomi|:100\b/);
 
   await sell(counter);
   await until(async () => (await other.own.salesLedger.count(branch)) === 1);
