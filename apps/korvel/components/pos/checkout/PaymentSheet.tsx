@@ -62,6 +62,8 @@ import { UtangFields } from './UtangFields';
  * the third: a small store with a small phone writes it down all day.
  */
 const tilesAtFirst = (isShort: boolean) => (isShort ? 3 : 5);
+/** Where a staff's meal begins a third row, that row is full. */
+const BESIDE_MEALS = 7;
 
 /** Below it a third row of tiles pushes the last keys, and with them the zero, out of sight. */
 const THREE_ROWS_SCREEN = 800;
@@ -353,7 +355,8 @@ function SingleTender(props: PaymentSheetProps & { onNeedCustomer: () => void; o
   const { staffForMeals } = props;
   const { height } = useWindowDimensions();
   const isShort = height < SHORT_SCREEN;
-  const first = tilesAtFirst(isShort);
+  const hasThreeRows = staffForMeals !== undefined && height >= THREE_ROWS_SCREEN;
+  const first = hasThreeRows ? BESIDE_MEALS : tilesAtFirst(isShort);
   const offered = showsAll || methods.length <= first + 1 ? methods : methods.slice(0, first);
   const shown = offered.includes(method) ? offered : [...offered.slice(0, -1), method];
   const isOneRow = isShort && shown.length <= first;
@@ -378,7 +381,7 @@ function SingleTender(props: PaymentSheetProps & { onNeedCustomer: () => void; o
             }}
           />
         ))}
-        {staffForMeals && (staff || !hasMore || height >= THREE_ROWS_SCREEN) ? (
+        {staffForMeals && (staff || !hasMore || hasThreeRows) ? (
           <StaffMealTile
             branch={{ businessId: props.businessId, branchId: props.branchId }}
             employees={staffForMeals}

@@ -11,6 +11,7 @@ import {
   classifyUserFacingError,
   type UserFacingError,
 } from '@/apps/korvel/services/support/userFacingErrors';
+import { countedUnit } from '@/platform/values/countedUnit';
 import { fillText } from '@/platform/values/filledText';
 import { AppText } from '@/ui/AppText';
 import { AdaptiveOptionSelector } from '@/ui/forms/AdaptiveOptionSelector';
@@ -96,7 +97,7 @@ function GoodsLeft({ transfer }: Pick<ResolveTransferProps, 'transfer'>) {
         name: line.name,
         left: formatQuantity(counts[line.id] ?? 0),
         received: formatQuantity(receivedQuantity(transfer, line) ?? 0),
-        unit: line.unit,
+        unit: countedUnit(receivedQuantity(transfer, line) ?? 0, line.unit),
       })}
     </AppText>
   ));

@@ -1,6 +1,7 @@
 import X from 'lucide-react-native/icons/x';
 import { StyleSheet, View } from 'react-native';
 import { quantityText } from '@/apps/korvel/services/inventory/transfers/transferWords';
+import { countedUnit } from '@/platform/values/countedUnit';
 import { fillText } from '@/platform/values/filledText';
 import { AppText } from '@/ui/AppText';
 import { atoms } from '@/ui/atoms';
@@ -51,13 +52,19 @@ export function TransferDraftLine({ line, isRequest, onChange, onRemove }: Trans
             right={<AppText muted>{unit}</AppText>}
             error={
               isTooMuch
-                ? fillText('Only {stock} {unit} available', { stock: quantityText(maximumOf(line)), unit })
+                ? fillText('Only {stock} {unit} available', {
+                    stock: quantityText(maximumOf(line)),
+                    unit: countedUnit(maximumOf(line), unit),
+                  })
                 : undefined
             }
             hint={
               isRequest
                 ? undefined
-                : fillText('{stock} {unit} in stock', { stock: quantityText(currentStock), unit })
+                : fillText('{stock} {unit} in stock', {
+                    stock: quantityText(currentStock),
+                    unit: countedUnit(currentStock, unit),
+                  })
             }
           />
         </View>

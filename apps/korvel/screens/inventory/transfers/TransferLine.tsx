@@ -16,6 +16,7 @@ import { expiryOfLine } from '@/apps/korvel/services/inventory/transfers/transfe
 import { countedUnit } from '@/platform/values/countedUnit';
 import { fillText } from '@/platform/values/filledText';
 import { formatPeso } from '@/platform/values/money';
+import { wholeSizes } from '@/platform/values/wholeSizes';
 import { AppText } from '@/ui/AppText';
 import { atoms } from '@/ui/atoms';
 import { DateInput } from '@/ui/forms/DateInput';
@@ -115,7 +116,7 @@ export function TransferLine(props: TransferLineProps) {
     <>
       {onToggle ? <TickBox checked={isTicked} /> : null}
       <AppText translate={false} numberOfLines={2} style={styles.name}>
-        {name}
+        {wholeSizes(name)}
       </AppText>
       {line.isAdded ? <KitStatusChip label="NEW" tone="info" /> : null}
       <KitStatusChip label={tag} color={color} soft={soft} />

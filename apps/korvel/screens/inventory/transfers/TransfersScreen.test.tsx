@@ -99,7 +99,7 @@ test('no more can be sent than there is, and what was sent is gone from the shel
   await press('Suka');
   type('Quantity of Suka', '11');
   await press('Review (1)');
-  expect(screen.getByText('Only 10 bottle available')).toBeTruthy();
+  expect(screen.getByText('Only 10 bottles available')).toBeTruthy();
   // A half is no five.
   type('Quantity of Suka', '0,5');
   await press('Review (1)');

@@ -26,6 +26,7 @@ import { changeStock, countStock } from '@/apps/korvel/services/inventory/stockC
 import { setMenuItemBranchAvailability } from '@/apps/korvel/services/kitchen/menu/soldOut';
 import { canBeCountedHere, type PosProductShell } from '@/apps/korvel/services/pos/posCatalog';
 import type { FormErrors } from '@/apps/korvel/services/support/userFacingErrors';
+import { countedUnit } from '@/platform/values/countedUnit';
 import { fillText } from '@/platform/values/filledText';
 import { writeQuantity } from '@/platform/values/typedQuantity';
 import { AppText } from '@/ui/AppText';
@@ -213,7 +214,7 @@ function OpenedItem({
                     ? 'Not counted yet'
                     : fillText('Current: {stock} {unit}', {
                         stock: writeQuantity(item.availableStock ?? 0),
-                        unit: product.unit,
+                        unit: countedUnit(item.availableStock ?? 0, product.unit),
                       })
                 }
                 {...text('stockChange')}
