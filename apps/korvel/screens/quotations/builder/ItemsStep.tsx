@@ -11,6 +11,7 @@ import { useLoaded } from '@/apps/korvel/components/sync/useLoaded';
 import { useBusinessWorkspace } from '@/apps/korvel/components/workspace/BusinessWorkspaceProvider';
 import type { PlenboQuotationGroup } from '@/apps/korvel/offline/orders/quotations/quotation';
 import { quotationRights } from '@/apps/korvel/offline/orders/quotations/quotationRights';
+import { ownSkuOf } from '@/apps/korvel/services/catalog/starter/starterCatalog';
 import { searchPosCatalogShell } from '@/apps/korvel/services/pos/posCatalog';
 import {
   addLine,
@@ -204,7 +205,7 @@ function Matches({ query, onAdd }: { query: string; onAdd: (product: Quotable) =
             product.availableStock === undefined || product.isUncounted
               ? ''
               : `${Number(product.availableStock.toFixed(2))} ${countedUnit(product.availableStock, product.unit)}`,
-            product.sku ?? product.category,
+            ownSkuOf(product) ?? product.category,
           ]
             .filter(Boolean)
             .join(' · ')}
