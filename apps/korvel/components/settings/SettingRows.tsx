@@ -78,9 +78,9 @@ export function ChoiceRow<Key extends string>({
               aria-checked={isChosen}
               disabled={disabled}
               onPress={() => onChoose(option.key)}
-              style={[styles.option, isChosen && styles.optionChosen, disabled && styles.disabled]}
+              style={[styles.option, isChosen && atoms.chosen, disabled && styles.disabled]}
             >
-              <AppText style={[atoms.semibold, isChosen && atoms.onBrand]}>{option.label}</AppText>
+              <AppText style={[atoms.semibold, isChosen && styles.chosenText]}>{option.label}</AppText>
             </Tappable>
           );
         })}
@@ -112,7 +112,7 @@ const styles = StyleSheet.create({
     borderWidth: 1,
     borderColor: colors.borderStrong,
   },
-  optionChosen: { backgroundColor: colors.brand, borderColor: colors.brand },
+  chosenText: { color: colors.brandDark },
   outcome: { padding: spacing.md, borderRadius: radii.md, overflow: 'hidden' },
   outcomeGood: { color: colors.brandDark, backgroundColor: colors.accentSofter },
   outcomeBad: { color: colors.danger, backgroundColor: colors.dangerSoft },
