@@ -68,6 +68,16 @@ test('settings that a restored cloud has lost come back from whoever saw the new
   expect(bringBack(newest, changed)[0]).toMatchObject({ taxRate: 8 });
 });
 
+test('a phone whose clock is behind changes a setting: a tablet that comes back later takes no restored cloud from it', () => {
+  const { counter, office, cloud } = syncedPair({ taxRate: 12 });
+  const [tablet, today] = sync(save(counter, 30, { taxRate: 3 }), cloud);
+  const [, changed] = sync(save(sync(office, today)[0], 5, { taxRate: 8 }), today);
+  expect(sync(withLostSettings(tablet, changed), changed)).toEqual([
+    expect.objectContaining({ taxRate: 8 }),
+    changed,
+  ]);
+});
+
 test('a device that never saw the cloud publishes only what its save changed', () => {
   const cloud = { businessName: 'Kape', taxEnabled: true, serviceChargeRate: 5, cloudUpdatedAt: at(30) };
   const [device, published] = sync(save(newDevice(), 10, { receiptTitle: 'INVOICE' }), cloud);

@@ -17,6 +17,7 @@ const load = () => ({
   ...(require('@/apps/korvel/services/orders/bills/settleCart') as typeof import('@/apps/korvel/services/orders/bills/settleCart')),
   ...(require('@/apps/korvel/services/sales/takeBack') as typeof import('@/apps/korvel/services/sales/takeBack')),
   ...(require('@/apps/korvel/services/orders/bills/payPart') as typeof import('@/apps/korvel/services/orders/bills/payPart')),
+  ...(require('@/apps/korvel/services/session/workplace') as typeof import('@/apps/korvel/services/session/workplace')),
   ...(require('../preparationTickets') as typeof import('../preparationTickets')),
   ...(require('../reviseOrder') as typeof import('../reviseOrder')),
   ...(require('../verticalPosService') as typeof import('../verticalPosService')),
@@ -44,18 +45,24 @@ async function openResto() {
   const { businessId, branchId } = business.session;
   const branch = { businessId, branchId };
   const place = { ...branch, businessVertical: 'resto' as const };
+  /** On a busy machine, a till that has to ask the cloud who works there may not know it yet. */
+  async function openTill() {
+    const till = await business.openTill();
+    await till.own.enterWorkplace({ ...business.session, businessVertical: 'resto' });
+    return till;
+  }
   const serve = async ({ own }: Till, ...dishes: PosProduct[]) => {
     const table = own.createPosCart(businessId);
     for (const each of dishes) table.addProduct(each, true);
     const bill = await own.saveOpenBill(table, place, flow);
     return { ...branch, orderId: bill?.id ?? '' };
   };
-  return { business, branch, place, serve };
+  return { business, branch, place, openTill, serve };
 }
 
 test('four guests share a bill at two tills, one of them a senior: nothing is owed, and money taken twice is found', async () => {
-  const { business, branch, place, serve } = await openResto();
-  const [counter, waiter] = [await business.openTill(), await business.openTill()];
+  const { business, branch, place, openTill, serve } = await openResto();
+  const [counter, waiter] = [await openTill(), await openTill()];
   const lechon = dish('Lechon', 1000);
   const ref = await serve(counter, lechon);
   const balance = async ({ own }: Till) => (await own.verticalPosService.getOrder(ref))?.balanceDue;
@@ -101,8 +108,8 @@ test('four guests share a bill at two tills, one of them a senior: nothing is ow
 });
 
 test('a bill is changed while the kitchen cooks, paid, sent again and voided: one bill, and every dish is back', async () => {
-  const { business, branch, place, serve } = await openResto();
-  const till = await business.openTill();
+  const { business, branch, place, openTill, serve } = await openResto();
+  const till = await openTill();
   const { own } = till;
   const [adobo, rice, halo] = [
     dish('Adobo', 100, 'direct'),
@@ -173,8 +180,8 @@ test('a bill is changed while the kitchen cooks, paid, sent again and voided: on
 });
 
 test('50,000 orders open, are searched and counted as fast as 50, and all of them can be read for a file', async () => {
-  const { business, branch, serve } = await openResto();
-  const till = await business.openTill();
+  const { business, branch, openTill, serve } = await openResto();
+  const till = await openTill();
   const { own } = till;
   const ref = await serve(till, dish('Lugaw', 50));
   const [order] = await own.orders.find(branch, { where: 'id = ?', params: [ref.orderId] });
