@@ -96,7 +96,8 @@ export function OrderCard(props: OrderCardProps) {
             <AppText translate={false} numberOfLines={1} style={styles.name}>
               {name}
             </AppText>
-            <AppText translate={false} numberOfLines={1} muted style={styles.detail}>
+            {/* An allergy that is cut is none. */}
+            <AppText translate={false} numberOfLines={3} muted style={styles.detail}>
               {about.join(' · ')}
             </AppText>
             {isWide ? null : (
