@@ -1,5 +1,6 @@
 import { useEffect, useState } from 'react';
 import { StyleSheet, useWindowDimensions, View } from 'react-native';
+import { useCashierViewMode } from '@/apps/korvel/components/employees/useCashierViewMode';
 import { useKorvelRole } from '@/apps/korvel/components/session/useKorvelRole';
 import { KorvelShell } from '@/apps/korvel/components/shell/KorvelShell';
 import { useLoaded } from '@/apps/korvel/components/sync/useLoaded';
@@ -32,8 +33,9 @@ export function FilesReceiptsScreen() {
   const [list, setList] = useState<'receipts' | 'files' | 'cleanups'>('receipts');
   const [filters, setFilters] = useState({ text: '', type: 'all' });
   const [selected, setSelected] = useState<SelectedRecord>();
-  // A cashier sees the photos of receipts, and nobody's papers.
-  const only: FileOwnerType | undefined = role === 'cashier' ? 'receipt' : undefined;
+  const { active: isCounter } = useCashierViewMode();
+  // A cashier sees the photos of receipts, and nobody's papers; in Cashier View neither.
+  const only: FileOwnerType | undefined = role === 'cashier' || isCounter ? 'receipt' : undefined;
   const ownerType = only ?? (filters.type === 'all' ? undefined : (filters.type as FileOwnerType));
 
   const { value: counts } = useLoaded({

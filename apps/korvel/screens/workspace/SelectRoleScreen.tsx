@@ -9,6 +9,8 @@ import type { KorvelSession } from '@/apps/korvel/offline/session/types';
 import { loadVerifiedKorvelSession } from '@/apps/korvel/offline/session/verifiedSession';
 import { getBusinessVertical } from '@/apps/korvel/services/editions/businessVerticals';
 import { getKorvelSession } from '@/apps/korvel/services/session/korvelSession';
+import { cashierViewModeService } from '@/apps/korvel/services/session/rights/cashierViewModeService';
+import { isOwnerHere } from '@/apps/korvel/services/session/rights/isOwnerHere';
 import { getKorvelLandingRoute } from '@/apps/korvel/services/session/rights/permissionTable';
 import { commitSelectedBusinessBranch } from '@/apps/korvel/services/session/workplace';
 import { AppText } from '@/ui/AppText';
@@ -30,10 +32,12 @@ export function RoleSelectScreen() {
     const [verified, working] = await Promise.all([
       loadVerifiedKorvelSession().catch(() => null),
       getKorvelSession().catch(() => null),
+      cashierViewModeService.load(),
     ]);
     if (wasLeft()) return;
     if (!verified) return replaceRoute('/korvel/login');
-    if (verified.role === 'owner') return setOwner({ ...(working ?? verified), role: 'owner' });
+    // Cashier View narrows the owner's view alone: any other would lead counter staff out of it.
+    if (isOwnerHere(verified.role)) return setOwner({ ...(working ?? verified), role: 'owner' });
     await replaceRoute(getKorvelLandingRoute((working ?? verified).role));
   });
 

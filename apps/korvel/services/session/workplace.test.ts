@@ -4,6 +4,7 @@ import {
   loadVerifiedKorvelSession,
   saveVerifiedKorvelSession,
 } from '@/apps/korvel/offline/session/verifiedSession';
+import { cashierViewModeService } from '@/apps/korvel/services/session/rights/cashierViewModeService';
 import { getSelectedBusinessBranch } from '@/apps/korvel/services/workspace/selectedBusinessBranch';
 import { commitSelectedBusinessBranch } from './workplace';
 
@@ -27,4 +28,13 @@ test.each(cases)('%s who asks for %s and holds %j is %s', async (own, role, held
   expect(committed.session).toMatchObject({ branchId: 'Y', branchName: 'North', role: verified });
   expect(await loadVerifiedKorvelSession()).toMatchObject({ branchId: 'Y', role: verified });
   expect(await getSelectedBusinessBranch()).toMatchObject({ branchId: 'Y', role: view });
+});
+
+test('counter staff in Cashier View choose no other view, whose rights it would not narrow', async () => {
+  await saveVerifiedKorvelSession(session('owner'));
+  await cashierViewModeService.enter();
+  const asked = { businessId: 'B', branchId: 'X', role: 'customer_service' } as const;
+  const { selected } = await commitSelectedBusinessBranch(asked, session('owner'));
+  await cashierViewModeService.exit();
+  expect(selected.role).toBe('owner');
 });

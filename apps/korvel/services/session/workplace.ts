@@ -11,6 +11,7 @@ import {
 import type { BusinessVerticalId, SelectedBusinessBranch } from '@/apps/korvel/offline/workspace/types';
 import { clearLocalOwnerSession } from '@/apps/korvel/services/session/accounts/localAccounts';
 import { signOutCurrentUser } from '@/apps/korvel/services/session/cloudSignIn/cloudAuthService';
+import { isOwnerHere } from '@/apps/korvel/services/session/rights/isOwnerHere';
 import {
   clearSelectedBusinessBranch,
   getSelectedBusinessBranch,
@@ -91,7 +92,8 @@ export async function commitSelectedBusinessBranch(
   await saveVerifiedKorvelSession(moved);
   // The cashier of the other branch's counter does not sell here.
   if (session.branchId !== branchId) await setAssignedPosCashier(null).catch(() => undefined);
-  const view = ownsBusiness(role) ? choice.role : role;
+  // Cashier View narrows the owner's own view: any other would lead counter staff out of it.
+  const view = isOwnerHere(role) ? choice.role : role;
   const selection = { userId: session.userId, businessId, branchId, role: view, businessVertical };
   return { selected: await setSelectedBusinessBranch(selection), session: moved };
 }
