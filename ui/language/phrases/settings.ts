@@ -500,6 +500,8 @@ export const settingsPhrases: Readonly<Record<string, string>> = {
     'Buburahin nang tuluyan ang benta, stock, cash, customer at order ng branch, sa lahat ng device. Mananatili ang settings, staff at ibang branch.',
   'Create a Reset PIN above before resetting branch data.':
     'Gumawa muna ng Reset PIN sa itaas bago mag-reset.',
+  'Only the owner can add or change branches.': 'May-ari lang ang puwedeng magdagdag o magbago ng branch.',
+  'Only the owner can give the business an email.': 'May-ari lang ang puwedeng maglagay ng email sa negosyo.',
   'Only the business owner can reset branch data.': 'May-ari lang ang puwedeng mag-reset ng branch.',
   'Incorrect Reset PIN. Reset cancelled.': 'Mali ang Reset PIN. Hindi itinuloy.',
   'Incorrect Owner PIN. Reset cancelled.': 'Mali ang Owner PIN. Hindi itinuloy.',

@@ -19,6 +19,7 @@ import { isCloudWorkspaceScope } from '@/apps/korvel/offline/sync/cloudScope';
 import { employeePublicPassService } from '@/apps/korvel/services/employees/employeePublicPassService';
 import { employeeReadiness } from '@/apps/korvel/services/employees/employeeReadiness';
 import { employeeService } from '@/apps/korvel/services/employees/employeeService';
+import { isOwnerHere } from '@/apps/korvel/services/session/rights/isOwnerHere';
 import { ROLE_LABELS } from '@/apps/korvel/services/shell/roleLabels';
 import { notify, showDialog } from '@/platform/device/dialogs';
 import { fillText } from '@/platform/values/filledText';
@@ -101,7 +102,7 @@ export function EmployeesScreen() {
 }
 
 function StaffList({ branch }: { branch: BranchScope }) {
-  const isOwner = useVerifiedKorvelSession()?.role === 'owner';
+  const isOwner = isOwnerHere(useVerifiedKorvelSession()?.role);
   const mayAdd = useCan('payroll.create');
   const [query, setQuery] = useState('');
   const [shown, setShown] = useState<string>();

@@ -3,9 +3,9 @@ import { useVerifiedKorvelSession } from '@/apps/korvel/components/session/Korve
 import { useCan } from '@/apps/korvel/components/session/useCan';
 import type { DatedCheckStatus } from '@/apps/korvel/offline/pos/types';
 import type { SaleTransaction } from '@/apps/korvel/offline/sales/types';
-import { ownsBusiness } from '@/apps/korvel/offline/session/roles';
 import { nextCheckStatuses } from '@/apps/korvel/services/sales/rules/datedChecks';
 import { updateCheckStatus } from '@/apps/korvel/services/sales/saleChanges';
+import { isOwnerHere } from '@/apps/korvel/services/session/rights/isOwnerHere';
 import { confirm, notify } from '@/platform/device/dialogs';
 import { dayText } from '@/platform/values/businessDate';
 import { fillText } from '@/platform/values/filledText';
@@ -30,7 +30,7 @@ const LABELS: Readonly<Record<DatedCheckStatus, string>> = {
 export function CheckStatus({ sale, paymentIndex }: { sale: SaleTransaction; paymentIndex: number }) {
   const say = useVisibleText();
   const role = useVerifiedKorvelSession()?.role;
-  const isOwner = useCan('settings.manage') && ownsBusiness(role);
+  const isOwner = useCan('settings.manage') && isOwnerHere(role);
   const { action, act } = useAction<DatedCheckStatus>();
   const check = sale.payments[paymentIndex]?.check;
   if (!check) return null;

@@ -4,7 +4,7 @@ import { FormDialog } from '@/apps/korvel/components/forms/FormDialog';
 import { useForm } from '@/apps/korvel/components/forms/useForm';
 import { useVerifiedKorvelSession } from '@/apps/korvel/components/session/KorvelAccessProvider';
 import { Outcome } from '@/apps/korvel/components/settings/SettingRows';
-import { ownsBusiness } from '@/apps/korvel/offline/session/roles';
+import { isOwnerHere } from '@/apps/korvel/services/session/rights/isOwnerHere';
 import { type BranchResetResult, resetBranchData } from '@/apps/korvel/services/sync/branchDataResetService';
 import { fillText } from '@/platform/values/filledText';
 import { AppText } from '@/ui/AppText';
@@ -22,7 +22,7 @@ export function BranchResetCard({ hasResetPin, hasOwnerPin }: BranchResetCardPro
   const session = useVerifiedKorvelSession();
   const [isOpen, setOpen] = useState(false);
   const [result, setResult] = useState<BranchResetResult>();
-  if (!session || !ownsBusiness(session.role)) return null;
+  if (!session || !isOwnerHere(session.role)) return null;
   return (
     <KitSectionCard title="Reset this branch">
       <View style={atoms.gapMd}>

@@ -9,9 +9,9 @@ import { pushRoute } from '@/apps/korvel/components/shell/openRoute';
 import { useLoaded } from '@/apps/korvel/components/sync/useLoaded';
 import { useBusinessWorkspace } from '@/apps/korvel/components/workspace/BusinessWorkspaceProvider';
 import { getAssignedPosCashier } from '@/apps/korvel/offline/pos/assignedPosCashier';
-import { ownsBusiness } from '@/apps/korvel/offline/session/roles';
 import type { BranchRecord } from '@/apps/korvel/offline/workspace/types';
 import { BUSINESS_VERTICALS } from '@/apps/korvel/services/editions/businessVerticals';
+import { isOwnerHere } from '@/apps/korvel/services/session/rights/isOwnerHere';
 import { addBranch } from '@/apps/korvel/services/settings/branchSettings';
 import { branchService } from '@/apps/korvel/services/workspace/branchService';
 import { getBusinessProfile } from '@/apps/korvel/services/workspace/businessProfile';
@@ -55,7 +55,7 @@ export function BranchesTab() {
   const [done, setDone] = useState('');
   // The branches that the device knows show before the cloud has answered.
   const branches: readonly BranchRecord[] = value?.branches ?? known.value ?? [];
-  const isOwner = ownsBusiness(session?.role);
+  const isOwner = isOwnerHere(session?.role);
 
   return (
     <SettingsPage>

@@ -8,6 +8,7 @@ import type { BranchScope } from '@/apps/korvel/offline/store/storeRegistry';
 import { type FileResult, issueText } from '@/apps/korvel/services/imports/fileImport';
 import { TABLE_FILE_TYPES } from '@/apps/korvel/services/imports/readTables';
 import { exportBook } from '@/apps/korvel/services/printing/tableExports';
+import { isOwnerHere } from '@/apps/korvel/services/session/rights/isOwnerHere';
 import { setupImport } from '@/apps/korvel/services/setupImport/setupImport';
 import { SETUP_SCOPES } from '@/apps/korvel/services/setupImport/setupScopes';
 import {
@@ -33,7 +34,7 @@ export function SetupImportTab() {
   const session = useVerifiedKorvelSession();
   return (
     <SettingsPage>
-      {session?.role === 'owner' ? (
+      {session && isOwnerHere(session.role) ? (
         <>
           <SetupImport branch={session} />
           <PreparedSetups session={session} />

@@ -7,7 +7,6 @@ import { type StockItem, stockLevels, stockMovements } from '@/apps/korvel/offli
 import { orders } from '@/apps/korvel/offline/orders/orderRecords';
 import { readOrder } from '@/apps/korvel/offline/orders/orderState';
 import { asOnPaper } from '@/apps/korvel/offline/orders/quotations/issues';
-import { ownsBusiness } from '@/apps/korvel/offline/session/roles';
 import type { KorvelSession } from '@/apps/korvel/offline/session/types';
 import { type Together, writeTogether } from '@/apps/korvel/offline/store/businessFile';
 import { inSlices, placeholders } from '@/apps/korvel/offline/store/storeDatabase';
@@ -19,6 +18,7 @@ import {
   permanentlyDeleteCatalogItems,
 } from '@/apps/korvel/services/catalog/catalogDeletes';
 import { editionOf } from '@/apps/korvel/services/editions/businessVerticals';
+import { isOwnerHere } from '@/apps/korvel/services/session/rights/isOwnerHere';
 import { requireRight } from '@/apps/korvel/services/session/rights/requireRight';
 import { verifyInventoryResetPin } from '@/apps/korvel/services/settings/inventoryResetPinService';
 import { askCloudForGoodsReset, requireOwnerPin } from '@/apps/korvel/services/settings/resetPins';
@@ -147,7 +147,7 @@ async function requireUnsold(
 function requireOwnerOnPaper({ role }: Pick<KorvelSession, 'role'>): boolean {
   const trade = peekSelectedBusinessBranch()?.businessVertical;
   const isOnPaper = trade !== undefined && editionOf(trade).quotesOnPaper === true;
-  if (isOnPaper && !ownsBusiness(role)) {
+  if (isOnPaper && !isOwnerHere(role)) {
     throw new UserActionError('Only the owner can permanently delete catalogue items.');
   }
   return isOnPaper;

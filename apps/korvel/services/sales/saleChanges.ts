@@ -8,13 +8,13 @@ import {
   salesLedger,
 } from '@/apps/korvel/offline/sales/salesLedger';
 import type { SaleTransaction, TransactionRefund } from '@/apps/korvel/offline/sales/types';
-import { ownsBusiness } from '@/apps/korvel/offline/session/roles';
 import type { KorvelSession } from '@/apps/korvel/offline/session/types';
 import type { Together } from '@/apps/korvel/offline/store/businessFile';
 import { isBehindSinceRestore } from '@/apps/korvel/offline/sync/syncCursors';
 import { tillAtHand } from '@/apps/korvel/services/cash/openShift';
 import { requestOperationalSync } from '@/apps/korvel/services/cloud/operationalSyncSignal';
 import { carryOut, type Deed } from '@/apps/korvel/services/session/rights/carryOut';
+import { isOwnerHere } from '@/apps/korvel/services/session/rights/isOwnerHere';
 import { approveByPin } from '@/apps/korvel/services/settings/approveByPin';
 import { UserActionError } from '@/apps/korvel/services/support/userFacingErrors';
 import { fillText } from '@/platform/values/filledText';
@@ -241,7 +241,7 @@ export async function updateCheckStatus(
   const changed = await carryOut({
     right: 'settings.manage',
     async work({ businessId, branchId, userId, role }, together) {
-      if (!ownsBusiness(role)) {
+      if (!isOwnerHere(role)) {
         throw new UserActionError('Only the owner may update check status.');
       }
       const sale = await salesLedger.get({ businessId }, id, together);

@@ -6,6 +6,7 @@ import { hire } from '@/cloud/testing/openShop';
 const load = () => ({
   ...(require('./branchSettings') as typeof import('./branchSettings')),
   ...(require('./voidPinService') as typeof import('./voidPinService')),
+  ...(require('@/apps/korvel/services/session/rights/cashierViewModeService') as typeof import('@/apps/korvel/services/session/rights/cashierViewModeService')),
   ...(require('@/apps/korvel/services/session/workplace') as typeof import('@/apps/korvel/services/session/workplace')),
   ...(require('@/apps/korvel/services/workspace/branchService') as typeof import('@/apps/korvel/services/workspace/branchService')),
 });
@@ -38,6 +39,12 @@ test('an owner adds a branch once, however often the answer gets lost, and nobod
     );
   expect(await change(added, 'main', '8643')).toBe('Incorrect Main Branch owner PIN.');
   expect(await change(main, 'delete')).toBe('Switch to another branch before deleting this branch.');
+  // The owner has left the settings to counter staff.
+  const { cashierViewModeService: view } = office.own;
+  await view.updatePolicy({ settings: true });
+  await view.enter();
+  expect(await change(added, 'delete')).toBe('Only the owner can add or change branches.');
+  await view.exit();
   // Somebody sells there, and the owner once began there.
   const ben = await hire(cloud, { ...shop, branch: north.id }, 'cashier');
   await cloud.sql(

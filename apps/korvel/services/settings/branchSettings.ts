@@ -1,3 +1,4 @@
+import type { KorvelSession } from '@/apps/korvel/offline/session/types';
 import type {
   BranchRecord,
   BusinessProfile,
@@ -12,6 +13,7 @@ import {
 } from '@/apps/korvel/services/catalog/branchPricingPolicyService';
 import { getBusinessVertical } from '@/apps/korvel/services/editions/businessVerticals';
 import { typedPinOf } from '@/apps/korvel/services/pins/sharedPin';
+import { isOwnerHere } from '@/apps/korvel/services/session/rights/isOwnerHere';
 import { requireRight } from '@/apps/korvel/services/session/rights/requireRight';
 import { UserActionError, WrongFields } from '@/apps/korvel/services/support/userFacingErrors';
 import { branchService } from '@/apps/korvel/services/workspace/branchService';
@@ -33,6 +35,13 @@ const OFFLINE = 'Adding a branch requires an internet connection.';
 const NEEDS_CLOUD = 'The cloud could not be asked. Connect to the internet and try again.';
 const TIMED_OUT = 'Branch creation timed out. Check your connection and try again.';
 
+/** Counter staff to whom the owner left the settings in Cashier View neither add nor close a branch. */
+async function requireOwner(): Promise<KorvelSession> {
+  const session = await requireRight(...SETTINGS_RIGHTS);
+  if (!isOwnerHere(session.role)) throw new UserActionError('Only the owner can add or change branches.');
+  return session;
+}
+
 export interface NewBranch {
   /** Made by the device: the same id again makes no second branch. */
   id: string;
@@ -42,7 +51,7 @@ export interface NewBranch {
 
 /** The device stays where it works: the new branch is one more to switch to. */
 export async function addBranch({ id, branchName, businessVertical }: NewBranch): Promise<void> {
-  const actor = await requireRight(...SETTINGS_RIGHTS);
+  const actor = await requireOwner();
   const { businessId } = actor;
   const name = branchName.trim();
   if (!name) throw new WrongFields({ branchName: 'Enter the branch name.' });
@@ -98,7 +107,7 @@ export async function changeBranch(
   deed: 'main' | 'delete',
   { main, pin }: { main: BranchRecord; pin: string },
 ): Promise<void> {
-  const actor = await requireRight(...SETTINGS_RIGHTS);
+  const actor = await requireOwner();
   const { businessId } = actor;
   if (deed === 'delete' && branch.id === actor.branchId) {
     throw new UserActionError('Switch to another branch before deleting this branch.');

@@ -1,4 +1,5 @@
 import type { BranchRecord } from '@/apps/korvel/offline/workspace/types';
+import { isOwnerHere } from '@/apps/korvel/services/session/rights/isOwnerHere';
 import { whoMay } from '@/apps/korvel/services/session/rights/requireRight';
 import { branchService } from '@/apps/korvel/services/workspace/branchService';
 import { hasVoidPin } from './voidPinService';
@@ -21,7 +22,7 @@ export async function ownPricesNeed(): Promise<Need[]> {
   const hasPin = main && (await hasVoidPin({ businessId: session.businessId, branchId: main.id }));
   return [
     // Each branch has a PIN of its own: one that is set here opens nothing there.
-    ...(main && !hasPin && session.role === 'owner'
+    ...(main && !hasPin && isOwnerHere(session.role)
       ? [{ label: 'Set the owner PIN in the main branch', route: '/korvel/settings?tab=Security', at: main }]
       : []),
     { label: 'Give this branch its own prices', route: '/korvel/settings?tab=Branches' },

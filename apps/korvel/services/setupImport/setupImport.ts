@@ -11,6 +11,7 @@ import { goodsImport } from '@/apps/korvel/services/inventory/csv/goodsImport';
 import { readGoods } from '@/apps/korvel/services/inventory/csv/parseInventoryCsv';
 import { type ReadEmployees, readEmployees } from '@/apps/korvel/services/payroll/employeeFile';
 import { employeesImport } from '@/apps/korvel/services/payroll/employeesImport';
+import { isOwnerHere } from '@/apps/korvel/services/session/rights/isOwnerHere';
 import { requireRight } from '@/apps/korvel/services/session/rights/requireRight';
 import { UserActionError } from '@/apps/korvel/services/support/userFacingErrors';
 import { fillText } from '@/platform/values/filledText';
@@ -96,7 +97,7 @@ export async function setupImport(
     },
     async save(choices, { onProgress, isStopped } = {}) {
       const { role } = await requireRight('settings.manage');
-      if (role !== 'owner') {
+      if (!isOwnerHere(role)) {
         throw new UserActionError('Only the business owner can import a setup workbook.');
       }
       const result: FileResult = { added: 0, updated: 0, issues: [] };

@@ -1,10 +1,10 @@
-import { ownsBusiness } from '@/apps/korvel/offline/session/roles';
 import { cacheAsideService } from '@/apps/korvel/offline/store/cacheAsideService';
 import type { BranchScope } from '@/apps/korvel/offline/store/storeRegistry';
 import { isCloudWorkspaceScope } from '@/apps/korvel/offline/sync/cloudScope';
 import { settingsAuditService } from '@/apps/korvel/services/audit/settingsAuditService';
 import { lanRelayService } from '@/apps/korvel/services/devices/lanRelayService';
 import { type TypedPin, typedPinOf } from '@/apps/korvel/services/pins/sharedPin';
+import { isOwnerHere } from '@/apps/korvel/services/session/rights/isOwnerHere';
 import { requireRight } from '@/apps/korvel/services/session/rights/requireRight';
 import {
   hasInventoryResetPin,
@@ -54,7 +54,7 @@ async function mayReset({
   ownerPin,
 }: BranchReset): Promise<BranchScope & { email?: string; userId: string }> {
   const session = await requireRight('settings.manage');
-  if (!ownsBusiness(session.role)) {
+  if (!isOwnerHere(session.role)) {
     throw new UserActionError('Only the business owner can reset branch data.');
   }
   if (!(await hasInventoryResetPin())) {

@@ -5,6 +5,7 @@ import { mayWorkByTill } from '@/apps/korvel/services/cloud/cloudSession';
 import { getOpenPasswordlessWorkspace } from '@/apps/korvel/services/session/accounts/passwordlessWorkspaces';
 import { getKorvelSession } from '@/apps/korvel/services/session/korvelSession';
 import { listQuickPinStaff } from '@/apps/korvel/services/session/login/quickPinLogin';
+import { isOwnerHere } from '@/apps/korvel/services/session/rights/isOwnerHere';
 import { whoMay } from '@/apps/korvel/services/session/rights/requireRight';
 import { leaveWorkplace } from '@/apps/korvel/services/session/workplace';
 import { showDialog } from '@/platform/device/dialogs';
@@ -29,7 +30,7 @@ async function leaveCurrentWorkspace(
   ]);
   // An owner who connected the device for their staff gives it away with the business. Staff cannot do that
   // by mistake.
-  if (route === '/korvel/onboarding' && session?.role === 'owner') {
+  if (route === '/korvel/onboarding' && session && isOwnerHere(session.role)) {
     const removing = import('@/apps/korvel/services/devices/tillConnection').then(({ removeTills }) =>
       removeTills(session.businessId),
     );
@@ -68,7 +69,8 @@ export async function makeWayForNext(): Promise<boolean> {
 export async function askToLeaveWorkspace(): Promise<void> {
   // Without an e-mail no other device can open the business. Only its owner gives it one.
   const isOnlyHere =
-    (await whoMay('roles.manage')) && (await getOpenPasswordlessWorkspace().catch(() => null));
+    isOwnerHere((await whoMay('roles.manage'))?.role) &&
+    (await getOpenPasswordlessWorkspace().catch(() => null));
   const choice = await showDialog({
     title: 'Leave this workspace',
     message:

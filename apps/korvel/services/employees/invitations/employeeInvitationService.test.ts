@@ -1,5 +1,6 @@
 import { randomUUID } from 'node:crypto';
 import { employeeService } from '@/apps/korvel/services/employees/employeeService';
+import { cashierViewModeService } from '@/apps/korvel/services/session/rights/cashierViewModeService';
 import { enterWorkplace } from '@/apps/korvel/services/session/workplace';
 import { employeeInvitationService } from './employeeInvitationService';
 import { sentenceOf, withoutKeys } from './invitationCloud';
@@ -64,15 +65,22 @@ test('the list says of somebody who was let go that they have no access', async 
   expect(await status()).toBe('inactive');
 });
 
-test('a manager invites nobody', async () => {
-  await enterWorkplace({ userId: 'ben', ...branch, role: 'branch_sales_manager' });
+test('neither a manager invites anybody, nor counter staff to whom the owner left the roles', async () => {
   const request = {
     employeeId: 'ana',
     branchId: branch.branchId,
     role: 'owner' as const,
     assignedBranchIds: [],
   };
-  await expect(employeeInvitationService.invite(request)).rejects.toThrow('Only the business owner');
+  const refused = () =>
+    expect(employeeInvitationService.invite(request)).rejects.toThrow('Only the business owner');
+  await enterWorkplace({ userId: 'ben', ...branch, role: 'branch_sales_manager' });
+  await refused();
+  await enterWorkplace({ userId: 'nena', ...branch, role: 'owner' });
+  await cashierViewModeService.updatePolicy({ roles: true });
+  await cashierViewModeService.enter();
+  await refused();
+  await cashierViewModeService.exit();
 });
 
 test.each([

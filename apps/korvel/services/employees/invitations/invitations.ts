@@ -1,6 +1,7 @@
 import type { KorvelSession } from '@/apps/korvel/offline/session/types';
 import { loginActivityService } from '@/apps/korvel/services/audit/loginActivityService';
 import { mutationAuditService } from '@/apps/korvel/services/audit/mutationAuditService';
+import { isOwnerHere } from '@/apps/korvel/services/session/rights/isOwnerHere';
 import { requireRight } from '@/apps/korvel/services/session/rights/requireRight';
 import { UserActionError } from '@/apps/korvel/services/support/userFacingErrors';
 import { randomLetters } from '@/platform/values/randomLetters';
@@ -14,7 +15,7 @@ export const nameOf = ({ fullName, email }: EmployeeInvitation): string => fullN
 export async function requireInvitingOwner(): Promise<KorvelSession> {
   // Also the owner's own device may be in a cashier's hands.
   const session = await requireRight('roles.manage').catch(() => null);
-  if (session?.role !== 'owner') {
+  if (!session || !isOwnerHere(session.role)) {
     throw new UserActionError('Only the business owner can manage employee access links.');
   }
   return session;

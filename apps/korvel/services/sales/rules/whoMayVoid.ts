@@ -1,6 +1,7 @@
 import { getAssignedPosCashier } from '@/apps/korvel/offline/pos/assignedPosCashier';
 import type { KorvelSession } from '@/apps/korvel/offline/session/types';
 import { isOwnPassword } from '@/apps/korvel/services/session/login/ownPassword';
+import { isOwnerHere } from '@/apps/korvel/services/session/rights/isOwnerHere';
 import { requireRight, whoMay } from '@/apps/korvel/services/session/rights/requireRight';
 import { type OwnerProof, ownerProofWithoutPin } from '@/apps/korvel/services/settings/ownerOverride';
 import { isOwnerPinRequired } from '@/apps/korvel/services/settings/ownerPinPolicy';
@@ -69,7 +70,7 @@ export async function whoMayVoid(deed: VoidDeed): Promise<VoidPermission> {
     // In Cashier View nobody is the owner.
     whoMay('settings.manage'),
   ]);
-  const proof = manager?.role === 'owner' ? await ownerProofWithoutPin() : null;
+  const proof = isOwnerHere(manager?.role) ? await ownerProofWithoutPin() : null;
   const permission = permissionFor(deed, { isReserved, hasPin, proof });
   switch (permission) {
     case 'allowed':

@@ -9,6 +9,7 @@ import {
   getCurrentAuthSession,
 } from '@/apps/korvel/services/session/cloudSignIn/cloudAuthService';
 import { saveLocalPasswordVerifier } from '@/apps/korvel/services/session/login/offlinePassword';
+import { isOwnerHere } from '@/apps/korvel/services/session/rights/isOwnerHere';
 import { requireRight } from '@/apps/korvel/services/session/rights/requireRight';
 import { syncPendingPasswordlessOwnerWorkspace } from '@/apps/korvel/services/session/setup/passwordlessWorkspace';
 import { renameWorker } from '@/apps/korvel/services/session/workplace';
@@ -61,9 +62,9 @@ export async function closeToOthers(ownerId: string, email: string): Promise<voi
  * device. False while the cloud waits for the e-mail to be confirmed.
  */
 export async function addOwnerLogin(input: { email: string; password: string }): Promise<boolean> {
-  // Only people who manage roles may: at a device that is lent out, anybody could take the business with an
-  // e-mail of their own.
-  await requireRight('roles.manage');
+  // At a device that is lent out, anybody could take the business with an e-mail of their own.
+  const { role } = await requireRight('roles.manage');
+  if (!isOwnerHere(role)) throw new UserActionError('Only the owner can give the business an email.');
   const email = tidyEmail(input.email);
   // The owner has no cloud user before the first of their businesses is there.
   await withinTime(syncPendingPasswordlessOwnerWorkspace(), ANSWER_MS, NO_ANSWER);

@@ -143,7 +143,9 @@ async function requireOwner(): Promise<void> {
     cashierViewModeService.load(),
   ]);
   const isOwner =
-    session?.role === 'owner' && resolveRolePermissions('owner', state, session).includes('roles.manage');
+    session?.role === 'owner' &&
+    !cashierViewModeService.isActiveSync() &&
+    resolveRolePermissions('owner', state, session).includes('roles.manage');
   if (!isOwner) throw new UserActionError('Only the business owner can change what a role may do.');
 }
 
