@@ -9,6 +9,7 @@ import { cashDrawerService } from '@/apps/korvel/services/cash/cashDrawerService
 import { openShiftOf } from '@/apps/korvel/services/cash/openShift';
 import { creditService } from '@/apps/korvel/services/customers/creditService';
 import { enterWorkplace } from '@/apps/korvel/services/session/workplace';
+import { recordReplenishment } from '@/apps/korvel/services/supplies/replenish';
 import { openScreen } from '@/apps/korvel/testing/openScreen';
 
 // A menu opens beside its field.
@@ -55,4 +56,9 @@ test('an owner without a drawer says whose drawer cash went into, and out of who
   await choose(/^Where the cash is from/, /^Drawer: Ben/);
   await act(async () => fireEvent.press(screen.getByText('Save expense')));
   await waitFor(async () => expect(await held()).toEqual(['Ana 100', 'Ben -30']));
+
+  const supply = { productId: 'rice', name: 'Rice', unit: 'kg' };
+  const bought = { ...branch, supply, quantity: 2, unitCost: 10 };
+  await recordReplenishment({ ...bought, paidFrom: 'cash_drawer', posUnitId: 'Ana' });
+  expect(await held()).toEqual(['Ana 80', 'Ben -30']);
 });

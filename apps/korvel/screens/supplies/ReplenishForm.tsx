@@ -5,9 +5,9 @@ import { useForm } from '@/apps/korvel/components/forms/useForm';
 import { useCan } from '@/apps/korvel/components/session/useCan';
 import { inventoryRepository } from '@/apps/korvel/offline/inventory/inventoryRepository';
 import type { InventoryRow } from '@/apps/korvel/offline/inventory/types';
-import type { CashSource } from '@/apps/korvel/offline/purchasing/types';
 import type { BranchScope } from '@/apps/korvel/offline/store/storeRegistry';
 import { stockText } from '@/apps/korvel/screens/inventory/stockWords';
+import { sourceOf, useCashSources } from '@/apps/korvel/screens/purchasing/spending/PaymentFields';
 import { readNumber, readOptionalNumber } from '@/apps/korvel/services/catalog/validateProductEditorValue';
 import { recordReplenishment } from '@/apps/korvel/services/supplies/replenish';
 import { fillText } from '@/platform/values/filledText';
@@ -35,15 +35,10 @@ const blank = {
   paid: NOT_HERE,
 };
 
-const SOURCES = [
-  { key: NOT_HERE, label: 'Recorded elsewhere' },
-  { key: 'cash_drawer', label: 'From the cash drawer' },
-  { key: 'external_cash', label: 'Not from the drawer' },
-];
-
 /** Takes in what somebody has brought from the market. */
 export function ReplenishForm({ scope, onClose }: ReplenishFormProps) {
   const maySpend = useCan('expenses.manage');
+  const sources = [{ key: NOT_HERE, label: 'Recorded elsewhere' }, ...useCashSources(scope)];
   const form = useForm({
     start: { ...blank, id: newUuid() },
     failedTitle: 'Replenishment not saved',
@@ -54,6 +49,7 @@ export function ReplenishForm({ scope, onClose }: ReplenishFormProps) {
     }),
     async save({ id, supply, quantity, unitCost, supplier, reference, paid }) {
       if (!supply) return;
+      const { cashSource: paidFrom, posUnitId } = sourceOf(paid);
       await recordReplenishment({
         ...scope,
         id,
@@ -62,7 +58,7 @@ export function ReplenishForm({ scope, onClose }: ReplenishFormProps) {
         unitCost: readOptionalNumber(unitCost) ?? 0,
         supplierName: supplier.trim() || undefined,
         purchaseOrderReference: reference.trim() || undefined,
-        paidFrom: paid === NOT_HERE ? undefined : (paid as CashSource),
+        ...(paid !== NOT_HERE && { paidFrom, posUnitId }),
       });
     },
     onSaved: onClose,
@@ -111,7 +107,7 @@ export function ReplenishForm({ scope, onClose }: ReplenishFormProps) {
         <AdaptiveOptionSelector
           label="Paid with"
           minWidth={0}
-          options={SOURCES}
+          options={sources}
           hint={values.paid === NOT_HERE ? undefined : 'It is listed with the expenses, too.'}
           {...form.selection('paid')}
         />

@@ -23,6 +23,8 @@ export interface NewReplenishment extends BranchScope {
   purchaseOrderReference?: string;
   /** Paid now: it is an expense of the shop, too. Absent: its money is booked elsewhere. */
   paidFrom?: CashSource;
+  /** Whose drawer it comes out of, where somebody has said so. */
+  posUnitId?: string;
 }
 
 function marketRunAt(time: string): Replenishment['marketRun'] {
@@ -32,7 +34,7 @@ function marketRunAt(time: string): Replenishment['marketRun'] {
 
 /** Supplies that somebody has bought: goods, what they cost, and the money that left the drawer for them, or nothing of it. */
 export async function recordReplenishment(bought: NewReplenishment): Promise<Replenishment> {
-  const { businessId, branchId, supply, unitCost, supplierName, paidFrom } = bought;
+  const { businessId, branchId, supply, unitCost, supplierName, paidFrom, posUnitId } = bought;
   const quantity = roundQuantity(bought.quantity);
   if (!(quantity > 0 && quantity < Infinity)) {
     throw new UserActionError('Replenishment quantity must be greater than zero.');
@@ -65,6 +67,7 @@ export async function recordReplenishment(bought: NewReplenishment): Promise<Rep
             paidBy: firstName,
             paymentMethod: 'cash',
             cashSource: paidFrom,
+            posUnitId,
             paymentNotes: supplierName,
           },
           together,
