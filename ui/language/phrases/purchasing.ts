@@ -191,6 +191,7 @@ export const purchasingPhrases: Readonly<Record<string, string>> = {
   'Received quantity for {customer}': 'Dumating para kay {customer}',
   'Receiving…': 'Tinatanggap…',
   'Record and pay from the drawer': 'Itala at bayaran mula sa kaha',
+  'Record and pay from drawer: {name}': 'Itala at bayaran mula sa kaha: {name}',
   'Record as expense': 'Itala bilang gastos',
   'Record expense': 'Itala ang gastos',
   'Record only': 'Itala lang',

@@ -61,6 +61,7 @@ export const spendingPhrases: Readonly<Record<string, string>> = {
   'Where the cash is from': 'Saan galing ang cash',
   'From the cash drawer': 'Mula sa kaha',
   'Drawer: {name}': 'Kaha: {name}',
+  'Choose whose drawer it comes out of.': 'Piliin kung kaninong kaha ito kukunin.',
   'Where the cash is': 'Nasaan ang cash',
   'With me': 'Nasa akin',
   'Not from the drawer': 'Hindi mula sa kaha',

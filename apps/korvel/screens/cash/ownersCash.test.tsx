@@ -2,12 +2,15 @@ import { act, fireEvent, screen, waitFor } from '@testing-library/react-native';
 import { useState } from 'react';
 import { View } from 'react-native';
 import type { CreditAccount } from '@/apps/korvel/offline/customers/types';
+import { suppliers } from '@/apps/korvel/offline/purchasing/supplierRecords';
 import { writeTogether } from '@/apps/korvel/offline/store/businessFile';
 import { UtangPaymentDialog } from '@/apps/korvel/screens/customers/utang/UtangPaymentDialog';
 import { ExpenseForm } from '@/apps/korvel/screens/purchasing/spending/ExpenseForm';
 import { cashDrawerService } from '@/apps/korvel/services/cash/cashDrawerService';
 import { openShiftOf } from '@/apps/korvel/services/cash/openShift';
 import { creditService } from '@/apps/korvel/services/customers/creditService';
+import { purchaseOrderService } from '@/apps/korvel/services/purchasing/purchaseOrderService';
+import { plainRecordService } from '@/apps/korvel/services/records/plainRecordService';
 import { enterWorkplace } from '@/apps/korvel/services/session/workplace';
 import { recordReplenishment } from '@/apps/korvel/services/supplies/replenish';
 import { openScreen } from '@/apps/korvel/testing/openScreen';
@@ -61,4 +64,12 @@ test('an owner without a drawer says whose drawer cash went into, and out of who
   const bought = { ...branch, supply, quantity: 2, unitCost: 10 };
   await recordReplenishment({ ...bought, paidFrom: 'cash_drawer', posUnitId: 'Ana' });
   expect(await held()).toEqual(['Ana 80', 'Ben -30']);
+
+  const supplier = await plainRecordService.save(suppliers, branch, { name: 'Dagupan', status: 'active' });
+  const items = [{ productId: 'rice', productName: 'Rice', orderedQty: 1, unit: 'kg', unitCost: 15 }];
+  const { id: purchaseOrderId } = await purchaseOrderService.createDraft({ supplierId: supplier.id, items });
+  await purchaseOrderService.markSent(purchaseOrderId);
+  await purchaseOrderService.receive(purchaseOrderId);
+  await purchaseOrderService.addAsExpense({ purchaseOrderId, deductCashDrawer: true, posUnitId: 'Ana' });
+  expect(await held()).toEqual(['Ana 65', 'Ben -30']);
 });

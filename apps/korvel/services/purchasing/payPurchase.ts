@@ -26,12 +26,15 @@ export interface AddAsExpenseInput {
   purchaseOrderId: string;
   /** The money comes out of the drawer, which pays the order: at an office, that of the till. */
   deductCashDrawer?: boolean;
+  /** Whose drawer it is, where somebody has said so. */
+  posUnitId?: string;
 }
 
 /** Books what the order comes to. Once: a second press finds it booked. */
 export async function addAsExpense({
   purchaseOrderId,
   deductCashDrawer = false,
+  posUnitId,
 }: AddAsExpenseInput): Promise<PurchaseOrder> {
   return changePurchaseOrder(purchaseOrderId, {
     async plan({ order, stored, session, together }) {
@@ -46,13 +49,13 @@ export async function addAsExpense({
       const again = before > 0 ? [String(before)] : [];
       const amount = roundMoney(order.totalAmount);
       if (deductCashDrawer) {
-        const { expectedCash } = await readSpendingDrawer({ businessId, branchId }, together);
+        const { expectedCash } = await readSpendingDrawer({ businessId, branchId, posUnitId }, together);
         if (amount > expectedCash) {
           throw new UserActionError('Cash out cannot exceed the cash currently in the drawer.');
         }
       }
       const way = deductCashDrawer
-        ? [await wayOfPayment(order, { cashSource: 'cash_drawer' }, together)]
+        ? [await wayOfPayment(order, { cashSource: 'cash_drawer', posUnitId }, together)]
         : [];
       const { id: categoryId, name: categoryName } = expenseService.purchases;
       const paymentNotes = deductCashDrawer
@@ -68,7 +71,7 @@ export async function addAsExpense({
           description: titleOf(order),
           paidBy: order.receivedBy ?? session.firstName ?? session.email,
           ...(deductCashDrawer
-            ? { paymentMethod: 'cash' as const, cashSource: 'cash_drawer' as const }
+            ? { paymentMethod: 'cash' as const, cashSource: 'cash_drawer' as const, posUnitId }
             : { paymentMethod: 'others' as const }),
         },
         together,

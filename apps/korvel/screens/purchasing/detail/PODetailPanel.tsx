@@ -27,6 +27,7 @@ import type {
 } from '@/apps/korvel/offline/purchasing/types';
 import type { BranchScope } from '@/apps/korvel/offline/store/storeRegistry';
 import { StatusBadge } from '@/apps/korvel/screens/purchasing/orders/orderLook';
+import { sourceOf, useCashSources } from '@/apps/korvel/screens/purchasing/spending/PaymentFields';
 import { supplierEmailLink, supplierSmsLink } from '@/apps/korvel/services/purchasing/documents/orderText';
 import { costText, shortDate } from '@/apps/korvel/services/purchasing/documents/paperWords';
 import { findPurchaseOrder } from '@/apps/korvel/services/purchasing/purchaseOrderList';
@@ -119,6 +120,7 @@ function OpenedOrder({ po, timeline, onClose, onRevise, revisesInFull }: OpenedO
   const [allocating, setAllocating] = useState<PurchaseOrderItem>();
   const [linked, setLinked] = useState<{ item: PurchaseOrderItem; allocation: CustomerAllocation }>();
   const look = usePaperLook(po);
+  const drawers = useCashSources(po).filter(({ key }) => sourceOf(key).cashSource === 'cash_drawer');
   const { action, act } = useAction<string>(sayFailure('Error'));
   const mayManage = useCan('purchase_orders.manage');
   const mayDelete = useCan('purchase_orders.delete');
@@ -147,18 +149,28 @@ function OpenedOrder({ po, timeline, onClose, onRevise, revisesInFull }: OpenedO
   }
 
   async function recordExpense() {
-    const way = await showDialog<'drawer' | 'book' | undefined>({
+    const way = await showDialog<string | undefined>({
       title: 'Record as expense',
       message: fillText('{amount} goes under Purchases.', { amount: formatPeso(po.totalAmount) }),
       choices: [
         { label: 'Record only', value: 'book' },
-        ...(po.paidAt ? [] : [{ label: 'Record and pay from the drawer', value: 'drawer' as const }]),
+        ...(po.paidAt ? [] : drawers).map(({ key, name }) => ({
+          label: name
+            ? fillText('Record and pay from drawer: {name}', { name })
+            : 'Record and pay from the drawer',
+          value: key,
+        })),
         { label: 'Cancel', value: undefined, style: 'cancel' },
       ],
       dismissValue: undefined,
     });
-    if (way)
-      await purchaseOrderService.addAsExpense({ purchaseOrderId: id, deductCashDrawer: way === 'drawer' });
+    if (!way) return;
+    const { posUnitId } = sourceOf(way);
+    await purchaseOrderService.addAsExpense({
+      purchaseOrderId: id,
+      deductCashDrawer: way !== 'book',
+      posUnitId,
+    });
   }
 
   async function tell(way: 'sms' | 'email') {

@@ -24,8 +24,15 @@ export function PayDialog({ po, onClose }: { po: PurchaseOrder; onClose: () => v
   // Cash from elsewhere goes by that name here.
   const isFromElsewhere = useUsualCashSource(po) === 'external_cash' && enabled[0] === 'cash';
   const usual = isFromElsewhere && enabled.includes('others') ? 'others' : enabled[0];
+  const drawers = useCashSources(po).filter(({ key }) => sourceOf(key).posUnitId);
   const form = useForm({
     start: { method: '', cashSource: '', notes: '' },
+    check: ({ method, cashSource }) => ({
+      cashSource:
+        (method || usual) === 'cash' && drawers.length > 0 && !cashSource
+          ? 'Choose whose drawer it comes out of.'
+          : undefined,
+    }),
     save: ({ method, cashSource, notes }) =>
       purchaseOrderService.markPaid({
         purchaseOrderId: id,
@@ -37,7 +44,6 @@ export function PayDialog({ po, onClose }: { po: PurchaseOrder; onClose: () => v
     onSaved: onClose,
   });
   const method = form.values.method || usual;
-  const drawers = useCashSources(po).filter(({ key }) => sourceOf(key).posUnitId);
   return (
     <FormDialog
       form={form}

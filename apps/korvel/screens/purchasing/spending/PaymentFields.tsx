@@ -46,13 +46,13 @@ export const paymentOf = ({ method, cashSource, paymentNotes }: PaymentValues, u
 export function useCashSources(branch: BranchScope) {
   const say = useVisibleText();
   const drawers = useOpenDrawers(branch);
-  const known = drawers.map((drawer) => ({
-    key: `${FROM_DRAWER} ${drawer.posUnitId}`,
-    label: fillText('Drawer: {name}', { name: say(nameOfDrawer(drawer)) }),
-  }));
+  const known = drawers.map((drawer) => {
+    const name = say(nameOfDrawer(drawer));
+    return { key: `${FROM_DRAWER} ${drawer.posUnitId}`, name, label: fillText('Drawer: {name}', { name }) };
+  });
   return [
-    ...(known.length > 1 ? known : [{ key: FROM_DRAWER, label: 'From the cash drawer' }]),
-    { key: 'external_cash', label: 'Not from the drawer' },
+    ...(known.length > 1 ? known : [{ key: FROM_DRAWER, name: '', label: 'From the cash drawer' }]),
+    { key: 'external_cash', name: '', label: 'Not from the drawer' },
   ];
 }
 
