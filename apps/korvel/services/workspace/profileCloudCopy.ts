@@ -79,17 +79,25 @@ async function settleWithCloud(
   return overtaken ? null : next;
 }
 
-/** Takes in what other devices saved. A business that the cloud does not have, or not now, is an error. */
-export async function refreshProfile(businessId: string): Promise<StoredProfile> {
+const maySaveSettings = () => isAllowedHere('settings.manage', 'store_profile.manage');
+
+/**
+ * Takes in what other devices saved. A business that the cloud does not have, or not now, is an error. A sign-in that
+ * is still under way says itself who may bring back lost settings: nobody works here yet who could be asked.
+ */
+export async function refreshProfile(
+  businessId: string,
+  mayBringBack: () => boolean | Promise<boolean> = maySaveSettings,
+): Promise<StoredProfile> {
   if (!(await isSignedIn())) return readProfile(businessId);
   for (;;) {
     const known = await readProfile(businessId);
     const row = await readBusinessRow(businessId);
     const cloud = cloudCopyOf(row, asRecord(row.settings?.receiptProfile));
     // What the cloud refuses would be sent again for ever.
-    const mayBringBack = await isAllowedHere('settings.manage', 'store_profile.manage');
+    const bringsBack = withLostSettings(known, cloud) !== known && (await mayBringBack());
     const next = await settleWithCloud(businessId, known, (current) =>
-      takeInCloudCopy(mayBringBack ? withLostSettings(current, cloud) : current, cloud),
+      takeInCloudCopy(bringsBack ? withLostSettings(current, cloud) : current, cloud),
     );
     if (!next) continue;
     if (unsentSettings(next).length > 0) void publishProfile(businessId).catch(() => {});

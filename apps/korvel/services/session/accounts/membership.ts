@@ -1,4 +1,9 @@
-import { isBusinessWide, isKorvelRole, type KorvelRole } from '@/apps/korvel/offline/session/roles';
+import {
+  isBusinessWide,
+  isKorvelRole,
+  type KorvelRole,
+  ownsBusiness,
+} from '@/apps/korvel/offline/session/roles';
 import type { KorvelSession } from '@/apps/korvel/offline/session/types';
 import type { SelectedBusinessBranch } from '@/apps/korvel/offline/workspace/types';
 import { requireCloud } from '@/apps/korvel/services/cloud/requireCloud';
@@ -37,10 +42,10 @@ async function readMemberships(userId: string): Promise<MembershipRow[]> {
  * Brings along what the business sells by, which fails without an answer: a till that opened without it would sell
  * without tax and service charge, and a café as a shop.
  */
-async function bringSettings({ businessId, branchId }: Place) {
+async function bringSettings({ businessId, branchId }: Place, role: KorvelRole) {
   const cloud = await requireCloud();
   const [profile, { data: branch }] = await Promise.all([
-    refreshProfile(businessId),
+    refreshProfile(businessId, () => ownsBusiness(role)),
     cloud.from('korvel_branches').select('branch_name, business_vertical').eq('id', branchId).maybeSingle(),
   ]);
   const vertical = branch?.business_vertical || profile.businessType;
@@ -76,7 +81,7 @@ export async function enterMembership(
     businessId,
     branchId,
     role: row.role_id,
-    ...(await bringSettings({ businessId, branchId })),
+    ...(await bringSettings({ businessId, branchId }, row.role_id)),
   };
   // While a slow cloud answered, somebody else may have logged in, or this user may have logged out.
   if ((await readStoredAuthSession())?.user.id !== user.userId) throw new Error('The sign-in has ended.');
