@@ -12,7 +12,7 @@ import type { BranchScope } from '@/apps/korvel/offline/store/storeRegistry';
 import { requireRight } from '@/apps/korvel/services/session/rights/requireRight';
 import { UserActionError } from '@/apps/korvel/services/support/userFacingErrors';
 import { roundMoney } from '@/platform/values/money';
-import { isTill, openShiftOf, tillThatSpends } from './openShift';
+import { isTill, openShiftOf, spendsFromDrawer, tillThatSpends } from './openShift';
 import { tillOfDevice } from './tillOfDevice';
 
 function drawerFrom(scope: Drawer, cash: readonly CashOfUnit[], shift: CashShift | undefined): CashDrawer {
@@ -124,7 +124,7 @@ export async function readSpendingDrawer(
     // When several are open, nobody knows yet which one it will be.
     cashierName: posUnitId && drawer.cashierName,
     isOwn: posUnitId === own,
-    hasOwn: await isTill(branch, own, together),
+    hasOwn: await spendsFromDrawer(branch, own, together),
   };
 }
 

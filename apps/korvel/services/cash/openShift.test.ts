@@ -72,6 +72,17 @@ test('money lies in the drawer at hand, also after that was handed over while ot
   expect([await cashIn(own), await cashIn('daughter'), await cashIn('father')]).toEqual([70, 0, 0]);
 });
 
+test('the ice of a new shop is paid from the float, and what an office buys from no cashier', async () => {
+  const branch = { businessId: 'family', branchId: 'new' };
+  await enterWorkplace({ userId: 'nena', ...branch, role: 'owner' });
+  const spends = async () => (await cashDrawerService.readSpendingDrawer(branch)).hasOwn;
+  expect(await spends()).toBe(true);
+  await cashDrawerService.setOpeningBalance(branch, 200);
+  expect(await spends()).toBe(true);
+  await writeTogether((all) => openShiftOf({ ...branch, posUnitId: 'ana' }, all));
+  expect(await spends()).toBe(false);
+});
+
 test('what an owner takes and pays while two tills are open is missing in neither, and counts once', async () => {
   const branch = { businessId: 'family', branchId: 'market' };
   await enterWorkplace({ userId: 'nena', ...branch, role: 'owner' });

@@ -63,6 +63,23 @@ export async function isTill(
 }
 
 /**
+ * Whether cash that is spent at this device usually comes out of a drawer beside it: an office has none. In a shop where
+ * nobody else has ever had one, it is the float that was entered in the morning, before the first sale.
+ */
+export async function spendsFromDrawer(
+  { businessId, branchId }: BranchScope,
+  ownUnit: string,
+  together?: Together,
+): Promise<boolean> {
+  const ofOthers = { where: "unit IS NOT NULL AND unit <> '' AND unit <> ?", params: [ownUnit], limit: 1 };
+  const branch = { businessId, branchId };
+  return (
+    (await isTill(branch, ownUnit, together)) ||
+    (await cashShifts.find(branch, ofOthers, together)).length === 0
+  );
+}
+
+/**
  * Whose drawer cash belongs to that nobody named a till for: this device's own, else the only one that is open, because
  * an expense may be entered on a phone. Undefined when there are several.
  */
