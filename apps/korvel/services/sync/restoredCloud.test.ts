@@ -6,6 +6,7 @@ const load = () => ({
   ...(require('@/apps/korvel/offline/catalog/catalogKinds') as typeof import('@/apps/korvel/offline/catalog/catalogKinds')),
   ...(require('@/apps/korvel/offline/inventory/stockLedger') as typeof import('@/apps/korvel/offline/inventory/stockLedger')),
   ...(require('@/apps/korvel/offline/sales/salesLedger') as typeof import('@/apps/korvel/offline/sales/salesLedger')),
+  ...(require('@/apps/korvel/offline/sync/syncCursors') as typeof import('@/apps/korvel/offline/sync/syncCursors')),
   ...(require('@/apps/korvel/services/catalog/catalogDeletes') as typeof import('@/apps/korvel/services/catalog/catalogDeletes')),
   ...(require('@/apps/korvel/services/catalog/goodsWrites') as typeof import('@/apps/korvel/services/catalog/goodsWrites')),
   ...(require('@/apps/korvel/services/inventory/stockCommands') as typeof import('@/apps/korvel/services/inventory/stockCommands')),
@@ -151,7 +152,15 @@ test('settings hold, deleted goods stay away and no number comes twice, also whe
     await a.own.permanentlyDeleteCatalogItems({ ...branch, productIds: [salt], variantIds: [] });
     await isKept('2 Sugar');
     const given = { orders: await orderNumbers('since'), paper: await paperNumbers('since') };
-    await until(async () => (await b.own.products.count(session)) === 1);
+    // By what they have heard since the copy, they notice that the cloud was put back.
+    const goods = "select version from korvel.dataset_versions where dataset = 'catalog'";
+    await until(async () => {
+      const [row] = await cloud.sql<{ version: string }>(goods);
+      const cursors = await Promise.all([a, b].map(({ own }) => own.cursorsOf(session)));
+      return cursors.every(
+        ([cursor]) => cursor && a.own.heardVersions(cursor).catalog === Number(row?.version),
+      );
+    }, 60_000);
     for (const till of [a, b]) till.setOnline(false);
     await cloud.putBack();
     await isKept('1 Salt,Sugar');
