@@ -159,6 +159,49 @@ test.each<[string, Payslip, Array<string | number>]>([
     ['Base pay 540', 540],
   ],
   [
+    'an hour for lunch on the way to the other branch costs as little as one in the first',
+    payslipOf({
+      ...first,
+      to: may(1),
+      terms: terms('daily_rate', 540),
+      sheets: [shift('13:00', '17:00', 'late'), shift('08:00', '12:00', 'half_day')],
+    }),
+    ['Base pay 540', 540],
+  ],
+  [
+    'four hours between two branches are no lunch: three of them are missed',
+    payslipOf({
+      ...first,
+      to: may(1),
+      terms: terms('daily_rate', 540),
+      sheets: [shift('08:00', '11:00', 'half_day'), shift('15:00', '17:00', 'late')],
+    }),
+    ['Base pay 540', 'Late / absence / undertime -180', 360],
+  ],
+  [
+    'an evening in another branch, from when it began',
+    payslipOf({
+      ...first,
+      to: may(1),
+      terms: terms('daily_rate', 600),
+      sheets: [shift('08:00', '17:00'), shift('18:00', '21:00', 'late')],
+    }),
+    ['Base pay 600', 'Overtime pay 247.5', 847.5],
+  ],
+  [
+    'who went home at five and came back at seven has worked two hours more, not four',
+    oneDay('daily_rate', 600, {
+      ...shift('08:00', '21:00'),
+      breaks: [{ id: 'b', startTime: '17:00', endTime: '19:00' }],
+    }),
+    ['Base pay 600', 'Overtime pay 165', 765],
+  ],
+  [
+    'who was called in after the shift alone is paid for these two hours',
+    oneDay('daily_rate', 600, shift('19:00', '21:00', 'late')),
+    ['Base pay 600', 'Overtime pay 165', 'Late / absence / undertime -600', 165],
+  ],
+  [
     'a rest day that was worked is overtime beside a salary',
     payslipOf({
       ...first,
@@ -231,6 +274,13 @@ test.each<[string, Payslip, Array<string | number>]>([
   ],
 ])('%s', (_, payslip, expected) => {
   expect(linesOf(payslip)).toEqual(expected);
+});
+
+test('a day in two branches says when it began and ended, and is neither late nor a half one', () => {
+  const sheets = [shift('13:00', '17:00', 'late'), shift('08:00', '12:00', 'half_day')];
+  const { days } = payslipOf({ ...first, to: may(1), terms: terms('daily_rate', 540), sheets });
+  const whole = { status: 'present', timeIn: '08:00', timeOut: '17:00', lateMinutes: 0, hours: 8 };
+  expect(days).toMatchObject([whole]);
 });
 
 test('what was earned by today: nine days of ten, at ten pesos', () => {
