@@ -15,7 +15,7 @@ export const customerPhrases: Readonly<Record<string, string>> = {
   'Sales on utang are listed here by themselves.': 'Kusang nalilista dito ang mga bentang utang.',
   'Nobody by that name or number owes here.': 'Walang ganyang pangalan o numero na may utang dito.',
   Pay: 'Bayad',
-  'Due date': 'Bayaran sa',
+  'Due date': 'Araw ng bayaran',
   Limit: 'Limit',
   Balance: 'Balanse',
   Payment: 'Bayad',

@@ -82,6 +82,8 @@ export const settingsPhrases: Readonly<Record<string, string>> = {
 
   // Display
   'All screens and papers of this device': 'Lahat ng screen at papel ng device na ito',
+  'Choose clear English or concise Filipino guidance. Familiar product terms stay consistent in Filipino mode.':
+    'Maikling Filipino ang mga paliwanag. Pareho pa rin ang mga kilalang salita gaya ng POS, Inventory, Payment, at Reports.',
   'Workspace Background': 'Background ng app',
   'Behind the screens of this branch': 'Sa likod ng mga screen ng branch na ito',
   'Pastel Gradients': 'Pastel na halo',
@@ -407,8 +409,9 @@ export const settingsPhrases: Readonly<Record<string, string>> = {
   'App Version': 'Bersyon ng app',
   Installed: 'Naka-install',
   'App Updates': 'Update ng app',
-  'Updates come by themselves when you open the page anew.':
-    'Kusang dumarating ang update pagbukas ulit ng page.',
+  'Updates are delivered automatically through the browser. Backing up before each update ensures your data is safe even if a restore is needed.':
+    'Kusang dumarating ang update sa browser. Mag-backup bago ang bawat update para maibalik ang datos mo kung kailangan.',
+  'Published {date}': 'Inilabas noong {date}',
   'Last checked: {time}': 'Huling tingin: {time}',
   'Last checked: Never': 'Huling tingin: wala pa',
   'Update Ready': 'May update',
@@ -426,8 +429,8 @@ export const settingsPhrases: Readonly<Record<string, string>> = {
   'Update not installed': 'Hindi na-install ang update',
   'Korvel could not prepare the update. Check the message below, then retry.':
     'Hindi naihanda ang update. Basahin ang mensahe sa baba, tapos subukan ulit.',
-  'Android only asks for the required final Update confirmation; your account and offline data stay in place.':
-    'Isang beses lang magtatanong ang Android; ligtas ang account at data mo.',
+  'The update downloads and verifies inside Korvel. Android only asks for the required final Update confirmation; your account and offline data stay in place.':
+    'Sa loob ng Korvel dina-download at sinusuri ang update. Isang beses lang magtatanong ang Android; ligtas ang account at data mo.',
   "What's New": 'Ano ang bago',
 
   'Opens and works without a network, and syncs by itself once there is one.':

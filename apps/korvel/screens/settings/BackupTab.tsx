@@ -4,6 +4,7 @@ import FileDown from 'lucide-react-native/icons/file-down';
 import History from 'lucide-react-native/icons/history';
 import { useState } from 'react';
 import { StyleSheet, View } from 'react-native';
+import { countedKinds } from '@/apps/korvel/components/settings/backup/RecordCounts';
 import { Outcome } from '@/apps/korvel/components/settings/SettingRows';
 import { pushRoute } from '@/apps/korvel/components/shell/openRoute';
 import { useBusinessWorkspace } from '@/apps/korvel/components/workspace/BusinessWorkspaceProvider';
@@ -20,17 +21,19 @@ import {
 import { connectGoogleDrive, revokeGDriveAccess } from '@/apps/korvel/services/printing/google/googleAccount';
 import { UserActionError } from '@/apps/korvel/services/support/userFacingErrors';
 import { confirm, notify } from '@/platform/device/dialogs';
-import { fillText } from '@/platform/values/filledText';
+import { fillText, joined } from '@/platform/values/filledText';
 import { AppText } from '@/ui/AppText';
 import { atoms } from '@/ui/atoms';
 import { KitButton } from '@/ui/kit/KitButton';
 import { KitSectionCard } from '@/ui/kit/KitSectionCard';
 import { KitStatusChip, type KitStatusTone } from '@/ui/kit/KitStatusChip';
+import { useVisibleText } from '@/ui/language/useVisibleText';
 import { LoadingSpinner } from '@/ui/lists/LoadingSpinner';
 import { spacing } from '@/ui/tokens';
 import { useAction } from '@/ui/useAction';
 import { ActionRow, RowCard } from './backup/ActionRow';
 import { RestoreFlow } from './backup/RestoreFlow';
+import { restoreFailure } from './backup/restoreFailure';
 import { StatusCard } from './backup/StatusCard';
 import { Steps } from './backup/Steps';
 import { type BackupAct, safetyOf } from './backup/safety';
@@ -297,19 +300,30 @@ function Records({ records, drive }: Pick<KnownBackups, 'records' | 'drive'>) {
 }
 
 function Restores({ restores }: Pick<KnownBackups, 'restores'>) {
+  const say = useVisibleText();
   if (restores.length === 0) return null;
   return (
     <KitSectionCard title="Restore Audit Log">
       <View style={atoms.gapMd}>
-        {restores.map(({ id, restoredAt, restoredByEmail, backupFile, success }) => (
+        {restores.map(({ id, restoredAt, restoredByEmail, backupFile, appVersion, ...restore }) => (
           <View key={id} style={atoms.lineMd}>
             <View style={atoms.words}>
               <AppText style={atoms.semibold}>{timeText(restoredAt)}</AppText>
               <AppText muted translate={false} numberOfLines={1} variant="caption">
-                {[restoredByEmail, backupFile].filter(Boolean).join(' · ')}
+                {joined(restoredByEmail, backupFile, `v${appVersion}`)}
+              </AppText>
+              <AppText muted translate={false} variant="caption">
+                {restore.success
+                  ? countedKinds(restore.recordCounts)
+                      .map(({ label, count }) => `${say(label)}: ${count}`)
+                      .join(' · ')
+                  : say(restoreFailure(new Error(restore.errorMessage)))}
               </AppText>
             </View>
-            <KitStatusChip label={success ? 'Restored' : 'Failed'} tone={success ? 'success' : 'danger'} />
+            <KitStatusChip
+              label={restore.success ? 'Restored' : 'Failed'}
+              tone={restore.success ? 'success' : 'danger'}
+            />
           </View>
         ))}
       </View>

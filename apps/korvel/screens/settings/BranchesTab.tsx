@@ -38,7 +38,7 @@ export function BranchesTab() {
   const { businessId, branchId } = useBusinessWorkspace();
   const session = useVerifiedKorvelSession();
   const known = useLoaded({ of: businessId, load: () => branchService.getCachedBranches(businessId) });
-  const { value, again } = useLoaded({
+  const { value, state, again } = useLoaded({
     of: businessId,
     domains: ['settings'],
     async load() {
@@ -61,7 +61,11 @@ export function BranchesTab() {
     <SettingsPage>
       <KitSectionCard title="Branches">
         <View style={atoms.gapMd}>
-          {branches.length === 0 ? <LoadingSpinner /> : null}
+          {branches.length === 0 && state === 'loading' ? <LoadingSpinner /> : null}
+          <Outcome
+            text={branches.length === 0 && state === 'failed' ? 'Branches could not be loaded.' : ''}
+            isGood={false}
+          />
           {branches.map((branch) => (
             <BranchRow
               key={branch.id}

@@ -50,6 +50,7 @@ export function DisplayTab() {
       <KitSectionCard title="Language">
         <ChoiceRow
           label="All screens and papers of this device"
+          hint="Choose clear English or concise Filipino guidance. Familiar product terms stay consistent in Filipino mode."
           options={LANGUAGES}
           chosen={language}
           onChoose={setLanguage}

@@ -4,7 +4,6 @@ import { sayFailure } from '@/apps/korvel/components/forms/sayFailure';
 import { useLoaded } from '@/apps/korvel/components/sync/useLoaded';
 import type { ReminderPreferences } from '@/apps/korvel/offline/notifications/notificationStores';
 import { reminderPreferenceService } from '@/apps/korvel/services/notifications/reminderPreferenceService';
-import { fillText } from '@/platform/values/filledText';
 import { AppText } from '@/ui/AppText';
 import { atoms } from '@/ui/atoms';
 import { AdaptiveOptionSelector } from '@/ui/forms/AdaptiveOptionSelector';
@@ -14,23 +13,26 @@ import { useAction } from '@/ui/useAction';
 
 type Schedule = Exclude<keyof ReminderPreferences, 'rotateSeconds'>;
 
-const daysBefore = (day: number) =>
-  day === 0
-    ? 'On the due date'
-    : day === 1
-      ? '1 day before'
-      : fillText('{count} days before', { count: day });
-const daysAfter = (day: number) =>
-  day === 1 ? '1 day after' : fillText('{count} days after', { count: day });
+const BEFORE = [
+  { key: '14', label: '2 weeks before' },
+  { key: '7', label: '1 week before' },
+  { key: '3', label: '3 days before' },
+  { key: '1', label: 'Day before' },
+  { key: '0', label: 'Due date' },
+];
+const AFTER = [
+  { key: '1', label: '1 day overdue' },
+  { key: '3', label: '3 days overdue' },
+  { key: '7', label: '1 week overdue' },
+  { key: '14', label: '2 weeks overdue' },
+  { key: '30', label: '1 month overdue' },
+];
 
-const BEFORE = [14, 7, 3, 1, 0];
-const AFTER = [1, 3, 7, 14, 30];
-
-const SCHEDULES: ReadonlyArray<{ key: Schedule; title: string; days: readonly number[] }> = [
-  { key: 'utangUpcomingDays', title: 'Utang: before it is due', days: BEFORE },
-  { key: 'utangOverdueDays', title: 'Utang: once it is late', days: AFTER },
-  { key: 'billUpcomingDays', title: 'Bills: before they are due', days: BEFORE },
-  { key: 'billOverdueDays', title: 'Bills: once they are late', days: AFTER },
+const SCHEDULES: ReadonlyArray<{ key: Schedule; title: string; days: typeof BEFORE }> = [
+  { key: 'utangUpcomingDays', title: 'Utang — before payment is due', days: BEFORE },
+  { key: 'utangOverdueDays', title: 'Utang — after payment is overdue', days: AFTER },
+  { key: 'billUpcomingDays', title: 'Bills — before payment is due', days: BEFORE },
+  { key: 'billOverdueDays', title: 'Bills — after payment is overdue', days: AFTER },
 ];
 
 /** Asks on which days this device reminds people of what is due. */
@@ -57,10 +59,7 @@ export function ReminderPreferencesCard() {
             key={key}
             label={title}
             placeholder="Choose reminder days"
-            options={days.map((day) => ({
-              key: String(day),
-              label: days === BEFORE ? daysBefore(day) : daysAfter(day),
-            }))}
+            options={days}
             selectedKeys={shown[key].map(String)}
             onSelectionChange={(keys) => {
               setSaved(false);

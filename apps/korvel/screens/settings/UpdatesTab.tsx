@@ -19,13 +19,15 @@ import { type ApkUpdateCheck, checkForApkUpdate } from '@/apps/korvel/services/u
 import { BUILD_TYPE, CHANGELOG } from '@/apps/korvel/services/updates/changelog';
 import { installsPackages } from '@/platform/app/androidActivity';
 import { notify } from '@/platform/device/dialogs';
-import { fillText } from '@/platform/values/filledText';
+import { dayText } from '@/platform/values/businessDate';
+import { fillText, joined } from '@/platform/values/filledText';
 import { wholeTimeText } from '@/platform/values/timeTexts';
 import { AppText } from '@/ui/AppText';
 import { atoms } from '@/ui/atoms';
 import { KitButton } from '@/ui/kit/KitButton';
 import { KitSectionCard } from '@/ui/kit/KitSectionCard';
 import { KitStatusChip } from '@/ui/kit/KitStatusChip';
+import { useVisibleText } from '@/ui/language/useVisibleText';
 import { colors, radii, spacing } from '@/ui/tokens';
 import { useAction } from '@/ui/useAction';
 import { ReminderPreferencesCard } from './ReminderPreferencesCard';
@@ -59,7 +61,10 @@ export function UpdatesTab() {
         <ApkUpdateSection />
       ) : (
         <KitSectionCard title="App Updates">
-          <AppText muted>Updates come by themselves when you open the page anew.</AppText>
+          <AppText muted>
+            Updates are delivered automatically through the browser. Backing up before each update ensures
+            your data is safe even if a restore is needed.
+          </AppText>
         </KitSectionCard>
       )}
       <InstallCard
@@ -130,7 +135,8 @@ function ApkUpdateSection() {
 }
 
 function ReadyUpdate({ manifest }: { manifest: ApkUpdateManifest }) {
-  const { latestVersion, fileSize, required, releaseNotes = [] } = manifest;
+  const { latestVersion, fileSize, required, publishedAt, releaseNotes = [] } = manifest;
+  const say = useVisibleText();
   const { phase, progress, message } = useInAppApkUpdateProgress();
   const [showsAll, setShowsAll] = useState(false);
   const isBusy = ['downloading', 'verifying', 'opening_installer'].includes(phase);
@@ -153,6 +159,11 @@ function ReadyUpdate({ manifest }: { manifest: ApkUpdateManifest }) {
           {[`v${latestVersion}`, fileSize].filter(Boolean).join(' · ')}
         </AppText>
         {required ? <KitStatusChip tone="warning" label="Required" /> : null}
+        {Number.isNaN(Date.parse(publishedAt ?? '')) ? null : (
+          <AppText muted variant="caption">
+            {fillText('Published {date}', { date: dayText(publishedAt) })}
+          </AppText>
+        )}
         {releaseNotes.slice(0, showsAll ? undefined : NOTES_SHOWN).map((note) => (
           <Note key={note} text={note} />
         ))}
@@ -188,14 +199,19 @@ function ReadyUpdate({ manifest }: { manifest: ApkUpdateManifest }) {
               ]}
             />
           </View>
-          <AppText variant="caption" aria-live="polite" style={hasFailed ? atoms.danger : atoms.muted}>
-            {message}
+          <AppText
+            translate={false}
+            variant="caption"
+            aria-live="polite"
+            style={hasFailed ? atoms.danger : atoms.muted}
+          >
+            {joined(phase === 'downloading' && `${percent}%`, say(message))}
           </AppText>
         </View>
       )}
       <AppText muted variant="caption">
-        Android only asks for the required final Update confirmation; your account and offline data stay in
-        place.
+        The update downloads and verifies inside Korvel. Android only asks for the required final Update
+        confirmation; your account and offline data stay in place.
       </AppText>
     </>
   );

@@ -22,24 +22,27 @@ const LABELS: ReadonlyArray<readonly [kind: string, label: string]> = [
   ['attendance_entries', 'Attendance records'],
 ];
 
+/** Kinds without a record are left out. */
+export const countedKinds = (counts: Readonly<Record<string, number>>) =>
+  LABELS.flatMap(([kind, label]) => {
+    const count = counts[kind] ?? 0;
+    return count > 0 ? [{ kind, label, count: count.toLocaleString('en-PH') }] : [];
+  });
+
 interface RecordCountsProps {
   counts: Readonly<Record<string, number>>;
   /** Said where there is no record at all. */
   none?: string;
 }
 
-/** Kinds without a record are left out. */
 export function RecordCounts({ counts, none = 'Settings only, no records.' }: RecordCountsProps) {
-  const found = LABELS.flatMap(([kind, label]) => {
-    const count = counts[kind] ?? 0;
-    return count > 0 ? [{ kind, label, count }] : [];
-  });
+  const found = countedKinds(counts);
   return (
     <View style={styles.counts}>
       {found.map(({ kind, label, count }) => (
         <View key={kind} style={styles.count}>
           <AppText translate={false} style={styles.number}>
-            {count.toLocaleString('en-PH')}
+            {count}
           </AppText>
           <AppText muted variant="caption">
             {label}
