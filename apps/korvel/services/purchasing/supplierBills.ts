@@ -121,7 +121,8 @@ function withStatus(status: PayableStatus | 'open'): [string, ...string[]] {
     case 'partially_paid':
       return [`${OPEN} AND is_begun`];
     case 'overdue':
-      return [`${OPEN} AND NOT is_begun AND due < ?`, today];
+      // Also the rest of a bill that was paid in part.
+      return [`${OPEN} AND due < ?`, today];
     case 'unpaid':
       return [`${OPEN} AND NOT is_begun AND due >= ?`, today];
   }

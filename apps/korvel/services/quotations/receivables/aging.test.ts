@@ -18,20 +18,26 @@ beforeEach(() => enterWorkplace({ userId: 'rosa', ...branch, role: 'owner', busi
 test('what was current when it was written is late when it is read, whoever owes it', async () => {
   const { id: customerId } = await customerService.createCustomer({ ...branch, customerName: 'Rogelio' });
   const dueDate = businessDateIn(1);
-  await accounts.createManualReceivable({ ...branch, customerId, amount: 250, dueDate });
-  await supplierBills.create({
+  const owed = await accounts.createManualReceivable({ ...branch, customerId, amount: 250, dueDate });
+  const bill = await supplierBills.create({
     ...{ ...branch, supplierName: 'Luzon Feeds', billNumber: '1', amount: 900, dueDate },
     billDate: philippineBusinessDate(),
   });
   expect((await accounts.sumReceivables(branch)).aging).toMatchObject({ current: 250, '31_60': 0 });
 
+  const part = { amount: 100, method: 'cash' } as const;
+  await accounts.recordPayments(owed.receivable, [part], 'part');
+  await supplierBills.pay(branch, bill.id, [part], { key: 'part', cashSource: 'external_cash' });
   const now = Date.now;
   jest.spyOn(Date, 'now').mockImplementation(() => now() + 46 * DAY_MS);
   const { records } = await accounts.searchReceivables({ ...branch, agingBucket: '31_60' });
-  expect(records).toMatchObject([{ daysOverdue: 45, agingBucket: '31_60', status: 'overdue' }]);
-  expect((await accounts.sumReceivables(branch)).aging).toMatchObject({ current: 0, '31_60': 250 });
-  expect(await supplierBills.sum({ ...branch, late: [31, 60] })).toBe(900);
-  expect((await supplierBills.search({ ...branch, status: 'overdue' })).records).toHaveLength(1);
+  expect(records).toMatchObject([{ daysOverdue: 45, agingBucket: '31_60', status: 'partially_paid' }]);
+  expect((await accounts.sumReceivables(branch)).aging).toMatchObject({ current: 0, '31_60': 150 });
+  expect(await supplierBills.sum({ ...branch, late: [31, 60] })).toBe(800);
+
+  const late = { ...branch, status: 'overdue' } as const;
+  expect((await accounts.searchReceivables(late)).records).toMatchObject([{ remainingBalance: 150 }]);
+  expect((await supplierBills.search(late)).records).toMatchObject([{ balance: 800 }]);
 });
 
 test('what is paid after a period leaves its statement as late as it was', async () => {

@@ -134,7 +134,8 @@ const BY_DUE_DATE = `CASE WHEN ${IS_OPEN} THEN coalesce(owed_by, 'a') ELSE 'b' E
 function withStatus(status: ReceivableStatus | 'open'): [string, ...string[]] {
   if (status === 'open') return [`${IS_OPEN} OR ${IS_OVERPAID}`];
   const today = philippineBusinessDate();
-  if (status === 'overdue') return ["debt_status = 'unpaid' AND owed_by < ?", today];
+  // Whoever has paid a part by then is late with the rest.
+  if (status === 'overdue') return [`${IS_OPEN} AND owed_by < ?`, today];
   if (status === 'unpaid') return ["debt_status = 'unpaid' AND coalesce(owed_by, '9') >= ?", today];
   return ['debt_status = ?', status];
 }
