@@ -175,6 +175,14 @@ export const receivablePhrases: Readonly<Record<string, string>> = {
   'The last day comes after the first one.': 'Dapat kasunod ng unang araw ang huli.',
   'As agreed': 'Ayon sa usapan',
   'As on your other papers': 'Gaya ng sa iba mong papel',
+  'Split payment due dates': 'Hatiin ang bayad ayon sa araw',
+  'Optional · add each agreed installment amount and exact due date.':
+    'Kung may usapan lang · ilagay ang halaga at araw ng bawat hulog.',
+  '+ Add split': '+ Magdagdag ng hulog',
+  'Due date {number}': 'Takdang araw {number}',
+  'Remove split {number}': 'Alisin ang hulog {number}',
+  'Every split must have a due date and an amount greater than zero.':
+    'Dapat may takdang araw at halagang higit sa zero ang bawat hulog.',
   'Payment statuses to include': 'Mga isasama',
   'Choose payment statuses': 'Pumili ng isasama',
   'Choose payment statuses to include': 'Piliin ang mga isasama',
@@ -189,11 +197,16 @@ export const receivablePhrases: Readonly<Record<string, string>> = {
   Acknowledgment: 'Pagkilala',
   'Acknowledging customer name': 'Pangalan ng kumikilala',
   'Customer signature (optional)': 'Pirma ng customer (kung meron)',
+  'This signature is stored with the immutable Billing Statement snapshot.':
+    'Itinatabi ang pirma kasama ng statement, at hindi na ito mababago.',
   'Record acknowledgment': 'Itala ang pagkilala',
   'The customer has acknowledged this statement.': 'Kinilala na ng customer ang statement.',
   'The customer reads and acknowledges it here.': 'Dito ito babasahin at kikilalanin ng customer.',
   'Cancel statement': 'Ikansela ang statement',
   'Account history': 'Kasaysayan ng account',
+  'Client Account Excel file generated with {count} filtered transaction rows.':
+    'Nagawa na ang Excel ng account ng customer, may {count} na transaksyon.',
+  'Default column preset saved.': 'Naitabi na ang mga column. Ito na ang lalabas sa susunod.',
   Receivable: 'Singilin',
   'Nothing was put on paper yet.': 'Wala pang nailagay sa papel.',
   'Quotations, receipts and statements are kept here.':

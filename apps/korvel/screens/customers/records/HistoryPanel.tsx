@@ -7,6 +7,7 @@ import type { RecordColumn } from '@/apps/korvel/components/lists/recordColumns'
 import { useRecordPages } from '@/apps/korvel/components/lists/useRecordPages';
 import { PaperPreview } from '@/apps/korvel/components/quotations/PaperPreview';
 import { useCan } from '@/apps/korvel/components/session/useCan';
+import { Outcome } from '@/apps/korvel/components/settings/SettingRows';
 import { useLoaded } from '@/apps/korvel/components/sync/useLoaded';
 import type { Customer } from '@/apps/korvel/offline/customers/types';
 import type { BranchScope } from '@/apps/korvel/offline/store/storeRegistry';
@@ -23,6 +24,7 @@ import type {
 } from '@/apps/korvel/services/quotations/receivables/customerHistory';
 import { customerHistory } from '@/apps/korvel/services/quotations/receivables/customerHistory';
 import { dayText } from '@/platform/values/businessDate';
+import { fillText, joinSentences } from '@/platform/values/filledText';
 import { atoms } from '@/ui/atoms';
 import { AdaptiveOptionSelector } from '@/ui/forms/AdaptiveOptionSelector';
 import { KeyboardSafeFormModal } from '@/ui/forms/KeyboardSafeFormModal';
@@ -185,6 +187,7 @@ function HistoryExport({
   const [chosen, setChosen] = useState<readonly HistoryColumnKey[]>();
   const [name, setName] = useState('');
   const [paper, setPaper] = useState<string>();
+  const [said, setSaid] = useState('');
   const { action, act } = useAction<'pdf' | 'xlsx' | 'preset'>(sayFailure('Report generation failed.'));
   const columns = chosen ?? presets.find(({ isDefault }) => isDefault)?.columns ?? USUAL;
   const request = async () => ({
@@ -208,7 +211,19 @@ function HistoryExport({
             busy={action === 'xlsx'}
             onPress={() =>
               act('xlsx', async () => {
-                await plenboHistoryOutputService.downloadXlsx(await request());
+                const { count, total } = await plenboHistoryOutputService.downloadXlsx(await request());
+                const made = fillText(
+                  'Client Account Excel file generated with {count} filtered transaction rows.',
+                  { count: count.toLocaleString() },
+                );
+                setSaid(
+                  joinSentences([
+                    made,
+                    count < total
+                      ? 'This has the newest records. Narrow the dates for earlier ones.'
+                      : undefined,
+                  ]),
+                );
               })
             }
             style={atoms.grow}
@@ -228,6 +243,7 @@ function HistoryExport({
       }
     >
       <View style={atoms.gapMd}>
+        <Outcome text={said} isGood />
         <AdaptiveOptionSelector
           label="Columns included when generated"
           placeholder="Choose report columns"
@@ -252,6 +268,7 @@ function HistoryExport({
                 act('preset', async () => {
                   await savePlenboHistoryPreset(branchId, { name, columns, isDefault: true });
                   setName('');
+                  setSaid('Default column preset saved.');
                 })
               }
             />

@@ -73,10 +73,12 @@ export const plenboHistoryOutputService = {
     });
   },
 
-  async downloadXlsx(request: HistoryOutputRequest): Promise<string> {
-    const { cells } = await tableOf(request);
+  /** Answers how many records the file has, and how many there are. */
+  async downloadXlsx(request: HistoryOutputRequest): Promise<{ count: number; total: number }> {
+    const { cells, total } = await tableOf(request);
     const name = fileOf(request, `XLSX-${stampOf(new Date().toISOString())}`).replace(/\.pdf$/i, '');
     const headers = request.columns.map((key) => HISTORY_COLUMNS[key].header);
-    return exportRowsXlsx(name, 'Client Account', headers, cells);
+    await exportRowsXlsx(name, 'Client Account', headers, cells);
+    return { count: cells.length, total };
   },
 };
