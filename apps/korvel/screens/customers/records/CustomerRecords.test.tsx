@@ -70,3 +70,26 @@ test('whom somebody chooses stays chosen, and nothing that was typed for one cus
   await press('Cancel statement');
   await waitFor(() => expect(screen.getAllByText('Cancelled')).not.toHaveLength(0));
 });
+
+test('a statement names the days on which its balance is paid in parts; a part without an amount is pointed out', async () => {
+  await enterWorkplace({ userId: 'rosa', ...branch, role: 'owner', businessVertical: 'duvozoz' });
+  const { id: customerId } = await customerService.createCustomer({
+    ...branch,
+    customerName: 'Dina Lim',
+  });
+  await plenboAccountingRepository.createManualReceivable({ ...branch, customerId, amount: 900 });
+  await openScreen(<ReportsScreen link={{ tab: 'statements', customerId, action: 'generate' }} />, {
+    ...{ path: '/korvel/reports', vertical: 'duvozoz' },
+  });
+  await waitFor(() => screen.getByText('+ Add split'));
+  await press('+ Add split');
+  await press('Generate');
+  await waitFor(() => screen.getByText('Every split must have a due date and an amount greater than zero.'));
+  await act(async () => {
+    fireEvent.changeText(screen.getByLabelText('Amount'), '450');
+  });
+  await press('Generate');
+  await waitFor(() => screen.getByLabelText('Acknowledging customer name'));
+  const { records } = await plenboReportingRepository.searchStatements({ ...branch, customerId, limit: 5 });
+  expect(records).toMatchObject([{ paymentSchedule: [{ dueDate: today, amount: 450 }] }]);
+});

@@ -10,12 +10,14 @@ import {
 } from '@/apps/korvel/services/quotations/receivables/plenboReportingRepository';
 import type { ReceivableStatus } from '@/apps/korvel/services/quotations/receivables/receivableRules';
 import { philippineBusinessDate } from '@/platform/values/businessDate';
+import { readAmount } from '@/platform/values/money';
 import { AppText } from '@/ui/AppText';
 import { atoms } from '@/ui/atoms';
 import { AdaptiveOptionSelector } from '@/ui/forms/AdaptiveOptionSelector';
 import { DateInput } from '@/ui/forms/DateInput';
 import { TextField } from '@/ui/forms/TextField';
 import { KitButton } from '@/ui/kit/KitButton';
+import { isPart, type PromisedPart, ScheduleField } from './ScheduleField';
 
 const STATUSES: ReadonlyArray<{ key: ReceivableStatus; label: string }> = [
   { key: 'unpaid', label: 'Unpaid' },
@@ -45,16 +47,20 @@ export function GenerateStatement({ customer, onClose, onMade }: GenerateStateme
       periodStart: `${today.slice(0, 7)}-01`,
       periodEnd: today,
       dueDate: '',
+      schedule: [] as readonly PromisedPart[],
       paymentInstructions: '',
       statuses: STATUSES.map(({ key }) => key as string),
     },
-    check: ({ periodStart, periodEnd, statuses }) => ({
+    check: ({ periodStart, periodEnd, schedule, statuses }) => ({
       periodStart: periodStart ? undefined : 'Choose the first day.',
       periodEnd:
         periodEnd && periodStart <= periodEnd ? undefined : 'The last day comes after the first one.',
+      schedule: schedule.every(isPart)
+        ? undefined
+        : 'Every split must have a due date and an amount greater than zero.',
       statuses: statuses.length > 0 ? undefined : 'Choose payment statuses',
     }),
-    async save({ statuses, dueDate, ...typed }) {
+    async save({ statuses, dueDate, schedule, ...typed }) {
       const isWhole = STATUSES.every(({ key }) => statuses.includes(key));
       onMade(
         await plenboReportingRepository.generateStatement({
@@ -64,12 +70,13 @@ export function GenerateStatement({ customer, onClose, onMade }: GenerateStateme
           // All of them: its closing balance is then what the customer owes.
           includeStatuses: isWhole ? undefined : (statuses as ReceivableStatus[]),
           dueDate: dueDate || undefined,
+          paymentSchedule: schedule.map((part) => ({ ...part, amount: readAmount(part.amount) })),
         }),
       );
     },
     failedTitle: 'Statement failed.',
   });
-  const { statuses } = form.values;
+  const { statuses, dueDate: dueBy } = form.values;
   return (
     <FormDialog
       form={form}
@@ -93,6 +100,7 @@ export function GenerateStatement({ customer, onClose, onMade }: GenerateStateme
       <DateInput label="Period start" {...form.choice('periodStart')} />
       <DateInput label="Period end" {...form.choice('periodEnd')} />
       <DateInput label="Due date" placeholder="As agreed" {...form.choice('dueDate')} />
+      <ScheduleField {...form.choice('schedule')} dueDate={dueBy} />
       <TextField
         multiline
         label="Payment instructions"

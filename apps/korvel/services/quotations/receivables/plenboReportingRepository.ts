@@ -99,6 +99,8 @@ export interface PlenboStatementRequest {
   includeStatuses?: readonly ReceivableStatus[];
   dueDate?: string;
   paymentInstructions?: string;
+  /** Agreed for the whole balance; absent or empty: what was agreed for each account. */
+  paymentSchedule?: readonly Instalment[];
 }
 
 /** Read with `createdAt` and the state of its paper. */
@@ -248,9 +250,9 @@ export const plenboReportingRepository = {
       statementNumber: `SOA-${now.getTime().toString(36).toUpperCase()}`,
       paymentInstructions: request.paymentInstructions?.trim() || payingAccounts(template),
       includedStatuses: includeStatuses ?? [],
-      paymentSchedule: found.flatMap(({ remainingBalance, instalments }) =>
-        remainingBalance > 0 ? instalments : [],
-      ),
+      paymentSchedule: request.paymentSchedule?.length
+        ? [...request.paymentSchedule].sort((a, b) => a.dueDate.localeCompare(b.dueDate))
+        : found.flatMap(({ remainingBalance, instalments }) => (remainingBalance > 0 ? instalments : [])),
       lines: lines.map(({ entryType, effectiveAt, receivableId: _, amount: __, ...line }) => ({
         ...line,
         sourceType: entryType === 'charge' ? 'receivable' : entryType,
