@@ -20,17 +20,18 @@ export interface ChosenFile {
   read(): Promise<Uint8Array<ArrayBuffer>>;
 }
 
-/** Asks for one file of these types; null for somebody who changed their mind. */
-export async function chooseFile(types: readonly string[]): Promise<ChosenFile | null> {
-  const { assets } = await getDocumentAsync({ type: [...types], copyToCacheDirectory: true });
-  const [picked] = assets ?? [];
-  if (!picked) return null;
-  const { name, mimeType: type, size, file, uri } = picked;
-  return {
+/** Asks for files of these types, in the order in which they were chosen; none for somebody who changed their mind. */
+export async function chooseFiles(types: readonly string[], multiple = true): Promise<ChosenFile[]> {
+  const { assets } = await getDocumentAsync({ type: [...types], copyToCacheDirectory: true, multiple });
+  return (assets ?? []).map(({ name, mimeType: type, size, file, uri }) => ({
     ...{ name, type, size, copy: file ? undefined : uri },
     read: async () => (file ? new Uint8Array(await file.arrayBuffer()) : readBytes(uri)),
-  };
+  }));
 }
+
+/** Asks for one file of these types; null for somebody who changed their mind. */
+export const chooseFile = async (types: readonly string[]): Promise<ChosenFile | null> =>
+  (await chooseFiles(types, false))[0] ?? null;
 
 export async function pickFile(types: readonly string[]): Promise<PickedFile | null> {
   const chosen = await chooseFile(types);

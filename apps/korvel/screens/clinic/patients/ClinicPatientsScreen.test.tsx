@@ -1,14 +1,40 @@
 import { act, fireEvent, screen, waitFor } from '@testing-library/react-native';
-import { prescribe } from '@/apps/korvel/services/clinic/medicalRecords';
+import { pageOfRecords, prescribe } from '@/apps/korvel/services/clinic/medicalRecords';
 import { savePatient } from '@/apps/korvel/services/clinic/patients';
 import { cashierViewModeService } from '@/apps/korvel/services/session/rights/cashierViewModeService';
 import { enterWorkplace } from '@/apps/korvel/services/session/workplace';
 import { openScreen, tablet } from '@/apps/korvel/testing/openScreen';
 import { ClinicPatientsScreen } from './ClinicPatientsScreen';
 
+jest.mock('expo-document-picker', () => ({
+  getDocumentAsync: async ({ multiple }: { multiple?: boolean }) => ({
+    assets: ['page-1.jpg', 'page-2.jpg'].slice(0, multiple ? 2 : 1).map((name) => ({
+      ...{ name, mimeType: 'image/jpeg', uri: `blob:${name}` },
+      file: { arrayBuffer: async () => new ArrayBuffer(3) },
+    })),
+  }),
+}));
+
 const branch = { businessId: 'test-business', branchId: 'test-branch' };
 const medicine = { medication: 'Amoxicillin', dosage: '1 capsule', frequency: 'twice daily' };
 const press = (label: string) => act(async () => void fireEvent.press(screen.getByText(label)));
+
+test('a result that was photographed page by page is filed with one choice', async () => {
+  await enterWorkplace({ userId: 'ana', ...branch, role: 'owner', businessVertical: 'clinic' });
+  const { patient } = await savePatient({ ...branch, displayName: 'Luz Reyes' });
+  await openScreen(<ClinicPatientsScreen />, {
+    ...{ path: '/korvel/clinic', vertical: 'clinic', size: { ...tablet, width: 1280 } },
+  });
+  await waitFor(() => screen.getByText('Luz Reyes'));
+  await press('Luz Reyes');
+  await press('Documents');
+  await waitFor(() => screen.getByText('Result file'));
+  await press('Result file');
+  await waitFor(async () => {
+    const { records } = await pageOfRecords({ ...branch, patientId: patient?.id, kind: 'file' }, {});
+    expect(records.map(({ fileName }) => fileName).sort()).toEqual(['page-1.jpg', 'page-2.jpg']);
+  });
+});
 
 test('Cashier View takes away what a doctor wrote: the record that stands open, and the paper over it', async () => {
   await enterWorkplace({ userId: 'ana', ...branch, role: 'owner', businessVertical: 'clinic' });

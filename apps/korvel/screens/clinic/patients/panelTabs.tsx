@@ -31,7 +31,7 @@ import type { Patient, PatientRow } from '@/apps/korvel/services/clinic/patients
 import { listStatements, statementName } from '@/apps/korvel/services/clinic/statements';
 import { pageOfVisits } from '@/apps/korvel/services/clinic/visits';
 import { creditService } from '@/apps/korvel/services/customers/creditService';
-import { chooseFile } from '@/platform/storage/pickFile';
+import { chooseFiles } from '@/platform/storage/pickFile';
 import { dayText } from '@/platform/values/businessDate';
 import { fillText } from '@/platform/values/filledText';
 import { formatPeso } from '@/platform/values/money';
@@ -308,19 +308,20 @@ export function RecordsTab({ patient, tab, onTask }: TabProps & { tab: keyof typ
   });
   const upload = (about: 'laboratory' | 'result') =>
     void act(about, async () => {
-      const chosen = await chooseFile(FILE_TYPES);
-      if (!chosen) return;
-      await addFile(
-        { ...branch, patientId: patient.id },
-        {
-          about,
-          fileName: chosen.name,
-          mimeType: chosen.type ?? 'application/octet-stream',
-          bytes: await chosen.read(),
-          note: about === 'result' ? 'Uploaded diagnosis / clinical result' : undefined,
-          copies: chosen.copy ? [chosen.copy] : [],
-        },
-      );
+      // A result is often photographed page by page.
+      for (const chosen of await chooseFiles(FILE_TYPES, about === 'result')) {
+        await addFile(
+          { ...branch, patientId: patient.id },
+          {
+            about,
+            fileName: chosen.name,
+            mimeType: chosen.type ?? 'application/octet-stream',
+            bytes: await chosen.read(),
+            note: about === 'result' ? 'Uploaded diagnosis / clinical result' : undefined,
+            copies: chosen.copy ? [chosen.copy] : [],
+          },
+        );
+      }
     });
   const acts = {
     rx: [{ label: 'Add Rx', icon: Pill, onPress: () => onTask({ do: 'prescribe', patient }) }],
