@@ -185,7 +185,7 @@ export const cashPhrases: Readonly<Record<string, string>> = {
   'Opening float': 'Panimulang cash',
   Expense: 'Gastos',
   Bills: 'Mga bayarin',
-  Expected: 'Dapat na cash',
+  Expected: 'Inaasahan',
   'Actual remitted': 'Na-remit na cash',
   Recipient: 'Tumanggap',
   Destination: 'Saan napunta',

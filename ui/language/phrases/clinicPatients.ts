@@ -213,6 +213,7 @@ export const clinicPatientPhrases: Readonly<Record<string, string>> = {
   Prescription: 'Reseta',
   Consent: 'Pahintulot',
   'Other document': 'Ibang dokumento',
+  'Short text': 'Maikling teksto',
   'Long text': 'Mahabang teksto',
   'Yes / no': 'Oo / hindi',
   'Table of values': 'Talaan',

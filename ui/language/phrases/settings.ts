@@ -480,6 +480,7 @@ export const settingsPhrases: Readonly<Record<string, string>> = {
     'Wala pang nag-void, o nagkamali ng PIN nang tatlong beses.',
   '{count} wrong PINs': '{count} maling PIN',
   'Voided since': 'Na-void na',
+  'Not voided': 'Hindi na-void',
   'Practice shop': 'Tindahang pang-ensayo',
   'A shop with sample goods, in which you and your staff can try everything. Nothing of it counts, and nothing leaves this device.':
     'Tindahang may sample na paninda para subukan ninyo ang lahat. Walang bilang ito, at hindi lalabas sa device.',

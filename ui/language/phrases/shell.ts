@@ -59,7 +59,8 @@ export const shellPhrases: Readonly<Record<string, string>> = {
   'Case Tracking': 'Mga kaso',
   Cases: 'Mga kaso',
   'New Case': 'Bagong kaso',
-  Case: 'Kaso +',
+  // A box of bottles, too
+  Case: 'Case',
   'Docket Books': 'Mga docket book',
   Dockets: 'Mga docket',
 

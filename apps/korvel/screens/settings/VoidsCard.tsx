@@ -43,7 +43,7 @@ export function VoidsCard() {
             chip={
               <KitStatusChip
                 tone={resolved ? 'neutral' : 'danger'}
-                label={resolved ? 'Voided since' : 'Open'}
+                label={resolved ? 'Voided since' : 'Not voided'}
               />
             }
           />

@@ -418,7 +418,7 @@ export function PosVoidVisual(props: VisualProps) {
             <SvgCaption x={x + 12} y={89}>
               SELECT REASON
             </SvgCaption>
-            {['Wrong item', 'Duplicate', 'Customer cancelled', 'Other'].map((reason, index) => {
+            {['Wrong item', 'Price error', 'Customer request', 'Out of stock'].map((reason, index) => {
               const [left, top] = [x + 12 + (index % 2) * (half + 8), 94 + Math.floor(index / 2) * 20];
               return (
                 <G key={reason}>

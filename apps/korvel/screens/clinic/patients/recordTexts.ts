@@ -18,7 +18,7 @@ export const TEMPLATE_KIND_LABELS: Readonly<Record<TemplateKind, string>> = {
 };
 
 export const FIELD_TYPE_LABELS: Readonly<Record<TemplateFieldType, string>> = {
-  text: 'Text',
+  text: 'Short text',
   long_text: 'Long text',
   number: 'Number',
   date: 'Date',

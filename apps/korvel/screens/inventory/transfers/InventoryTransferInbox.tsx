@@ -110,8 +110,8 @@ const columnsFor = (branchId: string): ReadonlyArray<RecordColumn<InventoryTrans
     isWord: true,
     share: 2,
   },
-  { title: 'From', value: ({ sourceBranchName }) => sourceBranchName, share: 3 },
-  { title: 'To', value: ({ targetBranchName }) => targetBranchName, share: 3 },
+  { title: 'From branch', value: ({ sourceBranchName }) => sourceBranchName, share: 3 },
+  { title: 'To branch', value: ({ targetBranchName }) => targetBranchName, share: 3 },
   { title: 'Items', value: ({ items }) => items.length, isNumber: true },
   { title: 'Quantity', value: (transfer) => quantityText(totalOf(transfer)), isNumber: true, share: 2 },
   {

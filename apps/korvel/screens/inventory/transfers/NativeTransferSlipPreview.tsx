@@ -58,8 +58,8 @@ function Copy({ transfer, slip, title, edits }: NativeTransferSlipPreviewProps) 
   const { items } = transfer;
   const facts = [
     ['Date', edits.slip_date ?? transferTime(transfer.createdAt)],
-    ['From', edits.from_branch ?? transfer.sourceBranchName],
-    ['To', edits.to_branch ?? transfer.targetBranchName],
+    ['From branch', edits.from_branch ?? transfer.sourceBranchName],
+    ['To branch', edits.to_branch ?? transfer.targetBranchName],
     ['Requested by', edits.requested_by ?? transfer.requestedByName],
     ['Approved by', edits.approved_by ?? transfer.approvedByName],
     ['Received by', edits.received_by ?? transfer.receivedByName],
