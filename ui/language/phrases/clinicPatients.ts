@@ -118,7 +118,7 @@ export const clinicPatientPhrases: Readonly<Record<string, string>> = {
   'Repeat the last prescription': 'Ulitin ang huling reseta',
   Medication: 'Gamot',
   'Medication name': 'Pangalan ng gamot',
-  Strength: 'Lakas',
+  Strength: 'Ilang mg',
   Dosage: 'Dosis',
   'e.g. 1 tablet': 'hal. 1 tableta',
   Frequency: 'Gaano kadalas',
