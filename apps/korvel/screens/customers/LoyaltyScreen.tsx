@@ -46,7 +46,7 @@ export function LoyaltyScreen() {
           {tabs}
           {tab === 'Claims' ? (
             <>
-              <ClaimDesk />
+              <ClaimDesk branch={branch} />
               <ClaimHistory branch={branch} />
             </>
           ) : (

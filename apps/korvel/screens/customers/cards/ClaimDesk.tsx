@@ -2,20 +2,19 @@ import { useRef, useState } from 'react';
 import { type TextInput, View } from 'react-native';
 import { ScanButton } from '@/apps/korvel/components/devices/ScanButton';
 import { sayFailure } from '@/apps/korvel/components/forms/sayFailure';
-import type { RewardClaim } from '@/apps/korvel/offline/customers/loyaltyRecords';
-import { customerService } from '@/apps/korvel/services/customers/customerService';
-import { rewardProgramService } from '@/apps/korvel/services/customers/rewardProgramService';
+import { useBusinessWorkspace } from '@/apps/korvel/components/workspace/BusinessWorkspaceProvider';
+import type { BranchScope } from '@/apps/korvel/offline/store/storeRegistry';
+import { type CounterClaim, giveReward, lookUpClaim } from '@/apps/korvel/services/pos/rewards/counterClaim';
+import { UserActionError } from '@/apps/korvel/services/support/userFacingErrors';
 import { notify, showDialog } from '@/platform/device/dialogs';
-import { fillText } from '@/platform/values/filledText';
-import { newUuid } from '@/platform/values/newUuid';
+import { fillText, joined } from '@/platform/values/filledText';
 import { atoms } from '@/ui/atoms';
 import { TextField } from '@/ui/forms/TextField';
 import { KitButton } from '@/ui/kit/KitButton';
 import { KitSectionCard } from '@/ui/kit/KitSectionCard';
 import { useAction } from '@/ui/useAction';
 
-async function askFor(claim: RewardClaim): Promise<boolean> {
-  const customer = await customerService.getCustomer(claim.customerId);
+function askFor({ claim, customer: { customerName: name } }: CounterClaim): Promise<boolean> {
   const isFree = claim.requirement === 0;
   return showDialog({
     title: fillText('Give {reward}?', { reward: claim.rewardName }),
@@ -23,7 +22,7 @@ async function askFor(claim: RewardClaim): Promise<boolean> {
       isFree
         ? 'To {name}, as a member. The code works once.'
         : 'To {name}, for {points} points or stamps. The code works once.',
-      { name: customer?.customerName ?? 'Customer', points: claim.requirement },
+      { name, points: claim.requirement },
     ),
     choices: [
       { label: 'Cancel', value: false, style: 'cancel' },
@@ -34,22 +33,29 @@ async function askFor(claim: RewardClaim): Promise<boolean> {
 }
 
 /** A customer shows a code: what it is worth, and then it is used up. */
-export function ClaimDesk() {
+export function ClaimDesk({ branch }: { branch: BranchScope }) {
+  const { vertical } = useBusinessWorkspace();
   const field = useRef<TextInput>(null);
   const [code, setCode] = useState('');
-  /** Whether it was taken, nobody has answered yet: it is asked for again under the same name. */
-  const [open, setOpen] = useState<{ code: string; transactionId: string } | null>(null);
-  const { action, act } = useAction<'claim'>(sayFailure('This code was not taken'));
+  /** Whether it was taken, nobody has answered yet: it is asked for again as it was. */
+  const [open, setOpen] = useState<{ code: string; found: CounterClaim } | null>(null);
+  const { action, act } = useAction<'claim'>(sayFailure('Claim not redeemed'));
   const take = (text: string) =>
     act('claim', async () => {
       if (!text.trim()) return field.current?.focus();
-      const asked = open?.code === text ? open : { code: text, transactionId: `desk-${newUuid()}` };
-      if (asked !== open && !(await askFor(await rewardProgramService.previewClaim(text)))) return;
-      setOpen(asked);
-      const { rewardName } = await rewardProgramService.redeemClaim(text, asked);
+      const isRepeated = open?.code === text;
+      const found = isRepeated ? open.found : await lookUpClaim(text);
+      if (found.needsSale) {
+        throw new UserActionError(
+          'This comes off a bill: scan the code at the till, with the goods in the cart.',
+        );
+      }
+      if (!isRepeated && !(await askFor(found))) return;
+      setOpen({ code: text, found });
+      await giveReward(found, { ...branch, businessVertical: vertical.id });
       setOpen(null);
       setCode('');
-      await notify('Reward given out', rewardName);
+      await notify('Reward redeemed', joined(found.claim.rewardName, 'This QR cannot be used again.'));
     });
   return (
     <KitSectionCard title="Reward code">

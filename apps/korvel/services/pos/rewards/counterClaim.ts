@@ -5,13 +5,14 @@ import { peekDeviceOnline } from '@/apps/korvel/services/cloud/connectivity';
 import { customerService } from '@/apps/korvel/services/customers/customerService';
 import { rewardProgramService } from '@/apps/korvel/services/customers/rewardProgramService';
 import type { SaleCustomer } from '@/apps/korvel/services/pos/cart/posLocalState';
+import { soldLineOf } from '@/apps/korvel/services/pos/cart/soldLine';
 import { settleLocal } from '@/apps/korvel/services/sales/settlement';
 import { cashierOnReceipts } from '@/apps/korvel/services/session/cashierOnReceipts';
 import { getKorvelSession } from '@/apps/korvel/services/session/korvelSession';
 import { requireRight } from '@/apps/korvel/services/session/rights/requireRight';
 import { UserActionError } from '@/apps/korvel/services/support/userFacingErrors';
 import { auditReward } from './auditReward';
-import { rewardOfClaim } from './rewardOnSale';
+import { goodsOfReward, rewardOfClaim } from './rewardOnSale';
 
 /** A claim on the counter: nothing is used up before the cashier gives the reward out. */
 export interface CounterClaim {
@@ -47,6 +48,7 @@ export async function giveReward(
   const id = `claim-${claim.id}`;
   const number = `CLM-${claimCode.replace(/^VAL-/, '')}`;
   const sale = { transactionId: id, receiptNumber: number, processedByName: cashier };
+  const goods = await goodsOfReward(claim, place);
   await rewardProgramService.redeemClaim(claimCode, sale);
   const line = `reward:${claim.id}`;
   const idempotencyKey = `reward-claim:${claim.id}`;
@@ -58,14 +60,14 @@ export async function giveReward(
       orderType: 'take_out',
       items: [
         {
-          catalogItemId: line,
-          productId: line,
+          ...(goods
+            ? soldLineOf(goods)
+            : {
+                ...{ catalogItemId: line, productId: line, price: 0, qty: 1 },
+                ...{ itemKind: 'service', inventoryPolicy: 'none' as const },
+              }),
           name: rewardName,
-          price: 0,
-          qty: 1,
           note: `${programType} reward · ${claimCode}`,
-          itemKind: 'service',
-          inventoryPolicy: 'none',
         },
       ],
       payments: [{ method: 'gift_card', amount: 0, referenceNumber: claimCode }],

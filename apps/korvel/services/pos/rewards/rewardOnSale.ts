@@ -1,6 +1,6 @@
 import { loyaltyRewards } from '@/apps/korvel/offline/customers/loyaltyLedger';
 import type { RewardCatalogItem, RewardClaim } from '@/apps/korvel/offline/customers/loyaltyRecords';
-import type { CheckoutCharge, TransactionDraft } from '@/apps/korvel/offline/pos/types';
+import type { CartLine, CheckoutCharge, TransactionDraft } from '@/apps/korvel/offline/pos/types';
 import type { BranchScope } from '@/apps/korvel/offline/store/storeRegistry';
 import { rewardProgramService } from '@/apps/korvel/services/customers/rewardProgramService';
 import { addProductToCart } from '@/apps/korvel/services/pos/cart/cartLines';
@@ -96,6 +96,27 @@ function chargeOf(worth: RewardWorth, { id, claimCode, rewardName }: RewardClaim
   };
 }
 
+const givenFree = (product: PosProductShell, { id, claimCode }: RewardClaim): PosProductShell => ({
+  ...product,
+  id: `reward-${id}-${product.id}`,
+  name: `${product.name} · Reward`,
+  price: 0,
+  retailPrice: 0,
+  dealerPrice: undefined,
+  wholesalePrice: undefined,
+  wholesaleTiers: undefined,
+  claimCode,
+});
+
+/**
+ * The goods that leave the shelf with a reward. The customer holds them in their hand: where the count knows of none, there is
+ * nothing to take off it.
+ */
+export async function goodsOfReward(claim: RewardClaim, scope: BranchScope): Promise<CartLine | undefined> {
+  const worth = await worthOf(scope, await rewardOfClaim(claim)).catch(() => undefined);
+  return worth?.kind === 'item' ? addProductToCart([], givenFree(worth.product, claim), false)[0] : undefined;
+}
+
 /** The reward becomes a part of the sale in the cart. Its code is used up when that sale is paid. */
 export async function addRewardToSale(cart: PosCart, claim: RewardClaim, scope: BranchScope): Promise<void> {
   const worth = await worthOf(scope, await rewardOfClaim(claim));
@@ -108,18 +129,7 @@ export async function addRewardToSale(cart: PosCart, claim: RewardClaim, scope: 
     cart.setCharge(chargeOf(worth, claim));
     return;
   }
-  const { product } = worth;
-  cart.addProduct({
-    ...product,
-    id: `reward-${claim.id}-${product.id}`,
-    name: `${product.name} · Reward`,
-    price: 0,
-    retailPrice: 0,
-    dealerPrice: undefined,
-    wholesalePrice: undefined,
-    wholesaleTiers: undefined,
-    claimCode,
-  });
+  cart.addProduct(givenFree(worth.product, claim));
 }
 
 /** Redeems rewards before the sale is stored. Asked again for the same sale, the cloud answers the same. */
