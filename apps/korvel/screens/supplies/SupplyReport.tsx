@@ -212,12 +212,16 @@ function DayDetails({
             {ingredientName}
           </AppText>
           <AppText muted variant="caption">
-            {fillText('Opening {opening} · +{added} · −{used} · Closing {closing}', {
-              opening: formatQuantity(opening),
-              added: formatQuantity(replenished),
-              used: formatQuantity(consumed),
-              closing: `${formatQuantity(closing)} ${countedUnit(closing, unit)}`,
-            })}
+            {opening === undefined || closing === undefined
+              ? fillText('Used {quantity}. The stock is not counted yet.', {
+                  quantity: `${formatQuantity(consumed)} ${countedUnit(consumed, unit)}`,
+                })
+              : fillText('Opening {opening} · +{added} · −{used} · Closing {closing}', {
+                  opening: formatQuantity(opening),
+                  added: formatQuantity(replenished),
+                  used: formatQuantity(consumed),
+                  closing: `${formatQuantity(closing)} ${countedUnit(closing, unit)}`,
+                })}
           </AppText>
         </View>
       ))}

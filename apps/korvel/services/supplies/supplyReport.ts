@@ -10,8 +10,9 @@ export interface SupplyReportIngredient {
   id: string;
   ingredientName: string;
   unit: string;
-  opening: number;
-  closing: number;
+  /** Absent as long as nobody had said how much there was. */
+  opening?: number;
+  closing?: number;
   replenished: number;
   consumed: number;
 }
@@ -116,7 +117,8 @@ export async function getSupplyTrailReport({
         const [replenished, consumed] = [roundQuantity(ofDay.replenished), roundQuantity(ofDay.consumed)];
         if (!item) return [];
         const { name: ingredientName, unit } = item;
-        return [{ id, ingredientName, unit, opening, closing, replenished, consumed }];
+        const isCounted = (beginnings.get(id) ?? Number.POSITIVE_INFINITY) <= Date.parse(night);
+        return [{ id, ingredientName, unit, replenished, consumed, ...(isCounted && { opening, closing }) }];
       });
       return {
         date,

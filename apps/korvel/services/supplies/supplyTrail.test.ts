@@ -114,8 +114,8 @@ test('what a kitchen used before anybody counted it takes nothing off the stock'
     ...ingredients.map(({ id, opening, consumed, closing }) => [id, opening, consumed, closing]),
   ]);
   expect(told).toEqual([
-    [10, ['milk', 0, 3, 10], ['salt', 0, 3, 0]],
-    [7, ['milk', 10, 3, 7], ['salt', 0, 3, 0]],
+    [10, ['milk', 0, 3, 10], ['salt', undefined, 3, undefined]],
+    [7, ['milk', 10, 3, 7], ['salt', undefined, 3, undefined]],
   ]);
 });
 
