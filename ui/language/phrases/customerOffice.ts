@@ -174,7 +174,11 @@ export const customerOfficePhrases: Readonly<Record<string, string>> = {
   'Punch adjustment amount': 'Ilang stamps',
   '+ Add': '+ Dagdag',
   '− Remove': '− Bawas',
-  'Membership expiry': 'Hanggang kailan ang membership',
+  'Edit membership expiry date': 'Baguhin kung hanggang kailan ang membership',
+  'Punch controls appear after this customer is enrolled in a Punch Card program.':
+    'Makikita rito ang mga stamp kapag may punch card na ang customer.',
+  'Expiry controls appear after this customer is enrolled in a Membership program.':
+    'Makikita rito ang petsa kapag miyembro na ang customer.',
   'Save expiry': 'I-save ang petsa',
   'Membership expiry updated.': 'Nabago ang petsa ng membership.',
   'Points not added': 'Hindi naidagdag ang points',

@@ -119,6 +119,7 @@ export const supplies = {
   'No stock or ingredient movements were recorded for this day.': 'Walang galaw ng stock sa araw na ito.',
   'Opening {opening} · +{added} · −{used} · Closing {closing}':
     'Umpisa {opening} · +{added} · −{used} · Natira {closing}',
+  'Used {quantity}. The stock is not counted yet.': 'Nagamit: {quantity}. Di pa nabibilang ang stock.',
   'Last week': 'Nakaraang linggo',
   'Last month': 'Nakaraang buwan',
 } satisfies Readonly<Record<string, string>>;

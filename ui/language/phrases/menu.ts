@@ -8,6 +8,7 @@ export const menu = {
   'Filter menu by station': 'Salain ang menu ayon sa istasyon',
   'Mark sold out': 'Ubos na ito',
   'Mark available': 'Meron na ulit',
+  'Availability not changed': 'Hindi nabago kung mabibili ito',
   'No recipe': 'Walang recipe',
   '{count} ingredient': '{count} sangkap',
   '{count} ingredients': '{count} sangkap',

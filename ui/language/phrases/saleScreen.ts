@@ -157,6 +157,7 @@ export const saleScreenPhrases: Readonly<Record<string, string>> = {
   'VAL-…': 'VAL-…',
   'The claim is checked first and is not used up until you press Claim.':
     'Titingnan muna ang code. Magagamit lang ito kapag pinindot ang I-claim.',
+  'The customer card could not be checked.': 'Hindi nabasa ang card ng customer',
   'This reward could not be checked': 'Hindi nakita ang reward na ito',
   'Reward was not claimed': 'Hindi na-claim ang reward',
   'Check the connection, and tap Claim again. The code cannot be used up twice.':

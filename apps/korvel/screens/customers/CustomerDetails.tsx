@@ -323,12 +323,18 @@ interface OfCustomer {
   userId?: string;
 }
 
+interface AddLineProps {
+  label: string;
+  failure: string;
+  add: (text: string) => Promise<unknown>;
+}
+
 /** One line of text that is added with Enter or the button beside it. */
-function AddLine({ label, add }: { label: string; add: (text: string) => Promise<unknown> }) {
+function AddLine({ label, failure, add }: AddLineProps) {
   const [text, setText] = useState('');
   useUnsavedChanges(text.trim() !== '');
   const field = useRef<TextInput>(null);
-  const { action, act } = useAction<'add'>(sayFailure('This was not saved.'));
+  const { action, act } = useAction<'add'>(sayFailure(failure));
   const submit = () =>
     act('add', async () => {
       if (!text.trim()) return field.current?.focus();
@@ -372,7 +378,11 @@ function Tags({ customer: { id, tags = [] }, userId }: OfCustomer) {
           ))}
         </View>
       ) : null}
-      <AddLine label="Add a tag" add={(text) => customerService.addTag(id, text, userId)} />
+      <AddLine
+        label="Add a tag"
+        failure="Customer changes were not saved"
+        add={(text) => customerService.addTag(id, text, userId)}
+      />
     </Part>
   );
 }
@@ -388,7 +398,11 @@ function Notes({ customer: { id, remarks = [] }, userId }: OfCustomer) {
           </AppText>
         </View>
       ))}
-      <AddLine label="Add a note" add={(text) => customerService.addNote(id, text, userId)} />
+      <AddLine
+        label="Add a note"
+        failure="Customer note was not saved"
+        add={(text) => customerService.addNote(id, text, userId)}
+      />
     </Part>
   );
 }

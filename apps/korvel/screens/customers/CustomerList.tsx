@@ -241,21 +241,31 @@ export function CustomerList(props: CustomerListProps) {
                       {
                         label: `Total ${customerPlural}`,
                         value: figure(active + inactive),
+                        sub: 'All registered',
                         color: moduleColors.customer.dark,
                       },
                       {
                         label: 'Cardholders',
                         value: figure(holders),
-                        sub: fillText('{share}% of active', {
-                          share: ((100 * holders) / Math.max(active, 1)).toFixed(1),
-                        }),
+                        sub:
+                          holders > 0
+                            ? fillText('{share}% of active', {
+                                share: ((100 * holders) / Math.max(active, 1)).toFixed(1),
+                              })
+                            : 'No cardholders yet',
                         color: '#9A5200',
                         onPress: open('members'),
                       },
-                      { label: 'Points Cards', value: figure(points), color: '#0B7A43' },
+                      {
+                        label: 'Points Cards',
+                        value: figure(points),
+                        sub: 'Active enrollments',
+                        color: '#0B7A43',
+                      },
                       {
                         label: 'Inactive',
                         value: figure(inactive),
+                        sub: 'Archived',
                         color: '#6D28D9',
                         onPress: open('inactive'),
                       },

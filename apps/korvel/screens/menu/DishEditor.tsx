@@ -94,7 +94,7 @@ function OpenedEditor({
   const mayCreate = useCan('products.create');
   const disabled = !mayEdit || (!opened && !mayCreate);
   const mayArchive = useCan('products.archive');
-  const { action, act } = useAction<'availability'>(sayFailure('This was not saved.'));
+  const { action, act } = useAction<'availability'>(sayFailure('Availability not changed'));
   const saved = useRef<string>(undefined);
   const { value: categories = [] } = useLoaded({
     of: scope,

@@ -2,10 +2,15 @@ import { type ReactNode, useState } from 'react';
 import { StyleSheet, View } from 'react-native';
 import { sayFailure } from '@/apps/korvel/components/forms/sayFailure';
 import { useCan } from '@/apps/korvel/components/session/useCan';
+import { useLoaded } from '@/apps/korvel/components/sync/useLoaded';
+import type { ProgramKind } from '@/apps/korvel/offline/customers/loyaltyRecords';
 import type { Customer } from '@/apps/korvel/offline/customers/types';
 import type { BranchScope } from '@/apps/korvel/offline/store/storeRegistry';
 import { adjustValue, correctionText, setCardExpiry } from '@/apps/korvel/services/customers/correctCard';
-import type { CustomerCard } from '@/apps/korvel/services/customers/rewardProgramService';
+import {
+  type CustomerCard,
+  rewardProgramService,
+} from '@/apps/korvel/services/customers/rewardProgramService';
 import { getVisibleCustomerValuePrograms } from '@/apps/korvel/services/customers/valuePrograms';
 import { UserActionError } from '@/apps/korvel/services/support/userFacingErrors';
 import { readAmount } from '@/platform/values/money';
@@ -43,6 +48,12 @@ export function CardAdjustments({ branch, customer, cards, onDone }: CardAdjustm
   const visible = getVisibleCustomerValuePrograms(cards);
   const punchCard = visible.find(({ kind }) => kind === 'punch');
   const membership = visible.find(({ kind }) => kind === 'membership');
+  const { value: programs = [] } = useLoaded({
+    of: branch,
+    domains: ['loyalty'],
+    load: () => rewardProgramService.listPrograms(branch),
+  });
+  const isOffered = (wanted: ProgramKind) => programs.some(({ kind, enabled }) => enabled && kind === wanted);
   const [expiry, setExpiry] = useState<string>();
   const { action, act } = useAction<string>();
   const attempt = (name: string, failure: string, work: () => Promise<string>) => () =>
@@ -124,6 +135,10 @@ export function CardAdjustments({ branch, customer, cards, onDone }: CardAdjustm
               onChangeText={setPunches}
             />
           </Line>
+        ) : isOffered('punch') ? (
+          <AppText muted variant="caption">
+            Punch controls appear after this customer is enrolled in a Punch Card program.
+          </AppText>
         ) : null}
         {membership ? (
           <Line
@@ -135,12 +150,16 @@ export function CardAdjustments({ branch, customer, cards, onDone }: CardAdjustm
             )}
           >
             <DateInput
-              label="Membership expiry"
+              label="Edit membership expiry date"
               allowClear={false}
               value={expiry ?? membership.expiresAt ?? ''}
               onChange={setExpiry}
             />
           </Line>
+        ) : isOffered('membership') ? (
+          <AppText muted variant="caption">
+            Expiry controls appear after this customer is enrolled in a Membership program.
+          </AppText>
         ) : null}
       </View>
     </KitSectionCard>

@@ -1,3 +1,4 @@
+import { useState } from 'react';
 import { StyleSheet, View } from 'react-native';
 import { isPaid } from '@/apps/korvel/components/customers/cards/isPaid';
 import { sayFailure } from '@/apps/korvel/components/forms/sayFailure';
@@ -10,6 +11,7 @@ import {
 } from '@/apps/korvel/services/customers/rewardProgramService';
 import { fillText } from '@/platform/values/filledText';
 import { formatPeso } from '@/platform/values/money';
+import { AppText } from '@/ui/AppText';
 import { KitButton } from '@/ui/kit/KitButton';
 import { KitListRow } from '@/ui/kit/KitListRow';
 import { KitSectionCard } from '@/ui/kit/KitSectionCard';
@@ -25,20 +27,23 @@ function paymentOf({ paymentMethod, paymentReference }: CustomerCard): string {
 
 /** Who has asked for a membership, or for another plan: it begins once somebody has seen the money. */
 export function PendingMemberships({ branch }: { branch: BranchScope }) {
+  const [outcome, setOutcome] = useState<string>();
   const { action, act } = useAction<string>(sayFailure('Membership review was not saved.'));
   const { value: waiting = [] } = useLoaded({
     of: branch,
     domains: ['loyalty', 'customers'],
     load: () => rewardProgramService.listPendingMemberships(branch),
   });
-  if (waiting.length === 0) return null;
+  if (waiting.length === 0 && !outcome) return null;
   const review = (id: string, approved: boolean, fee = 0) =>
     act(`${id} ${approved}`, async () => {
       if (!(await isPaid(fee))) return;
       await rewardProgramService.reviewMembership(id, approved);
+      setOutcome(approved ? 'Membership approved and activated.' : 'Membership request declined.');
     });
   return (
     <KitSectionCard title="Membership requests awaiting approval">
+      {outcome ? <AppText aria-live="polite">{outcome}</AppText> : null}
       {waiting.map((card) => {
         const { id, customerName, requestedPlan, plan, program } = card;
         const asked = requestedPlan ?? plan;

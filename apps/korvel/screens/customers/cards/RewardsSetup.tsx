@@ -44,7 +44,7 @@ export function RewardsSetup({ branch }: { branch: BranchScope }) {
             <KitListRow
               translate={false}
               title={reward.rewardName}
-              subtitle={reward.referenceLabel || reward.description}
+              subtitle={reward.referenceLabel || reward.description || say('Available across this branch')}
               right={say(fillText('{count} points', { count: reward.pointsCost.toLocaleString('en-PH') }))}
               chip={
                 <KitStatusChip

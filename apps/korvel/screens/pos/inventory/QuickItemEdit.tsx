@@ -91,7 +91,7 @@ function OpenedItem({
   const { product } = opened;
   const isDish = product.itemKind === 'menu_item';
   const isSoldOut = product.availability === 'out_of_stock';
-  const { action, act } = useAction<'availability'>(sayFailure('This was not saved.'));
+  const { action, act } = useAction<'availability'>(sayFailure('Availability not changed'));
   const isKitchen = useBusinessWorkspace().vertical.food !== undefined;
   const isFirstCount = item.isUncounted === true;
   const mayCount = useCan('inventory.adjust') && (isFirstCount || canBeCountedHere(item));

@@ -61,15 +61,12 @@ export function ClaimPanel({ cart, place, code = '', onGiven, onClose }: ClaimPa
     );
   };
   const check = (text: string) =>
-    attempt('check', 'This reward could not be checked', async () => {
-      if (!passTokenOf(text)) {
-        setFound(await lookUpClaim(text));
-        return;
-      }
-      const member = await memberOfPass(place, text);
-      cart.setCustomer(member);
-      setTyped('');
-    });
+    passTokenOf(text)
+      ? attempt('check', 'The customer card could not be checked.', async () => {
+          cart.setCustomer(await memberOfPass(place, text));
+          setTyped('');
+        })
+      : attempt('check', 'This reward could not be checked', async () => setFound(await lookUpClaim(text)));
   const add = ({ claim, customer }: CounterClaim) =>
     attempt('add', 'Reward not applied', async () => {
       await addRewardToSale(cart, claim, place);
