@@ -223,6 +223,8 @@ export const catalogPhrases: Readonly<Record<string, string>> = {
   'Barcode not generated': 'Hindi nagawa ang barcode',
   'Barcode already in use': 'May gumagamit na ng barcode',
   'Generate a different SKU first.': 'Gumawa muna ng ibang SKU.',
+  'Change the product details or SKU, then generate again.':
+    'Baguhin ang detalye ng produkto o ang SKU, saka gumawa ulit.',
   'Generate or enter an SKU first.': 'Maglagay o gumawa muna ng SKU.',
   'No unique SKU could be generated. Enter a SKU manually.': 'Walang nagawang SKU. I-type na lang ito.',
   'Barcode already exists in this branch.': 'May ganitong barcode na sa branch na ito.',

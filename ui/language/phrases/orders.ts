@@ -138,8 +138,8 @@ export const orderPhrases: Readonly<Record<string, string>> = {
   'Pickup / delivery time': 'Oras ng pickup o delivery',
   'Kitchen prep date': 'Petsa ng pagluluto',
   'Kitchen prep time': 'Oras ng pagluluto',
-  'The kitchen gets it then, an hour before pickup by default.':
-    'Sa oras na iyon ito mapupunta sa kusina. Isang oras bago ang pickup kung walang binago.',
+  'Kitchen prep defaults to one hour before pickup or delivery and can be changed.':
+    'Isang oras bago ang pickup o delivery ito mapupunta sa kusina. Puwede itong baguhin.',
   'Take-out / Pickup': 'Take-out / Pickup',
   'Deposit amount': 'Paunang bayad',
   'Edit order': 'Baguhin ang order',

@@ -37,6 +37,9 @@ export const saleScreenPhrases: Readonly<Record<string, string>> = {
   'Barcode not found': 'Walang ganitong barcode',
   '{name} cannot be made: there is no {ingredient} left.':
     'Hindi magagawa ang {name}: ubos na ang {ingredient}.',
+  'Not a menu item': 'Wala ito sa menu',
+  '{name} is an inventory supply. Add the finished product from Menu instead.':
+    'Sangkap o gamit lang ang {name}. Ang natapos na produkto sa Menu ang idagdag.',
   '{name} cannot be sold until stock is added.': 'Hindi pa mabebenta ang {name}. Magdagdag muna ng stock.',
   'Add your first product': 'Idagdag ang unang produkto',
   'Pick from common products': 'Pumili sa mga karaniwang paninda',
@@ -223,6 +226,8 @@ export const saleScreenPhrases: Readonly<Record<string, string>> = {
   More: 'Iba pa',
   'Phone number': 'Phone number',
   'More payment methods': 'Iba pang paraan ng bayad',
+  'Show fewer payment methods': 'Bawasan ang ipinapakitang paraan ng bayad',
+  Fewer: 'Bawasan',
   'Charge the card on its terminal first. Complete the sale once it is approved.':
     'I-charge muna ang card sa terminal. Tapusin ang benta kapag approved na.',
   'Approval code (optional)': 'Approval code (kung meron)',

@@ -32,6 +32,10 @@ export const tillPaymentPhrases: Readonly<Record<string, string>> = {
   'This customer card is not known here.': 'Hindi kilala dito ang customer card na ito.',
   'Collect {amount}. No QR has been uploaded for this branch yet.':
     'Singilin ang {amount}. Wala pang QR code ang branch na ito.',
+  'Ask the customer to pay {amount}, then enter the confirmed reference below.':
+    'Pabayaran sa customer ang {amount}, saka ilagay sa ibaba ang reference number.',
+  'Collect the check for {amount} and enter its check number below.':
+    'Kunin ang tseke na {amount} at ilagay sa ibaba ang numero nito.',
   // Gift cards and store credit
   'Gift cards and store credit need a connection.':
     'Kailangan ng internet para sa gift card at store credit.',

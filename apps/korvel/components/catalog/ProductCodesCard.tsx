@@ -72,11 +72,14 @@ export function ProductCodesCard({
   const barcode = codes.barcode.trim();
 
   /** Answers nothing when somebody has the barcode that belongs to the SKU. */
-  async function internalBarcode(sku: string): Promise<string | undefined> {
+  async function internalBarcode(
+    sku: string,
+    advice = 'Generate a different SKU first.',
+  ): Promise<string | undefined> {
     const code = generateInternalBarcode(sku);
     const owners = await findCodeOwners(scope, 'barcode', [code]);
     if ([...owners.values()].flat().every((id) => id === ownerId)) return code;
-    await notify('Barcode already in use', 'Generate a different SKU first.');
+    await notify('Barcode already in use', advice);
     return undefined;
   }
 
@@ -99,7 +102,8 @@ export function ProductCodesCard({
       }));
     if (!agreed) return;
     const sku = await newSku();
-    const made = await internalBarcode(sku);
+    // The same product would get the same SKU again.
+    const made = await internalBarcode(sku, 'Change the product details or SKU, then generate again.');
     if (made) onChange({ sku, barcode: made });
   }
 

@@ -9,7 +9,7 @@ import { rewardProgramService } from '@/apps/korvel/services/customers/rewardPro
 import { employeeService } from '@/apps/korvel/services/employees/employeeService';
 import { paymentSettingsService } from '@/apps/korvel/services/pos/payments/paymentSettingsService';
 import { setVoidPin } from '@/apps/korvel/services/settings/voidPinService';
-import { lastSale, openEmptyTill, openTill, openTillWithCake, press, type } from './testing/till';
+import { CAKE_CODE, lastSale, openEmptyTill, openTill, openTillWithCake, press, type } from './testing/till';
 
 // The next screen has a clock of its own: what waits on this one would never come.
 afterEach(() => act(() => jest.runOnlyPendingTimersAsync()));
@@ -294,6 +294,29 @@ test('a burst of scans loses none, and a code that nobody knows holds up no othe
   await waitFor(() => screen.getByText('Charge ₱3,000.00'));
   expect(screen.getByText('999999999999')).toBeTruthy();
   expect(screen.getByText('Cart (3)')).toBeTruthy();
+});
+
+test('a kitchen’s supply that is scanned is no dish: nobody is asked for its price, or how many there are', async () => {
+  const session = await openEmptyTill({ vertical: 'cafe' });
+  const scan = async (code: string) => {
+    await type('Scan or search', code);
+    await act(async () =>
+      fireEvent(screen.getByLabelText('Scan or search'), 'submitEditing', { nativeEvent: { text: code } }),
+    );
+  };
+  const sugar = {
+    ...session,
+    name: 'Sugar',
+    barcode: CAKE_CODE,
+    categoryId: '',
+    unit: 'kg',
+    sellingPrice: 0,
+  };
+  await act(async () => createProduct(sugar));
+  await scan(CAKE_CODE);
+  await waitFor(() => screen.getByText('Not a menu item'));
+  await press('OK');
+  expect(screen.queryByText('Add price')).toBeNull();
 });
 
 test('a cart that was emptied by hand stays closed for the next customer', async () => {

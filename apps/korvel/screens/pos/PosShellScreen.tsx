@@ -32,7 +32,13 @@ import { useScanner } from '@/apps/korvel/screens/pos/shelf/useScanner';
 import { modifierGroupsByProduct } from '@/apps/korvel/services/kitchen/menuService';
 import { operationalOrderOf, owesMoneyAlone } from '@/apps/korvel/services/orders/operationalOrder';
 import { isFoodService } from '@/apps/korvel/services/pos/orderTypes';
-import { canBeCountedHere, type PosProductShell, whyNotSold } from '@/apps/korvel/services/pos/posCatalog';
+import {
+  canBeCountedHere,
+  isIngredient,
+  notOnMenu,
+  type PosProductShell,
+  whyNotSold,
+} from '@/apps/korvel/services/pos/posCatalog';
 import { likelyTechnicians } from '@/apps/korvel/services/pos/technicians';
 import { listTechnicians } from '@/apps/korvel/services/salon/listTechnicians';
 import { getDeviceModeSync, subscribeDeviceMode } from '@/apps/korvel/services/workspace/deviceMode';
@@ -141,7 +147,8 @@ export function PosShellScreen({ initialSheet }: PosShellScreenProps) {
           else add({ ...product, availableStock: undefined, status: 'available' }, merge, isAsked);
         });
     };
-    if (product.status === 'out_of_stock') refuse();
+    if (isIngredient(vertical.id, product)) void notify(...notOnMenu(name));
+    else if (product.status === 'out_of_stock') refuse();
     else if (groups && !isAsked) {
       setSheet({ name: 'modifiers', dish: { product, groups } });
     } else if (product.price > 0) {

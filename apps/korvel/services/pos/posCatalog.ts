@@ -46,6 +46,10 @@ export const outOfStock = (name: string): Notice => [
   'Out of stock',
   fillText('{name} cannot be sold until stock is added.', { name }),
 ];
+export const notOnMenu = (name: string): Notice => [
+  'Not a menu item',
+  fillText('{name} is an inventory supply. Add the finished product from Menu instead.', { name }),
+];
 export const allInCart = (name: string): Notice => [
   'Not enough stock',
   fillText('All that there is of {name} is in the cart.', { name }),
@@ -159,11 +163,18 @@ async function withStock(scope: BranchScope, items: readonly CatalogItem[]): Pro
  * Whether something is sold. Without a price it is an ingredient of a kitchen, or a supply; for anything
  * else, somebody forgot the price.
  */
-function isSoldIn(vertical: BusinessVerticalId, item: CatalogItem): boolean {
+function isSoldIn(
+  vertical: BusinessVerticalId,
+  item: Pick<CatalogItem, 'sellingPrice'> & Pick<PosProduct, 'itemKind' | 'inventoryPolicy'>,
+): boolean {
   if (item.sellingPrice > 0) return true;
   if (editionOf(vertical).food) return item.itemKind === 'menu_item';
   return item.itemKind === 'service' || item.inventoryPolicy !== 'optional_consumables';
 }
+
+/** Whether a kitchen cooks with it, and no guest buys it: the packs of its sugar have a barcode, too. */
+export const isIngredient = (vertical: BusinessVerticalId, product: PosProductShell): boolean =>
+  editionOf(vertical).food !== undefined && !isSoldIn(vertical, { ...product, sellingPrice: product.price });
 
 async function itemsSoldMost(scope: BranchScope): Promise<CatalogItem[]> {
   const best = await bestSellersOf(scope);

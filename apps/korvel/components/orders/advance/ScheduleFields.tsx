@@ -48,7 +48,7 @@ export function ScheduleFields(props: ScheduleFieldsProps) {
             }}
           />
           <AppText muted variant="caption">
-            The kitchen gets it then, an hour before pickup by default.
+            Kitchen prep defaults to one hour before pickup or delivery and can be changed.
           </AppText>
         </>
       ) : null}

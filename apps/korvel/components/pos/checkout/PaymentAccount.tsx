@@ -1,10 +1,12 @@
 import { Image, StyleSheet, View } from 'react-native';
+import { needsReference } from '@/apps/korvel/offline/pos/paymentMethods';
 import type { PaymentMethodSetting } from '@/apps/korvel/offline/pos/paymentSettingRecords';
 import type { PaymentMethodKey } from '@/apps/korvel/offline/pos/types';
 import { ownPicture } from '@/platform/cloud/ownPicture';
 import { fillText } from '@/platform/values/filledText';
 import { formatPeso } from '@/platform/values/money';
 import { AppText } from '@/ui/AppText';
+import { atoms } from '@/ui/atoms';
 import { useVisibleText } from '@/ui/language/useVisibleText';
 import { colors, fontWeight, radii, spacing } from '@/ui/tokens';
 
@@ -23,12 +25,18 @@ export function PaymentAccount({ setting, amount }: PaymentAccountProps) {
   const { key, accountName, accountNumber, qrReference, notes } = setting;
   const qrImageUri = ownPicture(setting.qrImageUri);
   const lines = [accountName, accountNumber, qrReference, notes].filter(Boolean);
+  const sum = { amount: formatPeso(amount) };
+  if (key === 'check') {
+    return (
+      <AppText muted>
+        {fillText('Collect the check for {amount} and enter its check number below.', sum)}
+      </AppText>
+    );
+  }
   if (!qrImageUri && lines.length === 0) {
     return WALLETS.includes(key) ? (
       <AppText muted>
-        {fillText('Collect {amount}. No QR has been uploaded for this branch yet.', {
-          amount: formatPeso(amount),
-        })}
+        {fillText('Collect {amount}. No QR has been uploaded for this branch yet.', sum)}
       </AppText>
     ) : null;
   }
@@ -47,6 +55,11 @@ export function PaymentAccount({ setting, amount }: PaymentAccountProps) {
           {line}
         </AppText>
       ))}
+      {needsReference(key) ? (
+        <AppText muted style={atoms.centered}>
+          {fillText('Ask the customer to pay {amount}, then enter the confirmed reference below.', sum)}
+        </AppText>
+      ) : null}
     </View>
   );
 }

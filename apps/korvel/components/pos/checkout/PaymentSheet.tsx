@@ -361,6 +361,7 @@ function SingleTender(props: PaymentSheetProps & { onNeedCustomer: () => void; o
   const shown = offered.includes(method) ? offered : [...offered.slice(0, -1), method];
   const isOneRow = isShort && shown.length <= first;
   const hasMore = shown.length < methods.length;
+  const more = hasMore ? 'More payment methods' : 'Show fewer payment methods';
   return (
     <>
       <View style={atoms.wrap}>
@@ -390,16 +391,16 @@ function SingleTender(props: PaymentSheetProps & { onNeedCustomer: () => void; o
             onChoose={(employee) => onEnter({ method: 'cash', cash: undefined, staff: employee })}
           />
         ) : null}
-        {hasMore ? (
+        {hasMore || showsAll ? (
           <Tappable
-            aria-label="More payment methods"
-            onPress={() => setShowsAll(true)}
-            style={[styles.more, isOneRow && styles.narrow]}
+            aria-label={more}
+            onPress={() => setShowsAll(hasMore)}
+            style={[styles.more, isOneRow && styles.narrow, !hasMore && styles.row]}
           >
             {isOneRow ? (
               <MoreHorizontal size={20} color={colors.brand} />
             ) : (
-              <AppText style={styles.moreText}>More</AppText>
+              <AppText style={styles.moreText}>{hasMore ? 'More' : 'Fewer'}</AppText>
             )}
           </Tappable>
         ) : null}
@@ -467,6 +468,7 @@ function SingleTender(props: PaymentSheetProps & { onNeedCustomer: () => void; o
 const styles = StyleSheet.create({
   more: { flexBasis: '31%', minHeight: 44, alignItems: 'center', justifyContent: 'center' },
   narrow: { flexBasis: 44 },
+  row: { flexBasis: '100%' },
   moreText: { color: colors.brand, fontWeight: fontWeight.semibold },
   problem: { color: colors.warning, fontWeight: fontWeight.semibold, textAlign: 'center' },
   complete: { minHeight: 56 },

@@ -6,7 +6,7 @@ import { useForm } from '@/apps/korvel/components/forms/useForm';
 import { UserFacingErrorCard } from '@/apps/korvel/components/shell/UserFacingErrorCard';
 import { roundQuantity } from '@/apps/korvel/offline/inventory/stockCounts';
 import type { InventoryRow } from '@/apps/korvel/offline/inventory/types';
-import { stockText } from '@/apps/korvel/screens/inventory/stockWords';
+import { formatQuantity, stockText } from '@/apps/korvel/screens/inventory/stockWords';
 import { readOptionalNumber } from '@/apps/korvel/services/catalog/validateProductEditorValue';
 import { goneOf, type LotDraft, saveLots } from '@/apps/korvel/services/inventory/stockCommands';
 import { fillText } from '@/platform/values/filledText';
@@ -24,6 +24,7 @@ interface Line {
   expiryDate: string;
   quantity: string;
   gone?: number;
+  sold?: number;
 }
 
 /** The last line holds what belongs to no batch. */
@@ -38,6 +39,7 @@ function linesOf({ batches, currentStock }: InventoryRow): Line[] {
       expiryDate,
       quantity: String(quantity),
       gone: goneOf({ quantity, ...counts }),
+      sold: counts.sold,
     })),
     {
       key: LOOSE,
@@ -80,7 +82,7 @@ export function BatchesForm({ item }: { item: InventoryRow }) {
 
   return (
     <View style={{ gap: spacing.md }}>
-      {lines.map(({ key, expiryDate, quantity }) => (
+      {lines.map(({ key, expiryDate, quantity, sold }) => (
         <View key={key} style={atoms.line}>
           <View style={styles.expiry}>
             {key === LOOSE ? (
@@ -91,6 +93,7 @@ export function BatchesForm({ item }: { item: InventoryRow }) {
                 placeholder="2026-12-31"
                 value={expiryDate}
                 onChangeText={(text) => change(key, { expiryDate: text })}
+                hint={sold ? fillText('{count} sold', { count: formatQuantity(sold) }) : undefined}
               />
             )}
           </View>
