@@ -124,6 +124,10 @@ export const payRunPhrases: Readonly<Record<string, string>> = {
   'Void it only when the money came back: the whole is then paid anew.':
     'I-void lang kung naibalik ang pera: babayaran ulit ito nang buo.',
   'Reason for voiding (required)': 'Bakit (kailangan)',
+  'Reason for cancelling (required)': 'Bakit kakanselahin (kailangan)',
+  'Paid payroll is locked from recalculation.': 'Bayad na ito, kaya hindi na nagbabago ang kuwenta.',
+  'Bonuses and deductions can be added while this payroll is still a draft. Revise it to draft first if a correction is required.':
+    'Draft lang ang madadagdagan ng bonus o kaltas. Ibalik muna sa draft kung may itatama.',
   'Enter why this payroll is being cancelled.': 'Ilagay kung bakit kinakansela ang sahod.',
   'Confirm void': 'I-void',
   'Confirm cancel': 'Kanselahin',
@@ -154,11 +158,16 @@ export const payRunPhrases: Readonly<Record<string, string>> = {
   'Never deduct this': 'Huwag na itong ikaltas',
   'Deduct it again': 'Ikaltas ulit',
   'Charged on {date}': 'Inilista noong {date}',
+  'Item details will appear after the checkout transaction finishes syncing.':
+    'Lalabas ang mga kinuha kapag dumating na ang benta mula sa kaha.',
   'Charged on {date} by {name}': 'Inilista noong {date} ni {name}',
   'Hourly rate (₱)': 'Bayad kada oras (₱)',
   'Markup %': 'Dagdag %',
   'Enter how many hours.': 'Ilagay kung ilang oras.',
   'Auto from clock-out': 'Ayon sa time out',
+  'Auto-calculated from clock-out': 'Kinuwenta ayon sa time out',
+  'Manually overridden overtime': 'Mano-manong inilagay na overtime',
+  'OT earnings': 'Kita sa overtime',
   'Clear OT': 'Alisin ang overtime',
   'Set daily rate': 'Rate ng araw',
   'Default daily rate: {amount}': 'Karaniwang rate sa araw: {amount}',

@@ -122,6 +122,7 @@ export const payrollPhrases: Readonly<Record<string, string>> = {
     'May magkakapangalan: ilagay ang employee number nila.',
   'Added without access to the app: this role is not given by a list.':
     'Idinagdag nang walang access sa app: hindi naibibigay sa listahan ang papel na ito.',
+  'Payroll Draft Created': 'Ginawa ang draft ng sahod',
   'Payroll Draft Updated': 'Binago ang draft ng sahod',
   'Payroll Adjustment Added': 'May idinagdag sa sahod',
   'Payroll Validated': 'Nasuri ang sahod',

@@ -6,6 +6,7 @@ import { employeeService } from '@/apps/korvel/services/employees/employeeServic
 import { loanService } from '@/apps/korvel/services/payroll/loanService';
 import * as payPapers from '@/apps/korvel/services/payroll/payPapers';
 import { pagePayHistory, payRunService } from '@/apps/korvel/services/payroll/payRun';
+import { roleManagementService } from '@/apps/korvel/services/session/rights/roleManagementService';
 import { openScreen, tablet } from '@/apps/korvel/testing/openScreen';
 import * as dialogs from '@/platform/device/dialogs';
 import { LoanDialog } from './deductions/LoanDialog';
@@ -226,4 +227,20 @@ test('whoever comes for one person finds their pay and their payslips, and not t
   expect(screen.queryByText('₱9,000.00')).toBeNull();
   await press('Show everybody');
   await waitFor(() => screen.getByText('₱9,000.00'));
+});
+
+test('whoever may approve, and not say that a pay is right, is offered no release that would be refused', async () => {
+  const { session } = await open('owner');
+  await hire(session, 'Ana Cruz', 9000);
+  const rights = ['payroll.view', 'payroll.approve'] as const;
+  await act(async () =>
+    roleManagementService.saveRolePermissions('branch_sales_manager', [...rights], session),
+  );
+  screen.unmount();
+  await open('branch_sales_manager');
+  await settle();
+  await press('Ana Cruz');
+  await waitFor(() => screen.getByText('Take-home pay'));
+  expect(screen.queryByText(/^Release/)).toBeNull();
+  expect(screen.queryByRole('checkbox')).toBeNull();
 });

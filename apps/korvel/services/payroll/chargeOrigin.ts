@@ -3,6 +3,7 @@ import { payCharges } from '@/apps/korvel/offline/payroll/payRecords';
 import { normalizeReference, salesLedger } from '@/apps/korvel/offline/sales/salesLedger';
 import { philippineBusinessDate } from '@/platform/values/businessDate';
 import { requirePayRight } from './payActor';
+import { isStaffMeal } from './payLineText';
 
 export interface ChargeOrigin {
   /** Absent: somebody who is on no file, such as the owner. */
@@ -11,6 +12,8 @@ export interface ChargeOrigin {
   /** For a meal: the receipt of its sale. */
   receipt?: string;
   items: ReadonlyArray<{ id: string; text: string; amount: number }>;
+  /** A till has sent the debt, and not yet what it was for. */
+  isSaleComing: boolean;
 }
 
 /** Finds where a debt on somebody's pay comes from. */
@@ -33,6 +36,7 @@ export async function chargeOrigin(chargeId: string): Promise<ChargeOrigin | und
     name: person?.fullName,
     date: philippineBusinessDate(createdAt),
     receipt: sale?.receiptNumber,
+    isSaleComing: !sale && isStaffMeal(charge),
     items: (sale?.items ?? []).map(({ id, qty, name, lineTotal }) => ({
       id,
       text: `${qty}× ${name}`,

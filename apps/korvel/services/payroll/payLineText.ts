@@ -10,6 +10,8 @@ const KNOWN: ReadonlyArray<readonly [RegExp, string]> = [
   [/\bbir\b|withholding/i, 'Withholding Tax'],
 ];
 
+export const isStaffMeal = ({ label }: { label: string }): boolean => /^staff (meal|food)\b/i.test(label);
+
 /** "Staff meal · 2026-12-03" as people read it. What somebody typed stays as it is. */
 export function payLineText(label: string, date: string | null | undefined, say: Say): string {
   if (/^\s*gov\s/i.test(label)) {

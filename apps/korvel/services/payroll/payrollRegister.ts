@@ -106,9 +106,10 @@ export function payrollSummaryDocumentHtml(
       cell(employeeName, employee?.employeeNumber ?? say('No employee ID'), employee?.position ?? ''),
     ),
     of('PAY SETUP', ({ earned: [base], schedule }) => cell(base?.label ?? '—', base?.detail ?? '', schedule)),
-    of('ATTENDANCE', ({ counts: { present, late, absent } }) =>
-      cell(`${say('Present')}: ${present}`, `${say('Late')}: ${late} · ${say('Absent')}: ${absent}`),
-    ),
+    of('ATTENDANCE', ({ counts }) => {
+      const [present = '', ...others] = counts.map((count) => count.join(': '));
+      return cell(present, others.join(' · '));
+    }),
     of('EARNINGS', ({ earnings }, { payslip }) => {
       const amountOf = (type: PayLine['type']) =>
         sumOfMoney(

@@ -141,6 +141,13 @@ async function periodOf({ userId }: KorvelSession, input: PeriodInput): Promise<
   };
 }
 
+export interface PayEvent {
+  id: string;
+  at: string;
+  title: string;
+  reason?: string;
+}
+
 const TITLES: Readonly<Record<PayStep['kind'], string>> = {
   decided: 'Payroll Draft Updated',
   item: 'Payroll Adjustment Added',
@@ -165,11 +172,18 @@ export const payrollService = {
     return pay;
   },
 
-  /** The steps of a pay, the newest first. */
-  async listEvents(id: string): Promise<Array<{ title: string; step: PayStep }>> {
+  /** What was done with a pay, the newest first. */
+  async listEvents(id: string): Promise<PayEvent[]> {
     const session = await requirePayRight(SEE, 'payroll.view');
     const record = await payRecords.get(session, id);
-    return [...(record?.steps ?? [])].reverse().map((step) => ({ title: TITLES[step.kind], step }));
+    if (!record) return [];
+    const steps = record.steps.map(
+      (step): PayEvent => ({
+        ...{ id: step.id, at: step.at, title: TITLES[step.kind] },
+        reason: step.kind === 'cancelled' ? step.reason : undefined,
+      }),
+    );
+    return [...steps.reverse(), { id, at: record.createdAt, title: 'Payroll Draft Created' }];
   },
 
   /** Twice is once, also on two devices. */

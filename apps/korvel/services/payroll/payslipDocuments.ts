@@ -27,7 +27,6 @@ export function payrollPrintText(paper: PayslipPaper, width: 32 | 48, say: Say):
       ...thermalColumns(label, sign + formatAmount(amount), width),
       ...(detail ? wrapThermalText(detail, width - 2).map((line) => `  ${line}`) : []),
     ]);
-  const { counts } = paper;
   return [
     ...largeThermalText(paper.businessName.toUpperCase(), width),
     ...bold(centerThermalText(say('PAYSLIP'), width)),
@@ -50,10 +49,8 @@ export function payrollPrintText(paper: PayslipPaper, width: 32 | 48, say: Say):
     rule,
     ...(paper.payments.length > 0 ? [...money(paper.payments), rule] : []),
     ...bold(wrapThermalText(say('ATTENDANCE SUMMARY'), width)),
-    ...pair('Present', counts.present),
-    ...pair('Late', counts.late),
-    ...pair('Absent', counts.absent),
-    ...pair('Working Days', counts.workdays),
+    ...paper.counts.flatMap(([label, days]) => thermalColumns(label, days, width)),
+    ...pair('Working Days', paper.workdays),
     rule,
     ...wrapThermalText(say('Employee Signature:'), width),
     '',
@@ -138,14 +135,7 @@ export function payrollDailyTemplateHtml(paper: PayslipPaper, say: Say): string 
     ['Status', paper.status],
     ['Pay Schedule', paper.schedule],
   ] as const;
-  const { present, late, absent } = paper.counts;
-  const counts = [
-    [present, 'Present'],
-    [late, 'Late'],
-    [absent, 'Absent'],
-  ]
-    .map(([count, label]) => `${say(String(label))}: ${count}`)
-    .join(' · ');
+  const counts = paper.counts.map((count) => count.join(': ')).join(' · ');
   const panel = (title: string, lines: readonly PaperLine[], none: string, total: string, amount: number) =>
     `<section><h3>${text(say(title))}</h3>${lines.length > 0 ? lines.map(lineRow).join('') : lineRow({ label: say(none), amount: 0 })}<div class="row sum"><span>${text(say(total))}</span><span>${formatAmount(amount)}</span></div></section>`;
   return printedPage({

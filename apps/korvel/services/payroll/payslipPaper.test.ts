@@ -1,5 +1,5 @@
 import type { Employee } from '@/apps/korvel/offline/employees/types';
-import type { PayRecord, PayStep } from '@/apps/korvel/offline/payroll/types';
+import type { PayDay, PayRecord, PayStep } from '@/apps/korvel/offline/payroll/types';
 import { datesBetween } from '@/apps/korvel/services/attendance/weekSheet';
 import { sayDates } from '@/platform/values/saidDates';
 import { deductionBuckets, payrollSummaryDocumentHtml } from './payrollRegister';
@@ -101,6 +101,29 @@ test('a payslip adds up by its lines and by its days', () => {
   expect(sum(taken.map(({ amount }) => amount))).toBe(deductions);
   expect([sum([earnings, -deductions]), sum(days.map((day) => day.net))]).toEqual([net, net]);
   expect(days).toHaveLength(32);
+});
+
+test('a day of leave is counted as leave, on every paper', () => {
+  const { pay, employee } = longMonth();
+  const [first, second, ...days] = pay.payslip.days;
+  const away = [first, second].map((day, index) => ({
+    ...(day as PayDay),
+    status: index ? ('unpaid_leave' as const) : ('paid_leave' as const),
+  }));
+  const paper = payslipPaper(
+    { ...pay, payslip: { ...pay.payslip, days: [...away, ...days] } },
+    employee,
+    SHOP,
+    say,
+  );
+  expect(paper.counts).toEqual([
+    ['Present', 28],
+    ['Late', 10],
+    ['Absent', 1],
+    ['Paid Leave', 1],
+    ['Unpaid Leave', 1],
+  ]);
+  expect(payrollDailyTemplateHtml(paper, say)).toContain('Absent: 1 · Paid Leave: 1 · Unpaid Leave: 1');
 });
 
 test('what is left out of a pay stands on no paper', () => {

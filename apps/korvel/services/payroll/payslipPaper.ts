@@ -5,7 +5,7 @@ import { datesBetween, weekdayText } from '@/apps/korvel/services/attendance/wee
 import { dayText } from '@/platform/values/businessDate';
 import { fillText } from '@/platform/values/filledText';
 import { formatAmount } from '@/platform/values/money';
-import { payLineText, type Say } from './payLineText';
+import { isStaffMeal, payLineText, type Say } from './payLineText';
 import type { EmployeePay } from './paysOf';
 import { windowText } from './payWindow';
 
@@ -58,7 +58,9 @@ export interface PayslipPaper {
   /** The payments, where the money was handed out in parts or isn't what the payslip says. */
   payments: PaperLine[];
   days: PaperDay[];
-  counts: { present: number; late: number; absent: number; workdays: number };
+  /** How often they came, were late or away, in words: leave only where there was some. */
+  counts: ReadonlyArray<readonly [label: string, days: number]>;
+  workdays: number;
 }
 
 /** A net of so many lines would push the rest off the page. */
@@ -117,7 +119,6 @@ export const isCommissionAccount = (place: string): boolean => place.startsWith(
 /** Whether a line is what services have earned on one day. */
 export const isCommissionOfDay = ({ type, place, quantity }: PayLine) =>
   type === 'commission' && quantity !== undefined && isCommissionAccount(place);
-const isMeal = ({ label }: PayLine) => /^staff (meal|food)\b/i.test(label);
 
 function lineOf(line: PayLine, say: Say): PaperLine {
   const { label, date, amount, reason = '', takenFrom, due, dailyRate } = line;
@@ -134,7 +135,7 @@ function lineOf(line: PayLine, say: Say): PaperLine {
 function linesOf(lines: readonly PayLine[], days: readonly PayDay[], isHourly: boolean, say: Say) {
   const overtime = lines.filter(isOvertime);
   const commissions = lines.filter(isCommissionOfDay);
-  const meals = lines.filter((line) => line.type === 'deduction' && isMeal(line));
+  const meals = lines.filter((line) => line.type === 'deduction' && isStaffMeal(line));
   const earned: PaperLine[] = [];
   const taken: PaperLine[] = [];
   for (const line of lines) {
@@ -249,6 +250,25 @@ const METHODS: Readonly<Record<string, string>> = {
   bank: 'Bank Transfer',
 };
 
+function countsOf(days: readonly PayDay[], say: Say): PayslipPaper['counts'] {
+  const isAway = (day: PayDay) => day.status === 'paid_leave' || isAbsence(day);
+  const came = days.filter((day) => !isAway(day) && (day.hours > 0 || (day.paid > 0 && day.base > 0)));
+  const of = (wanted: PayDay['status']) => days.filter(({ status }) => status === wanted).length;
+  const always = [
+    ['Present', came.length],
+    ['Late', days.filter(({ lateMinutes }) => lateMinutes > 0).length],
+    ['Absent', of('absent')],
+  ] as const;
+  const sometimes = [
+    ['Half-day', of('half_day')],
+    ['Paid Leave', of('paid_leave')],
+    ['Unpaid Leave', of('unpaid_leave')],
+  ] as const;
+  return [...always, ...sometimes.filter(([, count]) => count > 0)].map(
+    ([label, count]) => [say(label), count] as const,
+  );
+}
+
 /**
  * Makes a payslip's paper. Lines that are left out of a pay stand on no paper: whoever adds it up finds what
  * they got.
@@ -291,11 +311,7 @@ export function payslipPaper(
         }))
       : [],
     days: daysOf(pay, say),
-    counts: {
-      present: days.filter((day) => day.hours > 0 || (day.paid > 0 && day.base > 0)).length,
-      late: days.filter(({ lateMinutes }) => lateMinutes > 0).length,
-      absent: days.filter(isAbsence).length,
-      workdays: days.length,
-    },
+    counts: countsOf(days, say),
+    workdays: days.length,
   };
 }

@@ -11,7 +11,7 @@ import { KitSectionCard } from '@/ui/kit/KitSectionCard';
 export function ChargeOrigin({ chargeId }: { chargeId: string }) {
   const { value } = useLoaded({ of: chargeId, load: () => chargeOrigin(chargeId) });
   if (!value) return null;
-  const { name, date, receipt, items } = value;
+  const { name, date, receipt, items, isSaleComing } = value;
   return (
     <>
       <AppText>
@@ -19,6 +19,9 @@ export function ChargeOrigin({ chargeId }: { chargeId: string }) {
           ? fillText('Charged on {date} by {name}', { date: dayText(date), name })
           : fillText('Charged on {date}', { date: dayText(date) })}
       </AppText>
+      {isSaleComing ? (
+        <AppText muted>Item details will appear after the checkout transaction finishes syncing.</AppText>
+      ) : null}
       {items.length > 0 ? (
         <KitSectionCard title={receipt ? `#${receipt}` : undefined}>
           {items.map(({ id, text, amount }, index) => (

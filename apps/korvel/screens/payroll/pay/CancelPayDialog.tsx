@@ -24,11 +24,17 @@ export function CancelPayDialog({ row, onClose }: { row: PayRunRow; onClose: () 
       title={isPaid ? 'Void released payroll' : 'Cancel payroll'}
       subtitle={`${row.employee.fullName} · ${formatPeso(row.payslip.net)}`}
       saveLabel={isPaid ? 'Confirm void' : 'Confirm cancel'}
+      isDestructive
       testID={isPaid ? 'pay-history-void-modal' : 'payroll-cancel-modal'}
       onClose={onClose}
     >
       {isPaid ? <AppText>Void it only when the money came back: the whole is then paid anew.</AppText> : null}
-      <TextField multiline autoFocus label="Reason for voiding (required)" {...form.longText('reason')} />
+      <TextField
+        multiline
+        autoFocus
+        label={isPaid ? 'Reason for voiding (required)' : 'Reason for cancelling (required)'}
+        {...form.longText('reason')}
+      />
     </FormDialog>
   );
 }

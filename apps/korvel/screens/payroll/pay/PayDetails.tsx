@@ -8,13 +8,19 @@ import { PayStatusChip } from '@/apps/korvel/components/payroll/PayStatusChip';
 import { useVerifiedKorvelSession } from '@/apps/korvel/components/session/KorvelAccessProvider';
 import { useCan } from '@/apps/korvel/components/session/useCan';
 import { useBusinessDay } from '@/apps/korvel/components/sync/useBusinessDay';
-import { CHARGE, type PayStatus, payStateOf, sumOfMoney } from '@/apps/korvel/offline/payroll/payState';
+import {
+  CHARGE,
+  isSettled,
+  type PayStatus,
+  payStateOf,
+  sumOfMoney,
+} from '@/apps/korvel/offline/payroll/payState';
 import type { DeductionCategory, PayLine } from '@/apps/korvel/offline/payroll/types';
 import { EmployeeEditor } from '@/apps/korvel/screens/employees/editor/EmployeeEditor';
 import { ChargeOrigin } from '@/apps/korvel/screens/payroll/deductions/ChargeOrigin';
 import { LoanDialog } from '@/apps/korvel/screens/payroll/deductions/LoanDialog';
 import { DayMender } from '@/apps/korvel/screens/payroll/run/MendDialogs';
-import { ReleaseDialog } from '@/apps/korvel/screens/payroll/run/ReleaseDialog';
+import { ReleaseDialog, useMayRelease } from '@/apps/korvel/screens/payroll/run/ReleaseDialog';
 import { payLineText } from '@/apps/korvel/services/payroll/payLineText';
 import { type PayRunRow, payRunService } from '@/apps/korvel/services/payroll/payRun';
 import { payrollService } from '@/apps/korvel/services/payroll/payrollService';
@@ -97,8 +103,10 @@ export function PayDetails({ row, window, isInRun = false, onClose }: PayDetails
   const mayEdit = useCan('payroll.edit', 'payroll.manage');
   const mayPay = useCan('payroll.approve', 'payroll.manage');
   const mayCheck = useCan('payroll.create', 'payroll.manage') && !mayPay;
+  const mayRelease = useMayRelease();
   const { employee, payslip, status, revision, warnings, handedOut, due, record } = row;
   const isStored = Boolean(record.updatedAt);
+  const isToRevise = warnings.some(({ code }) => code === 'earned_since' || code === 'less_since');
   const isOwn = warnings.some(({ code }) => code === 'own_pay');
   const isChangeable = ['draft', 'validated', 'ready'].includes(status) && mayEdit && !isOwn;
   const { excluded = [], notes } = payStateOf(record).decisions;
@@ -216,7 +224,7 @@ export function PayDetails({ row, window, isInRun = false, onClose }: PayDetails
             onPress={() => setOpen({ kind: 'payslip' })}
             style={atoms.grow}
           />
-          {row.isPayable && mayPay ? (
+          {row.isPayable && mayRelease ? (
             <KitButton
               label={
                 row.revision > 0 && due === 0
@@ -281,6 +289,16 @@ export function PayDetails({ row, window, isInRun = false, onClose }: PayDetails
           onCorrect={mayEdit ? (date) => setOpen({ kind: 'hours', date }) : undefined}
           onRevise={mayEdit && !isOwn ? revise : undefined}
         />
+        {isSettled(status) && mayEdit && !isOwn && !isToRevise ? (
+          <View style={atoms.lineMd}>
+            <AppText muted style={atoms.fill}>
+              {status === 'paid'
+                ? 'Paid payroll is locked from recalculation.'
+                : 'Bonuses and deductions can be added while this payroll is still a draft. Revise it to draft first if a correction is required.'}
+            </AppText>
+            <KitButton compact tone="secondary" label="Revise" busy={action === 'revise'} onPress={revise} />
+          </View>
+        ) : null}
 
         <KitSectionCard
           title="Earned"

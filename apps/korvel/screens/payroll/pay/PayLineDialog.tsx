@@ -3,6 +3,7 @@ import { StyleSheet, View } from 'react-native';
 import { FormDialog } from '@/apps/korvel/components/forms/FormDialog';
 import { sayFailure } from '@/apps/korvel/components/forms/sayFailure';
 import { useForm } from '@/apps/korvel/components/forms/useForm';
+import { payStateOf } from '@/apps/korvel/offline/payroll/payState';
 import type { PayItem, PayLine } from '@/apps/korvel/offline/payroll/types';
 import { ChargeOrigin } from '@/apps/korvel/screens/payroll/deductions/ChargeOrigin';
 import { payLineText } from '@/apps/korvel/services/payroll/payLineText';
@@ -181,6 +182,8 @@ function OvertimeForm(props: PayLineDialogProps) {
   const place = `overtime:${date}`;
   const known = line ?? row.payslip.lines.find((other) => other.place === place);
   const { action, keep, run } = useLineActs({ ...props, line: known ?? ({ place } as PayLine) });
+  // Also one that was cleared: the clock gives it back.
+  const isTyped = place in payStateOf(row.record).decisions.items;
   const [rules] = useState(() => payRulesOn(row.record.to));
   const day = row.payslip.days.find((other) => other.date === date);
   const anyDay = day ?? row.payslip.days[0];
@@ -205,6 +208,7 @@ function OvertimeForm(props: PayLineDialogProps) {
         amount: amountOf(values),
         quantity: readAmount(values.hours),
         rate: readAmount(values.rate),
+        reason: 'Manually overridden overtime',
         date,
       }),
     onSaved: onClose,
@@ -221,16 +225,26 @@ function OvertimeForm(props: PayLineDialogProps) {
       <TextField label="Hours" inputMode="decimal" placeholder="0" autoFocus {...form.text('hours')} />
       <TextField label="Hourly rate (₱)" inputMode="decimal" {...form.text('rate')} />
       <TextField label="Markup %" inputMode="decimal" {...form.text('markup')} />
-      <AppText translate={false} style={styles.amount}>
-        {formatPeso(amountOf(form.values))}
-      </AppText>
+      <View>
+        <AppText muted>OT earnings</AppText>
+        <AppText translate={false} style={styles.amount}>
+          {formatPeso(amountOf(form.values))}
+        </AppText>
+      </View>
+      {isTyped || form.isChanged ? (
+        <AppText muted>Manually overridden overtime</AppText>
+      ) : known ? (
+        <AppText muted>Auto-calculated from clock-out</AppText>
+      ) : null}
       <View style={styles.acts}>
-        <KitButton
-          tone="secondary"
-          label="Auto from clock-out"
-          busy={action === 'automatic'}
-          onPress={run('automatic', () => keep('automatic'))}
-        />
+        {isTyped ? (
+          <KitButton
+            tone="secondary"
+            label="Auto from clock-out"
+            busy={action === 'automatic'}
+            onPress={run('automatic', () => keep('automatic'))}
+          />
+        ) : null}
         {known ? (
           <KitButton
             tone="secondary"

@@ -7,7 +7,7 @@ import { atoms } from '@/ui/atoms';
 import { KitSectionCard } from '@/ui/kit/KitSectionCard';
 import { PayRow } from './PayRows';
 
-/** Who has done what with a pay. */
+/** What was done with a pay, and when. */
 export function PayTimeline({ id }: { id: string }) {
   const { value = [] } = useLoaded({
     of: id,
@@ -17,14 +17,14 @@ export function PayTimeline({ id }: { id: string }) {
   return (
     <KitSectionCard title="Timeline">
       {value.length === 0 ? <AppText muted>No workflow events yet.</AppText> : null}
-      {value.map(({ title, step }) => (
-        <PayRow key={step.id}>
+      {value.map(({ id: event, title, reason, at }) => (
+        <PayRow key={event}>
           <View style={atoms.words}>
             <AppText>{title}</AppText>
-            {step.kind === 'cancelled' ? <AppText translate={false}>{step.reason}</AppText> : null}
+            {reason ? <AppText translate={false}>{reason}</AppText> : null}
           </View>
           <AppText muted variant="caption">
-            {timeText(step.at)}
+            {timeText(at)}
           </AppText>
         </PayRow>
       ))}

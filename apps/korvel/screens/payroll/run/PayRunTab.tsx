@@ -31,7 +31,7 @@ import { StrokeLegend } from './DayStrokes';
 import { useMending } from './MendDialogs';
 import { PayRow, PayRowTitles } from './PayRow';
 import { worryOf } from './payRunWords';
-import { ReleaseDialog } from './ReleaseDialog';
+import { ReleaseDialog, useMayRelease } from './ReleaseDialog';
 import { RunFigures } from './RunFigures';
 import { WaitingCard } from './WaitingCard';
 import { WindowBar } from './WindowBar';
@@ -50,8 +50,7 @@ export interface PayRunTabProps {
 export function PayRunTab({ branches, branchName, employeeId }: PayRunTabProps) {
   const say = useVisibleText();
   const today = useBusinessDay();
-  const mayPay = useCan('payroll.approve', 'payroll.manage');
-  const mayCreate = useCan('payroll.create', 'payroll.manage');
+  const mayRelease = useMayRelease();
   const mayEdit = useCan('payroll.edit', 'payroll.manage');
   const opening = useLoaded({
     of: branches,
@@ -216,7 +215,7 @@ export function PayRunTab({ branches, branchName, employeeId }: PayRunTabProps) 
                       isChosen={isChosen(row)}
                       isOpen={isBeside && row === opened}
                       onChoose={
-                        mayPay ? () => setTicks(new Map([...ticks, [row.id, !isChosen(row)]])) : undefined
+                        mayRelease ? () => setTicks(new Map([...ticks, [row.id, !isChosen(row)]])) : undefined
                       }
                       onOpen={() => setOpenId(row.id)}
                       mend={mayEdit && room !== 'card' ? mending.actOf(row) : undefined}
@@ -240,7 +239,7 @@ export function PayRunTab({ branches, branchName, employeeId }: PayRunTabProps) 
           </View>
         )}
       </LedgerFrame>
-      {mayPay && mayCreate && payable.length > 0 ? (
+      {mayRelease && payable.length > 0 ? (
         <View style={styles.foot}>
           <View style={[styles.footLine, room === 'card' && styles.footStack]}>
             <View style={atoms.words}>
