@@ -47,6 +47,18 @@ test('goods that arrive, go bad and are counted change the number on the list', 
   await waitFor(() => expect(screen.getAllByText('Out of stock').length).toBeGreaterThan(0));
 });
 
+test('goods without a code get one before their label is printed', async () => {
+  await open();
+  await waitFor(() => screen.getByText('Soap'));
+  await press('Soap');
+  await waitFor(() => screen.getByText('Print label'));
+  await press('Print label');
+  await waitFor(() => screen.getByText('Make the missing codes?'));
+  await press('Make codes');
+  await waitFor(() => screen.getByText('58mm · Print now'));
+  await waitFor(() => screen.getByLabelText(/^Barcode of Soap: \d+$/));
+});
+
 test('on a tablet a number is corrected where it stands; an emptied price changes nothing', async () => {
   const session = await open({ size: tablet });
   const change = async (cell: string, text: string) => {

@@ -112,7 +112,7 @@ export function InventoryShellScreen({
   const [news, setNews] = useState('');
   const isPhone = useWindowDimensions().width < PHONE_WIDTH;
   const selection = useSelection();
-  const labels = usePrintedLabels();
+  const labels = usePrintedLabels(scope);
   const { branchName = 'Branch' } = useVerifiedKorvelSession() ?? {};
   const learn = useLearnChoice('inventory');
   const close = () => setOpened(undefined);
@@ -303,7 +303,7 @@ export function InventoryShellScreen({
                 <KitButton
                   tone="secondary"
                   label="Print label"
-                  onPress={() => labels.askForPaper([item])}
+                  onPress={() => void labels.printLabelsOf([item.id])}
                   style={styles.action}
                 />
               )}

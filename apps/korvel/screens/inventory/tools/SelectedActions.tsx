@@ -8,7 +8,6 @@ import type { InventoryRow } from '@/apps/korvel/offline/inventory/types';
 import type { BranchScope } from '@/apps/korvel/offline/store/storeRegistry';
 import { InventoryTransferModal } from '@/apps/korvel/screens/inventory/transfers/InventoryTransferModal';
 import { deleteGoods } from '@/apps/korvel/services/inventory/deleteGoods';
-import { fillMissingCodes } from '@/apps/korvel/services/inventory/fillMissingCodes';
 import { isOwnerHere } from '@/apps/korvel/services/session/rights/isOwnerHere';
 import { sanitizeError } from '@/apps/korvel/services/support/userFacingErrors';
 import { confirm, notify } from '@/platform/device/dialogs';
@@ -47,36 +46,8 @@ export function SelectedActions({
   const [isEditing, setIsEditing] = useState(false);
   const [deleted, setDeleted] = useState(0);
   const { action, act } = useAction<'labels' | 'delete' | 'send'>();
-  const labels = usePrintedLabels();
+  const labels = usePrintedLabels(scope);
   const ids = [...selection.ids];
-
-  const printLabels = () =>
-    act('labels', async () => {
-      const items = await inventoryRepository.getMany(scope, ids);
-      const bare = items.filter(({ sku, barcode }) => !sku && !barcode);
-      const agreed =
-        bare.length > 0 &&
-        mayEdit &&
-        (await confirm({
-          title: 'Make the missing codes?',
-          message: fillText('Without SKU and barcode: {count}. A label needs one of them.', {
-            count: bare.length,
-          }),
-          confirmLabel: 'Make codes',
-          cancelLabel: 'Leave them out',
-        }));
-      try {
-        if (agreed) {
-          await fillMissingCodes(
-            scope,
-            bare.map(({ id }) => id),
-          );
-        }
-        labels.askForPaper(agreed ? await inventoryRepository.getMany(scope, ids) : items);
-      } catch (error) {
-        await notify('Barcode not generated', sanitizeError(error));
-      }
-    });
 
   const send = () =>
     act('send', async () => {
@@ -119,7 +90,7 @@ export function SelectedActions({
         tone="secondary"
         label="Print labels"
         busy={action === 'labels'}
-        onPress={printLabels}
+        onPress={() => act('labels', () => labels.printLabelsOf(ids))}
       />
       {mayDelete && mayAdjust ? (
         <KitButton
