@@ -214,6 +214,7 @@ export const inventoryPhrases: Readonly<Record<string, string>> = {
     'Hindi puwedeng bumaba sa 0 ang dami at presyo, at 0 hanggang 100 lang ang percent.',
   'Reset Inventory Permanently': 'Burahin lahat ng produkto at stock',
   'Inventory was not reset': 'Hindi nabura ang stock',
+  'Inventory reset complete. Products deleted: {count}': 'Nabura na lahat. Produktong nabura: {count}',
   'Delete Everything': 'Burahin lahat',
   'Products: {products}. Stock movements: {movements}. All of them are deleted.':
     'Mga produkto: {products}. Galaw ng stock: {movements}. Buburahin lahat ng ito.',

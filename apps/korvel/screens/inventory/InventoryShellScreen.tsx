@@ -375,7 +375,17 @@ export function InventoryShellScreen({
           onClose={() => setTool(undefined)}
         />
       ) : null}
-      {tool === 'reset' ? <ResetInventoryModal scope={scope} onClose={() => setTool(undefined)} /> : null}
+      {tool === 'reset' ? (
+        <ResetInventoryModal
+          scope={scope}
+          onReset={(done) => {
+            selection.clear();
+            setSavedId(undefined);
+            setNews(done);
+          }}
+          onClose={() => setTool(undefined)}
+        />
+      ) : null}
     </KorvelShell>
   );
 }

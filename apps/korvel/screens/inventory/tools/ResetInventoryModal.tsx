@@ -24,8 +24,15 @@ const check = ({ pin, confirmation }: typeof blank): FormErrors<typeof blank> =>
   }),
 });
 
+export interface ResetInventoryModalProps {
+  scope: BranchScope;
+  /** Told in a sentence what is gone, before the form closes. */
+  onReset: (news: string) => void;
+  onClose: () => void;
+}
+
 /** Begins a branch anew: nobody gets here by a slip. */
-export function ResetInventoryModal({ scope, onClose }: { scope: BranchScope; onClose: () => void }) {
+export function ResetInventoryModal({ scope, onReset, onClose }: ResetInventoryModalProps) {
   const { value: counts } = useLoaded({
     of: scope,
     load: async () => ({
@@ -40,7 +47,10 @@ export function ResetInventoryModal({ scope, onClose }: { scope: BranchScope; on
       ...check(values),
       ...(counts?.hasOwnerPin && !isPin(values.ownerPin) && { ownerPin: 'Enter the Owner PIN.' }),
     }),
-    save: ({ pin: resetPin, ownerPin }) => resetInventory(scope, { resetPin, ownerPin }),
+    async save({ pin: resetPin, ownerPin }) {
+      const { deletedProducts } = await resetInventory(scope, { resetPin, ownerPin });
+      onReset(fillText('Inventory reset complete. Products deleted: {count}', { count: deletedProducts }));
+    },
     failedTitle: 'Inventory was not reset',
     onSaved: onClose,
   });
