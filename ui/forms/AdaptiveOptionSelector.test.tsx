@@ -19,7 +19,7 @@ function show(props: Partial<AdaptiveOptionSelectorProps>) {
 }
 
 function search(text: string) {
-  fireEvent.changeText(screen.getByPlaceholderText('Search options…'), text);
+  fireEvent.changeText(screen.getByLabelText('Search options'), text);
 }
 
 test.each([
@@ -59,6 +59,8 @@ test('an option can be created unless one has that very name', () => {
   const onCreateOption = jest.fn();
   show({ allowCreate: true, onCreateOption });
   fireEvent.press(screen.getByLabelText('Payment'));
+  // Nobody would type into a search what is not there yet.
+  expect(screen.getByPlaceholderText('Search or type new…')).toBeTruthy();
   for (const text of ['gcash', '   ']) {
     search(text);
     expect(screen.queryByLabelText(/^Add /)).toBeNull();

@@ -78,7 +78,7 @@ function OptionMenuContent({
           ref={searchStop.ref}
           value={search}
           onChangeText={setSearch}
-          placeholder={say('Search options…')}
+          placeholder={say(canAdd ? 'Search or type new…' : 'Search options…')}
           placeholderTextColor={colors.textMuted}
           autoCapitalize="none"
           autoCorrect={false}
