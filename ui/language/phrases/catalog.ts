@@ -218,7 +218,8 @@ export const catalogPhrases: Readonly<Record<string, string>> = {
     'Bawat piraso pa rin ang bilang ng stock kahit kahon o pakete ang mabili.',
   'Items expiring in 10 days or less automatically appear in the red Expiring view.':
     'Lalabas sa pulang listahang “Pa-expire na” ang mag-e-expire sa loob ng 10 araw.',
-  'Keep these blank when buying per piece.': 'Iwang blangko kung tingi ang bili mo.',
+  'Keep these blank when buying per piece. Adding package quantity and total package cost automatically calculates Unit Cost and updates markup presets.':
+    'Iwang blangko kung tingi ang bili mo. Kapag inilagay kung ilan ang laman at magkano ang buong pakete, kusang makukuwenta ang puhunan sa bawat isa at ang mga presyong may patong.',
   'Codes not generated': 'Hindi nagawa ang mga code',
   'Barcode not generated': 'Hindi nagawa ang barcode',
   'Barcode already in use': 'May gumagamit na ng barcode',

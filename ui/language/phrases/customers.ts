@@ -65,7 +65,6 @@ export const customerPhrases: Readonly<Record<string, string>> = {
   Owes: 'May utang na',
   'You owe them': 'Ikaw ang may utang sa kanya',
   'Contact and terms': 'Numero at usapan',
-  'To be paid by': 'Babayaran hanggang',
   'Most that may be owed': 'Limit sa utang',
   'As usual': 'Gaya ng dati',
   'New utang account': 'Bagong listahan ng utang',

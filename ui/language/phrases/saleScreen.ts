@@ -214,8 +214,8 @@ export const saleScreenPhrases: Readonly<Record<string, string>> = {
   'Fees and item discounts': 'Dagdag na singil at bawas',
   'Add fee': 'Magdagdag ng singil',
   'Discount item': 'Bawasan ang presyo',
-  'In the price': 'Nasa presyo na',
-  'On the receipt': 'Nasa resibo',
+  'Include in item · hide fee': 'Isama sa presyo · itago ang singil',
+  'Show as receipt item': 'Ipakita sa resibo',
   '₱ per kg': '₱ kada kilo',
   '₱ per meter': '₱ kada metro',
   '₱ per piece': '₱ kada piraso',
@@ -232,7 +232,6 @@ export const saleScreenPhrases: Readonly<Record<string, string>> = {
     'I-charge muna ang card sa terminal. Tapusin ang benta kapag approved na.',
   'Approval code (optional)': 'Approval code (kung meron)',
   'QR code to pay': 'QR code na pagbabayaran',
-  'To be paid by': 'Babayaran hanggang',
   'ID number required for this discount.': 'Kailangan ang ID number para sa discount na ito.',
   'Utang needs a customer.': 'Pumili muna ng customer para sa utang.',
   'A valid phone number is required for Utang reminders.':

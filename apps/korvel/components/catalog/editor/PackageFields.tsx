@@ -22,7 +22,8 @@ export function PackageFields({ form, packCost, disabled }: PackageFieldsProps) 
   return (
     <>
       <AppText muted variant="caption">
-        Keep these blank when buying per piece.
+        Keep these blank when buying per piece. Adding package quantity and total package cost automatically
+        calculates Unit Cost and updates markup presets.
       </AppText>
       <FieldRow>
         <RowField>

@@ -28,8 +28,8 @@ const KINDS = [
 ];
 
 const VISIBILITIES = [
-  { id: 'included', label: 'In the price' },
-  { id: 'line_item', label: 'On the receipt' },
+  { id: 'included', label: 'Include in item · hide fee' },
+  { id: 'line_item', label: 'Show as receipt item' },
 ];
 
 const BASES: ReadonlyArray<{ id: ChargeBasis; label: string }> = [

@@ -1,5 +1,6 @@
 import { useState } from 'react';
 import { StyleSheet, View } from 'react-native';
+import { sayFailure } from '@/apps/korvel/components/forms/sayFailure';
 import type { MemberDiscountPolicy } from '@/apps/korvel/offline/pos/memberDiscountRecords';
 import { readNumber, readPercent } from '@/apps/korvel/services/pos/discounts/discountChoice';
 import type { MemberDiscountPatch } from '@/apps/korvel/services/pos/discounts/memberDiscountPolicyService';
@@ -52,7 +53,7 @@ export function MemberPresetEditor(props: MemberPresetEditorProps) {
   const [isSaved, setIsSaved] = useState(false);
   // Set up once in a while; the cashier passes by with every sale.
   const [isOpen, setIsOpen] = useState(false);
-  const { action, act } = useAction<'save'>();
+  const { action, act } = useAction<'save'>(sayFailure('This was not saved.'));
   const applies = !wholesalePricingApplied && subtotal >= readNumber(minimum);
 
   function edit(change: Partial<typeof texts>) {
@@ -71,11 +72,7 @@ export function MemberPresetEditor(props: MemberPresetEditorProps) {
         percentage: rate,
         minimumSubtotal: readNumber(minimum),
       };
-      try {
-        await onSave(patch);
-      } catch {
-        return;
-      }
+      await onSave(patch);
       if (applies) onApply(rate);
       setIsSaved(true);
     });

@@ -41,7 +41,7 @@ export function UtangFields({ customerName, terms, hasNoPhone, wasAsked, onChang
         />
       )}
       <DateInput
-        label="To be paid by"
+        label="Due date"
         allowClear={false}
         value={terms.dueDate}
         onChange={(dueDate) => onChange({ dueDate })}

@@ -72,7 +72,7 @@ export function UtangTermsDialog({ account, userId, asksPhone, onClose }: UtangT
         onHasNone={(hasNoPhone) => form.change({ hasNoPhone })}
       />
       <TextField label="Email (optional)" inputMode="email" autoCapitalize="none" {...form.text('email')} />
-      <DateInput label="To be paid by" {...form.choice('dueDate')} />
+      <DateInput label="Due date" {...form.choice('dueDate')} />
       {maySetLimit ? <MoneyField label="Most that may be owed" {...form.text('limit')} /> : null}
     </FormDialog>
   );
