@@ -17,7 +17,7 @@ import { atoms } from '@/ui/atoms';
 import { KitButton } from '@/ui/kit/KitButton';
 import { useVisibleText } from '@/ui/language/useVisibleText';
 import { colors, fontWeight, spacing } from '@/ui/tokens';
-import { momentOf, nameOf, PREP_CHIPS, useStatusText } from './rowTexts';
+import { momentOf, nameOf, PREP_CHIPS, typeLabel, useStatusText } from './rowTexts';
 import type { RowActs } from './useRowActs';
 
 interface BillDetailsProps {
@@ -40,6 +40,7 @@ export function BillDetails({ row, vertical, acts, onClose }: BillDetailsProps) 
     taxInclusive,
     taxTotal,
     paid,
+    details: { projectName },
   } = readOrder(row.raw);
   const lines = linesOfRow(row);
   const off = calledOffOf(row.raw);
@@ -48,11 +49,12 @@ export function BillDetails({ row, vertical, acts, onClose }: BillDetailsProps) 
     [say(reason), sentBy?.name ?? by, momentOf(at)].filter(Boolean).join(' · ');
   const facts: Array<[string, string]> = [
     ['Customer', say(row.customer)],
+    ...(projectName ? [['Project', projectName] satisfies [string, string]] : []),
     ['Ordered items', String(row.itemCount)],
     ['Order status', statusOf(row.status)],
     ...(isFoodService(vertical)
       ? [['Prep status', say(PREP_CHIPS[row.prepStatus].label)] satisfies [string, string]]
-      : []),
+      : [['Order type', say(typeLabel(row.type, vertical))] satisfies [string, string]]),
     ['Date & time', momentOf(row.occurredAt)],
     ['Source', row.posTerminal],
   ];

@@ -7,6 +7,7 @@ import ShoppingBag from 'lucide-react-native/icons/shopping-bag';
 import { StyleSheet, useWindowDimensions, View } from 'react-native';
 import type { BusinessVerticalId } from '@/apps/korvel/offline/workspace/types';
 import { isOwed, type OrderRow, WALK_IN } from '@/apps/korvel/services/orders/rows/orderRow';
+import { mayBeCooked } from '@/apps/korvel/services/orders/rows/rowActs';
 import { isFoodService, orderTypeIn } from '@/apps/korvel/services/pos/orderTypes';
 import { fillText } from '@/platform/values/filledText';
 import { formatPeso } from '@/platform/values/money';
@@ -188,7 +189,7 @@ function Tray({ row, vertical, mayVoid, acts, onShow, onBuy }: OrderCardProps) {
         onPress={() => (mayEdit ? acts.open('edit', row) : onShow())}
         style={atoms.grow}
       />
-      {isFoodService(vertical) && row.status !== 'voided' ? (
+      {isFoodService(vertical) && mayBeCooked(row) ? (
         <KitButton
           tone="secondary"
           icon={hasRoom ? <CookingPot size={17} color={colors.brand} /> : undefined}

@@ -1,4 +1,4 @@
-import { act, screen, waitFor, within } from '@testing-library/react-native';
+import { act, fireEvent, screen, waitFor, within } from '@testing-library/react-native';
 import { orders } from '@/apps/korvel/offline/orders/orderRecords';
 import { readOrder } from '@/apps/korvel/offline/orders/orderState';
 import type { BranchScope } from '@/apps/korvel/offline/store/storeRegistry';
@@ -111,10 +111,47 @@ test('a waiter takes no cooked dish off a bill without the owner: its cash would
   await press(`Actions for ${orderNumber}`);
   await press('Edit Order');
   await waitFor(() => screen.getByText('Save & Update Devices · ₱200.00'));
+  await act(() => jest.advanceTimersByTimeAsync(1000));
   await press('Remove Lechon');
+  await press('Cancel');
+  await waitFor(() => screen.getByText('Leave without saving?'));
+  await press('Stay');
   await press('Save & Update Devices · ₱100.00');
   await waitFor(() => screen.getByText('Owner Authorization'));
   expect(await verticalPosService.getOrder(ref)).toMatchObject({ total: 200 });
+});
+
+test('an order for another day gets a large discount from the owner alone, and a tap beside its form loses none of its changes', async () => {
+  const { session } = await openScreen(<OrdersScreen initialTab="advance" />, {
+    ...{ path: '/korvel/pos?parkedTab=advance', vertical: 'resto', size: tablet },
+  });
+  const { businessId, branchId } = session;
+  const ref = await act(async () => {
+    await setVoidPin('2468');
+    const { id: customerId } = await customerService.createCustomer({
+      ...{ businessId, branchId, customerName: 'Cora' },
+    });
+    const { id: orderId } = await verticalPosService.createOrder({
+      ...{ businessId, branchId, vertical: 'resto', kind: 'advance', cart: dishes('Lomi') },
+      details: { customerId, customerName: 'Cora', readyAt: '2030-12-24T12:00:00+08:00' },
+    });
+    return { businessId, branchId, orderId };
+  });
+  await waitFor(() => screen.getByText('Cora'));
+  await press(/^View order details/);
+  await waitFor(() => screen.getByText('Edit order'));
+  await press('Edit order');
+  await waitFor(() => screen.getByText('Percentage'));
+  await act(() => jest.advanceTimersByTimeAsync(1000));
+  await press('More of Lomi');
+  await press('Close Edit order');
+  await waitFor(() => screen.getByText('Leave without saving?'));
+  await press('Stay');
+  await press('Percentage');
+  await act(async () => fireEvent.changeText(screen.getByLabelText('Discount %'), '90'));
+  await press(/^Save/);
+  await waitFor(() => screen.getByText('Owner Authorization'));
+  expect(await verticalPosService.getOrder(ref)).toMatchObject({ total: 100 });
 });
 
 test('a bill is changed, then called off, while its payment is open: the sheet asks for what is owed, and then for nothing', async () => {

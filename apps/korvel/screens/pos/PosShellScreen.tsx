@@ -4,6 +4,7 @@ import { useGoodsComing } from '@/apps/korvel/components/catalog/useGoodsComing'
 import { useLanRelay } from '@/apps/korvel/components/devices/useLanRelay';
 import { PosCompletionOverlay } from '@/apps/korvel/components/pos/completion/PosCompletionOverlay';
 import { warmPrinter } from '@/apps/korvel/components/pos/loadTillWork';
+import { useDiscountGate } from '@/apps/korvel/components/pos/useDiscountGate';
 import { useOpenCart } from '@/apps/korvel/components/pos/usePosLocalState';
 import { useCan } from '@/apps/korvel/components/session/useCan';
 import { KorvelShell } from '@/apps/korvel/components/shell/KorvelShell';
@@ -55,7 +56,6 @@ import { TillMenu } from './TillMenu';
 import { loadSheets, TillSheet } from './TillSheet';
 import { useCashierSwitch } from './useCashierSwitch';
 import { useCounterSale } from './useCounterSale';
-import { useDiscountGate } from './useDiscountGate';
 import { useShortStock } from './useShortStock';
 
 interface PosShellScreenProps {

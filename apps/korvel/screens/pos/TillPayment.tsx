@@ -1,5 +1,6 @@
 import { type ReactNode, useEffect, useEffectEvent, useState } from 'react';
 import { PaymentSheet } from '@/apps/korvel/components/pos/checkout/PaymentSheet';
+import type { useDiscountGate } from '@/apps/korvel/components/pos/useDiscountGate';
 import { useMemberDiscount } from '@/apps/korvel/components/pos/useMemberDiscount';
 import { usePosLocalState } from '@/apps/korvel/components/pos/usePosLocalState';
 import { useSaleCustomer } from '@/apps/korvel/components/pos/useSaleCustomer';
@@ -21,7 +22,6 @@ import { paymentSettingsService } from '@/apps/korvel/services/pos/payments/paym
 import { canPrintAfterSale } from '@/apps/korvel/services/printing/receiptPrinting';
 import { LoadingSpinner } from '@/ui/lists/LoadingSpinner';
 import type { useCounterSale } from './useCounterSale';
-import type { useDiscountGate } from './useDiscountGate';
 
 export interface TillPaymentProps {
   cart: PosCart;

@@ -1,4 +1,5 @@
 import type { ReactNode } from 'react';
+import type { useDiscountGate } from '@/apps/korvel/components/pos/useDiscountGate';
 import type { ModifierGroup } from '@/apps/korvel/offline/editions/editionRecords';
 import type { BranchScope } from '@/apps/korvel/offline/store/storeRegistry';
 import type { BusinessVerticalId } from '@/apps/korvel/offline/workspace/types';
@@ -8,7 +9,6 @@ import type { OpenBills } from '@/apps/korvel/screens/pos/orders/useOpenBills';
 import type { PosCart } from '@/apps/korvel/services/pos/cart/posCart';
 import type { PosBatch, PosProductShell } from '@/apps/korvel/services/pos/posCatalog';
 import type { useCounterSale } from './useCounterSale';
-import type { useDiscountGate } from './useDiscountGate';
 
 export const SHEET_NAMES = {
   cart: 'Cart',

@@ -1,10 +1,12 @@
 import { useState } from 'react';
 import { FormDialog } from '@/apps/korvel/components/forms/FormDialog';
+import { leaveForms, useUnsavedChanges } from '@/apps/korvel/components/forms/unsavedChanges';
 import { useForm } from '@/apps/korvel/components/forms/useForm';
 import { OrderLinesEditor } from '@/apps/korvel/components/orders/OrderLinesEditor';
 import { tellNotSent } from '@/apps/korvel/components/orders/tellNotSent';
 import { CustomerPickerSection } from '@/apps/korvel/components/pos/checkout/CustomerPickerSection';
 import { PaymentSelectorShell } from '@/apps/korvel/components/pos/checkout/PaymentSelectorShell';
+import { useDiscountGate } from '@/apps/korvel/components/pos/useDiscountGate';
 import { usePosLocalState } from '@/apps/korvel/components/pos/usePosLocalState';
 import { useSaleCustomer } from '@/apps/korvel/components/pos/useSaleCustomer';
 import { useBusinessWorkspace } from '@/apps/korvel/components/workspace/BusinessWorkspaceProvider';
@@ -61,6 +63,9 @@ export function AdvanceOrderEditor({ order, branch, onClose }: AdvanceOrderEdito
   const [cart] = useState(() => openCart(branch.businessId, order));
   const view = usePosLocalState(cart);
   const { customer, attach } = useSaleCustomer(cart, view);
+  const gate = useDiscountGate(branch, cart);
+  const [before] = useState(view.activeDraftUpdatedAt);
+  useUnsavedChanges(view.activeDraftUpdatedAt !== before);
   // Somebody else may move the order while this is open.
   const [start] = useState(() => startOf(order));
   const form = useForm({
@@ -74,6 +79,7 @@ export function AdvanceOrderEditor({ order, branch, onClose }: AdvanceOrderEdito
         mayBeOver: !isMoved,
       });
       if (typeof details === 'string') throw new UserActionError(details);
+      if (!(await gate.allowDiscount())) return;
       cart.setCartNote(note.trim() || undefined);
       const place = { ...branch, businessVertical: vertical.id };
       const { notSent } = await reviseAdvanceOrder(cart, details, place, reason);
@@ -93,7 +99,8 @@ export function AdvanceOrderEditor({ order, branch, onClose }: AdvanceOrderEdito
   };
   return (
     <FormDialog
-      form={form}
+      // Dishes that were put on the order are lost as well.
+      form={{ ...form, leave: leaveForms }}
       title="Edit order"
       subtitle={fillText('{number} · {amount}', { number: order.orderNumber, amount: formatPeso(view.due) })}
       maxWidth={650}
@@ -137,6 +144,7 @@ export function AdvanceOrderEditor({ order, branch, onClose }: AdvanceOrderEdito
           {fillText('{amount} was paid already.', { amount: formatPeso(order.paidAmount) })}
         </AppText>
       ) : null}
+      {gate.pinPromptElement}
     </FormDialog>
   );
 }

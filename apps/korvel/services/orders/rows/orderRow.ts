@@ -9,6 +9,7 @@ import type {
   TransactionStatus,
 } from '@/apps/korvel/offline/sales/types';
 import { operationalOrderOf, type ServingStatus } from '@/apps/korvel/services/orders/operationalOrder';
+import { joined } from '@/platform/values/filledText';
 import { CENTAVO_TOLERANCE } from '@/platform/values/money';
 
 export type PrepStatus = 'not_sent' | 'sent' | 'prepping' | 'completed';
@@ -87,9 +88,8 @@ export function rowOfOrder(order: Order, lastSale?: SaleTransaction): RowOfOrder
   const { orderType = 'dine_in', tableLabel, guestCount, customerName, pax = 0 } = details;
   const source = order.kind === 'advance' || order.kind === 'catering' ? order.kind : 'bill';
   const infos = {
-    bill:
-      orderType === 'delivery' ? details.deliveryAddress || 'Delivery address needed' : (details.note ?? ''),
-    advance: details.readyAt?.slice(0, 10) ?? '',
+    bill: orderType === 'delivery' ? details.deliveryAddress || 'Delivery address needed' : details.note,
+    advance: details.readyAt?.slice(0, 10),
     catering: [details.eventType, details.eventDate].filter(Boolean).join(' · '),
   };
   const called = lines.filter(({ line, isReplaced }) => !line.charge && !isReplaced);
@@ -110,7 +110,7 @@ export function rowOfOrder(order: Order, lastSale?: SaleTransaction): RowOfOrder
     type: source === 'catering' ? 'event' : orderType,
     tableLabel,
     guestCount,
-    info: infos[source],
+    info: joined(details.projectName, infos[source]),
     itemCount: source === 'catering' ? pax : left.reduce((sum, { line }) => sum + line.quantity, 0),
     prepStatus: PREP[view.servingStatus],
     amount: worth,

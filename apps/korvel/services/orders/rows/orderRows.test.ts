@@ -160,6 +160,8 @@ test('a bill is changed while the kitchen cooks, paid, sent again and voided: on
   // The words are in no index, and looked for all the same.
   expect((await own.pageOrderRows(branch, { tab: 'settled', search: 'zq' }, null)).records).toEqual([]);
   if (paid) await own.sendRowToKitchen(branch, paid);
+  const returned = paid && own.sendRowToKitchen(branch, { ...paid, status: 'refunded' });
+  await expect(returned).rejects.toThrow('stay out of the kitchen queue');
   expect(await own.orders.count(branch)).toBe(1);
   expect(await own.listOpenRows(branch)).toEqual([]);
 

@@ -161,9 +161,12 @@ export async function editRows(
   });
 }
 
+/** Whoever got all their money back waits for no dish. */
+export const mayBeCooked = ({ status }: OrderRow): boolean => status !== 'voided' && status !== 'refunded';
+
 /** Sends a row's own order to the kitchen, also when that is paid: a second bill could be paid again. */
 export async function sendRowToKitchen(branch: BranchScope, row: OrderRow): Promise<void> {
-  if (row.status === 'voided') {
+  if (!mayBeCooked(row)) {
     throw new UserActionError('Voided or cancelled records stay out of the kitchen queue.');
   }
   const { businessId, branchId } = branch;
