@@ -5,6 +5,14 @@ const CLOCK_PARTS = { hour: 'numeric', minute: '2-digit' } as const;
 /** "Thu, Dec 24" */
 export const shortDayText = writtenAs({ weekday: 'short', month: 'short', day: 'numeric' });
 
+/** "Thu" as the reader says it: of its date, since alone it may be somebody's name. */
+export const weekdayIn = (say: (text: string) => string, day: Instant): string =>
+  say(shortDayText(day)).split(',')[0] ?? '';
+
+/** All seven, Sunday first. */
+export const weekdaysIn = (say: (text: string) => string): string[] =>
+  Array.from({ length: 7 }, (_, day) => weekdayIn(say, `2026-02-0${day + 1}`));
+
 /** "Thursday, December 24" */
 export const weekdayAndDayText = writtenAs({ weekday: 'long', month: 'long', day: 'numeric' });
 

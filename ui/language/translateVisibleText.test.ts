@@ -62,6 +62,9 @@ test.each([
   ['January 2027', 'Enero 2027'],
   ['Jun 2 kilo', 'Jun 2 kilo'],
   ['Jun Dela Cruz', 'Jun Dela Cruz'],
+  ['Jun', 'Jun'],
+  ['Mon', 'Mon'],
+  ['April', 'April'],
 ])('the date "%s" becomes "%s", alone and in a sentence', (english, filipino) => {
   expect(translateVisibleText(english, 'filipino')).toBe(filipino);
   expect(translateVisibleText(fillText('Due {date}', { date: english }), 'filipino')).toMatch(

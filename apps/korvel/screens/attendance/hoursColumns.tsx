@@ -13,10 +13,10 @@ import type { Employee } from '@/apps/korvel/offline/employees/types';
 import { remarksOf } from '@/apps/korvel/services/attendance/attendanceExport';
 import { workedMinutes } from '@/apps/korvel/services/attendance/attendanceRules';
 import { statusOn } from '@/apps/korvel/services/attendance/dayStanding';
-import { type SheetRow, weekdayText } from '@/apps/korvel/services/attendance/weekSheet';
+import type { SheetRow } from '@/apps/korvel/services/attendance/weekSheet';
 import { philippineBusinessDate } from '@/platform/values/businessDate';
 import { fillText } from '@/platform/values/filledText';
-import { shortDayText } from '@/platform/values/timeTexts';
+import { shortDayText, weekdayIn } from '@/platform/values/timeTexts';
 import { AppText } from '@/ui/AppText';
 import { atoms } from '@/ui/atoms';
 import { KitStatusChip } from '@/ui/kit/KitStatusChip';
@@ -203,8 +203,8 @@ export function PersonCard({ row, dates }: { row: HoursRow; dates: readonly stri
           const accent = status && accentOf(status);
           return isWeek ? (
             <View key={date} style={[styles.box, accent && { backgroundColor: accent.soft }]}>
-              <AppText style={[styles.weekday, accent && { color: accent.color }]}>
-                {weekdayText(date)}
+              <AppText translate={false} style={[styles.weekday, accent && { color: accent.color }]}>
+                {weekdayIn(say, date)}
               </AppText>
               <AppText translate={false} style={[styles.boxHours, accent && { color: accent.color }]}>
                 {day?.timeOut

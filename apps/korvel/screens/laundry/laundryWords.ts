@@ -4,11 +4,10 @@ import type { LaundryIncident } from '@/apps/korvel/offline/orders/types';
 import type { LaundryTicket, TicketLine } from '@/apps/korvel/services/laundry/laundryTicket';
 import { businessDateIn, philippineMinute } from '@/platform/values/businessDate';
 import { countedUnit } from '@/platform/values/countedUnit';
-import { dateFormat } from '@/platform/values/dateFormat';
 import { fillText } from '@/platform/values/filledText';
 import { formatPeso } from '@/platform/values/money';
 import { sayOnPaper } from '@/platform/values/sayOnPaper';
-import { clockText } from '@/platform/values/timeTexts';
+import { clockText, weekdayIn } from '@/platform/values/timeTexts';
 import { writeQuantity } from '@/platform/values/typedQuantity';
 import type { KitStatusChipProps } from '@/ui/kit/KitStatusChip';
 
@@ -65,16 +64,12 @@ export const incidentKinds = labelled(INCIDENT_LABELS);
 export const amountText = ({ quantity, unit }: TicketLine): string =>
   `${writeQuantity(quantity)} ${countedUnit(quantity, unit)}`.trim();
 
-const weekday = dateFormat('en-PH', { timeZone: 'Asia/Manila', weekday: 'short' });
-
 /** "5:00 PM" of today, "Sat 5:00 PM" within a week, and "Sat, Jan 9 · 5:00 PM" of any other day. */
 export function promiseText(promisedAt: string): string {
   const [date = '', time = ''] = philippineMinute(promisedAt).split(' ');
   if (date === businessDateIn(0)) return clockText(time);
   const isNear = date > businessDateIn(0) && date < businessDateIn(7);
-  return isNear
-    ? `${sayOnPaper(weekday.format(new Date(promisedAt)))} ${clockText(time)}`
-    : momentText(date, time);
+  return isNear ? `${weekdayIn(sayOnPaper, promisedAt)} ${clockText(time)}` : momentText(date, time);
 }
 
 /** Facts beside each other, each in the reader's language. */

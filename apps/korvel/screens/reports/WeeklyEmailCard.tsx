@@ -7,21 +7,21 @@ import {
   weeklyReportEmailService,
 } from '@/apps/korvel/services/reports/weeklyReportEmailService';
 import { fillText } from '@/platform/values/filledText';
-import { nearTimeText } from '@/platform/values/timeTexts';
+import { nearTimeText, weekdaysIn } from '@/platform/values/timeTexts';
 import { AppText } from '@/ui/AppText';
 import { atoms } from '@/ui/atoms';
 import { TextField } from '@/ui/forms/TextField';
 import { KitButton } from '@/ui/kit/KitButton';
 import { KitSectionCard } from '@/ui/kit/KitSectionCard';
 import { KitSwitch } from '@/ui/kit/KitSwitch';
+import { useVisibleText } from '@/ui/language/useVisibleText';
 import { markChosen, Tappable } from '@/ui/Tappable';
 import { colors, fontWeight, moduleColors, radii, spacing } from '@/ui/tokens';
 import { useAction } from '@/ui/useAction';
 
-const DAYS = ['Sun', 'Mon', 'Tue', 'Wed', 'Thu', 'Fri', 'Sat'];
-
 /** The week by e-mail: to whom, and on which day. */
 export function WeeklyEmailCard({ branch }: { branch: BranchScope }) {
+  const say = useVisibleText();
   const { value: stored } = useLoaded({
     of: branch,
     domains: ['settings'],
@@ -84,14 +84,17 @@ export function WeeklyEmailCard({ branch }: { branch: BranchScope }) {
         <View style={atoms.gapXs}>
           <AppText style={atoms.semibold}>Send day</AppText>
           <View style={styles.days}>
-            {DAYS.map((day, dayOfWeek) => (
+            {weekdaysIn(say).map((day, dayOfWeek) => (
               <Tappable
                 key={day}
                 {...markChosen(settings.dayOfWeek === dayOfWeek)}
                 onPress={() => change({ dayOfWeek })}
                 style={[styles.day, settings.dayOfWeek === dayOfWeek && styles.chosen]}
               >
-                <AppText style={[styles.dayText, settings.dayOfWeek === dayOfWeek && atoms.onBrand]}>
+                <AppText
+                  translate={false}
+                  style={[styles.dayText, settings.dayOfWeek === dayOfWeek && atoms.onBrand]}
+                >
                   {day}
                 </AppText>
               </Tappable>

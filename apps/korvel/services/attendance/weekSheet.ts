@@ -1,6 +1,6 @@
 import type { AttendanceDay, AttendanceStatus } from '@/apps/korvel/offline/attendance/types';
 import type { Employee } from '@/apps/korvel/offline/employees/types';
-import { dayAfter, writtenAs } from '@/platform/values/businessDate';
+import { dayAfter } from '@/platform/values/businessDate';
 import { clockSpanText } from '@/platform/values/timeTexts';
 import { workedMinutes } from './attendanceRules';
 
@@ -59,9 +59,6 @@ export function sheetOf(
     })
     .sort((a, b) => a.employeeName.localeCompare(b.employeeName));
 }
-
-/** "Thu" */
-export const weekdayText = writtenAs({ weekday: 'short' });
 
 /** The text of a day in the sheet: its hours, or why there are none. */
 export function dayCell(

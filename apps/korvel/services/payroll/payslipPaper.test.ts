@@ -149,7 +149,7 @@ test('what is left out of a pay stands on no paper', () => {
 });
 
 test('a Filipino payslip has all its days in Filipino', () => {
-  const inFilipino = (text: string) => sayDates(text, (name) => (name === 'Oct' ? 'Okt' : name));
+  const inFilipino = (text: string) => sayDates(text, (name) => (name === 'Oct ' ? 'Okt ' : name));
   const { pay, employee } = longMonth();
   const paper = payslipPaper(pay, employee, SHOP, inFilipino);
   const printed = payrollPrintText(paper, 48, inFilipino) + payrollDailyTemplateHtml(paper, inFilipino);

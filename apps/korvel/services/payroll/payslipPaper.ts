@@ -1,10 +1,11 @@
 import type { Employee } from '@/apps/korvel/offline/employees/types';
 import { CHARGE, payStateOf, sumOfMoney } from '@/apps/korvel/offline/payroll/payState';
 import type { PayDay, PayLine } from '@/apps/korvel/offline/payroll/types';
-import { datesBetween, weekdayText } from '@/apps/korvel/services/attendance/weekSheet';
+import { datesBetween } from '@/apps/korvel/services/attendance/weekSheet';
 import { dayText } from '@/platform/values/businessDate';
 import { fillText } from '@/platform/values/filledText';
 import { formatAmount } from '@/platform/values/money';
+import { weekdayIn } from '@/platform/values/timeTexts';
 import { isStaffMeal, payLineText, type Say } from './payLineText';
 import type { EmployeePay } from './paysOf';
 import { windowText } from './payWindow';
@@ -223,7 +224,7 @@ function daysOf({ record: { from, to }, payslip }: Slip, say: Say): PaperDay[] {
 
 export const paperDate = ({ date }: PaperDay, say: Say) => ({
   day: date && say(shortDate(date)),
-  weekday: date && say(weekdayText(date)),
+  weekday: date && weekdayIn(say, date),
 });
 
 const STATUSES = {

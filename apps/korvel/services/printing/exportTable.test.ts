@@ -55,7 +55,7 @@ test('the person gets the records as a file, and is told how it went', async () 
 });
 
 test('a paper has its days in the language of the app', async () => {
-  const words: Readonly<Record<string, string>> = { Date: 'Petsa', Thu: 'Huw', Dec: 'Dis' };
+  const words: Readonly<Record<string, string>> = { Date: 'Petsa', 'Thu, ': 'Huw, ', 'Dec ': 'Dis ' };
   const say = (english: string) => words[english] ?? english;
   translatePapersBy(say, say);
   const columns = [{ title: 'Date', value: (day: string) => day, text: shortDayText }];

@@ -8,7 +8,7 @@ import type { BranchScope } from '@/apps/korvel/offline/store/storeRegistry';
 import { countByDay } from '@/apps/korvel/services/clinic/visits';
 import { philippineBusinessDate } from '@/platform/values/businessDate';
 import { fillText } from '@/platform/values/filledText';
-import { weekdayAndDayText } from '@/platform/values/timeTexts';
+import { weekdayAndDayText, weekdaysIn } from '@/platform/values/timeTexts';
 import { AppText } from '@/ui/AppText';
 import { atoms } from '@/ui/atoms';
 import {
@@ -20,10 +20,9 @@ import {
   today,
 } from '@/ui/forms/calendarDates';
 import { KitIconButton } from '@/ui/kit/KitIconButton';
+import { useVisibleText } from '@/ui/language/useVisibleText';
 import { Tappable } from '@/ui/Tappable';
 import { breakpoints, colors, fontWeight, radii, spacing } from '@/ui/tokens';
-
-const WEEKDAYS = ['Sun', 'Mon', 'Tue', 'Wed', 'Thu', 'Fri', 'Sat'];
 
 /** Weeks from Sunday on; null where another month has the place. */
 function daysOf(month: Date): Array<Day | null> {
@@ -40,6 +39,7 @@ interface MonthViewProps {
 
 /** How full each day of a month is. */
 export function MonthView({ branch, chosen, onDay }: MonthViewProps) {
+  const say = useVisibleText();
   const [month, setMonth] = useState(() => startOfMonth(parseDateOnly(chosen) ?? today()));
   const shown = toDateOnly(month).slice(0, 7);
   const { value: counts } = useLoaded({
@@ -71,9 +71,9 @@ export function MonthView({ branch, chosen, onDay }: MonthViewProps) {
         />
       </View>
       <View style={styles.week}>
-        {WEEKDAYS.map((name) => (
-          <AppText key={name} muted variant="caption" style={styles.weekday}>
-            {name}
+        {weekdaysIn(say).map((weekday) => (
+          <AppText key={weekday} muted translate={false} variant="caption" style={styles.weekday}>
+            {weekday}
           </AppText>
         ))}
       </View>

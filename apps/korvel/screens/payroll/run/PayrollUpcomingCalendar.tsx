@@ -5,11 +5,12 @@ import { StyleSheet, View } from 'react-native';
 import { labelOf, PAY_SCHEDULES } from '@/apps/korvel/components/employees/staffTexts';
 import { useBusinessDay } from '@/apps/korvel/components/sync/useBusinessDay';
 import type { Employee } from '@/apps/korvel/offline/employees/types';
-import { datesBetween, weekdayText } from '@/apps/korvel/services/attendance/weekSheet';
+import { datesBetween } from '@/apps/korvel/services/attendance/weekSheet';
 import { isPayday } from '@/apps/korvel/services/payroll/payWindow';
 import { dayAfter, dayText } from '@/platform/values/businessDate';
 import { dateFormat } from '@/platform/values/dateFormat';
 import { fillText } from '@/platform/values/filledText';
+import { weekdaysIn } from '@/platform/values/timeTexts';
 import { AppText } from '@/ui/AppText';
 import { atoms } from '@/ui/atoms';
 import { KitIconButton } from '@/ui/kit/KitIconButton';
@@ -69,9 +70,9 @@ export function PayrollUpcomingCalendar({ employees, onDatePress }: PayrollUpcom
         />
       </View>
       <View style={styles.grid}>
-        {datesBetween('2026-02-01', '2026-02-07').map((date) => (
-          <AppText key={date} muted variant="caption" style={styles.weekday}>
-            {weekdayText(date)}
+        {weekdaysIn(say).map((weekday) => (
+          <AppText key={weekday} muted translate={false} variant="caption" style={styles.weekday}>
+            {weekday}
           </AppText>
         ))}
         {Array.from({ length: before }, (_, index) => `blank-${index}`).map((key) => (
