@@ -1,5 +1,6 @@
 import { fireEvent, render, screen } from '@testing-library/react-native';
 import { Keyboard, Modal, StyleSheet, Text } from 'react-native';
+import { setKorvelLanguage } from '@/ui/language/languageSetting';
 import { KeyboardSafeFormModal } from './KeyboardSafeFormModal';
 
 jest.mock('react-native-safe-area-context', () => ({
@@ -54,4 +55,13 @@ test('a dialog as high as its fields grows with what stands above and below them
   rerender(form('No network'));
   lies('No network', 90);
   expect(cardHeight()).toBe(before + 90);
+});
+
+test('a heading that somebody typed is no word of the app', () => {
+  setKorvelLanguage('filipino');
+  const close = () => undefined;
+  render(<KeyboardSafeFormModal visible title="Apple" asTyped="title" subtitle="Payment" onClose={close} />);
+  expect(screen.getByText('Apple')).toBeTruthy();
+  expect(screen.getByText('Bayad')).toBeTruthy();
+  setKorvelLanguage('english');
 });

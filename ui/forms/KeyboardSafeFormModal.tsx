@@ -10,6 +10,7 @@ import { useVisibleText } from '@/ui/language/useVisibleText';
 import { ModalLayer } from '@/ui/ModalLayer';
 import { Tappable } from '@/ui/Tappable';
 import { colors, fontWeight, radii, shadows, spacing } from '@/ui/tokens';
+import { isTyped, type TypedTexts } from '@/ui/typedTexts';
 import { FieldScroller } from './FieldScroller';
 import { floatingCardHeight, showsFullScreen } from './formModalSizing';
 import { keyboardDismissMode } from './keyboardDismissMode';
@@ -24,6 +25,7 @@ export interface KeyboardSafeFormModalProps {
   visible: boolean;
   title: string;
   subtitle?: string;
+  asTyped?: TypedTexts;
   /** Asked to close: the caller sets `visible`. */
   onClose: () => void;
   children?: ReactNode;
@@ -46,6 +48,7 @@ export function KeyboardSafeFormModal({
   visible,
   title,
   subtitle,
+  asTyped,
   onClose,
   children,
   footer,
@@ -124,11 +127,16 @@ export function KeyboardSafeFormModal({
     >
       <View onLayout={measure('title')} style={styles.titleBar}>
         <View style={atoms.fill}>
-          <AppText role="heading" numberOfLines={2} style={styles.title}>
+          <AppText
+            role="heading"
+            translate={!isTyped('title', asTyped)}
+            numberOfLines={2}
+            style={styles.title}
+          >
             {title}
           </AppText>
           {subtitle ? (
-            <AppText numberOfLines={2} style={styles.subtitle}>
+            <AppText translate={!isTyped('subtitle', asTyped)} numberOfLines={2} style={styles.subtitle}>
               {subtitle}
             </AppText>
           ) : null}
@@ -136,7 +144,7 @@ export function KeyboardSafeFormModal({
         {headerRight}
         <NamedArea kind="button" name="Close">
           <Tappable
-            aria-label={fillText('Close {name}', { name: say(title) })}
+            aria-label={fillText('Close {name}', { name: isTyped('title', asTyped) ? title : say(title) })}
             onPress={onClose}
             hitSlop={6}
             style={styles.close}

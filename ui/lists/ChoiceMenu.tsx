@@ -10,6 +10,7 @@ import { colors, fontSize, fontWeight, radii, shadows, spacing } from '@/ui/toke
 export interface ChoiceMenuProps {
   visible: boolean;
   title: string;
+  asTyped?: 'title';
   closeName: string;
   choices: ReadonlyArray<{
     key: string;
@@ -31,6 +32,7 @@ export interface ChoiceMenuProps {
 export function ChoiceMenu({
   visible,
   title,
+  asTyped,
   closeName,
   choices,
   closeLabel = 'Cancel',
@@ -38,7 +40,7 @@ export function ChoiceMenu({
 }: ChoiceMenuProps) {
   return (
     <ModalLayer visible={visible} onClose={onClose} name={title} closeName={closeName} style={styles.card}>
-      <AppText role="heading" style={styles.title}>
+      <AppText role="heading" translate={!asTyped} style={styles.title}>
         {title}
       </AppText>
       <ScrollView style={styles.list}>

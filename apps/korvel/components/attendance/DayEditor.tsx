@@ -115,6 +115,7 @@ export function DayEditor({ branch, employee, date, day, onClose }: DayEditorPro
     <KeyboardSafeFormModal
       visible
       title={employee.fullName}
+      asTyped="title"
       subtitle={dayText(date)}
       preferredHeight="content"
       onClose={() => form.leave(onClose)}

@@ -81,6 +81,7 @@ export function FileReviewModal({
       visible
       title={title}
       subtitle={fileName}
+      asTyped="subtitle"
       maxWidth={620}
       // A save that has begun goes on: it is stopped by its own button.
       onClose={() => !isSaving && onClose()}

@@ -3,10 +3,12 @@ import { StyleSheet } from 'react-native';
 import { PanelFrame } from '@/apps/korvel/components/pos/completion/PanelFrame';
 import { ModalLayer } from '@/ui/ModalLayer';
 import { colors, radii } from '@/ui/tokens';
+import type { TypedTexts } from '@/ui/typedTexts';
 
 export interface DetailsDialogProps {
   title: string;
   subtitle?: string;
+  asTyped?: TypedTexts;
   /** The name that a screen reader says, where the title is only a number. */
   name?: string;
   onClose: () => void;
@@ -14,9 +16,16 @@ export interface DetailsDialogProps {
 }
 
 /** Something to read, on a card over the page that is no taller than it has to be. */
-export const DetailsDialog = ({ title, subtitle, name = title, onClose, children }: DetailsDialogProps) => (
+export const DetailsDialog = ({
+  title,
+  subtitle,
+  asTyped,
+  name = title,
+  onClose,
+  children,
+}: DetailsDialogProps) => (
   <ModalLayer visible onClose={onClose} name={name} closeName="Close details" style={styles.card}>
-    <PanelFrame title={title} subtitle={subtitle} onClose={onClose}>
+    <PanelFrame title={title} subtitle={subtitle} asTyped={asTyped} onClose={onClose}>
       {children}
     </PanelFrame>
   </ModalLayer>

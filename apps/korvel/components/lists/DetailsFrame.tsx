@@ -45,6 +45,7 @@ export function DetailsFrame(props: DetailsFrameProps) {
         visible
         title={title}
         subtitle={subtitle}
+        asTyped="title"
         onClose={onClose}
         {...(isShort ? SHORT : undefined)}
         preferredHeight="content"

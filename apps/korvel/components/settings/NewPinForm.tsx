@@ -44,6 +44,7 @@ export function NewPinForm({
       form={form}
       title={title}
       subtitle={subtitle}
+      asTyped="subtitle"
       onClose={onClose}
       maxWidth={420}
       saveLabel="Save PIN"

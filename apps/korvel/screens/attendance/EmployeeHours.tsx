@@ -105,6 +105,7 @@ export function EmployeeHours({ branch, dates, row, onClose }: EmployeeHoursProp
       <KeyboardSafeFormModal
         visible
         title={row.employeeName}
+        asTyped="title"
         subtitle={[hoursText(row.worked), employee && shiftText(employee, say)].filter(Boolean).join(' · ')}
         onClose={onClose}
         maxWidth={1000}

@@ -43,6 +43,7 @@ export function ManyDaysForm({ onSaved, onClose, ...marked }: ManyDaysFormProps)
     <FormDialog
       form={form}
       title={marked.employee.fullName}
+      asTyped="title"
       subtitle={fillText('{count} days selected', { count: marked.dates.length })}
       onClose={onClose}
       maxWidth={420}

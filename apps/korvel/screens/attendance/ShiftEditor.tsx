@@ -52,6 +52,7 @@ export function ShiftEditor({ branch, employee, onClose }: ShiftEditorProps) {
       form={form}
       title="Shift"
       subtitle={employee.fullName}
+      asTyped="subtitle"
       onClose={onClose}
       saveLabel="Save shift"
     >

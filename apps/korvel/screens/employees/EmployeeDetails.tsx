@@ -89,7 +89,7 @@ export function EmployeeDetails(props: EmployeeDetailsProps) {
   });
   if (!value) {
     return (
-      <DetailsFrame isBeside={isBeside} title="Employee" onClose={onClose}>
+      <DetailsFrame isBeside={isBeside} title={say('Employee')} onClose={onClose}>
         {state === 'loading' ? (
           <LoadingSpinner />
         ) : (

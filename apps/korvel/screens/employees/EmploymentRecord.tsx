@@ -89,6 +89,7 @@ function RecordForm({ employee, onClose }: { employee: Employee; onClose: () => 
       form={form}
       title="Employment record"
       subtitle={employee.fullName}
+      asTyped="subtitle"
       saveLabel="Save"
       onClose={onClose}
     >

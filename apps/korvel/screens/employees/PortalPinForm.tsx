@@ -53,6 +53,7 @@ export function PortalPinForm({ employee, pin: typed = '', onSaved, onClose }: P
       testID="employee-pwa-pin-modal"
       title={hasPin ? 'Change the PIN of their page' : 'Set a PIN for their page'}
       subtitle={name}
+      asTyped="subtitle"
       onClose={close}
       maxWidth={420}
       preferredHeight="content"

@@ -44,6 +44,7 @@ export function MemberFace({ member }: { member: GymMember }) {
         <KeyboardSafeFormModal
           visible
           title={customerName}
+          asTyped="title"
           maxWidth={400}
           preferredHeight="content"
           onClose={() => setOpen(false)}

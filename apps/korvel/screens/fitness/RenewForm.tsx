@@ -43,7 +43,14 @@ export function RenewForm({ member, onClose }: { member: GymMember; onClose: () 
     failedTitle: 'Not renewed',
   });
   return (
-    <FormDialog form={form} title={customerName} subtitle={planName} saveLabel="Renew" onClose={onClose}>
+    <FormDialog
+      form={form}
+      title={customerName}
+      subtitle={planName}
+      asTyped="both"
+      saveLabel="Renew"
+      onClose={onClose}
+    >
       <DateInput label="Valid until" allowClear={false} {...form.choice('until')} />
       {isCounted ? <TextField label="More uses" inputMode="numeric" {...form.text('uses')} /> : null}
     </FormDialog>

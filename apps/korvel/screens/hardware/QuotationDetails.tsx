@@ -48,6 +48,7 @@ export function QuotationDetails({ quotation, branch, onClose }: QuotationDetail
     <>
       <PanelFrame
         title={customerName}
+        asTyped="title"
         subtitle={[orderNumber, quotation.projectName].filter(Boolean).join(' · ')}
         closeName="Close quotation"
         onClose={onClose}

@@ -37,7 +37,14 @@ export function OnlinePriceForm({ branch, row: { item, listing }, onClose }: Onl
     onSaved: onClose,
   });
   return (
-    <FormDialog form={form} title={item.name} saveLabel="Save price" onClose={onClose} alwaysFloating>
+    <FormDialog
+      form={form}
+      title={item.name}
+      asTyped="title"
+      saveLabel="Save price"
+      onClose={onClose}
+      alwaysFloating
+    >
       <MoneyField label="Online price" placeholder={String(item.sellingPrice)} {...form.text('price')} />
       <AppText muted>
         {fillText('Leave it empty to sell at your usual price, {price} now.', {

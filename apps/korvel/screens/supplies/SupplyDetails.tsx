@@ -47,6 +47,7 @@ export function SupplyDetails({ scope, item, mayCount, onClose }: SupplyDetailsP
       visible
       maxWidth={520}
       title={supply.name}
+      asTyped="title"
       subtitle={`${supply.categoryName} · ${supply.unit}`}
       preferredHeight="content"
       onClose={onClose}
@@ -128,7 +129,7 @@ function CountForm({ scope, item, onClose }: Omit<SupplyDetailsProps, 'mayCount'
     onSaved: onClose,
   });
   return (
-    <FormDialog title={name} saveLabel="Save count" form={form} onClose={onClose}>
+    <FormDialog title={name} asTyped="title" saveLabel="Save count" form={form} onClose={onClose}>
       <TextField
         label="Counted quantity"
         inputMode="decimal"

@@ -27,6 +27,7 @@ export function ProductIconPickerModal({ visible, ...content }: ProductIconPicke
       visible={visible}
       title="Choose an icon"
       subtitle={content.productName}
+      asTyped="subtitle"
       onClose={content.onClose}
       maxWidth={900}
     >

@@ -223,6 +223,7 @@ function ClaimCode({
       visible
       title={fillText('Redeem {program}', { program })}
       subtitle={rewardName}
+      asTyped="subtitle"
       onClose={onClose}
       maxWidth={460}
       preferredHeight="content"

@@ -73,6 +73,7 @@ export function AdvanceOrderDetails({ orderId, branch, onHandOver, onClose }: Ad
       <KeyboardSafeFormModal
         visible
         title={customerName}
+        asTyped="title"
         subtitle={`${orderNumber} · ${eventDayText(order.readyDate)} · ${clockText(readyAt.slice(11, 16))}`}
         maxWidth={650}
         preferredHeight={840}

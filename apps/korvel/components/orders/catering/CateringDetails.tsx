@@ -62,6 +62,7 @@ export function CateringDetails({ orderId, branch, onClose }: CateringDetailsPro
       <KeyboardSafeFormModal
         visible
         title={clientName}
+        asTyped="title"
         subtitle={[bookingNumber, momentText(booking.eventDate, booking.servingStartTime)].join(' · ')}
         maxWidth={650}
         preferredHeight={840}

@@ -8,10 +8,12 @@ import { useNewUnderFinger } from '@/ui/lateTap';
 import { useStepBack } from '@/ui/ModalLayer';
 import { Tappable } from '@/ui/Tappable';
 import { colors, spacing } from '@/ui/tokens';
+import { isTyped, type TypedTexts } from '@/ui/typedTexts';
 
 interface PanelFrameProps {
   title?: string;
   subtitle?: string;
+  asTyped?: TypedTexts;
   /** Beside the title. */
   badge?: ReactNode;
   /** Absent: there is no way back from here. */
@@ -25,6 +27,7 @@ interface PanelFrameProps {
 export function PanelFrame({
   title,
   subtitle,
+  asTyped,
   badge,
   onClose,
   closeName = 'Close',
@@ -38,8 +41,14 @@ export function PanelFrame({
       {title ? (
         <View style={styles.head}>
           <View style={atoms.fill}>
-            <AppText variant="title">{title}</AppText>
-            {subtitle ? <AppText muted>{subtitle}</AppText> : null}
+            <AppText translate={!isTyped('title', asTyped)} variant="title">
+              {title}
+            </AppText>
+            {subtitle ? (
+              <AppText translate={!isTyped('subtitle', asTyped)} muted>
+                {subtitle}
+              </AppText>
+            ) : null}
           </View>
           {badge}
           {onClose ? (

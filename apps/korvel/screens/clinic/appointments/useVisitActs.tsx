@@ -106,6 +106,7 @@ export function useVisitActs(branch: BranchScope, onBook: (start: BookingStart) 
           <ChoiceMenu
             visible
             title={open.visit.patientName}
+            asTyped="title"
             closeName="Close menu"
             closeLabel="Close"
             onClose={() => setOpen(undefined)}

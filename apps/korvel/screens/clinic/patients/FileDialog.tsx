@@ -51,7 +51,7 @@ export function FileDialog({ patient, file, onClose }: FileDialogProps) {
     });
   const status = uploadStatusOf(file) === 'uploaded' ? undefined : 'Waits for the internet';
   return (
-    <DetailsDialog title={file.fileName} subtitle={status} onClose={onClose}>
+    <DetailsDialog title={file.fileName} asTyped="title" subtitle={status} onClose={onClose}>
       <AppText muted>
         {[patient.displayName, dayText(file.createdAt), file.note].filter(Boolean).join(' · ')}
       </AppText>

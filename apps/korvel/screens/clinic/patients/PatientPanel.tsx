@@ -271,6 +271,7 @@ function Panel({ patient, tab: asked, onTab, onTask, onClose }: PanelProps) {
         <ChoiceMenu
           visible
           title={displayName}
+          asTyped="title"
           closeName="Close menu"
           onClose={() => setMenuOpen(false)}
           choices={choices.map((choice) => ({

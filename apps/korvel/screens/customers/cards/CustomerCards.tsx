@@ -63,6 +63,7 @@ export function CustomerCards({ customer, branch }: CustomerCardsProps) {
         .map((card) => (
           <KitListRow
             key={card.id}
+            translate={false}
             title={card.programName}
             subtitle={card.cardNumber}
             right={valueOfCard(card)}
@@ -76,6 +77,7 @@ export function CustomerCards({ customer, branch }: CustomerCardsProps) {
         <KeyboardSafeFormModal
           visible
           title={customerName}
+          asTyped="title"
           subtitle="Card"
           onClose={() => setOpen(false)}
           maxWidth={600}

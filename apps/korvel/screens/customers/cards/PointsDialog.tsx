@@ -124,6 +124,7 @@ export function PointsDialog({ branch, customerId, onClose }: PointsDialogProps)
     <KeyboardSafeFormModal
       visible
       title={customer.customerName}
+      asTyped="title"
       subtitle={customer.phone}
       onClose={onClose}
       maxWidth={640}

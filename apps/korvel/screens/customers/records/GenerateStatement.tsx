@@ -82,6 +82,7 @@ export function GenerateStatement({ customer, onClose, onMade }: GenerateStateme
       form={form}
       title="Generate Billing Statement"
       subtitle={customer.customerName}
+      asTyped="subtitle"
       onClose={onClose}
       saveLabel="Generate"
     >

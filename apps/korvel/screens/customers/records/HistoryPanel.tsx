@@ -200,6 +200,7 @@ function HistoryExport({
       visible
       title="Transaction History"
       subtitle={customer.customerName}
+      asTyped="subtitle"
       onClose={onClose}
       maxWidth={520}
       preferredHeight="content"

@@ -103,6 +103,7 @@ export function PaymentRequests({ branch, customerId, openedId }: PaymentRequest
         <KeyboardSafeFormModal
           visible
           title={open.customerName}
+          asTyped="title"
           subtitle={[METHODS[open.paymentMethod], open.paymentReference].filter(Boolean).join(' · ')}
           onClose={() => setOpen(null)}
           maxWidth={460}

@@ -59,6 +59,7 @@ export function StockPanel({ scope, itemId, isUncounted = false, onClose, action
       visible
       title={item?.itemKind === 'service' ? 'Service' : isUncounted ? 'Product' : 'Stock'}
       subtitle={item?.name}
+      asTyped="subtitle"
       onClose={() => leaveForms(onClose)}
       preferredHeight={760}
       footer={item && actions?.(item)}

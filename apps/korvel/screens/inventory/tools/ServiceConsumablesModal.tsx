@@ -60,6 +60,7 @@ export function ServiceConsumablesModal({ service, onClose }: ServiceConsumables
       visible
       title="Consumables"
       subtitle={service.name}
+      asTyped="subtitle"
       preferredHeight="content"
       onClose={onClose}
     >
@@ -135,6 +136,7 @@ function ConsumablesForm({
       visible
       title="Consumables"
       subtitle={service.name}
+      asTyped="subtitle"
       preferredHeight="content"
       onClose={() => form.leave(onClose)}
       maxWidth={560}

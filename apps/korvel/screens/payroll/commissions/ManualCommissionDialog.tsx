@@ -59,6 +59,7 @@ export function ManualCommissionDialog({ branch, person, onSaved, onClose }: Man
       form={form}
       title="Add assigned item"
       subtitle={person.fullName}
+      asTyped="subtitle"
       saveLabel="Add commission"
       onClose={onClose}
     >

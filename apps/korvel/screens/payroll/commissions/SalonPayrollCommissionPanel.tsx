@@ -181,6 +181,7 @@ export function SalonPayrollCommissionPanel({ branch }: { branch: BranchScope })
       <ChoiceMenu
         visible={open?.kind === 'menu'}
         title={person?.fullName ?? ''}
+        asTyped="title"
         closeName="Close technician actions"
         onClose={close}
         choices={[

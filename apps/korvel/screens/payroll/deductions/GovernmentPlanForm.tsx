@@ -44,6 +44,7 @@ export function GovernmentPlanForm({ employee, onClose }: GovernmentPlanFormProp
       form={form}
       title="Government deductions"
       subtitle={employee.fullName}
+      asTyped="subtitle"
       saveLabel="Save government deductions"
       maxWidth={520}
       onClose={onClose}

@@ -80,6 +80,7 @@ export function ScheduleForm({ branch, people, kinds, onClose }: ScheduleFormPro
         visible
         title={payLineText(saved.label, undefined, say)}
         subtitle={payee.fullName}
+        asTyped="subtitle"
         onClose={onClose}
         maxWidth={460}
         preferredHeight="content"
@@ -148,6 +149,7 @@ export function ScheduleDetails({ schedule, people, mayEdit, onClose }: Schedule
       visible
       title={payLineText(label, undefined, say)}
       subtitle={employeeName}
+      asTyped="subtitle"
       preferredHeight="content"
       onClose={onClose}
       maxWidth={460}

@@ -58,7 +58,14 @@ export function BasePayDialog({ row, window, onClose }: BasePayDialogProps) {
   });
   const { salaryType } = form.values;
   return (
-    <FormDialog form={form} title="Base pay" subtitle={employee.fullName} saveLabel="Save" onClose={onClose}>
+    <FormDialog
+      form={form}
+      title="Base pay"
+      subtitle={employee.fullName}
+      asTyped="subtitle"
+      saveLabel="Save"
+      onClose={onClose}
+    >
       <AdaptiveOptionSelector
         label="Paid by"
         options={BASES}

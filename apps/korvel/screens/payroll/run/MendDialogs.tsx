@@ -49,6 +49,7 @@ function PaySetupDialog({ employee, onClose }: PaySetupDialogProps) {
     <FormDialog
       form={form}
       title={employee.fullName}
+      asTyped="title"
       subtitle="What are they paid?"
       saveLabel="Save pay"
       onClose={onClose}

@@ -87,6 +87,7 @@ export function LineEditor(props: LineEditorProps) {
   return (
     <PanelFrame
       title={line.name}
+      asTyped="title"
       subtitle={[
         `${formatPeso(line.price)} / ${sayOnPaper(pricedUnit(line))}`,
         // Customers ask what all of it comes to while it is still being measured.

@@ -33,6 +33,7 @@ export function ModifierPicker({ product, groups, onAdd, onClose }: ModifierPick
   return (
     <PanelFrame
       title={product.name}
+      asTyped="title"
       subtitle="Choose the size and add-ons."
       onClose={onClose}
       footer={

@@ -27,6 +27,7 @@ export function BatchPicker({ product, onChoose, onClose }: BatchPickerProps) {
     <PanelFrame
       title="Choose expiry batch"
       subtitle={name}
+      asTyped="subtitle"
       onClose={onClose}
       footer={<KitButton label="Use nearest expiry" onPress={() => onChoose()} style={styles.nearest} />}
     >

@@ -23,6 +23,7 @@ export function PayBillDialog({ bill, onClose }: { bill: Bill; onClose: () => vo
     <FormDialog
       form={form}
       title={bill.name}
+      asTyped="title"
       subtitle={dueNoteOf(bill).label}
       onClose={onClose}
       alwaysFloating
