@@ -309,6 +309,7 @@ export const payRunPhrases: Readonly<Record<string, string>> = {
   Uniform: 'Uniporme',
   'Deduction not saved': 'Hindi na-save ang kaltas',
   'Deduction not updated': 'Hindi nabago ang kaltas',
+  'Deduction not reassigned': 'Hindi nailipat ang kaltas',
   'Choose the employee for this deduction.': 'Piliin kung kanino ikakaltas.',
   'Enter a deduction name, like SSS loan, cash advance, uniform, or one-time penalty.':
     'Ilagay kung para saan, gaya ng SSS loan, cash advance, uniporme o multa.',

@@ -128,7 +128,7 @@ export const rolePhrases: Readonly<Record<string, string>> = {
   '{name} will no longer be able to accept this invitation.':
     'Hindi na matatanggap ni {name} ang imbitasyong ito.',
   'Remove from the list': 'Alisin sa listahan',
-  'Not removed': 'Hindi naalis',
+  'Invitation not deleted': 'Hindi naalis ang imbitasyon',
   'Invite link not created': 'Hindi nagawa ang link',
   'Invitation not resent': 'Hindi naipadala ulit ang imbitasyon',
   'Invitation not cancelled': 'Hindi nakansela ang imbitasyon',

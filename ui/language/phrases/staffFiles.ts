@@ -154,6 +154,8 @@ export const staffFilePhrases: Readonly<Record<string, string>> = {
   'SCAN FOR ATTENDANCE': 'I-SCAN PARA SA ATTENDANCE',
   'Show front of employee ID': 'Ipakita ang harap ng employee ID',
   'Show back of employee ID': 'Ipakita ang likod ng employee ID',
+  'Tap card to view PIN-protected back': 'Pindutin ang card para makita ang likod',
+  'Tap card to view front': 'Pindutin ang card para makita ang harap',
   'Private employee information · PIN protected on shared pass':
     'Pribadong impormasyon · may PIN sa sariling page',
   'A phone’s camera opens their page, the branch’s scanner clocks them.':

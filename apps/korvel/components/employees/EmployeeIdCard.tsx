@@ -121,6 +121,9 @@ export function EmployeeIdCard({ employee, isPreview = false }: EmployeeIdCardPr
         )}
         <Sheen />
       </Tappable>
+      <AppText variant="caption" style={atoms.centered}>
+        {isTurned ? 'Tap card to view front' : 'Tap card to view PIN-protected back'}
+      </AppText>
       <AppText muted variant="caption" style={atoms.centered}>
         {isTurned
           ? 'Private employee information · PIN protected on shared pass'

@@ -89,7 +89,7 @@ async function decide(request: LeaveRequest, say: (text: string) => string) {
     dismissValue: null,
   });
   if (!answer) return;
-  await reviewLeave(request.id, answer, request.status).catch(sayFailure('The answer was not saved'));
+  await reviewLeave(request.id, answer, request.status).catch(sayFailure('Leave request not updated'));
 }
 
 /** Who asked for days off, and what was said to it. */
@@ -236,7 +236,7 @@ function LeaveTypeForm({ branch, onClose }: LeaveFormProps) {
   const form = useForm({
     start: { name: '', annualAllowance: '5', paid: true },
     check: ({ name, annualAllowance }) => ({
-      name: name.trim() ? undefined : 'Give it a name, such as sick leave.',
+      name: name.trim() ? undefined : 'Enter a concise leave type name.',
       annualAllowance: /^\d{1,3}(\.5)?$/.test(annualAllowance.trim()) ? undefined : 'Enter the days a year.',
     }),
     save: ({ name, annualAllowance, paid }) =>

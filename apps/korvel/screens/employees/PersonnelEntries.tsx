@@ -141,7 +141,10 @@ function EntryForm({ employee, onClose }: { employee: Employee; onClose: () => v
     },
     check: ({ kind, what, amount, day, expiresAt }) => ({
       what: kind === 'pay_change' || what.trim() ? undefined : 'Say in a few words what it is.',
-      amount: kind !== 'pay_change' || readAmount(amount) > 0 ? undefined : 'Enter the new pay.',
+      amount:
+        kind !== 'pay_change' || readAmount(amount) > 0
+          ? undefined
+          : 'Enter the effective pay amount before saving.',
       expiresAt: expiresAt && expiresAt < day ? 'This is before the first date.' : undefined,
     }),
     save({ kind, day, ...typed }) {

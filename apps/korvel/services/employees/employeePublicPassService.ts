@@ -74,8 +74,6 @@ const PATIENCE_MS = 10_000;
 const LOOK_AGAIN_MS = 700;
 const rest = (time: number) => new Promise((resolve) => setTimeout(resolve, time));
 
-const _A_YEAR = 'Path=/; Max-Age=31536000; SameSite=Lax';
-
 /** An employee's own page: whoever holds its link sees their ID card, and with their PIN they see the rest. */
 export const employeePublicPassService = {
   /** Null where the app knows no address on the web. */

@@ -103,7 +103,11 @@ export function payrollSummaryDocumentHtml(
   });
   const columns = [
     of('EMPLOYEE', ({ employeeName }, _pay, employee) =>
-      cell(employeeName, employee?.employeeNumber ?? say('No employee ID'), employee?.position ?? ''),
+      cell(
+        employeeName,
+        employee?.employeeNumber ?? say('No employee ID'),
+        [employee?.position, employee?.department].filter(Boolean).join(' · '),
+      ),
     ),
     of('PAY SETUP', ({ earned: [base], schedule }) => cell(base?.label ?? '—', base?.detail ?? '', schedule)),
     of('ATTENDANCE', ({ counts }) => {

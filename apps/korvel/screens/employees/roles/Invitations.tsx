@@ -229,7 +229,7 @@ export function Invitations({ branch, isOwner, employeeId }: InvitationsProps) {
                         label="Remove from the list"
                         busy={isBusy}
                         onPress={() =>
-                          attempt(invitation.id, 'Not removed', () =>
+                          attempt(invitation.id, 'Invitation not deleted', () =>
                             employeeInvitationService.delete(invitation.id),
                           )
                         }

@@ -136,14 +136,16 @@ export interface ScheduleDetailsProps {
 export function ScheduleDetails({ schedule, people, mayEdit, onClose }: ScheduleDetailsProps) {
   const say = useVisibleText();
   const { id, label, employeeId, employeeName, amount, owed, total, status, notes, category } = schedule;
-  const { action, act } = useAction<'pause' | 'assign'>(sayFailure('Deduction not updated'));
+  const { action, act } = useAction<'pause' | 'assign'>();
   const isOver = status === 'paid' || status === 'used';
   const isPaused = status === 'paused';
   const run = (name: 'pause' | 'assign', work: () => Promise<unknown>) =>
-    act(name, async () => {
-      await work();
-      onClose();
-    });
+    act(name, () =>
+      work().then(
+        onClose,
+        sayFailure(name === 'pause' ? 'Deduction not updated' : 'Deduction not reassigned'),
+      ),
+    );
   return (
     <KeyboardSafeFormModal
       visible

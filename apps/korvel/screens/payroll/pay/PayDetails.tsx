@@ -296,7 +296,15 @@ export function PayDetails({ row, window, isInRun = false, onClose }: PayDetails
                 ? 'Paid payroll is locked from recalculation.'
                 : 'Bonuses and deductions can be added while this payroll is still a draft. Revise it to draft first if a correction is required.'}
             </AppText>
-            <KitButton compact tone="secondary" label="Revise" busy={action === 'revise'} onPress={revise} />
+            {mayRelease ? (
+              <KitButton
+                compact
+                tone="secondary"
+                label="Revise"
+                busy={action === 'revise'}
+                onPress={revise}
+              />
+            ) : null}
           </View>
         ) : null}
 
