@@ -100,4 +100,23 @@ export async function run({ browser, baseUrl, cloud }: StoryContext): Promise<vo
       (select count(*)::int from korvel.stored_value_uses) as codes,
       (select sum(points_delta)::int from korvel_loyalty_entries) as points`);
   assert.deepEqual(used, [{ claims: 1, codes: 1, points: 10 }]);
+
+  // The last of her points buys a pandesal, at the desk: it leaves the shelf as well.
+  const free = { rewardType: 'product', posItemReference: 'Pandesal' };
+  await sql(`
+    insert into korvel_reward_claims (business_id, branch_id, customer_id, program_type, reward_name, reward_type, claim_code,
+      status, requirement, snapshot, expires_at)
+    values (${place}, '${marya}', 'points', 'Free pandesal', 'product', 'VAL-LIBRE1', 'pending', 10, '${JSON.stringify(free)}',
+      now() + interval '1 hour')`);
+  await page.goto(`${baseUrl}/korvel/loyalty`);
+  await page.getByRole('tab', { name: 'Claims' }).click();
+  await page.getByLabel('Reward code').fill('VAL-LIBRE1');
+  await press('Look up');
+  await press('Give it out');
+  await page.getByText('Reward redeemed').waitFor();
+  await until('the cloud has both pandesal out of stock', async () => {
+    const [stock] = await sql<{ sold: number }>(`
+      select sum(quantity_delta)::int as sold from korvel_inventory_movements where type = 'sale'`);
+    return stock.sold === -2;
+  });
 }
