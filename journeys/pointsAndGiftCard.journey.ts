@@ -113,10 +113,10 @@ export async function run({ browser, baseUrl, cloud }: StoryContext): Promise<vo
   await page.getByLabel('Reward code').fill('VAL-LIBRE1');
   await press('Look up');
   await press('Give it out');
-  await page.getByText('Reward redeemed').waitFor();
+  await page.getByText('0 points remaining.').waitFor();
   await until('the cloud has both pandesal out of stock', async () => {
     const [stock] = await sql<{ sold: number }>(`
       select sum(quantity_delta)::int as sold from korvel_inventory_movements where type = 'sale'`);
-    return stock.sold === -2;
+    return stock?.sold === -2;
   });
 }

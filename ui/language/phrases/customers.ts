@@ -208,6 +208,7 @@ export const customerPhrases: Readonly<Record<string, string>> = {
     'Kay {name}, kapalit ng {points} points o stamp. Isang beses lang gagana ang code.',
   'Give it out': 'Ibigay',
   'Reward redeemed': 'Naibigay na ang reward',
+  '{count} points remaining.': 'Natitira: {count} points.',
   'This QR cannot be used again.': 'Hindi na magagamit ulit ang QR na ito.',
   'Claim not redeemed': 'Hindi nakuha ang reward',
   'This comes off a bill: scan the code at the till, with the goods in the cart.':

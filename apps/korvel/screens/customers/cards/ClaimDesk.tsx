@@ -4,6 +4,7 @@ import { ScanButton } from '@/apps/korvel/components/devices/ScanButton';
 import { sayFailure } from '@/apps/korvel/components/forms/sayFailure';
 import { useBusinessWorkspace } from '@/apps/korvel/components/workspace/BusinessWorkspaceProvider';
 import type { BranchScope } from '@/apps/korvel/offline/store/storeRegistry';
+import { loyaltyService } from '@/apps/korvel/services/customers/loyaltyService';
 import { type CounterClaim, giveReward, lookUpClaim } from '@/apps/korvel/services/pos/rewards/counterClaim';
 import { UserActionError } from '@/apps/korvel/services/support/userFacingErrors';
 import { notify, showDialog } from '@/platform/device/dialogs';
@@ -52,10 +53,22 @@ export function ClaimDesk({ branch }: { branch: BranchScope }) {
       }
       if (!isRepeated && !(await askFor(found))) return;
       setOpen({ code: text, found });
+      const { rewardName, customerId, requirement, programType } = found.claim;
+      const { balance } = await loyaltyService.getBalance(branch.businessId, customerId);
       await giveReward(found, { ...branch, businessVertical: vertical.id });
       setOpen(null);
       setCode('');
-      await notify('Reward redeemed', joined(found.claim.rewardName, 'This QR cannot be used again.'));
+      const left = Math.max(0, balance - requirement);
+      await notify(
+        'Reward redeemed',
+        joined(
+          rewardName,
+          requirement > 0 &&
+            programType !== 'punch' &&
+            fillText('{count} points remaining.', { count: left }),
+          'This QR cannot be used again.',
+        ),
+      );
     });
   return (
     <KitSectionCard title="Reward code">

@@ -7,6 +7,7 @@ import { createProduct } from '@/apps/korvel/services/catalog/goodsWrites';
 import { customerService } from '@/apps/korvel/services/customers/customerService';
 import { rewardProgramService } from '@/apps/korvel/services/customers/rewardProgramService';
 import {
+  activeCardsOf,
   claimEarnedReward,
   type EarnedReward,
   listEarnedRewards,
@@ -36,6 +37,8 @@ test('a guest gets their first stamp card at the counter, and no second one', as
   expect(screen.queryByText('Give Suki')).toBeNull();
   await act(async () => fireEvent.press(screen.getByText('Give Kape card')));
   await waitFor(() => expect(screen.queryByText('Give Kape card')).toBeNull());
+  screen.getByText(/^Kape card has no rewards yet/);
+  expect(screen.queryByText(/has no active/)).toBeNull();
   expect(await rewardProgramService.cardsOfCustomer(scope, customer.id)).toMatchObject([{ kind: 'punch' }]);
 });
 
@@ -55,7 +58,7 @@ test('a free item of which there is none left is not offered, and takes no stamp
   });
   const { id: customerId } = await customerService.createCustomer({ ...scope, customerName: 'Luz' });
   await rewardProgramService.enrollCustomer({ customerId, program });
-  const reward = async () => (await listEarnedRewards(scope, customerId))[0];
+  const reward = async () => (await listEarnedRewards(scope, await activeCardsOf(scope, customerId)))[0];
   expect(await reward()).toMatchObject({ isOut: false });
 
   await recordStock([{ ...scope, productId, type: 'damaged', quantityDelta: -1 }]);

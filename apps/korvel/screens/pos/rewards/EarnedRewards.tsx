@@ -1,10 +1,15 @@
 import { StyleSheet, View } from 'react-native';
 import { CardsToGive } from '@/apps/korvel/components/customers/cards/CardsToGive';
+import { useCan } from '@/apps/korvel/components/session/useCan';
 import { useLoaded } from '@/apps/korvel/components/sync/useLoaded';
 import type { BranchScope } from '@/apps/korvel/offline/store/storeRegistry';
 import { faultOfReward } from '@/apps/korvel/services/customers/programDraft';
-import { type EarnedReward, listEarnedRewards } from '@/apps/korvel/services/pos/rewards/earnedRewards';
-import { fillText } from '@/platform/values/filledText';
+import {
+  activeCardsOf,
+  type EarnedReward,
+  listEarnedRewards,
+} from '@/apps/korvel/services/pos/rewards/earnedRewards';
+import { fillText, joinSentences } from '@/platform/values/filledText';
 import { AppText } from '@/ui/AppText';
 import { atoms } from '@/ui/atoms';
 import { KitButton } from '@/ui/kit/KitButton';
@@ -32,20 +37,35 @@ function standingOf({ card, item, missing, isLongEnough }: EarnedReward): string
 
 /** Lists what the cards of the customer at the counter give. */
 export function EarnedRewards({ scope, customer, busy, onClaim }: EarnedRewardsProps) {
-  const { value: rewards } = useLoaded({
+  const maySetUp = useCan('membership.manage');
+  const { value } = useLoaded({
     of: [scope.businessId, scope.branchId, customer.id],
     domains: ['loyalty', 'customers', 'inventory'],
-    load: () => listEarnedRewards(scope, customer.id),
+    async load() {
+      const cards = await activeCardsOf(scope, customer.id);
+      return { cards, rewards: await listEarnedRewards(scope, cards) };
+    },
   });
-  if (!rewards) return null;
+  if (!value) return null;
+  const { cards, rewards } = value;
   return (
     <View style={atoms.gapSm}>
       <AppText translate={false} style={atoms.bold}>
         {customer.customerName}
       </AppText>
-      {rewards.length === 0 ? (
+      {cards.length === 0 ? (
         <AppText muted>This customer has no active Points, Punch, or Membership card.</AppText>
       ) : null}
+      {rewards.length === 0
+        ? cards.map(({ id, programName: card }) => (
+            <AppText key={id} muted>
+              {joinSentences([
+                fillText('{card} has no rewards yet.', { card }),
+                maySetUp ? 'Add them under Customers → Card Programs → Configure.' : undefined,
+              ])}
+            </AppText>
+          ))
+        : null}
       {rewards.map((reward) => {
         const { card, item, missing, isLongEnough, isOut } = reward;
         const isReady = faultOfReward(item) === undefined;

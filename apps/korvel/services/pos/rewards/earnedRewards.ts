@@ -41,23 +41,31 @@ function memberOf(card: CustomerCard): CustomerValueProgram {
   };
 }
 
-/** Lists what the cards of a customer give at this branch, as far as this device knows. */
-export async function listEarnedRewards(branch: BranchScope, customerId: string): Promise<EarnedReward[]> {
+/** The cards of a customer that count at this branch, as far as this device knows. */
+export async function activeCardsOf(branch: BranchScope, customerId: string): Promise<CustomerCard[]> {
   const cards = await rewardProgramService.cardsOfCustomer(branch, customerId);
-  const earned = KINDS.flatMap((kind) => cards.filter((card) => card.kind === kind))
-    .filter(({ status, program }) => status === 'active' && program.enabled)
-    .flatMap((card) =>
-      (card.program.configuration.catalog ?? [])
-        .filter(({ active }) => active)
-        .map((item) => ({
-          card,
-          item,
-          missing: card.kind === 'membership' ? 0 : Math.max(0, item.requirement - card.currentValue),
-          isLongEnough:
-            card.kind !== 'membership' ||
-            canClaimCustomerProgramReward(memberOf(card), 0, item.membershipDurationRequirement),
-        })),
-    );
+  return KINDS.flatMap((kind) => cards.filter((card) => card.kind === kind)).filter(
+    ({ status, program }) => status === 'active' && program.enabled,
+  );
+}
+
+/** Lists what these cards give. */
+export async function listEarnedRewards(
+  branch: BranchScope,
+  cards: readonly CustomerCard[],
+): Promise<EarnedReward[]> {
+  const earned = cards.flatMap((card) =>
+    (card.program.configuration.catalog ?? [])
+      .filter(({ active }) => active)
+      .map((item) => ({
+        card,
+        item,
+        missing: card.kind === 'membership' ? 0 : Math.max(0, item.requirement - card.currentValue),
+        isLongEnough:
+          card.kind !== 'membership' ||
+          canClaimCustomerProgramReward(memberOf(card), 0, item.membershipDurationRequirement),
+      })),
+  );
   const isOut = (item: RewardCatalogItem) =>
     worthOf(branch, item).then(
       () => false,
