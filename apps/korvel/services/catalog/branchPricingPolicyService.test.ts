@@ -105,6 +105,16 @@ test('many prices that are changed at once reach the branches like one, from a l
     ['Sabon', 28],
   ]);
   expect((await pricesIn('port'))[1]).toEqual(['Sabon', 22]);
+
+  const marked = { pricingMode: 'cost_plus_markup', markupPercent: 50 } as const;
+  const goods = await searchLocalProducts(of('main'));
+  for (const { productId } of goods) {
+    await updateProduct(of('main'), productId, { ...marked, costPrice: 10 });
+  }
+  expect(await after(() => bulkUpdateProducts(of('main'), ids, { costPrice: 40 }))).toEqual([
+    ['rice', 60],
+    ['Sabon', 60],
+  ]);
 });
 
 test('the price of a size reaches that size alone, whatever the branch calls its product', async () => {

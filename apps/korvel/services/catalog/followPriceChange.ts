@@ -47,10 +47,14 @@ export function followPriceChange(
   if (isPriced(patch) || (followsCost && 'costPrice' in patch)) spreadOne(changed).catch(() => undefined);
 }
 
-/** The same after many were changed at once, by a file or by a form for all that was ticked. */
+/**
+ * The same after many were changed at once, by a file or by a form for all that was ticked. A cost may have
+ * moved the prices that follow from it.
+ */
 export function followPriceChanges(
   { businessId, branchId }: BranchScope,
   patches: ReadonlyArray<Partial<PricedGoods>>,
 ): void {
-  if (patches.some(isPriced)) spreadPrices({ businessId, branchId }).catch(() => undefined);
+  const mayMovePrices = patches.some((patch) => isPriced(patch) || 'costPrice' in patch);
+  if (mayMovePrices) spreadPrices({ businessId, branchId }).catch(() => undefined);
 }

@@ -113,6 +113,8 @@ export async function bulkUpdateProducts(
       return [{ ...scope, productId, variantId, type, quantityDelta, reason: reasonOf(change), ...count }];
     });
   });
-  if (sellingPrice !== undefined) followPriceChanges(scope, [{ sellingPrice }]);
+  if (sellingPrice !== undefined || costPrice !== undefined) {
+    followPriceChanges(scope, [{ sellingPrice, costPrice }]);
+  }
   return count;
 }
