@@ -59,6 +59,7 @@ export const quotationPhrases: Readonly<Record<string, string>> = {
   'This build has no web address for customers.': 'Walang web address para sa customer ang app na ito.',
 
   'Stock reservation skipped. No on-hand quantity was changed.': 'Walang itinabi. Walang nabago sa stock.',
+  'Only {left} of {name} is available.': '{left} na lang ng {name} ang natitira.',
   'Connect to verify live availability before reserving stock.':
     'Kumonekta muna para makita ang stock bago magtabi.',
   'Reserved {count} stocked line(s). On-hand quantity was not deducted.':

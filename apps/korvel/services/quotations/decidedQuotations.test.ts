@@ -1,3 +1,4 @@
+import { searchLocalProducts } from '@/apps/korvel/offline/catalog/catalogSearch';
 import { customers } from '@/apps/korvel/offline/customers/customerBook';
 import { inventoryRepository } from '@/apps/korvel/offline/inventory/inventoryRepository';
 import { recordStock } from '@/apps/korvel/offline/inventory/stockLedger';
@@ -13,6 +14,7 @@ import { issueQuotation } from './issueQuotation';
 import { customerOnPaper } from './papers/plenboQuotationOutputService';
 import { plenboLifecycleRepository as lifecycle } from './plenboLifecycleRepository';
 import { quotationOf, plenboQuotationRepository as quotes } from './plenboQuotationRepository';
+import { canReserveNow, reserveStock, stockAvailability } from './quotationStock';
 import { customerAudit, customerHistory, customerSummary } from './receivables/customerHistory';
 import { plenboAccountingRepository } from './receivables/plenboAccountingRepository';
 import { plenboReportingRepository as reports } from './receivables/plenboReportingRepository';
@@ -224,6 +226,37 @@ test('goods of a quotation stay until their job is done, and go once the offer i
   const { id: productId } = await createProduct(filter);
   await recordStock([{ ...branch, productId, type: 'sale', quantityDelta: -1 }]);
   await expect(deleteGoods(branch, [{ productId }])).rejects.toThrow('transaction history');
+});
+
+test('a shop that is on one device alone puts goods aside without asking anybody, and never more than it has', async () => {
+  await enter();
+  const { id: productId } = await createProduct({
+    ...{ ...branch, name: 'Feed', categoryId: '', unit: 'sack', sellingPrice: 900 },
+  });
+  await recordStock([{ ...branch, productId, type: 'initial_stock', quantityDelta: 9 }]);
+  const { id: customerId } = await customerService.createCustomer({ ...branch, customerName: 'Gil' });
+  const accepted = async () => {
+    const begun = { ...quotes.newDraft(branch, { customerId }), groups: [newGroup([], { name: 'Hogs' })] };
+    const [feed] = await searchLocalProducts({ ...branch, productId });
+    if (!feed) throw new Error('No feed.');
+    const item = { ...feed, price: 900, itemKind: undefined };
+    const twice = addLine(addLine(begun, undefined, catalogLine(item)), undefined, catalogLine(item));
+    const groups = twice.groups.map((group) => ({
+      ...group,
+      lines: group.lines.map((line) => ({ ...line, quantity: 3 })),
+    }));
+    const { draft } = await issueQuotation({ draft: { ...twice, groups }, identity });
+    await accept(draft);
+    return draft.id;
+  };
+  const [first, second] = [await accepted(), await accepted()];
+  expect(await canReserveNow(branch)).toBe(true);
+  expect(await reserveStock(branch, first, 'reserve_all')).toContain('Reserved 2 stocked line');
+  await expect(reserveStock(branch, second, 'reserve_all')).rejects.toThrow('Only 3 of Feed is available.');
+  expect(await stockAvailability(branch, second)).toMatchObject([
+    { quantityReserved: 6, availableQuantity: 3 },
+    { isHeld: false },
+  ]);
 });
 
 test('a revision that is given up leaves the paper as the customer has it, and nothing in the next one', async () => {
