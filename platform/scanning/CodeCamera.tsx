@@ -1,6 +1,7 @@
 import { CameraView, useCameraPermissions } from 'expo-camera';
-import { type ReactNode, useEffect } from 'react';
+import { type ReactNode, useEffect, useState } from 'react';
 import { StyleSheet } from 'react-native';
+import { appState } from '@/platform/app/appState';
 
 // The kinds of codes that stand on goods, labels and cards.
 const barcodeTypes = ['ean13', 'ean8', 'upc_a', 'upc_e', 'code128', 'code39', 'itf14', 'qr'] as const;
@@ -9,21 +10,24 @@ export interface CodeCameraProps {
   /** Called with each sight of a code: many times a second while one is held in front of the camera. */
   onCode: (code: string) => void;
   onFailure: () => void;
-  /** Shown in place of the picture when the person, or the device's settings, refuse the camera. */
-  refused: ReactNode;
+  /** Shows what stands in place of the picture when the person, or the device's settings, refuse the camera. */
+  refused: (ask?: () => void) => ReactNode;
   /** Lies on the picture. */
   children?: ReactNode;
 }
 
 /** The back camera's picture, and the codes in it. */
 export default function CodeCamera({ onCode, onFailure, refused, children }: CodeCameraProps) {
-  const [permission, ask] = useCameraPermissions();
-  const isUnasked = permission !== null && !permission.granted && permission.canAskAgain;
+  const [permission, ask, look] = useCameraPermissions();
+  const [isAsked, setAsked] = useState(false);
+  const isUnasked = permission !== null && !permission.granted && permission.canAskAgain && !isAsked;
   useEffect(() => {
-    if (isUnasked) void ask();
+    if (isUnasked) void ask().finally(() => setAsked(true));
   }, [isUnasked, ask]);
+  // Whoever comes back from the device's settings has allowed it there.
+  useEffect(() => appState.subscribe((phase) => phase === 'active' && void look()), [look]);
   if (!permission || isUnasked) return null;
-  if (!permission.granted) return refused;
+  if (!permission.granted) return refused(permission.canAskAgain ? () => void ask() : undefined);
   return (
     <>
       <CameraView

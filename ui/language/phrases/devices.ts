@@ -44,6 +44,18 @@ export const devicePhrases: Readonly<Record<string, string>> = {
     'Buksan ang link na ito sa ikokonektang phone, tablet, o computer. Isang beses lang itong gagana:',
   'Return to the current device and approve the device shown.':
     'Pagkatapos, bumalik sa device na ginagamit mo at aprubahan ang lumabas na device.',
+  'The link expires at {time}.': 'Hanggang {time} lang ang link.',
+  'Add Korvel Workspace Main Device': 'Magdagdag ng pangunahing device sa Korvel',
+  'The new Workspace Main Device can open every active branch and its sales, inventory, remittance, payroll, attendance, employees, and reports.':
+    'Mabubuksan ng bagong device ang lahat ng branch: benta, stock, remittance, sahod, attendance, mga empleyado, at mga ulat.',
+  'The QR and link expire after 5 minutes and work only for the device you approve. A workspace can have up to 8 Main Devices; revoke unused devices anytime in Settings → Security.':
+    'Limang minuto lang ang QR at ang link, at gagana lang sa device na aaprubahan mo. Hanggang 8 ang pangunahing device; alisin ang hindi ginagamit sa Settings → Security.',
+  'Connect Korvel Owner Monitoring': 'Ikonekta ang pagbabantay ng may-ari sa Korvel',
+  'The paired device can monitor the business, approve remittances, and run or release payroll.':
+    'Mababantayan nito ang negosyo, at makakapag-apruba ng remittance at makakapagpasahod.',
+  'On desktop, open the link in Chrome or Edge. After approval, use the browser’s Install App option to save Owner Monitoring like a desktop app.':
+    'Sa computer, buksan ang link sa Chrome o Edge. Pagkatapos aprubahan, gamitin ang Install App ng browser para maging parang app ito.',
+  'Allow camera and scan': 'Payagan ang camera at mag-scan',
   'DEVICE FOUND': 'MAY NAKITANG DEVICE',
   APPROVED: 'APRUBADO',
   'A device': 'Isang device',

@@ -1,6 +1,7 @@
 import X from 'lucide-react-native/icons/x';
 import { lazy, Suspense, useRef, useState } from 'react';
 import { StyleSheet, View } from 'react-native';
+import { openDeviceSettings } from '@/platform/page/links';
 import { AppText } from '@/ui/AppText';
 import { atoms } from '@/ui/atoms';
 import { KitEmptyState } from '@/ui/kit/KitEmptyState';
@@ -56,12 +57,17 @@ export function CodeScannerModal({
             <CodeCamera
               onCode={take}
               onFailure={() => setHasFailed(true)}
-              refused={
+              refused={(ask) => (
                 <KitEmptyState
                   title="Camera permission needed"
-                  subtitle="Allow the camera for this app in the device's settings."
+                  subtitle={ask ? undefined : "Allow the camera for this app in the device's settings."}
+                  action={
+                    ask
+                      ? { label: 'Allow camera and scan', onPress: ask }
+                      : openDeviceSettings && { label: 'Open device settings', onPress: openDeviceSettings }
+                  }
                 />
-              }
+              )}
             >
               <View pointerEvents="none" style={styles.frame} />
             </CodeCamera>

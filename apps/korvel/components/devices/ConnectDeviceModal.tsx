@@ -16,6 +16,7 @@ import { copyText } from '@/platform/device/clipboard';
 import { openLink } from '@/platform/page/links';
 import { shareText } from '@/platform/paper/share';
 import { fillText } from '@/platform/values/filledText';
+import { clockText } from '@/platform/values/timeTexts';
 import { AppText } from '@/ui/AppText';
 import { atoms } from '@/ui/atoms';
 import { KeyboardSafeFormModal } from '@/ui/forms/KeyboardSafeFormModal';
@@ -240,7 +241,7 @@ function ConnectDevice(props: ConnectDeviceProps) {
           ))}
         </View>
       ) : status === 'pending' ? (
-        <ShownQr link={code.qrValue} left={timeLeft(code.expiresAt, pairing.now)} kind={chosen} />
+        <ShownQr code={code} now={pairing.now} kind={chosen} />
       ) : status === 'scanned' || status === 'approved' ? (
         <FoundDevice
           kind={chosen}
@@ -278,17 +279,23 @@ function KindTile({ kind, isChosen, onPress }: { kind: DeviceKind; isChosen: boo
   );
 }
 
-function ShownQr({ link, left, kind }: { link: string; left: string; kind: DeviceKind }) {
+function ShownQr({ code, now, kind }: { code: ShownCode; now: number; kind: DeviceKind }) {
+  const { qrValue: link, expiresAt } = code;
   const say = useVisibleText();
   const { width } = useWindowDimensions();
   const [isCopied, setCopied] = useState(false);
   const size = Math.min(280, width - 88);
-  const title = say(kind.name);
+  const { invitation, note } = kind;
+  const title = say(invitation?.title ?? kind.name);
   const message = [
     say('Open this secure one-time link on the destination phone, tablet, or computer:'),
     link,
     say('Return to the current device and approve the device shown.'),
-  ].join('\n\n');
+    say(fillText('The link expires at {time}.', { time: clockText(expiresAt) })),
+    invitation && say(invitation.scope),
+  ]
+    .filter(Boolean)
+    .join('\n\n');
 
   async function copy() {
     await copyText(link);
@@ -308,7 +315,9 @@ function ShownQr({ link, left, kind }: { link: string; left: string; kind: Devic
           ? 'Scan it with the camera of the other device, or open the link there.'
           : 'Open Korvel on the other device, press “Connect this device by QR”, and scan this code.'}
       </AppText>
-      <AppText style={styles.left}>{fillText('Expires in {time}', { time: left })}</AppText>
+      <AppText style={styles.left}>
+        {fillText('Expires in {time}', { time: timeLeft(expiresAt, now) })}
+      </AppText>
       <View style={styles.ways}>
         <KitButton
           compact
@@ -334,6 +343,11 @@ function ShownQr({ link, left, kind }: { link: string; left: string; kind: Devic
           }}
         />
       </View>
+      {note ? (
+        <AppText muted variant="caption" style={atoms.centered}>
+          {note}
+        </AppText>
+      ) : null}
     </View>
   );
 }

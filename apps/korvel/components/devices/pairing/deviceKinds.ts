@@ -26,6 +26,10 @@ export interface DeviceKind {
   /** Said before it is approved. */
   warning: string;
   done: string;
+  /** Goes with the link to whoever opens it: what the device will be, and what it is let into. */
+  invitation?: { title: string; scope: string };
+  /** Said below the code. */
+  note?: string;
 }
 
 const RECOGNIZED = 'Approve only if you recognize that device.';
@@ -79,6 +83,12 @@ const kinds: readonly DeviceKind[] = [
     warning:
       'Approve only if you recognize the destination. Approval adds it without disconnecting existing Main Devices.',
     done: 'The additional Main Device can now access every active branch connected to this workspace. This device remains active.',
+    invitation: {
+      title: 'Add Korvel Workspace Main Device',
+      scope:
+        'The new Workspace Main Device can open every active branch and its sales, inventory, remittance, payroll, attendance, employees, and reports.',
+    },
+    note: 'The QR and link expire after 5 minutes and work only for the device you approve. A workspace can have up to 8 Main Devices; revoke unused devices anytime in Settings → Security.',
   },
   {
     key: 'monitor',
@@ -88,6 +98,11 @@ const kinds: readonly DeviceKind[] = [
     warning:
       'Approve only if you recognize that device. It can approve remittances and release payroll without replacing this POS.',
     done: 'The phone or tablet can now monitor dashboards, approve remittances, and run or release payroll. This POS remains active.',
+    invitation: {
+      title: 'Connect Korvel Owner Monitoring',
+      scope: 'The paired device can monitor the business, approve remittances, and run or release payroll.',
+    },
+    note: 'On desktop, open the link in Chrome or Edge. After approval, use the browser’s Install App option to save Owner Monitoring like a desktop app.',
   },
   {
     key: 'branch',

@@ -55,10 +55,11 @@ export function ConnectionScanner({ routeOf, hint, refused, otherwise }: Connect
       </View>
     );
   }
-  const noCamera = (
+  const noCamera = (ask?: () => void) => (
     <View style={styles.refused}>
       <KitEmptyState title="Camera access is needed" subtitle={refused} />
-      {openDeviceSettings ? (
+      {ask ? <KitButton label="Allow camera and scan" accent={accent} onPress={ask} /> : null}
+      {openDeviceSettings && !ask ? (
         <KitButton
           label="Open device settings"
           tone="secondary"
@@ -72,7 +73,7 @@ export function ConnectionScanner({ routeOf, hint, refused, otherwise }: Connect
     <View style={atoms.gapSm}>
       <View style={styles.picture}>
         {hasFailed ? (
-          noCamera
+          noCamera()
         ) : (
           <Suspense>
             <CodeCamera onCode={take} onFailure={() => setFailed(true)} refused={noCamera}>
