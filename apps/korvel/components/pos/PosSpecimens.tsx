@@ -3,7 +3,6 @@ import { StyleSheet, View } from 'react-native';
 import { PinPad } from '@/apps/korvel/components/settings/PinPad';
 import { usePinEntry } from '@/apps/korvel/components/settings/usePinEntry';
 import type { Customer } from '@/apps/korvel/offline/customers/types';
-import type { MemberDiscountPolicy } from '@/apps/korvel/offline/pos/memberDiscountRecords';
 import { PAYMENT_METHOD_DEFINITIONS } from '@/apps/korvel/offline/pos/paymentMethods';
 import type { PosProduct } from '@/apps/korvel/offline/pos/types';
 import { lineTotalOf } from '@/apps/korvel/offline/sales/transactionTotals';
@@ -42,16 +41,6 @@ const shelf = [
 ];
 
 const aling: Customer = { id: 'c1', ...place, customerName: 'Aling Nena Bautista', phone: '0917 555 0134' };
-
-const policy: MemberDiscountPolicy = {
-  id: 'p1',
-  ...place,
-  name: 'Suki 5%',
-  enabled: true,
-  minimumSubtotal: 500,
-  percentage: 5,
-  updatedAt: '',
-};
 
 const methods = PAYMENT_METHOD_DEFINITIONS.map(({ key }) => key).filter((key) => key !== 'others');
 
@@ -126,8 +115,6 @@ function Checkout() {
         customer={customer}
         onCustomer={setCustomer}
         methods={methods}
-        memberPolicy={policy}
-        onSaveMemberPolicy={ignoreLater}
         creditTermDays={30}
         needsTechnicians={false}
         onOpenLine={ignore}

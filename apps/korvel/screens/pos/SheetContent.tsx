@@ -197,6 +197,7 @@ export function SheetContent(props: SheetContentProps) {
           vertical={vertical}
           advance={advance}
           counter={props.counter}
+          onDiscounted={gate.allowDiscount}
           onPayDeposit={() => onOpen({ name: 'payment', from: 'advance' })}
           onClose={onClose}
         />

@@ -15,7 +15,6 @@ import { creditService } from '@/apps/korvel/services/customers/creditService';
 import { employeeService } from '@/apps/korvel/services/employees/employeeService';
 import { COUNTER_METHODS } from '@/apps/korvel/services/orders/bills/counterSale';
 import type { PosCart } from '@/apps/korvel/services/pos/cart/posCart';
-import { memberDiscountPolicyService } from '@/apps/korvel/services/pos/discounts/memberDiscountPolicyService';
 import { isFoodService } from '@/apps/korvel/services/pos/orderTypes';
 import { newPaymentEntry, type PaymentEntry } from '@/apps/korvel/services/pos/payments/paymentEntry';
 import { paymentSettingsService } from '@/apps/korvel/services/pos/payments/paymentSettingsService';
@@ -51,14 +50,13 @@ const ofDeposit = (due: number) => ({
 });
 
 async function readWays(scope: BranchScope) {
-  const { businessId, branchId } = scope;
+  const { branchId } = scope;
   const enabled = await paymentSettingsService.getEnabled('pos', scope);
   return {
     branchId,
     settings: await paymentSettingsService.getAll(scope),
     methods: COUNTER_METHODS.filter((method) => enabled.includes(method)),
     creditTermDays: (await settingsOf(scope)).creditTermDays,
-    memberPolicy: await memberDiscountPolicyService.get(businessId, branchId),
     canPrint: await canPrintAfterSale(scope),
   };
 }
@@ -73,9 +71,10 @@ export function TillPayment(props: TillPaymentProps) {
   const view = usePosLocalState(cart);
   const [untouched] = useState(newPaymentEntry);
   const { deposit } = props;
+  // The form of an order for another day has asked for all the rest.
+  const isAmount = props.isAmount || deposit !== undefined;
   const sale = deposit === undefined ? view : { ...view, ...ofDeposit(deposit) };
   const { code } = props.open;
-  const mayManage = useCan('settings.manage');
   const { state, value: ways } = useLoaded({
     of: scope,
     domains: ['settings'],
@@ -124,22 +123,17 @@ export function TillPayment(props: TillPaymentProps) {
       branchId={branchId}
       cart={cart}
       sale={sale}
-      order={view}
-      isAmount={props.isAmount}
+      isAmount={isAmount}
       vertical={vertical}
       entry={entry}
       onEnter={enter}
       customer={customer}
       onCustomer={attach}
       isMember={isMember}
-      staffForMeals={props.isAmount ? undefined : staffForMeals}
+      staffForMeals={isAmount ? undefined : staffForMeals}
       onRewards={() => props.onOpen({ name: 'reward', from: 'payment' })}
       methods={methods.filter((method) => deposit === undefined || method !== 'utang')}
       settings={ways?.settings}
-      memberPolicy={ways?.memberPolicy}
-      onSaveMemberPolicy={
-        mayManage ? (patch) => memberDiscountPolicyService.save(businessId, branchId, patch) : undefined
-      }
       creditTermDays={ways?.creditTermDays ?? 0}
       standing={standing && { ...standing, isOpen: setsLimits }}
       onOpenLine={(lineKey) => props.onOpen({ name: 'line', lineKey, from: 'payment' })}

@@ -1,4 +1,3 @@
-import { ProjectPickerSection } from '@/apps/korvel/components/hardware/ProjectPickerSection';
 import { usePosLocalState } from '@/apps/korvel/components/pos/usePosLocalState';
 import type { OrderType } from '@/apps/korvel/offline/pos/types';
 import { DELIVERY_FEE } from '@/apps/korvel/offline/sales/transactionTotals';
@@ -12,6 +11,7 @@ import { SideBySide } from '@/ui/forms/SideBySide';
 import { TextField } from '@/ui/forms/TextField';
 import { NumberField } from './NumberField';
 import { PaymentSelectorShell } from './PaymentSelectorShell';
+import { SaleProject } from './SaleProject';
 import { TableNumbers } from './TableNumbers';
 
 const DELIVERY_TIMES = ['ASAP (30–45 mins)', 'Scheduled'].map((time) => ({ id: time, label: time }));
@@ -116,18 +116,7 @@ export function OrderDetailsPanel({ scope, cart, vertical, asksTable }: OrderDet
           </SideBySide>
         </>
       ) : null}
-      {editionOf(vertical).sellsForProjects ? (
-        <ProjectPickerSection
-          {...scope}
-          selected={view.projectId ? { id: view.projectId, name: view.projectName ?? '' } : null}
-          customer={{ customerId: view.customerId, customerName: view.customerName }}
-          onSelect={(project) => {
-            // A new one is stored first, and the next customer may stand here by then.
-            if (cart.view().activeDraftId !== view.activeDraftId) return;
-            setServing({ projectId: project?.id, projectName: project?.name });
-          }}
-        />
-      ) : null}
+      <SaleProject cart={cart} scope={scope} vertical={vertical} />
       <TextField
         label={isKitchen ? 'Kitchen Note' : 'Order note'}
         placeholder={placeholderOf(vertical)}

@@ -6,15 +6,12 @@ import { SaleSums } from '@/apps/korvel/components/pos/SaleSums';
 import { UserFacingErrorCard } from '@/apps/korvel/components/shell/UserFacingErrorCard';
 import type { Customer } from '@/apps/korvel/offline/customers/types';
 import { posCartLineKey } from '@/apps/korvel/offline/pos/cartTotals';
-import type { MemberDiscountPolicy } from '@/apps/korvel/offline/pos/memberDiscountRecords';
 import { needsReference, takesCode } from '@/apps/korvel/offline/pos/paymentMethods';
 import type { PaymentMethodKey } from '@/apps/korvel/offline/pos/types';
 import type { BusinessVerticalId } from '@/apps/korvel/offline/workspace/types';
 import { editionOf } from '@/apps/korvel/services/editions/businessVerticals';
 import { needsMember } from '@/apps/korvel/services/fitness/soldPlan';
 import type { PosCart, PosCartView } from '@/apps/korvel/services/pos/cart/posCart';
-import { hasWholesalePrices, lacksIdNumber } from '@/apps/korvel/services/pos/discounts/discountChoice';
-import type { MemberDiscountPatch } from '@/apps/korvel/services/pos/discounts/memberDiscountPolicyService';
 import { customerNameIn, lacksDeliveryPlace } from '@/apps/korvel/services/pos/orderTypes';
 import {
   cashPartOf,
@@ -48,7 +45,7 @@ import { CheckoutPrintToggle } from './CheckoutPrintToggle';
 import { CodeTender } from './CodeTender';
 import { CustomerPickerSection, type CustomerPickerSectionProps } from './CustomerPickerSection';
 import { DatedCheckFields } from './DatedCheckFields';
-import { DiscountSection } from './DiscountSection';
+import { DiscountPanel } from './DiscountPanel';
 import { OrderDetailsPanel } from './OrderDetailsPanel';
 import { PaymentAccount } from './PaymentAccount';
 import { PAYMENT_METHOD_TILES, PaymentMethodTile } from './PaymentMethodTile';
@@ -72,8 +69,6 @@ export interface PaymentSheetProps {
   cart: PosCart;
   /** What is in the cart now. */
   sale: PosCartView;
-  /** The order whose deposit is paid now. Absent: the sale itself is paid. */
-  order?: PosCartView;
   /** An amount alone is paid: what belongs to its order was said before. */
   isAmount?: boolean;
   vertical: BusinessVerticalId;
@@ -92,8 +87,6 @@ export interface PaymentSheetProps {
   /** The payment methods, in the order in which they are offered. */
   methods: readonly PaymentMethodKey[];
   settings?: PaymentSettings;
-  memberPolicy?: MemberDiscountPolicy;
-  onSaveMemberPolicy?: (patch: MemberDiscountPatch) => Promise<unknown>;
   creditTermDays: number;
   /** What the customer owes and may owe. */
   standing?: PaymentSituation['standing'];
@@ -116,7 +109,6 @@ export interface PaymentSheetProps {
 const TITLES = {
   order: 'Order Details',
   customer: 'Customer',
-  discount: 'Discount',
 };
 
 const NEXT_STEPS = {
@@ -128,14 +120,15 @@ const NEXT_STEPS = {
 
 /** Takes the money. It opens on the exact amount in cash, so that the usual sale is one more tap. */
 export function PaymentSheet(props: PaymentSheetProps) {
-  const { sale, order = sale, entry, onEnter, customer, busy, error } = props;
+  const { sale, entry, onEnter, customer, busy, error } = props;
   const [view, setView] = useState<SaleChip>();
   const { due, discount } = sale;
   const { creditTermDays, vertical } = props;
   const { takesDatedChecks: withDatedChecks = false, hasPatients, dailyWork } = editionOf(vertical);
-  // An order for another day had its place said when it was taken, and a guest who was served already only
+  // An order for another day has its place said when it is taken, and a guest who was served already only
   // pays.
-  const isSettled = sale.activeAdvanceOrderId !== undefined || sale.takenUp?.isServed === true;
+  const isSettled =
+    props.isAmount || sale.activeAdvanceOrderId !== undefined || sale.takenUp?.isServed === true;
   const lacksPlace = !isSettled && lacksDeliveryPlace(sale.orderType, sale);
   // A clinic's sales stand in the patient's record.
   const lacksPatient = hasPatients === true && !customer;
@@ -155,7 +148,6 @@ export function PaymentSheet(props: PaymentSheetProps) {
   };
   const ready = readPayment(entry, situation);
   const missing = 'problem' in ready ? ready : undefined;
-  const lacksCard = lacksIdNumber(discount);
   const complete = () => {
     if (busy) return;
     if (!('problem' in ready)) props.onComplete(ready);
@@ -169,28 +161,25 @@ export function PaymentSheet(props: PaymentSheetProps) {
 
   const next = useGuidedTarget(missing ? (missing.at ? `pos:choose-${missing.at}` : '') : 'pos:complete');
 
-  async function leaveView() {
-    if (view === 'customer' || view === 'order' || (await props.onDiscounted())) setView(undefined);
-  }
-  function closeView() {
-    // Nobody pays with a discount that is half set.
-    if (view === 'discount' && lacksCard) props.cart.resetDiscount();
-    return leaveView();
+  const leaveView = () => setView(undefined);
+  async function leaveDiscounted() {
+    if (await props.onDiscounted()) leaveView();
   }
 
   if (view === 'adjustments') {
     return (
       <AdjustmentsPanel
-        cart={order.cart}
-        charges={order.additionalCharges ?? []}
+        cart={sale.cart}
+        charges={sale.additionalCharges ?? []}
         onAdd={props.cart.setCharge}
         onRemove={props.cart.dropCharge}
-        onLeave={leaveView}
+        onLeave={leaveDiscounted}
       >
         {props.children}
       </AdjustmentsPanel>
     );
   }
+  if (view === 'discount') return <DiscountPanel {...props} scope={props} onLeave={leaveDiscounted} />;
   if (view) {
     // The form for a new customer has a button of its own: this one would drop them.
     const isChoosing = view === 'customer' && !customer;
@@ -198,22 +187,13 @@ export function PaymentSheet(props: PaymentSheetProps) {
       <PanelFrame
         key={view}
         title={view === 'customer' ? customerNameIn(vertical) : TITLES[view]}
-        onClose={closeView}
-        footer={
-          isChoosing ? null : (
-            <KitButton
-              label="Done"
-              disabled={view === 'discount' && lacksCard}
-              onPress={leaveView}
-              style={styles.complete}
-            />
-          )
-        }
+        onClose={leaveView}
+        footer={isChoosing ? null : <KitButton label="Done" onPress={leaveView} style={styles.complete} />}
       >
         <SaleView
           {...props}
           view={view}
-          onLeave={() => setView(undefined)}
+          onLeave={leaveView}
           onCustomer={(chosen, wasAsked) => {
             props.onCustomer(chosen);
             if (wasAsked) onEnter({ debtor: { wasAsked } });
@@ -249,10 +229,9 @@ export function PaymentSheet(props: PaymentSheetProps) {
       {props.children}
       {error ? <UserFacingErrorCard {...error} onDismiss={props.onDismissError} /> : null}
       <SaleChips
-        cart={order}
+        cart={sale}
         vertical={vertical}
         isSplit={entry.rows !== undefined}
-        isDeposit={order !== sale}
         isAmount={props.isAmount}
         disabled={busy}
         onOpen={setView}
@@ -307,12 +286,12 @@ export function PaymentSheet(props: PaymentSheetProps) {
 
 function SaleView(
   props: Omit<PaymentSheetProps, 'onCustomer'> & {
-    view: Exclude<SaleChip, 'adjustments'>;
+    view: 'customer' | 'order';
     onLeave: () => void;
     onCustomer: CustomerPickerSectionProps['onSelect'];
   },
 ) {
-  const { view, cart, sale, order = sale, customer, businessId, branchId } = props;
+  const { view, cart, sale, customer, businessId, branchId } = props;
   if (view === 'customer') {
     return (
       <>
@@ -331,21 +310,7 @@ function SaleView(
       </>
     );
   }
-  if (view === 'order')
-    return <OrderDetailsPanel scope={{ businessId, branchId }} cart={cart} vertical={props.vertical} />;
-  return (
-    <DiscountSection
-      discount={order.discount}
-      discountTotal={order.discountTotal}
-      onChange={cart.setDiscount}
-      memberEligible={props.isMember && props.memberPolicy?.enabled}
-      wholesalePricingApplied={hasWholesalePrices(order)}
-      memberPolicy={props.memberPolicy}
-      subtotal={order.subtotal}
-      guests={editionOf(props.vertical).food ? (order.guestCount ?? 1) : undefined}
-      onSaveMemberPolicy={props.onSaveMemberPolicy}
-    />
-  );
+  return <OrderDetailsPanel scope={{ businessId, branchId }} cart={cart} vertical={props.vertical} />;
 }
 
 function SingleTender(props: PaymentSheetProps & { onNeedCustomer: () => void; onSubmit: () => void }) {

@@ -20,8 +20,6 @@ interface SaleChipsProps {
   cart: PosCartView;
   vertical: BusinessVerticalId;
   isSplit: boolean;
-  /** The sale is a deposit for another day, and the form of its order has asked how the guest gets it. */
-  isDeposit?: boolean;
   /** There is nothing to say but how it is paid. */
   isAmount?: boolean;
   disabled: boolean;
@@ -33,40 +31,17 @@ const ORDER_ICONS = { dine_in: Utensils, take_out: ShoppingBag, delivery: Truck 
 
 const CARD_MARKS = { senior: ' Sr', pwd: ' PWD', member: ' Member', preset: '', manual: '' } as const;
 
-/** Shows what belongs to this sale besides its goods: one press away, and in sight when it is set. */
-export function SaleChips(props: SaleChipsProps) {
-  const { cart, vertical, isSplit, isDeposit = false, isAmount = false, disabled, onOpen, onSplit } = props;
+interface PriceChipsProps extends Pick<SaleChipsProps, 'cart' | 'disabled'> {
+  onOpen: (chip: 'discount' | 'adjustments') => void;
+}
+
+/** What is taken off the goods, or added to them. */
+export function PriceChips({ cart, disabled, onOpen }: PriceChipsProps) {
   const say = useVisibleText();
-  const { customerName, customerPriceTier, discount, discountTotal, additionalCharges = [] } = cart;
+  const { discount, discountTotal, additionalCharges = [] } = cart;
   const count = additionalCharges.length;
-  const type = orderTypeIn(vertical, cart.orderType);
-  const usual = orderTypesOf(vertical);
-  const split = (
-    <ActChip icon={Split} text={say('Split')} isSet={isSplit} disabled={disabled} onPress={onSplit} />
-  );
-  if (isAmount) return <View style={styles.row}>{split}</View>;
   return (
-    <View style={styles.row}>
-      {isDeposit ? null : (
-        <ActChip
-          icon={type === 'take_out' && sellsServices(vertical) ? Store : ORDER_ICONS[type]}
-          text={cart.tableLabel || say(usual.find(({ id }) => id === type)?.label ?? '')}
-          isSet={type !== usual[0]?.id || Boolean(cart.tableLabel)}
-          disabled={disabled}
-          onPress={() => onOpen('order')}
-        />
-      )}
-      <ActChip
-        icon={User}
-        text={
-          customerName
-            ? `${customerName}${customerPriceTier === 'wholesale' ? ` · ${say('Wholesale')}` : ''}`
-            : say(customerNameIn(vertical))
-        }
-        isSet={Boolean(customerName)}
-        disabled={disabled}
-        onPress={() => onOpen('customer')}
-      />
+    <>
       <ActChip
         icon={Percent}
         text={
@@ -85,6 +60,42 @@ export function SaleChips(props: SaleChipsProps) {
         disabled={disabled}
         onPress={() => onOpen('adjustments')}
       />
+    </>
+  );
+}
+
+/** Shows what belongs to this sale besides its goods: one press away, and in sight when it is set. */
+export function SaleChips(props: SaleChipsProps) {
+  const { cart, vertical, isSplit, isAmount = false, disabled, onOpen, onSplit } = props;
+  const say = useVisibleText();
+  const { customerName, customerPriceTier } = cart;
+  const type = orderTypeIn(vertical, cart.orderType);
+  const usual = orderTypesOf(vertical);
+  const split = (
+    <ActChip icon={Split} text={say('Split')} isSet={isSplit} disabled={disabled} onPress={onSplit} />
+  );
+  if (isAmount) return <View style={styles.row}>{split}</View>;
+  return (
+    <View style={styles.row}>
+      <ActChip
+        icon={type === 'take_out' && sellsServices(vertical) ? Store : ORDER_ICONS[type]}
+        text={cart.tableLabel || say(usual.find(({ id }) => id === type)?.label ?? '')}
+        isSet={type !== usual[0]?.id || Boolean(cart.tableLabel)}
+        disabled={disabled}
+        onPress={() => onOpen('order')}
+      />
+      <ActChip
+        icon={User}
+        text={
+          customerName
+            ? `${customerName}${customerPriceTier === 'wholesale' ? ` · ${say('Wholesale')}` : ''}`
+            : say(customerNameIn(vertical))
+        }
+        isSet={Boolean(customerName)}
+        disabled={disabled}
+        onPress={() => onOpen('customer')}
+      />
+      <PriceChips cart={cart} disabled={disabled} onOpen={onOpen} />
       {split}
     </View>
   );

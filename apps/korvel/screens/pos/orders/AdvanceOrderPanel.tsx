@@ -30,6 +30,8 @@ interface AdvanceOrderPanelProps {
   onClose: () => void;
   /** Who receives it. */
   children: ReactNode;
+  /** What else belongs to the order, and what it comes to with that. */
+  details: ReactNode;
 }
 
 /** Asks for when the order is, for whom, and what is paid of it today. */
@@ -80,6 +82,7 @@ export function AdvanceOrderPanel(props: AdvanceOrderPanelProps) {
           onChangeText: (deliveryAddress) => onEnter({ deliveryAddress }),
         }}
       />
+      {props.details}
       {isRevision ? null : (
         <View style={atoms.row}>
           <View style={atoms.fill}>

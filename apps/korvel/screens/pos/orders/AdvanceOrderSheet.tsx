@@ -1,4 +1,11 @@
+import { useState } from 'react';
+import { View } from 'react-native';
+import { AdjustmentsPanel } from '@/apps/korvel/components/pos/checkout/AdjustmentsPanel';
 import { CustomerPickerSection } from '@/apps/korvel/components/pos/checkout/CustomerPickerSection';
+import { DiscountPanel } from '@/apps/korvel/components/pos/checkout/DiscountPanel';
+import { PriceChips } from '@/apps/korvel/components/pos/checkout/SaleChips';
+import { SaleProject } from '@/apps/korvel/components/pos/checkout/SaleProject';
+import { SaleSums } from '@/apps/korvel/components/pos/SaleSums';
 import { useMemberDiscount } from '@/apps/korvel/components/pos/useMemberDiscount';
 import { usePosLocalState } from '@/apps/korvel/components/pos/usePosLocalState';
 import { useSaleCustomer } from '@/apps/korvel/components/pos/useSaleCustomer';
@@ -8,6 +15,8 @@ import type { BusinessVerticalId } from '@/apps/korvel/offline/workspace/types';
 import { AdvanceOrderPanel } from '@/apps/korvel/screens/pos/orders/AdvanceOrderPanel';
 import type { useCounterSale } from '@/apps/korvel/screens/pos/useCounterSale';
 import type { PosCart } from '@/apps/korvel/services/pos/cart/posCart';
+import { atoms } from '@/ui/atoms';
+import { TextField } from '@/ui/forms/TextField';
 import type { AdvanceOrders } from './useAdvanceOrders';
 
 interface AdvanceOrderSheetProps {
@@ -16,6 +25,8 @@ interface AdvanceOrderSheetProps {
   vertical: BusinessVerticalId;
   advance: AdvanceOrders;
   counter: ReturnType<typeof useCounterSale>;
+  /** Whether what was taken off may stay, which the owner may have to say. */
+  onDiscounted: () => Promise<boolean>;
   onPayDeposit: () => void;
   onClose: () => void;
 }
@@ -26,7 +37,25 @@ export function AdvanceOrderSheet(props: AdvanceOrderSheetProps) {
   const sale = usePosLocalState(cart);
   const { customer, attach } = useSaleCustomer(cart, sale);
   // A deposit is a part of what members pay.
-  useMemberDiscount({ cart, scope, customerId: sale.customerId });
+  const isMember = useMemberDiscount({ cart, scope, customerId: sale.customerId });
+  const [view, setView] = useState<'discount' | 'adjustments'>();
+  async function leaveDiscounted() {
+    if (await props.onDiscounted()) setView(undefined);
+  }
+  if (view === 'discount') {
+    return <DiscountPanel {...{ cart, sale, scope, vertical, isMember }} onLeave={leaveDiscounted} />;
+  }
+  if (view === 'adjustments') {
+    return (
+      <AdjustmentsPanel
+        cart={sale.cart}
+        charges={sale.additionalCharges ?? []}
+        onAdd={cart.setCharge}
+        onRemove={cart.dropCharge}
+        onLeave={leaveDiscounted}
+      />
+    );
+  }
   const isRevision = sale.activeAdvanceOrderId !== undefined;
   return (
     <AdvanceOrderPanel
@@ -47,6 +76,21 @@ export function AdvanceOrderSheet(props: AdvanceOrderSheetProps) {
         else counter.complete({ payments: [], tendered: 0 });
       }}
       onClose={onClose}
+      details={
+        <>
+          <SaleProject cart={cart} scope={scope} vertical={vertical} />
+          <TextField
+            label="Overall order note (optional)"
+            maxLength={280}
+            value={sale.cartNote ?? ''}
+            onChangeText={(note) => cart.setCartNote(note || undefined)}
+          />
+          <View style={atoms.row}>
+            <PriceChips cart={sale} disabled={counter.isCompleting} onOpen={setView} />
+          </View>
+          <SaleSums cart={sale} />
+        </>
+      }
     >
       {counter.error ? <UserFacingErrorCard {...counter.error} onDismiss={counter.dismissError} /> : null}
       <CustomerPickerSection selected={customer} total={sale.due} onSelect={attach} {...scope} />
