@@ -250,9 +250,16 @@ export function withGrace(day: AttendanceDay, rulesOf: RulesOfShift): Attendance
 /** Nobody works longer than this without a meal. */
 const MEAL_AFTER_MINUTES = 5 * 60;
 
-/** How much of a shift's break is taken off hours that nobody has clocked one in. */
+/**
+ * How much of a shift's break is taken off hours that nobody has clocked one in: never so much that somebody has less for having
+ * stayed longer.
+ */
 export const breakWithin = (minutes: number, breakMinutes: number): number =>
-  minutes > MEAL_AFTER_MINUTES ? breakMinutes : 0;
+  Math.min(breakMinutes, Math.max(0, minutes - MEAL_AFTER_MINUTES));
+
+/** Stands in for the id of a break that nobody has clocked. */
+const UNCLOCKED = 'shift';
+export const isClockedBreak = ({ id }: AttendanceBreak): boolean => id !== UNCLOCKED;
 
 /** The break that a shift has, where nobody has clocked it: in the middle of the hours, which it is taken off. */
 export function withUnclockedBreak(day: AttendanceDay, rulesOf: RulesOfShift): AttendanceDay {
@@ -262,7 +269,7 @@ export function withUnclockedBreak(day: AttendanceDay, rulesOf: RulesOfShift): A
   const missing = breakWithin(worked, rulesOf(shiftOf(history)).breakMinutes) - clocked;
   if (!timeOut || missing <= 0) return day;
   const middle = (minutesOf(timeIn) ?? 0) + Math.floor(worked / 2);
-  const unclocked = { id: 'shift', startTime: timeAt(middle), endTime: timeAt(middle + missing) };
+  const unclocked = { id: UNCLOCKED, startTime: timeAt(middle), endTime: timeAt(middle + missing) };
   return { ...day, breaks: [...breaks, unclocked] };
 }
 

@@ -99,6 +99,7 @@ test.each([
   ['a night is eight hours', '22:00', '06:00', 0, 480],
   ['the break of the shift is no work', '22:00', '06:00', 30, 450],
   ['a short day has none', '22:00', '02:00', 30, 240],
+  ['who stays ten minutes longer than five hours has not worked less', '08:00', '13:10', 60, 300],
   ['nine hours with a meal are eight', '08:00', '17:00', 60, 480],
 ])('%s', async (_what, timeIn, timeOut, breakMinutes, expected) => {
   const shift = { startTime: timeIn, endTime: timeIn === '22:00' ? '06:00' : '17:00' };

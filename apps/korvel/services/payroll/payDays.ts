@@ -4,6 +4,7 @@ import type { PayDecisions } from '@/apps/korvel/offline/payroll/types';
 import {
   breakWithin,
   isAfterMidnight,
+  isClockedBreak,
   isWorkingStatus,
   minutesBetween,
   minutesOf,
@@ -102,7 +103,7 @@ function measure(sheet: Sheet, terms: PayTerms, hoursOfDay: number) {
     overtime: short,
   }[sheet.status];
   // Somebody who goes home at five and comes back at seven works late from seven on.
-  const pauses = sheet.breaks.map(({ startTime, endTime }) => {
+  const pauses = sheet.breaks.filter(isClockedBreak).map(({ startTime, endTime }) => {
     const from = came + minutesBetween(sheet.timeIn, startTime);
     return within(from, from + minutesBetween(startTime, endTime), due, left);
   });
