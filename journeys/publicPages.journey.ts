@@ -119,9 +119,11 @@ export async function run({ browser, baseUrl, cloud }: StoryContext): Promise<vo
   const plans = [{ id: 'gold', label: 'Gold', price: 500, durationMonths: 12, cycle: 'annual' }];
   await sql(`insert into korvel_customer_reward_programs (
     business_id, branch_id, id, program_type, program_name, status, public_registration_enabled, configuration
-  ) values (${place}, gen_random_uuid(), 'membership', 'Suki Club', 'active', true, '${JSON.stringify({ plans })}')`);
+  ) values (${place}, gen_random_uuid(), 'membership', 'Suki Club', 'active', true, '${JSON.stringify({ plans, benefits: ['10% off bread', 'First in line'] })}')`);
   await page.goto(`${baseUrl}/korvel/rewards-register?portal=${portal}`);
   await press('Somebody else joins');
+  // Nobody pays for a membership without reading what it gives.
+  await page.getByText('10% off bread · First in line').waitFor();
   await page.getByText('Suki Club').click();
   await page.getByText('Gold').click();
   await page.getByText('Pay cash at counter').click();

@@ -11,6 +11,7 @@ import {
   standOf,
   stayText,
   UNITS,
+  writtenOf,
 } from '@/apps/korvel/services/customers/cardWords';
 import { describedReward } from '@/apps/korvel/services/customers/loyaltyRules';
 import { canClaimCustomerProgramReward } from '@/apps/korvel/services/customers/valuePrograms';
@@ -50,6 +51,7 @@ export function CardPanel({ token, card, claiming, onClaim, onOpen, again, onAsk
     expiresAt: card.expires_at,
     targetCount: configuration.targetCount,
   };
+  const { promises, terms } = writtenOf(card, card.current_value, say);
   return (
     <section class="card">
       <div class="row">
@@ -59,6 +61,9 @@ export function CardPanel({ token, card, claiming, onClaim, onOpen, again, onAsk
         </div>
         <b aria-hidden>{items.length}</b>
       </div>
+      {promises.map((line) => (
+        <p key={line}>{`✓ ${line}`}</p>
+      ))}
       {kind === 'membership' && configuration.plans?.length ? (
         <PlanChooser token={token} card={card} again={again} onAsked={onAsked} />
       ) : null}
@@ -97,6 +102,11 @@ export function CardPanel({ token, card, claiming, onClaim, onOpen, again, onAsk
           label={say('View QR')}
           onOpen={onOpen}
         />
+      ))}
+      {terms.map((line) => (
+        <p key={line} class="muted">
+          {line}
+        </p>
       ))}
     </section>
   );

@@ -2,6 +2,7 @@
 import '@/apps/public/card/card.css';
 import type { ComponentChildren } from 'preact';
 import { useCallback, useState } from 'preact/hooks';
+import { writtenOf } from '@/apps/korvel/services/customers/cardWords';
 import {
   lookUpPortal,
   type PublicRegistrationPortal,
@@ -167,8 +168,10 @@ function Register({ portal, cards }: { portal: PublicRegistrationPortal; cards: 
             </p>
             <section class="card">
               <h2>{say('Choose your card')}</h2>
-              {programs.map(({ id, kind, name }) => {
+              {programs.map((program) => {
+                const { id, kind, name } = program;
                 const isChosen = chosen.includes(id);
+                const { promises, terms: written } = writtenOf(program, 0, say);
                 return (
                   <label key={id} class={`choice${isChosen ? ' on' : ''}`}>
                     <span class="tile" aria-hidden>
@@ -177,6 +180,10 @@ function Register({ portal, cards }: { portal: PublicRegistrationPortal; cards: 
                     <span class="grow">
                       <b>{name || say(KINDS[kind].label)}</b>
                       <span class="muted two">{say(KINDS[kind].note)}</span>
+                      {promises.length > 0 ? <span class="said">{`✓ ${promises.join(' · ')}`}</span> : null}
+                      {isChosen && written.length > 0 ? (
+                        <span class="muted said">{written.join(' ')}</span>
+                      ) : null}
                     </span>
                     <input
                       type="checkbox"

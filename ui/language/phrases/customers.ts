@@ -208,6 +208,8 @@ export const customerPhrases: Readonly<Record<string, string>> = {
     'Kay {name}, kapalit ng {points} points o stamp. Isang beses lang gagana ang code.',
   'Give it out': 'Ibigay',
   'Reward redeemed': 'Naibigay na ang reward',
+  'Customers read it. No stamp is taken off by itself.':
+    'Nababasa ito ng customer. Walang stamp na kusang nawawala.',
   '{count} points remaining.': 'Natitira: {count} points.',
   'This QR cannot be used again.': 'Hindi na magagamit ulit ang QR na ito.',
   'Claim not redeemed': 'Hindi nakuha ang reward',

@@ -19,6 +19,10 @@ export const publicPagePhrases: Readonly<Record<string, string>> = {
   'Card of {name}': 'Card ni {name}',
   '{trade} card of {name}': '{trade} card ni {name}',
   'Save the card': 'I-save ang card',
+  'Points are good for {days} days.': 'Magagamit ang points sa loob ng {days} araw.',
+  'For a full card: {reward}': 'Kapag puno ang card: {reward}',
+  'The card is good for one month.': 'Magagamit ang card sa loob ng isang buwan.',
+  'The card is good for {months} months.': 'Magagamit ang card sa loob ng {months} buwan.',
   'To the Home Screen': 'Sa Home Screen',
   'This card could not be opened.': 'Hindi mabuksan ang card na ito.',
   'Check your connection. If it still does not open, ask at the counter for your link: it may have changed.':

@@ -1,4 +1,8 @@
-import type { ProgramKind, RewardCatalogItem } from '@/apps/korvel/offline/customers/loyaltyRecords';
+import type {
+  ProgramConfiguration,
+  ProgramKind,
+  RewardCatalogItem,
+} from '@/apps/korvel/offline/customers/loyaltyRecords';
 import { dayText } from '@/platform/values/businessDate';
 import type { TextValues } from '@/platform/values/filledText';
 import type { CustomerValueProgram } from './valuePrograms';
@@ -67,6 +71,33 @@ export function standOf(
   return expiresAt
     ? say('Valid through {date}', { date: dayText(expiresAt) })
     : say('Active member benefits');
+}
+
+/** Tells what the shop has written of a card beside its rewards: what it promises, and on which terms. */
+export function writtenOf(
+  { kind, configuration }: { kind: ProgramKind; configuration: ProgramConfiguration },
+  collected: number,
+  say: Say,
+): { promises: string[]; terms: string[] } {
+  const { benefits = [], rewardLabel, rewardMessage, targetCount = 10 } = configuration;
+  const { terms = '', validityMonths: months = 0, expirationDays: days = 0 } = configuration;
+  if (kind === 'membership') return { promises: benefits, terms: [] };
+  if (kind === 'points') {
+    return { promises: [], terms: days > 0 ? [say('Points are good for {days} days.', { days })] : [] };
+  }
+  const given = (...lines: ReadonlyArray<string | undefined | false>) =>
+    lines.flatMap((line) => (line ? [line] : []));
+  return {
+    promises: given(
+      collected >= targetCount && rewardMessage,
+      rewardLabel && say('For a full card: {reward}', { reward: rewardLabel }),
+    ),
+    terms: given(
+      months === 1 && say('The card is good for one month.'),
+      months > 1 && say('The card is good for {months} months.', { months }),
+      ...terms.split('\n'),
+    ),
+  };
 }
 
 export function costOf(kind: ProgramKind, { requirement, usage }: RewardCatalogItem, say: Say): string {

@@ -20,6 +20,7 @@ import {
   reservedText,
   standOf,
   stayText,
+  writtenOf,
 } from '@/apps/korvel/services/customers/cardWords';
 import { describedReward } from '@/apps/korvel/services/customers/loyaltyRules';
 import {
@@ -137,9 +138,15 @@ function Catalogue({ card, program, claims, claiming, onClaim, onOpen }: Catalog
   const about = (act: string, name: string) => fillText('{act}: {name}', { act: translated(act), name });
   const { catalog = [], targetCount } = program.configuration;
   const items = catalog.filter(({ active }) => active);
+  const { promises, terms } = writtenOf(program, card.currentValue, say);
   return (
     <KitSectionCard title={CATALOGUES[kind]} subtitle={standOf({ ...card, targetCount }, say)}>
       <View style={atoms.gapMd}>
+        {promises.map((line) => (
+          <AppText key={line} style={atoms.semibold}>
+            {line}
+          </AppText>
+        ))}
         {items.length > 0 ? (
           <AppText muted variant="caption">
             {CLAIM_HINT}
@@ -201,6 +208,11 @@ function Catalogue({ card, program, claims, claiming, onClaim, onOpen }: Catalog
               onPress={() => onOpen(claim)}
             />
           </View>
+        ))}
+        {terms.map((line) => (
+          <AppText key={line} muted variant="caption">
+            {line}
+          </AppText>
         ))}
       </View>
     </KitSectionCard>

@@ -43,11 +43,12 @@ export interface MembershipTermsProps {
 /** Which plan a customer takes, and how they pay for it. */
 export function MembershipTerms({ configuration, values, onChange }: MembershipTermsProps) {
   const say = useVisibleText();
-  const { plans = [], feeAmount = 0, paymentInstructions } = configuration;
+  const { plans = [], feeAmount = 0, paymentInstructions, benefits = [] } = configuration;
   const qr = ownPicture(configuration.paymentQrImageUrl);
   const ways = waysOf(configuration);
   return (
     <View style={styles.terms}>
+      {benefits.length > 0 ? <AppText translate={false}>{benefits.join(' · ')}</AppText> : null}
       {plans.length > 0 ? (
         <AdaptiveOptionSelector
           accessibilityLabel="Plan"

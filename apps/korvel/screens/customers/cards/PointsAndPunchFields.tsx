@@ -58,6 +58,7 @@ export function PunchFields({ branch, form }: ProgramFieldsProps) {
           label="Valid for months"
           inputMode="numeric"
           selectTextOnFocus
+          hint="Customers read it. No stamp is taken off by itself."
           {...form.text('validityMonths')}
         />
       </SideBySide>
