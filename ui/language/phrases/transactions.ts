@@ -134,6 +134,11 @@ export const transactionPhrases: Readonly<Record<string, string>> = {
     'Naibalik sa stock ang mga item. Na-refund na ang benta.',
   'Transaction marked refunded. No inventory change (items not returned).':
     'Na-refund na ang benta. Walang nagbago sa stock.',
+  'Saved transactions need attention': 'Tingnan ang mga naka-save na benta',
+  'Transaction history could not be loaded.': 'Hindi nabasa ang listahan ng mga benta.',
+  'Retry local records': 'Subukan ulit',
+  'Tap the search field, then scan a receipt QR. An exact match opens automatically.':
+    'Pindutin ang paghahanap, tapos i-scan ang QR ng resibo. Kusang bubukas ang benta.',
   'Process Another Return': 'Tumanggap pa ng isinauli',
   'Unnamed item': 'Item na walang pangalan',
   'Processed at branch': 'Ginawa sa branch',

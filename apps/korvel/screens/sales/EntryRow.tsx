@@ -9,15 +9,7 @@ import { KitListRow } from '@/ui/kit/KitListRow';
 import { useVisibleText } from '@/ui/language/useVisibleText';
 import { colors } from '@/ui/tokens';
 import { entryDetails } from './entryDetails';
-import {
-  EntryChip,
-  isReturned,
-  isTakenBack,
-  lookOfEntry,
-  RemittanceChip,
-  SyncBadge,
-  wayOfEntry,
-} from './entryLook';
+import { isTakenBack, lookOfEntry, StandingChip, SyncBadge, wayOfEntry } from './entryLook';
 
 /**
  * Answers what the till took, or with a minus what it gave back. A voided sale, which nobody was paid back
@@ -51,13 +43,7 @@ export function EntryRow({ entry }: { entry: TransactionLedgerEntry }) {
       rightColor={isVoided ? colors.textMuted : isBack ? colors.warning : undefined}
       isRightStruck={isVoided}
       rightSub={<SyncBadge entry={entry} />}
-      chip={
-        isBack || isReturned(entry) ? (
-          <EntryChip entry={entry} />
-        ) : (
-          <RemittanceChip isRemitted={entry.isRemitted} />
-        )
-      }
+      chip={<StandingChip entry={entry} />}
     />
   );
 }

@@ -17,6 +17,7 @@ import { fillText } from '@/platform/values/filledText';
 import { AppText } from '@/ui/AppText';
 import { atoms } from '@/ui/atoms';
 import { KitButton } from '@/ui/kit/KitButton';
+import { KitEmptyState } from '@/ui/kit/KitEmptyState';
 import { NotebookTabs } from '@/ui/kit/NotebookTabs';
 import { useVisibleText } from '@/ui/language/useVisibleText';
 import { LoadingSpinner } from '@/ui/lists/LoadingSpinner';
@@ -90,7 +91,7 @@ export function TransactionsScreen({ initialTab, customerId, receipt, saleId }: 
       return filter ? pageSalesHistory(scope, filter, { after, limit }) : { records: [], next: null };
     },
   });
-  const { value: summary } = useLoaded({
+  const summed = useLoaded({
     of: isSummary ? scope : undefined,
     by: choice,
     domains: ['transactions'],
@@ -128,6 +129,11 @@ export function TransactionsScreen({ initialTab, customerId, receipt, saleId }: 
       />
       {isSummary ? (
         <FilterFields fields={periodFieldsOf(filters)} values={filters} onChange={change} />
+      ) : null}
+      {isWide && !isSummary ? (
+        <AppText muted variant="caption">
+          Tap the search field, then scan a receipt QR. An exact match opens automatically.
+        </AppText>
       ) : null}
       {isComing ? (
         <AppText muted role="status">
@@ -169,12 +175,18 @@ export function TransactionsScreen({ initialTab, customerId, receipt, saleId }: 
                   ? fillText('Showing analytics for {range}.', { range })
                   : fillText('Showing payment breakdown for {range}.', { range })}
               </AppText>
-              {summary ? (
+              {summed.value ? (
                 tab === 'Analytics' ? (
-                  <AnalyticsTab summary={summary} />
+                  <AnalyticsTab summary={summed.value} />
                 ) : (
-                  <PaymentsTab summary={summary} />
+                  <PaymentsTab summary={summed.value} />
                 )
+              ) : summed.state === 'failed' ? (
+                <KitEmptyState
+                  title="Saved transactions need attention"
+                  subtitle="Transaction history could not be loaded."
+                  action={{ label: 'Retry local records', onPress: summed.again }}
+                />
               ) : (
                 <LoadingSpinner />
               )}

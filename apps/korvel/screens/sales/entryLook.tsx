@@ -77,6 +77,14 @@ export const RemittanceChip = ({ isRemitted }: Pick<TransactionLedgerEntry, 'isR
     />
   );
 
+/** Nearly all sales are completed: what is not stands out, and of the others whether their cash was handed over. */
+export const StandingChip = ({ entry }: { entry: TransactionLedgerEntry }) =>
+  isTakenBack(entry) || isReturned(entry) ? (
+    <EntryChip entry={entry} />
+  ) : (
+    <RemittanceChip isRemitted={entry.isRemitted} />
+  );
+
 /** Answers whether the cloud lacks a sale. On a device that works alone, nothing waits for a cloud. */
 export const isKeptFromCloud = ({ syncStatus }: Pick<TransactionLedgerEntry, 'syncStatus'>): boolean =>
   isSupabaseConfigured && syncStatus !== 'synced';

@@ -15,7 +15,7 @@ import { nearTimeText } from '@/platform/values/timeTexts';
 import { AppText } from '@/ui/AppText';
 import { atoms } from '@/ui/atoms';
 import { entryAmount } from './EntryRow';
-import { EntryChip, stateOfEntry, wayOfEntry } from './entryLook';
+import { StandingChip, SyncBadge, stateOfEntry, wayOfEntry } from './entryLook';
 
 export const historyColumns: ReadonlyArray<RecordColumn<TransactionLedgerEntry>> = [
   { title: 'Goods', value: ({ items }) => goodsText(items), share: 3.4 },
@@ -53,8 +53,12 @@ export const historyColumns: ReadonlyArray<RecordColumn<TransactionLedgerEntry>>
   {
     title: 'Status',
     value: ({ status }) => status,
-    // Nearly all of them are completed: what is not stands out.
-    draw: (entry) => (stateOfEntry(entry).label === 'Completed' ? <View /> : <EntryChip entry={entry} />),
+    draw: (entry) => (
+      <View style={atoms.lineWrap}>
+        <StandingChip entry={entry} />
+        <SyncBadge entry={entry} />
+      </View>
+    ),
     share: 1.6,
   },
 ];
