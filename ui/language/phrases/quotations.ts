@@ -59,6 +59,8 @@ export const quotationPhrases: Readonly<Record<string, string>> = {
   'This build has no web address for customers.': 'Walang web address para sa customer ang app na ito.',
 
   'Stock reservation skipped. No on-hand quantity was changed.': 'Walang itinabi. Walang nabago sa stock.',
+  'Nobody could open the link yet: your shop is on this device alone. Add an email and a password first.':
+    'Wala pang makakabukas ng link: nasa device lang na ito ang tindahan mo. Maglagay muna ng email at password.',
   'Only {left} of {name} is available.': '{left} na lang ng {name} ang natitira.',
   'Connect to verify live availability before reserving stock.':
     'Kumonekta muna para makita ang stock bago magtabi.',

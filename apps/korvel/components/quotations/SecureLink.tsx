@@ -3,9 +3,10 @@ import { QrCode } from '@/apps/korvel/components/customers/QrCode';
 import { sayFailure } from '@/apps/korvel/components/forms/sayFailure';
 import { useLoaded } from '@/apps/korvel/components/sync/useLoaded';
 import {
+  hasPublicPages,
   knownLinkTo,
   type LinkedRecord,
-  linkTo,
+  linkToShow,
   renewLink,
 } from '@/apps/korvel/services/quotations/papers/publicLinks';
 import { confirm } from '@/platform/device/dialogs';
@@ -25,6 +26,7 @@ export function SecureLink({ record, about }: { record: LinkedRecord; about: str
     domains: ['documents'],
     load: () => knownLinkTo(record),
   });
+  if (!hasPublicPages) return null;
   if (!link) {
     return (
       <KitButton
@@ -32,7 +34,7 @@ export function SecureLink({ record, about }: { record: LinkedRecord; about: str
         tone="secondary"
         label="Create secure link & QR"
         busy={action === 'make'}
-        onPress={() => act('make', () => linkTo(record))}
+        onPress={() => act('make', () => linkToShow(record))}
         style={styles.button}
       />
     );

@@ -14,7 +14,7 @@ import type { Answer, Issue, Order } from '@/apps/korvel/offline/orders/types';
 import { newestTemplate } from '@/apps/korvel/offline/printing/paperRecords';
 import type { RecordPage } from '@/apps/korvel/offline/store/businessRecord';
 import { type Branch, changeOrder } from '@/apps/korvel/services/orders/changeOrder';
-import { linkTo, type PlenboAccessLink } from '@/apps/korvel/services/quotations/papers/publicLinks';
+import { linkToShow, type PlenboAccessLink } from '@/apps/korvel/services/quotations/papers/publicLinks';
 import { requireRight } from '@/apps/korvel/services/session/rights/requireRight';
 import { UserActionError } from '@/apps/korvel/services/support/userFacingErrors';
 import { isSupabaseConfigured } from '@/platform/cloud/cloudProject';
@@ -265,6 +265,6 @@ export const plenboLifecycleRepository = {
         'Connect this canonical quotation before creating a customer acceptance link.',
       );
     }
-    return linkTo({ businessId, branchId, about: 'quotation', recordId: id });
+    return linkToShow({ businessId, branchId, about: 'quotation', recordId: id });
   },
 };

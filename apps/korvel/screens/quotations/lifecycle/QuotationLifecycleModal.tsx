@@ -10,6 +10,7 @@ import { QuotationPreviewModal } from '@/apps/korvel/screens/quotations/preview/
 import { quotationChip } from '@/apps/korvel/screens/quotations/quotationWords';
 import { paperIdentity } from '@/apps/korvel/services/quotations/paperIdentity';
 import { customerOnPaper } from '@/apps/korvel/services/quotations/papers/plenboQuotationOutputService';
+import { hasPublicPages } from '@/apps/korvel/services/quotations/papers/publicLinks';
 import {
   plenboLifecycleRepository,
   type QuotationLifecycle,
@@ -220,7 +221,9 @@ function Lifecycle({ lifecycle, branch, onDraftChange, onStartRevision, onClose 
         ) : null}
         {isAgreed && mayWork ? <StockPanel {...panel} branch={branch} /> : null}
         <ReceivablePanel {...panel} />
-        {quotationNumber && mayWrite && status !== 'cancelled' ? <LinkPanel {...panel} /> : null}
+        {hasPublicPages && quotationNumber && mayWrite && status !== 'cancelled' ? (
+          <LinkPanel {...panel} />
+        ) : null}
         {isRevisable && mayWrite ? <RevisionPanel {...panel} onStartRevision={onStartRevision} /> : null}
         {(isRevisable || isAgreed || status === 'revision_draft') && mayManage ? (
           <CancelPanel {...panel} />

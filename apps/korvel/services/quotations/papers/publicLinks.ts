@@ -1,6 +1,7 @@
 import { type PublicLink, publicLinks } from '@/apps/korvel/offline/printing/paperRecords';
 import { type Together, within } from '@/apps/korvel/offline/store/businessFile';
 import type { BranchScope } from '@/apps/korvel/offline/store/storeRegistry';
+import { getOpenPasswordlessWorkspace } from '@/apps/korvel/services/session/accounts/passwordlessWorkspaces';
 import { UserActionError } from '@/apps/korvel/services/support/userFacingErrors';
 import { KORVEL_WEB_APP_URL } from '@/apps/korvel/services/updates/addresses';
 import { isSupabaseConfigured } from '@/platform/cloud/cloudProject';
@@ -79,6 +80,16 @@ export const linkTo = (
     await publicLinks.save([link], together);
     return accessLinkOf(link);
   });
+
+/** The same, for somebody who hands it out now: it has to lead somewhere. */
+export async function linkToShow(record: LinkedRecord): Promise<PlenboAccessLink> {
+  if (await getOpenPasswordlessWorkspace()) {
+    throw new UserActionError(
+      'Nobody could open the link yet: your shop is on this device alone. Add an email and a password first.',
+    );
+  }
+  return linkTo(record);
+}
 
 /** Ends all links to it, for somebody who should not have had one, and makes another. */
 export const renewLink = (record: LinkedRecord): Promise<PlenboAccessLink> =>

@@ -8,6 +8,7 @@ import { dueNoteOf } from '@/apps/korvel/screens/purchasing/spending/billTexts';
 import { PaidTooMuch } from '@/apps/korvel/screens/purchasing/spending/PaidTooMuch';
 import { PaymentLines } from '@/apps/korvel/screens/purchasing/spending/PaymentLines';
 import { type Bill, billService } from '@/apps/korvel/services/purchasing/billService';
+import { hasPublicPages } from '@/apps/korvel/services/quotations/papers/publicLinks';
 import { dayText } from '@/platform/values/businessDate';
 import { fillText } from '@/platform/values/filledText';
 import { formatPeso } from '@/platform/values/money';
@@ -102,7 +103,7 @@ function Details({
           ))}
         </>
       ) : null}
-      <OnlineBill bill={bill} />
+      {hasPublicPages ? <OnlineBill bill={bill} /> : null}
     </DetailsFrame>
   );
 }
