@@ -307,6 +307,7 @@ export const catalogPhrases: Readonly<Record<string, string>> = {
   'Add variant': 'Magdagdag ng uri',
   'Edit variant': 'Baguhin ang uri',
   'Save and add sizes': 'I-save at lagyan ng laki',
+  'Save and add supplies': 'I-save at ilagay ang mga gamit',
   '{name} added. Add the next one, or close.': 'Naidagdag ang {name}. Ilagay ang kasunod, o isara.',
   'Enter the item cost for this variant so profit and capital reports stay accurate.':
     'Ilagay ang puhunan ng uring ito para tama ang tubo at kapital sa reports.',

@@ -226,8 +226,8 @@ export const saleScreenPhrases: Readonly<Record<string, string>> = {
   More: 'Iba pa',
   'Phone number': 'Phone number',
   'More payment methods': 'Iba pang paraan ng bayad',
-  'Show fewer payment methods': 'Bawasan ang ipinapakitang paraan ng bayad',
-  Fewer: 'Bawasan',
+  'Show fewer payment methods': 'Itago ang ibang paraan ng bayad',
+  Fewer: 'Itago ang iba',
   'Charge the card on its terminal first. Complete the sale once it is approved.':
     'I-charge muna ang card sa terminal. Tapusin ang benta kapag approved na.',
   'Approval code (optional)': 'Approval code (kung meron)',

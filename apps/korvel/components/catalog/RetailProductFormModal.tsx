@@ -61,6 +61,8 @@ export interface RetailProductFormModalProps {
   addsMany?: boolean;
   /** Leads to the goods that shops like this one sell. */
   onPickGoods?: () => void;
+  /** Leads to what a service uses up, once it is saved. */
+  onSupplies?: (service: CatalogProduct) => void;
   onClose: () => void;
   /**
    * Called with the product as it is stored, before the form closes: the last one, where it has added many.
@@ -153,6 +155,7 @@ function OpenedForm({
   draft,
   addsMany = false,
   onPickGoods,
+  onSupplies,
   onSizes,
   onClose,
   onSaved,
@@ -164,7 +167,7 @@ function OpenedForm({
   const mayArchive = useCan('products.archive');
   const mayAdjustStock = useCan('inventory.adjust');
   const saved = useRef<CatalogProduct>(undefined);
-  const then = useRef<'close' | 'next' | 'sizes'>('close');
+  const then = useRef<'close' | 'next' | 'sizes' | 'supplies'>('close');
   const [added, setAdded] = useState<CatalogProduct>();
   const { value: categories = [] } = useLoaded({
     of: scope,
@@ -181,6 +184,10 @@ function OpenedForm({
     failedTitle: 'Product was not saved',
     onSaved() {
       if (saved.current && then.current === 'sizes') return onSizes(saved.current);
+      if (saved.current && then.current === 'supplies') {
+        onSaved?.(saved.current);
+        return openSupplies(saved.current);
+      }
       if (then.current !== 'next') return close(saved.current);
       setAdded(saved.current);
       const { itemKind, inventoryPolicy, unit, categoryId, tracksMeters, metersPerUnit } = form.values;
@@ -188,6 +195,10 @@ function OpenedForm({
       form.restart({ ...blankProduct, ...same });
     },
   });
+  function openSupplies(service: CatalogProduct) {
+    onClose();
+    onSupplies?.(service);
+  }
   /** The list below hears of the last one alone: with each it would begin anew, and end far from its top. */
   function close(last: CatalogProduct | undefined) {
     if (last) onSaved?.(last);
@@ -222,6 +233,7 @@ function OpenedForm({
   const saveButton = useGuidedTarget('product:save');
   const isArchived = product?.status === 'archived';
   const words = ['service', 'package'].includes(form.values.itemKind) ? SERVICE_WORDS : PRODUCT_WORDS;
+  const hasSupplies = onSupplies !== undefined && mayEdit && form.values.itemKind === 'service';
 
   async function restore() {
     if (!product) return;
@@ -317,19 +329,29 @@ function OpenedForm({
         photoControl={<PhotoField values={form.values} onChange={form.change} disabled={!mayEdit} />}
         disabled={!mayEdit}
       />
-      {product ? (
-        <ProductVariants product={product} mayEdit={mayEdit} />
-      ) : mayEdit ? (
-        <KitButton
-          compact
-          tone="secondary"
-          label="Save and add sizes"
-          icon={<Plus size={16} color={colors.brand} />}
-          disabled={form.isSaving}
-          onPress={saveAnd('sizes')}
-          style={{ alignSelf: 'flex-start', marginTop: spacing.md }}
-        />
-      ) : null}
+      {product ? <ProductVariants product={product} mayEdit={mayEdit} /> : null}
+      <View style={[atoms.wrap, { marginTop: spacing.md }]}>
+        {mayEdit && !product ? (
+          <KitButton
+            compact
+            tone="secondary"
+            label="Save and add sizes"
+            icon={<Plus size={16} color={colors.brand} />}
+            disabled={form.isSaving}
+            onPress={saveAnd('sizes')}
+          />
+        ) : null}
+        {hasSupplies ? (
+          <KitButton
+            compact
+            tone="secondary"
+            label={product ? 'Supplies that it uses up' : 'Save and add supplies'}
+            icon={product ? undefined : <Plus size={16} color={colors.brand} />}
+            disabled={form.isSaving}
+            onPress={product ? () => form.leave(() => openSupplies(product)) : saveAnd('supplies')}
+          />
+        ) : null}
+      </View>
     </KeyboardSafeFormModal>
   );
 }

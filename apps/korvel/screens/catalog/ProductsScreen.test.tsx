@@ -108,3 +108,24 @@ test('who may not add products is offered no way to it', async () => {
   await open({ role: 'cashier' });
   expect(screen.queryByText('Add product')).toBeNull();
 });
+
+test('a new service is told at once what it uses up, and an old one where it is changed', async () => {
+  const { session } = await open({ vertical: 'salon' });
+  await act(async () =>
+    createProduct({ ...session, name: 'Shampoo', categoryId: '', unit: 'bottle', sellingPrice: 0 }),
+  );
+  await press('Add product');
+  await waitFor(() => screen.getByLabelText('Service Name'));
+  type('Service Name', 'Haircut');
+  type('Service Price', '100');
+  await press('Save and add supplies');
+  await waitFor(() => screen.getByPlaceholderText('Search and add consumable'));
+  fireEvent.changeText(screen.getByPlaceholderText('Search and add consumable'), 'shampoo');
+  await waitFor(() => expect(screen.getAllByText('Shampoo').length).toBeGreaterThan(1));
+  await act(async () => fireEvent.press(screen.getAllByText('Shampoo').at(-1) as never));
+  await press('Save');
+  await waitFor(() => expect(screen.queryByText('lasts for')).toBeNull());
+  await press('Haircut');
+  await press('Supplies that it uses up');
+  await waitFor(() => screen.getByText('lasts for'));
+});

@@ -21,11 +21,12 @@ import {
   pageLocalProducts,
   searchLocalProducts,
 } from '@/apps/korvel/offline/catalog/catalogSearch';
-import type { CatalogItem, CatalogStatus } from '@/apps/korvel/offline/catalog/types';
+import type { CatalogItem, CatalogProduct, CatalogStatus } from '@/apps/korvel/offline/catalog/types';
 import { knownCostOf } from '@/apps/korvel/offline/inventory/inventoryRepository';
 import { levelsOf } from '@/apps/korvel/offline/inventory/stockLedger';
 import type { InventoryRow } from '@/apps/korvel/offline/inventory/types';
 import type { BranchScope } from '@/apps/korvel/offline/store/storeRegistry';
+import { ServiceConsumablesModal } from '@/apps/korvel/screens/inventory/tools/ServiceConsumablesModal';
 import {
   ensureGeneralCategory,
   ensureKgProductCategory,
@@ -118,7 +119,8 @@ const subtitles = {
 
 type Opened =
   | { form: 'new' | 'starter' | 'photos' | 'categories' | 'menu' }
-  | { form: 'product'; id: string; variantId?: string };
+  | { form: 'product'; id: string; variantId?: string }
+  | { form: 'supplies'; of: CatalogProduct };
 
 export interface ProductsScreenProps {
   /** A link may open the form of a new product, or of one that exists. */
@@ -253,9 +255,13 @@ export function ProductsScreen({
           {...(opened.form === 'product' && { productId: opened.id, variantId: opened.variantId })}
           addsMany
           onPickGoods={() => setOpened({ form: 'starter' })}
+          onSupplies={(of) => setOpened({ form: 'supplies', of })}
           onSaved={({ id }) => setSavedId(id)}
           onClose={close}
         />
+      ) : null}
+      {opened?.form === 'supplies' ? (
+        <ServiceConsumablesModal service={{ ...opened.of, productId: opened.of.id }} onClose={close} />
       ) : null}
       <ChoiceMenu
         visible={opened?.form === 'menu'}

@@ -1,6 +1,7 @@
 import { lazy, Suspense, useState, useSyncExternalStore } from 'react';
 import { useCan } from '@/apps/korvel/components/session/useCan';
 import { pushRoute } from '@/apps/korvel/components/shell/openRoute';
+import type { CatalogProduct } from '@/apps/korvel/offline/catalog/types';
 import type { BranchScope } from '@/apps/korvel/offline/store/storeRegistry';
 import type { RetailProductDraft } from '@/apps/korvel/services/catalog/productEditorValue';
 import { findPosProduct, type PosProductShell } from '@/apps/korvel/services/pos/posCatalog';
@@ -12,6 +13,10 @@ const RetailProductFormModal = lazy(async () => ({
 }));
 const VariantFormModal = lazy(async () => ({
   default: (await import('@/apps/korvel/components/catalog/VariantFormModal')).VariantFormModal,
+}));
+const ServiceConsumablesModal = lazy(async () => ({
+  default: (await import('@/apps/korvel/screens/inventory/tools/ServiceConsumablesModal'))
+    .ServiceConsumablesModal,
 }));
 const QuickItemEdit = lazy(() => import('./QuickItemEdit'));
 
@@ -39,6 +44,8 @@ export function useProductForms({ scope, hasMenu, onSell, onCoded }: ProductForm
   const mayAdd = useCan('products.create') && isTill;
   const mayEdit = useCan('products.edit') && isTill;
   const [form, setForm] = useState<ProductToSell>();
+  /** The service whose supplies are said. */
+  const [supplied, setSupplied] = useState<CatalogProduct>();
   const [edited, setEdited] = useState<{ item: PosProductShell; needsPrice: boolean }>();
 
   function openAll({ productId, itemKind }: PosProductShell, sells: boolean) {
@@ -58,7 +65,7 @@ export function useProductForms({ scope, hasMenu, onSell, onCoded }: ProductForm
   }
 
   return {
-    isOpen: form !== undefined || edited !== undefined,
+    isOpen: form !== undefined || edited !== undefined || supplied !== undefined,
     /** Absent for those who may not. */
     add: mayAdd ? (draft?: RetailProductDraft, sells = false) => setForm({ draft, sells }) : undefined,
     edit: mayEdit
@@ -91,11 +98,19 @@ export function useProductForms({ scope, hasMenu, onSell, onCoded }: ProductForm
             productId={form.productId}
             draft={form.draft}
             onPickGoods={form.draft ? undefined : pickGoods}
+            // A customer waits for what is sold right away.
+            onSupplies={form.sells ? undefined : setSupplied}
             onClose={() => setForm(undefined)}
             onSaved={({ id }) => {
               if (form.draft?.barcode) onCoded(form.draft.barcode);
               if (form.sells) void sell(id);
             }}
+          />
+        ) : null}
+        {supplied ? (
+          <ServiceConsumablesModal
+            service={{ ...supplied, productId: supplied.id }}
+            onClose={() => setSupplied(undefined)}
           />
         ) : null}
       </Suspense>
