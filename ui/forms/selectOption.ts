@@ -4,7 +4,7 @@ export interface SelectOption {
   label: string;
   description?: string;
   /** Somebody has typed the label: it is read as it stands. */
-  isName?: true;
+  isName?: boolean;
 }
 
 /** The options that contain the search text in one piece, label and description read as one line. */

@@ -216,7 +216,11 @@ function LeaveForm({ branch, onClose, onSaved }: LeaveRequestFormProps) {
       <AdaptiveOptionSelector
         label="Employee"
         placeholder="Who is away"
-        options={(value?.people ?? []).map(({ id, fullName }) => ({ key: id, label: fullName }))}
+        options={(value?.people ?? []).map(({ id, fullName }) => ({
+          key: id,
+          label: fullName,
+          isName: true,
+        }))}
         {...form.selection('employeeId')}
       />
       <AdaptiveOptionSelector

@@ -72,7 +72,7 @@ export function StaffMealForm({ scope, vertical, employees, onClose }: StaffMeal
         <AdaptiveOptionSelector
           label="Employee"
           minWidth={0}
-          options={employees.map(({ id, fullName }) => ({ key: id, label: fullName }))}
+          options={employees.map(({ id, fullName }) => ({ key: id, label: fullName, isName: true }))}
           {...selection('employee')}
         />
         <AdaptiveOptionSelector

@@ -59,6 +59,7 @@ export function StaffMealTile({ branch, employees, chosen, disabled, onChoose }:
           ...employees.map((employee) => ({
             key: employee.id,
             label: employee.fullName,
+            isName: true,
             onPress() {
               setOpen(false);
               void choose(employee);

@@ -43,7 +43,10 @@ async function listEmployees({ businessId, branchId, shift, createdBy }: Remitta
     id === shift.cashierId ||
     (userAccountId !== undefined && (userAccountId === shift.cashierId || userAccountId === createdBy));
   const likely = eligible.find(isCashier) ?? (eligible.length === 1 ? eligible[0] : undefined);
-  return { options: eligible.map(({ id, fullName }) => ({ key: id, label: fullName })), likely: likely?.id };
+  return {
+    options: eligible.map(({ id, fullName }) => ({ key: id, label: fullName, isName: true })),
+    likely: likely?.id,
+  };
 }
 
 export interface DecisionDialogProps {

@@ -65,8 +65,12 @@ export function ExplanationForm(props: ExplanationFormProps) {
       return {
         employee_cash_advance: employees
           .filter((employee) => !isSeparated(employee))
-          .map(({ id, fullName }) => ({ key: id, label: fullName })),
-        customer_utang: customers.map(({ id, customerName }) => ({ key: id, label: customerName })),
+          .map(({ id, fullName }) => ({ key: id, label: fullName, isName: true })),
+        customer_utang: customers.map(({ id, customerName }) => ({
+          key: id,
+          label: customerName,
+          isName: true,
+        })),
       };
     },
   });

@@ -65,6 +65,7 @@ export function BlockHoursForm({ branch, start, onClose }: BlockHoursFormProps) 
           ...providers.map(({ id, displayName, title }) => ({
             key: id,
             label: displayName,
+            isName: true,
             description: title,
           })),
         ]}

@@ -334,7 +334,7 @@ export function BookingForm({
                 accessibilityLabel="Provider"
                 placeholder="Search service provider"
                 options={providers.map(({ id, displayName, title }) => ({
-                  ...{ key: id, label: displayName, description: title },
+                  ...{ key: id, label: displayName, isName: true, description: title },
                 }))}
                 selectedKey={line.providerId}
                 onSelect={(providerId) => setLine(line.id, { providerId })}

@@ -269,7 +269,7 @@ function RequestForm({
       <AdaptiveOptionSelector
         label="Preferred provider (optional)"
         options={providers.map(({ id, displayName, title }) => ({
-          ...{ key: id, label: displayName, description: title },
+          ...{ key: id, label: displayName, isName: true, description: title },
         }))}
         {...form.selection('providerId')}
       />

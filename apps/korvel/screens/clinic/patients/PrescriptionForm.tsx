@@ -198,7 +198,7 @@ function Medicines({ patient, amends, writers, onSaved, onClose }: MedicinesProp
       {writers.isOwn || writers.all.length < 2 ? null : (
         <AdaptiveOptionSelector
           label="Prescribed by"
-          options={writers.all.map(({ id, displayName }) => ({ key: id, label: displayName }))}
+          options={writers.all.map(({ id, displayName }) => ({ key: id, label: displayName, isName: true }))}
           {...form.selection('providerId')}
         />
       )}

@@ -37,7 +37,7 @@ export function ProviderForm({ branch, provider, services, onClose }: ProviderFo
     async load() {
       const people = await employeeService.listEmployees(branch.businessId, branch.branchId);
       return people.flatMap(({ userAccountId, fullName, email }) =>
-        userAccountId ? [{ key: userAccountId, label: fullName, description: email }] : [],
+        userAccountId ? [{ key: userAccountId, label: fullName, isName: true, description: email }] : [],
       );
     },
   });

@@ -117,7 +117,7 @@ export function InviteForm({ branch, people, employeeId, onSaved, onClose }: Inv
         label="Employee"
         placeholder="Who"
         options={[
-          ...people.map(({ id, fullName }) => ({ key: id, label: fullName })),
+          ...people.map(({ id, fullName }) => ({ key: id, label: fullName, isName: true })),
           { key: NEW, label: 'Somebody new' },
         ]}
         selectedKey={values.employeeId}

@@ -152,6 +152,7 @@ export function DeductionsTab({ branches }: { branches: readonly BranchScope[] }
               options={people.map(({ id, fullName, position, governmentDeductionsEnabled }) => ({
                 key: id,
                 label: fullName,
+                isName: true,
                 description: governmentDeductionsEnabled ? say('Deducted') : position,
               }))}
               onSelect={(id) => {

@@ -53,6 +53,7 @@ export function LoanDialog({ branch, people, employeeId = '', onClose }: LoanDia
           options={people.map(({ id, fullName, position }) => ({
             key: id,
             label: fullName,
+            isName: true,
             description: position,
           }))}
           {...form.selection('employeeId')}

@@ -29,7 +29,12 @@ const FREQUENCIES = [
 ];
 
 const optionsOf = (people: readonly Employee[]) =>
-  people.map(({ id, fullName, position }) => ({ key: id, label: fullName, description: position }));
+  people.map(({ id, fullName, position }) => ({
+    key: id,
+    label: fullName,
+    isName: true,
+    description: position,
+  }));
 
 export interface ScheduleFormProps {
   branch: BranchScope;

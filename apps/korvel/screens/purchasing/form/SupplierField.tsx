@@ -30,7 +30,12 @@ export function SupplierField({ branch, supplierId, supplierName, onChange, erro
       (await plainRecordService.page(suppliers, branch, { only: { status: 'active' } }, { limit: MOST }))
         .records,
   });
-  const options = found.map(({ id, name, phone }) => ({ key: id, label: name, description: phone }));
+  const options = found.map(({ id, name, phone }) => ({
+    key: id,
+    label: name,
+    description: phone,
+    isName: true,
+  }));
   const isListed = options.some(({ key }) => key === supplierId);
   return (
     <>
@@ -38,7 +43,7 @@ export function SupplierField({ branch, supplierId, supplierName, onChange, erro
         label="Supplier"
         placeholder="Search or select supplier…"
         options={[
-          ...(supplierName && !isListed ? [{ key: supplierId, label: supplierName }] : []),
+          ...(supplierName && !isListed ? [{ key: supplierId, label: supplierName, isName: true }] : []),
           ...options,
           { key: ADD, label: ADD },
         ]}

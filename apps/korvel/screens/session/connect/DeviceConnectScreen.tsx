@@ -144,7 +144,7 @@ export function DeviceConnectScreen({ pair = '', proof = '', ...asked }: DeviceC
           <AdaptiveOptionSelector
             label="Cashier"
             placeholder="Choose an active cashier"
-            options={cashiers.map(({ id, fullName }) => ({ key: id, label: fullName }))}
+            options={cashiers.map(({ id, fullName }) => ({ key: id, label: fullName, isName: true }))}
             selectedKey={cashier?.id}
             onSelect={(id) => {
               setCashierId(id);
