@@ -19,7 +19,7 @@ export const cashPhrases: Readonly<Record<string, string>> = {
 
   // The drawer
   'Starting Balance': 'Panimulang cash',
-  'Starting balance': 'Panimulang cash',
+  'Starting balance': 'Panimulang balanse',
   'Starting cash': 'Panimulang cash',
   'Cash placed in the drawer before sales. Saving updates Remittance opening balance and Actual Cashbox immediately.':
     'Cash na inilagay sa kaha bago magbenta. Pag na-save, kasama na agad ito sa bilang at sa remittance.',
@@ -189,7 +189,8 @@ export const cashPhrases: Readonly<Record<string, string>> = {
   'Actual remitted': 'Na-remit na cash',
   Recipient: 'Tumanggap',
   Destination: 'Saan napunta',
-  'Handed over': 'Na-remit noong',
+  'Handed over': 'Naibigay na',
+  'Handed over on': 'Na-remit noong',
   Reference: 'Reference',
   'What the cashier says': 'Sabi ng cashier',
   'Not posted yet': 'Hindi pa nakatala sa libro',

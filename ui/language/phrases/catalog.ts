@@ -293,7 +293,7 @@ export const catalogPhrases: Readonly<Record<string, string>> = {
   'Could not open the camera. You can still choose a photo from this device.':
     'Hindi nabuksan ang camera. Puwedeng pumili ng litrato sa device.',
   'Could not open the photo picker. Please try again.': 'Hindi nabuksan ang mga litrato. Subukan ulit.',
-  'Upload failed': 'Hindi nakuha ang litrato',
+  'Upload failed': 'Hindi na-upload',
   'The picture could not be opened. Please try another one.': 'Hindi mabuksan ang litrato. Subukan ang iba.',
   'Choose an icon': 'Pumili ng icon',
   'No icon has this name.': 'Walang icon na ganito.',

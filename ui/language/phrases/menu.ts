@@ -85,7 +85,7 @@ export const menu = {
   'Add an option': 'Magdagdag ng pagpipilian',
   'What {name} changes in the recipe': 'Ano ang nababago ng {name} sa recipe',
   'Changes the recipe': 'May nababago sa recipe',
-  Added: 'Idagdag',
+  Added: 'Idinagdag',
   'Left out': 'Huwag ilagay',
   'In place of something else': 'Kapalit ng ibang sangkap',
   'In place of {name}': 'Kapalit ng {name}',

@@ -1,5 +1,6 @@
 /** The owner's side of the shops that customers open by a link. */
 export const storefront = {
+  Design: 'Itsura',
   'An online store needs an account. Log in with your email first.':
     'Kailangan ng account para sa tindahan online. Mag-login muna gamit ang email mo.',
   '{count} available to order': '{count} ang maoorder',

@@ -14,7 +14,7 @@ export const transferPhrases: Readonly<Record<string, string>> = {
   'Received / Completed': 'Natanggap / Tapos na',
   Correction: 'May itinama',
   Revised: 'Naayos na',
-  Resend: 'Ipapadala ulit',
+  Resend: 'Ipadala ulit',
   Recalled: 'Binawi',
   'Pulled Out': 'Inalis',
   Cancelled: 'Kinansela',

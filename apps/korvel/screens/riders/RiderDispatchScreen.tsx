@@ -25,7 +25,7 @@ import { TextField } from '@/ui/forms/TextField';
 import { KitButton } from '@/ui/kit/KitButton';
 import { KitSectionCard } from '@/ui/kit/KitSectionCard';
 import { KitStatusChip } from '@/ui/kit/KitStatusChip';
-import { useVisibleText } from '@/ui/language/useVisibleText';
+import { useKeyedText, useVisibleText } from '@/ui/language/useVisibleText';
 import { ChoiceMenu } from '@/ui/lists/ChoiceMenu';
 import { LoadingSpinner } from '@/ui/lists/LoadingSpinner';
 import { breakpoints, colors, sizing, spacing } from '@/ui/tokens';
@@ -221,6 +221,7 @@ function RiderRow({
   onToggle: () => void;
   onRemove: () => void;
 }) {
+  const textOf = useKeyedText();
   const { displayName, phone, vehicleType, plateNumber, status, isAvailable, place } = rider;
   return (
     <View style={styles.row}>
@@ -253,7 +254,7 @@ function RiderRow({
         <KitButton
           compact
           tone="secondary"
-          label={isAvailable ? 'Go offline' : 'Mark available'}
+          label={isAvailable ? 'Go offline' : textOf('rider_available')}
           onPress={onToggle}
         />
         {isAvailable ? null : <KitButton compact tone="quiet" label="Remove" onPress={onRemove} />}

@@ -203,7 +203,7 @@ export function OnlineSettings({ branch, store }: { branch: BranchScope; store: 
                 <TextField label="Accent color" autoCapitalize="none" {...form.text('accentColor')} />
               </View>
             </View>
-            <AdaptiveOptionSelector label="Look" options={TEMPLATES} {...form.selection('template')} />
+            <AdaptiveOptionSelector label="Design" options={TEMPLATES} {...form.selection('template')} />
             <AdaptiveOptionSelector
               label="Goods in a row"
               options={COLUMNS}

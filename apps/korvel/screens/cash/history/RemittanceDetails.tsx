@@ -192,7 +192,7 @@ export function RemittanceDetails({ remittance, place, isBlind, onDecide, onClos
                 {DESTINATIONS.find(({ key }) => key === recipient?.destination)?.label}
               </Fact>
               <Fact label="Place">{recipient?.location}</Fact>
-              <Fact label="Handed over">{timeText(remittance.remittedAt)}</Fact>
+              <Fact label="Handed over on">{timeText(remittance.remittedAt)}</Fact>
               {decider === undefined ? null : (
                 <Fact label={remittance.approvedBy ? 'Approved by' : 'Declined by'} translate={!decider}>
                   {decider?.fullName ?? 'Owner'}

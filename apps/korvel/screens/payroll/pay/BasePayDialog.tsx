@@ -67,7 +67,7 @@ export function BasePayDialog({ row, window, onClose }: BasePayDialogProps) {
       onClose={onClose}
     >
       <AdaptiveOptionSelector
-        label="Paid by"
+        label="Paid how"
         options={BASES}
         selectedKey={salaryType}
         // A salary is no rate for a day.

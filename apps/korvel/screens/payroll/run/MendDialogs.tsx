@@ -54,7 +54,7 @@ function PaySetupDialog({ employee, onClose }: PaySetupDialogProps) {
       saveLabel="Save pay"
       onClose={onClose}
     >
-      <AdaptiveOptionSelector label="Paid by" options={SALARY_TYPES} {...form.selection('salaryType')} />
+      <AdaptiveOptionSelector label="Paid how" options={SALARY_TYPES} {...form.selection('salaryType')} />
       <MoneyField
         label={form.values.salaryType === 'fixed_salary' ? 'Salary each payday' : 'Base rate'}
         autoFocus
