@@ -1,7 +1,7 @@
 import { useEffect, useEffectEvent } from 'react';
 import { useLoaded } from '@/apps/korvel/components/sync/useLoaded';
 import type { BranchScope } from '@/apps/korvel/offline/store/storeRegistry';
-import { isMemberOf } from '@/apps/korvel/services/customers/isMemberOf';
+import { isMemberOf } from '@/apps/korvel/services/customers/membershipOf';
 import type { PosCart } from '@/apps/korvel/services/pos/cart/posCart';
 import { memberDiscountOf } from '@/apps/korvel/services/pos/discounts/discountChoice';
 import { memberDiscountPolicyService } from '@/apps/korvel/services/pos/discounts/memberDiscountPolicyService';

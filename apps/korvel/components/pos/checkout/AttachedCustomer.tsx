@@ -3,7 +3,7 @@ import { useLoaded } from '@/apps/korvel/components/sync/useLoaded';
 import type { Customer } from '@/apps/korvel/offline/customers/types';
 import { calculateEarnedPoints } from '@/apps/korvel/services/customers/loyaltyRules';
 import { loyaltyService } from '@/apps/korvel/services/customers/loyaltyService';
-import { membershipService } from '@/apps/korvel/services/customers/membershipService';
+import { membershipOf } from '@/apps/korvel/services/customers/membershipOf';
 import { rewardProgramService } from '@/apps/korvel/services/customers/rewardProgramService';
 import { AppText } from '@/ui/AppText';
 import { atoms } from '@/ui/atoms';
@@ -13,17 +13,14 @@ import { Tappable } from '@/ui/Tappable';
 import { colors, fontWeight, radii, spacing } from '@/ui/tokens';
 import { CustomerBadge } from './CustomerBadge';
 
-const upperFirst = (text: string) => text.charAt(0).toUpperCase() + text.slice(1);
-
 /** Reads what a customer has of points, memberships and cards. What cannot be read is left out. */
 async function benefitsOf(customerId: string, businessId: string, branchId: string) {
-  const [points, earnRule, memberships, cards] = await Promise.all([
+  const [points, earnRule, membership, cards] = await Promise.all([
     loyaltyService.getBalance(businessId, customerId, branchId).catch(() => undefined),
     loyaltyService.earnRuleOf({ businessId, branchId }).catch(() => undefined),
-    membershipService.listMemberships(businessId, branchId, customerId).catch(() => []),
+    membershipOf({ businessId, branchId }, customerId).catch(() => undefined),
     rewardProgramService.cardsOfCustomer({ businessId, branchId }, customerId).catch(() => []),
   ]);
-  const membership = memberships.find(({ status }) => status === 'active' || status === 'expiring_soon');
   const stamps = cards.find(({ kind, status }) => kind === 'punch' && status === 'active');
   return { points: points?.balance, earnRule, membership, stamps };
 }
@@ -72,11 +69,16 @@ export function AttachedCustomer({ customer, total, onRemove, businessId, branch
           ) : null}
           {membership ? (
             <View style={styles.chip}>
-              <AppText style={styles.chipText}>{upperFirst(membership.tier || 'Member')}</AppText>
+              <AppText style={styles.chipText}>{membership.name}</AppText>
               <AppText translate={false} style={styles.chipText}>
-                {`#${membership.id.slice(0, 8).toUpperCase()}`}
+                {membership.number}
               </AppText>
             </View>
+          ) : null}
+          {membership && membership.benefits.length > 0 ? (
+            <AppText translate={false} muted variant="caption">
+              {membership.benefits.join(' · ')}
+            </AppText>
           ) : null}
           {points === undefined && !membership ? (
             <AppText muted variant="caption">

@@ -4,6 +4,7 @@ import { customers } from '@/apps/korvel/offline/customers/customerBook';
 import type { CreditTransaction, Customer } from '@/apps/korvel/offline/customers/types';
 import * as customerLists from '@/apps/korvel/services/customers/customerLists';
 import { customerService } from '@/apps/korvel/services/customers/customerService';
+import { rewardProgramService } from '@/apps/korvel/services/customers/rewardProgramService';
 import { openScreen } from '@/apps/korvel/testing/openScreen';
 import { CustomerPickerSection } from './CustomerPickerSection';
 
@@ -59,4 +60,27 @@ test('who bought on utang last, or came on file just now, needs no typing', asyn
   await openScreen(picker, { path: '/korvel/pos' });
   fireEvent.press(await screen.findByText('Mang Berto'));
   expect(onSelect).toHaveBeenCalledWith(expect.objectContaining({ id: 'c2' }));
+});
+
+test('the till knows the holder of a member card, and what was promised to them', async () => {
+  const branch = { businessId: 'test-business', branchId: 'test-branch' };
+  const selected = { ...nena, ...branch, updatedAt: '' };
+  const picker = <CustomerPickerSection {...branch} total={0} selected={selected} onSelect={jest.fn()} />;
+  await openScreen(picker, { path: '/korvel/pos' });
+  await act(async () => {
+    await customers.save([selected]);
+    const program = await rewardProgramService.saveProgram({
+      ...{
+        ...branch,
+        kind: 'membership',
+        name: 'Suki Club',
+        enabled: true,
+        publicRegistrationEnabled: false,
+      },
+      configuration: { benefits: ['10% off bread', 'First in line'] },
+    });
+    await rewardProgramService.enrollCustomer({ customerId: selected.id, program });
+  });
+  await screen.findByText('Suki Club');
+  screen.getByText('10% off bread · First in line');
 });
