@@ -5,6 +5,7 @@ import { declareRecords, sameFields, wholeRecord } from '@/apps/korvel/offline/s
 import { inSlices, placeholders } from '@/apps/korvel/offline/store/storeDatabase';
 import type { BranchScope } from '@/apps/korvel/offline/store/storeRegistry';
 import { readers } from '@/apps/korvel/offline/sync/readers';
+import { philippineBusinessDate } from '@/platform/values/businessDate';
 import { cardIn, passNumberOf } from './cardNumber';
 import './customerBook';
 import { declareSums } from './ledgerSums';
@@ -403,13 +404,19 @@ const CARDS = `${programEnrollments.name} card
   JOIN ${rewardPrograms.name} program ON program.business_id = card.business_id AND program.id = card.program`;
 const IS_HELD = "card.status IN ('active', 'pending_payment')";
 
+/** Memberships that were sold by themselves, and hold today. */
+const SOLD = `${memberships.name} sold`;
+const IS_MEMBER = "sold.business_id = ? AND sold.status <> 'cancelled' AND sold.ends >= ?";
+const soldParams = (businessId: string) => [businessId, philippineBusinessDate()];
+
 /**
  * Answers the condition for a list of those who hold any card: one look each, so that a page costs a page.
  */
 export const anyHolder = (businessId: string): Pick<RecordQuery, 'where' | 'params'> => ({
-  where: `EXISTS (SELECT 1 FROM ${programEnrollments.name} card
-    WHERE card.business_id = ? AND card.customer = customers.id AND ${IS_HELD})`,
-  params: [businessId],
+  where: `(EXISTS (SELECT 1 FROM ${programEnrollments.name} card
+    WHERE card.business_id = ? AND card.customer = customers.id AND ${IS_HELD})
+    OR EXISTS (SELECT 1 FROM ${SOLD} WHERE ${IS_MEMBER} AND sold.customer = customers.id))`,
+  params: [businessId, ...soldParams(businessId)],
 });
 
 /** Which cards these customers hold. */
@@ -420,9 +427,11 @@ export async function kindsHeldBy(
   const held = new Map<string, ProgramKind[]>();
   for (const slice of inSlices(customerIds, 400)) {
     const rows = await readRows<{ customer: string; kind: ProgramKind }>(
-      `SELECT DISTINCT card.customer, program.kind FROM ${CARDS}
-       WHERE card.business_id = ? AND ${IS_HELD} AND card.customer IN (${placeholders(slice.length)})`,
-      [businessId, ...slice],
+      `SELECT card.customer, program.kind FROM ${CARDS}
+       WHERE card.business_id = ? AND ${IS_HELD} AND card.customer IN (${placeholders(slice.length)})
+       UNION SELECT sold.customer, 'membership' FROM ${SOLD}
+       WHERE ${IS_MEMBER} AND sold.customer IN (${placeholders(slice.length)})`,
+      [businessId, ...slice, ...soldParams(businessId), ...slice],
     );
     for (const { customer, kind } of rows) held.set(customer, [...(held.get(customer) ?? []), kind]);
   }
@@ -438,11 +447,14 @@ export interface HolderCounts {
 /** Counts the card holders among the active customers that a branch sees. */
 export async function countHolders({ businessId, branchId }: BranchScope): Promise<HolderCounts> {
   const [counted] = await readRows<HolderCounts>(
-    `SELECT count(DISTINCT card.customer) AS holders,
-       count(DISTINCT CASE WHEN program.kind = 'points' THEN card.customer END) AS points
-     FROM ${CARDS} JOIN customers person ON person.business_id = card.business_id AND person.id = card.customer
-     WHERE card.business_id = ? AND ${IS_HELD} AND person.status = 'active' AND person.branch_id IN ('', ?)`,
-    [businessId, branchId],
+    `SELECT count(DISTINCT held.customer) AS holders,
+       count(DISTINCT CASE WHEN held.kind = 'points' THEN held.customer END) AS points
+     FROM (
+       SELECT card.customer, program.kind FROM ${CARDS} WHERE card.business_id = ? AND ${IS_HELD}
+       UNION ALL SELECT sold.customer, 'membership' FROM ${SOLD} WHERE ${IS_MEMBER}
+     ) held JOIN customers person ON person.business_id = ? AND person.id = held.customer
+     WHERE person.status = 'active' AND person.branch_id IN ('', ?)`,
+    [businessId, ...soldParams(businessId), businessId, branchId],
   );
   return counted ?? { holders: 0, points: 0 };
 }
@@ -462,8 +474,11 @@ const CARD_TAGS: Readonly<Record<string, string>> = {
 export function holdersByTag(businessId: string, tag: string): Pick<RecordQuery, 'where' | 'params'> | null {
   const held = CARD_TAGS[tag];
   if (!held) return null;
-  return {
-    where: `id IN (SELECT card.customer FROM ${CARDS} WHERE card.business_id = ? AND ${held})`,
-    params: [businessId],
-  };
+  const ofCards = `SELECT card.customer FROM ${CARDS} WHERE card.business_id = ? AND ${held}`;
+  return tag === 'member'
+    ? {
+        where: `id IN (${ofCards} UNION SELECT sold.customer FROM ${SOLD} WHERE ${IS_MEMBER})`,
+        params: [businessId, ...soldParams(businessId)],
+      }
+    : { where: `id IN (${ofCards})`, params: [businessId] };
 }

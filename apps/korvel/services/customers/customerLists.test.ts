@@ -1,7 +1,16 @@
 import { customers } from '@/apps/korvel/offline/customers/customerBook';
 import { enterWorkplace } from '@/apps/korvel/services/session/workplace';
-import { countCustomers, likelyCustomers, pageCustomers, sharingNumber } from './customerLists';
+import {
+  countCustomers,
+  likelyCustomers,
+  pageCustomers,
+  pageHolders,
+  sharingNumber,
+  summaryOfCustomers,
+} from './customerLists';
 import { customerService } from './customerService';
+import { membershipService } from './membershipService';
+import { rewardProgramService } from './rewardProgramService';
 
 test('a number or address that stands on two cards is told of on both, wherever on them it stands', async () => {
   const branch = { businessId: 'shop', branchId: 'main' };
@@ -36,6 +45,40 @@ test('a branch lists whom it counts: its own customers, and who joined the whole
   expect(records.map(({ id }) => id)).toEqual(['Ana', 'Luz']);
   expect(await countCustomers(branch)).toBe(2);
   expect((await likelyCustomers(branch, 4)).map(({ id }) => id).sort()).toEqual(['Ana', 'Luz']);
+});
+
+test('who was sold a membership is among the card holders until it ends, also beside a card of the branch', async () => {
+  const branch = { businessId: 'shop', branchId: 'main' };
+  await enterWorkplace({ userId: 'nena', ...branch, role: 'owner' });
+  const add = (customerName: string) => customerService.createCustomer({ ...branch, customerName });
+  const [ana, ben] = [await add('Ana'), await add('Ben')];
+  await add('Luz');
+  for (const [{ id, customerName }, startsAt] of [
+    [ana, undefined],
+    [ben, '2020-01-01'],
+  ] as const) {
+    const term = { durationType: 'monthly', startsAt } as const;
+    await membershipService.createMembership({ ...branch, ...term, customerId: id, customerName });
+  }
+  const program = await rewardProgramService.saveProgram({
+    ...{ ...branch, kind: 'punch', name: 'Kape', enabled: true, publicRegistrationEnabled: true },
+    configuration: {},
+  });
+  await rewardProgramService.enrollCustomer({ customerId: ana.id, program });
+  const page = { after: null, limit: 50 };
+  const held = (await pageHolders(branch, page)).records.map(({ customerName, cards }) => [
+    customerName,
+    [...cards].sort().join(),
+  ]);
+  expect(held).toEqual([
+    ['Ana', 'membership,punch'],
+    ['Ben', ''],
+    ['Luz', ''],
+  ]);
+  const names = async (query: object) =>
+    (await pageCustomers({ ...branch, ...query }, page)).records.map(({ customerName }) => customerName);
+  expect([await names({ show: 'members' }), await names({ tag: 'Member' })]).toEqual([['Ana'], ['Ana']]);
+  expect(await summaryOfCustomers(branch)).toMatchObject({ active: 3, holders: 1, points: 0 });
 });
 
 test('somebody is found by their birthday, and by a number however it is written', async () => {

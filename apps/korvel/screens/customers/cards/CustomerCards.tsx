@@ -7,6 +7,7 @@ import type { Customer } from '@/apps/korvel/offline/customers/types';
 import type { BranchScope } from '@/apps/korvel/offline/store/storeRegistry';
 import { termText } from '@/apps/korvel/screens/customers/termText';
 import { loyaltyService } from '@/apps/korvel/services/customers/loyaltyService';
+import { membershipService } from '@/apps/korvel/services/customers/membershipService';
 import {
   type CustomerCard,
   rewardProgramService,
@@ -48,16 +49,23 @@ export function CustomerCards({ customer, branch }: CustomerCardsProps) {
     load: async () => ({
       points: (await loyaltyService.getBalance(branch.businessId, id)).balance,
       cards: await rewardProgramService.cardsOfCustomer(branch, id),
+      sold: (await membershipService.listMemberships(branch.businessId, branch.branchId, id)).filter(
+        ({ status }) => status !== 'cancelled',
+      ),
     }),
   });
   if (!value) return null;
-  const { points, cards } = value;
+  const { points, cards, sold } = value;
   return (
     <View style={styles.part}>
       <AppText role="heading" style={atoms.bold}>
         Points and cards
       </AppText>
-      <KitListRow title="Points" right={points.toLocaleString('en-PH')} last={cards.length === 0} />
+      <KitListRow
+        title="Points"
+        right={points.toLocaleString('en-PH')}
+        last={cards.length + sold.length === 0}
+      />
       {cards
         .filter(({ kind }) => kind !== 'points')
         .map((card) => (
@@ -69,6 +77,14 @@ export function CustomerCards({ customer, branch }: CustomerCardsProps) {
             right={valueOfCard(card)}
           />
         ))}
+      {sold.map((membership) => (
+        <KitListRow
+          key={membership.id}
+          title="Premium Membership"
+          subtitle={membership.memberCode}
+          right={termText(membership.expiresAt)}
+        />
+      ))}
       <View style={atoms.wrap}>
         <CardsToGive branch={branch} customerId={id} withMemberships compact />
         <KitButton label="Show the card" tone="secondary" compact onPress={() => setOpen(true)} />
