@@ -108,13 +108,17 @@ function earnedSince(
     // Somebody who was let go before they came that day will not come.
     const isMissed = date === leftOn || (!isPaid && date >= on);
     const isLess = isOnRecord ? part === 0 || (hasOtherTimes && isOver) : isMissed;
-    return change > 0 || isLess ? change : [];
+    return [{ change, counts: change > 0 || isLess }];
   });
   const afterwards = paid.days.filter(
     ({ date }) => date > leftOn && !now.days.some((day) => day.date === date),
   );
-  const more = sumOfMoney([decidedSince, ...changes, ...afterwards.map(({ date }) => -earnedOn(paid, date))]);
-  return Math.abs(more) >= 1 ? more : 0;
+  const others = [decidedSince, ...afterwards.map(({ date }) => -earnedOn(paid, date))];
+  const more = sumOfMoney([...others, ...changes.flatMap(({ change, counts }) => (counts ? change : []))]);
+  // A revision pays each day as it was: what it hands out is what is said here.
+  const revised = sumOfMoney([...others, ...changes.map(({ change }) => change)]);
+  const since = more > 0 ? Math.max(0, Math.min(more, revised)) : more;
+  return Math.abs(since) >= 1 ? since : 0;
 }
 
 /**

@@ -445,6 +445,20 @@ function randomPayee(): Payee {
   return { terms: file, sheets, charges, repaid: {}, today: pick(may(10), '2024-06-01') };
 }
 
+test('what was earned since a payment is what its revision hands out, late hours of the days paid ahead included', () => {
+  const payee = { ...salaried, terms: terms('fixed_salary', 1300) };
+  const seen = full([1, 2, 3, 4, 6, 7, 8, 9, 10, 11, 13, 14]);
+  const payslip = { ...payslipOf({ ...payee, ...first, sheets: seen, today: may(14) }), decidedBy: [] };
+  const paid = step(1, { kind: 'paid', payslip, amount: payslip.net, at: `${may(14)}T20:00:00+08:00` });
+  const late = at(may(15), 'late', '08:54', '17:00');
+  const sheets = [...seen.slice(0, -1), at(may(14), 'present', '08:00', '19:00'), late];
+  const payOf = (...steps: PayStep[]) =>
+    paysOf({ ...payee, sheets }, [record('a', first, ...steps)]).get('a');
+  const revised = payOf(paid, step(2, { kind: 'revised', revision: 1 }))?.payslip.net ?? 0;
+  expect([payslip.net, revised]).toEqual([1300, 1317.5]);
+  expect(payOf(paid)?.earnedSince).toBe(17.5);
+});
+
 test('a thousand employees: gross less deductions is net, to the centavo, and days and lines add up', () => {
   for (let n = 0; n < 1000; n += 1) {
     const payee = randomPayee();
