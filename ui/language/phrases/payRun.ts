@@ -33,6 +33,7 @@ export const payRunPhrases: Readonly<Record<string, string>> = {
   '0 · no payroll': 'Walang sasahod',
   '{count} day': '{count} araw',
   '{count} min late': '{count} min late',
+  '{count} min undertime': '{count} min undertime',
   '{count} person waits': '{count} ang naghihintay',
   '{count} people wait': '{count} ang naghihintay',
   '{name} waits: {reason}': 'Naghihintay si {name}: {reason}',

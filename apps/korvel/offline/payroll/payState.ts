@@ -1,6 +1,6 @@
 import { inOrder } from '@/apps/korvel/offline/sync/joinLists';
 import { roundMoney } from '@/platform/values/money';
-import type { PayDecisions, PayItem, PayRecord, PayStep, Payslip } from './types';
+import type { PayDay, PayDecisions, PayItem, PayRecord, PayStep, Payslip } from './types';
 
 export type PayStatus = 'draft' | 'ready' | 'validated' | 'approved' | 'locked' | 'paid' | 'cancelled';
 
@@ -9,6 +9,9 @@ export const isSettled = (status: PayStatus): boolean => ['approved', 'locked', 
 
 export const sumOfMoney = (amounts: readonly number[]): number =>
   roundMoney(amounts.reduce((sum, amount) => sum + amount, 0));
+
+/** Whether half a day was missed: whoever leaves ten minutes early has worked the day. */
+export const isHalfDay = ({ status, paid }: PayDay): boolean => status === 'half_day' && paid <= 0.5;
 
 /** Stands before the id of a debt or a recurring deduction, in the place of its line. */
 export const CHARGE = 'charge:';

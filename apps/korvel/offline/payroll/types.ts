@@ -44,6 +44,8 @@ export interface PayDay {
   lost: number;
   hours: number;
   lateMinutes: number;
+  /** How much earlier than their shift they left. Absent in payslips of earlier versions. */
+  undertimeMinutes?: number;
   timeIn?: string;
   timeOut?: string;
   /** The rate by which overtime, and a rate of the day's own, are reckoned. */

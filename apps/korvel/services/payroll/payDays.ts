@@ -55,6 +55,7 @@ export interface ComputedDay {
   lost: number;
   hours: number;
   lateMinutes: number;
+  undertimeMinutes: number;
   overtimeHours: number;
   hourlyRate: number;
   dailyRate: number;
@@ -91,7 +92,8 @@ function measure(sheet: Sheet, terms: PayTerms, hoursOfDay: number) {
   // Within the grace of the shift it costs nothing; past it, it counts from the shift's start.
   const forgiven = lateBy <= graceMinutes ? lateBy : 0;
   const lateMinutes = lateBy - forgiven;
-  const short = Math.min(1, (lateMinutes + (isClocked ? Math.max(0, due - left) : 0)) / length);
+  const undertimeMinutes = isClocked && isWorked ? Math.max(0, due - left) : 0;
+  const short = Math.min(1, (lateMinutes + undertimeMinutes) / length);
   const unpaid = {
     absent: 1,
     unpaid_leave: 1,
@@ -115,7 +117,7 @@ function measure(sheet: Sheet, terms: PayTerms, hoursOfDay: number) {
   const isAtWork = isClocked && isWorked;
   return {
     ...{ sheet, isWorked, isAtWork, came, left, start: start ?? came, due, length },
-    ...{ lateMinutes, overtime, worked },
+    ...{ lateMinutes, undertimeMinutes, overtime, worked },
     paid: 1 - unpaid,
     /** The part of the shift that these hours cover. */
     covered: isAtWork ? 1 - short : 1 - unpaid,
@@ -198,7 +200,8 @@ export function payDaysOf({ from, to, terms, sheets, decisions, dailyRates, rule
     const isOver = date < today || (date === today && date === terms.leftOn);
     const isMissed = !isOnRecord && !isPresumed && isOver;
     const unpaid = isOnRecord ? 1 - paidPart(own, rules.hoursOfDay) : Number(isMissed);
-    const isLate = own.some(({ isWorked, sheet }) => isWorked && sheet.status !== 'half_day');
+    // Hours that were clocked are short of some; half a day that somebody has marked is missed.
+    const isLate = own.some((one) => one.isAtWork || (one.isWorked && one.sheet.status !== 'half_day'));
     // Half a day here and half a day there are no half day.
     const isWhole = clocked.length > 1 && hundredths(unpaid) === 0;
     const rate = rateOn(date);
@@ -216,6 +219,7 @@ export function payDaysOf({ from, to, terms, sheets, decisions, dailyRates, rule
       lost: isFree ? 0 : charged * unpaid,
       hours: hundredths(hours + sumOf(own, ({ overtime }) => overtime) / 60),
       lateMinutes: clocked[0]?.lateMinutes ?? 0,
+      undertimeMinutes: clocked.at(-1)?.undertimeMinutes ?? 0,
       overtimeHours: hundredths(sumOf(own, ({ overtime, worked }) => overtime + (isExtra ? worked : 0)) / 60),
       hourlyRate: roundMoney(isHourly ? rate : daily / shiftHours),
       dailyRate: roundMoney(isHourly ? rate * shiftHours : daily),

@@ -126,6 +126,20 @@ test('a day of leave is counted as leave, on every paper', () => {
   expect(payrollDailyTemplateHtml(paper, say)).toContain('Absent: 1 · Paid Leave: 1 · Unpaid Leave: 1');
 });
 
+test('whoever leaves ten minutes early has no half day on their payslip', () => {
+  const { pay, employee } = longMonth();
+  const [first, ...days] = pay.payslip.days;
+  const early = { ...(first as PayDay), status: 'half_day' as const, paid: 0.98, undertimeMinutes: 10 };
+  const paper = payslipPaper(
+    { ...pay, payslip: { ...pay.payslip, days: [early, ...days] } },
+    employee,
+    SHOP,
+    say,
+  );
+  expect(paper.days[0]?.remarks).toContain('10 min undertime');
+  expect(payrollPrintText(paper, 32, say)).not.toContain('Half-day');
+});
+
 test('what is left out of a pay stands on no paper', () => {
   const { pay, employee, paper } = longMonth({ excluded: ['loan'] });
   expect(pay.payslip.lines.some(({ label, isLeftOut }) => label === 'Cash advance' && isLeftOut)).toBe(true);

@@ -1,5 +1,5 @@
 import type { Employee } from '@/apps/korvel/offline/employees/types';
-import { CHARGE, payStateOf, sumOfMoney } from '@/apps/korvel/offline/payroll/payState';
+import { CHARGE, isHalfDay, payStateOf, sumOfMoney } from '@/apps/korvel/offline/payroll/payState';
 import type { PayDay, PayLine } from '@/apps/korvel/offline/payroll/types';
 import { datesBetween } from '@/apps/korvel/services/attendance/weekSheet';
 import { dayText } from '@/platform/values/businessDate';
@@ -88,14 +88,19 @@ function baseDetail({ quantity = 0, rate = 0, of }: PayLine, isHourly: boolean, 
   return say(fillText(unit, { count: number(quantity), rate: formatAmount(rate) }));
 }
 
+/** The minutes by which they left early, where that was not half of the day. */
+const earlyOf = (day: PayDay): number => (isHalfDay(day) ? 0 : (day.undertimeMinutes ?? 0));
+
 function lostDetail(days: readonly PayDay[], say: Say): string {
   const absent = days.filter(isAbsence).length;
   const late = days.reduce((sum, { lateMinutes }) => sum + lateMinutes, 0);
-  const half = days.filter(({ status }) => status === 'half_day').length;
+  const half = days.filter(isHalfDay).length;
+  const early = days.reduce((sum, day) => sum + earlyOf(day), 0);
   return [
     absent && `${say('Absent')}: ${absent}`,
     half && `${say('Half-day')}: ${half}`,
     late && say(fillText('{count} min late', { count: late })),
+    early && say(fillText('{count} min undertime', { count: early })),
   ]
     .filter(Boolean)
     .join(', ');
@@ -173,7 +178,6 @@ const STATUS_REMARKS: Readonly<Record<string, string>> = {
   absent: 'Absent',
   unpaid_leave: 'Unpaid Leave',
   paid_leave: 'Paid Leave',
-  half_day: 'Half-day',
 };
 
 function daysOf({ record: { from, to }, payslip }: Slip, say: Say): PaperDay[] {
@@ -187,10 +191,13 @@ function daysOf({ record: { from, to }, payslip }: Slip, say: Say): PaperDay[] {
     const bonus = sum((line) => !isTaken(line) && !isOvertime(line));
     const deduction = sumOfMoney([day?.lost ?? 0, sum(isTaken)]);
     const base = day?.base ?? 0;
-    const { status = '', lateMinutes = 0 } = day ?? {};
+    const { lateMinutes = 0 } = day ?? {};
+    const early = day ? earlyOf(day) : 0;
+    const named = day && (isHalfDay(day) ? 'Half-day' : STATUS_REMARKS[day.status ?? '']);
     const remarks = [
-      STATUS_REMARKS[status] && say(STATUS_REMARKS[status]),
+      named && say(named),
       lateMinutes > 0 && say(fillText('{count} min late', { count: lateMinutes })),
+      early > 0 && say(fillText('{count} min undertime', { count: early })),
       ...(date ? own.map((line) => remarkOf(line, say)) : []),
     ];
     return {
@@ -261,7 +268,7 @@ function countsOf(days: readonly PayDay[], say: Say): PayslipPaper['counts'] {
     ['Absent', of('absent')],
   ] as const;
   const sometimes = [
-    ['Half-day', of('half_day')],
+    ['Half-day', days.filter(isHalfDay).length],
     ['Paid Leave', of('paid_leave')],
     ['Unpaid Leave', of('unpaid_leave')],
   ] as const;

@@ -1,3 +1,4 @@
+import { isHalfDay } from '@/apps/korvel/offline/payroll/payState';
 import { type PayRunRow, TO_LOOK_AT } from '@/apps/korvel/services/payroll/payRun';
 import { isCommissionOfDay } from '@/apps/korvel/services/payroll/payslipPaper';
 import type { PayrollValidationWarning } from '@/apps/korvel/services/payroll/payWarnings';
@@ -9,7 +10,7 @@ type Say = (text: string) => string;
 export function workedText({ payslip: { days, lines } }: PayRunRow, say: Say): string {
   // Lateness stands beside it in minutes: nobody has worked 12.62 days.
   const came = days.filter(({ base, paid }) => base > 0 && paid > 0);
-  const count = came.reduce((sum, { status }) => sum + (status === 'half_day' ? 0.5 : 1), 0);
+  const count = came.reduce((sum, day) => sum + (isHalfDay(day) ? 0.5 : 1), 0);
   const late = days.reduce((sum, { lateMinutes }) => sum + lateMinutes, 0);
   const absent = days.filter(({ status }) => status === 'absent' || status === 'unpaid_leave').length;
   const leave = days.filter(({ status }) => status === 'paid_leave').length;
