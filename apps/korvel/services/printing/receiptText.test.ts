@@ -99,6 +99,14 @@ const kinds: Array<[string, ReceiptSale, Partial<ReceiptPrintProfile>?]> = [
   ['senior discount', sale({ discountTotal: 114.2, discountType: 'senior' })],
   ['café', sale({ items: [latte], orderType: 'dine_in' }), { businessType: 'cafe' }],
   [
+    'delivery',
+    sale({
+      ...{ orderType: 'delivery', deliveryAddress: '5 Sampaguita St., Brgy. San Roque' },
+      ...{ deliveryContact: '0917 222 3333', deliveryTime: 'Scheduled', deliveryInstructions: 'Blue gate' },
+    }),
+    { businessType: 'cafe' },
+  ],
+  [
     '60 lines',
     sale({ items: Array.from({ length: 60 }, (_, at) => item(`Paninda ${at + 1}`, 12, 12345.67)) }),
   ],

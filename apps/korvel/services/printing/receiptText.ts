@@ -21,6 +21,7 @@ import { receiptTimeText } from '@/platform/values/timeTexts';
 import { buildTransactionLookupUrl, normalizeReceiptLink } from './receiptLinks';
 import { framedName, nameStyleOf, type ReceiptNameStyle, sidesOf } from './receiptNameStyles';
 import {
+  deliveryOnPaper,
   goodsOnReceipt,
   orderTypeOf,
   type ReceiptSale,
@@ -265,6 +266,7 @@ function blocksOf(
         pair(say('QR Reference'), qrReference),
       ),
       ...when(sale.note, () => left(`${say('Note')}: ${sale.note}`)),
+      ...deliveryOnPaper(sale).flatMap(left),
     ],
     visitLinks: when(fields.qrCode, () =>
       links.flatMap(({ label, address }) => [...centre(label), ...code(address)]),

@@ -1,5 +1,5 @@
 import { paymentMethodLabel, takesCode } from '@/apps/korvel/offline/pos/paymentMethods';
-import type { OrderType } from '@/apps/korvel/offline/pos/types';
+import type { OrderType, ServingDetails } from '@/apps/korvel/offline/pos/types';
 import { collectedPaymentAmount } from '@/apps/korvel/offline/sales/receivables';
 import { isCharge } from '@/apps/korvel/offline/sales/transactionTotals';
 import type { SaleTransaction, TransactionItem, TransactionPayment } from '@/apps/korvel/offline/sales/types';
@@ -82,6 +82,24 @@ export const moneyBackOf = ({ payments, transactionKind }: SaleTransaction): num
       );
 
 /** Says in capitals what has become of a sale since: nobody takes its paper for a valid one. */
+export type DeliveryFacts = Pick<
+  ServingDetails,
+  'deliveryAddress' | 'deliveryContact' | 'deliveryTime' | 'deliveryInstructions'
+>;
+
+/** Says where an order goes: whoever carries the bag has its paper alone. One that is fetched after all keeps its address. */
+export const deliveryOnPaper = ({ orderType, ...of }: DeliveryFacts & { orderType?: string }): string[] =>
+  (
+    [
+      ['Delivery', of.deliveryAddress],
+      ['Contact', of.deliveryContact],
+      ['Time', of.deliveryTime && sayOnPaper(of.deliveryTime)],
+      ['Instructions', of.deliveryInstructions],
+    ] as const
+  ).flatMap(([label, value]) =>
+    orderType === 'delivery' && value?.trim() ? [`${sayOnPaper(label)}: ${value.trim()}`] : [],
+  );
+
 export const undoneOf = ({ status, refundRecordId }: ReceiptSale): string => {
   if (refundRecordId) return sayOnPaper('REFUND');
   const words = { voided: 'VOIDED', refunded: 'REFUNDED', partially_refunded: 'PARTLY REFUNDED' };

@@ -1,6 +1,7 @@
 import { calledNumber } from '@/apps/korvel/offline/orders/orderNumbers';
 import type { SaleTransaction } from '@/apps/korvel/offline/sales/types';
 import type { BluetoothPrinter } from '@/apps/korvel/services/printing/printingStores';
+import { type DeliveryFacts, deliveryOnPaper } from '@/apps/korvel/services/printing/saleReceipt';
 import { printBluetoothText } from '@/apps/korvel/services/printing/thermal/bluetoothPrinter';
 import {
   centerThermalText,
@@ -15,7 +16,7 @@ import { wholeTimeText } from '@/platform/values/timeTexts';
 const COLUMNS = 32;
 
 /** The facts of an order that the kitchen reads. */
-export interface KitchenSlipOrder {
+export interface KitchenSlipOrder extends DeliveryFacts {
   orderNumber?: string;
   tableLabel?: string;
   guestCount?: number;
@@ -64,6 +65,7 @@ export function buildKitchenSlipText(order: KitchenSlipOrder, businessName = 'Qu
     ...line(`${say('Type')}: ${say((order.orderType || 'counter').replaceAll('_', ' '))}`),
     ...given('Customer', order.customerName),
     ...given('ORDER NOTE', order.note),
+    ...deliveryOnPaper(order).flatMap(line),
     divider,
     ...items,
     divider,
@@ -85,6 +87,10 @@ export const kitchenOrderOf = (sale: SaleTransaction, cashierName?: string): Kit
   orderType: sale.orderType,
   customerName: sale.customerName,
   note: sale.note,
+  deliveryAddress: sale.deliveryAddress,
+  deliveryContact: sale.deliveryContact,
+  deliveryTime: sale.deliveryTime,
+  deliveryInstructions: sale.deliveryInstructions,
   cashierName,
   sourceDeviceLabel: sale.sourceDeviceLabel,
   transactionNumber: sale.transactionNumber,

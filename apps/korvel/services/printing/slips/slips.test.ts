@@ -36,6 +36,8 @@ test('the kitchen reads what to cook and for whom, and nothing that was called o
   jest.useFakeTimers({ now: new Date('2026-12-23T04:05:00Z') });
   const paper = paperOf(buildKitchenSlipText(order, 'Karinderya ni Aling Peña'));
   jest.useRealTimers();
+  const bag = { ...order, orderType: 'delivery', deliveryAddress: '5 Sampaguita St.' };
+  expect(buildKitchenSlipText(bag)).toContain('Delivery: 5 Sampaguita St.');
   expect(paper).not.toMatch(/↵|Halo-halo/);
   expect(paper).toMatchSnapshot();
 });
