@@ -112,6 +112,9 @@ export const orderPhrases: Readonly<Record<string, string>> = {
   Counter: 'Counter',
   'Add technician': 'Idagdag ang technician',
   'New technician': 'Bagong technician',
+  'Search technicians': 'Hanapin ang technician',
+  'Search or add technician': 'Hanapin o idagdag ang technician',
+  'Nobody here is called "{text}".': 'Walang may pangalang "{text}" dito.',
   'Technician could not be added.': 'Hindi naidagdag ang technician.',
   "Enter the technician's name.": 'Ilagay ang pangalan ng technician.',
   // Building jobs

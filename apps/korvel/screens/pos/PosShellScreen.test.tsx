@@ -235,6 +235,27 @@ test('a service in a salon is done, and paid, by somebody: one tap says who, and
   await waitFor(async () => expect(await doers()).toEqual([['Ana Cruz: main'], ['Ana Cruz: main']]));
 });
 
+test('among many who work in a salon, somebody is found by name, and nobody new is called like half of it', async () => {
+  const session = await openEmptyTill({ vertical: 'salon' });
+  await act(async () => {
+    for (let at = 0; at < 13; at++) {
+      const fullName = at === 7 ? 'Liza Peña' : `Stylist ${at}`;
+      await employeeService.createEmployee({ ...session, fullName, role: 'cashier' });
+    }
+    const haircut = { name: 'Haircut', sku: 'CUT', categoryId: '', unit: 'service', sellingPrice: 150 };
+    await createProduct({ ...session, ...haircut, itemKind: 'service', inventoryPolicy: 'none' });
+  });
+  await press('Add Haircut to cart');
+  await press('Done');
+  await press('Cart (1)');
+  await press('Change Haircut');
+  await type('Search or add technician', 'pen');
+  expect(screen.queryByText('Stylist 1')).toBeNull();
+  await act(async () => fireEvent(screen.getByLabelText('Search or add technician'), 'submitEditing'));
+  await waitFor(() => screen.getByLabelText('Commission of Liza Peña'));
+  expect(await employeeService.listEmployees(session.businessId, session.branchId)).toHaveLength(13);
+});
+
 test('a large discount is the owner’s to give, also when it is taken off one item', async () => {
   const session = await openTill();
   await act(async () => setVoidPin('2468', session));

@@ -39,12 +39,15 @@ export function TillMenu({ visible, bills, advance, showsLessons, onOpen, ...act
     open: () => pushRoute(route),
   });
   const choices = [
-    sheet('order'),
+    // An order for another day has a form of its own, which asks for the same and for more.
+    ...(advance.isOn ? [] : [sheet('order')]),
     sheet('parked', bills.flow ? 'Open bills' : undefined),
     ...(bills.flow ? [page(openBills, 'Order history'), flowChoice(bills)] : []),
     ...(advance.isOffered
       ? [
-          { key: 'order-ahead', label: 'Take an advance order', open: () => advance.setOn(true) },
+          ...(advance.isOn
+            ? []
+            : [{ key: 'order-ahead', label: 'Take an advance order', open: () => advance.setOn(true) }]),
           page('/korvel/advance-orders', 'Advance Orders'),
         ]
       : []),

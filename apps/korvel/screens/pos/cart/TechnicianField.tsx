@@ -2,6 +2,7 @@ import { useState } from 'react';
 import { StyleSheet, View } from 'react-native';
 import { NumberField } from '@/apps/korvel/components/pos/checkout/NumberField';
 import { useCan } from '@/apps/korvel/components/session/useCan';
+import { searchForm } from '@/apps/korvel/offline/catalog/searchForm';
 import type { CartLine, TechnicianAssignment } from '@/apps/korvel/offline/pos/types';
 import type { BranchScope } from '@/apps/korvel/offline/store/storeRegistry';
 import { PanelSection } from '@/apps/korvel/screens/pos/PanelSection';
@@ -29,6 +30,9 @@ interface TechnicianFieldProps {
   onChange: (assigned: TechnicianAssignment[]) => void;
 }
 
+/** More are found by name sooner than by eye. */
+const MANY = 12;
+
 /** Who does the service, and is paid for it. */
 export function TechnicianField({ scope, line, staff, onChange }: TechnicianFieldProps) {
   const mayAdd = useCan('payroll.create');
@@ -39,16 +43,47 @@ export function TechnicianField({ scope, line, staff, onChange }: TechnicianFiel
     ...staff,
     ...gone.map(({ employeeId, employeeName }) => ({ id: employeeId, fullName: employeeName })),
   ];
+  const [typed, setTyped] = useState('');
+  const isAssigned = ({ id }: Technician) => assigned.some(({ employeeId }) => employeeId === id);
+  const isFound = ({ fullName }: Technician) => searchForm(fullName).includes(searchForm(typed));
+  const found = people.filter(isFound);
+  const isMany = people.length > MANY;
+  function toggle(person: Technician) {
+    setTyped('');
+    onChange(toggleTechnician(assigned, person));
+  }
+  async function add(name: string) {
+    const person = await addTechnician(scope, staff, name);
+    if (isAssigned(person)) setTyped('');
+    else toggle(person);
+  }
+  const field =
+    mayAdd || isMany ? (
+      <TechnicianName
+        name={typed}
+        onType={setTyped}
+        isMany={isMany}
+        // Half a name is one that was looked for: nobody new is called so.
+        onEnter={found.length === 1 && typed.trim() ? () => found[0] && toggle(found[0]) : undefined}
+        onAdd={mayAdd ? add : undefined}
+        isNew={found.length === 0}
+      />
+    ) : null;
   return (
     <PanelSection title="Technician">
+      {isMany ? field : null}
+      {isMany && found.length === 0 ? (
+        <AppText muted>{fillText('Nobody here is called "{text}".', { text: typed.trim() })}</AppText>
+      ) : null}
       <View style={atoms.wrap}>
         {people.map((person) => {
-          const isChosen = assigned.some(({ employeeId }) => employeeId === person.id);
+          const isChosen = isAssigned(person);
+          if (!isChosen && !isFound(person)) return null;
           return (
             <Tappable
               key={person.id}
               {...markChosen(isChosen)}
-              onPress={() => onChange(toggleTechnician(assigned, person))}
+              onPress={() => toggle(person)}
               style={[styles.person, isChosen && atoms.chosen]}
             >
               <AppText translate={false} style={atoms.semibold}>
@@ -58,16 +93,7 @@ export function TechnicianField({ scope, line, staff, onChange }: TechnicianFiel
           );
         })}
       </View>
-      {mayAdd ? (
-        <NewTechnician
-          onAdd={async (name) => {
-            const person = await addTechnician(scope, staff, name);
-            if (!assigned.some(({ employeeId }) => employeeId === person.id)) {
-              onChange(toggleTechnician(assigned, person));
-            }
-          }}
-        />
-      ) : null}
+      {isMany ? null : field}
       {assigned.map(({ employeeId, employeeName, commissionAmount }) => (
         <NumberField
           key={employeeId}
@@ -85,43 +111,53 @@ export function TechnicianField({ scope, line, staff, onChange }: TechnicianFiel
   );
 }
 
-/** Who started today is not on file yet, and the client wants to pay. */
-function NewTechnician({ onAdd }: { onAdd: (name: string) => Promise<void> }) {
-  const [name, setName] = useState('');
+interface TechnicianNameProps {
+  name: string;
+  onType: (name: string) => void;
+  /** Somebody is looked for rather than added. */
+  isMany: boolean;
+  isNew: boolean;
+  /** Chooses the one who was found. */
+  onEnter?: () => void;
+  /** Absent for those who may add nobody. */
+  onAdd?: (name: string) => Promise<void>;
+}
+
+/** Finds somebody by name, and adds who is not on file: who started today is not yet, and the client wants to pay. */
+function TechnicianName({ name, onType, isMany, isNew, onEnter, onAdd }: TechnicianNameProps) {
   const [error, setError] = useState<string>();
   const { action, act } = useAction<'add'>();
+  const label = !isMany ? 'New technician' : onAdd ? 'Search or add technician' : 'Search technicians';
   const add = () =>
-    act('add', () =>
-      onAdd(name).then(
-        () => {
-          setName('');
-          setError(undefined);
-        },
-        (failure: unknown) =>
-          setError(failure instanceof Error ? failure.message : 'Technician could not be added.'),
-      ),
-    );
+    act('add', async () => {
+      setError(undefined);
+      await onAdd?.(name).catch((failure: unknown) =>
+        setError(failure instanceof Error ? failure.message : 'Technician could not be added.'),
+      );
+    });
   return (
     <View style={styles.add}>
       <View style={atoms.fill}>
         <TextField
-          aria-label="New technician"
-          placeholder="New technician"
+          aria-label={label}
+          placeholder={label}
           value={name}
-          onChangeText={setName}
-          onSubmitEditing={add}
+          onChangeText={onType}
+          onSubmitEditing={onEnter ?? (isNew ? add : undefined)}
           error={error}
           maxLength={80}
         />
       </View>
-      <KitButton
-        tone="secondary"
-        label="Add"
-        accessibilityLabel="Add technician"
-        busy={action !== null}
-        disabled={!name.trim()}
-        onPress={add}
-      />
+      {onAdd ? (
+        <KitButton
+          tone="secondary"
+          label="Add"
+          accessibilityLabel="Add technician"
+          busy={action !== null}
+          disabled={!name.trim()}
+          onPress={add}
+        />
+      ) : null}
     </View>
   );
 }
