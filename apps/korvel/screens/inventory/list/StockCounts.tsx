@@ -95,7 +95,8 @@ export function StockCounts({ scope, shown, onShow, sellsByLength = false }: Sto
         ),
         sellsByLength
           ? {
-              label: 'Sold by Type',
+              // The three numbers say nothing without their names.
+              label: hasRoom ? 'Sold by Type' : 'Qty · Length · Weight',
               value: soldBy.value ? [quantity, length, weight].join(' · ') : '–',
               sub: hasRoom ? 'Qty · Length · Weight' : undefined,
               color: '#7C5C00',
