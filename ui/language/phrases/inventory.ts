@@ -308,6 +308,7 @@ export const inventoryPhrases: Readonly<Record<string, string>> = {
 
   // The report of the morning and the evening
   'AM Inventory Report': 'Ulat ng stock sa umaga',
+  'Reviewed in Korvel before printing or sharing': 'Tiningnan muna sa Korvel bago i-print o ipadala',
   'PM Inventory Report': 'Ulat ng stock sa hapon',
   'This report could not be made.': 'Hindi nagawa ang ulat.',
   Items: 'Mga item',

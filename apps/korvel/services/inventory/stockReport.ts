@@ -247,6 +247,9 @@ export function stockReportCsv(report: StockReport): string {
   ].join('\n');
 }
 
+/** Whoever reads the sheet may find a number on it that somebody has put right. */
+export const REVIEWED = 'Reviewed in Korvel before printing or sharing';
+
 const STYLE = `
 body { font-size: 10.5px; line-height: 1.3 }
 header { display: flex; justify-content: space-between; margin-bottom: 3mm; padding: 2mm 0; border-bottom: 1.5px solid #2e7d7a }
@@ -261,6 +264,7 @@ th { font-size: 9.5px; border-bottom-color: #111 }
 .right { text-align: right; font-variant-numeric: tabular-nums }
 .name, .total td { font-weight: bold }
 .total td { border-top: 1.5px solid #2e7d7a }
+footer { margin-top: 3mm; font-size: 9px; text-align: center }
 `;
 
 /** An A4 sheet, in the words of its reader. */
@@ -301,6 +305,7 @@ export function stockReportHtml(
 <p><b>${escapeDocumentText(report.branchName)}</b><br>${escapeDocumentText(report.madeText)}</p></header>
 <div class="sums"><div>${text('Items')}<b>${report.lines.length}</b></div>
 ${amounts.map(({ field, title: name }) => `<div>${text(name)}<b>${stockReportTotal(report, field)}</b></div>`).join('')}</div>
-${paperTable(columns, report.lines, { totalLabel: say('TOTAL') })}`,
+${paperTable(columns, report.lines, { totalLabel: say('TOTAL') })}
+<footer>${text(REVIEWED)}</footer>`,
   });
 }

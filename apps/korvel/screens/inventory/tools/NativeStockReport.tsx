@@ -2,6 +2,7 @@ import { StyleSheet, View } from 'react-native';
 import { DrawnSheet } from '@/apps/korvel/screens/inventory/printing/DrawnSheet';
 import {
   amountsOf,
+  REVIEWED,
   type StockReport,
   stockReportTitle,
   stockReportTotal,
@@ -68,6 +69,9 @@ export function NativeStockReport({ report }: { report: StockReport }) {
           </AppText>
         ))}
       </View>
+      <AppText muted style={[styles.small, atoms.centered]}>
+        {REVIEWED}
+      </AppText>
     </DrawnSheet>
   );
 }
