@@ -6,6 +6,7 @@ test.each([
   ['Liver Spread', 'can', 'can'],
   ['TAPSILOG', 'plate', 'meal'],
   ['Gupit ng Bata', undefined, 'scissors'],
+  ['Nail Polish', undefined, 'bottle'],
   ['Café Latte', 'cup', 'coffee'],
   ['Flat Latex, White', 'can', 'paint'],
   ['Anik-anik', 'pcs', undefined],

@@ -15,7 +15,7 @@ meal: *silog adobo sinigang pancit pasta mami canton noodles bihon misua sotangh
 snowflake: hotdog hotdogs tocino longganisa nuggets tapa frozen ice yelo popsicle
 coffee: coffee kape barako latte americano espresso cappuccino macchiato mocha tsokolate
 cup: drink softdrink softdrinks soda cola juice tea iced frappe smoothie shake halo* sago gulaman lemonade cup cups tumbler straw straws
-bottle: toyo suka patis mantika oil ketchup sauce vinegar syrup mayonnaise gata tubig water beer wine gin rum brandy lambanog bottle galon gallon jug
+bottle: toyo suka patis mantika oil ketchup sauce vinegar syrup mayonnaise gata tubig water beer wine gin rum brandy lambanog bottle galon gallon jug polish acetone
 milk: milk gatas evaporada condensada creamer cream yogurt
 soap: soap sabon shampoo conditioner detergent bareta toothpaste sanitizer dishwashing fabcon softener starch lotion
 spray: bleach disinfectant alcohol insecticide herbicide fungicide pesticide freshener spray cleaner
