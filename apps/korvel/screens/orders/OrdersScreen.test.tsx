@@ -79,8 +79,7 @@ async function serve({ businessId, branchId }: BranchScope, ...names: string[]) 
   return { ref, orderNumber };
 }
 
-test('a cashier of a shop without a PIN is told at once that they void no paid sale, before any reason is asked for', async () => {
-  const role = 'cashier';
+async function askToVoidPaidSale(role: 'owner' | 'cashier') {
   const { session } = await openScreen(<OrdersScreen initialTab="settled" />, {
     ...{ path: '/korvel/pos?parkedTab=settled', vertical: 'resto', role, size: tablet },
   });
@@ -94,6 +93,18 @@ test('a cashier of a shop without a PIN is told at once that they void no paid s
   await waitFor(() => screen.getByRole('button', { name: /^Actions for/ }));
   await press(/^Actions for/);
   await press('Void order');
+}
+
+test('whoever voids a paid sale among the orders is told what its customer gets back', async () => {
+  await askToVoidPaidSale('owner');
+  await press('Wrong item');
+  await press('Confirm Void');
+  await waitFor(() => screen.getByText('Give back ₱100.00'));
+  await press('OK');
+});
+
+test('a cashier of a shop without a PIN is told at once that they void no paid sale, before any reason is asked for', async () => {
+  await askToVoidPaidSale('cashier');
   await waitFor(() => screen.getByText(ONLY_THE_OWNER));
   await press('OK');
   expect(screen.queryByText('Confirm Void')).toBeNull();

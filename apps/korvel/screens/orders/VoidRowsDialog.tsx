@@ -3,6 +3,7 @@ import { View } from 'react-native';
 import { FormDialog } from '@/apps/korvel/components/forms/FormDialog';
 import { useForm } from '@/apps/korvel/components/forms/useForm';
 import { PaymentSelectorShell } from '@/apps/korvel/components/pos/checkout/PaymentSelectorShell';
+import { tellMoneyBack } from '@/apps/korvel/components/pos/completion/tellMoneyBack';
 import { VOID_REASONS } from '@/apps/korvel/components/pos/completion/VoidSaleForm';
 import { useOwnerPinGate } from '@/apps/korvel/components/settings/useOwnerPinGate';
 import type { BranchScope } from '@/apps/korvel/offline/store/storeRegistry';
@@ -46,7 +47,12 @@ export function VoidRowsDialog({ branch, rows, onVoided, onClose }: VoidRowsDial
       const approval = await gate.approveVoid(deedOf(left), { detail, sale });
       if (!approval) return;
       const refused = await voidRows(branch, left, reason.trim(), approval);
-      const paid = stillHereOf(left.filter((row) => !refused.some((each) => each.row === row)));
+      const voided = left.filter((row) => !refused.some((each) => each.row === row));
+      tellMoneyBack(
+        voided.flatMap((row) => (row.source === 'sale' ? row.raw : [])),
+        say,
+      );
+      const paid = stillHereOf(voided);
       if (paid > 0) {
         void notify(
           fillText('Give back {amount}', { amount: formatPeso(paid) }),

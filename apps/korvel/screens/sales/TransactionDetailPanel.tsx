@@ -8,6 +8,7 @@ import { AmountRow } from '@/apps/korvel/components/pos/AmountRow';
 import { PanelFrame } from '@/apps/korvel/components/pos/completion/PanelFrame';
 import { ReceiptPreview } from '@/apps/korvel/components/pos/completion/ReceiptPreview';
 import { SaleDocuments } from '@/apps/korvel/components/pos/completion/SaleDocuments';
+import { tellMoneyBack } from '@/apps/korvel/components/pos/completion/tellMoneyBack';
 import { usePrintReceipt } from '@/apps/korvel/components/pos/completion/usePrintReceipt';
 import { VoidSale } from '@/apps/korvel/components/pos/completion/VoidSale';
 import { saleTimeText } from '@/apps/korvel/components/pos/saleTimeText';
@@ -20,16 +21,10 @@ import { takesCode } from '@/apps/korvel/offline/pos/paymentMethods';
 import type { TransactionItem, TransactionPayment } from '@/apps/korvel/offline/sales/types';
 import { atLeastOne } from '@/apps/korvel/services/pos/cart/linePricing';
 import { toldOrderType } from '@/apps/korvel/services/pos/orderTypes';
-import {
-  discountLabelOf,
-  moneyBackOf,
-  ORDER_TYPE_LABELS,
-  tendersOf,
-} from '@/apps/korvel/services/printing/saleReceipt';
+import { discountLabelOf, ORDER_TYPE_LABELS, tendersOf } from '@/apps/korvel/services/printing/saleReceipt';
 import { findHistoryEntry, type HistoryDetails } from '@/apps/korvel/services/sales/salesHistory';
 import { voidSale } from '@/apps/korvel/services/sales/takeBack';
 import { getBranchReceiptProfile } from '@/apps/korvel/services/workspace/businessProfile';
-import { notify } from '@/platform/device/dialogs';
 import { fillText } from '@/platform/values/filledText';
 import { formatPeso } from '@/platform/values/money';
 import { AppText } from '@/ui/AppText';
@@ -100,11 +95,7 @@ export function TransactionDetailPanel({ id, onClose }: TransactionDetailPanelPr
           onVoid={(reason, approval) => voidSale(sale, reason, approval, paidAgain)}
           onVoided={() => {
             onClose();
-            const amount = moneyBackOf(sale);
-            if (amount > 0) {
-              const ways = tendersOf(sale).map(({ label }) => say(label));
-              void notify(fillText('Give back {amount}', { amount: formatPeso(amount) }), ways.join(' · '));
-            }
+            tellMoneyBack([sale], say);
           }}
           onBack={backToSale}
         />
