@@ -113,6 +113,16 @@ const measuredDescription: Column = {
     (item.roofing || item.quantityUnits ? `<small>${measurementField(item, index)}</small>` : '') +
     remarksField(item, index),
 };
+/** Whoever mounts the sheets reads how on the paper that comes with them. */
+const broughtDescription: Column = {
+  ...measuredDescription,
+  cell: (item, index, row) =>
+    measuredDescription.cell(
+      { ...item, note: joined(item.roofing?.installationNotes, item.note) },
+      index,
+      row,
+    ),
+};
 const quantity: Column = {
   head: 'QTY',
   width: 8,
@@ -192,7 +202,7 @@ const total: Column = {
 const cost = money('COST', 11, (figures) => figures.cost);
 const addon = money('ADD-ON', 9, (figures) => figures.addon);
 
-const parts: readonly Column[] = [number, measuredDescription, quantity, unit, itemCode];
+const parts: readonly Column[] = [number, broughtDescription, quantity, unit, itemCode];
 
 /** Costs and add-ons are in the owner's copy alone: a dealer is a customer. */
 const COLUMNS: Readonly<Record<SaleDocumentKind, readonly Column[]>> = {

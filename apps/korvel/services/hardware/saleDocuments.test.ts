@@ -16,6 +16,7 @@ const rib: PosProduct = {
 const entered: Omit<RoofingLine, 'dealerPrice' | 'sellingPrice' | 'costPrice'> = {
   ...{ version: 1, lengthMeters: 3.6, pricedPerMeter: true, priceLevel: 'dealer', discountPerMeter: 2.35 },
   ...{ itemDiscount: 3, itemDiscountKind: 'percentage', internalAddon: 17.77, color: 'Maroon' },
+  installationNotes: 'Overlap two ribs',
 };
 
 /** Seven pieces with all that can be said of their price, as a till sells them. */
@@ -59,6 +60,8 @@ test('seven sheets cost the same to the centavo in the editor, at the till and o
   expect(amountsOn(paper('sales')).slice(0, 3)).toEqual([1045.57, 841.61, 6477.38]);
   for (const kind of ['delivery', 'pickup', 'cutting'] as const) {
     expect(amountsOn(paper(kind))).toEqual([]);
+    // Who cuts the sheets does not mount them.
+    expect(paper(kind).includes('Overlap two ribs')).toBe(kind !== 'cutting');
     expect(paper(kind)).toMatch(kind === 'cutting' ? />25\.20</ : />7 pcs × 3\.6 m = 25\.2 m</);
   }
 });
