@@ -87,8 +87,10 @@ export type DeliveryFacts = Pick<
   'deliveryAddress' | 'deliveryContact' | 'deliveryTime' | 'deliveryInstructions'
 >;
 
-/** Says where an order goes: whoever carries the bag has its paper alone. One that is fetched after all keeps its address. */
-export const deliveryOnPaper = ({ orderType, ...of }: DeliveryFacts & { orderType?: string }): string[] =>
+type Delivered = DeliveryFacts & { orderType?: string };
+
+/** Tells where an order goes: whoever carries the bag has its paper alone. One that is fetched after all keeps its address. */
+export const deliveryFactsOf = ({ orderType, ...of }: Delivered): Array<{ label: string; value: string }> =>
   (
     [
       ['Delivery', of.deliveryAddress],
@@ -97,8 +99,11 @@ export const deliveryOnPaper = ({ orderType, ...of }: DeliveryFacts & { orderTyp
       ['Instructions', of.deliveryInstructions],
     ] as const
   ).flatMap(([label, value]) =>
-    orderType === 'delivery' && value?.trim() ? [`${sayOnPaper(label)}: ${value.trim()}`] : [],
+    orderType === 'delivery' && value?.trim() ? [{ label, value: value.trim() }] : [],
   );
+
+export const deliveryOnPaper = (of: Delivered): string[] =>
+  deliveryFactsOf(of).map(({ label, value }) => `${sayOnPaper(label)}: ${value}`);
 
 export const undoneOf = ({ status, refundRecordId }: ReceiptSale): string => {
   if (refundRecordId) return sayOnPaper('REFUND');

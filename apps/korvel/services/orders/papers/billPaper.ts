@@ -1,6 +1,7 @@
 import { operationalOrderOf } from '@/apps/korvel/services/orders/operationalOrder';
 import type { RowOfOrder } from '@/apps/korvel/services/orders/rows/orderRow';
 import { getPrinterSettings } from '@/apps/korvel/services/printing/printerSettings';
+import { deliveryFactsOf } from '@/apps/korvel/services/printing/saleReceipt';
 import {
   hasBluetoothPrinting,
   printBluetoothText,
@@ -29,6 +30,7 @@ function billPaperOf({ raw }: Pick<RowOfOrder, 'raw'>): OrderPaper {
       { label: 'Table', value: order.tableLabel },
       { label: 'Guests', value: order.guestCount?.toString() },
       { label: 'Ordered', value: momentOnPaper(order.createdAt) },
+      ...deliveryFactsOf(order),
     ],
     lines: [
       ...gather(

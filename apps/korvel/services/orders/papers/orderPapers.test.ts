@@ -1,6 +1,11 @@
 import { payPart } from '@/apps/korvel/services/orders/bills/payPart';
 import { cateringWorkspaceService as catering } from '@/apps/korvel/services/orders/cateringWorkspaceService';
+import { openOrder } from '@/apps/korvel/services/orders/changeOrder';
+import { rowOfOrder } from '@/apps/korvel/services/orders/rows/orderRow';
 import { enterWorkplace } from '@/apps/korvel/services/session/workplace';
+import { testPrint } from '@/platform/testing/print';
+import { openTestWebPage } from '@/platform/testing/webPage';
+import { printBill } from './billPaper';
 import { buildCateringBillingStatementHtml, buildCateringBillingThermalText } from './cateringStatement';
 
 const branch = { businessId: 'shop', branchId: 'main' };
@@ -44,4 +49,20 @@ test('a client with a long name reads what is owed on every paper, and afterward
   expect(receipt).toContain('Catering Sales Receipt');
   expect(receipt).toContain('Bank Transfer');
   expect(slip).toContain('CATERING SALES RECEIPT');
+});
+
+test('a rider who is paid at the door reads on the bill where it is, and whom to call', async () => {
+  await enterWorkplace({ userId: 'ana', ...branch, role: 'owner' });
+  openTestWebPage('https://app.example.ph/korvel/orders');
+  const lomi = { catalogItemId: 'lomi', productId: 'lomi', name: 'Lomi', quantity: 1, unitPrice: 95 };
+  const order = await openOrder({ ...branch, kind: 'bill', vertical: 'resto', number: 'ORD-1' }, () => ({
+    lines: [{ ...lomi, inventoryPolicy: 'none' }],
+    changes: [
+      {
+        set: { orderType: 'delivery', deliveryAddress: '5 Sampaguita St.', deliveryContact: '0917 222 3333' },
+      },
+    ],
+  }));
+  await printBill(rowOfOrder(order));
+  expect(testPrint.printed()).toEqual([expect.stringMatching(/5 Sampaguita St\..*0917 222 3333.*Lomi/s)]);
 });
