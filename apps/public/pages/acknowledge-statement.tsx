@@ -32,10 +32,10 @@ const Page = () => (
   </Linked>
 );
 
-/** Says when a statement is due. Without a day for all of it, each line has its own, as on paper. */
-function whenDue({ dueDate, lines, carried = [] }: PlenboStatement): string {
+/** Says when a statement is due. Without a day for all of it, each part or line has its own, as on paper. */
+function whenDue({ dueDate, paymentSchedule, lines, carried = [] }: PlenboStatement): string {
   if (dueDate) return '{from} – {until} · due {due}';
-  return [...lines, ...carried].some((line) => line.snapshot.dueDate)
+  return paymentSchedule.length > 0 || [...lines, ...carried].some((line) => line.snapshot.dueDate)
     ? '{from} – {until}'
     : '{from} – {until} · due upon receipt';
 }
@@ -137,6 +137,17 @@ function StatementPage({ statement }: { statement: Statement }) {
               </div>
             ))}
           </div>
+          {snapshot.paymentSchedule.length > 0 ? (
+            <div>
+              <p class="caption">{say('PAYMENT SCHEDULE')}</p>
+              {snapshot.paymentSchedule.map((part) => (
+                <div key={part.id} class="item">
+                  <p class="grow">{longDay(part.dueDate)}</p>
+                  <b class="amount">{php(part.amount)}</b>
+                </div>
+              ))}
+            </div>
+          ) : null}
           <div class="tiles">
             <div>
               <p class="caption">{say('PAYMENT INSTRUCTIONS')}</p>

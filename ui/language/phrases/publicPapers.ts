@@ -47,6 +47,7 @@ export const publicPaperPhrases: Readonly<Record<string, string>> = {
   Closing: 'Balanse',
   // The part of a debt that is not late.
   current: 'hindi pa lampas',
+  'PAYMENT SCHEDULE': 'ISKEDYUL NG BAYAD',
   'PAYMENT INSTRUCTIONS': 'PAANO MAGBAYAD',
   'Acknowledge receipt': 'Natanggap mo na ba?',
   'Acknowledgment confirms receipt of this Billing Statement. It does not collect a payment.':
