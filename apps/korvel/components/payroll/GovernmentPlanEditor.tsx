@@ -56,6 +56,9 @@ export function GovernmentPlanEditor({
     isByDate(value.cadence)
       ? dayOfMonthText(day)
       : (WEEKDAYS.find((weekday) => weekday.day === day)?.label ?? '');
+  // A month has four or five Fridays, which share it.
+  const amountText = (amount: string) =>
+    isByDate(value.cadence) ? amount : fillText('{amount} / month', { amount });
   const typedDays = { equal: [], percentage: days, fixed_then_balance: days.slice(0, 1) }[value.splitMode];
   return (
     <View style={atoms.gapMd}>
@@ -123,7 +126,7 @@ export function GovernmentPlanEditor({
           {days.map((day, index) => (
             <View key={day} style={styles.line}>
               <AppText muted>{dayText(day)}</AppText>
-              <AppText translate={false}>{formatPeso(amounts[index] ?? 0)}</AppText>
+              <AppText>{amountText(formatPeso(amounts[index] ?? 0))}</AppText>
             </View>
           ))}
         </View>

@@ -207,6 +207,27 @@ test.each<[string, Payslip, Array<string | number>]>([
     ['Base pay 600', 'Overtime pay 165', 'Late / absence / undertime -600', 165],
   ],
   [
+    'a day of 1,000 stays one, also when their usual rate was raised since',
+    oneDay(
+      'daily_rate',
+      600,
+      shift('08:00', '17:00'),
+      {},
+      {
+        items: {
+          [`rate:${may(1)}`]: {
+            type: 'allowance',
+            label: 'Holiday',
+            amount: 500,
+            date: may(1),
+            dailyRate: 1000,
+          },
+        },
+      },
+    ),
+    ['Base pay 600', 'Holiday 400', 1000],
+  ],
+  [
     'an hour early is undertime, and no absence',
     oneDay('daily_rate', 540, shift('08:00', '16:00', 'half_day'), {}, { excluded: ['late_undertime'] }),
     ['Base pay 540', 540],

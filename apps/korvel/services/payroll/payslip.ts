@@ -99,6 +99,14 @@ function basePay(days: readonly ComputedDay[], salaries: number, scheduled: numb
   return { lines, ofDay };
 }
 
+/** A day's own rate adds what the usual one lacks of it, whatever that has become since somebody set it. */
+function atItsRate(place: string, item: PayItem, days: readonly ComputedDay[]): PayItem {
+  const usual = days.find(({ date }) => date === item.date)?.dailyRate;
+  if (!place.startsWith('rate:') || !item.dailyRate || usual === undefined) return item;
+  const difference = roundMoney(item.dailyRate - usual);
+  return { ...item, type: difference > 0 ? 'allowance' : 'deduction', amount: Math.abs(difference) };
+}
+
 /** Makes the lines that need nobody's decision, each under the place that a decision takes. */
 function automaticLines(pay: Pay, days: readonly ComputedDay[], overtimeRate: number): Placed {
   const { terms, charges, periodId, from, to } = pay;
@@ -181,7 +189,8 @@ export function payslipOf(pay: Pay): Payslip {
   // A day's own rate is for who worked that day.
   const isEarned = ({ date, dailyRate }: PayItem) =>
     !dailyRate || days.some((day) => day.date === date && day.paid > 0 && day.units > 0);
-  for (const [place, item] of Object.entries(items)) {
+  for (const [place, decided] of Object.entries(items)) {
+    const item = decided && atItsRate(place, decided, days);
     if (!item || !isEarned(item)) delete placed[place];
     // A decision on a line that was there changes its amount, and not what it is for.
     else {
