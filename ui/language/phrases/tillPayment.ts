@@ -6,7 +6,7 @@ export const tillPaymentPhrases: Readonly<Record<string, string>> = {
   'Choose the member': 'Piliin ang member',
   'Enter the delivery address': 'Ilagay ang address ng padadalhan',
   'Enter the ID number': 'Ilagay ang ID number',
-  'Assign a technician': 'Pumili ng technician',
+  'Assign Technician': 'Pumili ng technician',
 
   // Rewards
   'Add to this sale': 'Isama sa bentang ito',

@@ -107,7 +107,7 @@ export function OpenBills(props: OpenBillsProps) {
         if (!service) continue;
         const { name } = service;
         void notify(
-          'Assign a technician',
+          'Assign Technician',
           fillText('Assign a technician to {name} before completing this sale.', { name }),
         );
         return onResume(each);

@@ -197,6 +197,6 @@ test('what a salon has parked is not paid from the lists before somebody is down
   });
   await press(/^Actions for/);
   await press(/^Pay balance for/);
-  await press('Assign a technician');
+  await press('Assign Technician');
   await waitFor(() => expect(address()).toBe(`/korvel/pos?operationalOrderId=${id}`));
 });

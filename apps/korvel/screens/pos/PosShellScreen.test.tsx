@@ -209,7 +209,7 @@ test('a service in a salon is done, and paid, by somebody: one tap says who, and
   await press('Done');
   await press(/^Charge/);
   await waitFor(() => screen.getByText('Assign a technician to Haircut before completing this sale.'));
-  await press('Assign a technician');
+  await press('Assign Technician');
   await press('Liza Reyes');
   await type('New technician', ' boyet  CRUZ ');
   await press('Add technician');

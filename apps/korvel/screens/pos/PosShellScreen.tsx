@@ -258,6 +258,7 @@ export function PosShellScreen({ initialSheet }: PosShellScreenProps) {
               vertical={vertical.id}
               bills={bills}
               isAdvance={advance.isOn}
+              needsTechnicians={staff.length > 0}
               onOpenOrder={openOrder}
               onOpenLine={openLine}
               onCancelLine={(lineKey) => setSheet({ name: 'cancel', lineKey })}

@@ -76,6 +76,7 @@ export function SheetContent(props: SheetContentProps) {
           vertical={vertical}
           bills={bills}
           isAdvance={advance.isOn}
+          needsTechnicians={props.staff.length > 0}
           onOpenOrder={() => onOpen({ name: 'order', from: 'cart' })}
           onOpenLine={(lineKey) => onOpen({ name: 'line', lineKey, from: 'cart' })}
           onCancelLine={(lineKey) => onOpen({ name: 'cancel', lineKey, from: 'cart' })}

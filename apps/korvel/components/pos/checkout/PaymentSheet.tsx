@@ -115,7 +115,7 @@ const NEXT_STEPS = {
   order: 'Enter the delivery address',
   customer: 'Choose the customer',
   discount: 'Enter the ID number',
-  technician: 'Assign a technician',
+  technician: 'Assign Technician',
 };
 
 /** Takes the money. It opens on the exact amount in cash, so that the usual sale is one more tap. */

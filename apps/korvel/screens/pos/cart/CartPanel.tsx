@@ -88,13 +88,15 @@ function QuantityField({ line, onType, onChange }: Pick<CartRowProps, 'line' | '
 
 interface CartRowProps {
   line: CartLine;
+  /** Whoever does a service is paid for it. */
+  needsTechnicians: boolean;
   onType: ChangeQuantity;
   onChange: ChangeQuantity;
   onOpen: (key: string) => void;
   onCancel: (key: string) => void;
 }
 
-function CartRow({ line, onType, onChange, onOpen, onCancel }: CartRowProps) {
+function CartRow({ line, needsTechnicians, onType, onChange, onOpen, onCancel }: CartRowProps) {
   const { name, qty, price, note, modifiers = [], technicianAssignments = [] } = line;
   const details = [
     ...technicianAssignments.map(({ employeeName }) => employeeName),
@@ -130,6 +132,9 @@ function CartRow({ line, onType, onChange, onOpen, onCancel }: CartRowProps) {
           <AppText translate={false} numberOfLines={2} style={styles.note}>
             {details}
           </AppText>
+        ) : null}
+        {needsTechnicians && line.itemKind === 'service' && technicianAssignments.length === 0 ? (
+          <AppText style={[styles.note, { color: colors.warning }]}>Assign Technician</AppText>
         ) : null}
       </Tappable>
       <View style={styles.sum}>
@@ -235,6 +240,8 @@ interface OrderRowProps {
 export interface CartPanelProps {
   cart: PosCart;
   vertical: BusinessVerticalId;
+  /** Somebody has to be named for each service. */
+  needsTechnicians: boolean;
   onOpenLine: (key: string) => void;
   /** Cancels a dish that the kitchen has. */
   onCancelLine: (key: string) => void;
@@ -326,6 +333,7 @@ export function CartPanel(props: CartPanelProps) {
         renderItem={({ item }) => (
           <CartRow
             line={item}
+            needsTechnicians={props.needsTechnicians}
             onType={cart.updateQty}
             onChange={changeQuantity}
             onOpen={onOpenLine}
