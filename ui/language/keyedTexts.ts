@@ -35,8 +35,6 @@ export const keyedTexts: Readonly<Record<string, Pair>> = {
   void_orders: ['Void', 'Na-void'],
   // A dish is in stock again, a rider can go
   rider_available: ['Mark available', 'Puwede na ulit'],
-  // A clinic books visits; in a store's lists a book is a thing
-  book_visit: ['Book', 'I-book'],
   // An order's draft waits for its payment; that of another paper is still being written
   draft_order: ['Draft', 'Hindi pa bayad'],
 

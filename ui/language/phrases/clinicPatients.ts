@@ -104,6 +104,7 @@ export const clinicPatientPhrases: Readonly<Record<string, string>> = {
   'Same person': 'Siya rin ito',
   'They are no longer offered at the desk and the till. Their records stay.':
     'Hindi na siya lalabas sa desk at sa kaha. Mananatili ang records niya.',
+  Book: 'I-book',
   'Book a visit': 'Mag-book ng bisita',
   'Export patient history': 'I-export ang kasaysayan ng pasyente',
 

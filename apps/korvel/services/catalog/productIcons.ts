@@ -9,6 +9,13 @@ export interface ProductIconDefinition {
   path: string;
 }
 
+/** What an icon shows, in the reader's language. */
+export function nameOfIcon({ label }: ProductIconDefinition, say: (text: string) => string): string {
+  const asked = `Icon: ${label}`;
+  const said = say(asked);
+  return said === asked ? label : said;
+}
+
 const icon = (key: string, label: string, group: string, path: string): ProductIconDefinition => ({
   key,
   label,

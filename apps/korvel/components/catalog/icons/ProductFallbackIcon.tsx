@@ -4,6 +4,7 @@ import Svg, { Defs, Path, RadialGradient, Rect, Stop } from 'react-native-svg';
 import {
   getProductIcon,
   getProductIconPalette,
+  nameOfIcon,
   type ProductIconPalette,
 } from '@/apps/korvel/services/catalog/productIcons';
 import { fillText } from '@/platform/values/filledText';
@@ -41,13 +42,14 @@ export function ProductFallbackIcon({
   const instance = useId().replace(/[^\w-]/g, '');
   const say = useVisibleText();
   if (minimal) return <BagOutline size={size} />;
-  const { key, label } = getProductIcon(iconKey);
+  const icon = getProductIcon(iconKey);
+  const { key } = icon;
   const palette = neutral ? grey : getProductIconPalette(key);
   const gradient = `product-glass-${key}-${instance}`;
   return (
     <View
       role="img"
-      aria-label={say(fillText('{what} product icon', { what: say(label) }))}
+      aria-label={say(fillText('{what} product icon', { what: nameOfIcon(icon, say) }))}
       style={[
         styles.tile,
         {

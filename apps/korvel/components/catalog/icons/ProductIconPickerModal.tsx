@@ -1,7 +1,11 @@
 import { useState } from 'react';
 import { StyleSheet, View } from 'react-native';
 import { SearchField } from '@/apps/korvel/components/lists/SearchField';
-import { DEFAULT_PRODUCT_ICON_KEY, PRODUCT_ICON_CATALOG } from '@/apps/korvel/services/catalog/productIcons';
+import {
+  DEFAULT_PRODUCT_ICON_KEY,
+  nameOfIcon,
+  PRODUCT_ICON_CATALOG,
+} from '@/apps/korvel/services/catalog/productIcons';
 import { AppText } from '@/ui/AppText';
 import { atoms } from '@/ui/atoms';
 import { KeyboardSafeFormModal } from '@/ui/forms/KeyboardSafeFormModal';
@@ -45,18 +49,19 @@ function Icons({
   const [query, setQuery] = useState('');
   const wanted = query.trim().toLowerCase();
   // An icon is found by its English name, and by the one that is shown.
-  const shown = PRODUCT_ICON_CATALOG.filter(({ label, group }) =>
-    `${label} ${group} ${say(label)} ${say(group)}`.toLowerCase().includes(wanted),
+  const icons = PRODUCT_ICON_CATALOG.map((icon) => ({ ...icon, name: nameOfIcon(icon, say) }));
+  const shown = icons.filter(({ label, group, name }) =>
+    `${label} ${group} ${name} ${say(group)}`.toLowerCase().includes(wanted),
   );
   return (
     <>
       <SearchField placeholder="Search food, drinks, tools…" value={query} onChange={setQuery} />
       {shown.length === 0 ? <KitEmptyState title="No icon has this name." /> : null}
       <View style={styles.grid}>
-        {shown.map(({ key, label }) => (
+        {shown.map(({ key, name }) => (
           <Tappable
             key={key}
-            aria-label={`${say('Use')} ${say(label)}`}
+            aria-label={`${say('Use')} ${name}`}
             aria-pressed={key === selectedKey}
             disabled={busy}
             onPress={() => onSelect(key)}
@@ -64,8 +69,12 @@ function Icons({
             style={[styles.tile, key === selectedKey && atoms.chosen]}
           >
             <ProductFallbackIcon iconKey={key} size={56} />
-            <AppText numberOfLines={2} style={[styles.label, key === selectedKey && styles.selectedLabel]}>
-              {label}
+            <AppText
+              translate={false}
+              numberOfLines={2}
+              style={[styles.label, key === selectedKey && styles.selectedLabel]}
+            >
+              {name}
             </AppText>
           </Tappable>
         ))}

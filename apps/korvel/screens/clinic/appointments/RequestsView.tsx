@@ -27,7 +27,6 @@ import { Plus } from '@/ui/icons/lineIcons';
 import { KitButton } from '@/ui/kit/KitButton';
 import { KitEmptyState } from '@/ui/kit/KitEmptyState';
 import { KitStatusChip, type KitStatusTone } from '@/ui/kit/KitStatusChip';
-import { useKeyedText } from '@/ui/language/useVisibleText';
 import { LoadingSpinner } from '@/ui/lists/LoadingSpinner';
 import { colors, radii, spacing } from '@/ui/tokens';
 import { useAction } from '@/ui/useAction';
@@ -82,7 +81,6 @@ interface RequestsViewProps extends ClinicLists {
 /** Who asked for a time, or waits until one is free. */
 export function RequestsView({ branch, kind, onBook, ...lists }: RequestsViewProps) {
   const words = WORDS[kind];
-  const textOf = useKeyedText();
   const mayBook = useCan(clinicRights.manage);
   const [isAdding, setAdding] = useState(false);
   const { action, act } = useAction<string>(sayFailure('The request was not changed'));
@@ -161,7 +159,7 @@ export function RequestsView({ branch, kind, onBook, ...lists }: RequestsViewPro
                     <KitButton
                       compact
                       tone="secondary"
-                      label={kind === 'booking' ? 'Confirm' : textOf('book_visit')}
+                      label={kind === 'booking' ? 'Confirm' : 'Book'}
                       onPress={() => book(request)}
                     />
                   ) : null}
