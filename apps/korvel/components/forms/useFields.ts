@@ -112,10 +112,12 @@ export function useFields<Values extends object>({
       setMarked((Object.keys(wrongOnes) as Array<keyof Values>).filter((name) => wrongOnes[name]));
       return !lead(wrongOnes);
     },
-    /** Shows what the service found. */
-    refuse(wrongOnes: FormErrors<Values>) {
+    /** Shows what the service found. False when some of it is about a field that the form does not have. */
+    refuse(wrongOnes: FormErrors<Values>): boolean {
       setRefused(wrongOnes);
       lead(wrongOnes);
+      const isOwn = (name: keyof Values) => name in values || fields.current.has(name);
+      return (Object.keys(wrongOnes) as Array<keyof Values>).every((name) => !wrongOnes[name] || isOwn(name));
     },
     restart(next: Values) {
       setValues(next);

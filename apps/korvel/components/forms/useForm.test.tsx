@@ -41,6 +41,7 @@ function Expense() {
       </FormField>
       <AppText>{form.errors.proof}</AppText>
       <AppText>{form.failure?.title}</AppText>
+      <AppText>{form.failure?.message}</AppText>
       <KitButton label="Save" onPress={form.submit} />
     </>
   );
@@ -91,6 +92,9 @@ test('a save that fails leaves the form as it is, with the reason at its field o
   expect(focused).toHaveBeenLastCalledWith('payee');
   type('Payee', 'Maynilad');
   expect(screen.queryByText('Meralco was paid today.')).toBeNull();
+  save.mockRejectedValueOnce(new WrongFields({ branch: 'This branch is closed.' }));
+  await act(async () => pressSave());
+  expect(screen.getByText('This branch is closed.')).toBeTruthy();
   save.mockRejectedValueOnce(new Error('disk'));
   await act(async () => pressSave());
   expect(screen.getByText('This was not saved.')).toBeTruthy();

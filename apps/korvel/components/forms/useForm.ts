@@ -56,8 +56,8 @@ export function useForm<Values extends object>({
         ) as Partial<Values>;
         await save({ ...values, ...(await latest?.()), ...changed }, changed);
       } catch (error) {
-        if (error instanceof WrongFields) fields.refuse(error.errors);
-        else setFailure(classifyUserFacingError(error, failedTitle));
+        const isToldThere = error instanceof WrongFields && fields.refuse(error.errors);
+        if (!isToldThere) setFailure(classifyUserFacingError(error, failedTitle));
         return;
       }
       setKept(values);

@@ -11,7 +11,7 @@ import {
 import { followPriceChanges } from '@/apps/korvel/services/catalog/followPriceChange';
 import { updateProduct } from '@/apps/korvel/services/catalog/goodsWrites';
 import { requireRight } from '@/apps/korvel/services/session/rights/requireRight';
-import { UserActionError } from '@/apps/korvel/services/support/userFacingErrors';
+import { UserActionError, WrongFields } from '@/apps/korvel/services/support/userFacingErrors';
 import { stockInNewUnit } from './changedUnit';
 import { type AlertSetting, moveByHand, storeLowStockAlerts } from './stockCommands';
 
@@ -67,7 +67,11 @@ export async function bulkUpdateProducts(
         setQuantity,
         together,
         new Set(items.map(({ id }) => id)),
-      );
+      ).catch((error: unknown) => {
+        // Here the count has another field than in the product's own form.
+        const isMissing = error instanceof WrongFields && setQuantity === undefined;
+        throw isMissing ? new WrongFields<BulkChange>({ setQuantity: error.message }) : error;
+      });
       await updateProduct(scope, product.id, { ...patch, updatedBy: userId }, together);
       await recordStock(
         movements.map((movement) => ({ ...movement, createdBy: userId })),

@@ -102,7 +102,9 @@ test('batches keep their dates, and what does not convert stays as it is until s
     { ...item, type: 'purchase', quantityDelta: 3, lots: [{ lotId: 'old', quantityDelta: 2, details }] },
   ]);
   await expect(change(product, { unit: 'sack' })).rejects.toThrow('Count the stock');
-  await expect(bulkUpdateProducts(scope, [product.id], { unit: 'sack' })).rejects.toThrow('Count the stock');
+  await expect(bulkUpdateProducts(scope, [product.id], { unit: 'sack' })).rejects.toMatchObject({
+    errors: { setQuantity: expect.stringContaining('Count the stock') },
+  });
   expect([await stockOf(product.id), (await products.get(scope, product.id))?.unit]).toEqual([
     [3, undefined],
     'kg',
