@@ -1,4 +1,5 @@
 import { dayText, isOnPhilippineBusinessDate, philippineBusinessDate } from './businessDate';
+import { formatNumber } from './formatNumber';
 import { formatPeso, formatThermalPeso, readAmount, roundMoney } from './money';
 import { clockText, nearDayText, nearTimeText } from './timeTexts';
 
@@ -8,6 +9,15 @@ test('amounts round to centavos, and none prints as minus nothing', () => {
   expect([1.005, 9.5 * 0.95, (1.45 * 10) / 100, -1.005].map(roundMoney)).toEqual([1.01, 9.03, 0.15, -1]);
   expect([1234.5, Number.NaN, -0.001, -5].map(formatPeso)).toEqual(['₱1,234.50', '₱0.00', '₱0.00', '−₱5.00']);
   expect(formatThermalPeso(1234.5)).toBe('PHP 1234.50');
+});
+
+test('numbers are written as the browser would, without its formats', () => {
+  const cases = [0, 7, 1250, 1234567.5, 2.75, 0.0004, 1.0005, 1.005, 999.9996, -5, -1234.5];
+  for (const decimals of [1, 2, 3]) {
+    const format = new Intl.NumberFormat('en-PH', { maximumFractionDigits: decimals });
+    expect(cases.map((value) => formatNumber(value, decimals))).toEqual(cases.map(format.format));
+  }
+  expect(formatNumber(-0.0001)).toBe('0');
 });
 
 test('an amount is wholly a number, with or without commas between the thousands, or none at all', () => {

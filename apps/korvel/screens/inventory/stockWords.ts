@@ -5,13 +5,12 @@ import {
   type MovementType,
 } from '@/apps/korvel/offline/inventory/types';
 import { countedUnit } from '@/platform/values/countedUnit';
+import { formatNumber } from '@/platform/values/formatNumber';
 import { formatShortDate } from '@/ui/forms/calendarDates';
 import type { KitStatusTone } from '@/ui/kit/KitStatusChip';
 
-const quantities = new Intl.NumberFormat('en-PH', { maximumFractionDigits: 3 });
-
 /** "1,250" or "2.75": as much as a scale tells. */
-export const formatQuantity = (quantity: number): string => quantities.format(quantity);
+export const formatQuantity = (quantity: number): string => formatNumber(quantity);
 
 /** A dash where nobody has counted: 0 would say that there are none. */
 export const quantityOf = ({

@@ -15,6 +15,7 @@ import {
 } from '@/apps/korvel/services/monitoring/monitorInventory';
 import { countedUnit } from '@/platform/values/countedUnit';
 import { fillText } from '@/platform/values/filledText';
+import { formatNumber } from '@/platform/values/formatNumber';
 import { sayOnPaper } from '@/platform/values/sayOnPaper';
 import { nearTimeText } from '@/platform/values/timeTexts';
 import { AppText } from '@/ui/AppText';
@@ -24,8 +25,6 @@ import { KitSectionCard } from '@/ui/kit/KitSectionCard';
 import { useVisibleText } from '@/ui/language/useVisibleText';
 import { markChosen, Tappable } from '@/ui/Tappable';
 import { fontWeight, radii, spacing } from '@/ui/tokens';
-
-const numbers = new Intl.NumberFormat('en-PH', { maximumFractionDigits: 3 });
 
 const STATUSES = [
   { key: 'in_stock', count: 'inStock', label: 'In stock', color: '#0B7A43', soft: '#ECFDF3' },
@@ -57,7 +56,7 @@ const COLUMNS: ReadonlyArray<RecordColumn<MonitorInventoryRecord>> = [
     text: ({ lowStockThreshold, unit }) =>
       lowStockThreshold
         ? sayOnPaper('Alert at {amount}', {
-            amount: `${numbers.format(lowStockThreshold)} ${countedUnit(lowStockThreshold, unit)}`,
+            amount: `${formatNumber(lowStockThreshold)} ${countedUnit(lowStockThreshold, unit)}`,
           })
         : '',
   },
@@ -67,7 +66,7 @@ const COLUMNS: ReadonlyArray<RecordColumn<MonitorInventoryRecord>> = [
     title: 'Stock',
     value: ({ quantity }) => quantity,
     text: ({ quantity, unit, status }) =>
-      `${status === 'not_counted' ? '–' : numbers.format(quantity)} ${countedUnit(quantity, unit)}`,
+      `${status === 'not_counted' ? '–' : formatNumber(quantity)} ${countedUnit(quantity, unit)}`,
     isNumber: true,
     inCard: 'right',
   },
@@ -139,7 +138,7 @@ export function MonitoredStock({ branch, isHere, told }: MonitoredStockProps) {
                 {label}
               </AppText>
               <AppText translate={false} style={styles.count}>
-                {kpis ? numbers.format(kpis[count]) : '—'}
+                {kpis ? formatNumber(kpis[count]) : '—'}
               </AppText>
             </Tappable>
           ),
@@ -192,7 +191,7 @@ export function MonitoredStock({ branch, isHere, told }: MonitoredStockProps) {
                 say(TRANSFER_WORDS[transfer.status] ?? transfer.status),
                 say(nearTimeText(transfer.createdAt)),
               ].join(' · ')}
-              right={numbers.format(transfer.totalQuantity)}
+              right={formatNumber(transfer.totalQuantity)}
               last={index === transfers.length - 1}
             />
           ))}

@@ -12,6 +12,7 @@ import {
   soldItemsTable,
 } from '@/apps/korvel/services/reports/reportTables';
 import { fillText } from '@/platform/values/filledText';
+import { formatNumber } from '@/platform/values/formatNumber';
 import { KitSectionCard } from '@/ui/kit/KitSectionCard';
 import { breakpoints } from '@/ui/tokens';
 import { BranchSales } from './BranchSales';
@@ -50,7 +51,7 @@ export function OverviewTab(props: ReportTabProps & { picker: ReactNode }) {
             soldItemCount === 1
               ? '{count} item · date, receipt, cost, profit'
               : '{count} items · date, receipt, cost, profit',
-            { count: new Intl.NumberFormat('en-PH').format(soldItemCount) },
+            { count: formatNumber(soldItemCount) },
           )}
           onPress={() => onOpen(soldItemsTable(branch, period))}
         />

@@ -19,12 +19,13 @@ import {
 } from '@/apps/korvel/services/reports/soldProducts';
 import { countedUnit } from '@/platform/values/countedUnit';
 import { fillText } from '@/platform/values/filledText';
+import { formatNumber } from '@/platform/values/formatNumber';
 import { formatPeso } from '@/platform/values/money';
 import { AppText } from '@/ui/AppText';
 import { KitListRow } from '@/ui/kit/KitListRow';
 import { KitSectionCard } from '@/ui/kit/KitSectionCard';
 import { colors } from '@/ui/tokens';
-import { countText, numbers, unlessNone } from './figureTexts';
+import { countText, unlessNone } from './figureTexts';
 import { NothingYet } from './NothingYet';
 import type { ReportTabProps } from './reportTabs';
 import { TopProducts } from './TopProducts';
@@ -171,7 +172,7 @@ export function ProductsTab({ branch, period, report, onOpen }: ReportTabProps) 
                 key={entry.productId}
                 translate={false}
                 title={entry.name}
-                right={`${numbers.format(entry.currentStock)} ${countedUnit(entry.currentStock, entry.unit)}`}
+                right={`${formatNumber(entry.currentStock, 2)} ${countedUnit(entry.currentStock, entry.unit)}`}
                 rightSub={<AppText style={styles.slow}>{lastSoldText(entry)}</AppText>}
                 last={index === Math.min(FEW, all.length) - 1}
               />

@@ -7,6 +7,7 @@ import type { BranchScope } from '@/apps/korvel/offline/store/storeRegistry';
 import type { LiveReports } from '@/apps/korvel/services/reports/liveReports';
 import { dayText } from '@/platform/values/businessDate';
 import { fillText } from '@/platform/values/filledText';
+import { formatNumber } from '@/platform/values/formatNumber';
 import { AppText } from '@/ui/AppText';
 import { atoms } from '@/ui/atoms';
 import { markChosen, Tappable } from '@/ui/Tappable';
@@ -26,8 +27,6 @@ const COLORS = [
 ];
 const REST = '#D7E0DE';
 const NEWEST_DAYS = 7;
-
-const quantities = new Intl.NumberFormat('en-PH', { maximumFractionDigits: 3 });
 
 export interface SoldSharesProps {
   branch: BranchScope;
@@ -65,7 +64,7 @@ export function SoldShares({ branch, period, report, onOpen }: SoldSharesProps) 
         <Ring name="Quantity share" parts={parts} size={132} />
         <View style={styles.all}>
           <AppText translate={false} style={styles.count}>
-            {quantities.format(all)}
+            {formatNumber(all)}
           </AppText>
           <AppText muted>products sold</AppText>
         </View>
@@ -84,7 +83,7 @@ export function SoldShares({ branch, period, report, onOpen }: SoldSharesProps) 
               {product.name}
             </AppText>
             <AppText translate={false} style={atoms.bold}>
-              {quantities.format(product.qtySold)}
+              {formatNumber(product.qtySold)}
             </AppText>
             <AppText translate={false} style={styles.share}>
               {`${percentOf(product.qtySold, all)}%`}
@@ -102,9 +101,9 @@ export function SoldShares({ branch, period, report, onOpen }: SoldSharesProps) 
               <AppText style={atoms.fill}>{dayText(day)}</AppText>
               <AppText>
                 {count === 1
-                  ? fillText('{quantity} on 1 receipt', { quantity: quantities.format(quantity) })
+                  ? fillText('{quantity} on 1 receipt', { quantity: formatNumber(quantity) })
                   : fillText('{quantity} on {count} receipts', {
-                      quantity: quantities.format(quantity),
+                      quantity: formatNumber(quantity),
                       count,
                     })}
               </AppText>

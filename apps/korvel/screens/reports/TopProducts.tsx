@@ -1,14 +1,13 @@
 import { StyleSheet, View } from 'react-native';
 import type { TopProductEntry } from '@/apps/korvel/services/reports/soldProducts';
 import { fillText } from '@/platform/values/filledText';
+import { formatNumber } from '@/platform/values/formatNumber';
 import { formatPeso } from '@/platform/values/money';
 import { AppText } from '@/ui/AppText';
 import { atoms } from '@/ui/atoms';
 import { useVisibleText } from '@/ui/language/useVisibleText';
 import { Tappable } from '@/ui/Tappable';
 import { colors, fontWeight, moduleColors, radii, spacing } from '@/ui/tokens';
-
-const quantities = new Intl.NumberFormat('en-PH', { maximumFractionDigits: 3 });
 
 export interface TopProductsProps {
   products: readonly TopProductEntry[];
@@ -26,7 +25,7 @@ export function TopProducts({ products, by, onOpen }: TopProductsProps) {
     <View>
       {products.map((product, index) => {
         const { productId, name, qtySold, grossSales } = product;
-        const sold = say(fillText('{count} sold', { count: quantities.format(qtySold) }));
+        const sold = say(fillText('{count} sold', { count: formatNumber(qtySold) }));
         return (
           <Tappable
             key={productId}

@@ -7,12 +7,13 @@ import {
   escapeDocumentText as text,
 } from '@/apps/korvel/services/printing/documents/documentFields';
 import { type PaperColumn, paperTable } from '@/apps/korvel/services/printing/documents/paperTable';
+import { formatNumber } from '@/platform/values/formatNumber';
 import { formatPeso, roundMoney } from '@/platform/values/money';
 import { sayOnPaper } from '@/platform/values/sayOnPaper';
 
 export type SaleDocumentKind = 'sales' | 'customer' | 'delivery' | 'pickup' | 'cutting' | 'dealer' | 'owner';
 
-const numbers = new Intl.NumberFormat('en-PH', { maximumFractionDigits: 2 });
+const numberText = (value: number) => formatNumber(value, 2);
 const say = (english: string) => text(sayOnPaper(english));
 const joined = (...parts: Array<string | undefined>) => parts.filter((part) => part?.trim()).join(' · ');
 
@@ -58,10 +59,10 @@ function figuresOf(item: TransactionItem): LineFigures {
 function measurementOf(item: TransactionItem): string {
   const { qty, quantityUnits, weightPerUnitKg, roofing, baseQuantity, baseUnit, saleUnit, unit } = item;
   const product = (pieces: number, each: number, measure: string) =>
-    `${numbers.format(pieces)} pcs × ${numbers.format(each)} ${measure} = ${numbers.format(pieces * each)} ${measure}`;
+    `${numberText(pieces)} pcs × ${numberText(each)} ${measure} = ${numberText(pieces * each)} ${measure}`;
   if (quantityUnits && weightPerUnitKg) return product(quantityUnits, weightPerUnitKg, 'kg');
   if (roofing) return product(qty, roofing.lengthMeters, 'm');
-  return `${numbers.format(baseQuantity || qty)} ${baseUnit || saleUnit || unit || 'pcs'}`;
+  return `${numberText(baseQuantity || qty)} ${baseUnit || saleUnit || unit || 'pcs'}`;
 }
 
 /**
@@ -127,7 +128,7 @@ const quantity: Column = {
   head: 'QTY',
   width: 8,
   align: 'right',
-  cell: (item, index) => field(index, 'quantity', numbers.format(item.quantityUnits ?? item.qty), 'Quantity'),
+  cell: (item, index) => field(index, 'quantity', numberText(item.quantityUnits ?? item.qty), 'Quantity'),
 };
 const unit: Column = {
   head: 'UNIT',
@@ -152,7 +153,7 @@ const cutLength: Column = {
   width: 13,
   align: 'right',
   cell: ({ roofing }, index) =>
-    field(index, 'length', roofing && numbers.format(roofing.lengthMeters), 'Cut length'),
+    field(index, 'length', roofing && numberText(roofing.lengthMeters), 'Cut length'),
 };
 const totalLength: Column = {
   head: 'TOTAL LENGTH',

@@ -11,13 +11,12 @@ import {
 import { dueToday } from '@/apps/korvel/offline/notifications/reminderSchedule';
 import { businessDateIn, philippineBusinessDate } from '@/platform/values/businessDate';
 import { fillText } from '@/platform/values/filledText';
+import { formatNumber } from '@/platform/values/formatNumber';
 
 const SOLD_DAYS = 30;
 /** Thousands of goods may be out. People come for these: once a week at least. */
 const BEST_SELLERS = 60;
 const OFTEN = 4;
-
-const QUANTITY = new Intl.NumberFormat('en-PH', { maximumFractionDigits: 1 });
 
 function reminderOf(row: InventoryRow, soldADay: number): Notice {
   const { id, name, unit, currentStock, lastMovementAt = '' } = row;
@@ -25,8 +24,8 @@ function reminderOf(row: InventoryRow, soldADay: number): Notice {
   const told = {
     name,
     unit: unit || 'pcs',
-    left: QUANTITY.format(currentStock),
-    sold: QUANTITY.format(soldADay),
+    left: formatNumber(currentStock, 1),
+    sold: formatNumber(soldADay, 1),
   };
   return {
     id: stableId(isOut ? 'stock-out' : 'stock-low', id),

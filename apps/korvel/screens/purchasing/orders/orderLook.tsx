@@ -1,5 +1,6 @@
 import type { PurchaseOrderStatus, PurchaseOrderTimelineEntry } from '@/apps/korvel/offline/purchasing/types';
 import { ORDER_STATUS_LABELS } from '@/apps/korvel/services/purchasing/documents/paperWords';
+import { formatNumber } from '@/platform/values/formatNumber';
 import { KitStatusChip } from '@/ui/kit/KitStatusChip';
 
 /** How each status is called and coloured, here and on what is printed. */
@@ -47,6 +48,5 @@ export const PURCHASE_ORDER_EVENT_LABELS: Readonly<Record<PurchaseOrderTimelineE
   paid: 'Marked Paid',
 };
 
-const quantities = new Intl.NumberFormat('en-PH', { maximumFractionDigits: 2 });
 /** "1,250.5" */
-export const quantityText = (quantity: number): string => quantities.format(quantity);
+export const quantityText = (quantity: number): string => formatNumber(quantity, 2);

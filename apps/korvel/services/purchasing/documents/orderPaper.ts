@@ -20,6 +20,7 @@ import {
 } from '@/apps/korvel/services/printing/documents/documentFields';
 import { type PaperColumn, paperTable } from '@/apps/korvel/services/printing/documents/paperTable';
 import { countedUnit } from '@/platform/values/countedUnit';
+import { formatNumber } from '@/platform/values/formatNumber';
 import { sayOnPaper } from '@/platform/values/sayOnPaper';
 import {
   consolidatePurchaseOrderItems,
@@ -48,9 +49,8 @@ export const labelColorOf = (color: string | undefined): string => normalizeDocu
 
 const say = (english: string) => text(sayOnPaper(english));
 
-const numbers = new Intl.NumberFormat('en-PH', { maximumFractionDigits: 2 });
 const measure = (amount: number | undefined, unit: string) =>
-  amount === undefined ? '—' : `${numbers.format(amount)}\u00a0${text(unit)}`;
+  amount === undefined ? '—' : `${formatNumber(amount, 2)}\u00a0${text(unit)}`;
 
 const STYLE = `
 .contacts .guide { flex: 0 0 214px }
@@ -124,7 +124,7 @@ const goods: readonly Column[] = [
     width: 9,
     align: 'right',
     cell(line, _number, share) {
-      const quantity = numbers.format(share.quantity);
+      const quantity = formatNumber(share.quantity, 2);
       return `${documentTextField(keyOf(line, share, 'quantity'), quantity, 'Quantity')} ${text(unitOf(line, share.quantity))}`;
     },
   },
