@@ -20,6 +20,21 @@ config.resolver.blockList = [/\/cloud\/.*/, /\/journeys\/.*/, /\/\.cache\/.*/, /
 
 const lateStyles = join(__dirname, 'platform/web/lateStyles.ts');
 const routeStates = join(__dirname, 'platform/web/routeStates.ts');
+const unusedRouterParts = join(__dirname, 'platform/web/unusedRouterParts.ts');
+
+/** What the lists of the router's parts name for others than this app, by the list; the planner asks for its tabs elsewhere. */
+const unusedIn = {
+  'exports.js': /\/(Tabs|Navigator|Sitemap|useSitemap|ErrorBoundary|experimental-stack|standard-navigation)$/,
+  'ExpoRoot.js': /\/Sitemap$/,
+  'getRoutes.js': /\/Sitemap$/,
+  'views/Toast.js': /\/bottom-tabs$/,
+  'react-navigation/core/index.js': /\/(StaticNavigation|getStateFromPath|getPathFromState)$/,
+  'react-navigation/elements/index.js': /\/(Badge|Button|Header|HeaderBackButton)$/,
+  'react-navigation/native/index.js':
+    /\/(NavigationContainer|createStaticNavigation|Link|ServerContainer|useLinkProps)$/,
+};
+const isUnusedRouterPart = (name, from) =>
+  unusedIn[from.replaceAll('\\', '/').split('/expo-router/build/')[1]]?.test(name);
 
 config.resolver.resolveRequest = (context, name, platform) => {
   const from = context.originModulePath;
@@ -27,6 +42,9 @@ config.resolver.resolveRequest = (context, name, platform) => {
     const found = context.resolveRequest(context, name, platform);
     const isOfPage = found.filePath?.endsWith('/react-native-web/dist/exports/StyleSheet/index.js');
     return isOfPage ? { type: 'sourceFile', filePath: lateStyles } : found;
+  }
+  if (platform === 'web' && isUnusedRouterPart(name, from)) {
+    return { type: 'sourceFile', filePath: unusedRouterParts };
   }
   if (name.endsWith('fork/getStateFromPath') && platform === 'web' && from !== routeStates) {
     return { type: 'sourceFile', filePath: routeStates };

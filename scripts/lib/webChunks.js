@@ -90,12 +90,7 @@ function planCode(page, graph, { isOnEveryVisit, isOpenedFirst }) {
   const entries = [...importedLater].filter((module) => !isFirst(module));
 
   const parts = partsSharedBy(entries, graph, isFirst);
-  // Code that a third of all screens share is part of nearly every visit.
-  const isCommon = ({ users }) => users.length > entries.length / 3;
-  for (const { modules } of parts.filter(isCommon)) for (const module of modules) first.add(module);
-  const shared = parts
-    .filter((part) => !isCommon(part))
-    .filter(({ users, modules }) => sizeOf(modules) * (users.length - 1) > COPIES_MAY_TAKE);
+  const shared = parts.filter(({ users, modules }) => sizeOf(modules) * (users.length - 1) > COPIES_MAY_TAKE);
   return { first, shared: putTogether(shared, isOpenedFirst), entries };
 }
 
