@@ -27,8 +27,8 @@ export async function run({ browser, baseUrl, cloud }: StoryContext): Promise<vo
     ],
     [
       'korvel_online_stores',
-      'business_id, branch_id, slug, display_name, status',
-      `${place}, 'tinapay', 'Tinapay', 'published'`,
+      'business_id, branch_id, slug, display_name, status, settings',
+      `${place}, 'tinapay', 'Tinapay', 'published', '{"theme": {"template": "warm", "accent_color": "#F59E0B", "grid_columns": 2}}'`,
     ],
     [
       'korvel_online_publications',
@@ -57,6 +57,15 @@ export async function run({ browser, baseUrl, cloud }: StoryContext): Promise<vo
   const press = (label: string | RegExp) => page.getByRole('button', { name: label }).click();
 
   await page.goto(`${baseUrl}/korvel/shop/tinapay`);
+  // The page looks as its owner has designed it.
+  await page.setViewportSize({ width: 1000, height: 800 });
+  const columns = await page
+    .getByRole('listitem')
+    .first()
+    .locator('..')
+    .evaluate((list) => getComputedStyle(list).gridTemplateColumns.split(' ').length);
+  assert.equal(columns, 2);
+  await page.setViewportSize({ width: 390, height: 844 });
   await press('Add: Pandesal');
   await press('One more of Pandesal');
   await page.reload();

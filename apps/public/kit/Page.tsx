@@ -66,11 +66,13 @@ interface HeadProps {
   tab?: string;
   /** The colour of a shop that has chosen its own. */
   color?: string;
+  /** The colour of the line below it, where the shop has chosen one. */
+  accent?: string;
   children?: ComponentChildren;
 }
 
 /** The shop's name in its colours. */
-export function Head({ shop, title, tab, color, children }: HeadProps) {
+export function Head({ shop, title, tab, color, accent, children }: HeadProps) {
   const { soft, from, to } = tradeOf(shop.businessVertical);
   const colors = color ? { '--from': color, '--to': color } : { '--from': from, '--to': to };
   const behindTitle = color ?? to;
@@ -81,7 +83,14 @@ export function Head({ shop, title, tab, color, children }: HeadProps) {
     document.title = name;
   }, [name]);
   return (
-    <header class="head" style={{ ...colors, color: isPale(behindTitle) ? '#10231c' : undefined }}>
+    <header
+      class="head"
+      style={{
+        ...colors,
+        color: isPale(behindTitle) ? '#10231c' : undefined,
+        borderBottom: accent && `4px solid ${accent}`,
+      }}
+    >
       <div>
         <img class="logo" alt="" src={ownPicture(shop.logoUrl) ?? tradeLogo(shop.businessVertical)} />
         <div class="grow">

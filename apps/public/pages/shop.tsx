@@ -53,13 +53,21 @@ interface PublicOnlineStore extends Shop {
    * an older version.
    */
   terms?: Record<Way, BillTerms>;
-  theme: { primary_color?: string } | null;
+  theme: Look | null;
   /** The first ones of them. */
   publications: Publication[];
   chosen: Publication[];
   total: number;
   opensAt: string | null;
   closesAt: string | null;
+}
+
+/** What the owner has chosen in the storefront designer. */
+interface Look {
+  template?: string;
+  primary_color?: string;
+  accent_color?: string;
+  grid_columns?: number;
 }
 
 interface Wallet {
@@ -90,6 +98,9 @@ const waysOf = (shop: PublicOnlineStore): Way[] => [
   ...(shop.allowStoreDelivery ? (['store_delivery'] as const) : []),
   ...(shop.allowCourier ? (['courier'] as const) : []),
 ];
+
+const colorIn = (text = '') => (/^#[\da-f]{6}$/i.test(text) ? text : undefined);
+const classesOf = ({ template, grid_columns: columns }: Look) => `${template ?? ''} columns-${columns ?? 3}`;
 
 function KorvelPublicShop() {
   const { value: shop, again, retry } = useLoaded(orders.catalog<PublicOnlineStore | ClosedBranch>);
@@ -131,14 +142,15 @@ function Store({ shop, again }: { shop: PublicOnlineStore; again: () => Promise<
     const quantity = Math.min(cart[id] ?? 0, availableToOrder);
     return quantity > 0 ? [{ id, title, price, quantity }] : [];
   });
-  const color = shop.theme?.primary_color;
+  const look = shop.theme ?? {};
 
   return (
     <>
       <Head
         shop={shop}
         title={shop.displayName}
-        color={/^#[\da-f]{6}$/i.test(color ?? '') ? color : undefined}
+        color={colorIn(look.primary_color)}
+        accent={colorIn(look.accent_color)}
       >
         <p class="pills">
           {waysOf(shop).map((way) => (
@@ -146,7 +158,7 @@ function Store({ shop, again }: { shop: PublicOnlineStore; again: () => Promise<
           ))}
         </p>
       </Head>
-      <main>
+      <main class={classesOf(look)}>
         {shop.description ? <p>{shop.description}</p> : null}
         {shop.isOpen ? null : <Notice bad text={say('This shop takes no orders right now.')} />}
         {shop.opensAt && shop.closesAt ? (

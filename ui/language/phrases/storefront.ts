@@ -100,7 +100,7 @@ export const storefront = {
   'Your menu, ready for pickup or delivery.': 'Ang paninda mo, puwedeng kunin o ipahatid.',
   'Primary color': 'Pangunahing kulay',
   'Accent color': 'Pangalawang kulay',
-  'Goods in a row': 'Paninda sa isang hanay',
+  'Goods in a row on a wide screen': 'Paninda sa isang hanay sa malapad na screen',
   Editorial: 'Editorial',
   Modern: 'Moderno',
   Warm: 'Mainit',

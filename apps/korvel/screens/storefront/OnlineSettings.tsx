@@ -205,7 +205,7 @@ export function OnlineSettings({ branch, store }: { branch: BranchScope; store: 
             </View>
             <AdaptiveOptionSelector label="Design" options={TEMPLATES} {...form.selection('template')} />
             <AdaptiveOptionSelector
-              label="Goods in a row"
+              label="Goods in a row on a wide screen"
               options={COLUMNS}
               {...form.selection('gridColumns')}
             />
