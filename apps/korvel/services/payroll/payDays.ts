@@ -202,6 +202,7 @@ export function payDaysOf({ from, to, terms, sheets, decisions, dailyRates, rule
     const unpaid = isOnRecord ? 1 - paidPart(own, rules.hoursOfDay) : Number(isMissed);
     // Hours that were clocked are short of some; half a day that somebody has marked is missed.
     const isLate = own.some((one) => one.isAtWork || (one.isWorked && one.sheet.status !== 'half_day'));
+    const { sheet } = own.find(({ isWorked }) => isWorked) ?? own[0] ?? {};
     // Half a day here and half a day there are no half day.
     const isWhole = clocked.length > 1 && hundredths(unpaid) === 0;
     const rate = rateOn(date);
@@ -212,7 +213,7 @@ export function payDaysOf({ from, to, terms, sheets, decisions, dailyRates, rule
     const hours = sumOf(own, ({ worked }) => worked) / 60;
     return {
       date,
-      status: isWhole ? 'present' : (own[0]?.sheet.status ?? (isMissed ? 'absent' : undefined)),
+      status: isWhole ? 'present' : (sheet?.status ?? (isMissed ? 'absent' : undefined)),
       rate,
       paid: 1 - unpaid,
       units: isDue ? (isHourly ? hours : 1) : 0,

@@ -330,6 +330,15 @@ test('a day in two branches says when it began and ended, and is neither late no
   const { days } = payslipOf({ ...first, to: may(1), terms: terms('daily_rate', 540), sheets });
   const whole = { status: 'present', timeIn: '08:00', timeOut: '17:00', lateMinutes: 0, hours: 8 };
   expect(days).toMatchObject([whole]);
+  // Marked as missing where they were not expected.
+  const elsewhere = [at(may(1), 'absent'), shift('08:00', '17:00')];
+  const { days: marked } = payslipOf({
+    ...first,
+    to: may(1),
+    terms: terms('daily_rate', 540),
+    sheets: elsewhere,
+  });
+  expect(marked).toMatchObject([{ status: 'present', paid: 1 }]);
 });
 
 test('what was earned by today: nine days of ten, at ten pesos', () => {
