@@ -96,7 +96,7 @@ export function PosShellScreen({ initialSheet }: PosShellScreenProps) {
   const gate = useDiscountGate(scope, cart);
   const stock = useShortStock(scope, cart);
   const bills = useOpenBills(cart, stock);
-  const advance = useAdvanceOrders(cart);
+  const advance = useAdvanceOrders(cart, bills.putAside);
   const closeSheet = () => setSheet(undefined);
   const counter = useCounterSale({
     cart,

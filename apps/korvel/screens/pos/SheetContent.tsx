@@ -160,7 +160,7 @@ export function SheetContent(props: SheetContentProps) {
           needsTechnicians={props.staff.length > 0}
           onResume={async ({ raw }) => {
             if (!(await makeRoom())) return;
-            cart.resumeOperationalOrder(operationalOrderOf(raw));
+            advance.resumeBill(operationalOrderOf(raw));
             // The guests want something more, which is on the shelf.
             onClose();
           }}

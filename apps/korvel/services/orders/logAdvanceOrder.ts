@@ -23,6 +23,7 @@ import { type AdvanceOrderContent, advanceOrderService, newAdvanceOrderNumber } 
 import { confirmCards } from './bills/counterSale';
 import { findOrder } from './changeOrder';
 import { sendWhatIsNew } from './reviseOrder';
+import { verticalPosService } from './verticalPosService';
 
 /** The cart as it was ordered: also its fees and discounts, which hold on the day it is handed over. */
 async function contentOf(
@@ -72,6 +73,7 @@ export async function logAdvanceOrder(
   const { depositAmount: deposit } = details;
   // A discount may have come after the deposit was agreed on.
   if (deposit > total) throw new UserActionError('Deposit cannot exceed the order total.');
+  const branch = { businessId: place.businessId, branchId: place.branchId };
   const id = newUuid();
   const orderNumber = newAdvanceOrderNumber();
   const balance = roundMoney(total - deposit);
@@ -127,7 +129,15 @@ export async function logAdvanceOrder(
         online: peekDeviceOnline() ?? true,
       },
     },
-    (stored, together) => advanceOrderService.create({ ...content, id, orderNumber }, stored, together),
+    async (stored, together) => {
+      await advanceOrderService.create({ ...content, id, orderNumber }, stored, together);
+      // The parked sale that it was could be paid for beside it.
+      const parked = { ...branch, orderId: view.activeOperationalOrderId ?? '' };
+      const reason = `Advance Order ${orderNumber}`;
+      if (await findOrder(parked, together)) {
+        await verticalPosService.cancelOrder({ ...parked, reason }, together);
+      }
+    },
   );
   storedValueService.settled(key);
   cart.commitTransaction(transaction);

@@ -418,20 +418,27 @@ export const verticalPosService = {
     );
   },
 
-  async cancelOrder(ref: OrderRef & { reason: string; by?: string }): Promise<OperationalOrder> {
+  async cancelOrder(
+    ref: OrderRef & { reason: string; by?: string },
+    together?: Together,
+  ): Promise<OperationalOrder> {
     await requireRight('pos.use');
     const reason = reasonOf(ref.reason);
     return shown(
-      changeOrder(ref, (order, all) => {
-        const { isOpen, isCancelled, paid } = readOrder(order);
-        if (isCancelled) return {};
-        if (!isOpen && paid > 0) {
-          throw new UserActionError(
-            'Paid orders must be voided from Transactions so the payment is reversed safely.',
-          );
-        }
-        return withCalledOff(order, cancelAll(order, reason), { reason, by: ref.by }, all);
-      }),
+      changeOrder(
+        ref,
+        (order, all) => {
+          const { isOpen, isCancelled, paid } = readOrder(order);
+          if (isCancelled) return {};
+          if (!isOpen && paid > 0) {
+            throw new UserActionError(
+              'Paid orders must be voided from Transactions so the payment is reversed safely.',
+            );
+          }
+          return withCalledOff(order, cancelAll(order, reason), { reason, by: ref.by }, all);
+        },
+        together,
+      ),
     );
   },
 

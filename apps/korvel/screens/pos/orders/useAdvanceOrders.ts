@@ -1,5 +1,5 @@
 import { useLocalSearchParams, useNavigation } from 'expo-router';
-import { useEffect, useRef, useState, useSyncExternalStore } from 'react';
+import { useEffect, useEffectEvent, useRef, useState, useSyncExternalStore } from 'react';
 import { loadTillWork } from '@/apps/korvel/components/pos/loadTillWork';
 import { useBusinessDay } from '@/apps/korvel/components/sync/useBusinessDay';
 import { useBusinessWorkspace } from '@/apps/korvel/components/workspace/BusinessWorkspaceProvider';
@@ -12,7 +12,8 @@ import {
   orderTypeOfAdvance,
   scheduleOf,
 } from '@/apps/korvel/services/orders/advanceOrderRules';
-import type { PosCart } from '@/apps/korvel/services/pos/cart/posCart';
+import type { OperationalOrder } from '@/apps/korvel/services/orders/operationalOrder';
+import type { PosCart, PosCartView } from '@/apps/korvel/services/pos/cart/posCart';
 import type { ReadyPayment } from '@/apps/korvel/services/pos/payments/paymentEntry';
 import { classifyUserFacingError } from '@/apps/korvel/services/support/userFacingErrors';
 import { notify } from '@/platform/device/dialogs';
@@ -21,8 +22,16 @@ import { formatPeso } from '@/platform/values/money';
 
 const NOTHING = { fields: {} };
 
-/** Orders for another day: the mode in which the till takes them, and those that wait to be handed over. */
-export function useAdvanceOrders(cart: PosCart) {
+/** Answers whether the kitchen has something of the bill in the cart, or somebody has paid a part of it. */
+const isBegunBill = ({ activeOperationalOrderId, cart, charged, additionalCharges = [] }: PosCartView) =>
+  activeOperationalOrderId !== undefined &&
+  (Boolean(charged) || cart.some(({ isSent }) => isSent) || additionalCharges.some((fee) => fee.isDeposit));
+
+/**
+ * Orders for another day: the mode in which the till takes them, and those that wait to be handed over. `putAside` makes room in
+ * the cart, and answers false where it could not.
+ */
+export function useAdvanceOrders(cart: PosCart, putAside: () => Promise<boolean>) {
   const { businessId, branchId, vertical } = useBusinessWorkspace();
   const branch = { businessId, branchId };
   const place = { ...branch, businessVertical: vertical.id };
@@ -61,6 +70,14 @@ export function useAdvanceOrders(cart: PosCart) {
     take(undefined);
     navigation.setParams({ mode: next ? 'advance-order' : undefined });
   }
+  // What guests have on their table stays theirs. A parked sale may become an order.
+  const leaveBill = useEffectEvent(async () => {
+    await cart.restored();
+    if (isBegunBill(cart.view()) && !(await putAside())) setOn(false);
+  });
+  useEffect(() => {
+    if (isOn) void leaveBill();
+  }, [isOn]);
 
   return {
     isOffered,
@@ -111,6 +128,12 @@ export function useAdvanceOrders(cart: PosCart) {
         await notify(title, message);
         return false;
       }
+    },
+
+    /** Goes on with a bill, which is for today. */
+    resumeBill(bill: OperationalOrder) {
+      if (isOn) setOn(false);
+      cart.resumeOperationalOrder(bill);
     },
 
     change(order: AdvanceOrder) {

@@ -58,7 +58,7 @@ export function useRouteOrder({ cart, advance, putAside, onOwed, onTaken }: Rout
       if (!bill?.isOpen) {
         return notify('Open bill not loaded', 'This open bill is no longer available.');
       }
-      cart.resumeOperationalOrder(bill);
+      advance.resumeBill(bill);
     } else {
       const services = serviceIds?.split(',').filter(Boolean);
       try {
