@@ -119,6 +119,7 @@ export const orderPhrases: Readonly<Record<string, string>> = {
   "Enter the technician's name.": 'Ilagay ang pangalan ng technician.',
   // Building jobs
   Project: 'Proyekto',
+  'Quick payment status filters': 'Mabilis na pagpili ayon sa bayad',
   'Search or add project…': 'Maghanap o magdagdag ng proyekto…',
   '+ Add “{name}”': '+ Idagdag ang “{name}”',
   'Adding…': 'Idinadagdag…',

@@ -8,7 +8,6 @@ import { useRecordPages } from '@/apps/korvel/components/lists/useRecordPages';
 import { useSelection } from '@/apps/korvel/components/lists/useSelection';
 import { AdvanceOrderDetails } from '@/apps/korvel/components/orders/advance/AdvanceOrderDetails';
 import { CateringDetails } from '@/apps/korvel/components/orders/catering/CateringDetails';
-import { PaymentSelectorShell } from '@/apps/korvel/components/pos/checkout/PaymentSelectorShell';
 import { useCan } from '@/apps/korvel/components/session/useCan';
 import { KorvelShell } from '@/apps/korvel/components/shell/KorvelShell';
 import { pushRoute } from '@/apps/korvel/components/shell/openRoute';
@@ -34,10 +33,11 @@ import { fillText, joined } from '@/platform/values/filledText';
 import { formatPeso } from '@/platform/values/money';
 import { AppText } from '@/ui/AppText';
 import { atoms } from '@/ui/atoms';
+import { ChoiceChips } from '@/ui/forms/ChoiceChips';
 import { KitButton } from '@/ui/kit/KitButton';
 import { KitIconButton } from '@/ui/kit/KitIconButton';
 import { NotebookTabs } from '@/ui/kit/NotebookTabs';
-import { useKeyedText, useVisibleFacts } from '@/ui/language/useVisibleText';
+import { useKeyedText, useVisibleFacts, useVisibleText } from '@/ui/language/useVisibleText';
 import { PageLayer } from '@/ui/PageLayer';
 import { breakpoints, colors, radii, spacing } from '@/ui/tokens';
 import { useAction } from '@/ui/useAction';
@@ -90,6 +90,7 @@ export function OrdersScreen({ initialTab, opensStatement = false }: OrdersScree
     // The button of that name voids something.
     each.label === 'Void' ? { ...each, label: textOf('void_orders') } : each,
   );
+  const say = useVisibleText();
   const sayFacts = useVisibleFacts();
   const { width } = useWindowDimensions();
   const isBeside = width >= breakpoints.tablet;
@@ -199,11 +200,16 @@ export function OrdersScreen({ initialTab, opensStatement = false }: OrdersScree
         </View>
       ))}
       {tab === 'advance' || tab === 'catering' ? (
-        <PaymentSelectorShell
-          methods={quick}
-          selected={filters.status}
-          onSelect={(status) => setFilters({ ...filters, status })}
-        />
+        <View role="group" aria-label={say('Quick payment status filters')}>
+          <ChoiceChips
+            options={quick.map(({ label: name }) => name)}
+            chosen={quick.find(({ id }) => id === filters.status)?.label ?? ''}
+            onChoose={(name) => {
+              const status = quick.find((each) => each.label === name)?.id;
+              if (status) setFilters({ ...filters, status });
+            }}
+          />
+        </View>
       ) : null}
       {width >= breakpoints.mobile ? <OrderFigures filter={filter} label={label} /> : null}
     </>
