@@ -206,6 +206,8 @@ export const receivablePhrases: Readonly<Record<string, string>> = {
   'Account history': 'Kasaysayan ng account',
   'Client Account Excel file generated with {count} filtered transaction rows.':
     'Nagawa na ang Excel ng account ng customer, may {count} na transaksyon.',
+  'Saved presets': 'Mga naitabing preset',
+  'Choose a preset': 'Pumili ng preset',
   'Default column preset saved.': 'Naitabi na ang mga column. Ito na ang lalabas sa susunod.',
   Receivable: 'Singilin',
   'Nothing was put on paper yet.': 'Wala pang nailagay sa papel.',

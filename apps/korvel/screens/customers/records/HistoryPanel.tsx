@@ -11,6 +11,7 @@ import { Outcome } from '@/apps/korvel/components/settings/SettingRows';
 import { useLoaded } from '@/apps/korvel/components/sync/useLoaded';
 import type { Customer } from '@/apps/korvel/offline/customers/types';
 import type { BranchScope } from '@/apps/korvel/offline/store/storeRegistry';
+import { sameRecord } from '@/apps/korvel/offline/sync/sameRecord';
 import { paperIdentity } from '@/apps/korvel/services/quotations/paperIdentity';
 import { HISTORY_COLUMNS, type HistoryColumnKey } from '@/apps/korvel/services/quotations/papers/historyHtml';
 import { plenboHistoryOutputService } from '@/apps/korvel/services/quotations/papers/plenboHistoryOutputService';
@@ -179,7 +180,7 @@ function HistoryExport({
 }) {
   const { branchId } = query;
   const maySave = useCan('reports.view');
-  const { value: presets = [] } = useLoaded({
+  const { value: presets = [], again } = useLoaded({
     of: branchId,
     domains: ['settings'],
     load: () => loadPlenboHistoryPresets(branchId),
@@ -189,6 +190,8 @@ function HistoryExport({
   const [paper, setPaper] = useState<string>();
   const [said, setSaid] = useState('');
   const { action, act } = useAction<'pdf' | 'xlsx' | 'preset'>(sayFailure('Report generation failed.'));
+  // Saved again under its name, a preset takes the place of the earlier one.
+  const named = new Map([...presets].reverse().map((preset) => [preset.name, preset]));
   const columns = chosen ?? presets.find(({ isDefault }) => isDefault)?.columns ?? USUAL;
   const request = async () => ({
     ...{ query, columns, customerName: customer.customerName },
@@ -245,6 +248,17 @@ function HistoryExport({
     >
       <View style={atoms.gapMd}>
         <Outcome text={said} isGood />
+        {named.size > 1 ? (
+          <AdaptiveOptionSelector
+            label="Saved presets"
+            placeholder="Choose a preset"
+            options={[...named.keys()].map((key) => ({ key, label: key }))}
+            selectedKey={
+              [...named.values()].find((preset) => sameRecord(preset.columns, columns))?.name ?? ''
+            }
+            onSelect={(key) => setChosen(named.get(key)?.columns)}
+          />
+        ) : null}
         <AdaptiveOptionSelector
           label="Columns included when generated"
           placeholder="Choose report columns"
@@ -268,6 +282,7 @@ function HistoryExport({
               onPress={() =>
                 act('preset', async () => {
                   await savePlenboHistoryPreset(branchId, { name, columns, isDefault: true });
+                  again();
                   setName('');
                   setSaid('Default column preset saved.');
                 })

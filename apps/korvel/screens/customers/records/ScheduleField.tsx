@@ -77,7 +77,7 @@ export function ScheduleField({ value: parts, onChange, error, dueDate }: Schedu
 }
 
 const styles = StyleSheet.create({
-  part: { ...framedPart, flexDirection: 'row', flexWrap: 'wrap', alignItems: 'center' },
+  part: { ...framedPart, flexDirection: 'row', flexWrap: 'wrap', alignItems: 'flex-start' },
   // A date asks for as much.
   field: { flexGrow: 1, flexBasis: 160 },
 });
