@@ -1,5 +1,7 @@
+import { useLocalSearchParams } from 'expo-router';
 import { CreditScreen } from '@/apps/korvel/screens/customers/CreditScreen';
 
 export default function KorvelCreditRoute() {
-  return <CreditScreen />;
+  const { add } = useLocalSearchParams<{ add?: string }>();
+  return <CreditScreen key={add} adds={add === '1'} />;
 }
