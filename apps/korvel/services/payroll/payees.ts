@@ -110,6 +110,22 @@ export const branchesOf = ({ branchId, assignedBranchIds = [] }: Employee): stri
   ...new Set([branchId, ...assignedBranchIds]),
 ];
 
+/** Finds the day in whichever branch they worked: first the one that has to be looked at. */
+export async function dayToCorrect(employee: Employee, date: string): Promise<AttendanceDay | undefined> {
+  const { businessId, id } = employee;
+  const found = await Promise.all(
+    branchesOf(employee).map((branchId) =>
+      attendanceService.listByRange({ businessId, branchId }, date, date, [id]),
+    ),
+  );
+  const days = found.flat();
+  return (
+    days.find(({ review }) => review.includes('no_time_out')) ??
+    days.find(({ review, timeIn, timeOut }) => review.length > 0 || (timeIn && !timeOut)) ??
+    days[0]
+  );
+}
+
 const isLeave = ({ status }: AttendanceDay) => status === 'paid_leave' || status === 'unpaid_leave';
 
 /**
