@@ -10,6 +10,8 @@ import { detailsOfSale } from '@/apps/korvel/services/pos/cart/posLocalState';
 import { itemOfLine } from '@/apps/korvel/services/pos/cart/soldLine';
 import type { ReadyPayment } from '@/apps/korvel/services/pos/payments/paymentEntry';
 import { storedValueService } from '@/apps/korvel/services/pos/payments/storedValue';
+import { auditReward } from '@/apps/korvel/services/pos/rewards/auditReward';
+import { redeemRewards } from '@/apps/korvel/services/pos/rewards/rewardOnSale';
 import type { SettledSale } from '@/apps/korvel/services/sales/settlement';
 import { settleLocal } from '@/apps/korvel/services/sales/settlement';
 import { getKorvelSession } from '@/apps/korvel/services/session/korvelSession';
@@ -77,11 +79,14 @@ export async function logAdvanceOrder(
   const id = newUuid();
   const orderNumber = newAdvanceOrderNumber();
   const balance = roundMoney(total - deposit);
-  const isSold = balance <= CENTAVO_TOLERANCE && editionOf(place.businessVertical).sellsForProjects === true;
+  const isReleased = editionOf(place.businessVertical).sellsForProjects === true;
+  const isSold = balance <= CENTAVO_TOLERANCE && isReleased;
   const key = `advance-order:${draft.settlementIdempotencyKey}:deposit`;
   const paid = { ...draft, payments: payment.payments, settlementIdempotencyKey: key };
   await cart.stored();
   await confirmCards(paid, place, session?.userId);
+  // Elsewhere a reward is used up by the sale that hands the order over.
+  const rewards = isReleased ? await redeemRewards(draft) : [];
   const payments = await storedValueService.payWithCodes(paid, place);
   const { transaction } = await settleLocal(
     {
@@ -131,6 +136,7 @@ export async function logAdvanceOrder(
     },
     async (stored, together) => {
       await advanceOrderService.create({ ...content, id, orderNumber }, stored, together);
+      for (const claim of rewards) await auditReward(claim, stored, together, session?.firstName);
       // The parked sale that it was could be paid for beside it.
       const parked = { ...branch, orderId: view.activeOperationalOrderId ?? '' };
       const reason = `Advance Order ${orderNumber}`;
