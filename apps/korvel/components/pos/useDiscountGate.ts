@@ -1,8 +1,8 @@
-import { useRef } from 'react';
+import { useRef, useState } from 'react';
 import { useOwnerPinGate } from '@/apps/korvel/components/settings/useOwnerPinGate';
 import type { BranchScope } from '@/apps/korvel/offline/store/storeRegistry';
 import { markedDownIn } from '@/apps/korvel/services/pos/cart/linePricing';
-import type { PosCart } from '@/apps/korvel/services/pos/cart/posCart';
+import type { PosCart, PosCartView } from '@/apps/korvel/services/pos/cart/posCart';
 import {
   exceedsThreshold,
   getDiscountPolicy,
@@ -17,26 +17,36 @@ interface Allowed {
   pesos: number;
 }
 
+/** Answers all that is taken off the usual prices of a cart. */
+function discountIn(view: PosCartView): Allowed {
+  const { activeDraftId: sale, subtotal, discountTotal, additionalCharges = [], cart: lines } = view;
+  // Rewards are earned and deposits were paid: neither is given by the cashier.
+  const ofItems = additionalCharges
+    .filter(({ claimCode, isDeposit }) => !claimCode && !isDeposit)
+    .reduce((sum, { amount }) => sum - Math.min(0, amount), 0);
+  const ofPrices = markedDownIn(lines, view);
+  const pesos = roundMoney(discountTotal + ofItems + ofPrices);
+  const usual = subtotal + ofPrices;
+  return { sale, pesos, percent: usual > 0 ? (pesos / usual) * 100 : 0 };
+}
+
 /** A large discount is the owner's to give, whether it is taken off the whole sale, off its items or off their prices. */
-export function useDiscountGate(place: BranchScope, cart: PosCart) {
+export function useDiscountGate(
+  place: BranchScope,
+  cart: PosCart,
+  /** What the cart begins with was allowed when it was given: an order is only changed. */
+  { isGiven = false } = {},
+) {
   const { requireOwnerPin, approveVoid, pinPromptElement } = useOwnerPinGate({
     ...place,
     relatedRoute: '/korvel/pos',
   });
-  const allowed = useRef<Allowed>({ percent: 0, pesos: 0 });
+  const [atFirst] = useState(() => (isGiven ? discountIn(cart.view()) : { percent: 0, pesos: 0 }));
+  const allowed = useRef<Allowed>(atFirst);
 
   async function allowDiscount(): Promise<boolean> {
     const view = cart.view();
-    const { activeDraftId: sale, activeSettlementIdempotencyKey: settlementKey } = view;
-    const { subtotal, discountTotal, additionalCharges = [], cart: lines } = view;
-    // Rewards are earned and deposits were paid: neither is given by the cashier.
-    const ofItems = additionalCharges
-      .filter(({ claimCode, isDeposit }) => !claimCode && !isDeposit)
-      .reduce((sum, { amount }) => sum - Math.min(0, amount), 0);
-    const ofPrices = markedDownIn(lines, view);
-    const pesos = roundMoney(discountTotal + ofItems + ofPrices);
-    const usual = subtotal + ofPrices;
-    const percent = usual > 0 ? (pesos / usual) * 100 : 0;
+    const { sale, percent, pesos } = discountIn(view);
     const policy = await getDiscountPolicy();
     if (!policy.requireOwnerPin || !exceedsThreshold(policy, percent, pesos)) return true;
     const before = allowed.current;
@@ -47,7 +57,7 @@ export function useDiscountGate(place: BranchScope, cart: PosCart) {
     });
     if (isAllowed) {
       allowed.current = { sale, percent, pesos };
-      void approveByPin(place, `discount ${settlementKey}`);
+      void approveByPin(place, `discount ${view.activeSettlementIdempotencyKey}`);
     }
     return isAllowed;
   }

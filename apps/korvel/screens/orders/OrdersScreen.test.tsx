@@ -144,7 +144,11 @@ test('an order for another day gets a large discount from the owner alone, and a
     });
     const { id: orderId } = await verticalPosService.createOrder({
       ...{ businessId, branchId, vertical: 'resto', kind: 'advance', cart: dishes('Lomi') },
-      details: { customerId, customerName: 'Cora', readyAt: '2030-12-24T12:00:00+08:00' },
+      details: {
+        ...{ customerId, customerName: 'Cora', readyAt: '2030-12-24T12:00:00+08:00' },
+        // The owner has allowed it.
+        discount: { type: 'manual', kind: 'percentage', rate: 50, name: 'Order discount' },
+      },
     });
     return { businessId, branchId, orderId };
   });
@@ -158,8 +162,12 @@ test('an order for another day gets a large discount from the owner alone, and a
   await press('Close Edit order');
   await waitFor(() => screen.getByText('Leave without saving?'));
   await press('Stay');
-  await press('Percentage');
-  await act(async () => fireEvent.changeText(screen.getByLabelText('Discount %'), '90'));
+  await press(/^Save/);
+  await waitFor(() => expect(screen.queryByText('Percentage')).toBeNull());
+  expect(await verticalPosService.getOrder(ref)).toMatchObject({ total: 100 });
+
+  await press('Edit order');
+  await act(async () => fireEvent.changeText(await screen.findByLabelText('Discount %'), '90'));
   await press(/^Save/);
   await waitFor(() => screen.getByText('Owner Authorization'));
   expect(await verticalPosService.getOrder(ref)).toMatchObject({ total: 100 });
