@@ -17,7 +17,7 @@ import {
 } from '@/apps/korvel/services/quotations/papers/branchTemplates';
 import { plenboDocumentFilename } from '@/apps/korvel/services/quotations/papers/plenboDocumentFilename';
 import { addPaper } from '@/apps/korvel/services/quotations/papers/plenboDocumentRepository';
-import { hasPublicPages, linkTo } from '@/apps/korvel/services/quotations/papers/publicLinks';
+import { canBeRead, linkTo } from '@/apps/korvel/services/quotations/papers/publicLinks';
 import { requireRight, whoMay } from '@/apps/korvel/services/session/rights/requireRight';
 import { UserActionError } from '@/apps/korvel/services/support/userFacingErrors';
 import { philippineBusinessDate } from '@/platform/values/businessDate';
@@ -78,14 +78,18 @@ const issuedDetails = (order: Order): Issue['details'] => {
   return { customerId, customerName, quotationDate, terms, discount, rules, preparedBy };
 };
 
-async function paperOf(order: Order, identity: PaperIdentity, userId: string, together: Together) {
+async function paperOf(
+  order: Order,
+  { identity, userId, hasLink }: { identity: PaperIdentity; userId: string; hasLink: boolean },
+  together: Together,
+) {
   const draft = requireQuotation(order);
   const issue = readOrder(order).paper?.issue;
   const customer = draft.customerId ? await customerById(draft.customerId, together) : undefined;
   if (!issue || !customer) throw new UserActionError('Select a customer before reviewing the quotation.');
   const { businessId, branchId } = order;
   const template = await resolveQuotationTemplate(identity, together);
-  const link = hasPublicPages
+  const link = hasLink
     ? await linkTo({ businessId, branchId, about: 'quotation', recordId: order.id }, together)
     : undefined;
   const { businessName, branchName, branchAddress } = identity;
@@ -146,6 +150,7 @@ export async function issueQuotation({ draft, before, identity }: IssueRequest):
   const number =
     known?.issues?.[0]?.number ?? (isNew ? await takeQuotationNumber({ businessId, branchId }) : '');
   const policy = await paperPolicy({ businessId, branchId });
+  const hasLink = await canBeRead();
 
   return within(undefined, async (together) => {
     const ref = { businessId, branchId, orderId: id, createdBy: userId };
@@ -193,7 +198,7 @@ export async function issueQuotation({ draft, before, identity }: IssueRequest):
       }),
       together,
     );
-    const document = await paperOf(issued, identity, userId, together);
+    const document = await paperOf(issued, { identity, userId, hasLink }, together);
     return { draft: requireQuotation(issued), document, reused: false };
   });
 }

@@ -26,7 +26,7 @@ import { createPlenboFallbackQuotationTemplate, type PaperIdentity } from './bra
 import { type HistorySnapshot, renderPlenboHistoryHtml } from './historyHtml';
 import { createPlenboPdfFile } from './paperFile';
 import { plenboDocumentRepository } from './plenboDocumentRepository';
-import { hasPublicPages, knownLinkTo, linkTo } from './publicLinks';
+import { canBeRead, knownLinkTo, linkTo } from './publicLinks';
 import { renderPlenboQuotationHtml } from './quotationHtml';
 import { renderPlenboSalesReceiptHtml, type SalesReceiptSnapshot } from './salesReceiptHtml';
 import { renderPlenboStatementHtml } from './statementHtml';
@@ -97,7 +97,7 @@ async function linkOf({ id, businessId, branchId, type, snapshot }: Paper): Prom
   if (typeof snapshot.onlineViewUrl === 'string') {
     return snapshot.onlineViewUrl.replace('method=qr', 'method=secure_link');
   }
-  if (type !== 'statement' || !hasPublicPages) return undefined;
+  if (type !== 'statement' || !(await canBeRead())) return undefined;
   const record = { businessId, branchId, about: 'statement', recordId: id } as const;
   // People who may not make a link mail the one that there is.
   const mayMake = await whoMay(quotationRights.collect);

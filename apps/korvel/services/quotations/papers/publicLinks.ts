@@ -81,9 +81,13 @@ export const linkTo = (
     return accessLinkOf(link);
   });
 
+/** Nothing of a shop without an account is anywhere but on its device. */
+export const canBeRead = async (): Promise<boolean> =>
+  hasPublicPages && (await getOpenPasswordlessWorkspace()) === null;
+
 /** The same, for somebody who hands it out now: it has to lead somewhere. */
 export async function linkToShow(record: LinkedRecord): Promise<PlenboAccessLink> {
-  if (await getOpenPasswordlessWorkspace()) {
+  if (!(await canBeRead())) {
     throw new UserActionError(
       'Nobody could open the link yet: your shop is on this device alone. Add an email and a password first.',
     );

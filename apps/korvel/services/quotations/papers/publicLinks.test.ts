@@ -1,0 +1,30 @@
+process.env.EXPO_PUBLIC_WEB_APP_URL = 'https://shop.example';
+jest.mock('@/platform/cloud/cloudProject', () => ({ isSupabaseConfigured: true }));
+
+const { enterWorkplace } =
+  require('@/apps/korvel/services/session/workplace') as typeof import('@/apps/korvel/services/session/workplace');
+const { registerOwnerBusinessSnapshot } =
+  require('@/apps/korvel/services/workspace/ownerBusinesses') as typeof import('@/apps/korvel/services/workspace/ownerBusinesses');
+const { canBeRead, linkToShow } = require('./publicLinks') as typeof import('./publicLinks');
+
+test('a shop without an account hands out no link, as nothing of it is online; with one it does', async () => {
+  const branch = { businessId: 'farm-supply', branchId: 'main' };
+  const register = (ownerEmail: string) =>
+    registerOwnerBusinessSnapshot({
+      ...{ ...branch, ownerUserId: 'rosa', ownerName: 'Rosa', ownerEmail, businessName: 'Green Valley' },
+      ...{
+        businessType: 'duvozoz',
+        branchName: 'Main',
+        country: 'PH',
+        currency: 'PHP',
+        timezone: 'Asia/Manila',
+      },
+    });
+  const bill = { ...branch, about: 'bill', recordId: 'LFC-1' } as const;
+  await enterWorkplace({ userId: 'rosa', ...branch, role: 'owner', businessVertical: 'duvozoz' });
+  await register('');
+  expect(await canBeRead()).toBe(false);
+  await expect(linkToShow(bill)).rejects.toThrow('Nobody could open the link yet');
+  await register('rosa@example.ph');
+  expect((await linkToShow(bill)).url).toContain('https://shop.example/korvel/plenbo/view-bill?token=');
+});
