@@ -22,6 +22,10 @@ test('a count that an owner has taken changes the stock with one press, and says
   });
   await press('New stock count');
   await waitFor(() => screen.getByLabelText('Actual count of Soap'));
+  await waitFor(() => screen.getByText('Counted: 0 of 2'));
+  await press('Apply the count');
+  await waitFor(() => screen.getByText('Count at least one product first.'));
+  await press('OK');
   const field = screen.getByLabelText('Actual count of Soap');
   fireEvent.changeText(field, '12');
   await act(async () => fireEvent(field, 'blur'));

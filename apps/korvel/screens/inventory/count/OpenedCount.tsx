@@ -59,6 +59,8 @@ export function OpenedCount({ count, onLeave }: { count: ListedCount; onLeave: (
       const agreed =
         isAgreed ||
         left <= 0 ||
+        // Where nothing was counted there is nothing to agree to: they are told so.
+        progress?.counted === 0 ||
         (await confirm({
           title: mayReview ? 'Apply this count?' : 'Submit this count?',
           message: fillText('Not counted: {count}. Their stock stays as it is.', { count: left }),

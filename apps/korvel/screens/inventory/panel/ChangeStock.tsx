@@ -81,7 +81,7 @@ export function ChangeStock({ item }: { item: InventoryRow }) {
   const counted = readOptionalNumber(form.values.quantity);
   const isFirst = item.status === 'not_counted';
   const difference =
-    mode === 'count' && !isFirst && counted !== undefined && Number.isFinite(counted)
+    mode === 'count' && !isFirst && counted !== undefined && counted >= 0
       ? counted - item.currentStock
       : 0;
 
