@@ -1,3 +1,4 @@
+import type { CatalogItem } from '@/apps/korvel/offline/catalog/types';
 import { fillText } from '@/platform/values/filledText';
 
 // A product has up to two codes: a short readable one for people, and a barcode for scanners.
@@ -143,4 +144,10 @@ export function barcodeForms(scanned: string): string[] {
   const code = normalizeProductCode(scanned);
   if (!/^\d+$/.test(code)) return code ? [code] : [];
   return code.startsWith('0') ? [code, code.slice(1), `0${code}`] : [code, `0${code}`];
+}
+
+/** A size without a code of its own shows its product's. Scanned, that one sells the product, at its price. */
+export function ownCode(item: Pick<CatalogItem, CodeKind | 'sizeOf'>, kind: CodeKind): string | undefined {
+  const code = item[kind]?.trim();
+  return code === item.sizeOf?.[kind]?.trim() ? undefined : code || undefined;
 }

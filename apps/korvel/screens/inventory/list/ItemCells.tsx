@@ -3,6 +3,7 @@ import Pencil from 'lucide-react-native/icons/pencil';
 import { StyleSheet, View } from 'react-native';
 import { ProductPicture } from '@/apps/korvel/components/catalog/ProductPicture';
 import { factsBesideName } from '@/apps/korvel/offline/catalog/factsBesideName';
+import { ownCode } from '@/apps/korvel/offline/catalog/productCodes';
 import type { CatalogCategory } from '@/apps/korvel/offline/catalog/types';
 import { knownCostOf } from '@/apps/korvel/offline/inventory/inventoryRepository';
 import type { InventoryRow } from '@/apps/korvel/offline/inventory/types';
@@ -134,14 +135,10 @@ export const ExpiryCell = ({ item }: CellProps) => (
   />
 );
 
-/** A size that shares the code of its product has none of its own. */
-const ownBarcode = ({ barcode, sizeOf }: InventoryRow): string =>
-  sizeOf && sizeOf.barcode === barcode ? '' : (barcode ?? '');
-
 /** Scanned or typed; goods without one get a code of the shop's own by the button. */
 export function BarcodeCell({ item }: CellProps) {
   const { action, act } = useAction<'generate'>();
-  const barcode = ownBarcode(item);
+  const barcode = ownCode(item, 'barcode') ?? '';
   const generate = () =>
     act('generate', () =>
       fillMissingCodes(item, [item.id]).catch((error: unknown) =>

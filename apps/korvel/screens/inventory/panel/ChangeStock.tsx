@@ -81,9 +81,7 @@ export function ChangeStock({ item }: { item: InventoryRow }) {
   const counted = readOptionalNumber(form.values.quantity);
   const isFirst = item.status === 'not_counted';
   const difference =
-    mode === 'count' && !isFirst && counted !== undefined && counted >= 0
-      ? counted - item.currentStock
-      : 0;
+    mode === 'count' && !isFirst && counted !== undefined && counted >= 0 ? counted - item.currentStock : 0;
 
   function choose(next: Mode) {
     form.restart({ ...form.values, quantity: '', expiryDate: '' });

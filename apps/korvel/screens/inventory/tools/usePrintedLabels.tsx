@@ -1,6 +1,7 @@
 import { useState } from 'react';
 import { BarcodePrintDialog, type LoadedPaper } from '@/apps/korvel/components/printing/BarcodePrintDialog';
 import { useCan } from '@/apps/korvel/components/session/useCan';
+import { ownCode } from '@/apps/korvel/offline/catalog/productCodes';
 import { inventoryRepository } from '@/apps/korvel/offline/inventory/inventoryRepository';
 import type { InventoryRow } from '@/apps/korvel/offline/inventory/types';
 import type { BranchScope } from '@/apps/korvel/offline/store/storeRegistry';
@@ -11,7 +12,7 @@ import { fillText } from '@/platform/values/filledText';
 import { TextField } from '@/ui/forms/TextField';
 import { useVisibleText } from '@/ui/language/useVisibleText';
 
-const codeOf = ({ barcode, sku }: InventoryRow) => barcode?.trim() || sku?.trim();
+const codeOf = (item: InventoryRow) => ownCode(item, 'barcode') ?? ownCode(item, 'sku');
 
 const papers = { '58mm': 'thermal_58mm', '80mm': 'thermal_80mm', A4: 'a4' } as const;
 
