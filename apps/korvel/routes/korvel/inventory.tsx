@@ -5,7 +5,8 @@ import { InventoryShellScreen } from '@/apps/korvel/screens/inventory/InventoryS
 import { KitchenInventoryTabs } from '@/apps/korvel/screens/inventory/KitchenInventoryTabs';
 
 export default function KorvelInventoryRoute() {
-  const { tab, openAdd, show } = useLocalSearchParams<{ tab?: string; openAdd?: string; show?: string }>();
+  const { tab, openAdd, show, item } =
+    useLocalSearchParams<Partial<Record<'tab' | 'openAdd' | 'show' | 'item', string>>>();
   const { vertical } = useBusinessWorkspace();
   const Screen = vertical.hasPatients
     ? ClinicInventoryTabs
@@ -14,9 +15,10 @@ export default function KorvelInventoryRoute() {
       : InventoryShellScreen;
   return (
     <Screen
-      key={`${tab}:${openAdd}:${show}`}
+      key={`${tab}:${openAdd}:${show}:${item}`}
       initialTab={tab}
       initialShown={show}
+      initialItem={item}
       opensNew={openAdd === '1'}
     />
   );

@@ -72,7 +72,8 @@ const exportedOnPaper = [
 ];
 
 type Opened =
-  | { panel: 'stock' | 'consumables'; item: InventoryRow }
+  | { panel: 'stock'; itemId: string }
+  | { panel: 'consumables'; item: InventoryRow }
   | { panel: 'product'; productId: string; variantId?: string }
   | { panel: 'new'; draft?: RetailProductDraft }
   | { panel: 'starter' };
@@ -82,6 +83,8 @@ export interface InventoryShellScreenProps {
   initialTab?: string;
   /** The filter that a link asks for: "out_of_stock". */
   initialShown?: string;
+  /** The product or variant that a link opens. */
+  initialItem?: string;
   /** Set beside a menu: the list is without the dishes. */
   itemScope?: 'supplies';
   /** A link may open the form of a new product. */
@@ -92,6 +95,7 @@ export interface InventoryShellScreenProps {
 export function InventoryShellScreen({
   initialTab,
   initialShown,
+  initialItem,
   itemScope,
   opensNew = false,
 }: InventoryShellScreenProps) {
@@ -106,7 +110,10 @@ export function InventoryShellScreen({
   const [filters, setFilters] = useState(() => filtersOfLink(initialShown));
   /** Stands first until somebody looks for something else: who adds a product wants to see it. */
   const [savedId, setSavedId] = useState<string>();
-  const [opened, setOpened] = useState<Opened | undefined>(opensNew ? { panel: 'new' } : undefined);
+  const [opened, setOpened] = useState<Opened | undefined>(() => {
+    if (opensNew) return { panel: 'new' };
+    return initialItem ? { panel: 'stock', itemId: initialItem } : undefined;
+  });
   const [tool, setTool] = useState<StockTool | 'menu'>();
   const [addsQuickly, setAddsQuickly] = useState(false);
   const [news, setNews] = useState('');
@@ -146,7 +153,7 @@ export function InventoryShellScreen({
     domains: ['products'],
     load: () => listLocalCategories(scope),
   });
-  const open = (item: InventoryRow) => setOpened({ panel: 'stock', item });
+  const open = ({ id }: InventoryRow) => setOpened({ panel: 'stock', itemId: id });
   const kind = isServices ? usualWorkOf(vertical) : countedGoods;
   const showsDue = filters.shown === 'expiring';
   const columns = useStockColumns({
@@ -286,7 +293,7 @@ export function InventoryShellScreen({
       {opened?.panel === 'stock' ? (
         <StockPanel
           scope={scope}
-          itemId={opened.item.id}
+          itemId={opened.itemId}
           isUncounted={isServices}
           onClose={close}
           actions={(item) => (

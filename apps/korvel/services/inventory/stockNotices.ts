@@ -8,6 +8,7 @@ import {
   stableId,
   tellsSince,
 } from '@/apps/korvel/offline/notifications/notice';
+import { withStockRoute } from '@/apps/korvel/services/inventory/stockRoutes';
 import { fillText, joined } from '@/platform/values/filledText';
 
 const TITLES: Partial<Record<MovementType, string>> = {
@@ -46,7 +47,6 @@ export const stockNotices: NoticeSource = {
         priority: isLoss(type) ? 'warning' : 'info',
         title: TITLES[type] ?? 'Stock adjustment recorded',
         message: joined(name, `${quantityDelta > 0 ? '+' : '−'}${Math.abs(quantityDelta)}`, reason),
-        relatedRoute: '/korvel/inventory?tab=stock',
         relatedEntityId: itemOf(movement),
         createdAt,
         details: { user: sentBy?.name, module: 'Inventory' },
@@ -55,6 +55,6 @@ export const stockNotices: NoticeSource = {
     });
     return inBursts(notices, (count, [first]) =>
       fillText(MANY[first?.title ?? ''] ?? 'Stock removed: {count} items', { count }),
-    );
+    ).map(withStockRoute);
   },
 };

@@ -9,6 +9,7 @@ import {
   tellsSince,
 } from '@/apps/korvel/offline/notifications/notice';
 import { dueToday } from '@/apps/korvel/offline/notifications/reminderSchedule';
+import { withStockRoute } from '@/apps/korvel/services/inventory/stockRoutes';
 import { businessDateIn, philippineBusinessDate } from '@/platform/values/businessDate';
 import { fillText } from '@/platform/values/filledText';
 import { formatNumber } from '@/platform/values/formatNumber';
@@ -33,7 +34,6 @@ function reminderOf(row: InventoryRow, soldADay: number): Notice {
     priority: isOut ? 'urgent' : 'warning',
     title: fillText(isOut ? 'Out of stock: {name}' : 'Almost gone: {name}', told),
     message: fillText(isOut ? '{sold} {unit} sold a day' : '{left} {unit} left · {sold} sold a day', told),
-    relatedRoute: '/korvel/inventory?tab=stock',
     relatedEntityId: id,
     createdAt: lastMovementAt,
     details: { module: 'Inventory' },
@@ -72,7 +72,7 @@ export const bestSellerReminders: NoticeSource = {
             : '{count} best sellers are almost gone',
           { count },
         ),
-    );
+    ).map(withStockRoute);
   },
 };
 
