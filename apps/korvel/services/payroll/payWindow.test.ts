@@ -13,6 +13,28 @@ test.each([
   expect(windowAfter(windowBefore(window))).toEqual(window);
 });
 
+test.each([
+  ['semi_monthly', '2026-12-11', '2026-12-25', '2026-12-26', '2027-01-10'],
+  ['semi_monthly', '2027-01-26', '2027-02-10', '2027-02-11', '2027-02-25'],
+  ['monthly', '2026-11-26', '2026-12-25', '2026-12-26', '2027-01-25'],
+] as const)(
+  'a shop that closes its %s pay otherwise goes on from %s to %s',
+  (mode, startsAt, endsAt, from, to) => {
+    const window = { mode, startsAt, endsAt };
+    expect(windowAfter(window)).toEqual({ mode, startsAt: from, endsAt: to });
+    expect(windowBefore(windowAfter(window))).toEqual(window);
+  },
+);
+
+test('a few days that were paid by themselves are followed by the usual ones', () => {
+  const few = { mode: 'semi_monthly', startsAt: '2026-12-16', endsAt: '2026-12-19' } as const;
+  expect(windowAfter(few)).toEqual({ ...few, endsAt: '2026-12-31' });
+  expect(windowBefore(few)).toEqual({ ...few, startsAt: '2026-12-01', endsAt: '2026-12-15' });
+  // February has no such day.
+  const fromTheLast = { mode: 'semi_monthly', startsAt: '2027-01-31', endsAt: '2027-02-14' } as const;
+  expect(windowAfter(fromTheLast).startsAt).toBe('2027-02-15');
+});
+
 test('a payday that a month lacks falls on its last day, and on no other', () => {
   const paydays = (month: string, dates?: number[]) =>
     Array.from({ length: 31 }, (_, index) => `${month}-${String(index + 1).padStart(2, '0')}`)

@@ -29,10 +29,42 @@ export function payWindowOn(date: string, mode: PaySchedule, payWeekday = FRIDAY
   return { mode, startsAt: dateOf(month, isSecondHalf ? 16 : 1), endsAt: dateOf(month, lastDay) };
 }
 
-export const windowBefore = ({ mode, startsAt, endsAt }: PayWindow): PayWindow =>
-  payWindowOn(dayAfter(startsAt, -1), mode, weekdayOf(endsAt));
-export const windowAfter = ({ mode, endsAt }: PayWindow): PayWindow =>
-  payWindowOn(dayAfter(endsAt, 1), mode, weekdayOf(endsAt));
+const monthAfter = (date: string) => dayAfter(`${date.slice(0, 7)}-01`, 31).slice(0, 7);
+const monthBefore = (date: string) => dayAfter(`${date.slice(0, 7)}-01`, -1).slice(0, 7);
+
+/** So many days are half a month, or a whole one. */
+const LENGTHS: Readonly<Partial<Record<PaySchedule, readonly [least: number, most: number]>>> = {
+  semi_monthly: [13, 16],
+  monthly: [28, 31],
+};
+
+/** Some shops close their pay on the 10th and the 25th: the days around theirs follow from them. Days of no such length don't count. */
+function ofThatLength(mode: PaySchedule, startsAt: string, endsAt: string): PayWindow | undefined {
+  const [least, most] = LENGTHS[mode] ?? [1, 0];
+  const length = (Date.parse(endsAt) - Date.parse(startsAt)) / 86_400_000 + 1;
+  return length >= least && length <= most ? { mode, startsAt, endsAt } : undefined;
+}
+
+export function windowBefore({ mode, startsAt, endsAt }: PayWindow): PayWindow {
+  const last = dayAfter(startsAt, -1);
+  const day = dayAfter(endsAt, 1).slice(8);
+  const first = `${day <= last.slice(8) ? last.slice(0, 7) : monthBefore(last)}-${day}`;
+  return (
+    (ofThatLength(mode, startsAt, endsAt) && ofThatLength(mode, first, last)) ??
+    payWindowOn(last, mode, weekdayOf(endsAt))
+  );
+}
+
+export function windowAfter({ mode, startsAt, endsAt }: PayWindow): PayWindow {
+  const first = dayAfter(endsAt, 1);
+  const day = startsAt.slice(8);
+  const month = day > first.slice(8) ? first.slice(0, 7) : monthAfter(first);
+  const next = dateOf(month, Math.min(Number(day), daysInMonth(month)));
+  return (
+    (ofThatLength(mode, startsAt, endsAt) && ofThatLength(mode, first, dayAfter(next, -1))) ??
+    payWindowOn(first, mode, weekdayOf(endsAt))
+  );
+}
 
 /** "Oct 1 – 15, 2026" */
 export function windowText({ startsAt, endsAt }: Pick<PayWindow, 'startsAt' | 'endsAt'>): string {
