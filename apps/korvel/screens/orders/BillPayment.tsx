@@ -198,6 +198,7 @@ function Payment({ bills, isSplit, guests, onNextGuest, onClose }: PaymentProps)
             guests={guests ?? bill.guestsLeft}
             onPay={async ({ share, discount, guests: still }) => {
               const before = cart.view().discount;
+              cart.forgetPayment();
               if (discount) discountShare(cart, discount, share);
               // The last guest pays what is left, and the receipt names all that was eaten.
               if (share >= balance) return setChoosing(false);

@@ -189,3 +189,22 @@ test('what guests have on their table is not ordered again for another day', asy
   await act(async () => router.setParams(ref));
   await waitFor(() => screen.getByText('Charge ₱100.00'));
 });
+
+test('a deposit is not owed because the whole sale was to be', async () => {
+  const session = await openTill();
+  await act(
+    async () => void (await customerService.createCustomer({ ...session, customerName: 'Aling Peña' })),
+  );
+  await press('Add Bibingka to cart');
+  await press('Charge ₱1,000.00');
+  await press('Utang');
+  await press('Aling Peña');
+  await press('Close');
+  await act(async () => router.setParams({ mode: 'advance-order' }));
+  await press('Advance order · ₱1,000.00');
+  await act(async () => fireEvent.changeText(screen.getByLabelText('Deposit amount'), '300'));
+  await press('Take deposit of ₱300.00');
+  await press('Complete Sale');
+  await press('New Sale');
+  expect(await salesLedger.find(session)).toMatchObject([{ payments: [{ method: 'cash', amount: 300 }] }]);
+});

@@ -57,6 +57,7 @@ export function useAdvanceOrders(cart: PosCart, putAside: () => Promise<boolean>
   const [deposit, setDeposit] = useState<number>();
   const take = (details: AdvanceOrderDetails | undefined) => {
     ready.current = details;
+    cart.forgetPayment();
     setDeposit(details?.depositAmount);
   };
   const enter = (fields: Partial<AdvanceSchedule>) =>

@@ -228,6 +228,8 @@ export function createPosCart(
     },
     enterPayment: (fields: Partial<PaymentEntry>) =>
       set({ ...state, payment: { ...(state.payment ?? newPaymentEntry()), ...fields } }),
+    /** What was entered for one amount does not pay another: a deposit cannot be owed, and no wage pays a guest's part. */
+    forgetPayment: () => set({ ...state, payment: undefined }),
     setDiscount: (discount?: PosDiscount) => change(withDiscount(state, discount)),
     /**
      * Puts the discount back to what it was before another was tried: what a member gets without asking comes
