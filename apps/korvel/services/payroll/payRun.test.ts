@@ -91,6 +91,23 @@ test('whoever was left out is not forgotten when the next days begin', async () 
   expect(await payRunService.leftBehind([branch], later)).toEqual({ window: next, count: 2, sum: 6000 });
 });
 
+test('a shop that closes its pay on the 10th and the 25th finds its own days again', async () => {
+  await hire('Ana Cruz');
+  await hire('Ben Lim');
+  await hire('Carl Go');
+  const own = { mode: 'semi_monthly', startsAt: '2026-05-26', endsAt: '2026-06-10' } as const;
+  await payRunService.release(await run(own), own, cash);
+  // Somebody leaves, and gets the last days at once.
+  const few = { ...own, startsAt: '2026-06-11', endsAt: '2026-06-12' };
+  await payRunService.release((await run(few)).slice(0, 1), few, cash);
+  const next = { ...own, startsAt: '2026-06-11', endsAt: '2026-06-25' };
+  expect(await payRunService.openingWindow([branch])).toEqual(next);
+  jest.setSystemTime(Date.parse('2026-06-27T09:00:00+08:00'));
+  expect(await payRunService.openingWindow([branch])).toEqual(next);
+  jest.setSystemTime(Date.parse('2026-07-05T09:00:00+08:00'));
+  expect(await payRunService.openingWindow([branch])).toMatchObject({ endsAt: '2026-07-10' });
+});
+
 test('nobody is paid another sum than the one that was agreed to', async () => {
   const { id } = await hire('Ana Cruz');
   const seen = await run();

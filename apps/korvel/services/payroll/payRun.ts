@@ -12,7 +12,7 @@ import { type CheckedPay, checkedPays, type PaymentInput } from './payChanges';
 import { type DraftInput, payrollService, type ReleaseResult } from './payrollService';
 import { dueOf } from './paysOf';
 import type { PayrollValidationWarning } from './payWarnings';
-import { commonSchedule, type PayWindow, payWindowOn, windowBefore } from './payWindow';
+import { commonSchedule, type PayWindow, payWindowOn, windowAfter, windowBefore } from './payWindow';
 
 /** One employee's pay for some days, whether it is stored by now or not. */
 export interface PayRunRow extends CheckedPay {
@@ -82,6 +82,36 @@ const SEE = 'Your role can view payroll only when payroll permission is enabled.
 
 /** A few days late is no reason to look for last week's pay. */
 const LATE_DAYS = 5;
+
+/** A payday that was forgotten lies no further back. */
+const LATELY_DAYS = 62;
+
+/**
+ * Some close their pay on the 10th and the 25th: their days follow from the last that most of them were paid for. Whoever got a few days
+ * by themselves says nothing about that.
+ */
+async function ownWindow(
+  branch: BranchScope,
+  mode: PaySchedule,
+  staff: readonly Employee[],
+  today: string,
+): Promise<PayWindow | undefined> {
+  if (mode !== 'semi_monthly' && mode !== 'monthly') return undefined;
+  const { length: most } = staff.filter(({ paySchedule = 'semi_monthly' }) => paySchedule === mode);
+  const periods = await payPeriods.find(branch, {
+    where: 'ends >= ?',
+    params: [dayAfter(today, -LATELY_DAYS)],
+    order: 'ends DESC',
+  });
+  for (const { id, startsAt, endsAt } of periods.filter((period) => period.mode === mode)) {
+    const query = { where: "period = ? AND status = 'paid'", params: [id] };
+    if ((await payRecords.count(branch, query)) * 2 <= most) continue;
+    let window: PayWindow = { mode, startsAt, endsAt };
+    while (window.endsAt < today) window = windowAfter(window);
+    return window;
+  }
+  return undefined;
+}
 
 /** Stores a pay for those who have none for these days yet: each in their own branch. */
 async function store(
@@ -238,7 +268,9 @@ export const payRunService = {
     const mode = schedule ?? commonSchedule(people);
     const weekday = people.find(({ paySchedule }) => paySchedule === 'weekly')?.payrollScheduleRule?.weekdays;
     const today = philippineBusinessDate((await businessTime()).now);
-    const now = payWindowOn(today, mode, weekday?.at(-1));
+    const [branch] = branches;
+    const own = branch && (await ownWindow(branch, mode, staff[0]?.filter(isOnPayroll) ?? [], today));
+    const now = own ?? payWindowOn(today, mode, weekday?.at(-1));
     const before = windowBefore(now);
     if (today > dayAfter(before.endsAt, LATE_DAYS)) return now;
     const { rows } = await this.list(branches, before);
