@@ -81,6 +81,12 @@ const salonKinds = [
   { key: 'optional_consumables', label: 'Consumable' },
 ] as const;
 
+/** The fields that only counted goods show. What was left in them would be saved unseen, or refused. */
+const UNCOUNTED = {
+  ...{ openingStock: '', expiryDate: '', tracksMeters: false, metersPerUnit: '' },
+  ...{ purchasePackName: '', purchasePackQuantity: '', purchasePackCost: '' },
+};
+
 const measures = [
   { key: 'quantity', label: 'Quantity', hint: 'Pieces, boxes or rolls' },
   { key: 'weight', label: 'Weight', hint: 'Actual kilograms' },
@@ -158,16 +164,23 @@ export function ProductEditor({
       change({
         itemKind: 'stock_item',
         inventoryPolicy: 'none',
-        openingStock: '',
+        ...UNCOUNTED,
         ...countedIn(unit === 'service' ? 'pcs' : unit),
       });
       return;
     }
     if (policy === 'recipe') {
-      change({ ...madeToOrder, ...countedIn(unit === 'service' ? 'pcs' : unit) });
+      change({
+        ...madeToOrder,
+        ...UNCOUNTED,
+        dealerPrice: '',
+        wholesaleTiers: [],
+        ...countedIn(unit === 'service' ? 'pcs' : unit),
+      });
       return;
     }
     change({
+      ...(becomesService && UNCOUNTED),
       itemKind: becomesService ? 'service' : 'stock_item',
       inventoryPolicy: becomesService && inventoryPolicy === 'recipe' && !isKitchen ? 'recipe' : policy,
       ...countedIn(becomesService ? 'service' : unit === 'service' ? 'pcs' : unit),

@@ -67,3 +67,22 @@ test('goods that the shop has already get the code that was scanned, and are not
   await act(async () => fireEvent.press(screen.getByText('Yes, this one')));
   await waitFor(() => expect(onSaved).toHaveBeenCalledWith(expect.objectContaining({ id, barcode })));
 });
+
+test('a service is saved whatever was typed while it was goods', async () => {
+  const scope = { businessId: 'test-business', branchId: 'test-branch' };
+  const onSaved = jest.fn();
+  const roll = { tracksMeters: true, metersPerUnit: '1', unit: 'm', expiryDate: '2099-01-01' };
+  const draft = { ...roll, name: 'Delivery', purchasePackQuantity: '10', purchasePackCost: '100' };
+  const form = (
+    <RetailProductFormModal scope={scope} draft={draft} onSaved={onSaved} onClose={() => undefined} />
+  );
+  await openScreen(form, { path: '/korvel/products' });
+  await waitFor(() => screen.getByText('Service'));
+  await act(async () => fireEvent.press(screen.getByText('Service')));
+  await act(async () => fireEvent.changeText(screen.getByLabelText(/^Service Price/), '150'));
+  await act(async () => fireEvent.press(screen.getByText('Cost')));
+  await act(async () => fireEvent.changeText(screen.getByLabelText('Cost (Recommended)'), '20'));
+  await act(async () => fireEvent.press(screen.getByText('Save service')));
+  await waitFor(() => expect(onSaved).toHaveBeenCalled());
+  expect(onSaved.mock.calls[0][0]).toMatchObject({ itemKind: 'service', costPrice: 20, tracksMeters: false });
+});
