@@ -1,8 +1,9 @@
 import type { ReactNode } from 'react';
 import { StyleSheet, View } from 'react-native';
 import type { Clash } from '@/apps/korvel/services/clinic/clashes';
-import type { Visit } from '@/apps/korvel/services/clinic/visit';
+import { depositDueOf, nextStatusOf, type Visit } from '@/apps/korvel/services/clinic/visit';
 import { fillText } from '@/platform/values/filledText';
+import { formatPeso } from '@/platform/values/money';
 import { AppText } from '@/ui/AppText';
 import { atoms } from '@/ui/atoms';
 import { Tappable } from '@/ui/Tappable';
@@ -19,6 +20,18 @@ export interface VisitRowProps {
   onOpen?: () => void;
   /** Stands at the side, under the visit on a phone. */
   act?: ReactNode;
+}
+
+/** What the desk still has to ask a patient for. */
+function missingOf(visit: Visit): string[] {
+  if (!nextStatusOf(visit)) return [];
+  const deposit = depositDueOf(visit);
+  const { insurancePreparation } = visit;
+  return [
+    ...(deposit > 0 ? [fillText('Deposit to pay: {amount}', { amount: formatPeso(deposit) })] : []),
+    ...(insurancePreparation === 'details_needed' ? ['Insurance details needed'] : []),
+    ...(insurancePreparation === 'ready_for_verification' ? ['Insurance to verify'] : []),
+  ];
 }
 
 export function VisitRow({ visit, day, isDetailed = false, clashes = [], onOpen, act }: VisitRowProps) {
@@ -61,6 +74,11 @@ export function VisitRow({ visit, day, isDetailed = false, clashes = [], onOpen,
                 : fillText('2 at {time} · {name}', { time: clash.from.slice(11), name: clash.name })}
             </AppText>
           ) : null}
+          {missingOf(visit).map((text) => (
+            <AppText key={text} variant="caption">
+              {text}
+            </AppText>
+          ))}
         </View>
       </View>
     </>

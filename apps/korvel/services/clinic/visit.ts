@@ -125,6 +125,15 @@ export const nextStatusOf = ({ status }: Pick<Visit, 'status'>): VisitStatus | u
     }) as const
   )[status as 'scheduled'];
 
+/** What a patient has yet to pay of the deposit that they were asked for; nothing once the visit has ended. */
+export const depositDueOf = ({
+  status,
+  depositRequired = 0,
+  paid,
+  balance,
+}: Pick<Visit, 'status' | 'depositRequired' | 'paid' | 'balance'>): number =>
+  nextStatusOf({ status }) ? Math.max(0, roundMoney(Math.min(depositRequired - paid, balance))) : 0;
+
 const hasLeft = ({ status, balance }: Visit) =>
   status === 'cancelled' || status === 'no_show' || (status === 'completed' && balance <= 0);
 

@@ -10,8 +10,10 @@ import type { BranchScope } from '@/apps/korvel/offline/store/storeRegistry';
 import { useVisitCheckout } from '@/apps/korvel/screens/clinic/useVisitCheckout';
 import { moveVisit } from '@/apps/korvel/services/clinic/bookings';
 import { clinicCalendar } from '@/apps/korvel/services/clinic/calendar';
-import { nextStatusOf, type Visit } from '@/apps/korvel/services/clinic/visit';
+import { depositDueOf, nextStatusOf, type Visit } from '@/apps/korvel/services/clinic/visit';
 import { openLink } from '@/platform/page/links';
+import { fillText } from '@/platform/values/filledText';
+import { formatPeso } from '@/platform/values/money';
 import { shortDayText } from '@/platform/values/timeTexts';
 import { TextField } from '@/ui/forms/TextField';
 import { ChoiceMenu } from '@/ui/lists/ChoiceMenu';
@@ -56,6 +58,15 @@ export function useVisitActs(branch: BranchScope, onBook: (start: BookingStart) 
   }
 
   const choicesOf = (visit: Visit) => [
+    ...(mayCharge && depositDueOf(visit) > 0
+      ? [
+          {
+            key: 'deposit',
+            label: fillText('Take deposit of {amount}', { amount: formatPeso(depositDueOf(visit)) }),
+            onPress: () => void checkout.takeDeposit(visit.id, depositDueOf(visit)),
+          },
+        ]
+      : []),
     ...(visit.patientId
       ? [{ key: 'patient', label: 'Patient record', onPress: () => openPatient(visit.patientId) }]
       : []),
