@@ -124,6 +124,9 @@ test('goods leave as often as their receipt or order says, and with no other', a
     expect(await move(who, phone, -1, out('line-2'))).toBe(false);
     expect(await move(who, phone, 1, out('line', 'void_reversal'))).toBe(true);
     expect(await move(who, phone, -1, out('line-2'))).toBe(true);
+    // Another device that worked on the order tells of the same turns, under names of its own.
+    expect(await move(who, phone, -1, out('line'))).toBe(true);
+    expect(await move(who, phone, -1, out('line-2'))).toBe(true);
   }
   // Fetched in two parts. The answer about the first got lost: it comes again with the second.
   const parts = ['a', 'b'].map((id) => ({ ...item(id), quantities: { line: 1 } }));
