@@ -7,7 +7,7 @@ import ShoppingBag from 'lucide-react-native/icons/shopping-bag';
 import { StyleSheet, useWindowDimensions, View } from 'react-native';
 import type { BusinessVerticalId } from '@/apps/korvel/offline/workspace/types';
 import { isOwed, type OrderRow, WALK_IN } from '@/apps/korvel/services/orders/rows/orderRow';
-import { mayBeCooked } from '@/apps/korvel/services/orders/rows/rowActs';
+import { isForKitchen, mayBeCooked } from '@/apps/korvel/services/orders/rows/rowActs';
 import { isFoodService, orderTypeIn } from '@/apps/korvel/services/pos/orderTypes';
 import { fillText } from '@/platform/values/filledText';
 import { formatPeso } from '@/platform/values/money';
@@ -70,7 +70,8 @@ export function OrderCard(props: OrderCardProps) {
   const event = !isWide && row.paymentEvent ? say(row.paymentEvent) : undefined;
   const about = [event, isNamed ? undefined : say(row.customer), count, say(row.info)].filter(Boolean);
   const status = statusChipOf(row, useStatusText());
-  const chip = isFoodService(vertical) && row.source !== 'catering' ? PREP_CHIPS[row.prepStatus] : status;
+  const isCooked = isFoodService(vertical) && row.source !== 'catering' && isForKitchen(row);
+  const chip = isCooked ? PREP_CHIPS[row.prepStatus] : status;
   const isMissed = useMissedByKitchen(row);
   const kitchen = isMissed ? ({ label: 'Not in the kitchen yet', tone: 'warning' } as const) : chip;
   // People ask sooner what became of an order's money than what a cook did.

@@ -161,16 +161,21 @@ export async function editRows(
   });
 }
 
+/** Answers the order behind a row; empty for a sale of which the kitchen makes nothing. */
+const orderIdOf = (row: OrderRow): string => (row.source === 'sale' ? orderRefOf(row.raw).orderId : row.id);
+export const isForKitchen = (row: OrderRow): boolean => orderIdOf(row) !== '';
+
 /** Whoever got all their money back waits for no dish. */
-export const mayBeCooked = ({ status }: OrderRow): boolean => status !== 'voided' && status !== 'refunded';
+const isUndone = ({ status }: OrderRow): boolean => status === 'voided' || status === 'refunded';
+export const mayBeCooked = (row: OrderRow): boolean => isForKitchen(row) && !isUndone(row);
 
 /** Sends a row's own order to the kitchen, also when that is paid: a second bill could be paid again. */
 export async function sendRowToKitchen(branch: BranchScope, row: OrderRow): Promise<void> {
-  if (!mayBeCooked(row)) {
+  if (isUndone(row)) {
     throw new UserActionError('Voided or cancelled records stay out of the kitchen queue.');
   }
   const { businessId, branchId } = branch;
-  const orderId = row.source === 'sale' ? orderRefOf(row.raw).orderId : row.id;
+  const orderId = orderIdOf(row);
   if (!orderId) throw new UserActionError('Nothing of this sale is prepared by the kitchen.');
   await preparationTicketService.republishToPreparation({ businessId, branchId, orderId });
 }
