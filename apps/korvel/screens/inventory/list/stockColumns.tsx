@@ -44,6 +44,8 @@ export function useStockColumns({
     text: (item) => priceText(item, field),
     isNumber: true,
     share: 1.3,
+    // A sack of rice, to the centavo.
+    minWidth: 98,
     draw: mayEdit ? (item) => <PriceCell item={item} field={field} /> : undefined,
   });
 
