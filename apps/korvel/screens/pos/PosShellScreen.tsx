@@ -312,6 +312,7 @@ export function PosShellScreen({ initialSheet }: PosShellScreenProps) {
           cart={cart}
           // A sheet that sends an order closes by itself, a moment after the cart is empty.
           isBusy={
+            advance.isOn ||
             counter.isCompleting ||
             counter.completed !== undefined ||
             sheet?.name === 'order' ||

@@ -13,6 +13,7 @@ import { listOpenRows } from '@/apps/korvel/services/orders/rows/orderRows';
 import { verticalPosService } from '@/apps/korvel/services/orders/verticalPosService';
 import { memberDiscountPolicyService } from '@/apps/korvel/services/pos/discounts/memberDiscountPolicyService';
 import { saveBusinessProfile } from '@/apps/korvel/services/workspace/businessProfile';
+import * as deviceMode from '@/apps/korvel/services/workspace/deviceMode';
 import { openScreen, tablet } from '@/apps/korvel/testing/openScreen';
 
 afterEach(() => act(() => jest.runOnlyPendingTimersAsync()));
@@ -207,4 +208,28 @@ test('a deposit is not owed because the whole sale was to be', async () => {
   await press('Complete Sale');
   await press('New Sale');
   expect(await salesLedger.find(session)).toMatchObject([{ payments: [{ method: 'cash', amount: 300 }] }]);
+});
+
+test('a waiter who takes an order for another day is not led to the tables', async () => {
+  jest.spyOn(deviceMode, 'getDeviceModeSync').mockReturnValue('order_taker');
+  const { businessId, branchId } = await openEmptyTill({ vertical: 'resto' });
+  await act(async () => {
+    const dish = {
+      catalogItemId: 'b',
+      productId: 'b',
+      name: 'Bibingka',
+      price: 100,
+      retailPrice: 100,
+      qty: 1,
+    };
+    const unit = { unit: 'pc', baseUnit: 'pc', baseUnitQuantity: 1, appliedPriceTier: 'retail' } as const;
+    const cart = [{ ...dish, ...unit, itemKind: 'menu_item', inventoryPolicy: 'none' } as const];
+    await verticalPosService.createOrder({ businessId, branchId, vertical: 'resto', cart });
+  });
+  await waitFor(() => screen.getByText('New Order'));
+  await act(async () => router.replace('/korvel/dashboard'));
+  await act(async () => router.replace('/korvel/pos?mode=advance-order'));
+  await waitFor(() => screen.getByText('Advance order: for another day'));
+  await act(() => jest.advanceTimersByTimeAsync(2000));
+  expect(screen.queryByText('New Order')).toBeNull();
 });
