@@ -118,6 +118,7 @@ export const orderPhrases: Readonly<Record<string, string>> = {
   'Technician could not be added.': 'Hindi naidagdag ang technician.',
   "Enter the technician's name.": 'Ilagay ang pangalan ng technician.',
   // Building jobs
+  'Choose what to change first.': 'Piliin muna kung ano ang babaguhin.',
   Project: 'Proyekto',
   'Quick payment status filters': 'Mabilis na pagpili ayon sa bayad',
   'Search or add project…': 'Maghanap o magdagdag ng proyekto…',

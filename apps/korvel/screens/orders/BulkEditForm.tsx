@@ -32,6 +32,7 @@ export function BulkEditForm({ rows, onEdited, onClose }: BulkEditFormProps) {
   const form = useForm({
     start: { orderType: '', status: '', date: '' },
     async save({ orderType, status, date }) {
+      if (!orderType && !status && !date) throw new UserActionError('Choose what to change first.');
       const edit: BulkEdit = {
         orderType: (orderType || undefined) as OrderType | undefined,
         status: (status || undefined) as BulkEdit['status'],

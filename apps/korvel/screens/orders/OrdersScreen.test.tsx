@@ -110,6 +110,17 @@ test('a cashier of a shop without a PIN is told at once that they void no paid s
   expect(screen.queryByText('Confirm Void')).toBeNull();
 });
 
+test('several bills are not said to be changed where nobody chose a change', async () => {
+  const { session } = await openScreen(<OrdersScreen />, {
+    ...{ path: '/korvel/pos?parkedTab=unbilled', vertical: 'resto', size: tablet },
+  });
+  const { orderNumber } = await act(() => serve(session, 'Lomi'));
+  await press(new RegExp(`Select ${orderNumber}`));
+  await press('Bulk Edit');
+  await press('Apply Changes');
+  await waitFor(() => screen.getByText('Choose what to change first.'));
+});
+
 test('a waiter takes no cooked dish off a bill without the owner: its cash would be theirs', async () => {
   const { session } = await openScreen(<OrdersScreen />, {
     ...{ path: '/korvel/pos?parkedTab=unbilled', vertical: 'resto', size: tablet },
