@@ -141,6 +141,15 @@ export function inBursts(
   });
 }
 
+/** A notice of one record opens that one; a notice of several opens their list. */
+export const openingOne =
+  (list: string, parameter: string) =>
+  (notice: Notice): Notice => {
+    const { relatedEntityId: id } = notice;
+    const link = id && `${list}${list.includes('?') ? '&' : '?'}${parameter}=${encodeURIComponent(id)}`;
+    return { ...notice, relatedRoute: link || list };
+  };
+
 const MOST_OF_A_LOG = 80;
 
 /** The newest entries of a log of this device that concern a branch: one without a place concerns them all. */

@@ -2,6 +2,6 @@ import { useLocalSearchParams } from 'expo-router';
 import { BillsScreen } from '@/apps/korvel/screens/purchasing/spending/BillsScreen';
 
 export default function KorvelBillsRoute() {
-  const { add, tab } = useLocalSearchParams<{ add?: string; tab?: string }>();
-  return <BillsScreen key={`${add}:${tab}`} adds={add === '1'} initialTab={tab} />;
+  const { add, bill, tab } = useLocalSearchParams<{ add?: string; bill?: string; tab?: string }>();
+  return <BillsScreen key={[add, bill, tab].join()} adds={add === '1'} billId={bill} initialTab={tab} />;
 }

@@ -2,6 +2,6 @@ import { useLocalSearchParams } from 'expo-router';
 import { CreditScreen } from '@/apps/korvel/screens/customers/CreditScreen';
 
 export default function KorvelCreditRoute() {
-  const { add } = useLocalSearchParams<{ add?: string }>();
-  return <CreditScreen key={add} adds={add === '1'} />;
+  const { add, account } = useLocalSearchParams<{ add?: string; account?: string }>();
+  return <CreditScreen key={`${add}:${account}`} adds={add === '1'} accountId={account} />;
 }

@@ -2,6 +2,6 @@ import { useLocalSearchParams } from 'expo-router';
 import { ExpensesScreen } from '@/apps/korvel/screens/purchasing/spending/ExpensesScreen';
 
 export default function KorvelExpensesRoute() {
-  const { add } = useLocalSearchParams<{ add?: string }>();
-  return <ExpensesScreen key={add} adds={add === '1'} />;
+  const { add, expense } = useLocalSearchParams<{ add?: string; expense?: string }>();
+  return <ExpensesScreen key={`${add}:${expense}`} adds={add === '1'} expenseId={expense} />;
 }

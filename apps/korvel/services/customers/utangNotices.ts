@@ -9,6 +9,7 @@ import {
   type Notice,
   type NoticeSource,
   newestBy,
+  openingOne,
   stableId,
   tellsSince,
 } from '@/apps/korvel/offline/notifications/notice';
@@ -24,7 +25,6 @@ const MOST_OPENED = 40;
 const about = (account: CreditAccount) =>
   ({
     category: 'money',
-    relatedRoute: '/korvel/credit',
     relatedEntityId: account.id,
     subject: account.customerName,
   }) as const;
@@ -137,6 +137,6 @@ export const utangNotices: NoticeSource = {
       if (first?.title === 'Credit balance updated')
         return fillText('{count} credit balances updated', { count });
       return fillText('{count} credit payments received', { count });
-    });
+    }).map(openingOne('/korvel/credit', 'account'));
   },
 };

@@ -4,6 +4,7 @@ import {
   inBursts,
   type Notice,
   type NoticeSource,
+  openingOne,
   stableId,
 } from '@/apps/korvel/offline/notifications/notice';
 import { daysUntil, dueDatesToTell, dueToday } from '@/apps/korvel/offline/notifications/reminderSchedule';
@@ -72,7 +73,7 @@ function reminderOf(account: CreditAccount): Notice {
     count: Math.abs(days),
   };
   const about = {
-    ...({ category: 'money', relatedRoute: '/korvel/credit', relatedEntityId: id } as const),
+    ...({ category: 'money', relatedEntityId: id } as const),
     ...{ createdAt: dueToday(updatedAt), isTask: true, subject: customerName },
   };
   if (days < 0) {
@@ -128,6 +129,6 @@ export const utangReminders: NoticeSource = {
       return several[0]?.title === 'Credit overdue'
         ? fillText(`{count} ${customerPlural} are late with {amount} of utang`, told)
         : fillText(`{count} ${customerPlural} have {amount} of utang due`, told);
-    });
+    }).map(openingOne('/korvel/credit', 'account'));
   },
 };

@@ -5,10 +5,10 @@ import {
   inBursts,
   type Notice,
   type NoticeSource,
+  openingOne,
   stableId,
   tellsSince,
 } from '@/apps/korvel/offline/notifications/notice';
-import { withStockRoute } from '@/apps/korvel/services/inventory/stockRoutes';
 import { fillText, joined } from '@/platform/values/filledText';
 
 const TITLES: Partial<Record<MovementType, string>> = {
@@ -55,6 +55,6 @@ export const stockNotices: NoticeSource = {
     });
     return inBursts(notices, (count, [first]) =>
       fillText(MANY[first?.title ?? ''] ?? 'Stock removed: {count} items', { count }),
-    ).map(withStockRoute);
+    ).map(openingOne('/korvel/inventory?tab=stock', 'item'));
   },
 };

@@ -5,11 +5,11 @@ import {
   inBursts,
   type Notice,
   type NoticeSource,
+  openingOne,
   stableId,
   tellsSince,
 } from '@/apps/korvel/offline/notifications/notice';
 import { dueToday } from '@/apps/korvel/offline/notifications/reminderSchedule';
-import { withStockRoute } from '@/apps/korvel/services/inventory/stockRoutes';
 import { businessDateIn, philippineBusinessDate } from '@/platform/values/businessDate';
 import { fillText } from '@/platform/values/filledText';
 import { formatNumber } from '@/platform/values/formatNumber';
@@ -72,7 +72,7 @@ export const bestSellerReminders: NoticeSource = {
             : '{count} best sellers are almost gone',
           { count },
         ),
-    ).map(withStockRoute);
+    ).map(openingOne('/korvel/inventory?tab=stock', 'item'));
   },
 };
 

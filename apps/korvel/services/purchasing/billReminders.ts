@@ -2,6 +2,7 @@ import {
   inBursts,
   type Notice,
   type NoticeSource,
+  openingOne,
   stableId,
   tellsSince,
 } from '@/apps/korvel/offline/notifications/notice';
@@ -22,7 +23,7 @@ function reminderOf(bill: StoredBill): Notice {
   const days = daysUntil(dueDate);
   const told = { bill: name, amount: formatPeso(amount), date: dayText(dueDate), count: days };
   const about = {
-    ...({ category: 'money', relatedRoute: '/korvel/bills', relatedEntityId: id, subject: name } as const),
+    ...({ category: 'money', relatedEntityId: id, subject: name } as const),
     ...{ createdAt: dueToday(updatedAt), isTask: true },
   };
   if (days < 0) {
@@ -73,7 +74,7 @@ async function enteredTwice(branch: BranchScope): Promise<Notice[]> {
       return [];
     }
     return {
-      ...({ category: 'money', priority: 'warning', relatedRoute: '/korvel/bills', isTask: true } as const),
+      ...({ category: 'money', priority: 'warning', isTask: true } as const),
       ...{ id: stableId('bill-entered-twice', id), relatedEntityId: id, subject: name, createdAt },
       title: 'Bill entered twice',
       message: fillText('{bill} was entered by two people: cancel one of the two.', {
@@ -97,6 +98,6 @@ export const billReminders: NoticeSource = {
     return [
       ...(await enteredTwice(branch)),
       ...inBursts(due.map(reminderOf), (count) => fillText('{count} bills to pay', { count })),
-    ];
+    ].map(openingOne('/korvel/bills', 'bill'));
   },
 };

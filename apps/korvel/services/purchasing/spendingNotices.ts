@@ -3,6 +3,7 @@ import {
   type Notice,
   type NoticeSource,
   newestBy,
+  openingOne,
   stableId,
   tellsSince,
 } from '@/apps/korvel/offline/notifications/notice';
@@ -42,7 +43,6 @@ function noticeOfPaid(bill: StoredBill): Notice {
         billNumber,
         fillText('{amount} was paid too much: two people have paid it.', tooMuch),
       ),
-      relatedRoute: '/korvel/bills',
       relatedEntityId: id,
       createdAt: last?.at ?? paidAt,
       details: { user: last?.by, module: 'Bills' },
@@ -55,7 +55,6 @@ function noticeOfPaid(bill: StoredBill): Notice {
     priority: 'info',
     title: 'Bill paid',
     message: joined(name, formatPeso(amount), via, remittanceStatus(bill)),
-    relatedRoute: '/korvel/bills',
     relatedEntityId: id,
     createdAt: paidAt,
     details: { user: paidBy, module: 'Bills', previousValue: 'Unpaid', newValue: via },
@@ -68,7 +67,7 @@ function noticeOfCancelled(bill: StoredBill): Notice | [] {
   if (paid === 0) return [];
   const { id, name, billNumber, updatedAt: createdAt } = bill;
   return {
-    ...({ category: 'money', priority: 'warning', relatedRoute: '/korvel/bills' } as const),
+    ...({ category: 'money', priority: 'warning' } as const),
     ...{ id: stableId('cancelled-bill-paid', id, paid), relatedEntityId: id, subject: name, createdAt },
     title: 'Paid too much',
     message: joined(
@@ -94,7 +93,7 @@ export const paidBillNotices: NoticeSource = {
     return [
       ...cancelled.flatMap(noticeOfCancelled),
       ...inBursts(paid.map(noticeOfPaid), (count) => fillText('{count} bills paid', { count })),
-    ];
+    ].map(openingOne('/korvel/bills', 'bill'));
   },
 };
 
@@ -104,7 +103,6 @@ const noticeOfExpense = ({ id, amount, categoryName, description, paidBy, create
   priority: 'info',
   title: 'Paid out of the cash drawer',
   message: joined(formatPeso(amount), description || categoryName),
-  relatedRoute: '/korvel/expenses',
   relatedEntityId: id,
   createdAt,
   details: { user: paidBy, module: 'Expenses' },
@@ -132,6 +130,6 @@ export const drawerExpenseNotices: NoticeSource = {
         count,
         amount: sumOf(several.map(({ relatedEntityId = '' }) => amounts.get(relatedEntityId) ?? 0)),
       }),
-    );
+    ).map(openingOne('/korvel/expenses', 'expense'));
   },
 };

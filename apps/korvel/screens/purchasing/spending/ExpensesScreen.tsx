@@ -56,12 +56,18 @@ const COLUMNS: ReadonlyArray<RecordColumn<ListedExpense>> = [
 
 const START = { search: '', show: 'all', category: '', method: '' };
 
+export interface ExpensesScreenProps {
+  adds?: boolean;
+  /** The expense that a link opens. */
+  expenseId?: string;
+}
+
 /** Shows what was spent this month and on what, then day by day. */
-export function ExpensesScreen({ adds = false }: { adds?: boolean }) {
+export function ExpensesScreen({ adds = false, expenseId }: ExpensesScreenProps) {
   const { businessId, branchId } = useBusinessWorkspace();
   const branch = { businessId, branchId };
   const [filters, setFilters] = useState(START);
-  const [shown, setShown] = useState<string>();
+  const [shown, setShown] = useState(expenseId);
   const [isAdding, setAdding] = useState(adds);
   const { width } = useWindowDimensions();
   const isPhone = width < breakpoints.mobile;
