@@ -1,7 +1,7 @@
 // The sale screen on a slow phone that has nothing of the app yet, against a page of the same router that only says a word.
 import { existsSync } from 'node:fs';
 import { join } from 'node:path';
-import type { Browser, BrowserContext } from 'playwright-core';
+import type { Browser, BrowserContext, Page } from 'playwright-core';
 import { appKept } from '../../journeys/steps/appKept';
 import { bin, cacheFolder, root, run } from '../lib/machine.mjs';
 import { buildWeb } from '../lib/webBuild.mjs';
@@ -68,6 +68,26 @@ async function buildBarePage(): Promise<string> {
   return folder;
 }
 
+/** What Playwright keeps to itself: its own line to the browser for a page. */
+interface OwnLine {
+  _connection: {
+    toImpl(page: Page): {
+      delegate: {
+        _mainFrameSession: { _client: { send(method: string, params: object): Promise<unknown> } };
+      };
+    };
+  };
+}
+
+/**
+ * Playwright has the browser note on which line each error was made, React's own at every start among them. For that the page
+ * reads most of its code again: a quarter of a second on a slow phone, which nobody has who isn't measured.
+ */
+async function noteNoLines(page: Page) {
+  const { _mainFrameSession } = (page as unknown as OwnLine)._connection.toImpl(page).delegate;
+  await _mainFrameSession._client.send('Runtime.setMaxCallStackSizeToCapture', { size: 0 });
+}
+
 const median = (values: number[]) =>
   values.sort((a, b) => a - b)[Math.floor(values.length / 2)] ?? Number.NaN;
 
@@ -90,6 +110,7 @@ async function open(
     await session.send('Network.enable');
     await session.send('Network.clearBrowserCache');
   }
+  await noteNoLines(page);
   // Whatever measures takes its time from the slow page, too: this is as little as tells when the text stands there.
   await session.send('Page.enable');
   const { identifier } = await session.send('Page.addScriptToEvaluateOnNewDocument', {
