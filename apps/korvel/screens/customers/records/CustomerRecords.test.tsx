@@ -90,6 +90,8 @@ test('a statement names the days on which its balance is paid in parts; a part w
   });
   await press('Generate');
   await waitFor(() => screen.getByLabelText('Acknowledging customer name'));
+  // A phone shows no page, and whoever signs has to read it first.
+  for (const text of ['Closing balance', 'Payment schedule']) screen.getByText(text);
   const { records } = await plenboReportingRepository.searchStatements({ ...branch, customerId, limit: 5 });
   expect(records).toMatchObject([{ paymentSchedule: [{ dueDate: today, amount: 450 }] }]);
 });
