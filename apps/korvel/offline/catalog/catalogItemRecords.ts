@@ -22,7 +22,7 @@ const COLUMNS = `business_id, branch_id, status, name_form, id, product_id, vari
   item_kind, inventory_policy, search_text, branch, category, photo, marks`;
 
 /** Raised with every change of what follows: the list is then made anew. */
-const LAYOUT = '6';
+const LAYOUT = '7';
 
 const numberOf = (name: string) => `(SELECT number FROM catalog_numbers WHERE name = ${name})`;
 const BRANCH = "p.business_id || ' ' || p.branch_id";
@@ -48,12 +48,26 @@ const rebuildItemsOf = (row: string, productId: string) => `
 const newNumbers = `INSERT INTO catalog_numbers (name)
   VALUES (NEW.business_id || ' ' || NEW.branch_id), (NEW.category_id) ON CONFLICT DO NOTHING;`;
 
+const OF_BOTH = ['branch_id', 'status', 'name_form', 'sku', 'barcode', 'search_text', 'marks'];
+const OF_PRODUCTS = [...OF_BOTH, 'category_id', 'item_kind', 'inventory_policy', 'photo'];
+
+/** A new price changes nothing of the list, and to make its rows anew wrote twice as much of the file. */
+const whereListed = (columns: readonly string[]) => {
+  const [before, now] = ['OLD', 'NEW'].map((row) => columns.map((column) => `${row}.${column}`).join(', '));
+  return `WHEN (${before}) IS NOT (${now})`;
+};
+
 const triggers = [
   ['products', 'INSERT', newNumbers + rebuildItemsOf('NEW', 'NEW.id')],
-  ['products', 'UPDATE OF value', newNumbers + rebuildItemsOf('NEW', 'NEW.id')],
+  ['products', 'UPDATE OF value', newNumbers + rebuildItemsOf('NEW', 'NEW.id'), whereListed(OF_PRODUCTS)],
   ['products', 'DELETE', rebuildItemsOf('OLD', 'OLD.id')],
   ['variants', 'INSERT', rebuildItemsOf('NEW', 'NEW.product_id')],
-  ['variants', 'UPDATE OF value', rebuildItemsOf('NEW', 'NEW.product_id')],
+  [
+    'variants',
+    'UPDATE OF value',
+    rebuildItemsOf('NEW', 'NEW.product_id'),
+    whereListed([...OF_BOTH, 'product_id']),
+  ],
   ['variants', 'DELETE', rebuildItemsOf('OLD', 'OLD.product_id')],
 ] as const;
 
@@ -88,9 +102,9 @@ declareTable({
     for (const [name, columns] of Object.entries(indexes)) {
       await sql.run(`CREATE INDEX catalog_items_${name} ON catalog_items (${columns})`);
     }
-    for (const [table, event, work] of triggers) {
+    for (const [table, event, work, condition = ''] of triggers) {
       const name = `catalog_items_after_${table}_${event.split(' ')[0]?.toLowerCase()}`;
-      await sql.run(`CREATE TRIGGER ${name} AFTER ${event} ON ${table} BEGIN ${work} END`);
+      await sql.run(`CREATE TRIGGER ${name} AFTER ${event} ON ${table} ${condition} BEGIN ${work} END`);
     }
     await sql.run(`INSERT OR IGNORE INTO catalog_numbers (name)
       SELECT ${BRANCH} FROM products p UNION SELECT category_id FROM products`);
