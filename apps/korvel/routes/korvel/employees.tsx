@@ -1,5 +1,7 @@
+import { useLocalSearchParams } from 'expo-router';
 import { EmployeesScreen } from '@/apps/korvel/screens/employees/EmployeesScreen';
 
 export default function KorvelEmployeesRoute() {
-  return <EmployeesScreen />;
+  const { show } = useLocalSearchParams<{ show?: string }>();
+  return <EmployeesScreen key={show} shows={show} />;
 }

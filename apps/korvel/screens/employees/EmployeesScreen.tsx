@@ -79,12 +79,12 @@ const columns: ReadonlyArray<RecordColumn<Employee>> = [
 ];
 
 /** The people who work in a branch, their days off and their shifts. */
-export function EmployeesScreen() {
+export function EmployeesScreen({ shows }: { shows?: string }) {
   const { businessId, branchId } = useBusinessWorkspace();
   const branch = { businessId, branchId };
   // Nothing is read, and nothing drawn, before it is known that this person may see the staff's files.
   const mayRead = useCan('payroll.view', 'payroll.manage');
-  const [view, setView] = useState<StaffView>('people');
+  const [view, setView] = useState<StaffView>(VIEWS.find(({ key }) => key === shows)?.key ?? 'people');
   return (
     <TeamShell active="employees" subtitle="People who work here">
       {mayRead ? (

@@ -35,7 +35,7 @@ export const leaveReminders: NoticeSource = {
           : fillText('{from} to {to}', { from: dayText(fromDate), to: dayText(toDate) }),
         reason,
       ),
-      relatedRoute: '/korvel/employees',
+      relatedRoute: '/korvel/employees?show=leave',
       relatedEntityId: employeeId,
       createdAt,
       details: { module: 'Employees' },
