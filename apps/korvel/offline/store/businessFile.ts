@@ -95,9 +95,13 @@ async function withTables(database: SqlDatabase): Promise<SqlDatabase> {
   if (findMissing().length === 0) return database;
   // A screen asks for several things at once: only the first of them makes the tables.
   await inTurn(async () => {
-    const missing = findMissing();
+    let missing = findMissing();
     if (missing.length === 0) return;
-    if (!areAllFilled() || !(await areInOrder(database, missing))) {
+    const findNow = () => {
+      missing = findMissing();
+      return missing;
+    };
+    if (!areAllFilled() || !(await areInOrder(database, findNow))) {
       await database.transaction(async (tx) => {
         const sql = withFilled(tx);
         for (const table of missing) await table.prepare(sql);

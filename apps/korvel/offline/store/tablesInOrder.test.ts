@@ -1,7 +1,7 @@
 import { readdirSync } from 'node:fs';
 import { join } from 'node:path';
 import type { SqlExecutor } from '@/platform/storage/sqlite';
-import { forgetBusinessFile, openBusinessFile, readRows } from './businessFile';
+import { declareTable, forgetBusinessFile, openBusinessFile, readRows } from './businessFile';
 import { declareRecords } from './recordKinds';
 import { makeAsWritten, prepareTable, type TableLayout } from './tableLayouts';
 import * as tablesInOrder from './tablesInOrder';
@@ -21,7 +21,7 @@ test('a file tells at one question whether its tables are those of this version'
   declareRecords({ name: 'lids', domains: ['inventory'], adds: () => [] } as never);
   const file = await openBusinessFile();
   const isInOrder = (version: number) =>
-    areInOrder(file, [{ prepare: (sql) => prepareTable(sql, jars(version)) }]);
+    areInOrder(file, () => [{ prepare: (sql) => prepareTable(sql, jars(version)) }]);
 
   expect(await isInOrder(1)).toBe(false);
   expect(await readRows("SELECT 1 FROM sqlite_schema WHERE name = 'jars'", [])).toEqual([]);
@@ -38,12 +38,26 @@ test('an index that a newer version writes in other words takes the place of the
     const index = {
       prepare: (sql: SqlExecutor) => makeAsWritten(sql, 'INDEX', 'jars_of_a_size', `ON jars (${columns})`),
     };
-    expect(await areInOrder(file, [index])).toBe(false);
+    expect(await areInOrder(file, () => [index])).toBe(false);
     await file.transaction(index.prepare);
-    expect(await areInOrder(file, [index])).toBe(true);
+    expect(await areInOrder(file, () => [index])).toBe(true);
     const made = await readRows("SELECT sql FROM sqlite_schema WHERE name = 'jars_of_a_size'", []);
     expect(made).toEqual([{ sql: `CREATE INDEX jars_of_a_size ON jars (${columns})` }]);
   }
+});
+
+test('what is declared while the file is asked needs no question of its own', async () => {
+  const declare = (name: string) => declareTable({ name, prepare: async () => undefined });
+  const file = await openBusinessFile();
+  const all = file.all.bind(file);
+  declare('lids of glass');
+  const ask = jest.spyOn(file, 'all').mockImplementationOnce((sql) => {
+    declare('lids of tin');
+    return all(sql);
+  });
+  await openBusinessFile();
+  await openBusinessFile();
+  expect(ask).toHaveBeenCalledTimes(1);
 });
 
 test('the next start finds all tables of the app in order, and writes nothing', async () => {

@@ -21,11 +21,12 @@ const MAKES_MISSING = /^\s*CREATE TABLE IF NOT EXISTS (\w+)/;
 
 /**
  * Whether the file has these tables as this version wants them, which is so at nearly every start: one question tells, where
- * a transaction needs five, each of which a slow phone's page waits for.
+ * a transaction needs five, each of which a slow phone's page waits for. Which tables is asked once the answer is here: on a
+ * first visit it waits for the engine, and code that comes meanwhile declares more.
  */
 export async function areInOrder(
   sql: SqlExecutor,
-  tables: ReadonlyArray<{ prepare(sql: SqlExecutor): Promise<void> }>,
+  wanted: () => ReadonlyArray<{ prepare(sql: SqlExecutor): Promise<void> }>,
 ): Promise<boolean> {
   try {
     const lines = await sql.all<Line>(STATE);
@@ -41,7 +42,7 @@ export async function areInOrder(
     namesIn.tell(looking, made);
     layoutsIn.tell(looking, new Map(of('layout').map(({ name, layout }) => [name, layout])));
     leftToCount.tell(looking, new Set(of('to count').map(({ name }) => name)));
-    for (const table of tables) await table.prepare(looking);
+    for (const table of wanted()) await table.prepare(looking);
     return true;
   } catch {
     // Whatever is wrong, the transaction that follows mends it or tells.
