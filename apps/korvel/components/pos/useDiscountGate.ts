@@ -5,16 +5,16 @@ import { markedDownIn } from '@/apps/korvel/services/pos/cart/linePricing';
 import type { PosCart, PosCartView } from '@/apps/korvel/services/pos/cart/posCart';
 import {
   exceedsThreshold,
+  type GivenDiscount,
   getDiscountPolicy,
+  isCovered,
 } from '@/apps/korvel/services/pos/discounts/largeDiscountPolicy';
 import { approveByPin } from '@/apps/korvel/services/settings/approveByPin';
 import { fillText } from '@/platform/values/filledText';
 import { formatPeso, roundMoney } from '@/platform/values/money';
 
-interface Allowed {
+interface Allowed extends GivenDiscount {
   sale?: string;
-  percent: number;
-  pesos: number;
 }
 
 /** Answers all that is taken off the usual prices of a cart. */
@@ -34,7 +34,7 @@ function discountIn(view: PosCartView): Allowed {
 export function useDiscountGate(
   place: BranchScope,
   cart: PosCart,
-  /** What the cart begins with was allowed when it was given: an order is only changed. */
+  /** A large discount that the cart begins with was allowed when it was given: an order is only changed. */
   { isGiven = false } = {},
 ) {
   const { requireOwnerPin, approveVoid, pinPromptElement } = useOwnerPinGate({
@@ -46,17 +46,15 @@ export function useDiscountGate(
 
   async function allowDiscount(): Promise<boolean> {
     const view = cart.view();
-    const { sale, percent, pesos } = discountIn(view);
+    const now = discountIn(view);
     const policy = await getDiscountPolicy();
-    if (!policy.requireOwnerPin || !exceedsThreshold(policy, percent, pesos)) return true;
-    const before = allowed.current;
-    // Nobody enters the PIN again because one more piece went into the cart.
-    if (before.sale === sale && (percent <= before.percent + 0.01 || pesos <= before.pesos)) return true;
+    if (!policy.requireOwnerPin || !exceedsThreshold(policy, now.percent, now.pesos)) return true;
+    if (allowed.current.sale === now.sale && isCovered(policy, allowed.current, now)) return true;
     const isAllowed = await requireOwnerPin('discounts', {
-      detail: fillText('Discount of {amount}', { amount: formatPeso(pesos) }),
+      detail: fillText('Discount of {amount}', { amount: formatPeso(now.pesos) }),
     });
     if (isAllowed) {
-      allowed.current = { sale, percent, pesos };
+      allowed.current = now;
       void approveByPin(place, `discount ${view.activeSettlementIdempotencyKey}`);
     }
     return isAllowed;

@@ -1,7 +1,12 @@
 import type { KorvelSession } from '@/apps/korvel/offline/session/types';
 import { settingsAuditService } from '@/apps/korvel/services/audit/settingsAuditService';
 import { testKeyValueStore } from '@/platform/testing/keyValueStore';
-import { exceedsThreshold, getDiscountPolicy, saveDiscountPolicy } from './discounts/largeDiscountPolicy';
+import {
+  exceedsThreshold,
+  getDiscountPolicy,
+  isCovered,
+  saveDiscountPolicy,
+} from './discounts/largeDiscountPolicy';
 import { memberDiscountPolicyService } from './discounts/memberDiscountPolicyService';
 import {
   loadPosDiscountConfigurations,
@@ -47,6 +52,17 @@ test.each([
     expect(exceedsThreshold({ ...(await getDiscountPolicy()), mode }, percent, pesos)).toBe(isLarge);
   },
 );
+
+test.each([
+  ['one more piece at the same share', [20, 800], [20, 820], true],
+  ['the same amount off fewer goods', [20, 1000], [50, 1000], true],
+  ['goods worth far more at the same share', [50, 50], [50, 25_000], false],
+  ['more off the same goods', [20, 800], [25, 1000], false],
+  ['all that is left, where nobody had to allow the amount', [10, 500], [100, 500], false],
+] as const)('what the owner allowed covers %s: %s, then %s: %s', async (_, allowed, now, covers) => {
+  const of = ([percent, pesos]: readonly [number, number]) => ({ percent, pesos });
+  expect(isCovered(await getDiscountPolicy(), of(allowed), of(now))).toBe(covers);
+});
 
 test('writes down how the rule for large discounts was changed', async () => {
   testKeyValueStore.writeFromAnotherTab({

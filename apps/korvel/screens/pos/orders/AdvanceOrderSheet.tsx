@@ -68,7 +68,7 @@ export function AdvanceOrderSheet(props: AdvanceOrderSheetProps) {
       busy={counter.isCompleting}
       onReady={async (details) => {
         if (isRevision) {
-          if (await advance.saveChange(details)) onClose();
+          if ((await props.onDiscounted()) && (await advance.saveChange(details))) onClose();
           return;
         }
         advance.take(details);
