@@ -100,7 +100,7 @@ export function filterFieldsOf(
             name,
             label,
             kind: 'choice',
-            options: [{ key: ALL, label: all }, ...options.map((key) => ({ key, label: key }))],
+            options: [{ key: ALL, label: all }, ...options.map((key) => ({ key, label: key, isName: true }))],
           },
         ];
   return [

@@ -9,10 +9,11 @@ import type { CashDrawer, CashShift } from '@/apps/korvel/offline/cash/types';
 import { unitOfDevice } from '@/apps/korvel/offline/devices/posUnit';
 import { type Together, writeTogether } from '@/apps/korvel/offline/store/businessFile';
 import type { BranchScope } from '@/apps/korvel/offline/store/storeRegistry';
+import { mutationAuditService } from '@/apps/korvel/services/audit/mutationAuditService';
 import { requireRight } from '@/apps/korvel/services/session/rights/requireRight';
 import { UserActionError } from '@/apps/korvel/services/support/userFacingErrors';
-import { roundMoney } from '@/platform/values/money';
-import { isTill, openShiftOf, spendsFromDrawer, tillThatSpends } from './openShift';
+import { formatPeso, isSameMoney, roundMoney } from '@/platform/values/money';
+import { isTill, openShiftOf, shiftAudit, spendsFromDrawer, tillThatSpends } from './openShift';
 import { tillOfDevice } from './tillOfDevice';
 
 function drawerFrom(scope: Drawer, cash: readonly CashOfUnit[], shift: CashShift | undefined): CashDrawer {
@@ -95,7 +96,24 @@ async function setOpeningBalance(scope: Drawer, amount: number): Promise<CashDra
       ({ kind, entry }) => kind === 'float' && entry !== shift.id,
     );
     const others = floats.reduce((sum, float) => sum + float.amount, 0) / 100;
+    const before = roundMoney(others + shift.openingBalance);
     await cashShifts.save([{ ...shift, openingBalance: roundMoney(amount - others) }], together);
+    if (before !== 0 && !isSameMoney(before, amount)) {
+      await mutationAuditService.record(
+        {
+          ...shiftAudit(shift),
+          actor: { id: userId, name: opener.cashierName },
+          eventType: 'cashbox.opening_balance_changed',
+          action: 'Starting cash changed',
+          summary: 'Starting cash changed',
+          about: `${formatPeso(before)} → ${formatPeso(amount)}`,
+          priority: 'critical',
+          before: { openingBalance: before },
+          after: { openingBalance: amount },
+        },
+        together,
+      );
+    }
     return readDrawer({ ...scope, posUnitId }, undefined, together);
   });
 }

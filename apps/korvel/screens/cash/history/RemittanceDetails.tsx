@@ -28,7 +28,7 @@ import { printRemittance58mm } from '@/apps/korvel/services/remittance/remittanc
 import { classifyUserFacingError } from '@/apps/korvel/services/support/userFacingErrors';
 import { notify } from '@/platform/device/dialogs';
 import { dayText } from '@/platform/values/businessDate';
-import { fillText } from '@/platform/values/filledText';
+import { fillText, joined } from '@/platform/values/filledText';
 import { formatPeso } from '@/platform/values/money';
 import { nearTimeText } from '@/platform/values/timeTexts';
 import { AppText } from '@/ui/AppText';
@@ -103,6 +103,7 @@ export interface RemittanceDetailsProps {
 
 /** Shows what was handed over, for which receipts, and what became of it. */
 export function RemittanceDetails({ remittance, place, isBlind, onDecide, onClose }: RemittanceDetailsProps) {
+  const say = useVisibleText();
   const [slip, setSlip] = useState<string>();
   const [shown, setShown] = useState(RECEIPTS_AT_FIRST);
   const { action, act } = useAction<'print' | 'share' | 'csv' | 'pdf'>();
@@ -221,13 +222,17 @@ export function RemittanceDetails({ remittance, place, isBlind, onDecide, onClos
                 : varianceItems.map((item, index) => (
                     <KitListRow
                       key={item.id}
-                      title={item.title}
-                      subtitle={
-                        item.title === VARIANCE_LABELS[item.type] ? undefined : VARIANCE_LABELS[item.type]
-                      }
+                      translate={false}
+                      title={/^unresolved/.test(item.type) ? say(item.title) : item.title}
+                      // Whoever approves it charges these people.
+                      subtitle={joined(
+                        item.title !== VARIANCE_LABELS[item.type] && say(VARIANCE_LABELS[item.type]),
+                        item.entityName,
+                        item.referenceNumber,
+                      )}
                       meta={
                         item.linkedLedgerType || item.postingStatus !== 'pending'
-                          ? POSTED[item.postingStatus]
+                          ? say(POSTED[item.postingStatus])
                           : undefined
                       }
                       right={formatPeso(item.amount)}

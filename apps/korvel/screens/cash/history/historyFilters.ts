@@ -48,7 +48,7 @@ export const historyFields = (
           kind: 'choice',
           options: [
             { key: ALL, label: 'All cashiers' },
-            ...cashiers.map(({ id, name }) => ({ key: id, label: name })),
+            ...cashiers.map(({ id, name }) => ({ key: id, label: name, isName: true })),
           ],
         } as const,
       ]
