@@ -57,6 +57,9 @@ export async function openScreen(
   act(() => Dimensions.set({ window: { ...size, scale: 1, fontScale: 1 } }));
   await enterWorkplace(session);
   const [page = ''] = path.slice(1).split('?');
+  // The router begins a new clock. What waits by the one before would never come, and the change bus would wait for it for good: no
+  // screen of the tests behind this one would hear of anything.
+  if ('clock' in setTimeout) await act(async () => jest.runOnlyPendingTimers());
   const app = renderRouter(
     { _layout: Layout, [page]: () => shown, '[...elsewhere]': () => null },
     { initialUrl: path },
