@@ -268,8 +268,10 @@ export const payRunService = {
     const mode = schedule ?? commonSchedule(people);
     const weekday = people.find(({ paySchedule }) => paySchedule === 'weekly')?.payrollScheduleRule?.weekdays;
     const today = philippineBusinessDate((await businessTime()).now);
-    const [branch] = branches;
-    const own = branch && (await ownWindow(branch, mode, staff[0]?.filter(isOnPayroll) ?? [], today));
+    let own: PayWindow | undefined;
+    for (const [place, branch] of branches.entries()) {
+      own ??= await ownWindow(branch, mode, staff[place]?.filter(isOnPayroll) ?? [], today);
+    }
     const now = own ?? payWindowOn(today, mode, weekday?.at(-1));
     const before = windowBefore(now);
     if (today > dayAfter(before.endsAt, LATE_DAYS)) return now;

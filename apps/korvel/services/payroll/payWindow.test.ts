@@ -1,4 +1,5 @@
-import { isPayday, paydayOf, payWindowOn, windowAfter, windowBefore } from './payWindow';
+import { dayAfter } from '@/platform/values/businessDate';
+import { isPayday, type PayWindow, paydayOf, payWindowOn, windowAfter, windowBefore } from './payWindow';
 
 test.each([
   ['2026-10-15', 'semi_monthly', '2026-10-01', '2026-10-15'],
@@ -26,13 +27,33 @@ test.each([
   },
 );
 
+test.each([
+  ['semi_monthly', '2026-12-11', '2026-12-25'],
+  ['semi_monthly', '2026-12-14', '2026-12-28'],
+  ['semi_monthly', '2026-12-16', '2026-12-30'],
+  ['monthly', '2026-11-29', '2026-12-28'],
+] as const)(
+  '%s pay from %s to %s: February leaves out no day, and pays none twice',
+  (mode, startsAt, endsAt) => {
+    let window: PayWindow = { mode, startsAt, endsAt };
+    for (let count = 0; count < 12; count += 1) {
+      const next = windowAfter(window);
+      expect(next.startsAt).toBe(dayAfter(window.endsAt, 1));
+      expect(next.endsAt > next.startsAt).toBe(true);
+      window = next;
+    }
+  },
+);
+
 test('a few days that were paid by themselves are followed by the usual ones', () => {
   const few = { mode: 'semi_monthly', startsAt: '2026-12-16', endsAt: '2026-12-19' } as const;
   expect(windowAfter(few)).toEqual({ ...few, endsAt: '2026-12-31' });
   expect(windowBefore(few)).toEqual({ ...few, startsAt: '2026-12-01', endsAt: '2026-12-15' });
   // February has no such day.
   const fromTheLast = { mode: 'semi_monthly', startsAt: '2027-01-31', endsAt: '2027-02-14' } as const;
-  expect(windowAfter(fromTheLast).startsAt).toBe('2027-02-15');
+  expect(windowAfter(fromTheLast)).toEqual({ ...fromTheLast, startsAt: '2027-02-15', endsAt: '2027-02-28' });
+  const inMarch = { mode: 'semi_monthly', startsAt: '2027-03-15', endsAt: '2027-03-29' } as const;
+  expect(windowBefore(inMarch)).toEqual({ ...inMarch, startsAt: '2027-03-01', endsAt: '2027-03-14' });
 });
 
 test('a payday that a month lacks falls on its last day, and on no other', () => {

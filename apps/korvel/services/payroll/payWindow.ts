@@ -1,4 +1,5 @@
 import type { Employee, PaySchedule } from '@/apps/korvel/offline/employees/types';
+import { datesBetween } from '@/apps/korvel/services/attendance/weekSheet';
 import { dayAfter, dayText } from '@/platform/values/businessDate';
 
 export interface PayWindow {
@@ -31,39 +32,49 @@ export function payWindowOn(date: string, mode: PaySchedule, payWeekday = FRIDAY
 
 const monthAfter = (date: string) => dayAfter(`${date.slice(0, 7)}-01`, 31).slice(0, 7);
 const monthBefore = (date: string) => dayAfter(`${date.slice(0, 7)}-01`, -1).slice(0, 7);
+const LAST_DAY = 31;
+/** That day of a month: the last one, where the month lacks it. */
+const dayIn = (month: string, day: number) => dateOf(month, Math.min(day, daysInMonth(month)));
+const dayOf = (date: string) => Number(date.slice(8));
+const isLastOfMonth = (date: string) => dayAfter(date, 1).endsWith('-01');
 
-/** So many days are half a month, or a whole one. */
+/** So many days are half a month, or a whole one: after February, a shop that closes on the 28th has halves of 13 and 18. */
 const LENGTHS: Readonly<Partial<Record<PaySchedule, readonly [least: number, most: number]>>> = {
-  semi_monthly: [13, 16],
+  semi_monthly: [13, 18],
   monthly: [28, 31],
 };
 
 /** Some shops close their pay on the 10th and the 25th: the days around theirs follow from them. Days of no such length don't count. */
-function ofThatLength(mode: PaySchedule, startsAt: string, endsAt: string): PayWindow | undefined {
+function isOfItsLength({ mode, startsAt, endsAt }: PayWindow): boolean {
   const [least, most] = LENGTHS[mode] ?? [1, 0];
-  const length = (Date.parse(endsAt) - Date.parse(startsAt)) / 86_400_000 + 1;
-  return length >= least && length <= most ? { mode, startsAt, endsAt } : undefined;
+  const length = datesBetween(startsAt, endsAt).length;
+  return length >= least && length <= most;
 }
 
-export function windowBefore({ mode, startsAt, endsAt }: PayWindow): PayWindow {
+export function windowBefore(window: PayWindow): PayWindow {
+  const { mode, startsAt, endsAt } = window;
   const last = dayAfter(startsAt, -1);
-  const day = dayAfter(endsAt, 1).slice(8);
-  const first = `${day <= last.slice(8) ? last.slice(0, 7) : monthBefore(last)}-${day}`;
-  return (
-    (ofThatLength(mode, startsAt, endsAt) && ofThatLength(mode, first, last)) ??
-    payWindowOn(last, mode, weekdayOf(endsAt))
-  );
+  if (!isOfItsLength(window)) return payWindowOn(last, mode, weekdayOf(endsAt));
+  const closing = isLastOfMonth(endsAt) ? LAST_DAY : dayOf(endsAt);
+  const inThisMonth = dayIn(last.slice(0, 7), closing);
+  const closed = inThisMonth < last ? inThisMonth : dayIn(monthBefore(last), closing);
+  return { mode, startsAt: dayAfter(closed, 1), endsAt: last };
 }
 
-export function windowAfter({ mode, startsAt, endsAt }: PayWindow): PayWindow {
+export function windowAfter(window: PayWindow): PayWindow {
+  const { mode, startsAt, endsAt } = window;
   const first = dayAfter(endsAt, 1);
-  const day = startsAt.slice(8);
-  const month = day > first.slice(8) ? first.slice(0, 7) : monthAfter(first);
-  const next = dateOf(month, Math.min(Number(day), daysInMonth(month)));
-  return (
-    (ofThatLength(mode, startsAt, endsAt) && ofThatLength(mode, first, dayAfter(next, -1))) ??
-    payWindowOn(first, mode, weekdayOf(endsAt))
-  );
+  if (!isOfItsLength(window)) return payWindowOn(first, mode, weekdayOf(endsAt));
+  // The day before this one began. The first of March follows the 28th of February, which says nothing of April's.
+  const isFromFirst = startsAt.endsWith('-01');
+  const isCut = isFromFirst && mode === 'monthly' && !isLastOfMonth(endsAt);
+  const closing = isCut ? dayOf(endsAt) : isFromFirst ? LAST_DAY : dayOf(startsAt) - 1;
+  const inThisMonth = dayIn(first.slice(0, 7), closing);
+  return {
+    mode,
+    startsAt: first,
+    endsAt: inThisMonth >= first ? inThisMonth : dayIn(monthAfter(first), closing),
+  };
 }
 
 /** "Oct 1 – 15, 2026" */
