@@ -9,6 +9,7 @@ import type {
   Payslip,
 } from '@/apps/korvel/offline/payroll/types';
 import { joinLists } from '@/apps/korvel/offline/sync/joinLists';
+import { minutesOf, timeAt } from '@/apps/korvel/services/attendance/attendanceRules';
 import { datesBetween } from '@/apps/korvel/services/attendance/weekSheet';
 import { roundMoney } from '@/platform/values/money';
 import { type GovernmentDeductionPlan, monthlyShare } from './monthlyShare';
@@ -60,6 +61,11 @@ const oneDay = (
 const shift = (timeIn: string, timeOut: string, status: AttendanceStatus = 'present') =>
   at(may(1), status, timeIn, timeOut);
 const rules = { breakMinutes: 60, graceMinutes: 15 };
+/** With the hour that nobody has clocked. */
+const withBreak = (timeIn: string, timeOut: string, startTime: string, status?: AttendanceStatus): Sheet => {
+  const endTime = timeAt((minutesOf(startTime) ?? 0) + 60);
+  return { ...shift(timeIn, timeOut, status), breaks: [{ id: 'shift', startTime, endTime }], rules };
+};
 
 test.each<[string, Payslip, Array<string | number>]>([
   [
@@ -194,6 +200,57 @@ test.each<[string, Payslip, Array<string | number>]>([
     ['Base pay 600', 'Overtime pay 247.5', 847.5],
   ],
   [
+    'by the hour, the way to another branch is the break: it is not taken off a second time',
+    payslipOf({
+      ...first,
+      to: may(1),
+      terms: terms('hourly_rate', 100),
+      sheets: [withBreak('08:00', '14:00', '10:30'), { ...shift('15:00', '17:00', 'late'), rules }],
+    }),
+    ['Base pay 800', 800],
+  ],
+  [
+    'whoever goes straight on to another branch has had their break there',
+    payslipOf({
+      ...first,
+      to: may(1),
+      terms: terms('hourly_rate', 100),
+      sheets: [
+        { ...shift('08:00', '13:00', 'half_day'), rules },
+        { ...shift('13:00', '17:00', 'late'), rules },
+      ],
+    }),
+    ['Base pay 800', 800],
+  ],
+  [
+    'nobody works in two branches at once',
+    payslipOf({
+      ...first,
+      to: may(1),
+      terms: terms('hourly_rate', 100),
+      sheets: [withBreak('08:00', '19:00', '13:00'), { ...shift('17:00', '21:00', 'late'), rules }],
+    }),
+    ['Base pay 800', 'Overtime pay 440', 1240],
+  ],
+  [
+    'half an hour between two branches is the break of a night of eight hours',
+    payslipOf({
+      ...first,
+      to: may(1),
+      terms: terms('daily_rate', 800, night),
+      sheets: [
+        { ...shift('22:00', '02:00', 'half_day'), rules },
+        { ...shift('02:30', '06:00', 'late'), rules },
+      ],
+    }),
+    ['Base pay 800', 800],
+  ],
+  [
+    'an evening of seven hours has its break, too',
+    oneDay('hourly_rate', 100, withBreak('17:00', '00:00', '20:30', 'late')),
+    ['Base pay 0', 'Overtime pay 660', 660],
+  ],
+  [
     'who went home at five and came back at seven has worked two hours more, not four',
     oneDay('daily_rate', 600, {
       ...shift('08:00', '21:00'),
@@ -230,6 +287,11 @@ test.each<[string, Payslip, Array<string | number>]>([
   [
     'an hour early is undertime, and no absence',
     oneDay('daily_rate', 540, shift('08:00', '16:00', 'half_day'), {}, { excluded: ['late_undertime'] }),
+    ['Base pay 540', 540],
+  ],
+  [
+    'half a day is an absence, also when it was clocked',
+    oneDay('daily_rate', 540, shift('08:00', '12:00', 'half_day'), {}, { excluded: ['absence'] }),
     ['Base pay 540', 540],
   ],
   [
