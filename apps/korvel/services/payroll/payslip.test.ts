@@ -67,6 +67,12 @@ const withBreak = (timeIn: string, timeOut: string, startTime: string, status?: 
   return { ...shift(timeIn, timeOut, status), breaks: [{ id: 'shift', startTime, endTime }], rules };
 };
 
+const holiday = (dailyRate: number): Decisions => ({
+  items: {
+    [`rate:${may(1)}`]: { type: 'allowance', label: 'Holiday', amount: 500, date: may(1), dailyRate },
+  },
+});
+
 test.each<[string, Payslip, Array<string | number>]>([
   [
     'a salary of 13 days: 50 a day, half a day and six minutes of every hour less',
@@ -265,24 +271,13 @@ test.each<[string, Payslip, Array<string | number>]>([
   ],
   [
     'a day of 1,000 stays one, also when their usual rate was raised since',
-    oneDay(
-      'daily_rate',
-      600,
-      shift('08:00', '17:00'),
-      {},
-      {
-        items: {
-          [`rate:${may(1)}`]: {
-            type: 'allowance',
-            label: 'Holiday',
-            amount: 500,
-            date: may(1),
-            dailyRate: 1000,
-          },
-        },
-      },
-    ),
+    oneDay('daily_rate', 600, shift('08:00', '17:00'), {}, holiday(1000)),
     ['Base pay 600', 'Holiday 400', 1000],
+  ],
+  [
+    'whoever is paid by the hour, and came for half of a holiday, is paid half of it',
+    oneDay('hourly_rate', 100, shift('08:00', '12:00', 'half_day'), {}, holiday(1600)),
+    ['Base pay 400', 'Holiday 400', 800],
   ],
   [
     'an hour early is undertime, and no absence',

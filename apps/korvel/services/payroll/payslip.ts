@@ -99,11 +99,15 @@ function basePay(days: readonly ComputedDay[], salaries: number, scheduled: numb
   return { lines, ofDay };
 }
 
-/** A day's own rate adds what the usual one lacks of it, whatever that has become since somebody set it. */
-function atItsRate(place: string, item: PayItem, days: readonly ComputedDay[]): PayItem {
-  const usual = days.find(({ date }) => date === item.date)?.dailyRate;
-  if (!place.startsWith('rate:') || !item.dailyRate || usual === undefined) return item;
-  const difference = roundMoney(item.dailyRate - usual);
+/**
+ * A day's own rate adds what the usual one lacks of it, whatever that has become since somebody set it. Whoever is paid by the hour, and
+ * loses nothing for what they missed, has as much of it as they came.
+ */
+function atItsRate(place: string, item: PayItem, days: readonly ComputedDay[], isHourly: boolean): PayItem {
+  const day = days.find(({ date }) => date === item.date);
+  if (!place.startsWith('rate:') || !item.dailyRate || !day) return item;
+  const part = isHourly && day.dailyRate > 0 ? Math.min(1, (day.units * day.hourlyRate) / day.dailyRate) : 1;
+  const difference = roundMoney((item.dailyRate - day.dailyRate) * part);
   return { ...item, type: difference > 0 ? 'allowance' : 'deduction', amount: Math.abs(difference) };
 }
 
@@ -186,11 +190,12 @@ export function payslipOf(pay: Pay): Payslip {
   const owed = new Map(
     charges.map((charge) => [`charge:${charge.id}`, charge.owed ?? Number.POSITIVE_INFINITY]),
   );
+  const isHourly = (decisions.salaryType ?? terms.salaryType) === 'hourly_rate';
   // A day's own rate is for who worked that day.
   const isEarned = ({ date, dailyRate }: PayItem) =>
     !dailyRate || days.some((day) => day.date === date && day.paid > 0 && day.units > 0);
   for (const [place, decided] of Object.entries(items)) {
-    const item = decided && atItsRate(place, decided, days);
+    const item = decided && atItsRate(place, decided, days, isHourly);
     if (!item || !isEarned(item)) delete placed[place];
     // A decision on a line that was there changes its amount, and not what it is for.
     else {
