@@ -81,7 +81,6 @@ export const moneyBackOf = ({ payments, transactionKind }: SaleTransaction): num
         ),
       );
 
-/** Says in capitals what has become of a sale since: nobody takes its paper for a valid one. */
 export type DeliveryFacts = Pick<
   ServingDetails,
   'deliveryAddress' | 'deliveryContact' | 'deliveryTime' | 'deliveryInstructions'
@@ -105,6 +104,7 @@ export const deliveryFactsOf = ({ orderType, ...of }: Delivered): Array<{ label:
 export const deliveryOnPaper = (of: Delivered): string[] =>
   deliveryFactsOf(of).map(({ label, value }) => `${sayOnPaper(label)}: ${value}`);
 
+/** Says in capitals what has become of a sale since: nobody takes its paper for a valid one. */
 export const undoneOf = ({ status, refundRecordId }: ReceiptSale): string => {
   if (refundRecordId) return sayOnPaper('REFUND');
   const words = { voided: 'VOIDED', refunded: 'REFUNDED', partially_refunded: 'PARTLY REFUNDED' };
