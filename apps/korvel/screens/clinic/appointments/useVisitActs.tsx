@@ -15,6 +15,7 @@ import { openLink } from '@/platform/page/links';
 import { fillText } from '@/platform/values/filledText';
 import { formatPeso } from '@/platform/values/money';
 import { shortDayText } from '@/platform/values/timeTexts';
+import { AppText } from '@/ui/AppText';
 import { TextField } from '@/ui/forms/TextField';
 import { ChoiceMenu } from '@/ui/lists/ChoiceMenu';
 import { useAction } from '@/ui/useAction';
@@ -177,6 +178,13 @@ function CancelVisit({ branch, visit, onClose }: CancelVisitProps) {
         placeholder="Required cancellation reason"
         {...form.longText('reason')}
       />
+      {visit.paid > 0 ? (
+        <AppText>
+          {fillText('{amount} was paid for it. Give it back by voiding its receipt, or keep it.', {
+            amount: formatPeso(visit.paid),
+          })}
+        </AppText>
+      ) : null}
     </FormDialog>
   );
 }

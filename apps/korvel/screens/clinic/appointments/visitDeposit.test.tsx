@@ -30,4 +30,7 @@ test('the desk sees the deposit that a patient was asked for, and takes it', asy
   await press('Take ₱200.00');
   await waitFor(() => expect(screen.queryByText('Deposit to pay: ₱200.00')).toBeNull());
   expect((await pageOfVisits(branch)).records).toMatchObject([{ paid: 200, balance: 300 }]);
+  await press('Luz Reyes');
+  await press('Cancel appointment');
+  screen.getByText('₱200.00 was paid for it. Give it back by voiding its receipt, or keep it.');
 });

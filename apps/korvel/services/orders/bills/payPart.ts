@@ -78,8 +78,9 @@ function paidFor(order: Order, left: number): Partial<SaleTransaction> & { itemN
       transactionKind: 'advance_order',
     };
   }
+  const isAhead = kind === 'clinic' && paid <= CENTAVO_TOLERANCE && left > CENTAVO_TOLERANCE;
   return {
-    itemName: `Balance payment · ${details.number}`,
+    itemName: `${isAhead ? 'Deposit' : 'Balance payment'} · ${details.number}`,
     operationalOrderId: id,
     operationalOrderNumber: details.number,
   };
