@@ -54,6 +54,8 @@ export const orderPhrases: Readonly<Record<string, string>> = {
     'Nabayaran o nakansela na ito sa ibang device. Bagong order na ang hindi mo pa naipapadala.',
   'Another device has added to this bill. Look at the cart again, then charge it.':
     'May idinagdag ang ibang device sa bill na ito. Tingnan ulit ang cart bago singilin.',
+  'Another device has gone on with this bill: it was paid, cancelled or sent to the kitchen. Look at the cart again.':
+    'May iba nang device na nagtuloy sa bill na ito: nabayaran, kinansela o naipadala na sa kusina. Tingnan ulit ang cart.',
   'Open order was not found.': 'Hindi makita ang bukas na order.',
   'Order line was not found.': 'Hindi makita ang putaheng ito sa order.',
   'Add at least one item before creating an order.': 'Maglagay muna ng kahit isang item.',

@@ -1,6 +1,7 @@
 import { searchForm } from '@/apps/korvel/offline/catalog/searchForm';
 import { orders } from '@/apps/korvel/offline/orders/orderRecords';
 import { readOrder } from '@/apps/korvel/offline/orders/orderState';
+import type { Order } from '@/apps/korvel/offline/orders/types';
 import type { CartLine, CheckoutCharge } from '@/apps/korvel/offline/pos/types';
 import type { SaleTransaction } from '@/apps/korvel/offline/sales/types';
 import { type Together, within } from '@/apps/korvel/offline/store/businessFile';
@@ -38,6 +39,23 @@ const LISTS: Readonly<Record<AdvanceOrderList, string>> = {
   done: "is_open = 0 AND order_status <> 'voided'",
   cancelled: "list = 'voided'",
 };
+
+/** Fails with what speaks against a change. Asked before a reward is used up for it, and again where it is stored. */
+export function requireChangeable(order: Order | undefined): Order {
+  if (!order) throw new UserActionError('This advance order is no longer available.');
+  if (!readOrder(order).isOpen || order.releases.length > 0) throw new UserActionError(RELEASED);
+  return order;
+}
+
+export function requireCovered(total: number, paid: number): void {
+  if (total + CENTAVO_TOLERANCE >= paid) return;
+  throw new UserActionError(
+    fillText(
+      'The revised total cannot be below payments already received ({amount}). Record a refund or credit first.',
+      { amount: formatPeso(paid) },
+    ),
+  );
+}
 
 /** Orders for another day, and what customers have paid of them. */
 export const advanceOrderService = {
@@ -100,21 +118,12 @@ export const advanceOrderService = {
   revise: (orderId: string, content: Branch & OrderCart, reason = ''): Promise<AdvanceOrder> =>
     within(undefined, async (all) => {
       const ref = { businessId: content.businessId, branchId: content.branchId, orderId };
-      const before = await findOrder(ref, all);
-      if (!before) throw new UserActionError('This advance order is no longer available.');
-      if (!readOrder(before).isOpen || before.releases.length > 0) throw new UserActionError(RELEASED);
+      requireChangeable(await findOrder(ref, all));
       const why = reason.trim() || 'Customer-requested changes';
       await verticalPosService.syncOrderCart({ ...content, orderId, replacesSent: true, reason: why }, all);
       const order = await changeOrder(ref, () => ({ changes: [{ set: {}, reason: why }] }), all);
       const { total, paid } = readOrder(order);
-      if (total + CENTAVO_TOLERANCE < paid) {
-        throw new UserActionError(
-          fillText(
-            'The revised total cannot be below payments already received ({amount}). Record a refund or credit first.',
-            { amount: formatPeso(paid) },
-          ),
-        );
-      }
+      requireCovered(total, paid);
       return advanceOrderOf(order);
     }),
 

@@ -1,3 +1,5 @@
+import { readOrder } from '@/apps/korvel/offline/orders/orderState';
+import type { Order } from '@/apps/korvel/offline/orders/types';
 import { taxWithin } from '@/apps/korvel/offline/pos/cartTotals';
 import type { SalePlace, TransactionDraft } from '@/apps/korvel/offline/pos/types';
 import { isCharge } from '@/apps/korvel/offline/sales/transactionTotals';
@@ -13,7 +15,7 @@ import { storedValueService } from '@/apps/korvel/services/pos/payments/storedVa
 import { auditReward } from '@/apps/korvel/services/pos/rewards/auditReward';
 import { redeemRewards } from '@/apps/korvel/services/pos/rewards/rewardOnSale';
 import type { SettledSale } from '@/apps/korvel/services/sales/settlement';
-import { settleLocal } from '@/apps/korvel/services/sales/settlement';
+import { findSettled, settleLocal } from '@/apps/korvel/services/sales/settlement';
 import { getKorvelSession } from '@/apps/korvel/services/session/korvelSession';
 import { requireRight } from '@/apps/korvel/services/session/rights/requireRight';
 import { UserActionError } from '@/apps/korvel/services/support/userFacingErrors';
@@ -21,7 +23,13 @@ import { CENTAVO_TOLERANCE, formatPeso, roundMoney } from '@/platform/values/mon
 import { newUuid } from '@/platform/values/newUuid';
 import type { AdvanceOrder } from './advanceOrder';
 import { type AdvanceOrderDetails, orderTypeOfAdvance } from './advanceOrderRules';
-import { type AdvanceOrderContent, advanceOrderService, newAdvanceOrderNumber } from './advanceOrderService';
+import {
+  type AdvanceOrderContent,
+  advanceOrderService,
+  newAdvanceOrderNumber,
+  requireChangeable,
+  requireCovered,
+} from './advanceOrderService';
 import { confirmCards } from './bills/counterSale';
 import { findOrder } from './changeOrder';
 import { sendWhatIsNew } from './reviseOrder';
@@ -56,6 +64,16 @@ async function contentOf(
   };
 }
 
+/** A parked sale becomes an order for another day only while nobody has paid for it, and no kitchen works on it. */
+function requireUnbegun(parked: Order | undefined): void {
+  if (!parked) return;
+  const { isOpen, paid, standing } = readOrder(parked);
+  if (isOpen && paid === 0 && standing.every(({ kitchen }) => kitchen === undefined)) return;
+  throw new UserActionError(
+    'Another device has gone on with this bill: it was paid, cancelled or sent to the kitchen. Look at the cart again.',
+  );
+}
+
 /**
  * Keeps the cart as an order for another day, with a receipt for its deposit, also for none. Undefined for a cart that got
  * empty meanwhile.
@@ -79,14 +97,17 @@ export async function logAdvanceOrder(
   const id = newUuid();
   const orderNumber = newAdvanceOrderNumber();
   const balance = roundMoney(total - deposit);
-  const isReleased = editionOf(place.businessVertical).sellsForProjects === true;
-  const isSold = balance <= CENTAVO_TOLERANCE && isReleased;
+  const isSold = balance <= CENTAVO_TOLERANCE && editionOf(place.businessVertical).sellsForProjects === true;
   const key = `advance-order:${draft.settlementIdempotencyKey}:deposit`;
   const paid = { ...draft, payments: payment.payments, settlementIdempotencyKey: key };
+  const parked = { ...branch, orderId: view.activeOperationalOrderId ?? '' };
   await cart.stored();
+  // This is asked before any card or code is used. A second press finds what the first has stored.
+  if (!(await findSettled({ businessId: place.businessId, idempotencyKey: key }))) {
+    requireUnbegun(await findOrder(parked));
+  }
   await confirmCards(paid, place, session?.userId);
-  // Elsewhere a reward is used up by the sale that hands the order over.
-  const rewards = isReleased ? await redeemRewards(draft) : [];
+  const rewards = await redeemRewards(draft);
   const payments = await storedValueService.payWithCodes(paid, place);
   const { transaction } = await settleLocal(
     {
@@ -138,11 +159,10 @@ export async function logAdvanceOrder(
       await advanceOrderService.create({ ...content, id, orderNumber }, stored, together);
       for (const claim of rewards) await auditReward(claim, stored, together, session?.firstName);
       // The parked sale that it was could be paid for beside it.
-      const parked = { ...branch, orderId: view.activeOperationalOrderId ?? '' };
+      const sale = await findOrder(parked, together);
+      requireUnbegun(sale);
       const reason = `Advance Order ${orderNumber}`;
-      if (await findOrder(parked, together)) {
-        await verticalPosService.cancelOrder({ ...parked, reason }, together);
-      }
+      if (sale) await verticalPosService.cancelOrder({ ...parked, reason }, together);
     },
   );
   storedValueService.settled(key);
@@ -163,9 +183,23 @@ export async function reviseAdvanceOrder(
   const view = cart.view();
   const { activeAdvanceOrderId: id = '', takenUp: before } = view;
   const content = { ...(await contentOf(view, details, place)), before };
-  const order = await advanceOrderService.revise(id, content, reason);
-  cart.startFreshSale();
   const ref = { businessId: place.businessId, branchId: place.branchId, orderId: id };
+  const known = requireChangeable(await findOrder(ref));
+  requireCovered(view.due, readOrder(known).paid);
+  const { cart: items, additionalCharges, customerName } = view;
+  const settlementIdempotencyKey = `advance-order:${id}`;
+  const rewards = await redeemRewards({ items, additionalCharges, settlementIdempotencyKey }, known);
+  const order = await advanceOrderService.revise(id, content, reason);
+  const session = await getKorvelSession();
+  for (const claim of rewards) {
+    await auditReward(
+      claim,
+      { ...ref, customerName, userId: session?.userId },
+      undefined,
+      session?.firstName,
+    );
+  }
+  cart.startFreshSale();
   const changed = await findOrder(ref);
   return { order, notSent: changed && (await sendWhatIsNew(ref, changed)) };
 }

@@ -2,6 +2,7 @@ import { getOrCreateDeviceId } from '@/apps/korvel/offline/devices/deviceId';
 import type { PaymentMethodKey, SalePlace, TransactionDraft } from '@/apps/korvel/offline/pos/types';
 import type { SaleTransaction } from '@/apps/korvel/offline/sales/types';
 import { peekDeviceOnline } from '@/apps/korvel/services/cloud/connectivity';
+import { findOrder } from '@/apps/korvel/services/orders/changeOrder';
 import { markedDownIn } from '@/apps/korvel/services/pos/cart/linePricing';
 import { soldLineOf } from '@/apps/korvel/services/pos/cart/soldLine';
 import { orderTypeIn } from '@/apps/korvel/services/pos/orderTypes';
@@ -98,7 +99,8 @@ export async function settleCounterSale(
   // Tills that come second are refused before any card or code is used for the sale.
   await refuseOthers(await findSettled({ businessId, idempotencyKey: draft.settlementIdempotencyKey }));
   await confirmCards(draft, place, session.userId);
-  const rewards = await redeemRewards(draft);
+  const { advanceOrderId: orderId } = draft;
+  const rewards = await redeemRewards(draft, orderId ? await findOrder({ ...place, orderId }) : undefined);
   const payments = await storedValueService.payWithCodes(draft, place);
   const { settlementIdempotencyKey: key, operationalOrderNumber, orderNumber } = draft;
   const bill = await billOfSale(draft, place);

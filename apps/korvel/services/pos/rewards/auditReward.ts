@@ -6,8 +6,8 @@ import { mutationAuditService } from '@/apps/korvel/services/audit/mutationAudit
 /** Who gave which reward to whom: told once, however often a claim is repeated. */
 export function auditReward(
   claim: RewardClaim,
-  sale: SaleTransaction,
-  together: Together,
+  sale: Pick<SaleTransaction, 'businessId' | 'branchId'> & Partial<SaleTransaction>,
+  together?: Together,
   cashier = 'Cashier',
 ): Promise<unknown> {
   const { id, claimCode, rewardName, programType, customerId } = claim;

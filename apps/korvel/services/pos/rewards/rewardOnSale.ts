@@ -1,5 +1,6 @@
 import { loyaltyRewards } from '@/apps/korvel/offline/customers/loyaltyLedger';
 import type { RewardCatalogItem, RewardClaim } from '@/apps/korvel/offline/customers/loyaltyRecords';
+import type { Order } from '@/apps/korvel/offline/orders/types';
 import type { CartLine, CheckoutCharge, TransactionDraft } from '@/apps/korvel/offline/pos/types';
 import type { BranchScope } from '@/apps/korvel/offline/store/storeRegistry';
 import { rewardProgramService } from '@/apps/korvel/services/customers/rewardProgramService';
@@ -132,10 +133,18 @@ export async function addRewardToSale(cart: PosCart, claim: RewardClaim, scope: 
   cart.addProduct(givenFree(worth.product, claim));
 }
 
-/** Redeems rewards before the sale is stored. Asked again for the same sale, the cloud answers the same. */
-export async function redeemRewards(draft: TransactionDraft): Promise<RewardClaim[]> {
+/**
+ * Redeems rewards before the sale is stored. Asked again for the same sale, the cloud answers the same. An order has used up its
+ * own when it was taken: a code holds for half an hour, and the cake is fetched on Sunday.
+ */
+export async function redeemRewards(
+  draft: Pick<TransactionDraft, 'items' | 'additionalCharges' | 'settlementIdempotencyKey'>,
+  order?: Pick<Order, 'lines'>,
+): Promise<RewardClaim[]> {
   const claims: RewardClaim[] = [];
+  const known = order?.lines.map(({ claimCode, charge }) => claimCode ?? charge?.claimCode);
   for (const code of codesOf(draft)) {
+    if (known?.includes(code)) continue;
     const processedByName = await cashierOnReceipts();
     const sale = { transactionId: draft.settlementIdempotencyKey, processedByName };
     claims.push(await rewardProgramService.redeemClaim(code, sale));
