@@ -81,10 +81,19 @@ const salonKinds = [
   { key: 'optional_consumables', label: 'Consumable' },
 ] as const;
 
-/** The fields that only counted goods show. What was left in them would be saved unseen, or refused. */
+/** The fields that counted goods alone show. What was left in them would be saved unseen, or refused. */
 const UNCOUNTED = {
   ...{ openingStock: '', expiryDate: '', tracksMeters: false, metersPerUnit: '' },
   ...{ purchasePackName: '', purchasePackQuantity: '', purchasePackCost: '' },
+};
+
+const countedFieldsOf = (values: ProductEditorValue): Partial<ProductEditorValue> => {
+  const { unit, countedStock, dealerPrice, wholesaleTiers } = values;
+  const hidden = Object.keys(UNCOUNTED) as Array<keyof typeof UNCOUNTED>;
+  return {
+    ...Object.fromEntries(hidden.map((name) => [name, values[name]])),
+    ...{ unit, countedStock, dealerPrice, wholesaleTiers },
+  };
 };
 
 const measures = [
@@ -127,6 +136,8 @@ export function ProductEditor({
   const isUsedUp = isCounted && inventoryPolicy === 'optional_consumables';
   /** Offers the kind "supply", also in a trade that has none when the product was added as one. */
   const [hasSupplies] = useState(usesConsumables || isUsedUp);
+  /** A package that was stored says what a piece costs, also in a trade whose form asks for none. */
+  const [hasPackage] = useState(values.purchasePackQuantity !== '' || values.purchasePackCost !== '');
   const packCost = calculatePerUnitCost({
     bulkCost: readOptionalNumber(values.purchasePackCost),
     bulkQuantity: readOptionalNumber(values.purchasePackQuantity),
@@ -155,11 +166,27 @@ export function ProductEditor({
     return () => clearTimeout(timer);
   }, [productId]);
 
+  /** What the goods had before another kind was tried: whoever comes back to it has typed it once. */
+  const [left, setLeft] = useState<{ of?: string; fields: Partial<ProductEditorValue> }>();
+
   /** A count in one unit says nothing in another. */
   const countedIn = (next: string) => ({ unit: next, ...(next !== unit && { countedStock: '' }) });
 
   function chooseKind(policy: 'direct' | 'none' | 'optional_consumables' | 'recipe' | 'ordered') {
     const becomesService = policy === 'none';
+    const becomesCounted = policy === 'direct' || policy === 'optional_consumables';
+    if (isCounted && !becomesCounted) setLeft({ of: after, fields: countedFieldsOf(values) });
+    if (!isCounted && becomesCounted && left && left.of === after) {
+      const { dealerPrice, wholesaleTiers } = values;
+      change({
+        ...left.fields,
+        // A service is asked for these, too.
+        ...(dealerPrice && { dealerPrice }),
+        ...(wholesaleTiers.length > 0 && { wholesaleTiers }),
+        ...{ itemKind: 'stock_item', inventoryPolicy: policy },
+      });
+      return;
+    }
     if (policy === 'ordered') {
       change({
         itemKind: 'stock_item',
@@ -440,7 +467,7 @@ export function ProductEditor({
         </WholesaleFields>
       )}
 
-      {usesConsumables || !isCounted ? null : (
+      {(usesConsumables && !hasPackage) || !isCounted ? null : (
         <EditorSection
           title="Purchase package details (Optional)"
           description="Bulk package details for automatic unit cost"

@@ -3,6 +3,7 @@ import { View } from 'react-native';
 import { variants } from '@/apps/korvel/offline/catalog/catalogKinds';
 import { createProduct, createVariant } from '@/apps/korvel/services/catalog/goodsWrites';
 import { findKnownProduct } from '@/apps/korvel/services/catalog/knownProduct';
+import { countedGoods } from '@/apps/korvel/services/catalog/productEditorValue';
 import { productService, variantService } from '@/apps/korvel/services/catalog/productService';
 import { UserActionError } from '@/apps/korvel/services/support/userFacingErrors';
 import { openScreen } from '@/apps/korvel/testing/openScreen';
@@ -78,6 +79,11 @@ test('a service is saved whatever was typed while it was goods', async () => {
   );
   await openScreen(form, { path: '/korvel/products' });
   await waitFor(() => screen.getByText('Service'));
+  await act(async () => fireEvent.changeText(screen.getByLabelText('Opening Stock'), '12'));
+  await act(async () => fireEvent.press(screen.getByText('Service')));
+  // Only a look at the other kind: nothing has to be typed again.
+  await act(async () => fireEvent.press(screen.getByText('Product')));
+  expect(screen.getByLabelText('Opening Stock').props.value).toBe('12');
   await act(async () => fireEvent.press(screen.getByText('Service')));
   await act(async () => fireEvent.changeText(screen.getByLabelText(/^Service Price/), '150'));
   await act(async () => fireEvent.press(screen.getByText('Cost')));
@@ -85,4 +91,16 @@ test('a service is saved whatever was typed while it was goods', async () => {
   await act(async () => fireEvent.press(screen.getByText('Save service')));
   await waitFor(() => expect(onSaved).toHaveBeenCalled());
   expect(onSaved.mock.calls[0][0]).toMatchObject({ itemKind: 'service', costPrice: 20, tracksMeters: false });
+});
+
+test('a cost that follows from a stored package can be changed in a salon as well', async () => {
+  const scope = { businessId: 'test-business', branchId: 'test-branch' };
+  const draft = {
+    ...{ purchasePackQuantity: '12', purchasePackCost: '600' },
+    ...countedGoods,
+    name: 'Shampoo',
+  };
+  const form = <RetailProductFormModal scope={scope} draft={draft} onClose={() => undefined} />;
+  await openScreen(form, { path: '/korvel/products', vertical: 'salon' });
+  await waitFor(() => screen.getByText('Purchase package details (Optional)'));
 });
