@@ -66,8 +66,6 @@ export const printingPhrases: Readonly<Record<string, string>> = {
   'Image / Share': 'I-share bilang larawan',
   'Close document preview': 'Isara ang preview',
   'Search / add Customer ▾': 'Hanapin / idagdag ang customer ▾',
-  'Use Print / Save PDF to open the system document preview.':
-    'Pindutin ang I-print / PDF para makita ang dokumento.',
   'Sharing unavailable': 'Hindi ma-share',
   'Image unavailable': 'Walang larawan',
   'Edits not saved': 'Hindi na-save ang mga binago',

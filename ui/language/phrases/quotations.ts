@@ -178,7 +178,6 @@ export const quotationPhrases: Readonly<Record<string, string>> = {
   '61–90 days late': '61–90 araw nang huli',
   'Over 90 days late': 'Mahigit 90 araw nang huli',
   'New charges': 'Bagong singil',
-  'No activity inside this period.': 'Walang galaw sa panahong ito.',
   'Opening balance': 'Panimulang balanse',
   'Closing balance': 'Huling balanse',
   'Business permit': 'Business permit',

@@ -35,6 +35,7 @@ import { Tappable } from '@/ui/Tappable';
 import { colors, spacing } from '@/ui/tokens';
 import { useAction } from '@/ui/useAction';
 import { DocumentFieldsForm } from './DocumentFieldsForm';
+import { DocumentSheet } from './DocumentSheet';
 import { LazyViewShot, type ViewCapture } from './LazyViewShot';
 
 export interface HtmlDocumentPreviewModalProps {
@@ -53,7 +54,7 @@ export interface HtmlDocumentPreviewModalProps {
   isSingle?: boolean;
   /** Told once it has gone to the printer: what is private leaves a trace. */
   onPrinted?: () => Promise<unknown>;
-  /** The document as the app draws it, with what somebody has changed in it: what is shared as a picture. */
+  /** The document as the app draws it, with what somebody has changed in it, where its words alone don't do. */
   nativePreview?: ReactNode | ((edits: DocumentFieldEdits) => ReactNode);
   /** The caller's controls, under the head. */
   toolbar?: ReactNode;
@@ -96,6 +97,9 @@ export function DocumentPreview({
     ({ key }, index, all) => all.findIndex((other) => other.key === key) === index,
   );
   const isEditing = draft !== undefined;
+  const drawn =
+    (typeof nativePreview === 'function' ? nativePreview(edits) : nativePreview) ??
+    (showsHtmlPages ? null : <DocumentSheet html={shown} />);
 
   const run = (name: 'print' | 'share' | 'save', failure: string, work: () => Promise<unknown>) => () => {
     setIsMenuOpen(false);
@@ -206,20 +210,14 @@ export function DocumentPreview({
               onChange={setDraft}
               place={documentPlace(html)}
             />
-          ) : nativePreview ? (
+          ) : drawn ? (
             <ScrollView contentContainerStyle={styles.stage}>
               <LazyViewShot ref={shot} options={{ format: 'png', quality: 1 }}>
-                {typeof nativePreview === 'function' ? nativePreview(edits) : nativePreview}
+                {drawn}
               </LazyViewShot>
             </ScrollView>
-          ) : showsHtmlPages ? (
-            <HtmlPage html={shown} title={title} />
           ) : (
-            <View style={styles.note}>
-              <AppText muted style={atoms.centered}>
-                Use Print / Save PDF to open the system document preview.
-              </AppText>
-            </View>
+            <HtmlPage html={shown} title={title} />
           )}
         </View>
         {beside && !isEditing ? (
@@ -239,7 +237,7 @@ export function DocumentPreview({
         choices={[
           { key: 'share', label: 'Email / Share', onPress: shareCurrent },
           // There is a picture only of what the app has drawn.
-          ...(nativePreview ? [{ key: 'image', label: 'Image / Share', onPress: shareImageCurrent }] : []),
+          ...(drawn ? [{ key: 'image', label: 'Image / Share', onPress: shareImageCurrent }] : []),
         ]}
       />
     </>
@@ -276,5 +274,4 @@ const styles = StyleSheet.create({
   besideContent: { gap: spacing.sm, padding: spacing.md },
   body: { flex: 1, backgroundColor: colors.surfaceSubtle },
   stage: { flexGrow: 1, alignItems: 'center', padding: spacing.lg },
-  note: { flex: 1, alignItems: 'center', justifyContent: 'center', padding: spacing.xl },
 });

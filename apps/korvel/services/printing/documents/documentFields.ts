@@ -25,7 +25,7 @@ const signOf = new Map(entities.map(([sign, entity]) => [entity, sign]));
 export const escapeDocumentText = (value: unknown): string =>
   String(value ?? '').replace(/[&<>"']/g, (sign) => entityOf.get(sign) ?? sign);
 
-const plainText = (escaped: string) =>
+export const plainText = (escaped: string) =>
   escaped.replace(/&(?:amp|lt|gt|quot|#39);/g, (entity) => signOf.get(entity) ?? entity);
 
 export const documentTextField = (key: string, value: string | number | undefined, label: string): string =>

@@ -1,0 +1,54 @@
+import { documentIdentity, documentTextField } from './documentFields';
+import { documentLines } from './documentLines';
+import { paperPage, stepsHtml } from './paperPage';
+import { paperTable, sumsTable } from './paperTable';
+
+const columns = [
+  { title: '#', cell: (_row: Share, place: number) => place + 1 },
+  {
+    title: 'Item',
+    isOfGroup: true,
+    cell: ({ item }: Share) => ({ html: `<b>${item}</b><small>cut</small>` }),
+  },
+  { title: 'For', cell: ({ customer }: Share) => customer },
+  { title: 'Amount', align: 'right', cell: ({ amount }: Share) => `₱${amount}`, total: '₱30' },
+] as const;
+interface Share {
+  item: string;
+  customer: string;
+  amount: number;
+}
+
+test('whoever has no page before them reads every line of a document, each figure with its name', () => {
+  const html = paperPage({
+    ...{ title: 'Slip', date: 'Dec 24', from: { businessName: 'Peña &amp; Co' } },
+    attributes: documentIdentity('b1', 'main', 'slip', '1'),
+    content: `<div class="sum"><span class="caption">Balance</span><strong>₱30</strong></div>
+<dl><dt>No.:</dt><dd>${documentTextField('number', '7 <b>', 'Number')}</dd><dt>Term:</dt><dd></dd></dl>
+${stepsHtml([['Cash sales', '₱20']])}
+${paperTable(
+  columns,
+  [
+    { item: 'Roof', customer: 'Ana', amount: 10 },
+    { item: 'Roof', customer: 'Ben', amount: 20 },
+  ],
+  { groupOf: ({ item }) => item, totalLabel: 'Total' },
+)}
+${sumsTable([{ label: 'VAT', amount: { html: 'PHP&nbsp;2' } }])}`,
+  });
+  expect(
+    documentLines(html).map(({ title, value, details }) => [title, value, ...details].filter(Boolean)),
+  ).toEqual([
+    ['Peña &amp; Co'],
+    ['Slip'],
+    ['Dec 24'],
+    ['Balance', '₱30'],
+    ['No.:', '7 <b>'],
+    ['Cash sales', '₱20'],
+    ['Roof', '₱10', 'cut', 'For Ana'],
+    ['Roof', '₱20', 'cut', 'For Ben'],
+    ['Total', '₱30'],
+    ['VAT', 'PHP 2'],
+    ['Slip · Dec 24'],
+  ]);
+});
