@@ -5,6 +5,7 @@ import type { CreditAccount } from '@/apps/korvel/offline/customers/types';
 import { suppliers } from '@/apps/korvel/offline/purchasing/supplierRecords';
 import { writeTogether } from '@/apps/korvel/offline/store/businessFile';
 import { UtangPaymentDialog } from '@/apps/korvel/screens/customers/utang/UtangPaymentDialog';
+import { DrawerNote } from '@/apps/korvel/screens/purchasing/spending/DrawerNote';
 import { ExpenseForm } from '@/apps/korvel/screens/purchasing/spending/ExpenseForm';
 import { cashDrawerService } from '@/apps/korvel/services/cash/cashDrawerService';
 import { openShiftOf } from '@/apps/korvel/services/cash/openShift';
@@ -13,6 +14,7 @@ import { purchaseOrderService } from '@/apps/korvel/services/purchasing/purchase
 import { plainRecordService } from '@/apps/korvel/services/records/plainRecordService';
 import { enterWorkplace } from '@/apps/korvel/services/session/workplace';
 import { recordReplenishment } from '@/apps/korvel/services/supplies/replenish';
+import { saveBusinessProfile } from '@/apps/korvel/services/workspace/businessProfile';
 import { openScreen } from '@/apps/korvel/testing/openScreen';
 
 // A menu opens beside its field.
@@ -72,4 +74,24 @@ test('an owner without a drawer says whose drawer cash went into, and out of who
   await purchaseOrderService.receive(purchaseOrderId);
   await purchaseOrderService.addAsExpense({ purchaseOrderId, deductCashDrawer: true, posUnitId: 'Ana' });
   expect(await held()).toEqual(['Ana 65', 'Ben -30']);
+});
+
+test('who counts blind learns from no expense what should be in the drawer', async () => {
+  const branch = { businessId: 'test-business', branchId: 'test-branch' };
+  await enterWorkplace({ userId: 'nena', ...branch, role: 'owner' });
+  await cashDrawerService.setOpeningBalance(branch, 500);
+  await saveBusinessProfile({ businessId: branch.businessId, blindRemittanceEnabled: true });
+  const warnings: boolean[] = [];
+  for (const role of ['owner', 'cashier'] as const) {
+    await openScreen(
+      <DrawerNote branch={branch} amount={9000} otherwise="Others" usual="From the drawer" />,
+      {
+        role,
+      },
+    );
+    await screen.findByText(role === 'owner' ? /₱500/ : 'From the drawer');
+    warnings.push(screen.queryByText(/₱500/) !== null);
+    screen.unmount();
+  }
+  expect(warnings).toEqual([true, false]);
 });

@@ -8,27 +8,24 @@ import { pageActivities } from '@/apps/korvel/services/activity/activityFeed';
 import { startOf } from '@/apps/korvel/services/attendance/attendanceRules';
 import { attendanceService } from '@/apps/korvel/services/attendance/attendanceService';
 import { cashDrawerService, readDrawer } from '@/apps/korvel/services/cash/cashDrawerService';
+import { countsBlind } from '@/apps/korvel/services/cash/countsBlind';
 import { tasksAmong } from '@/apps/korvel/services/notifications/notificationItem';
 import '@/apps/korvel/services/notifications/notificationFeature';
 import { notificationService } from '@/apps/korvel/services/notifications/notificationService';
 import { advanceOrderService } from '@/apps/korvel/services/orders/advanceOrderService';
 import { getKorvelSession } from '@/apps/korvel/services/session/korvelSession';
-import { getBusinessProfile } from '@/apps/korvel/services/workspace/businessProfile';
 import { businessDateIn, philippineBusinessDate } from '@/platform/values/businessDate';
 import { roundMoney } from '@/platform/values/money';
 import { type HomeFigures, maySee, type PersonHere, type partRights, type TodaySales } from './homeFigures';
 
-/** Whether somebody counts their drawer blind: then Home tells them nothing that they could count towards. */
-async function countsBlind({ businessId }: BranchScope, rights: readonly string[]): Promise<boolean> {
-  const { blindRemittanceEnabled } = await getBusinessProfile(businessId);
-  return blindRemittanceEnabled === true && !rights.includes('remittance.approve');
-}
+const isBlind = ({ businessId }: BranchScope, rights: readonly string[]) =>
+  countsBlind(businessId, rights.includes('remittance.approve'));
 
 async function salesToday(branch: BranchScope, day: string, rights: readonly string[]): Promise<TodaySales> {
   const sums = await sumsOf(branch, { from: day, until: day }, ['sales', 'refunds', 'paid:']);
   const amountOf = (part: string) => sums.get(part)?.amount ?? 0;
   const count = sums.get('sales')?.count ?? 0;
-  if (await countsBlind(branch, rights)) return { count, refunds: 0, byMethod: {} };
+  if (await isBlind(branch, rights)) return { count, refunds: 0, byMethod: {} };
   const methods = [...sums].filter(([part]) => part.startsWith('paid:'));
   return {
     total: roundMoney(amountOf('sales') - amountOf('refunds')),
@@ -48,7 +45,7 @@ async function hasSold(branch: BranchScope): Promise<boolean | undefined> {
  * The cash of all tills, for those who see them all on the drawer's page; the others have one to answer for.
  */
 async function cashInDrawers(branch: BranchScope, rights: readonly string[]) {
-  if (await countsBlind(branch, rights)) return undefined;
+  if (await isBlind(branch, rights)) return undefined;
   const { businessId, branchId } = branch;
   const seesAll = rights.includes('cash.manage') || rights.includes('remittance.approve');
   const [{ expectedCash: total, transactionCount: count }, drawers] = await Promise.all([
