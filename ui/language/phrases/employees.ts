@@ -125,6 +125,8 @@ export const employeePhrases: Readonly<Record<string, string>> = {
   'Requests from the employee pass are listed here by themselves.':
     'Kusang nalilista rito ang mga hiling mula sa employee pass.',
   'Enter leave': 'Maglista ng leave',
+  'Kinds of leave': 'Mga uri ng leave',
+  'Remove this kind': 'Alisin ang uring ito',
   'New kind of leave': 'Bagong uri',
   'Kind of leave': 'Uri ng leave',
   'Who is away': 'Sino ang wala',

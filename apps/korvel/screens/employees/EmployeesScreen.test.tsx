@@ -1,7 +1,9 @@
 import { act, fireEvent, screen, waitFor } from '@testing-library/react-native';
 import type { KorvelRole } from '@/apps/korvel/offline/session/roles';
 import { employeeService } from '@/apps/korvel/services/employees/employeeService';
+import { hrService } from '@/apps/korvel/services/employees/hrService';
 import { cashierSwitchService } from '@/apps/korvel/services/pos/cashierSwitchService';
+import { enterWorkplace } from '@/apps/korvel/services/session/workplace';
 import { openScreen } from '@/apps/korvel/testing/openScreen';
 import { EmployeesScreen } from './EmployeesScreen';
 
@@ -128,4 +130,25 @@ test('a new cashier gets the PIN of the till, and then a phone', async () => {
   await waitFor(() => screen.getByText('Ben can sell now'));
   const cashiers = await cashierSwitchService.list(session.businessId, session.branchId);
   expect(cashiers.map(({ fullName }) => fullName)).toEqual(['Ben']);
+});
+
+test('a kind of leave with 50 days a year is set right, and one that was entered twice goes', async () => {
+  const place = { businessId: 'test-business', branchId: 'test-branch' };
+  await enterWorkplace({ userId: 'nena', ...place, role: 'owner' });
+  const sick = { ...place, name: 'Sick leave', paid: true, annualAllowance: 50, active: true };
+  await hrService.saveLeaveType(sick);
+  await hrService.saveLeaveType({ ...sick, name: 'Sick leav', annualAllowance: 7 });
+  const known = async () =>
+    (await hrService.listLeaveTypes('test-business', 'test-branch')).map(
+      ({ name, annualAllowance }) => `${name} ${annualAllowance}`,
+    );
+  await openScreen(<EmployeesScreen shows="leave" />, { path: '/korvel/employees' });
+  await act(async () => fireEvent.press(await screen.findByText('Kinds of leave')));
+  await act(async () => fireEvent.press(await screen.findByText('Sick leave')));
+  fireEvent.changeText(await screen.findByLabelText('Days a year'), '5');
+  await act(async () => fireEvent.press(screen.getByText('Save')));
+  await waitFor(async () => expect(await known()).toEqual(['Sick leav 7', 'Sick leave 5']));
+  await act(async () => fireEvent.press(await screen.findByText('Sick leav')));
+  await act(async () => fireEvent.press(await screen.findByText('Remove this kind')));
+  await waitFor(async () => expect(await known()).toEqual(['Sick leave 5']));
 });

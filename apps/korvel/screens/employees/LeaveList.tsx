@@ -19,12 +19,12 @@ import { philippineBusinessDate } from '@/platform/values/businessDate';
 import { fillText } from '@/platform/values/filledText';
 import { shortDayText } from '@/platform/values/timeTexts';
 import { AdaptiveOptionSelector } from '@/ui/forms/AdaptiveOptionSelector';
-import { CheckRow } from '@/ui/forms/CheckRow';
 import { DateInput } from '@/ui/forms/DateInput';
 import { TextField } from '@/ui/forms/TextField';
 import { KitListRow } from '@/ui/kit/KitListRow';
 import { KitStatusChip } from '@/ui/kit/KitStatusChip';
 import { useVisibleText } from '@/ui/language/useVisibleText';
+import { LeaveTypes } from './LeaveTypes';
 
 const days = ({ fromDate, toDate }: LeaveRequest) =>
   fromDate === toDate ? shortDayText(fromDate) : `${shortDayText(fromDate)} – ${shortDayText(toDate)}`;
@@ -97,7 +97,7 @@ export function LeaveList({ branch }: { branch: BranchScope }) {
   const { businessId, branchId } = branch;
   const mayEdit = useCan('payroll.edit');
   const say = useVisibleText();
-  const [open, setOpen] = useState<'request' | 'type'>();
+  const [open, setOpen] = useState<'request' | 'types'>();
   const found = useRecordPages<LeaveRequest>({
     of: branch,
     domains: ['employees'],
@@ -135,7 +135,10 @@ export function LeaveList({ branch }: { branch: BranchScope }) {
           mayEdit
             ? [
                 { label: 'Enter leave', onPress: () => setOpen('request') },
-                { label: 'New kind of leave', onPress: () => setOpen('type') },
+                {
+                  label: types?.length ? 'Kinds of leave' : 'New kind of leave',
+                  onPress: () => setOpen('types'),
+                },
               ]
             : undefined
         }
@@ -151,7 +154,9 @@ export function LeaveList({ branch }: { branch: BranchScope }) {
           }}
         />
       ) : null}
-      {open === 'type' ? <LeaveTypeForm branch={branch} onClose={() => setOpen(undefined)} /> : null}
+      {open === 'types' && types ? (
+        <LeaveTypes branch={branch} types={types} onClose={() => setOpen(undefined)} />
+      ) : null}
     </>
   );
 }
@@ -232,32 +237,6 @@ function LeaveForm({ branch, onClose, onSaved }: LeaveRequestFormProps) {
       <DateInput label="First day" {...form.choice('fromDate')} />
       <DateInput label="Last day" {...form.choice('toDate')} />
       <TextField label="Reason" {...form.text('reason')} />
-    </FormDialog>
-  );
-}
-
-function LeaveTypeForm({ branch, onClose }: LeaveFormProps) {
-  const form = useForm({
-    start: { name: '', annualAllowance: '5', paid: true },
-    check: ({ name, annualAllowance }) => ({
-      name: name.trim() ? undefined : 'Enter a concise leave type name.',
-      annualAllowance: /^\d{1,3}(\.5)?$/.test(annualAllowance.trim()) ? undefined : 'Enter the days a year.',
-    }),
-    save: ({ name, annualAllowance, paid }) =>
-      hrService.saveLeaveType({
-        ...branch,
-        name: name.trim(),
-        annualAllowance: Number(annualAllowance),
-        paid,
-        active: true,
-      }),
-    onSaved: onClose,
-  });
-  return (
-    <FormDialog form={form} title="New kind of leave" onClose={onClose} maxWidth={420} saveLabel="Save">
-      <TextField label="Name" placeholder="Sick leave" autoFocus {...form.text('name')} />
-      <TextField label="Days a year" inputMode="decimal" {...form.text('annualAllowance')} />
-      <CheckRow label="With pay" checked={form.values.paid} onChange={(paid) => form.change({ paid })} />
     </FormDialog>
   );
 }
