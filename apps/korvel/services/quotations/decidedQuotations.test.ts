@@ -231,9 +231,10 @@ test('goods of a quotation stay until their job is done, and go once the offer i
 test('a shop that is on one device alone puts goods aside without asking anybody, and never more than it has', async () => {
   await enter();
   const { id: productId } = await createProduct({
-    ...{ ...branch, name: 'Feed', categoryId: '', unit: 'sack', sellingPrice: 900 },
+    ...{ ...branch, name: 'Feed', categoryId: '', unit: 'kg', sellingPrice: 900 },
   });
-  await recordStock([{ ...branch, productId, type: 'initial_stock', quantityDelta: 9 }]);
+  // As binary fractions, the two lines come to a little more.
+  await recordStock([{ ...branch, productId, type: 'initial_stock', quantityDelta: 3.3 }]);
   const { id: customerId } = await customerService.createCustomer({ ...branch, customerName: 'Gil' });
   const accepted = async () => {
     const begun = { ...quotes.newDraft(branch, { customerId }), groups: [newGroup([], { name: 'Hogs' })] };
@@ -243,7 +244,7 @@ test('a shop that is on one device alone puts goods aside without asking anybody
     const twice = addLine(addLine(begun, undefined, catalogLine(item)), undefined, catalogLine(item));
     const groups = twice.groups.map((group) => ({
       ...group,
-      lines: group.lines.map((line) => ({ ...line, quantity: 3 })),
+      lines: group.lines.map((line, index) => ({ ...line, quantity: index === 0 ? 1.1 : 2.2 })),
     }));
     const { draft } = await issueQuotation({ draft: { ...twice, groups }, identity });
     await accept(draft);
@@ -252,9 +253,10 @@ test('a shop that is on one device alone puts goods aside without asking anybody
   const [first, second] = [await accepted(), await accepted()];
   expect(await canReserveNow(branch)).toBe(true);
   expect(await reserveStock(branch, first, 'reserve_all')).toContain('Reserved 2 stocked line');
+  await recordStock([{ ...branch, productId, type: 'adjustment', quantityDelta: 3 }]);
   await expect(reserveStock(branch, second, 'reserve_all')).rejects.toThrow('Only 3 of Feed is available.');
   expect(await stockAvailability(branch, second)).toMatchObject([
-    { quantityReserved: 6, availableQuantity: 3 },
+    { quantityReserved: 3.3, availableQuantity: 3 },
     { isHeld: false },
   ]);
 });

@@ -1,4 +1,4 @@
-import { isStockKnown } from '@/apps/korvel/offline/inventory/stockCounts';
+import { isStockKnown, roundQuantity } from '@/apps/korvel/offline/inventory/stockCounts';
 import { levelsOf } from '@/apps/korvel/offline/inventory/stockLedger';
 import { orders } from '@/apps/korvel/offline/orders/orderRecords';
 import { readOrder } from '@/apps/korvel/offline/orders/orderState';
@@ -63,7 +63,7 @@ async function heldIn(branch: Branch, except = ''): Promise<ReadonlyMap<string, 
       if (!isHeld(order, place)) continue;
       const goods = goodsOf(line);
       const { productId, variantId, name } = line;
-      const quantity = (held.get(goods)?.quantity ?? 0) + (line.baseQuantity ?? line.quantity);
+      const quantity = roundQuantity((held.get(goods)?.quantity ?? 0) + (line.baseQuantity ?? line.quantity));
       held.set(goods, { productId, variantId, name, quantity });
     }
   }
@@ -105,7 +105,7 @@ export async function stockAvailability(
   return lines.map(({ line, place: sourceLineId }, index) => {
     const quantityOnHand = levels[index]?.quantity ?? 0;
     const quantityReserved = held.get(goodsOf(line))?.quantity ?? 0;
-    const availableQuantity = Math.max(0, quantityOnHand - quantityReserved);
+    const availableQuantity = roundQuantity(Math.max(0, quantityOnHand - quantityReserved));
     const requestedQuantity = line.baseQuantity ?? line.quantity;
     return {
       ...{ catalogItemId: line.catalogItemId, sourceLineId, name: line.name, sku: line.sku },
@@ -159,9 +159,9 @@ async function reserveHere(order: Order, places: readonly string[]): Promise<Res
   for (const [index, { line }] of wanted.entries()) {
     const level = levels[index];
     const goods = goodsOf(line);
-    const quantity = (needed.get(goods) ?? 0) + (line.baseQuantity ?? line.quantity);
+    const quantity = roundQuantity((needed.get(goods) ?? 0) + (line.baseQuantity ?? line.quantity));
     needed.set(goods, quantity);
-    const left = Math.max(0, (level?.quantity ?? 0) - (promised.get(goods)?.quantity ?? 0));
+    const left = roundQuantity(Math.max(0, (level?.quantity ?? 0) - (promised.get(goods)?.quantity ?? 0)));
     if (isStockKnown(level) && left < quantity) {
       return {
         count: 0,

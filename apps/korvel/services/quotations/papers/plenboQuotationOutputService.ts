@@ -92,15 +92,14 @@ const NAMES: Readonly<Record<Paper['type'], string>> = {
   transaction_history: 'Account history',
 };
 
-/** Answers the link where the customer reads the paper. */
-async function linkOf({ id, businessId, branchId, type, snapshot }: Paper): Promise<string | undefined> {
-  if (typeof snapshot.onlineViewUrl === 'string') {
-    return snapshot.onlineViewUrl.replace('method=qr', 'method=secure_link');
-  }
-  if (type !== 'statement' || !(await canBeRead())) return undefined;
-  const record = { businessId, branchId, about: 'statement', recordId: id } as const;
+/** Answers the link where the customer reads the paper: also of one that was printed before anything of the shop was online. */
+async function linkOf(paper: Paper): Promise<string | undefined> {
+  const { id, businessId, branchId, sourceId, type } = paper;
+  if ((type !== 'quotation' && type !== 'statement') || !(await canBeRead())) return undefined;
+  const isQuotation = type === 'quotation';
+  const record = { businessId, branchId, about: type, recordId: isQuotation ? sourceId : id };
   // People who may not make a link mail the one that there is.
-  const mayMake = await whoMay(quotationRights.collect);
+  const mayMake = await whoMay(isQuotation ? quotationRights.write : quotationRights.collect);
   return (await (mayMake ? linkTo(record) : knownLinkTo(record)))?.url;
 }
 
