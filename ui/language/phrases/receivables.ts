@@ -183,6 +183,8 @@ export const receivablePhrases: Readonly<Record<string, string>> = {
   'Remove split {number}': 'Alisin ang hulog {number}',
   'Every split must have a due date and an amount greater than zero.':
     'Dapat may takdang araw at halagang higit sa zero ang bawat hulog.',
+  'The parts come to {promised}, but the balance is {balance}.':
+    '{promised} ang kabuuan ng mga hulog, pero {balance} lang ang balanse.',
   'Payment statuses to include': 'Mga isasama',
   'Choose payment statuses': 'Pumili ng isasama',
   'Choose payment statuses to include': 'Piliin ang mga isasama',

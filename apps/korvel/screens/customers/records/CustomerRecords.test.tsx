@@ -85,9 +85,14 @@ test('a statement names the days on which its balance is paid in parts; a part w
   await press('+ Add split');
   await press('Generate');
   await waitFor(() => screen.getByText('Every split must have a due date and an amount greater than zero.'));
-  await act(async () => {
-    fireEvent.changeText(screen.getByLabelText('Amount'), '450');
-  });
+  const promise = (amount: string) =>
+    act(async () => {
+      fireEvent.changeText(screen.getByLabelText('Amount'), amount);
+    });
+  await promise('4500');
+  await press('Generate');
+  await waitFor(() => screen.getByText('The parts come to ₱4,500.00, but the balance is ₱900.00.'));
+  await promise('450');
   await press('Generate');
   await waitFor(() => screen.getByLabelText('Acknowledging customer name'));
   // A phone shows no page, and whoever signs has to read it first.

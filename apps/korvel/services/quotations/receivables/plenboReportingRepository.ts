@@ -24,8 +24,9 @@ import {
 } from '@/apps/korvel/services/quotations/papers/plenboDocumentRepository';
 import { requireReason } from '@/apps/korvel/services/quotations/quotationRules';
 import { requireRight } from '@/apps/korvel/services/session/rights/requireRight';
-import { UserActionError } from '@/apps/korvel/services/support/userFacingErrors';
-import { CENTAVO_TOLERANCE } from '@/platform/values/money';
+import { UserActionError, WrongFields } from '@/apps/korvel/services/support/userFacingErrors';
+import { fillText } from '@/platform/values/filledText';
+import { CENTAVO_TOLERANCE, formatPeso } from '@/platform/values/money';
 import { newUuid } from '@/platform/values/newUuid';
 import { type PlenboLedgerEntry, type PlenboReceivable, receivableOf } from './receivable';
 import { type AgingBucket, getPlenboAging, type ReceivableStatus, roundAccounting } from './receivableRules';
@@ -224,6 +225,16 @@ export const plenboReportingRepository = {
       return receivable.ledger.length > 0 ? [receivable] : [];
     });
     const { lines, ...totals } = projectStatement(found.flatMap(entriesOf), periodStart, periodEnd);
+    const parts = request.paymentSchedule ?? [];
+    const promised = roundAccounting(parts.reduce((sum, { amount }) => sum + amount, 0));
+    if (promised - totals.closingBalance > CENTAVO_TOLERANCE) {
+      throw new WrongFields<{ schedule: string }>({
+        schedule: fillText('The parts come to {promised}, but the balance is {balance}.', {
+          promised: formatPeso(promised),
+          balance: formatPeso(totals.closingBalance),
+        }),
+      });
+    }
     const aging = agingOf(found);
     const moved = new Set(lines.map(({ receivableId }) => receivableId));
     const carried = found
