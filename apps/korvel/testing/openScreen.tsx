@@ -59,9 +59,6 @@ export async function openScreen(
   // The router's test kit starts a clock anew: news that waits for the one of an earlier test would hold up all news after it.
   if ('clock' in setTimeout) act(() => void jest.advanceTimersByTime(100));
   const [page = ''] = path.slice(1).split('?');
-  // The router begins a new clock. What waits by the one before would never come, and the change bus would wait for it for good: no
-  // screen of the tests behind this one would hear of anything.
-  if ('clock' in setTimeout) await act(async () => jest.runOnlyPendingTimers());
   const app = renderRouter(
     { _layout: Layout, [page]: () => shown, '[...elsewhere]': () => null },
     { initialUrl: path },

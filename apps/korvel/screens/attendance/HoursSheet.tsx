@@ -126,9 +126,7 @@ export function HoursSheet({ branch: own }: { branch: BranchScope }) {
                 <Tappable aria-label="Previous" onPress={() => move(-1)} style={styles.arrow}>
                   <ChevronLeft size={20} color={colors.text} />
                 </Tappable>
-                <AppText translate={false} style={styles.title}>
-                  {titles[span]}
-                </AppText>
+                <AppText style={styles.title}>{titles[span]}</AppText>
                 <Tappable aria-label="Next" onPress={() => move(1)} style={styles.arrow}>
                   <ChevronRight size={20} color={colors.text} />
                 </Tappable>

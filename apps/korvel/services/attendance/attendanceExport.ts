@@ -86,7 +86,7 @@ function weekTable({ days, people, from, to, labelOf, say }: ExportSource): Atte
   const dates = datesBetween(from, to);
   const within = days.filter(({ date }) => date >= from && date <= to);
   return {
-    headers: [say('Name'), ...dates.map(shortDayText), say('Hours')],
+    headers: [say('Name'), ...dates.map((date) => say(shortDayText(date))), say('Hours')],
     rows: sheetOf(within, people).map((row) => [
       { kind: 'label', text: row.employeeName },
       ...dates.map((date): ExportCell => {
@@ -120,12 +120,12 @@ function detailTable(layout: ExportLayout, source: ExportSource): AttendanceTabl
     ? {
         headers: [source.say('Date'), ...people.map(({ employeeName }) => employeeName)],
         rows: dates.map((date) => [
-          { kind: 'label', text: dayText(date) },
+          { kind: 'label', text: source.say(dayText(date)) },
           ...people.map(({ days }) => detailCell(days.get(date), source)),
         ]),
       }
     : {
-        headers: [source.say('Employee'), ...dates.map(dayText)],
+        headers: [source.say('Employee'), ...dates.map((date) => source.say(dayText(date)))],
         rows: people.map(({ employeeName, days }) => [
           { kind: 'label', text: employeeName },
           ...dates.map((date) => detailCell(days.get(date), source)),
@@ -154,7 +154,7 @@ function detailPages(layout: ExportLayout, source: ExportSource): Page[] {
     return {
       title: source.say('Attendance Report'),
       note: [
-        `${dayText(source.from)} – ${dayText(source.to)}`,
+        source.say(`${dayText(source.from)} – ${dayText(source.to)}`),
         source.say(EXPORT_LAYOUTS[layout]),
         source.say(columns),
       ].join(' · '),
@@ -173,7 +173,7 @@ function weekPages(source: ExportSource): Page[] {
     const [from = monday, to = monday] = [week[0], week.at(-1)];
     return {
       title: source.say('Attendance Report'),
-      note: `${dayText(from)} – ${dayText(to)}`,
+      note: source.say(`${dayText(from)} – ${dayText(to)}`),
       ...weekTable({ ...source, from, to }),
     };
   });
