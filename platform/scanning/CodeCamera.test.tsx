@@ -48,6 +48,10 @@ test('whoever has refused the camera once can allow it where they stand, or in t
   device.answer = true;
   await act(async () => fireEvent.press(screen.getByText('Ask again')));
   screen.getByText('Picture');
+  // A browser that can't tell is asked by nobody who comes back to the page.
+  device.isGranted = false;
+  await act(async () => testAppState.set('active'));
+  screen.getByText('Picture');
 
   Object.assign(device, { answer: false, isGranted: false, canAskAgain: false });
   screen.unmount();

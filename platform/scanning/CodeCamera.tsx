@@ -24,8 +24,16 @@ export default function CodeCamera({ onCode, onFailure, refused, children }: Cod
   useEffect(() => {
     if (isUnasked) void ask().finally(() => setAsked(true));
   }, [isUnasked, ask]);
-  // Whoever comes back from the device's settings has allowed it there.
-  useEffect(() => appState.subscribe((phase) => phase === 'active' && void look()), [look]);
+  const isRefused = permission?.granted === false;
+  // Whoever comes back from the device's settings has allowed it there. Some browsers can't tell what was allowed: a picture that
+  // is there stays.
+  useEffect(
+    () =>
+      isRefused
+        ? appState.subscribe((phase) => phase === 'active' && void look().catch(() => undefined))
+        : undefined,
+    [isRefused, look],
+  );
   if (!permission || isUnasked) return null;
   if (!permission.granted) return refused(permission.canAskAgain ? () => void ask() : undefined);
   return (

@@ -60,7 +60,8 @@ export function CodeScannerModal({
               refused={(ask) => (
                 <KitEmptyState
                   title="Camera permission needed"
-                  subtitle={ask ? undefined : "Allow the camera for this app in the device's settings."}
+                  // A browser that was told to block it refuses at each press, and does not say so.
+                  subtitle="Allow the camera for this app in the device's settings."
                   action={
                     ask
                       ? { label: 'Allow camera and scan', onPress: ask }

@@ -33,7 +33,6 @@ import { spacing } from '@/ui/tokens';
 import { useAction } from '@/ui/useAction';
 import { ActionRow, RowCard } from './backup/ActionRow';
 import { RestoreFlow } from './backup/RestoreFlow';
-import { restoreFailure } from './backup/restoreFailure';
 import { StatusCard } from './backup/StatusCard';
 import { Steps } from './backup/Steps';
 import { type BackupAct, safetyOf } from './backup/safety';
@@ -316,8 +315,8 @@ function Restores({ restores }: Pick<KnownBackups, 'restores'>) {
                 {restore.success
                   ? countedKinds(restore.recordCounts)
                       .map(({ label, count }) => `${say(label)}: ${count}`)
-                      .join(' · ')
-                  : say(restoreFailure(new Error(restore.errorMessage)))}
+                      .join(' · ') || say('Settings only, no records.')
+                  : say(restore.errorMessage ?? 'Restore failed.')}
               </AppText>
             </View>
             <KitStatusChip

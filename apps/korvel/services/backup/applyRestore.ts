@@ -32,6 +32,7 @@ import { openPlainFile } from './plainFile';
 import { recordRestoreAudit } from './restoreAuditLog';
 import { restoreBusiness } from './restoreBusiness';
 import { bringPictures, goOnWith } from './restoredPictures';
+import { restoreFailure } from './restoreFailure';
 
 /** A backup that can be restored, wherever it lies. */
 export interface OpenedBackup {
@@ -225,7 +226,8 @@ export async function applyRestore(
       });
     });
   } catch (error) {
-    const errorMessage = (error instanceof Error && error.message) || 'Restore failed.';
+    // Others read it too, in the list of restores and in a notice: "LOCAL_MISSING" tells them nothing.
+    const errorMessage = restoreFailure(error);
     await recordRestoreAudit({ ...ofAudit(backup), success: false, errorMessage }, session);
     throw error;
   } finally {

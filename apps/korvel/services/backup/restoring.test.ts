@@ -104,6 +104,15 @@ test('the business is as it was, sums included; others, and what the device saw,
   expect(await salesLedger.count(shop)).toBe(3);
 });
 
+test('the list of restores says why one failed in the words that whoever tried has read', async () => {
+  const { place } = await openDeviceBackup(index.backupId, 'kept');
+  const get = () => Promise.reject(new Error('BACKUP_PIECE_MISSING'));
+  await expect(applyRestore({ index, place: { ...place, get }, name: 'torn' }, all)).rejects.toThrow();
+  expect(await listRestoreAudit('b1')).toMatchObject([
+    { backupFile: 'torn', errorMessage: expect.stringMatching(/^This backup is damaged or incomplete/) },
+  ]);
+});
+
 test('before a restore it is told what an online account brings back over it', async () => {
   const backup = await openDeviceBackup(index.backupId, 'kept');
   expect(await whatStaysNewer(backup)).toBeUndefined();

@@ -19,6 +19,7 @@ import {
 } from '@/apps/korvel/services/backup/applyRestore';
 import { isOnDevice } from '@/apps/korvel/services/backup/backupRegistry';
 import { type DriveBackupFile, listDriveBackups } from '@/apps/korvel/services/backup/driveStore';
+import { restoreFailure } from '@/apps/korvel/services/backup/restoreFailure';
 import { clearBusinessProfileCache } from '@/apps/korvel/services/workspace/businessProfile';
 import { notify } from '@/platform/device/dialogs';
 import { pickLargeFile } from '@/platform/storage/largeFiles';
@@ -29,7 +30,6 @@ import { KitSectionCard } from '@/ui/kit/KitSectionCard';
 import { useAction } from '@/ui/useAction';
 import { ActionRow, RowCard } from './ActionRow';
 import { RestorePreview } from './RestorePreview';
-import { restoreFailure } from './restoreFailure';
 import type { KnownBackups } from './useBackups';
 
 type Step =
