@@ -215,7 +215,7 @@ export const customerPhrases: Readonly<Record<string, string>> = {
   'Claim not redeemed': 'Hindi nakuha ang reward',
   'This comes off a bill: scan the code at the till, with the goods in the cart.':
     'Ibinabawas ito sa bayarin: i-scan ang code sa POS habang nasa cart ang bibilhin.',
-  'Premium Membership': 'Premium na membership',
+  'Premium Membership': 'Premium member',
   'Available across this branch': 'Para sa buong branch',
   'Membership approved and activated.': 'Aprobado at active na ang membership.',
   'Membership request declined.': 'Tinanggihan ang request sa membership.',

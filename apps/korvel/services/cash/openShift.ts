@@ -58,7 +58,13 @@ export async function isTill(
   const params = [ownUnit, new Date(Date.now() - A_WEEK_MS).toISOString()];
   if ((await cashShifts.count(branch, { where: 'unit = ? AND opened_at > ?', params }, together)) === 0)
     return false;
-  const sold = { where: 'unit = ? AND created_at > ?', params, order: 'created_at DESC', limit: 1 };
+  const isSale = "(counts = 1 OR status = 'voided')";
+  const sold = {
+    where: `unit = ? AND created_at > ? AND ${isSale}`,
+    params,
+    order: 'created_at DESC',
+    limit: 1,
+  };
   return (await salesLedger.find(branch, sold, together)).length > 0;
 }
 

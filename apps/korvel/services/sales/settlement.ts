@@ -19,7 +19,7 @@ import type {
 import type { KorvelSession } from '@/apps/korvel/offline/session/types';
 import { isClockDoubtful } from '@/apps/korvel/offline/store/believedClock';
 import { type Together, writeTogether } from '@/apps/korvel/offline/store/businessFile';
-import { openShiftOf } from '@/apps/korvel/services/cash/openShift';
+import { findOpenShift, openShiftOf } from '@/apps/korvel/services/cash/openShift';
 import { requestOperationalSync } from '@/apps/korvel/services/cloud/operationalSyncSignal';
 import { sourceDeviceLabel } from '@/apps/korvel/services/devices/sourceDeviceLabel';
 import { withCosts } from '@/apps/korvel/services/inventory/soldCosts';
@@ -249,7 +249,11 @@ async function settle(request: SettlementRequest, alongside?: Alongside): Promis
     if (intents.some(({ status }) => status !== 'confirmed')) {
       throw new Error('All payment intents must be confirmed before settlement.');
     }
-    const shift = await openShiftOf({ businessId, branchId, ...context, ...cashier }, together, createdAt);
+    const opener = { businessId, branchId, ...context, ...cashier };
+    // A reward moves no cash: the office that gives it out has no drawer.
+    const shift = await (request.transactionKind === 'reward_claim'
+      ? findOpenShift(opener, together)
+      : openShiftOf(opener, together, createdAt));
     const { id, ...numbers } = recordIdentity ?? {
       id: newSaleId(),
       ...(await takeSaleNumbers(receiptPrefix, businessId, together)),
@@ -265,7 +269,7 @@ async function settle(request: SettlementRequest, alongside?: Alongside): Promis
     const isOrdered = request.operationalOrderId !== undefined;
     const items = isOrdered ? made.map(({ uses: _, recipeId: __, ...item }) => item) : made;
     const isDateDoubtful = (await isClockDoubtful()) || undefined;
-    const given = { ...context, id, ...numbers, shiftId: shift.id, createdAt, isDateDoubtful };
+    const given = { ...context, id, ...numbers, shiftId: shift?.id, createdAt, isDateDoubtful };
     // Goods of an order that is cleared by its last payment are sold with that.
     const isCleared = request.advanceOrderPaymentKind === 'settlement';
     const advanceOrderItems =
