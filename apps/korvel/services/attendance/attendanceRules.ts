@@ -264,11 +264,21 @@ export const isClockedBreak = ({ id }: AttendanceBreak): boolean => id !== UNCLO
 /** The break that a shift has, where nobody has clocked it: in the middle of the hours, which it is taken off. */
 export function withUnclockedBreak(day: AttendanceDay, rulesOf: RulesOfShift): AttendanceDay {
   const { timeIn, timeOut, breaks, history } = day;
-  const worked = workedMinutes(day);
-  const clocked = minutesBetween(timeIn, timeOut) - worked;
-  const missing = breakWithin(worked, rulesOf(shiftOf(history)).breakMinutes) - clocked;
+  const shift = shiftOf(history);
+  const { breakMinutes } = rulesOf(shift);
+  const hours = minutesBetween(timeIn, timeOut);
+  const missingBy = (end: number) => {
+    const clocked = breaks.reduce((minutes, { startTime, endTime }) => {
+      const start = minutesBetween(timeIn, startTime);
+      return minutes + Math.max(0, Math.min(end, start + minutesBetween(startTime, endTime)) - start);
+    }, 0);
+    return breakWithin(end - clocked, breakMinutes) - clocked;
+  };
+  // Who goes home after the shift and comes back in the evening has not had their lunch then.
+  const due = shift.shiftEnd ? Math.min(hours, minutesBetween(timeIn, shift.shiftEnd)) : hours;
+  const missing = Math.max(missingBy(hours), missingBy(due));
   if (!timeOut || missing <= 0) return day;
-  const middle = (minutesOf(timeIn) ?? 0) + Math.floor(worked / 2);
+  const middle = (minutesOf(timeIn) ?? 0) + Math.floor(workedMinutes(day) / 2);
   const unclocked = { id: UNCLOCKED, startTime: timeAt(middle), endTime: timeAt(middle + missing) };
   return { ...day, breaks: [...breaks, unclocked] };
 }

@@ -1,8 +1,9 @@
+import type { AttendanceDay } from '@/apps/korvel/offline/attendance/types';
 import { employeeService } from '@/apps/korvel/services/employees/employeeService';
 import { hrService } from '@/apps/korvel/services/employees/hrService';
 import { enterWorkplace } from '@/apps/korvel/services/session/workplace';
 import { setVoidPin } from '@/apps/korvel/services/settings/voidPinService';
-import { workedMinutes } from './attendanceRules';
+import { withUnclockedBreak, workedMinutes } from './attendanceRules';
 import { attendanceService } from './attendanceService';
 import { markDays } from './markDays';
 
@@ -126,4 +127,24 @@ test.each([
   const [day] = await attendanceService.listByRange(branch, date, date, [ben.id]);
   expect(day && workedMinutes(day)).toBe(expected);
   await hrService.saveShift({ ...template, active: false });
+});
+
+test.each([
+  ['who comes back in the evening has had no lunch by going home', '08:00', [['17:00', '19:00']], 600],
+  [
+    'who has clocked their lunch, too, loses nothing more',
+    '08:00',
+    [
+      ['12:00', '13:00'],
+      ['17:00', '19:00'],
+    ],
+    600,
+  ],
+  ['who came at one has eaten at five', '13:00', [['17:00', '18:00']], 420],
+])('%s', (_what, timeIn, taken, expected) => {
+  const breaks = taken.map(([startTime, endTime]) => ({ id: `${startTime}`, startTime, endTime }));
+  const history = [{ shiftStart: '08:00', shiftEnd: '17:00' }];
+  const day = { timeIn, timeOut: '21:00', breaks, history } as unknown as AttendanceDay;
+  const rules = { breakMinutes: 60, graceMinutes: 0 };
+  expect(workedMinutes(withUnclockedBreak(day, () => rules))).toBe(expected);
 });
