@@ -58,3 +58,21 @@ test('whoever leaves a count that is not applied yet reads so, and can apply it 
   await waitFor(() => screen.getByText('Approved'));
   expect((await inventoryRepository.page(session)).records).toMatchObject([{ currentStock: 25 }]);
 });
+
+test('the number that was typed last is counted though nobody left its field, and what is missing is asked about', async () => {
+  const { session } = await openScreen(<StockCountScreen />, { path: '/korvel/stock-count' });
+  await act(async () => {
+    for (const name of ['Rice', 'Soap']) {
+      await createProduct({ ...session, name, categoryId: '', unit: 'pcs', sellingPrice: 25 });
+    }
+  });
+  await press('New stock count');
+  await waitFor(() => screen.getByText('Counted: 0 of 2'));
+  fireEvent.changeText(screen.getByLabelText('Actual count of Soap'), '12');
+  await press('Apply the count');
+  await waitFor(() => screen.getByText('Not counted: 1. Their stock stays as it is.'));
+  await press('Apply');
+  await waitFor(() => screen.getByText('Approved'));
+  const { records } = await inventoryRepository.page(session);
+  expect(records.map(({ currentStock }) => currentStock)).toEqual([0, 12]);
+});

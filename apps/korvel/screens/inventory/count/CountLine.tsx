@@ -6,46 +6,48 @@ import type { InventoryRow } from '@/apps/korvel/offline/inventory/types';
 import { stockText } from '@/apps/korvel/screens/inventory/stockWords';
 import { readOptionalNumber } from '@/apps/korvel/services/catalog/validateProductEditorValue';
 import { stockCountService } from '@/apps/korvel/services/inventory/stockCountService';
-import { sanitizeError } from '@/apps/korvel/services/support/userFacingErrors';
-import { notify } from '@/platform/device/dialogs';
 import { fillText } from '@/platform/values/filledText';
 import { AppText } from '@/ui/AppText';
 import { atoms } from '@/ui/atoms';
 import { TextField } from '@/ui/forms/TextField';
 import { fontSize, fontWeight, spacing } from '@/ui/tokens';
-import { useAction } from '@/ui/useAction';
 import { varianceColor, varianceText } from './countWords';
+import type { TypedFields } from './useTypedFields';
 
 export interface CountLineProps {
   countId: string;
   item: InventoryRow;
   line?: StockCountItem;
+  fields: TypedFields;
   fieldRef: (field: TextInput | null) => void;
   /** Enter leads on along the shelf. */
   onNext: () => void;
 }
 
 /** One product on the shelf, and the field for how many of it there are. Leaving the field keeps the number. */
-export function CountLine({ countId, item, line, fieldRef, onNext }: CountLineProps) {
+export function CountLine({ countId, item, line, fields, fieldRef, onNext }: CountLineProps) {
   // Shown until the count has taken it in.
   const [draft, setDraft] = useState<{ text: string; before?: string }>();
-  const { action, act } = useAction<'save'>();
   const counted = line ? String(line.actualStock) : '';
   const typed = draft && draft.before === line?.updatedAt ? draft.text : undefined;
 
-  const save = () =>
-    act('save', async () => {
-      const actualStock = readOptionalNumber(typed);
-      if (actualStock === undefined || typed?.trim() === counted) {
-        setDraft(undefined);
-        return;
-      }
-      try {
-        await stockCountService.updateDraftItemActual(countId, item, { actualStock, reason: line?.reason });
-      } catch (error) {
-        await notify('Check actual count', sanitizeError(error));
-      }
-    });
+  function type(text: string) {
+    setDraft({ text, before: line?.updatedAt });
+    const actualStock = readOptionalNumber(text);
+    const isNew = actualStock !== undefined && text.trim() !== counted;
+    const save = () =>
+      stockCountService.updateDraftItemActual(countId, item, {
+        actualStock: actualStock ?? 0,
+        reason: line?.reason,
+      });
+    fields.type(item.id, isNew ? { save, failedTitle: 'Check actual count' } : undefined);
+  }
+
+  function leave() {
+    // An emptied field takes no count back.
+    if (!typed?.trim()) setDraft(undefined);
+    fields.leave();
+  }
 
   return (
     <View style={styles.row}>
@@ -72,12 +74,11 @@ export function CountLine({ countId, item, line, fieldRef, onNext }: CountLinePr
         <TextField
           ref={fieldRef}
           aria-label={fillText('Actual count of {name}', { name: item.name })}
-          aria-busy={action !== null}
           inputMode="decimal"
           placeholder="–"
           value={typed ?? counted}
-          onChangeText={(text) => setDraft({ text, before: line?.updatedAt })}
-          onBlur={save}
+          onChangeText={type}
+          onBlur={leave}
           submitBehavior="submit"
           returnKeyType="next"
           onSubmitEditing={onNext}

@@ -20,6 +20,7 @@ import type { InventoryRow } from '@/apps/korvel/offline/inventory/types';
 import { placeholders } from '@/apps/korvel/offline/store/storeDatabase';
 import { CountLine } from './CountLine';
 import { CountTarget } from './CountTarget';
+import type { TypedFields } from './useTypedFields';
 
 interface Counted {
   id: string;
@@ -41,16 +42,17 @@ async function withCounts(count: StockCount, items: readonly InventoryRow[]): Pr
 
 export interface CountPartProps {
   count: StockCount;
+  fields: TypedFields;
   header: ReactNode;
   /** The buttons for the whole count, which stay in sight below its lines. */
   acts?: readonly ListAct[];
 }
 
 /** Everything on the shelves, with a field for each number. */
-export function CountingList({ count, header, acts }: CountPartProps) {
+export function CountingList({ count, fields, header, acts }: CountPartProps) {
   const scope = { businessId: count.businessId, branchId: count.branchId };
   const [filters, setFilters] = useState({ query: '', category: ALL, shown: ALL });
-  const fields = useRef(new Map<string, TextInput>());
+  const inputs = useRef(new Map<string, TextInput>());
   const filter: InventoryFilter = {
     ...scope,
     query: filters.query,
@@ -79,9 +81,9 @@ export function CountingList({ count, header, acts }: CountPartProps) {
 
   function goOn(from: string) {
     const ids = (found.value ?? []).map(({ id }) => id);
-    const next = fields.current.get(ids[ids.indexOf(from) + 1] ?? '');
+    const next = inputs.current.get(ids[ids.indexOf(from) + 1] ?? '');
     if (next) next.focus();
-    else fields.current.get(from)?.blur();
+    else inputs.current.get(from)?.blur();
   }
 
   return (
@@ -100,9 +102,10 @@ export function CountingList({ count, header, acts }: CountPartProps) {
             countId={count.id}
             item={item}
             line={line}
+            fields={fields}
             fieldRef={(field) => {
-              if (field) fields.current.set(item.id, field);
-              else fields.current.delete(item.id);
+              if (field) inputs.current.set(item.id, field);
+              else inputs.current.delete(item.id);
             }}
             onNext={() => goOn(item.id)}
           />

@@ -6,8 +6,6 @@ import { useRecordPages } from '@/apps/korvel/components/lists/useRecordPages';
 import { type StockCountItem, stockCountItems } from '@/apps/korvel/offline/inventory/stockCountRecords';
 import { formatQuantity } from '@/apps/korvel/screens/inventory/stockWords';
 import { stockCountService } from '@/apps/korvel/services/inventory/stockCountService';
-import { sanitizeError } from '@/apps/korvel/services/support/userFacingErrors';
-import { notify } from '@/platform/device/dialogs';
 import { fillText } from '@/platform/values/filledText';
 import { AppText } from '@/ui/AppText';
 import { atoms } from '@/ui/atoms';
@@ -15,6 +13,7 @@ import { TextField } from '@/ui/forms/TextField';
 import { fontSize, fontWeight, spacing } from '@/ui/tokens';
 import type { CountPartProps } from './CountingList';
 import { varianceColor, varianceText } from './countWords';
+import type { TypedFields } from './useTypedFields';
 
 const columns: ReadonlyArray<RecordColumn<StockCountItem>> = [
   { title: 'Product', value: ({ productName }) => productName },
@@ -26,7 +25,7 @@ const columns: ReadonlyArray<RecordColumn<StockCountItem>> = [
 ];
 
 /** Lists what the shelves and the books disagree on. */
-export function DifferenceList({ count, header, acts }: CountPartProps) {
+export function DifferenceList({ count, fields, header, acts }: CountPartProps) {
   const query = { where: 'count_id = ? AND differs = 1', params: [count.id] };
   const found = useRecordPages({
     of: count.id,
@@ -44,21 +43,27 @@ export function DifferenceList({ count, header, acts }: CountPartProps) {
         fileName: count.countNumber,
         title: fillText('Stock count {number}', { number: count.countNumber }),
       }}
-      card={(line) => <Difference line={line} isOpen={count.status === 'draft'} />}
+      card={(line) => <Difference line={line} isOpen={count.status === 'draft'} fields={fields} />}
       header={header}
       acts={acts}
     />
   );
 }
 
-function Difference({ line, isOpen }: { line: StockCountItem; isOpen: boolean }) {
+interface DifferenceProps {
+  line: StockCountItem;
+  isOpen: boolean;
+  fields: TypedFields;
+}
+
+function Difference({ line, isOpen, fields }: DifferenceProps) {
   const [reason, setReason] = useState(line.reason ?? '');
-  const save = () =>
-    reason.trim() === (line.reason ?? '')
-      ? undefined
-      : stockCountService
-          .explainItem(line, line.id, reason)
-          .catch((error: unknown) => notify('Reason was not saved', sanitizeError(error)));
+  function type(text: string) {
+    setReason(text);
+    const isNew = text.trim() !== (line.reason ?? '');
+    const save = () => stockCountService.explainItem(line, line.id, text);
+    fields.type(line.id, isNew ? { save, failedTitle: 'Reason was not saved' } : undefined);
+  }
   return (
     <View style={styles.card}>
       <View style={atoms.lineMd}>
@@ -87,8 +92,8 @@ function Difference({ line, isOpen }: { line: StockCountItem; isOpen: boolean })
           aria-label={fillText('Reason for {name}', { name: line.productName })}
           placeholder="Reason, optional"
           value={reason}
-          onChangeText={setReason}
-          onBlur={save}
+          onChangeText={type}
+          onBlur={fields.leave}
         />
       ) : null}
     </View>

@@ -7,7 +7,7 @@ import type { ListAct } from '@/apps/korvel/components/lists/ListActs';
 import { useVerifiedKorvelSession } from '@/apps/korvel/components/session/KorvelAccessProvider';
 import { useLoaded } from '@/apps/korvel/components/sync/useLoaded';
 import { inventoryRepository } from '@/apps/korvel/offline/inventory/inventoryRepository';
-import { stockCountItems } from '@/apps/korvel/offline/inventory/stockCountRecords';
+import { type StockCount, stockCountItems } from '@/apps/korvel/offline/inventory/stockCountRecords';
 import { type ListedCount, stockCountService } from '@/apps/korvel/services/inventory/stockCountService';
 import { isOwnerHere } from '@/apps/korvel/services/session/rights/isOwnerHere';
 import { sanitizeError } from '@/apps/korvel/services/support/userFacingErrors';
@@ -25,17 +25,27 @@ import { CountingList } from './CountingList';
 import { countOutcomes, countStatusMeta } from './countWords';
 import { DifferenceList } from './DifferenceList';
 import { ReviewBox } from './ReviewBox';
+import { useTypedFields } from './useTypedFields';
 
 const views = [
   { key: 'count', label: 'Count' },
   { key: 'differences', label: 'Differences' },
 ] as const;
 
+async function progressOf(count: StockCount) {
+  const [counted, all] = await Promise.all([
+    stockCountItems.count(count, { where: 'count_id = ?', params: [count.id] }),
+    inventoryRepository.count({ businessId: count.businessId, branchId: count.branchId }),
+  ]);
+  return { counted, all };
+}
+
 /** One count: the shelves while it is taken, and what differs once it is handed in. */
 export function OpenedCount({ count, onLeave }: { count: ListedCount; onLeave: () => void }) {
   const [view, setView] = useState<(typeof views)[number]['key']>('count');
   const role = useVerifiedKorvelSession()?.role;
   const { action, act } = useAction<'submit'>();
+  const fields = useTypedFields();
   // Nobody hands a count in to themselves.
   const mayReview = isOwnerHere(role);
   const isDraft = count.status === 'draft';
@@ -43,24 +53,20 @@ export function OpenedCount({ count, onLeave }: { count: ListedCount; onLeave: (
   const { value: progress } = useLoaded({
     of: count.id,
     domains: ['stock_counts', 'products'],
-    async load() {
-      const query = { where: 'count_id = ?', params: [count.id] };
-      const [counted, all] = await Promise.all([
-        stockCountItems.count(count, query),
-        inventoryRepository.count({ businessId: count.businessId, branchId: count.branchId }),
-      ]);
-      return { counted, all };
-    },
+    load: () => progressOf(count),
   });
 
   const submit = (isAgreed = false) =>
     act('submit', async () => {
-      const left = progress ? progress.all - progress.counted : 0;
+      if (!(await fields.keepAll())) return;
+      // Read anew: the last number was typed a moment ago.
+      const { counted, all } = await progressOf(count);
+      const left = all - counted;
       const agreed =
         isAgreed ||
         left <= 0 ||
         // Where nothing was counted there is nothing to agree to: they are told so.
-        progress?.counted === 0 ||
+        counted === 0 ||
         (await confirm({
           title: mayReview ? 'Apply this count?' : 'Submit this count?',
           message: fillText('Not counted: {count}. Their stock stays as it is.', { count: left }),
@@ -77,7 +83,9 @@ export function OpenedCount({ count, onLeave }: { count: ListedCount; onLeave: (
 
   // Somebody who goes back to the till by the bar below thinks that it is done.
   const tellWhoLeaves = useEffectEvent(async () => {
-    if (!isDraft || !progress?.counted || action !== null) return;
+    if (!isDraft || action !== null) return;
+    await fields.keepAll();
+    if ((await progressOf(count)).counted === 0) return;
     const appliesNow = await confirm({
       title: 'This count is not applied yet',
       message: 'Your numbers are kept. The stock changes once the count is applied.',
@@ -88,6 +96,11 @@ export function OpenedCount({ count, onLeave }: { count: ListedCount; onLeave: (
   });
   const isShown = use(ScreenShownContext);
   useEffect(() => (isShown ? () => void tellWhoLeaves() : undefined), [isShown]);
+
+  function show(next: typeof view) {
+    fields.leave();
+    setView(next);
+  }
 
   const outcome = count.lateItems
     ? fillText('Counted on another device, and not applied yet: {count}', { count: count.lateItems })
@@ -125,7 +138,7 @@ export function OpenedCount({ count, onLeave }: { count: ListedCount; onLeave: (
           </AppText>
         ) : null}
       </KitSectionCard>
-      {isDraft ? <SegmentedChoice name="Show" choices={views} chosen={view} onChoose={setView} /> : null}
+      {isDraft ? <SegmentedChoice name="Show" choices={views} chosen={view} onChoose={show} /> : null}
     </>
   );
 
@@ -139,11 +152,13 @@ export function OpenedCount({ count, onLeave }: { count: ListedCount; onLeave: (
         },
       ]
     : undefined;
-  if (isDraft && view === 'count') return <CountingList count={count} header={head} acts={acts} />;
+  if (isDraft && view === 'count')
+    return <CountingList count={count} fields={fields} header={head} acts={acts} />;
   const isWaiting = count.status === 'submitted_for_review' || count.status === 'needs_review';
   return (
     <DifferenceList
       count={count}
+      fields={fields}
       acts={acts}
       header={
         <>
