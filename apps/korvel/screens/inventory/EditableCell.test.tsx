@@ -26,3 +26,12 @@ test.each([
   await act(async () => jest.advanceTimersByTime(heard.length > 0 ? 0 : 3000));
   expect(screen.getByText('₱22')).toBeTruthy();
 });
+
+test('a price is saved though its card is closed before anybody has left the field', async () => {
+  const onSave = jest.fn().mockResolvedValue(undefined);
+  const { unmount } = await render(cell('22', onSave));
+  await act(async () => fireEvent.press(screen.getByLabelText('Price of Soap: ₱22')));
+  await act(async () => fireEvent.changeText(screen.getByLabelText('Price of Soap'), '30'));
+  await unmount();
+  expect(onSave.mock.calls).toEqual([[30]]);
+});

@@ -1,4 +1,4 @@
-import { type ReactNode, useState } from 'react';
+import { type ReactNode, useEffect, useEffectEvent, useState } from 'react';
 import { StyleSheet, TextInput } from 'react-native';
 import { sanitizeError } from '@/apps/korvel/services/support/userFacingErrors';
 import { notify } from '@/platform/device/dialogs';
@@ -65,6 +65,10 @@ export function EditableCell<Value>(props: EditableCellProps<Value>) {
       }
     });
   }
+
+  // On a phone, a press on the cross of a card takes the field away, and nobody has left it.
+  const leaveAtLast = useEffectEvent(leave);
+  useEffect(() => () => leaveAtLast(), []);
 
   if (draft !== undefined) {
     return (
