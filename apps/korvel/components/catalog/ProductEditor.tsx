@@ -7,7 +7,6 @@ import type { CatalogCategory } from '@/apps/korvel/offline/catalog/types';
 import { isInMeters } from '@/apps/korvel/offline/pos/roofingLine';
 import type { BranchScope } from '@/apps/korvel/offline/store/storeRegistry';
 import {
-  madeToOrder,
   newTierRow,
   type ProductEditorValue,
   type WholesaleTierRow,
@@ -23,6 +22,7 @@ import { atoms } from '@/ui/atoms';
 import { GuidedField } from '@/ui/context/GuidedField';
 import { TextField } from '@/ui/forms/TextField';
 import { ChoiceField } from './editor/ChoiceField';
+import { chooseKind, type ItemChoice, noKindBefore } from './editor/chooseKind';
 import { EditorSection, FieldRow, RowField } from './editor/EditorSection';
 import { MarkupTools } from './editor/MarkupTools';
 import { PackageFields } from './editor/PackageFields';
@@ -61,7 +61,7 @@ export interface ProductEditorProps {
 const KG_CATEGORY = 'kg product';
 const isWeight = (unit: string) => /^(kg|kilograms?)$/i.test(unit.trim());
 
-const kinds = [
+const usualKinds = [
   { key: 'direct', label: 'Product' },
   { key: 'none', label: 'Service' },
 ] as const;
@@ -80,21 +80,6 @@ const salonKinds = [
   { key: 'direct', label: 'Retail + Consumable' },
   { key: 'optional_consumables', label: 'Consumable' },
 ] as const;
-
-/** The fields that counted goods alone show. What was left in them would be saved unseen, or refused. */
-const UNCOUNTED = {
-  ...{ openingStock: '', expiryDate: '', tracksMeters: false, metersPerUnit: '' },
-  ...{ purchasePackName: '', purchasePackQuantity: '', purchasePackCost: '' },
-};
-
-const countedFieldsOf = (values: ProductEditorValue): Partial<ProductEditorValue> => {
-  const { unit, countedStock, dealerPrice, wholesaleTiers } = values;
-  const hidden = Object.keys(UNCOUNTED) as Array<keyof typeof UNCOUNTED>;
-  return {
-    ...Object.fromEntries(hidden.map((name) => [name, values[name]])),
-    ...{ unit, countedStock, dealerPrice, wholesaleTiers },
-  };
-};
 
 const measures = [
   { key: 'quantity', label: 'Quantity', hint: 'Pieces, boxes or rolls' },
@@ -150,6 +135,9 @@ export function ProductEditor({
   const nameField = useRef<TextInput>(null);
   const isUsed = useRef(false);
 
+  const [kinds, setKinds] = useState({ of: after, before: noKindBefore });
+  if (kinds.of !== after) setKinds({ of: after, before: noKindBefore });
+
   const [firstUnit] = useState(unit);
   const isPriceOfOther =
     productId !== undefined &&
@@ -166,52 +154,21 @@ export function ProductEditor({
     return () => clearTimeout(timer);
   }, [productId]);
 
-  /** What the goods had before another kind was tried: whoever comes back to it has typed it once. */
-  const [left, setLeft] = useState<{ of?: string; fields: Partial<ProductEditorValue> }>();
-
   /** A count in one unit says nothing in another. */
   const countedIn = (next: string) => ({ unit: next, ...(next !== unit && { countedStock: '' }) });
 
-  function chooseKind(policy: 'direct' | 'none' | 'optional_consumables' | 'recipe' | 'ordered') {
-    const becomesService = policy === 'none';
-    const becomesCounted = policy === 'direct' || policy === 'optional_consumables';
-    if (isCounted && !becomesCounted) setLeft({ of: after, fields: countedFieldsOf(values) });
-    if (!isCounted && becomesCounted && left && left.of === after) {
-      const { dealerPrice, wholesaleTiers } = values;
-      change({
-        ...left.fields,
-        // A service is asked for these, too.
-        ...(dealerPrice && { dealerPrice }),
-        ...(wholesaleTiers.length > 0 && { wholesaleTiers }),
-        ...{ itemKind: 'stock_item', inventoryPolicy: policy },
-      });
-      return;
-    }
-    if (policy === 'ordered') {
-      change({
-        itemKind: 'stock_item',
-        inventoryPolicy: 'none',
-        ...UNCOUNTED,
-        ...countedIn(unit === 'service' ? 'pcs' : unit),
-      });
-      return;
-    }
-    if (policy === 'recipe') {
-      change({
-        ...madeToOrder,
-        ...UNCOUNTED,
-        dealerPrice: '',
-        wholesaleTiers: [],
-        ...countedIn(unit === 'service' ? 'pcs' : unit),
-      });
-      return;
-    }
-    change({
-      ...(becomesService && UNCOUNTED),
-      itemKind: becomesService ? 'service' : 'stock_item',
-      inventoryPolicy: becomesService && inventoryPolicy === 'recipe' && !isKitchen ? 'recipe' : policy,
-      ...countedIn(becomesService ? 'service' : unit === 'service' ? 'pcs' : unit),
-    });
+  const kind: ItemChoice = isService
+    ? 'none'
+    : isMade || isUsedUp
+      ? (inventoryPolicy as ItemChoice)
+      : isOrdered
+        ? 'ordered'
+        : 'direct';
+
+  function choose(next: ItemChoice) {
+    const { change: changed, before } = chooseKind(values, [kind, next], kinds.before);
+    setKinds({ of: after, before });
+    change(changed);
   }
 
   function chooseMeasure(measure: 'quantity' | 'weight' | 'length') {
@@ -263,18 +220,16 @@ export function ProductEditor({
       <SegmentedChoice
         name="Kind of item"
         choices={
-          vertical.quotesOnPaper ? quotedKinds : hasSupplies ? salonKinds : isKitchen ? kitchenKinds : kinds
+          vertical.quotesOnPaper
+            ? quotedKinds
+            : hasSupplies
+              ? salonKinds
+              : isKitchen
+                ? kitchenKinds
+                : usualKinds
         }
-        chosen={
-          isService
-            ? 'none'
-            : isMade || inventoryPolicy === 'optional_consumables'
-              ? inventoryPolicy
-              : isOrdered
-                ? 'ordered'
-                : 'direct'
-        }
-        onChoose={chooseKind}
+        chosen={kind}
+        onChoose={choose}
         disabled={disabled}
       />
       <GuidedField target="product:name" value={errors.name ? undefined : values.name.trim() || undefined}>

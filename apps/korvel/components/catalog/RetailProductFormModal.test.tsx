@@ -104,3 +104,30 @@ test('a cost that follows from a stored package can be changed in a salon as wel
   await openScreen(form, { path: '/korvel/products', vertical: 'salon' });
   await waitFor(() => screen.getByText('Purchase package details (Optional)'));
 });
+
+const pack = { purchasePackName: 'sack', purchasePackQuantity: 50, purchasePackCost: 2000 };
+
+test.each([
+  ['Goods', ['Service', 'Product', 'Save product'], { ...pack, costPrice: 40, purchaseUnitCost: 40 }],
+  ['Work', ['Product', 'Service', 'Save service'], { itemKind: 'service', inventoryPolicy: 'recipe' }],
+] as const)(
+  '%s of which somebody has touched another kind by mistake are as they were',
+  async (name, presses, own) => {
+    const scope = { businessId: 'test-business', branchId: 'test-branch' };
+    await openScreen(<View />, { path: '/korvel/products' });
+    const goods = { ...scope, name, categoryId: 'rice', unit: 'kg', sellingPrice: 52, dealerPrice: 48 };
+    const product = await createProduct({ ...goods, ...own });
+    screen.unmount();
+    const onSaved = jest.fn();
+    const form = (
+      <RetailProductFormModal {...{ scope, onSaved }} productId={product.id} onClose={() => undefined} />
+    );
+    await openScreen(form, { path: '/korvel/products' });
+    for (const button of presses) {
+      await waitFor(() => screen.getByText(button));
+      await act(async () => fireEvent.press(screen.getByText(button)));
+    }
+    await waitFor(() => expect(onSaved).toHaveBeenCalled());
+    expect(onSaved.mock.calls[0][0]).toEqual({ ...product, updatedAt: expect.any(String) });
+  },
+);
