@@ -15,6 +15,7 @@ export const trailPhrases = {
   cancelled: 'kinansela',
   'Cashbox opened': 'Binuksan ang kaha',
   'Cashbox closed': 'Isinara ang kaha',
+  'Payment account changed': 'Binago ang account na binabayaran ng customer',
   'Starting cash changed': 'Binago ang panimulang cash',
   'Cashbox session opened': 'Nagsimula ang shift ng kaha',
   'Cashbox session closed on full remittance': 'Nagsara ang shift: na-remit na ang lahat ng pera',

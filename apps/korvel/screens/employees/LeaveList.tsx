@@ -1,3 +1,4 @@
+import List from 'lucide-react-native/icons/list';
 import { useState } from 'react';
 import { LEAVE_STATUS } from '@/apps/korvel/components/employees/staffTexts';
 import { FormDialog } from '@/apps/korvel/components/forms/FormDialog';
@@ -136,7 +137,9 @@ export function LeaveList({ branch }: { branch: BranchScope }) {
             ? [
                 { label: 'Enter leave', onPress: () => setOpen('request') },
                 {
-                  label: types?.length ? 'Kinds of leave' : 'New kind of leave',
+                  ...(types?.length
+                    ? { label: 'Kinds of leave', icon: List }
+                    : { label: 'New kind of leave' }),
                   onPress: () => setOpen('types'),
                 },
               ]

@@ -1,4 +1,5 @@
 import { paymentMethodLabel } from '@/apps/korvel/offline/pos/paymentMethods';
+import { settingsAuditService } from '@/apps/korvel/services/audit/settingsAuditService';
 import { enterWorkplace } from '@/apps/korvel/services/session/workplace';
 import { testKeyValueStore } from '@/platform/testing/keyValueStore';
 import { paymentSettingsService as service } from './paymentSettingsService';
@@ -70,4 +71,13 @@ test('customers can pay from afar into wallets whose number or QR code is entere
   expect(await wallets()).toEqual(['GCash']);
   await service.update('gcash', { enabled: false }, main);
   expect(await wallets()).toEqual([]);
+});
+
+test('writes down who let customers pay into another account, and nothing of other settings', async () => {
+  await service.update('gcash', { accountName: 'Nena', accountNumber: '0917' }, main);
+  await service.update('gcash', { accountNumber: '0999' }, main);
+  await service.update('gcash', { enabled: false, notes: 'Ask first', accountNumber: '0999' }, main);
+  const [last, ...earlier] = await settingsAuditService.listRecords();
+  expect(last).toMatchObject({ previousValue: 'GCash · Nena · 0917', newValue: 'GCash · Nena · 0999' });
+  expect(earlier).toHaveLength(1);
 });

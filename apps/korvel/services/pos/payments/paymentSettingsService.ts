@@ -10,10 +10,34 @@ import { cacheAsideService } from '@/apps/korvel/offline/store/cacheAsideService
 import type { BranchScope } from '@/apps/korvel/offline/store/storeRegistry';
 import { type PaymentSettings, paymentSettingsOfDevice } from '@/apps/korvel/services/pos/posStores';
 import { requireRight } from '@/apps/korvel/services/session/rights/requireRight';
+import { joined } from '@/platform/values/filledText';
 import { namedUuid } from '@/platform/values/namedUuid';
 
 const idOf = ({ businessId, branchId }: BranchScope, key: PaymentMethodKey) =>
   namedUuid('payment setting', businessId, branchId, key);
+
+/** Where customers' money goes, as people read it in the trail. */
+const accountText = (setting: PaymentMethodSetting, key: PaymentMethodKey) =>
+  joined(
+    paymentMethodLabel(key),
+    setting.accountName,
+    setting.accountNumber,
+    setting.qrImageUri ? 'QR code' : undefined,
+  );
+
+/** Somebody could let customers pay into an account of their own: first of all it is written down. */
+async function noteAccount(key: PaymentMethodKey, before: PaymentMethodSetting, after: PaymentMethodSetting) {
+  const fields = ['accountName', 'accountNumber', 'qrImageUri'] as const;
+  if (fields.every((field) => (before[field] ?? '') === (after[field] ?? ''))) return;
+  // A till that sells has no need of it.
+  const { settingsAuditService } = await import('@/apps/korvel/services/audit/settingsAuditService');
+  await settingsAuditService.record({
+    action: 'payment_account_changed',
+    title: 'Payment account changed',
+    previousValue: accountText(before, key),
+    newValue: accountText(after, key),
+  });
+}
 
 export const paymentSettingsService = {
   async getAll(scope?: BranchScope): Promise<PaymentSettings> {
@@ -61,6 +85,8 @@ export const paymentSettingsService = {
     const { [key]: device } = await paymentSettingsOfDevice.load();
     const id = idOf(scope, key);
     const { businessId, branchId } = scope;
+    const known = { ...device, ...(await paymentSettings.get(scope, id)) };
+    await noteAccount(key, known, { ...known, ...change });
     await writeTogether(async (together) => {
       const own = await paymentSettings.get(scope, id, together);
       await paymentSettings.save([{ ...device, ...own, ...change, id, businessId, branchId }], together);
