@@ -33,4 +33,12 @@ test('a code is used up as it is typed, and one that is closed says so', async (
   await redeem(' gift-ab12cd ');
   await act(async () => testDialogs.press('Redeem'));
   expect(used).toHaveBeenCalledWith(scope, codes[0]);
+
+  // Of more than two hundred, the cloud alone knows the older ones.
+  for (let more = 3; codes.length < 200; more += 1)
+    codes.push({ ...codes[1], id: `${more}`, code: `C${more}` } as never);
+  jest.spyOn(storedValueService, 'check').mockResolvedValue(50);
+  await redeem('gift-older');
+  await act(async () => testDialogs.press('Redeem'));
+  expect(used).toHaveBeenLastCalledWith(scope, expect.objectContaining({ code: 'GIFT-OLDER', payable: 50 }));
 });

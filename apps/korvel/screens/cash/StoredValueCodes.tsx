@@ -30,6 +30,9 @@ const CHIPS = {
 
 const REFUSALS = { redeemed: 'This code is used up.', disabled: 'This code is disabled.' };
 
+/** The cloud lists the newest codes. It knows the others, too. */
+const MOST_LISTED = 200;
+
 export interface StoredValueCodesProps {
   scope: BranchScope;
   type: StoredValueCode['type'];
@@ -76,7 +79,7 @@ export function StoredValueCodes({ scope, type, label }: StoredValueCodesProps) 
       setMade(code);
       fields.change({ name: '', amount: '' });
     });
-  async function redeem(code: StoredValueCode) {
+  async function redeem(code: Pick<StoredValueCode, 'id' | 'type' | 'code' | 'payable'>) {
     const question = {
       title: fillText('Use {code} by hand?', { code: code.code }),
       message: 'Only for what was sold without this app. At the till, codes are used up with the sale.',
@@ -88,17 +91,26 @@ export function StoredValueCodes({ scope, type, label }: StoredValueCodesProps) 
   /** A shop has hundreds of them, and the customer holds one. */
   const found = ({ code }: { code: string }) =>
     codes.value?.find((known) => known.code.toUpperCase() === code.trim().toUpperCase());
+  const isWhole = (codes.value?.length ?? 0) < MOST_LISTED;
   const typed = useFields({
     start: { code: '' },
     check(values) {
       const code = found(values);
-      if (!code) return { code: 'There is no such code.' };
+      if (!code) return isWhole ? { code: 'There is no such code.' } : {};
       return code.status === 'active' ? {} : { code: REFUSALS[code.status] };
     },
     onSubmit: () => void redeemTyped(),
   });
+  async function findOlder(code: string) {
+    let payable: number | undefined;
+    await act('typed', async () => {
+      payable = await storedValueService.check(scope, type, code);
+    });
+    return payable === undefined ? undefined : { id: code, type, code, payable };
+  }
   async function redeemTyped() {
-    const code = typed.areRight() && found(typed.values);
+    if (!typed.areRight()) return;
+    const code = found(typed.values) ?? (await findOlder(typed.values.code.trim().toUpperCase()));
     if (!code) return;
     await redeem(code);
     typed.restart({ code: '' });

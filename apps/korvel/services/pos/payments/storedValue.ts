@@ -114,8 +114,10 @@ export const storedValueService = {
   },
 
   /** Given out by hand, without a sale of this app. */
-  redeemByHand: (scope: BranchScope, { type, code, payable: amount }: StoredValueCode): Promise<unknown> =>
-    spendCodes(scope, `by-hand:${newUuid()}`, [{ type, code, amount }]),
+  redeemByHand: (
+    scope: BranchScope,
+    { type, code, payable: amount }: Pick<StoredValueCode, 'type' | 'code' | 'payable'>,
+  ): Promise<unknown> => spendCodes(scope, `by-hand:${newUuid()}`, [{ type, code, amount }]),
 
   /** Uses the codes before the sale is stored. Answers its payments as they are kept. */
   async payWithCodes(
