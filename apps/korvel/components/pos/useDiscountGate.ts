@@ -1,4 +1,4 @@
-import { useRef, useState } from 'react';
+import { useState } from 'react';
 import { useOwnerPinGate } from '@/apps/korvel/components/settings/useOwnerPinGate';
 import type { BranchScope } from '@/apps/korvel/offline/store/storeRegistry';
 import { markedDownIn } from '@/apps/korvel/services/pos/cart/linePricing';
@@ -13,13 +13,9 @@ import { approveByPin } from '@/apps/korvel/services/settings/approveByPin';
 import { fillText } from '@/platform/values/filledText';
 import { formatPeso, roundMoney } from '@/platform/values/money';
 
-interface Allowed extends GivenDiscount {
-  sale?: string;
-}
-
 /** Answers all that is taken off the usual prices of a cart. */
-function discountIn(view: PosCartView): Allowed {
-  const { activeDraftId: sale, subtotal, discountTotal, additionalCharges = [], cart: lines } = view;
+function discountIn(view: PosCartView): GivenDiscount {
+  const { subtotal, discountTotal, additionalCharges = [], cart: lines } = view;
   // Rewards are earned and deposits were paid: neither is given by the cashier.
   const ofItems = additionalCharges
     .filter(({ claimCode, isDeposit }) => !claimCode && !isDeposit)
@@ -27,7 +23,7 @@ function discountIn(view: PosCartView): Allowed {
   const ofPrices = markedDownIn(lines, view);
   const pesos = roundMoney(discountTotal + ofItems + ofPrices);
   const usual = subtotal + ofPrices;
-  return { sale, pesos, percent: usual > 0 ? (pesos / usual) * 100 : 0 };
+  return { pesos, percent: usual > 0 ? (pesos / usual) * 100 : 0 };
 }
 
 /** A large discount is the owner's to give, whether it is taken off the whole sale, off its items or off their prices. */
@@ -41,20 +37,25 @@ export function useDiscountGate(
     ...place,
     relatedRoute: '/korvel/pos',
   });
-  const [atFirst] = useState(() => (isGiven ? discountIn(cart.view()) : { percent: 0, pesos: 0 }));
-  const allowed = useRef<Allowed>(atFirst);
+  /** By the sales that they were allowed for. */
+  const [allowed] = useState(() => {
+    const atFirst = cart.view();
+    return new Map(isGiven ? [[atFirst.activeDraftId, discountIn(atFirst)]] : []);
+  });
 
-  async function allowDiscount(): Promise<boolean> {
-    const view = cart.view();
+  /** `of`: another bill that is paid along with this one. */
+  async function allowDiscount(of = cart): Promise<boolean> {
+    const view = of.view();
     const now = discountIn(view);
     const policy = await getDiscountPolicy();
     if (!policy.requireOwnerPin || !exceedsThreshold(policy, now.percent, now.pesos)) return true;
-    if (allowed.current.sale === now.sale && isCovered(policy, allowed.current, now)) return true;
+    const before = allowed.get(view.activeDraftId);
+    if (before && isCovered(policy, before, now)) return true;
     const isAllowed = await requireOwnerPin('discounts', {
       detail: fillText('Discount of {amount}', { amount: formatPeso(now.pesos) }),
     });
     if (isAllowed) {
-      allowed.current = now;
+      allowed.set(view.activeDraftId, now);
       void approveByPin(place, `discount ${view.activeSettlementIdempotencyKey}`);
     }
     return isAllowed;

@@ -124,6 +124,14 @@ function Payment({ bills, isSplit, guests, onNextGuest, onClose }: PaymentProps)
   const gate = useDiscountGate(scope, cart);
   const stock = useShortStock(scope, cart);
 
+  /** Also what is paid together, or in parts, has no more taken off it than the owner allows. */
+  async function mayComplete(): Promise<boolean> {
+    // The first guest's part was asked about.
+    if (part && bill && bill.amountPaid > 0) return true;
+    for (const each of carts) if (!(await gate.allowDiscount(each))) return false;
+    return true;
+  }
+
   const beside = useRef<readonly SaleTransaction[]>([]);
   async function payAll(payment: ReadyPayment) {
     const { sales, failure } = await payTogether(
@@ -149,7 +157,7 @@ function Payment({ bills, isSplit, guests, onNextGuest, onClose }: PaymentProps)
   const counter = useCounterSale({
     cart,
     place,
-    mayComplete: async () => part !== undefined || isTogether || gate.allowDiscount(),
+    mayComplete,
     onCompleted: () => undefined,
     beside: () => beside.current,
     settle(payment) {

@@ -1,6 +1,7 @@
 import { act, fireEvent, screen, waitFor, within } from '@testing-library/react-native';
 import { orders } from '@/apps/korvel/offline/orders/orderRecords';
 import { readOrder } from '@/apps/korvel/offline/orders/orderState';
+import { salesLedger } from '@/apps/korvel/offline/sales/salesLedger';
 import type { BranchScope } from '@/apps/korvel/offline/store/storeRegistry';
 import { press } from '@/apps/korvel/screens/pos/testing/till';
 import { customerService } from '@/apps/korvel/services/customers/customerService';
@@ -182,6 +183,27 @@ test('an order for another day gets a large discount from the owner alone, and a
   await press(/^Save/);
   await waitFor(() => screen.getByText('Owner Authorization'));
   expect(await verticalPosService.getOrder(ref)).toMatchObject({ total: 100 });
+});
+
+test('bills that are paid together hide no large discount from the owner', async () => {
+  const { session } = await openScreen(<OrdersScreen />, {
+    ...{ path: '/korvel/pos?parkedTab=unbilled', vertical: 'resto', size: tablet },
+  });
+  const { businessId, branchId } = session;
+  const bills = await act(async () => {
+    await setVoidPin('2468');
+    const order = { businessId, branchId, vertical: 'resto', cart: dishes('Lomi') } as const;
+    const discount = { type: 'manual', kind: 'fixed', amount: 90, name: 'Suki' } as const;
+    return [
+      await verticalPosService.createOrder(order),
+      await verticalPosService.createOrder({ ...order, details: { discount } }),
+    ];
+  });
+  for (const { orderNumber } of bills) await press(new RegExp(`Select ${orderNumber}`));
+  await press('Pay together ₱110.00');
+  await press('Complete Sale');
+  await waitFor(() => screen.getByText('Owner Authorization'));
+  expect(await salesLedger.find(session)).toEqual([]);
 });
 
 test('a bill is changed, then called off, while its payment is open: the sheet asks for what is owed, and then for nothing', async () => {
