@@ -93,20 +93,25 @@ export interface DealingQuery extends BranchScope {
   until?: string;
 }
 
-/** A quotation runs out, and a debt becomes late, without anybody's doing. */
+/**
+ * A quotation runs out, and a debt becomes late, without anybody's doing. Of one that was paid in part it is
+ * said that it was.
+ */
 const statusOn = (day: string) =>
-  `CASE WHEN until < '${day}' THEN iif(type = 'quotation', 'expired', 'overdue') ELSE status END`;
+  `CASE WHEN until < '${day}' AND status <> 'partially_paid' THEN iif(type = 'quotation', 'expired', 'overdue') ELSE status END`;
 
 function conditionOf(matter: keyof Matters, query: DealingQuery) {
   const { businessId, branchId, customerId, type, status } = query;
   const { number, model, serial, repaired, from, until } = query;
+  const today = philippineBusinessDate();
   const conditions: ReadonlyArray<readonly [sql: string, value: string | undefined]> = [
     ['business_id = ?', businessId],
     ['branch_id = ?', branchId],
     ['customer_id = ?', customerId],
     ['matter = ?', matter],
     ['type = ?', type],
-    [`${statusOn(philippineBusinessDate())} = ?`, status],
+    // Whoever has paid a part is late with the rest.
+    status === 'overdue' ? ["type <> 'quotation' AND until < ?", today] : [`${statusOn(today)} = ?`, status],
     ['instr(number_form, ?) > 0', number],
     ['instr(model_form, ?) > 0', model],
     ['instr(serial_form, ?) > 0', serial],

@@ -157,7 +157,7 @@ function moneyIn(order: Order): Dealing[] {
       ...{ matter: 'account', id: `receivable:${order.id}`, type: 'receivable', number, status, more },
       place: placeOn(philippineBusinessDate(first.at), first.at),
       amount: roundMoney(debt.charges.reduce((sum, { amount }) => sum + Math.max(0, amount), 0)),
-      until: status === 'unpaid' && balance > CENTAVO_TOLERANCE ? debt.dueDate : undefined,
+      until: balance > CENTAVO_TOLERANCE ? debt.dueDate : undefined,
     },
     ...payments.map(
       ({ id, at, amount, paidOn, tenders }, index): Dealing => ({

@@ -5,6 +5,7 @@ import { plenboDocumentRepository } from '@/apps/korvel/services/quotations/pape
 import { paperHtml } from '@/apps/korvel/services/quotations/papers/plenboQuotationOutputService';
 import { enterWorkplace } from '@/apps/korvel/services/session/workplace';
 import { businessDateIn, philippineBusinessDate } from '@/platform/values/businessDate';
+import { customerHistory } from './customerHistory';
 import { plenboAccountingRepository as accounts } from './plenboAccountingRepository';
 import { plenboReportingRepository } from './plenboReportingRepository';
 
@@ -38,6 +39,16 @@ test('what was current when it was written is late when it is read, whoever owes
   const late = { ...branch, status: 'overdue' } as const;
   expect((await accounts.searchReceivables(late)).records).toMatchObject([{ remainingBalance: 150 }]);
   expect((await supplierBills.search(late)).records).toMatchObject([{ balance: 800 }]);
+  expect((await customerHistory({ ...late, customerId })).records).toMatchObject([
+    { status: 'partially_paid' },
+  ]);
+  const today = philippineBusinessDate();
+  await enterWorkplace({ userId: 'rosa', ...branch, role: 'owner', businessVertical: 'duvozoz' });
+  const statement = await plenboReportingRepository.generateStatement({
+    identity: { ...branch, businessName: 'Green Valley', branchName: 'Main', preparedBy: 'Rosa' },
+    ...{ customerId, periodStart: today, periodEnd: today, includeStatuses: ['overdue'] },
+  });
+  expect(statement).toMatchObject({ closingBalance: 150 });
 });
 
 test('what is paid after a period leaves its statement as late as it was', async () => {

@@ -219,7 +219,12 @@ export const plenboReportingRepository = {
     const found = (await ordersOwedSince(identity, customerId, periodStart)).flatMap((order) => {
       const today = receivableOf(order, periodEnd);
       const receivable = today && standingOn(periodEnd, today, readOrder(order).details.instalments);
-      if (!receivable || (includeStatuses && !includeStatuses.includes(receivable.status))) return [];
+      if (!receivable) return [];
+      // Whoever has paid a part is late with the rest.
+      const { status, daysOverdue } = receivable;
+      const isWanted = (wanted: ReceivableStatus) =>
+        wanted === status || (wanted === 'overdue' && daysOverdue > 0);
+      if (includeStatuses && !includeStatuses.some(isWanted)) return [];
       const later = today.ledger.filter((entry) => !receivable.ledger.includes(entry));
       paidSince -= balanceOf(later.filter(({ entryType }) => entryType === 'payment'));
       return receivable.ledger.length > 0 ? [receivable] : [];
