@@ -1,6 +1,7 @@
 /** The counter: paying, the finished sale, discounts and the PINs that it asks for. */
 export const posPhrases: Readonly<Record<string, string>> = {
   // Paying
+  'The owner has to allow this discount.': 'Kailangang payagan ng may-ari ang discount na ito.',
   'Amount Received': 'Tinanggap na bayad',
   Exact: 'Sakto',
   Insufficient: 'Kulang',
