@@ -19,11 +19,11 @@ export const orderedText = ({ quantity, unit, roofing, name }: Line): string =>
     .filter(Boolean)
     .join(' ');
 
-/** Shows what is wanted, how much of it has left, and the fees that make up the total. */
+/** Shows what is wanted, how much of it has left, and the fees and the discount that make up the total. */
 export function OrderedGoods({
   order,
 }: {
-  order: Pick<AdvanceOrder, 'lines' | 'released' | 'additionalCharges'>;
+  order: Pick<AdvanceOrder, 'lines' | 'released' | 'additionalCharges' | 'discountTotal'>;
 }) {
   const say = useVisibleText();
   const releasedText = (quantity = 0) =>
@@ -46,6 +46,9 @@ export function OrderedGoods({
         .map(({ id, label, amount }) => (
           <KitListRow key={id} title={label} right={formatPeso(amount)} />
         ))}
+      {order.discountTotal > 0 ? (
+        <KitListRow title="Discount" right={formatPeso(0 - order.discountTotal)} />
+      ) : null}
     </View>
   );
 }

@@ -39,7 +39,7 @@ interface PriceChipsProps extends Pick<SaleChipsProps, 'cart' | 'disabled'> {
 export function PriceChips({ cart, disabled, onOpen }: PriceChipsProps) {
   const say = useVisibleText();
   const { discount, discountTotal, additionalCharges = [] } = cart;
-  const count = additionalCharges.length;
+  const count = additionalCharges.filter(({ isDeposit }) => !isDeposit).length;
   return (
     <>
       <ActChip
