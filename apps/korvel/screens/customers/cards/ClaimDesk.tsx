@@ -39,7 +39,7 @@ export function ClaimDesk({ branch }: { branch: BranchScope }) {
   const field = useRef<TextInput>(null);
   const [code, setCode] = useState('');
   /** Whether it was taken, nobody has answered yet: it is asked for again as it was. */
-  const [open, setOpen] = useState<{ code: string; found: CounterClaim } | null>(null);
+  const [open, setOpen] = useState<{ code: string; found: CounterClaim; balance: number } | null>(null);
   const { action, act } = useAction<'claim'>(sayFailure('Claim not redeemed'));
   const take = (text: string) =>
     act('claim', async () => {
@@ -52,9 +52,10 @@ export function ClaimDesk({ branch }: { branch: BranchScope }) {
         );
       }
       if (!isRepeated && !(await askFor(found))) return;
-      setOpen({ code: text, found });
       const { rewardName, customerId, requirement, programType } = found.claim;
-      const { balance } = await loyaltyService.getBalance(branch.businessId, customerId);
+      // Asked again, its points may be off the balance already.
+      const { balance } = isRepeated ? open : await loyaltyService.getBalance(branch.businessId, customerId);
+      setOpen({ code: text, found, balance });
       await giveReward(found, { ...branch, businessVertical: vertical.id });
       setOpen(null);
       setCode('');
