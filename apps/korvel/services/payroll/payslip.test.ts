@@ -67,10 +67,8 @@ const withBreak = (timeIn: string, timeOut: string, startTime: string, status?: 
   return { ...shift(timeIn, timeOut, status), breaks: [{ id: 'shift', startTime, endTime }], rules };
 };
 
-const holiday = (dailyRate: number): Decisions => ({
-  items: {
-    [`rate:${may(1)}`]: { type: 'allowance', label: 'Holiday', amount: 500, date: may(1), dailyRate },
-  },
+const holiday = (dailyRate: number, date = may(1)): Decisions => ({
+  items: { [`rate:${date}`]: { type: 'allowance', label: 'Holiday', amount: 500, date, dailyRate } },
 });
 
 test.each<[string, Payslip, Array<string | number>]>([
@@ -317,6 +315,18 @@ test.each<[string, Payslip, Array<string | number>]>([
       sheets: full([4, 5]),
     }),
     ['Base pay 800', 'Overtime pay 990', 1790],
+  ],
+  [
+    'a rest day has a rate of its own beside a salary, too: half of it for half the day',
+    payslipOf({
+      ...first,
+      from: may(4),
+      to: may(5),
+      terms: terms('fixed_salary', 800),
+      sheets: [...full([4]), at(may(5), 'half_day', '08:00', '12:00')],
+      decisions: holiday(1000, may(5)),
+    }),
+    ['Base pay 800', 'Overtime pay 440', 'Holiday 100', 1340],
   ],
   [
     'a raise on the ninth makes a second line',

@@ -106,7 +106,9 @@ function basePay(days: readonly ComputedDay[], salaries: number, scheduled: numb
 function atItsRate(place: string, item: PayItem, days: readonly ComputedDay[], isHourly: boolean): PayItem {
   const day = days.find(({ date }) => date === item.date);
   if (!place.startsWith('rate:') || !item.dailyRate || !day) return item;
-  const part = isHourly && day.dailyRate > 0 ? Math.min(1, (day.units * day.hourlyRate) / day.dailyRate) : 1;
+  const hours = day.dailyRate > 0 ? Math.min(1, (day.units * day.hourlyRate) / day.dailyRate) : 1;
+  // What is missed of a workday comes off by itself, and of a rest day on top nothing does.
+  const part = isHourly ? hours : day.units > 0 ? 1 : day.paid;
   const difference = roundMoney((item.dailyRate - day.dailyRate) * part);
   return { ...item, type: difference > 0 ? 'allowance' : 'deduction', amount: Math.abs(difference) };
 }
@@ -193,7 +195,8 @@ export function payslipOf(pay: Pay): Payslip {
   const isHourly = (decisions.salaryType ?? terms.salaryType) === 'hourly_rate';
   // A day's own rate is for who worked that day.
   const isEarned = ({ date, dailyRate }: PayItem) =>
-    !dailyRate || days.some((day) => day.date === date && day.paid > 0 && day.units > 0);
+    !dailyRate ||
+    days.some((day) => day.date === date && day.paid > 0 && (day.units > 0 || day.overtimeHours > 0));
   for (const [place, decided] of Object.entries(items)) {
     const item = decided && atItsRate(place, decided, days, isHourly);
     if (!item || !isEarned(item)) delete placed[place];
