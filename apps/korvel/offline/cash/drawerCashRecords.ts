@@ -310,6 +310,14 @@ export const cashLeft = (drawer: Drawer, until = '9999', together?: Together): P
     together,
   );
 
+/** What went in and out beside the sales and was not handed over, the newest first. */
+export const movementsLeft = (drawer: Drawer, limit: number): Promise<DrawerEntry[]> =>
+  readRows(
+    `SELECT entry, kind, unit, amount - taken AS amount, created_at FROM drawer_cash
+     WHERE ${LEFT} AND kind IN ('in', 'out') ORDER BY created_at DESC, entry LIMIT ?`,
+    [...paramsOf(drawer, '9999'), limit],
+  );
+
 export interface CashOfUnit {
   /** Null: it lies in no drawer yet. */
   unit: string | null;

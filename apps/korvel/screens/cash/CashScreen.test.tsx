@@ -11,7 +11,7 @@ import { refundsLedger, salesLedger } from '@/apps/korvel/offline/sales/salesLed
 import type { SaleTransaction, TransactionRefund } from '@/apps/korvel/offline/sales/types';
 import type { KorvelRole } from '@/apps/korvel/offline/session/roles';
 import { cashDrawerService } from '@/apps/korvel/services/cash/cashDrawerService';
-import { recordCollection } from '@/apps/korvel/services/cash/cashMovements';
+import { recordCashMovement, recordCollection } from '@/apps/korvel/services/cash/cashMovements';
 import { readHome } from '@/apps/korvel/services/dashboard/readHome';
 import { updateCountedCash } from '@/apps/korvel/services/remittance/remittanceDrafts';
 import { remittanceReminders } from '@/apps/korvel/services/remittance/remittanceReminders';
@@ -233,4 +233,29 @@ test.each([
   if (typed) await screen.findByText('Owner Authorization');
   expect(isAsked).toHaveBeenCalledTimes(typed ? 1 : 0);
   expect(await cashDrawerService.readDrawer(branch)).toMatchObject({ openingBalance: 300 });
+});
+
+test('the drawer says what was taken out of it and by whom, and says it to a cashier who is short', async () => {
+  const ana = {
+    ...branch,
+    id: 'ana',
+    userAccountId: 'ana',
+    fullName: 'Ana Cruz',
+    status: 'active',
+    updatedAt: '',
+  };
+  await enterWorkplace({ userId: 'ana', ...branch, role: 'branch_sales_manager' });
+  await staffRecords.save([ana as unknown as StaffRecord]);
+  await sell('OR-1', 500);
+  const drawer = await cashDrawerService.getCurrentDrawer(branch.businessId, branch.branchId);
+  await recordCashMovement(drawer, 'out', { amount: 45, remarks: 'Yelo' });
+  await open('owner');
+  await screen.findByText('Yelo');
+  screen.getByText(/Ana Cruz/);
+  screen.unmount();
+  await open('cashier', { tab: 'remittance' });
+  const field = await screen.findByLabelText('Cash counted');
+  expect(screen.queryByText('Yelo')).toBeNull();
+  fireEvent.changeText(field, '400');
+  await screen.findByText('Yelo');
 });

@@ -25,6 +25,7 @@ import { useVisibleText } from '@/ui/language/useVisibleText';
 import { LoadingSpinner } from '@/ui/lists/LoadingSpinner';
 import { colors, fontWeight, paymentMethodColors, spacing } from '@/ui/tokens';
 import { useAction } from '@/ui/useAction';
+import { DrawerMovements } from './CashList';
 import { CashMovementDialog } from './CashMovementDialog';
 import { ALL_DRAWERS, CASH_DOMAINS, type CashPlace } from './useCashPlace';
 
@@ -176,6 +177,7 @@ export function DrawerOverview({ place, onSubmit, onReview }: DrawerOverviewProp
         ) : (
           <LoadingSpinner />
         )}
+        {isBlind ? null : <DrawerMovements {...drawer} />}
       </View>
       {movement ? (
         <CashMovementDialog kind={movement} drawer={drawer} onClose={() => setMovement(undefined)} />

@@ -1,7 +1,9 @@
 import { drawerCollections, drawerDeductions } from '@/apps/korvel/offline/cash/cashLedger';
 import { cashOfSale } from '@/apps/korvel/offline/cash/cashRules';
+import { type Drawer, movementsLeft } from '@/apps/korvel/offline/cash/drawerCashRecords';
 import type { CashDrawer, DrawerCollection, DrawerDeduction } from '@/apps/korvel/offline/cash/types';
 import { unitOfDevice } from '@/apps/korvel/offline/devices/posUnit';
+import { employeesOf } from '@/apps/korvel/offline/employees/employeeCache';
 import type { SaleTransaction } from '@/apps/korvel/offline/sales/types';
 import { type Together, within, writeTogether } from '@/apps/korvel/offline/store/businessFile';
 import { requireRight } from '@/apps/korvel/services/session/rights/requireRight';
@@ -133,6 +135,37 @@ export async function deleteDeductionsForSource(
     found.map(({ id }) => id),
     together,
   );
+}
+
+const MOST_LISTED = 50;
+
+/** A movement with the name of whoever made it, where they are known here. */
+export type ListedMovement = (DrawerCollection | DrawerDeduction) & { madeBy?: string };
+
+/** Lists what makes up the sums of a drawer that nobody has handed over yet: whoever counts it can tell what is wrong. */
+export async function listMovements(
+  drawer: Drawer,
+): Promise<{ ins: ListedMovement[]; outs: ListedMovement[] }> {
+  const { businessId, branchId } = drawer;
+  const branch = { businessId, branchId };
+  const left = await movementsLeft(drawer, MOST_LISTED);
+  const idsOf = (kind: 'in' | 'out') => left.flatMap((one) => (one.kind === kind ? one.entry : []));
+  const [ins, outs, staff] = await Promise.all([
+    drawerCollections.getMany(branch, idsOf('in')),
+    drawerDeductions.getMany(branch, idsOf('out')),
+    employeesOf(businessId, branchId),
+  ]);
+  const named = (movements: ReadonlyArray<DrawerCollection | DrawerDeduction>): ListedMovement[] =>
+    movements
+      .map((movement) => {
+        const { createdBy, sentBy } = movement;
+        const own = staff.find(
+          ({ id, userAccountId }) => createdBy && [id, userAccountId].includes(createdBy),
+        );
+        return { ...movement, madeBy: own?.fullName ?? sentBy?.name };
+      })
+      .sort((a, b) => b.createdAt.localeCompare(a.createdAt));
+  return { ins: named(ins), outs: named(outs) };
 }
 
 export interface CashMovementInput {
