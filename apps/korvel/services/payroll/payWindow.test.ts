@@ -66,4 +66,7 @@ test('a payday that a month lacks falls on its last day, and on no other', () =>
   const february = payWindowOn('2026-02-20', 'semi_monthly');
   expect(paydayOf({}, february)).toBe('2026-02-28');
   expect(paydayOf({ payrollScheduleRule: { datesOfMonth: [5, 20] } }, february)).toBe('2026-03-05');
+  const december = payWindowOn('2026-12-20', 'semi_monthly');
+  expect(paydayOf({}, december)).toBe('2026-12-31');
+  expect(paydayOf({ payrollScheduleRule: { datesOfMonth: [15, 30] } }, december)).toBe('2026-12-30');
 });

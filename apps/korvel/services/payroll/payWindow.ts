@@ -107,7 +107,11 @@ export function isPayday({ paySchedule = 'semi_monthly', payrollScheduleRule }: 
 }
 
 /** Answers by when these days are paid: the first payday from their last one on. */
-export function paydayOf(employee: Paid, { endsAt }: PayWindow): string {
+export function paydayOf(employee: Paid, { mode, endsAt }: PayWindow): string {
+  // Whoever is paid on the 15th and the 30th gets the second half on the 30th, also in a month that has a day more.
+  const thirtieth = dayAfter(endsAt, -1);
+  const hasDayMore = LENGTHS[mode] && endsAt.endsWith('-31');
+  if (hasDayMore && isPayday(employee, thirtieth)) return thirtieth;
   for (let date = endsAt, left = 31; left > 0; date = dayAfter(date, 1), left -= 1) {
     if (isPayday(employee, date)) return date;
   }
