@@ -4,6 +4,7 @@ import { ProductPicture } from '@/apps/korvel/components/catalog/ProductPicture'
 import type { StockCountItem } from '@/apps/korvel/offline/inventory/stockCountRecords';
 import type { InventoryRow } from '@/apps/korvel/offline/inventory/types';
 import { stockText } from '@/apps/korvel/screens/inventory/stockWords';
+import type { TypedFields } from '@/apps/korvel/screens/inventory/useTypedFields';
 import { readOptionalNumber } from '@/apps/korvel/services/catalog/validateProductEditorValue';
 import { stockCountService } from '@/apps/korvel/services/inventory/stockCountService';
 import { fillText } from '@/platform/values/filledText';
@@ -12,7 +13,6 @@ import { atoms } from '@/ui/atoms';
 import { TextField } from '@/ui/forms/TextField';
 import { fontSize, fontWeight, spacing } from '@/ui/tokens';
 import { varianceColor, varianceText } from './countWords';
-import type { TypedFields } from './useTypedFields';
 
 export interface CountLineProps {
   countId: string;

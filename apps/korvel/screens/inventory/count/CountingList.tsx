@@ -18,9 +18,9 @@ import {
 } from '@/apps/korvel/offline/inventory/stockCountRecords';
 import type { InventoryRow } from '@/apps/korvel/offline/inventory/types';
 import { placeholders } from '@/apps/korvel/offline/store/storeDatabase';
+import type { TypedFields } from '@/apps/korvel/screens/inventory/useTypedFields';
 import { CountLine } from './CountLine';
 import { CountTarget } from './CountTarget';
-import type { TypedFields } from './useTypedFields';
 
 interface Counted {
   id: string;

@@ -5,6 +5,7 @@ import type { RecordColumn } from '@/apps/korvel/components/lists/recordColumns'
 import { useRecordPages } from '@/apps/korvel/components/lists/useRecordPages';
 import { type StockCountItem, stockCountItems } from '@/apps/korvel/offline/inventory/stockCountRecords';
 import { formatQuantity } from '@/apps/korvel/screens/inventory/stockWords';
+import type { TypedFields } from '@/apps/korvel/screens/inventory/useTypedFields';
 import { stockCountService } from '@/apps/korvel/services/inventory/stockCountService';
 import { fillText } from '@/platform/values/filledText';
 import { AppText } from '@/ui/AppText';
@@ -13,7 +14,6 @@ import { TextField } from '@/ui/forms/TextField';
 import { fontSize, fontWeight, spacing } from '@/ui/tokens';
 import type { CountPartProps } from './CountingList';
 import { varianceColor, varianceText } from './countWords';
-import type { TypedFields } from './useTypedFields';
 
 const columns: ReadonlyArray<RecordColumn<StockCountItem>> = [
   { title: 'Product', value: ({ productName }) => productName },

@@ -8,6 +8,7 @@ import { useVerifiedKorvelSession } from '@/apps/korvel/components/session/Korve
 import { useLoaded } from '@/apps/korvel/components/sync/useLoaded';
 import { inventoryRepository } from '@/apps/korvel/offline/inventory/inventoryRepository';
 import { type StockCount, stockCountItems } from '@/apps/korvel/offline/inventory/stockCountRecords';
+import { useTypedFields } from '@/apps/korvel/screens/inventory/useTypedFields';
 import { type ListedCount, stockCountService } from '@/apps/korvel/services/inventory/stockCountService';
 import { isOwnerHere } from '@/apps/korvel/services/session/rights/isOwnerHere';
 import { sanitizeError } from '@/apps/korvel/services/support/userFacingErrors';
@@ -25,7 +26,6 @@ import { CountingList } from './CountingList';
 import { countOutcomes, countStatusMeta } from './countWords';
 import { DifferenceList } from './DifferenceList';
 import { ReviewBox } from './ReviewBox';
-import { useTypedFields } from './useTypedFields';
 
 const views = [
   { key: 'count', label: 'Count' },

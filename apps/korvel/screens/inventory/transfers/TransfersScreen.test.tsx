@@ -159,3 +159,19 @@ test('whoever counts in another unit says how much of it has come, and a change 
   await waitFor(() => screen.getByText('Unboxing received supplies'));
   expect((await levelsOf(here, [{ productId: id }]))[0]?.quantity).toBe(2100);
 });
+
+test('a name beside a transfer is kept though its card is closed before anybody has left the field', async () => {
+  const lines = [{ item: await stock(there), quantity: 6 }];
+  const sent = { kind: 'transfer' as const, sourceBranchId: there.branchId, targetBranchId: here.branchId };
+  const { id } = await createTransfer({ ...sent, lines });
+  await openScreen(<TransfersScreen />, { path: '/korvel/inventory-transfer', role });
+  await waitFor(() => screen.getByText('IN TRANSIT'));
+  await press('market → test-branch');
+  await waitFor(() => screen.getByText('People'));
+  await press('People');
+  type('Received by', 'Ana');
+  await act(async () => fireEvent.press(screen.getByLabelText('Close Transfer Details')));
+  await waitFor(async () =>
+    expect(await inventoryTransfers.get({ businessId }, id)).toMatchObject({ receivedByName: 'Ana' }),
+  );
+});

@@ -1,4 +1,4 @@
-import { useRef } from 'react';
+import { useEffect, useEffectEvent, useRef } from 'react';
 import { sanitizeError } from '@/apps/korvel/services/support/userFacingErrors';
 import { notify } from '@/platform/device/dialogs';
 
@@ -10,8 +10,8 @@ interface TypedField {
 export type TypedFields = ReturnType<typeof useTypedFields>;
 
 /**
- * What stands in the fields of a long list and has yet to be kept. Leaving a field keeps it, and so does whoever goes on from the
- * list: on a phone, a press on a button leaves no field.
+ * What stands in fields that are kept one by one, and has yet to be. Leaving a field keeps it, and so does whoever goes on from
+ * there: on a phone, a press on a button leaves no field.
  */
 export function useTypedFields() {
   const typed = useRef(new Map<string, TypedField>());
@@ -35,6 +35,9 @@ export function useTypedFields() {
     keeping.current = keeping.current.then(saveAll);
     return keeping.current;
   }
+
+  const keepAtLast = useEffectEvent(() => void keep());
+  useEffect(() => () => keepAtLast(), []);
 
   return {
     /** Undefined: the field says what is stored. */
