@@ -155,6 +155,8 @@ test('the expiry in a list is that of the batch that is due first, or of all tha
     const { batches = [], currentStock } = (await inventory.get(scope, id)) ?? {};
     return [currentStock, ...batches.map(({ expiryDate, quantity }) => `${expiryDate}: ${quantity}`)];
   };
+  expect(await say('2031-04-01')).toEqual([6, '2031-04-01: 6']);
+  await say('');
   expect(await say('2031-05-01')).toEqual([6, '2031-05-01: 6']);
   await receive(id, 2, '2032-01-01');
   expect(await say('June 2031')).toEqual([8, '2032-01-01: 2', 'June 2031: 6']);

@@ -287,13 +287,16 @@ export async function setFirstExpiry(
     return saveLots(item, [{ id, quantity, expiryDate: before }], [{ id, quantity, expiryDate }]);
   }
   const quantity = unsortedQuantity({ quantity: item.currentStock, meters: 0, lots: lotsById(item.batches) });
+  // A date that was taken away has left its batch behind.
+  const undated = item.batches.map((batch) => ({ id: batch.id, quantity: batch.quantity, expiryDate: '' }));
   const all = { expiryDate: '', quantity };
   return saveLots(
     item,
-    [all],
+    [all, ...undated],
     [
       { ...all, quantity: 0 },
       { expiryDate, quantity },
+      ...undated.map((batch) => ({ ...batch, expiryDate })),
     ],
   );
 }
