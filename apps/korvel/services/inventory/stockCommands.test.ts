@@ -161,6 +161,8 @@ test('the expiry in a list is that of the batch that is due first, or of all tha
   await receive(id, 2, '2032-01-01');
   expect(await say('June 2031')).toEqual([8, '2032-01-01: 2', 'June 2031: 6']);
   await expect(say('#')).rejects.toThrow('Enter a short date');
+  const none = saveLots(itemOf(id), [], [{ expiryDate: '2033-01-01', quantity: 0 }]);
+  await expect(none).rejects.toThrow('Enter how many of them expire then.');
 });
 
 test('whoever may not adjust stock changes none', async () => {

@@ -222,6 +222,9 @@ export async function saveLots(
   if (!drafts.every(({ quantity }) => Number.isFinite(quantity) && quantity >= 0)) {
     throw new UserActionError('Each expiry batch needs a valid date and non-negative quantity.');
   }
+  if (drafts.some(({ id, expiryDate, quantity }) => !id && expiryDate.trim() && quantity === 0)) {
+    throw new UserActionError('Enter how many of them expire then.');
+  }
   const undated = (rows: readonly LotDraft[]) =>
     rows
       .filter(({ id, expiryDate }) => !id && !expiryDate.trim())
@@ -295,7 +298,7 @@ export async function setFirstExpiry(
     [all, ...undated],
     [
       { ...all, quantity: 0 },
-      { expiryDate, quantity },
+      ...(quantity > 0 ? [{ expiryDate, quantity }] : []),
       ...undated.map((batch) => ({ ...batch, expiryDate })),
     ],
   );
