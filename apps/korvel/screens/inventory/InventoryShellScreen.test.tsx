@@ -137,7 +137,7 @@ test('new goods are typed one after the other, and the last one stands first', a
 });
 
 test('what a salon uses up needs no price, and is found with the stock, also when it was added among the services', async () => {
-  await openScreen(<InventoryShellScreen initialTab="services" />, {
+  const { session } = await openScreen(<InventoryShellScreen initialTab="services" />, {
     ...{ path: '/korvel/salon?tab=services', vertical: 'salon' },
   });
   await waitFor(() => screen.getByText('Add service'));
@@ -148,4 +148,13 @@ test('what a salon uses up needs no price, and is found with the stock, also whe
   await press('Save product');
   await waitFor(() => screen.getByText('Cotton'));
   expect(screen.getByText('Add product')).toBeTruthy();
+
+  const [cotton] = await searchLocalProducts(session);
+  await act(() =>
+    recordStock([{ ...session, productId: cotton?.id ?? '', type: 'purchase', quantityDelta: 5 }]),
+  );
+  await waitFor(() => screen.getByText('5'));
+  await act(async () => fireEvent(screen.getByText('Cotton'), 'longPress'));
+  await press('Send stock');
+  await waitFor(() => screen.getByLabelText('Quantity of Cotton'));
 });

@@ -1,5 +1,6 @@
 import { products } from '@/apps/korvel/offline/catalog/catalogKinds';
-import { inventoryRepository, type NamedItem } from '@/apps/korvel/offline/inventory/inventoryRepository';
+import { isCounted } from '@/apps/korvel/offline/inventory/countedGoods';
+import { inventoryRepository } from '@/apps/korvel/offline/inventory/inventoryRepository';
 import { isStockKnown, roundQuantity } from '@/apps/korvel/offline/inventory/stockCounts';
 import { levelsOf, recordStock } from '@/apps/korvel/offline/inventory/stockLedger';
 import type { MovementInput } from '@/apps/korvel/offline/inventory/types';
@@ -34,10 +35,6 @@ function reasonOf({ setQuantity, addQuantity, isMenu }: BulkChange): string {
   if (setQuantity === undefined) return 'Bulk inventory setup add stock';
   return addQuantity ? 'Bulk inventory set and add' : 'Bulk inventory setup count';
 }
-
-/** A dish that is made when it is ordered takes its ingredients: a number of its own would never go down. */
-const hasOwnStock = ({ itemKind, inventoryPolicy }: NamedItem) =>
-  itemKind !== 'service' && (itemKind !== 'menu_item' || inventoryPolicy === 'direct');
 
 /** Changes many items at once, or none of them. Answers how many there were. */
 export async function bulkUpdateProducts(
@@ -99,7 +96,8 @@ export async function bulkUpdateProducts(
         together,
       );
     if (setQuantity === undefined && addQuantity === 0) return [];
-    const stocked = items.filter(hasOwnStock);
+    // A dish that is made when it is ordered takes its ingredients: a number of its own would never go down.
+    const stocked = items.filter(isCounted);
     if (change.isMenu && stocked.length === 0) {
       throw new UserActionError(
         'None of these has stock of its own. Open a dish and choose “Direct stock item” first.',

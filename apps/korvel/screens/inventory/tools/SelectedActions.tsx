@@ -3,6 +3,7 @@ import type { Selection } from '@/apps/korvel/components/lists/useSelection';
 import { useVerifiedKorvelSession } from '@/apps/korvel/components/session/KorvelAccessProvider';
 import { useCan } from '@/apps/korvel/components/session/useCan';
 import { useBusinessWorkspace } from '@/apps/korvel/components/workspace/BusinessWorkspaceProvider';
+import { isCounted } from '@/apps/korvel/offline/inventory/countedGoods';
 import { inventoryRepository } from '@/apps/korvel/offline/inventory/inventoryRepository';
 import type { InventoryRow } from '@/apps/korvel/offline/inventory/types';
 import type { BranchScope } from '@/apps/korvel/offline/store/storeRegistry';
@@ -52,9 +53,7 @@ export function SelectedActions({
   const send = () =>
     act('send', async () => {
       const items = await inventoryRepository.getMany(scope, ids);
-      setSent(
-        items.filter(({ currentStock, inventoryPolicy }) => currentStock > 0 && inventoryPolicy === 'direct'),
-      );
+      setSent(items.filter((item) => item.currentStock > 0 && isCounted(item)));
     });
 
   const deleteAll = () =>
