@@ -1,6 +1,10 @@
 import { useState } from 'react';
 import { useOwnerPinGate } from '@/apps/korvel/components/settings/useOwnerPinGate';
+import { discountAmountOf } from '@/apps/korvel/offline/pos/cartTotals';
+import type { CartLine } from '@/apps/korvel/offline/pos/types';
+import { subtotalOf } from '@/apps/korvel/offline/sales/transactionTotals';
 import type { BranchScope } from '@/apps/korvel/offline/store/storeRegistry';
+import { sameRecord } from '@/apps/korvel/offline/sync/sameRecord';
 import { markedDownIn } from '@/apps/korvel/services/pos/cart/linePricing';
 import type { PosCart, PosCartView } from '@/apps/korvel/services/pos/cart/posCart';
 import {
@@ -14,7 +18,11 @@ import { fillText } from '@/platform/values/filledText';
 import { formatPeso, roundMoney } from '@/platform/values/money';
 
 /** Answers all that is taken off the usual prices of a cart. */
-function discountIn(view: PosCartView): GivenDiscount {
+function discountIn(
+  view: Pick<PosCartView, 'subtotal' | 'discountTotal' | 'additionalCharges' | 'customerPriceTier'> & {
+    cart: readonly CartLine[];
+  },
+): GivenDiscount {
   const { subtotal, discountTotal, additionalCharges = [], cart: lines } = view;
   // Rewards are earned and deposits were paid: neither is given by the cashier.
   const ofItems = additionalCharges
@@ -24,6 +32,23 @@ function discountIn(view: PosCartView): GivenDiscount {
   const pesos = roundMoney(discountTotal + ofItems + ofPrices);
   const usual = subtotal + ofPrices;
   return { pesos, percent: usual > 0 ? (pesos / usual) * 100 : 0 };
+}
+
+/**
+ * Answers what an order for another day had off when it was taken. The owner was asked then: whoever hands it over on Sunday gives
+ * nothing of their own.
+ */
+function orderedWith(view: PosCartView): GivenDiscount | undefined {
+  const { takenUp, activeAdvanceOrderId, discount, additionalCharges = [] } = view;
+  if (!activeAdvanceOrderId || !takenUp?.lines) return undefined;
+  const { lines: cart, details, seen } = takenUp;
+  const subtotal = subtotalOf(cart);
+  const isSame = sameRecord(details.discount ?? null, discount ?? null);
+  return discountIn({
+    ...{ cart, subtotal, customerPriceTier: view.customerPriceTier },
+    discountTotal: isSame ? discountAmountOf(discount, subtotal) : 0,
+    additionalCharges: additionalCharges.filter(({ id }) => seen.includes(id)),
+  });
 }
 
 /** A large discount is the owner's to give, whether it is taken off the whole sale, off its items or off their prices. */
@@ -49,7 +74,7 @@ export function useDiscountGate(
     const now = discountIn(view);
     const policy = await getDiscountPolicy();
     if (!policy.requireOwnerPin || !exceedsThreshold(policy, now.percent, now.pesos)) return true;
-    const before = allowed.get(view.activeDraftId);
+    const before = allowed.get(view.activeDraftId) ?? orderedWith(view);
     if (before && isCovered(policy, before, now)) return true;
     const isAllowed = await requireOwnerPin('discounts', {
       detail: fillText('Discount of {amount}', { amount: formatPeso(now.pesos) }),

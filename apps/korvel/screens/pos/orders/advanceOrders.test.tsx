@@ -12,6 +12,7 @@ import { advanceOrderService } from '@/apps/korvel/services/orders/advanceOrderS
 import { listOpenRows } from '@/apps/korvel/services/orders/rows/orderRows';
 import { verticalPosService } from '@/apps/korvel/services/orders/verticalPosService';
 import { memberDiscountPolicyService } from '@/apps/korvel/services/pos/discounts/memberDiscountPolicyService';
+import { setVoidPin } from '@/apps/korvel/services/settings/voidPinService';
 import { saveBusinessProfile } from '@/apps/korvel/services/workspace/businessProfile';
 import * as deviceMode from '@/apps/korvel/services/workspace/deviceMode';
 import { openScreen, tablet } from '@/apps/korvel/testing/openScreen';
@@ -232,4 +233,34 @@ test('a waiter who takes an order for another day is not led to the tables', asy
   await waitFor(() => screen.getByText('Advance order: for another day'));
   await act(() => jest.advanceTimersByTimeAsync(2000));
   expect(screen.queryByText('New Order')).toBeNull();
+});
+
+test('the owner allows a large discount when a cake is ordered, and is not needed when it is fetched', async () => {
+  const session = await openTill();
+  await act(async () => {
+    await customerService.createCustomer({ ...session, customerName: 'Aling Peña' });
+    await setVoidPin('2468', session);
+  });
+  await press('Add Bibingka to cart');
+  await act(async () => router.setParams({ mode: 'advance-order' }));
+  await press('Advance order · ₱1,000.00');
+  await press(/Add Customer/);
+  await press('Aling Peña');
+  await press('Discount');
+  await press('Manual');
+  await act(async () => fireEvent.changeText(screen.getByLabelText(/^Amount/), '600'));
+  await press('Done');
+  await waitFor(() => screen.getByText('Owner Authorization'));
+  for (const digit of '2468') await press(digit);
+  await press('Log Advance Order');
+  await press('New Sale');
+  const [order] = await advanceOrderService.list(session);
+  expect(order).toMatchObject({ total: 400 });
+  // The till was closed since: nobody there knows of the PIN.
+  screen.unmount();
+  await openScreen(<PosShellScreen />, { path: `/korvel/pos?operationalOrderId=${order?.id}` });
+  await press('Charge ₱400.00');
+  await press('Complete Sale');
+  await press('New Sale');
+  expect(await advanceOrderService.list(session)).toEqual([]);
 });
