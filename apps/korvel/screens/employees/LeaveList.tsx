@@ -234,7 +234,7 @@ function LeaveForm({ branch, onClose, onSaved }: LeaveRequestFormProps) {
       <AdaptiveOptionSelector
         label="Kind of leave"
         placeholder="Kind of leave"
-        options={(value?.types ?? []).map(({ id, name }) => ({ key: id, label: name }))}
+        options={(value?.types ?? []).map(({ id, name }) => ({ key: id, label: name, isName: true }))}
         {...form.selection('leaveTypeId')}
       />
       <DateInput label="First day" {...form.choice('fromDate')} />

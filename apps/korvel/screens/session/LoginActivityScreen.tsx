@@ -23,7 +23,7 @@ const fieldsOf = (branches: readonly BranchRecord[]): ReadonlyArray<FilterField<
     kind: 'choice',
     options: [
       { key: 'all', label: 'All branches' },
-      ...branches.map(({ id, branchName }) => ({ key: id, label: branchName })),
+      ...branches.map(({ id, branchName }) => ({ key: id, label: branchName, isName: true })),
     ],
   },
   { name: 'from', until: 'until', label: 'Filter by date', kind: 'period' },

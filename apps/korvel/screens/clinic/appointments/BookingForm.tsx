@@ -304,6 +304,7 @@ export function BookingForm({
                 options={services.map(({ id, name, code, durationMinutes, price }) => ({
                   key: id,
                   label: name,
+                  isName: true,
                   description: [code, `${durationMinutes} min`, formatPeso(price)]
                     .filter(Boolean)
                     .join(' · '),
@@ -441,7 +442,12 @@ export function BookingForm({
             {resources.length > 0 ? (
               <AdaptiveOptionSelector
                 label="Rooms and equipment"
-                options={resources.map(({ id, name, kind }) => ({ key: id, label: name, description: kind }))}
+                options={resources.map(({ id, name, kind }) => ({
+                  key: id,
+                  label: name,
+                  isName: true,
+                  description: kind,
+                }))}
                 selectedKeys={values.resourceIds}
                 onSelectionChange={(resourceIds) => form.change({ resourceIds })}
               />

@@ -260,7 +260,7 @@ function RequestForm({
       <AdaptiveOptionSelector
         label="Service"
         options={services.map(({ id, name, durationMinutes }) => ({
-          ...{ key: id, label: name, description: `${durationMinutes} min` },
+          ...{ key: id, label: name, isName: true, description: `${durationMinutes} min` },
         }))}
         {...form.selection('serviceId')}
       />

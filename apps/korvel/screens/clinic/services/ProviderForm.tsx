@@ -145,7 +145,7 @@ export function ProviderForm({ branch, provider, services, onClose }: ProviderFo
         label="Services"
         options={services
           .filter((service) => service.active || serviceIds.includes(service.id))
-          .map(({ id, name }) => ({ key: id, label: name }))}
+          .map(({ id, name }) => ({ key: id, label: name, isName: true }))}
         selectedKeys={serviceIds}
         onSelectionChange={(next) => form.change({ serviceIds: next })}
       />

@@ -101,7 +101,7 @@ export function ServiceForm({ branch, kind, service, services, onClose }: Servic
               .filter(
                 (each) => each.kind !== 'package' && (each.active || packageServiceIds.includes(each.id)),
               )
-              .map(({ id, name }) => ({ key: id, label: name }))}
+              .map(({ id, name }) => ({ key: id, label: name, isName: true }))}
             selectedKeys={packageServiceIds}
             onSelectionChange={(next) => form.change({ packageServiceIds: next })}
           />

@@ -50,7 +50,7 @@ export function HoursStep({ form, employee }: EditorStepProps) {
           <AdaptiveOptionSelector
             label="Shift"
             placeholder="Choose one of the branch's shifts"
-            options={shifts.map(({ id, name }) => ({ key: id, label: name }))}
+            options={shifts.map(({ id, name }) => ({ key: id, label: name, isName: true }))}
             selectedKey={chosen?.id}
             onSelect={take}
           />

@@ -131,7 +131,11 @@ export function InviteForm({ branch, people, employeeId, onSaved, onClose }: Inv
       {branches.length > 1 ? (
         <AdaptiveOptionSelector
           label="Branches"
-          options={branches.map(({ branchId, branchName }) => ({ key: branchId, label: branchName }))}
+          options={branches.map(({ branchId, branchName }) => ({
+            key: branchId,
+            label: branchName,
+            isName: true,
+          }))}
           selectedKeys={values.assignedBranchIds}
           onSelectionChange={(assignedBranchIds) => change({ assignedBranchIds })}
           error={form.errors.assignedBranchIds}

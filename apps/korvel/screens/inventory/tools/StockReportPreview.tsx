@@ -105,7 +105,7 @@ export function StockReportPreview({ scope, branchName, period, onClose }: Stock
               <AdaptiveOptionSelector
                 accessibilityLabel="Add another inventory item"
                 placeholder="Add another inventory item"
-                options={report.others.map(({ id, name }) => ({ key: id, label: name }))}
+                options={report.others.map(({ id, name }) => ({ key: id, label: name, isName: true }))}
                 selectedKey={chosen}
                 onSelect={setChosen}
                 minWidth={0}

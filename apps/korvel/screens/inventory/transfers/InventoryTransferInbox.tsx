@@ -162,7 +162,7 @@ export function InventoryTransferInbox({ scope, opens }: InventoryTransferInboxP
     of: businessId,
     load: () => branchService.listTransferBranches(businessId).catch(() => []),
   });
-  const places = branches.map(({ id, branchName }) => ({ key: id, label: branchName }));
+  const places = branches.map(({ id, branchName }) => ({ key: id, label: branchName, isName: true }));
   const exportTitle = titleOf(filters, (id) => places.find(({ key }) => key === id)?.label, branchName, say);
   const isNarrowed = JSON.stringify(filters) !== JSON.stringify(nothing);
 

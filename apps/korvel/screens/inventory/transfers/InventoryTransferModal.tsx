@@ -242,7 +242,7 @@ function OpenedForm(props: OpenedFormProps) {
           <AdaptiveOptionSelector
             accessibilityLabel={isOwnStock ? 'To branch' : 'From branch'}
             options={[
-              ...branches.map(({ id, branchName }) => ({ key: id, label: branchName })),
+              ...branches.map(({ id, branchName }) => ({ key: id, label: branchName, isName: true })),
               ...(isOwnStock ? [{ key: OUTSIDE, label: 'Somewhere else' }] : []),
             ]}
             selectedKey={branch}

@@ -55,6 +55,7 @@ export function StartBatchForm({ scope, dishes, onClose }: StartBatchFormProps) 
         options={offered.map(({ id, menuName, categoryName, station }) => ({
           key: id,
           label: menuName,
+          isName: true,
           description: `${categoryName} · ${say(station)}`,
         }))}
         {...form.selection('dish')}

@@ -69,6 +69,7 @@ export function ManualCommissionDialog({ branch, person, onSaved, onClose }: Man
         options={services.map(({ id, name, sellingPrice }) => ({
           key: id,
           label: name,
+          isName: true,
           description: formatPeso(sellingPrice),
         }))}
         {...form.selection('serviceId')}
