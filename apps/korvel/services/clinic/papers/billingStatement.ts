@@ -13,8 +13,20 @@ export interface Statement extends Pick<StatementPeriod, 'from' | 'until'> {
   madeAt?: Date;
 }
 
-const sumOf = (billings: readonly ListedBill[], field: 'amount' | 'amountPaid') =>
-  roundMoney(billings.reduce((sum, billing) => sum + billing[field], 0));
+/**
+ * The sums under a statement. Each bill is owed by itself, as the till asks for it: the deposit of a visit that was called off pays
+ * for no other one.
+ */
+export function statementSums(billings: readonly ListedBill[]) {
+  const sumOf = (field: 'amount' | 'balance') =>
+    roundMoney(billings.reduce((sum, billing) => sum + billing[field], 0));
+  const [charges, outstanding] = [sumOf('amount'), sumOf('balance')];
+  return [
+    ['Original charges', charges],
+    ['Payments / credits', roundMoney(charges - outstanding)],
+    ['Outstanding balance', outstanding],
+  ] as const;
+}
 
 const COLUMNS: ReadonlyArray<PaperColumn<ListedBill>> = [
   { title: 'Date', cell: ({ issuedAt }) => philippineBusinessDate(issuedAt) },
@@ -34,16 +46,11 @@ export async function billingStatementHtml({
   madeAt,
 }: Statement): Promise<string> {
   const { businessId, branchId, displayName, phone, email } = patient;
-  const [charges, payments] = [sumOf(billings, 'amount'), sumOf(billings, 'amountPaid')];
-  const outstanding = Math.max(0, roundMoney(charges - payments));
-  const totals = [
-    ['Original charges', charges],
-    ['Payments / credits', payments],
-  ] as const;
+  const [charged, paid, [due, outstanding]] = statementSums(billings);
   const body = `<section><h3>Patient</h3><strong>${text(displayName)}</strong><br>${linesHtml([phone, email].filter(Boolean).join(' · '))}</section>
 ${paperTable(COLUMNS, billings, { none: 'No billing records for this period.' })}
-<div class="totals">${totals.map(([label, sum]) => `<div><span>${label}</span><span>${formatPeso(sum)}</span></div>`).join('')}
-<div class="due"><span>Outstanding balance</span><span>${formatPeso(outstanding)}</span></div></div>`;
+<div class="totals">${[charged, paid].map(([label, sum]) => `<div><span>${label}</span><span>${formatPeso(sum)}</span></div>`).join('')}
+<div class="due"><span>${due}</span><span>${formatPeso(outstanding)}</span></div></div>`;
   const title = 'PATIENT BILLING STATEMENT';
   return clinicPaper({ businessId, branchId, title, meta: `${from} to ${until}`, body, madeAt });
 }

@@ -27,10 +27,17 @@ test('a statement adds up what was charged and paid, and owes nobody anything', 
       invoiceNumber: 'OR-1',
       serviceNames: ['Check-up'],
     },
-    ...{ amount, amountPaid, balance: amount - amountPaid, status: 'partially_paid', issuedAt: of.createdAt },
+    ...{
+      amount,
+      amountPaid,
+      balance: Math.max(0, amount - amountPaid),
+      status: 'partially_paid',
+      issuedAt: of.createdAt,
+    },
   });
   const period = { patient, from: '2026-03-01', until: '2026-03-31' };
-  const html = await billingStatementHtml({ ...period, billings: [billing(500, 200), billing(1000, 1000)] });
+  const html = await billingStatementHtml({ ...period, billings: [billing(500, 200), billing(0, 200)] });
+  // The second one was called off, and its deposit kept: the till still asks for the first.
   expect(html).toContain('Luz &lt;Reyes&gt;');
   expect(html).toContain('<td>partially paid</td><td>₱300.00</td>');
   expect(html).toContain('<span>Outstanding balance</span><span>₱300.00</span>');
