@@ -24,7 +24,7 @@ test('whoever has no page before them reads every line of a document, each figur
     ...{ title: 'Slip', date: 'Dec 24', from: { businessName: 'Peña &amp; Co' } },
     attributes: documentIdentity('b1', 'main', 'slip', '1'),
     content: `<div class="sum"><span class="caption">Balance</span><strong>₱30</strong></div>
-<dl><dt>No.:</dt><dd>${documentTextField('number', '7 <b>', 'Number')}</dd><dt>Term:</dt><dd></dd></dl>
+<dl><dt>No.:</dt><dd>${documentTextField('number', '7 <b>', 'Number')}</dd><dt>Term:</dt><dd></dd><dt>Payment</dt><dd>Half now\nHalf later</dd></dl>
 ${stepsHtml([['Cash sales', '₱20']])}
 ${paperTable(
   columns,
@@ -44,6 +44,9 @@ ${sumsTable([{ label: 'VAT', amount: { html: 'PHP&nbsp;2' } }])}`,
     ['Dec 24'],
     ['Balance', '₱30'],
     ['No.:', '7 <b>'],
+    ['Payment'],
+    ['Half now'],
+    ['Half later'],
     ['Cash sales', '₱20'],
     ['Roof', '₱10', 'cut', 'For Ana'],
     ['Roof', '₱20', 'cut', 'For Ben'],

@@ -36,7 +36,11 @@ function readElements(html: string): Element {
     const parent = open.at(-1) ?? page;
     const tag = name.toLowerCase();
     if (text !== undefined) {
-      parent.children.push(plainText(text.replaceAll('&nbsp;', ' ')).replace(/\s+/g, ' '));
+      // What somebody typed in lines is printed in lines.
+      for (const [index, line] of text.split(/(?<=\S[^\S\n]*)\n+(?=\s*\S)/).entries()) {
+        if (index > 0) parent.children.push({ tag: 'br', attributes: '', children: [] });
+        parent.children.push(plainText(line.replaceAll('&nbsp;', ' ')).replace(/\s+/g, ' '));
+      }
     } else if (end) {
       const begun = open.findLastIndex((element) => element.tag === tag);
       if (begun > 0) open.length = begun;
