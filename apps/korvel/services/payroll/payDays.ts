@@ -140,22 +140,26 @@ function together(own: readonly Measured[], hoursOfDay: number) {
   const agreed = Math.max(0, ...clocked.map(({ breakMinutes }) => breakMinutes));
   const joints = clocked.slice(1).map(({ came, left, start, due }, index) => {
     const until = Math.max(...clocked.slice(0, index + 1).map((other) => other.left));
+    // Nobody works in two branches at once: one of them has noted the wrong end.
+    const both = Math.min(until, left);
     return {
       way: within(until, came, start, due),
-      // Nobody works in two branches at once: one of them has noted the wrong end.
-      twice: within(came, until, came, Math.min(left, due)),
-      twiceAfter: within(came, until, due, left),
+      twiceBefore: within(came, both, came, start),
+      twice: within(came, both, start, due),
+      twiceAfter: within(came, both, due, left),
     };
   });
   const way = sumOf(joints, (joint) => joint.way);
+  const twice = sumOf(joints, (joint) => joint.twice);
   const pause = Math.min(way, Math.max(agreed, length - hoursOfDay * 60)) / length;
-  const covered = Math.min(1, sumOf(own, (one) => one.covered) + pause);
+  const covered = Math.min(1, sumOf(own, (one) => one.covered) + pause - twice / length);
   const paid = Math.max(covered, ...own.map((one) => one.paid));
   const worked = sumOf(own, (one) => one.worked);
   const overtime = sumOf(own, (one) => one.overtime) - sumOf(joints, ({ twiceAfter }) => twiceAfter);
   if (clocked.length < 2) return { paid, worked, overtime };
   // Each sheet by itself lacks the break of a whole day, or takes it off a second time.
-  const onShift = sumOf(clocked, (one) => one.onShift) - sumOf(joints, ({ twice }) => twice);
+  const before = sumOf(joints, ({ twiceBefore }) => twiceBefore);
+  const onShift = sumOf(clocked, (one) => one.onShift) - twice - before;
   const missing = Math.max(0, breakWithin(onShift, agreed) - sumOf(clocked, ({ rested }) => rested) - way);
   const others = worked - sumOf(clocked, (one) => one.worked);
   return { paid, worked: Math.max(0, others + onShift - missing), overtime: Math.max(0, overtime) };

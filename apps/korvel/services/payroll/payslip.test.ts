@@ -237,6 +237,16 @@ test.each<[string, Payslip, Array<string | number>]>([
     ['Base pay 800', 'Overtime pay 440', 1240],
   ],
   [
+    'an hour that both branches have noted makes up for no late one',
+    payslipOf({
+      ...first,
+      to: may(1),
+      terms: terms('daily_rate', 540),
+      sheets: [shift('09:00', '13:00', 'late'), shift('12:00', '17:00', 'late')],
+    }),
+    ['Base pay 540', 'Late / absence / undertime -60', 480],
+  ],
+  [
     'half an hour between two branches is the break of a night of eight hours',
     payslipOf({
       ...first,
