@@ -12,7 +12,7 @@ test('amounts round to centavos, and none prints as minus nothing', () => {
 });
 
 test('numbers are written as the browser would, without its formats', () => {
-  const cases = [0, 7, 1250, 1234567.5, 2.75, 0.0004, 1.0005, 1.005, 999.9996, -5, -1234.5];
+  const cases = [0, 7, 1250, 4800016641512, 1234567.5, 2.75, 0.0004, 1.0005, 1.005, 999.9996, -5, -1234.5];
   for (const decimals of [1, 2, 3]) {
     const format = new Intl.NumberFormat('en-PH', { maximumFractionDigits: decimals });
     expect(cases.map((value) => formatNumber(value, decimals))).toEqual(cases.map(format.format));
