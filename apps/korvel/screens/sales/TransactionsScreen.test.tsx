@@ -6,6 +6,7 @@ import { settleLocal } from '@/apps/korvel/services/sales/settlement';
 import { enterWorkplace } from '@/apps/korvel/services/session/workplace';
 import { voidAuditService } from '@/apps/korvel/services/settings/voidAuditService';
 import { setVoidPin } from '@/apps/korvel/services/settings/voidPinService';
+import { saveBusinessProfile } from '@/apps/korvel/services/workspace/businessProfile';
 import { openScreen } from '@/apps/korvel/testing/openScreen';
 import { TransactionsScreen } from './TransactionsScreen';
 
@@ -101,4 +102,17 @@ test('what comes back is paid back as it was paid, and only goods return to stoc
   const [refund] = await refundsOfSale(branch.businessId, sale.id);
   expect(refund).toMatchObject({ amount: 103.13, reason: 'Panis', createdBy: 'test-user' });
   await screen.findByText('Refunded');
+});
+
+test('who counts blind finds the cash of the day in no sum, by a link neither', async () => {
+  await enterWorkplace(owner);
+  await saveBusinessProfile({ businessId: branch.businessId, blindRemittanceEnabled: true });
+  const seen: boolean[] = [];
+  for (const role of ['owner', 'cashier'] as const) {
+    await openScreen(<TransactionsScreen initialTab="payments" />, { path: '/korvel/transactions', role });
+    await waitFor(() => screen.getByText(role === 'owner' ? 'Payments' : 'Nothing here yet'));
+    seen.push(screen.queryByText('Payments') !== null);
+    screen.unmount();
+  }
+  expect(seen).toEqual([true, false]);
 });
