@@ -306,8 +306,17 @@ test('an order sells at the prices of whoever may set them, and takes off what w
 
   // A discount on the item, as the order has it and as its receipt does.
   const charge = { id: 'dent', label: 'Dent', amount: -3000 };
-  const dented = async (who: Shop) => {
+  const dented = async (who: Shop, claimCode?: string) => {
     const { id, record } = await order(who, 9000);
+    // The reward was used up when the order was taken, and its sale comes on another day.
+    if (claimCode) {
+      await cloud.sql(
+        `insert into korvel_reward_claims
+           (business_id, branch_id, customer_id, reward_name, reward_type, claim_code, status, expires_at, snapshot)
+         values ('${owner.business}', '${owner.branch}', '${randomUUID()}', '₱3,000 off', 'discount', '${claimCode}',
+           'redeemed', now(), '{"posClaim": {"transactionId": "${id}"}}')`,
+      );
+    }
     const dent = {
       ...item(2),
       id: 'dent',
@@ -326,9 +335,10 @@ test('an order sells at the prices of whoever may set them, and takes off what w
       { productId, price: 9000, qty: 1, lineTotal: 9000 },
       { productId: 'checkout-fee:dent', price: -3000, qty: 1, lineTotal: -3000 },
     ];
-    return settle(id, 6000, { items: sold, additionalCharges: [charge] });
+    return settle(id, 6000, { items: sold, additionalCharges: [{ ...charge, claimCode }] });
   };
   expect([await dented(owner), await dented(cashier)]).toEqual([[], ['discount 3000']]);
+  expect(await dented(cashier, 'VAL-TAKEN')).toEqual([]);
 
   // The shop's page was cheaper that day, and somebody without a say in prices has taken the order in.
   const place = { business_id: owner.business, branch_id: owner.branch };

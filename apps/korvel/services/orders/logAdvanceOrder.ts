@@ -20,7 +20,7 @@ import { getKorvelSession } from '@/apps/korvel/services/session/korvelSession';
 import { requireRight } from '@/apps/korvel/services/session/rights/requireRight';
 import { UserActionError } from '@/apps/korvel/services/support/userFacingErrors';
 import { CENTAVO_TOLERANCE, formatPeso, roundMoney } from '@/platform/values/money';
-import { newUuid } from '@/platform/values/newUuid';
+import { namedUuid } from '@/platform/values/namedUuid';
 import type { AdvanceOrder } from './advanceOrder';
 import { type AdvanceOrderDetails, orderTypeOfAdvance } from './advanceOrderRules';
 import {
@@ -94,7 +94,8 @@ export async function logAdvanceOrder(
   // A discount may have come after the deposit was agreed on.
   if (deposit > total) throw new UserActionError('Deposit cannot exceed the order total.');
   const branch = { businessId: place.businessId, branchId: place.branchId };
-  const id = newUuid();
+  // The same when it is tried again: its rewards are used up for this order, whatever sale hands it over.
+  const id = namedUuid('advance order', draft.settlementIdempotencyKey);
   const orderNumber = newAdvanceOrderNumber();
   const balance = roundMoney(total - deposit);
   const isSold = balance <= CENTAVO_TOLERANCE && editionOf(place.businessVertical).sellsForProjects === true;
@@ -107,7 +108,7 @@ export async function logAdvanceOrder(
     requireUnbegun(await findOrder(parked));
   }
   await confirmCards(paid, place, session?.userId);
-  const rewards = await redeemRewards(draft);
+  const rewards = await redeemRewards({ ...draft, settlementIdempotencyKey: id });
   const payments = await storedValueService.payWithCodes(paid, place);
   const { transaction } = await settleLocal(
     {
@@ -187,8 +188,8 @@ export async function reviseAdvanceOrder(
   const known = requireChangeable(await findOrder(ref));
   requireCovered(view.due, readOrder(known).paid);
   const { cart: items, additionalCharges, customerName } = view;
-  const settlementIdempotencyKey = `advance-order:${id}`;
-  const rewards = await redeemRewards({ items, additionalCharges, settlementIdempotencyKey }, known);
+  const wanted = { items, additionalCharges, settlementIdempotencyKey: id };
+  const rewards = await redeemRewards(wanted, known);
   const order = await advanceOrderService.revise(id, content, reason);
   const session = await getKorvelSession();
   for (const claim of rewards) {
