@@ -17,13 +17,18 @@ import { approveByPin } from '@/apps/korvel/services/settings/approveByPin';
 import { fillText } from '@/platform/values/filledText';
 import { formatPeso, roundMoney } from '@/platform/values/money';
 
-/** Answers all that is taken off the usual prices of a cart. */
+/**
+ * Answers all that is taken off the usual prices of a cart. `share`: what the guest eats whom the discount is for. All of a tenth is
+ * little of a table's bill, ten times over.
+ */
 function discountIn(
-  view: Pick<PosCartView, 'subtotal' | 'discountTotal' | 'additionalCharges' | 'customerPriceTier'> & {
-    cart: readonly CartLine[];
-  },
+  view: Pick<
+    PosCartView,
+    'subtotal' | 'discount' | 'discountTotal' | 'additionalCharges' | 'customerPriceTier'
+  > & { cart: readonly CartLine[] },
+  share?: number,
 ): GivenDiscount {
-  const { subtotal, discountTotal, additionalCharges = [], cart: lines } = view;
+  const { subtotal, discount, discountTotal, additionalCharges = [], cart: lines } = view;
   // Rewards are earned and deposits were paid: neither is given by the cashier.
   const ofItems = additionalCharges
     .filter(({ claimCode, isDeposit }) => !claimCode && !isDeposit)
@@ -31,7 +36,9 @@ function discountIn(
   const ofPrices = markedDownIn(lines, view);
   const pesos = roundMoney(discountTotal + ofItems + ofPrices);
   const usual = subtotal + ofPrices;
-  return { pesos, percent: usual > 0 ? (pesos / usual) * 100 : 0 };
+  const percent = usual > 0 ? (pesos / usual) * 100 : 0;
+  const isOfShare = share !== undefined && share > 0 && discount?.type === 'manual';
+  return { pesos, percent: isOfShare ? Math.max(percent, (discountTotal / share) * 100) : percent };
 }
 
 /**
@@ -69,9 +76,9 @@ export function useDiscountGate(
   });
 
   /** `of`: another bill that is paid along with this one. */
-  async function allowDiscount(of = cart): Promise<boolean> {
+  async function allowDiscount(of = cart, share?: number): Promise<boolean> {
     const view = of.view();
-    const now = discountIn(view);
+    const now = discountIn(view, share);
     const policy = await getDiscountPolicy();
     if (!policy.requireOwnerPin || !exceedsThreshold(policy, now.percent, now.pesos)) return true;
     const before = allowed.get(view.activeDraftId) ?? orderedWith(view);

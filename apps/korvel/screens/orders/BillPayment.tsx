@@ -208,9 +208,9 @@ function Payment({ bills, isSplit, guests, onNextGuest, onClose }: PaymentProps)
               const before = cart.view().discount;
               cart.forgetPayment();
               if (discount) discountShare(cart, discount, share);
+              const isAllowed = !discount || (await gate.allowDiscount(cart, share));
               // The last guest pays what is left, and the receipt names all that was eaten.
-              if (share >= balance) return setChoosing(false);
-              const isAllowed = !discount || (await gate.allowDiscount());
+              if (isAllowed && share >= balance) return setChoosing(false);
               cart.resetDiscount(before);
               if (!isAllowed) return;
               const { amount } = partDue(share, discount);

@@ -206,6 +206,24 @@ test('bills that are paid together hide no large discount from the owner', async
   expect(await salesLedger.find(session)).toEqual([]);
 });
 
+test('no guest eats for nothing without the owner, however small their part of the bill is', async () => {
+  const { session } = await openScreen(<OrdersScreen />, {
+    ...{ path: '/korvel/pos?parkedTab=unbilled', vertical: 'resto', size: tablet },
+  });
+  await act(async () => {
+    await setVoidPin('2468');
+    await serve(session, ...Array.from({ length: 10 }, (_, place) => `Dish ${place}`));
+  });
+  await press(/^Actions for/);
+  await press(/^Pay balance for/);
+  await press('Split among guests');
+  await act(async () => fireEvent.changeText(screen.getByLabelText("This guest's part"), '100'));
+  await press('Manual');
+  await act(async () => fireEvent.changeText(screen.getByLabelText('Amount ₱'), '90'));
+  await press('Take ₱10.00');
+  await waitFor(() => screen.getByText('Owner Authorization'));
+});
+
 test('a bill is changed, then called off, while its payment is open: the sheet asks for what is owed, and then for nothing', async () => {
   const { session } = await openScreen(<OrdersScreen />, {
     ...{ path: '/korvel/pos?parkedTab=unbilled', vertical: 'resto', size: tablet },
