@@ -11,7 +11,7 @@ import { boundsOf, inkOf, signatureAddress } from './signatureInk';
 
 export interface SignatureFieldProps {
   label: string;
-  /** A picture that is its own address, for papers; empty without one. */
+  /** A picture that is its own address, for papers; empty without one. A finger that has only touched the field has signed nothing. */
   value: string;
   onChange: (value: string) => void;
   error?: string;
@@ -19,22 +19,37 @@ export interface SignatureFieldProps {
 
 /** A line to sign on, with a finger or a mouse. */
 export function SignatureField({ label, value, onChange, error }: SignatureFieldProps) {
-  const ink = inkOf(value);
   const say = useVisibleText();
   const [stroke, setStroke] = useState('');
+  /** Drawn before the first line: the dot of an "i" belongs to what comes. */
+  const [dots, setDots] = useState('');
+  const ink = inkOf(value) + dots;
   /** Where the field lies on the page: a finger may leave it and come back. */
   const corner = useRef({ x: 0, y: 0 });
   const placeOf = ({ nativeEvent: { pageX, pageY } }: GestureResponderEvent) =>
     `${Math.round(pageX - corner.current.x)} ${Math.round(pageY - corner.current.y)}`;
   function end() {
-    if (stroke) onChange(signatureAddress(`${ink}${stroke}`));
+    const drawn = `${ink}${stroke}`;
+    const isSigned = drawn.includes('L');
+    if (stroke && isSigned) onChange(signatureAddress(drawn));
+    setDots(isSigned ? '' : drawn);
     setStroke('');
   }
   return (
     <View style={styles.column}>
       <View style={atoms.line}>
         <AppText style={[fieldLook.label, atoms.fill]}>{label}</AppText>
-        {value ? <KitButton compact tone="quiet" label="Sign again" onPress={() => onChange('')} /> : null}
+        {ink ? (
+          <KitButton
+            compact
+            tone="quiet"
+            label="Sign again"
+            onPress={() => {
+              setDots('');
+              onChange('');
+            }}
+          />
+        ) : null}
       </View>
       <View
         aria-label={say(label)}

@@ -3,13 +3,12 @@ import { View } from 'react-native';
 import { AppText } from '@/ui/AppText';
 import { atoms } from '@/ui/atoms';
 import { SignatureField } from '@/ui/forms/SignatureField';
-import { inkOf } from '@/ui/forms/signatureInk';
 
 export interface TabletSignaturePadProps {
   title?: string;
   /** Says where the signature goes. */
   disclosure?: string;
-  /** Nothing until there is more than dots. */
+  /** Nothing until somebody has signed. */
   onChange: (signature: string | undefined) => void;
 }
 
@@ -27,8 +26,7 @@ export function TabletSignaturePad({
         value={value}
         onChange={(next) => {
           setValue(next);
-          // A finger that has only touched the field has signed nothing.
-          onChange(inkOf(next).includes('L') ? next : undefined);
+          onChange(next || undefined);
         }}
       />
       <AppText muted variant="caption">
