@@ -121,6 +121,17 @@ test('batches keep their dates, and what does not convert stays as it is until s
   expect(counts.map(({ counted }) => counted).sort()).toEqual([0, 3000]);
 });
 
+test('goods that are a service from now on are not counted in services, and are counted once they are goods again', async () => {
+  const product = await add('pcs');
+  await recordStock([{ ...scope, productId: product.id, type: 'initial_stock', quantityDelta: 3 }]);
+  const service = await change(product, { itemKind: 'service', inventoryPolicy: 'none', unit: 'service' });
+  expect(service).toMatchObject({ itemKind: 'service', unit: 'service' });
+  const goods = { itemKind: 'stock_item', inventoryPolicy: 'direct', unit: 'box' } as const;
+  await expect(change(service, goods)).rejects.toThrow('Count the stock');
+  await change(service, { ...goods, countedStock: '2' });
+  expect(await stockOf(product.id)).toEqual([2, undefined]);
+});
+
 test('alerts and pack sizes go with the unit: a sack that is low from 2 kg on is low from 2,000 g on', async () => {
   const product = await add('kg', {
     purchasePackName: 'sack',

@@ -1,5 +1,6 @@
 import { variants } from '@/apps/korvel/offline/catalog/catalogKinds';
 import type { CatalogProduct, CatalogVariant, PricedGoods } from '@/apps/korvel/offline/catalog/types';
+import { isCounted } from '@/apps/korvel/offline/inventory/countedGoods';
 import { readStocked } from '@/apps/korvel/offline/inventory/recipes/stockedItems';
 import { stockAlerts } from '@/apps/korvel/offline/inventory/stockAlertRecords';
 import { isStockKnown, roundQuantity } from '@/apps/korvel/offline/inventory/stockCounts';
@@ -130,6 +131,8 @@ export async function stockInNewUnit(
   const { unit: to = from } = patch;
   // Servings of a dish are servings, whatever they are called.
   if (to === from || product.inventoryPolicy === 'recipe') return { movements: [], patch };
+  // Nobody counts how many there are of a service. Where it becomes goods again, those are counted.
+  if (!isCounted({ ...product, ...patch })) return { movements: [], patch };
   const found = await stockLevels.find(product, { where: 'product = ?', params: [product.id] }, together);
   // Stock that nobody has counted is counted in the new unit first.
   const levels = found.filter(isStockKnown);
@@ -159,8 +162,8 @@ export async function stockInNewUnit(
         'Nothing says how many of the new unit its stock is. Set the stock of each size to 0, change the unit, then count them.',
       );
     }
-    const isCounted = !countedIds || countedIds.has(level.variantId || level.productId);
-    if (counted === undefined || !isCounted) {
+    const isTold = !countedIds || countedIds.has(level.variantId || level.productId);
+    if (counted === undefined || !isTold) {
       throw new WrongFields<ProductEditorValue>({
         countedStock: fillText('Count the stock: nothing says how many {to} one {from} is.', { from, to }),
       });
