@@ -85,7 +85,9 @@ export function OpenedCount({ count, onLeave }: { count: ListedCount; onLeave: (
   const tellWhoLeaves = useEffectEvent(async () => {
     if (!isDraft || action !== null) return;
     await fields.keepAll();
-    if ((await progressOf(count)).counted === 0) return;
+    // Who has logged out meanwhile is asked nothing.
+    const last = await progressOf(count).catch(() => undefined);
+    if (!last?.counted) return;
     const appliesNow = await confirm({
       title: 'This count is not applied yet',
       message: 'Your numbers are kept. The stock changes once the count is applied.',
