@@ -316,7 +316,7 @@ function Restores({ restores }: Pick<KnownBackups, 'restores'>) {
                   ? countedKinds(restore.recordCounts)
                       .map(({ label, count }) => `${say(label)}: ${count}`)
                       .join(' · ') || say('Settings only, no records.')
-                  : say(restore.errorMessage ?? 'Restore failed.')}
+                  : say(restore.errorMessage ?? 'Restore failed')}
               </AppText>
             </View>
             <KitStatusChip
