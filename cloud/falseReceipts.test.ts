@@ -384,6 +384,48 @@ test('an order sells at the prices of whoever may set them, and takes off what w
   expect(await settle(usual.id, 1000, { items, additionalCharges })).toEqual([]);
 });
 
+test('who calls off an order for another day has the points again that its reward had cost', async () => {
+  const customer = await add(owner, 'korvel_customers', { customer_name: 'Ana', phone: '0917 555 6666' });
+  const [id, claim] = [randomUUID(), randomUUID()];
+  const place = `'${owner.business}', '${owner.branch}', '${customer}'`;
+  await cloud.sql(
+    `insert into korvel_reward_claims
+       (id, business_id, branch_id, customer_id, reward_name, reward_type, claim_code, status, expires_at, snapshot)
+     values ('${claim}', ${place}, 'Cake', 'product', 'VAL-CAKE', 'redeemed', now(),
+       '{"posClaim": {"transactionId": "${id}"}}')`,
+  );
+  await cloud.sql(
+    `insert into korvel_loyalty_entries (id, business_id, branch_id, customer_id, action, points_delta, reason, created_at)
+     values ('${claim}', ${place}, 'redeemed', -60, 'Cake', now())`,
+  );
+  const points = async () =>
+    (
+      await cloud.sql<{ left: number }>(
+        `select sum(points_delta)::int as left from korvel_loyalty_entries where customer_id = '${customer}'`,
+      )
+    )[0]?.left;
+  const item = (name: string) => ({ id: name, seq: 1, at: now(), deviceId: 'till' });
+  const lists = { sends: [], payments: [], releases: [], turns: [], receipts: [] };
+  const lines = [{ ...item('cake'), name: 'Cake', quantity: 1, unitPrice: 0, claimCode: 'VAL-CAKE' }];
+  const record = { ...lists, lines, changes: [], kind: 'advance', number: '1', createdAt: now() };
+  const row = { id, business_id: owner.business, branch_id: owner.branch };
+  await owner.device
+    .from('korvel_orders')
+    .insert({ ...row, record })
+    .throwOnError();
+  const change = (set: object, of?: string[]) =>
+    owner.device
+      .from('korvel_orders')
+      .update({ record: { ...record, changes: [{ ...item(randomUUID()), of, set }] } })
+      .eq('id', id)
+      .throwOnError();
+  await change({ note: 'With a candle' });
+  expect(await points()).toBe(-60);
+  await change({ cancelled: true }, ['cake']);
+  await change({ note: 'Called off' });
+  expect(await points()).toBe(0);
+});
+
 test('nobody eats for free: a bill is let off by its sale alone, and a dish that the kitchen had is not called off in silence', async () => {
   const item = (seq: number) => ({ id: randomUUID(), seq, at: now(), deviceId: 'till' });
   const dish = { ...item(1), catalogItemId: 'sisig', name: 'Sisig', quantity: 2, unitPrice: 150 };
