@@ -7,7 +7,7 @@ export function useCountsBlind(businessId: string): boolean {
   const maySettle = useCan('remittance.approve');
   const { value = true } = useLoaded({
     of: { businessId, maySettle },
-    domains: ['settings'],
+    domains: ['workspace', 'settings'],
     load: () => countsBlind(businessId, maySettle),
   });
   return !maySettle && value;
