@@ -247,6 +247,13 @@ export const purchasingPhrases: Readonly<Record<string, string>> = {
   'Type customer name or phone': 'I-type ang pangalan o telepono',
   'Undo delivered': 'Bawiin ang pagbibigay',
   'Undo delivered confirmation?': 'Bawiin ang pagbibigay?',
+  'The customer has some of it already. Undo the delivery first.':
+    'May nakuha na ang customer. Bawiin muna ang pagbibigay.',
+  'Set nothing aside for them?': 'Huwag nang magtabi para sa kanila?',
+  '{customer} gets none of this order then. What has arrived stays in the store.':
+    'Wala nang makukuha si {customer} sa order na ito. Ang dumating na ay para sa tindahan.',
+  'Remove what is set aside for {customer}': 'Alisin ang itinabi para kay {customer}',
+  '{quantity} no longer set aside for {customer}.': 'Hindi na itinatabi ang {quantity} para kay {customer}.',
   'Undo delivery first before undoing receipt.': 'Bawiin muna ang pagbibigay bago ang pagtanggap.',
   'Undo received': 'Bawiin ang pagtanggap',
   'Undo received confirmation?': 'Bawiin ang pagtanggap?',

@@ -46,6 +46,7 @@ export const trailPhrases = {
   'Purchase order cancelled': 'Kinansela ang purchase order',
   'Purchase order deleted': 'Binura ang purchase order',
   'Purchase order customer allocated': 'Itinabi ang inorder para sa customer',
+  'Purchase order allocation removed': 'Hindi na itinatabi para sa customer',
   'Purchase order allocation received': 'Dumating ang para sa customer',
   'Purchase order allocation delivered': 'Naibigay ang para sa customer',
   'Purchase order allocation delivery undone': 'Binawi: hindi pa naibigay sa customer',

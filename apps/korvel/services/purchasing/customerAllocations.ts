@@ -215,3 +215,18 @@ export const undoCustomerAllocationReceipt = (ref: AllocationRef): Promise<Purch
       ],
     };
   });
+
+/** Sets nothing aside for them any more: it was promised by mistake, or they want it no more. What came of it is the store's. */
+export const removeCustomerAllocation = (ref: AllocationRef): Promise<PurchaseOrder> =>
+  changeAllocation(ref, 'allocation_removed', ({ allocation }) => {
+    const { id, customerName, quantity, releasedQuantity = 0 } = allocation;
+    if (releasedQuantity > 0) {
+      throw new UserActionError('The customer has some of it already. Undo the delivery first.');
+    }
+    return {
+      changes: [
+        { of: [id], set: { removed: true } },
+        { set: {}, event: 'allocation_removed', quantity, note: customerName },
+      ],
+    };
+  });

@@ -186,6 +186,8 @@ function eventOf(
       return { status, note: fillText('{quantity} {unit} received for {customer}.', { ...values, unit }) };
     case 'allocated':
       return noted('{quantity} allocated to {customer}.');
+    case 'allocation_removed':
+      return noted('{quantity} no longer set aside for {customer}.');
     case 'allocation_delivered':
       return noted('{quantity} allocated item(s) delivered to client.');
     case 'allocation_delivery_undone':

@@ -24,6 +24,7 @@ import {
   allocateCustomer,
   receiveCustomerAllocation,
   releaseCustomerAllocation,
+  removeCustomerAllocation,
   undoCustomerAllocationDelivery,
   undoCustomerAllocationReceipt,
 } from './customerAllocations';
@@ -270,5 +271,5 @@ export const purchaseOrderService = {
   close: toStage('closed', 'closed', ['received'], 'Only received orders can be closed.'),
   ...{ receivePartial, receive, endDelivery, addAsExpense, markPaid },
   ...{ allocateCustomer, receiveCustomerAllocation, releaseCustomerAllocation },
-  ...{ undoCustomerAllocationDelivery, undoCustomerAllocationReceipt },
+  ...{ undoCustomerAllocationDelivery, undoCustomerAllocationReceipt, removeCustomerAllocation },
 };

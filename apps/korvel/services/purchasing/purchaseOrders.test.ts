@@ -232,6 +232,13 @@ test('an arrival fills promises in their order; what is taken back leaves the st
   const again = await purchases.receiveCustomerAllocation({ ...ref, quantity: 4 });
   expect(again).toMatchObject({ status: 'partially_received', items: [{ receivedQty: 6 }] });
   expect(await stock()).toEqual([72, 20]);
+  // Ana was promised by mistake: hers are Caloy's then, and the goods are still here.
+  const without = await purchases.removeCustomerAllocation(ref);
+  expect(without.items).toMatchObject([{ receivedQty: 6, customerAllocations: [{ customerName: 'Ben' }] }]);
+  expect((await promise('Caloy', 6)).items[0]?.customerAllocations?.[1]).toMatchObject({
+    receivedQuantity: 4,
+  });
+  expect(await stock()).toEqual([72, 20]);
 });
 
 test.each([

@@ -1,6 +1,7 @@
 import CheckCheck from 'lucide-react-native/icons/check-check';
 import Eye from 'lucide-react-native/icons/eye';
 import PackageCheck from 'lucide-react-native/icons/package-check';
+import X from 'lucide-react-native/icons/x';
 import { useState } from 'react';
 import { StyleSheet, View } from 'react-native';
 import { sayFailure } from '@/apps/korvel/components/forms/sayFailure';
@@ -19,6 +20,7 @@ import { AppText } from '@/ui/AppText';
 import { atoms } from '@/ui/atoms';
 import { TextField } from '@/ui/forms/TextField';
 import { KitButton } from '@/ui/kit/KitButton';
+import { KitIconButton } from '@/ui/kit/KitIconButton';
 import { Tappable } from '@/ui/Tappable';
 import { colors, radii, spacing } from '@/ui/tokens';
 import { useAction } from '@/ui/useAction';
@@ -57,7 +59,7 @@ export function Allocation({ po, item, mayManage, allocation, onOpenOrder }: All
   const { orderId, orderNumber } = allocation;
   const unitOf = (count: number) => countedUnit(count, item.unit);
   const [typed, setTyped] = useState(String(quantity));
-  const { action, act } = useAction<'received' | 'delivered'>(sayFailure('Error'));
+  const { action, act } = useAction<'received' | 'delivered' | 'removed'>(sayFailure('Error'));
   const ref = { purchaseOrderId: po.id, itemId: item.id, allocationId: id };
   const isReceived = receivedQuantity > 0;
   const isDelivered = releasedQuantity > 0;
@@ -98,6 +100,18 @@ export function Allocation({ po, item, mayManage, allocation, onOpenOrder }: All
     const message = fillText('Mark {quantity} {unit} as delivered to {customer}?', values);
     if (await ask('Confirm customer delivery?', message, 'Confirm delivered')) {
       await purchaseOrderService.releaseCustomerAllocation({ ...ref, quantity: deliverable });
+    }
+  }
+
+  async function remove() {
+    const message = fillText(
+      '{customer} gets none of this order then. What has arrived stays in the store.',
+      {
+        customer,
+      },
+    );
+    if (await ask('Set nothing aside for them?', message, 'Remove', true)) {
+      await purchaseOrderService.removeCustomerAllocation(ref);
     }
   }
 
@@ -159,6 +173,13 @@ export function Allocation({ po, item, mayManage, allocation, onOpenOrder }: All
           onPress={() => act('delivered', toggleDelivered)}
           icon={CheckCheck}
         />
+        {mayManage && !isDelivered ? (
+          <KitIconButton
+            aria-label={fillText('Remove what is set aside for {customer}', about)}
+            icon={<X size={18} color={colors.textMuted} />}
+            onPress={() => act('removed', remove)}
+          />
+        ) : null}
       </View>
     </View>
   );
