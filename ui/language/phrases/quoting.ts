@@ -180,6 +180,7 @@ export const quotingPhrases: Readonly<Record<string, string>> = {
     '{name} · kailangan {needed} {unit} · mayroon {available}',
   'No stocked catalogue products are available on this quotation.':
     'Walang produktong may stock sa quotation na ito.',
+  'Some items do not have enough available stock.': 'Kulang ang stock ng ilang item.',
   'Some items do not have enough available stock. Reservation is verified atomically online.':
     'Kulang ang stock ng ilang item. Titingnan ito ulit online bago magtabi.',
   'It is not on paper yet.': 'Wala pa ito sa papel.',
