@@ -1,6 +1,7 @@
 import { readFileSync } from 'node:fs';
 import { join } from 'node:path';
 import { runInNewContext } from 'node:vm';
+import { keepPageForOffline } from './offlinePage.web';
 
 const code = readFileSync(join(__dirname, '../../public/service-worker.js'), 'utf8');
 const html = { headers: { 'content-type': 'text/html' } };
@@ -181,4 +182,17 @@ test('a phone that is slow to find a file has it on a line that has died, too', 
   void browser.load(`/_expo/index-${'a'.repeat(32)}.js`).then(loaded);
   await jest.advanceTimersByTimeAsync(10_000);
   expect(loaded).toHaveBeenCalledWith('code');
+});
+
+test('whichever worker is there once the line is free keeps the other screens', async () => {
+  const heard: string[] = [];
+  const worker = (name: string) => ({ postMessage: () => heard.push(name) });
+  const registration = { active: worker('before the update') };
+  const serviceWorker = { register: async () => registration, ready: Promise.resolve(registration) };
+  Object.assign(globalThis, { __DEV__: false, navigator: { serviceWorker } });
+  keepPageForOffline();
+  await jest.advanceTimersByTimeAsync(1000);
+  registration.active = worker('of the update');
+  await jest.advanceTimersByTimeAsync(10_000);
+  expect(heard).toEqual(['of the update']);
 });

@@ -22,8 +22,9 @@ function whenLineIsFree(work: () => void) {
 
 async function install(): Promise<void> {
   await navigator.serviceWorker.register('/service-worker.js');
-  const { active } = await navigator.serviceWorker.ready;
-  whenLineIsFree(() => active?.postMessage('keep-everything'));
+  const registration = await navigator.serviceWorker.ready;
+  // The worker of an update may have taken over by then, and the one before hears nothing any more.
+  whenLineIsFree(() => registration.active?.postMessage('keep-everything'));
 }
 
 /** Lets the page open without a network from the next time on. */
