@@ -20,7 +20,6 @@ import { AppText } from '@/ui/AppText';
 import { atoms } from '@/ui/atoms';
 import { TextField } from '@/ui/forms/TextField';
 import { KitButton } from '@/ui/kit/KitButton';
-import { KitIconButton } from '@/ui/kit/KitIconButton';
 import { Tappable } from '@/ui/Tappable';
 import { colors, radii, spacing } from '@/ui/tokens';
 import { useAction } from '@/ui/useAction';
@@ -174,11 +173,14 @@ export function Allocation({ po, item, mayManage, allocation, onOpenOrder }: All
           icon={CheckCheck}
         />
         {mayManage && !isDelivered ? (
-          <KitIconButton
+          <Tappable
             aria-label={fillText('Remove what is set aside for {customer}', about)}
-            icon={<X size={18} color={colors.textMuted} />}
+            disabled={action !== null}
             onPress={() => act('removed', remove)}
-          />
+            style={styles.remove}
+          >
+            <X size={18} color={colors.textMuted} />
+          </Tappable>
         ) : null}
       </View>
     </View>
@@ -221,6 +223,7 @@ const styles = StyleSheet.create({
   who: { flexGrow: 1, flexShrink: 1, flexBasis: 170, minWidth: 0 },
   small: { fontSize: 12 },
   quantity: { width: 84 },
+  remove: { width: 32, height: 44, alignItems: 'center', justifyContent: 'center' },
   check: {
     width: 44,
     height: 44,
