@@ -12,7 +12,7 @@ import { type CheckedPay, checkedPays, type PaymentInput } from './payChanges';
 import { type DraftInput, payrollService, type ReleaseResult } from './payrollService';
 import { dueOf } from './paysOf';
 import type { PayrollValidationWarning } from './payWarnings';
-import { commonSchedule, type PayWindow, payWindowOn, windowAfter, windowBefore } from './payWindow';
+import { commonSchedule, firstWindow, type PayWindow, windowBefore, windowLike } from './payWindow';
 
 /** One employee's pay for some days, whether it is stored by now or not. */
 export interface PayRunRow extends CheckedPay {
@@ -106,9 +106,7 @@ async function ownWindow(
   for (const { id, startsAt, endsAt } of periods.filter((period) => period.mode === mode)) {
     const query = { where: "period = ? AND status = 'paid'", params: [id] };
     if ((await payRecords.count(branch, query)) * 2 <= most) continue;
-    let window: PayWindow = { mode, startsAt, endsAt };
-    while (window.endsAt < today) window = windowAfter(window);
-    return window;
+    return windowLike({ mode, startsAt, endsAt }, today);
   }
   return undefined;
 }
@@ -266,13 +264,12 @@ export const payRunService = {
     );
     const people = staff.flat().filter(isOnPayroll);
     const mode = schedule ?? commonSchedule(people);
-    const weekday = people.find(({ paySchedule }) => paySchedule === 'weekly')?.payrollScheduleRule?.weekdays;
     const today = philippineBusinessDate((await businessTime()).now);
     let own: PayWindow | undefined;
     for (const [place, branch] of branches.entries()) {
       own ??= await ownWindow(branch, mode, staff[place]?.filter(isOnPayroll) ?? [], today);
     }
-    const now = own ?? payWindowOn(today, mode, weekday?.at(-1));
+    const now = own ?? firstWindow(people, today, mode);
     const before = windowBefore(now);
     if (today > dayAfter(before.endsAt, LATE_DAYS)) return now;
     const { rows } = await this.list(branches, before);

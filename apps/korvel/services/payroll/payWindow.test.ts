@@ -1,5 +1,14 @@
 import { dayAfter } from '@/platform/values/businessDate';
-import { isPayday, type PayWindow, paydayOf, payWindowOn, windowAfter, windowBefore } from './payWindow';
+import {
+  firstWindow,
+  isPayday,
+  type PayWindow,
+  paydayOf,
+  payWindowOn,
+  windowAfter,
+  windowBefore,
+  windowLike,
+} from './payWindow';
 
 test.each([
   ['2026-10-15', 'semi_monthly', '2026-10-01', '2026-10-15'],
@@ -26,6 +35,23 @@ test.each([
     expect(windowBefore(windowAfter(window))).toEqual(window);
   },
 );
+
+test.each([
+  ['semi_monthly', '2026-12-11', '2026-12-25', '2026-11-28', '2026-11-26', '2026-12-10'],
+  ['semi_monthly', '2026-12-11', '2026-12-25', '2027-03-01', '2027-02-26', '2027-03-10'],
+  ['weekly', '2026-12-20', '2026-12-26', '2026-12-08', '2026-12-06', '2026-12-12'],
+] as const)(
+  '%s pay from %s to %s: %s is paid as these days are',
+  (mode, startsAt, endsAt, date, from, to) => {
+    expect(windowLike({ mode, startsAt, endsAt }, date)).toEqual({ mode, startsAt: from, endsAt: to });
+  },
+);
+
+test('the first week ends with the payday of those who are paid weekly', () => {
+  const people = [{}, { paySchedule: 'weekly' as const, payrollScheduleRule: { weekdays: [6] } }];
+  const week = { mode: 'weekly', startsAt: '2026-12-06', endsAt: '2026-12-12' };
+  expect(firstWindow(people, '2026-12-08', 'weekly')).toEqual(week);
+});
 
 test.each([
   ['semi_monthly', '2026-12-11', '2026-12-25'],

@@ -77,6 +77,14 @@ export function windowAfter(window: PayWindow): PayWindow {
   };
 }
 
+/** The days that are paid together with this one where these are: a shop that closes on the 10th does so in every month. */
+export function windowLike(window: PayWindow, date: string): PayWindow {
+  let found = window;
+  while (found.endsAt < date) found = windowAfter(found);
+  while (found.startsAt > date) found = windowBefore(found);
+  return found;
+}
+
 /** "Oct 1 – 15, 2026" */
 export function windowText({ startsAt, endsAt }: Pick<PayWindow, 'startsAt' | 'endsAt'>): string {
   const end = dayText(endsAt);
@@ -125,4 +133,10 @@ export function commonSchedule(people: readonly Paid[]): PaySchedule {
     counts.set(paySchedule, (counts.get(paySchedule) ?? 0) + 1);
   }
   return [...counts].sort(([, a], [, b]) => b - a)[0]?.[0] ?? 'semi_monthly';
+}
+
+/** The days by which a shop pays so often that has not paid so yet: a week ends with the payday of those who are paid weekly. */
+export function firstWindow(people: readonly Paid[], date: string, mode: PaySchedule): PayWindow {
+  const weekly = people.find(({ paySchedule }) => paySchedule === 'weekly');
+  return payWindowOn(date, mode, weekly?.payrollScheduleRule?.weekdays?.at(-1));
 }

@@ -7,10 +7,11 @@ import { StyleSheet, View } from 'react-native';
 import { labelOf, PAY_SCHEDULES } from '@/apps/korvel/components/employees/staffTexts';
 import type { Employee, PaySchedule } from '@/apps/korvel/offline/employees/types';
 import {
+  firstWindow,
   type PayWindow,
-  payWindowOn,
   windowAfter,
   windowBefore,
+  windowLike,
   windowText,
 } from '@/apps/korvel/services/payroll/payWindow';
 import { AppText } from '@/ui/AppText';
@@ -83,6 +84,9 @@ export function WindowBar({ window, people, onChange }: WindowBarProps) {
 function WindowDialog({ window, people, onChange, onClose }: WindowBarProps & { onClose: () => void }) {
   const [next, setNext] = useState(window);
   const { mode, startsAt, endsAt } = next;
+  // Another day is paid as these are: many shops close their pay on other days than the 15th.
+  const daysOf = (date: string, often: PaySchedule) =>
+    often === window.mode ? windowLike(window, date) : firstWindow(people, date, often);
   const isRight = Boolean(startsAt && endsAt && startsAt <= endsAt);
   return (
     <KeyboardSafeFormModal
@@ -105,7 +109,7 @@ function WindowDialog({ window, people, onChange, onClose }: WindowBarProps & { 
           label="How often"
           options={PAY_SCHEDULES}
           selectedKey={mode}
-          onSelect={(key) => setNext(payWindowOn(startsAt || window.startsAt, key as PaySchedule))}
+          onSelect={(key) => setNext(daysOf(startsAt || window.startsAt, key as PaySchedule))}
         />
         <DateInput
           label="From"
@@ -120,10 +124,7 @@ function WindowDialog({ window, people, onChange, onClose }: WindowBarProps & { 
           error={isRight ? undefined : 'Choose a valid start and end date.'}
           onChange={(date) => setNext({ ...next, endsAt: date })}
         />
-        <PayrollUpcomingCalendar
-          employees={people}
-          onDatePress={(date) => setNext(payWindowOn(date, mode))}
-        />
+        <PayrollUpcomingCalendar employees={people} onDatePress={(date) => setNext(daysOf(date, mode))} />
       </View>
     </KeyboardSafeFormModal>
   );
