@@ -13,7 +13,7 @@ import { itemOfLine } from '@/apps/korvel/services/pos/cart/soldLine';
 import type { ReadyPayment } from '@/apps/korvel/services/pos/payments/paymentEntry';
 import { storedValueService } from '@/apps/korvel/services/pos/payments/storedValue';
 import { auditReward } from '@/apps/korvel/services/pos/rewards/auditReward';
-import { redeemRewards } from '@/apps/korvel/services/pos/rewards/rewardOnSale';
+import { codesToRedeem, redeemRewards } from '@/apps/korvel/services/pos/rewards/rewardOnSale';
 import type { SettledSale } from '@/apps/korvel/services/sales/settlement';
 import { findSettled, settleLocal } from '@/apps/korvel/services/sales/settlement';
 import { getKorvelSession } from '@/apps/korvel/services/session/korvelSession';
@@ -186,9 +186,10 @@ export async function reviseAdvanceOrder(
   const content = { ...(await contentOf(view, details, place)), before };
   const ref = { businessId: place.businessId, branchId: place.branchId, orderId: id };
   const known = requireChangeable(await findOrder(ref));
-  requireCovered(view.due, readOrder(known).paid);
   const { cart: items, additionalCharges, customerName } = view;
   const wanted = { items, additionalCharges, settlementIdempotencyKey: id };
+  // No reward is used up for a change that is refused.
+  if (codesToRedeem(wanted, known).length > 0) requireCovered(view.due, readOrder(known).paid);
   const rewards = await redeemRewards(wanted, known);
   const order = await advanceOrderService.revise(id, content, reason);
   const session = await getKorvelSession();

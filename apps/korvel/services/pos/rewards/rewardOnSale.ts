@@ -133,18 +133,24 @@ export async function addRewardToSale(cart: PosCart, claim: RewardClaim, scope: 
   cart.addProduct(givenFree(worth.product, claim));
 }
 
+type WithRewards = Pick<TransactionDraft, 'items' | 'additionalCharges' | 'settlementIdempotencyKey'>;
+
 /**
- * Redeems rewards before the sale is stored. Asked again for the same sale, the cloud answers the same. An order has used up its
- * own when it was taken: a code holds for half an hour, and the cake is fetched on Sunday.
+ * Lists the codes that are still to be used up. An order has used up its own when it was taken: a code holds for half an hour, and
+ * the cake is fetched on Sunday.
  */
+export function codesToRedeem(draft: WithRewards, order?: Pick<Order, 'lines'>): string[] {
+  const known = order?.lines.map(({ claimCode, charge }) => claimCode ?? charge?.claimCode);
+  return codesOf(draft).filter((code) => !known?.includes(code));
+}
+
+/** Redeems rewards before the sale is stored. Asked again for the same sale, the cloud answers the same. */
 export async function redeemRewards(
-  draft: Pick<TransactionDraft, 'items' | 'additionalCharges' | 'settlementIdempotencyKey'>,
+  draft: WithRewards,
   order?: Pick<Order, 'lines'>,
 ): Promise<RewardClaim[]> {
   const claims: RewardClaim[] = [];
-  const known = order?.lines.map(({ claimCode, charge }) => claimCode ?? charge?.claimCode);
-  for (const code of codesOf(draft)) {
-    if (known?.includes(code)) continue;
+  for (const code of codesToRedeem(draft, order)) {
     const processedByName = await cashierOnReceipts();
     const sale = { transactionId: draft.settlementIdempotencyKey, processedByName };
     claims.push(await rewardProgramService.redeemClaim(code, sale));
