@@ -118,9 +118,9 @@ function measure(sheet: Sheet, terms: PayTerms, hoursOfDay: number) {
   const isAtWork = isClocked && isWorked;
   return {
     ...{ sheet, isWorked, isAtWork, came, left, start: start ?? 0, due, length },
-    ...{ lateMinutes, undertimeMinutes, overtime, worked, breakMinutes },
+    ...{ lateMinutes, undertimeMinutes, overtime, worked, breakMinutes, forgiven },
     /** The minutes of the shift, and the breaks in them: only what was clocked. */
-    onShift: workedMinutes({ ...sheet, breaks: clockedBreaks }) - overtime + forgiven,
+    onShift: workedMinutes({ ...sheet, breaks: clockedBreaks }) - overtime,
     rested: sumOf(clockedBreaks, ({ startTime, endTime }) => minutesBetween(startTime, endTime)) - pause,
     paid: 1 - unpaid,
     /** The part of the shift that these hours cover. */
@@ -162,7 +162,8 @@ function together(own: readonly Measured[], hoursOfDay: number) {
   const onShift = sumOf(clocked, (one) => one.onShift) - twice - before;
   const missing = Math.max(0, breakWithin(onShift, agreed) - sumOf(clocked, ({ rested }) => rested) - way);
   const others = worked - sumOf(clocked, (one) => one.worked);
-  return { paid, worked: Math.max(0, others + onShift - missing), overtime: Math.max(0, overtime) };
+  const shift = onShift - missing + sumOf(clocked, ({ forgiven }) => forgiven);
+  return { paid, worked: Math.max(0, others + shift), overtime: Math.max(0, overtime) };
 }
 
 interface Wanted {

@@ -227,6 +227,19 @@ test.each<[string, Payslip, Array<string | number>]>([
     ['Base pay 800', 800],
   ],
   [
+    'ten minutes that are forgiven make no break longer: 5 hours and 50 minutes have one of 50, in two branches as in one',
+    payslipOf({
+      ...first,
+      to: may(1),
+      terms: terms('hourly_rate', 120),
+      sheets: [
+        { ...shift('08:10', '11:00', 'half_day'), rules },
+        { ...shift('11:00', '14:00', 'late'), rules },
+      ],
+    }),
+    ['Base pay 620.4', 620.4],
+  ],
+  [
     'nobody works in two branches at once',
     payslipOf({
       ...first,
