@@ -301,6 +301,11 @@ test.each<[string, Payslip, Array<string | number>]>([
     ['Base pay 400', 'Holiday 400', 800],
   ],
   [
+    'a whole shift of seven hours and a break is a whole holiday',
+    oneDay('hourly_rate', 100, withBreak('08:00', '16:00', '11:30'), { shiftEnd: '16:00' }, holiday(1400)),
+    ['Base pay 700', 'Holiday 700', 1400],
+  ],
+  [
     'an hour early is undertime, and no absence',
     oneDay('daily_rate', 540, shift('08:00', '16:00', 'half_day'), {}, { excluded: ['late_undertime'] }),
     ['Base pay 540', 540],
