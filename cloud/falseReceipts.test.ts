@@ -306,7 +306,7 @@ test('an order sells at the prices of whoever may set them, and takes off what w
 
   // A discount on the item, as the order has it and as its receipt does.
   const charge = { id: 'dent', label: 'Dent', amount: -3000 };
-  const dented = async (who: Shop, claimCode?: string) => {
+  const dented = async (who: Shop, claimCode?: string, changes: object[] = []) => {
     const { id, record } = await order(who, 9000);
     // The reward was used up when the order was taken, and its sale comes on another day.
     if (claimCode) {
@@ -324,21 +324,26 @@ test('an order sells at the prices of whoever may set them, and takes off what w
       name: 'Dent',
       quantity: 1,
       unitPrice: -3000,
-      charge,
+      charge: { ...charge, claimCode },
     };
     await who.device
       .from('korvel_orders')
-      .update({ record: { ...record, lines: [...record.lines, dent] } })
+      .update({ record: { ...record, lines: [...record.lines, dent], changes } })
       .eq('id', id)
       .throwOnError();
     const sold = [
       { productId, price: 9000, qty: 1, lineTotal: 9000 },
       { productId: 'checkout-fee:dent', price: -3000, qty: 1, lineTotal: -3000 },
     ];
-    return settle(id, 6000, { items: sold, additionalCharges: [{ ...charge, claimCode }] });
+    return () => settle(id, 6000, { items: sold, additionalCharges: [{ ...charge, claimCode }] });
   };
-  expect([await dented(owner), await dented(cashier)]).toEqual([[], ['discount 3000']]);
-  expect(await dented(cashier, 'VAL-TAKEN')).toEqual([]);
+  const [byOwner, byCashier] = [await dented(owner), await dented(cashier)];
+  expect([await byOwner(), await byCashier()]).toEqual([[], ['discount 3000']]);
+  // One reward is for one sale of the order, and for none once its points are back.
+  const rewarded = await dented(cashier, 'VAL-TAKEN');
+  expect([await rewarded(), await rewarded()]).toEqual([[], ['discount 3000']]);
+  const calledOff = await dented(cashier, 'VAL-OFF', [{ ...item(3), set: { stage: 'cancelled' } }]);
+  expect(await calledOff()).toEqual(['discount 3000']);
 
   // The shop's page was cheaper that day, and somebody without a say in prices has taken the order in.
   const place = { business_id: owner.business, branch_id: owner.branch };
@@ -384,14 +389,21 @@ test('an order sells at the prices of whoever may set them, and takes off what w
   expect(await settle(usual.id, 1000, { items, additionalCharges })).toEqual([]);
 });
 
-test('who calls off an order for another day has the points again that its reward had cost', async () => {
-  const customer = await add(owner, 'korvel_customers', { customer_name: 'Ana', phone: '0917 555 6666' });
+test.each([
+  ['who calls off an order for another day has the points again that its reward had cost', false],
+  ['a reward that was handed over costs its points, until its sale is taken back', true],
+])('%s', async (_, isHandedOver) => {
+  const customer = await add(owner, 'korvel_customers', {
+    customer_name: 'Ana',
+    phone: `0917 555 666${Number(isHandedOver)}`,
+  });
   const [id, claim] = [randomUUID(), randomUUID()];
+  const claimCode = `VAL-${claim}`;
   const place = `'${owner.business}', '${owner.branch}', '${customer}'`;
   await cloud.sql(
     `insert into korvel_reward_claims
        (id, business_id, branch_id, customer_id, reward_name, reward_type, claim_code, status, expires_at, snapshot)
-     values ('${claim}', ${place}, 'Cake', 'product', 'VAL-CAKE', 'redeemed', now(),
+     values ('${claim}', ${place}, 'Cake', 'product', '${claimCode}', 'redeemed', now(),
        '{"posClaim": {"transactionId": "${id}"}}')`,
   );
   await cloud.sql(
@@ -406,7 +418,7 @@ test('who calls off an order for another day has the points again that its rewar
     )[0]?.left;
   const item = (name: string) => ({ id: name, seq: 1, at: now(), deviceId: 'till' });
   const lists = { sends: [], payments: [], releases: [], turns: [], receipts: [] };
-  const lines = [{ ...item('cake'), name: 'Cake', quantity: 1, unitPrice: 0, claimCode: 'VAL-CAKE' }];
+  const lines = [{ ...item('cake'), name: 'Cake', quantity: 1, unitPrice: 0, claimCode }];
   const record = { ...lists, lines, changes: [], kind: 'advance', number: '1', createdAt: now() };
   const row = { id, business_id: owner.business, branch_id: owner.branch };
   await owner.device
@@ -421,7 +433,14 @@ test('who calls off an order for another day has the points again that its rewar
       .throwOnError();
   await change({ note: 'With a candle' });
   expect(await points()).toBe(-60);
+  const items = [{ productId: 'cake', price: 0, qty: 1, lineTotal: 0, claimCode }];
+  const sale = saleOf(owner, 0, { items, advanceOrderId: id });
+  if (isHandedOver) await sell(cashier, sale);
   await change({ cancelled: true }, ['cake']);
+  if (isHandedOver) {
+    expect(await points()).toBe(-60);
+    await sell(owner, { ...sale, status: 'voided', updatedAt: now() });
+  }
   await change({ note: 'Called off' });
   expect(await points()).toBe(0);
 });
