@@ -4,7 +4,7 @@ import { discountAmountOf } from '@/apps/korvel/offline/pos/cartTotals';
 import type { CartLine } from '@/apps/korvel/offline/pos/types';
 import { subtotalOf } from '@/apps/korvel/offline/sales/transactionTotals';
 import type { BranchScope } from '@/apps/korvel/offline/store/storeRegistry';
-import { sameRecord } from '@/apps/korvel/offline/sync/sameRecord';
+import { chargesOfCart } from '@/apps/korvel/services/pos/cart/checkoutCharges';
 import { markedDownIn } from '@/apps/korvel/services/pos/cart/linePricing';
 import type { PosCart, PosCartView } from '@/apps/korvel/services/pos/cart/posCart';
 import {
@@ -41,20 +41,22 @@ function discountIn(
   return { pesos, percent: isOfShare ? Math.max(percent, (discountTotal / share) * 100) : percent };
 }
 
-/**
- * Answers what an order for another day had off when it was taken. The owner was asked then: whoever hands it over on Sunday gives
- * nothing of their own.
- */
-function orderedWith(view: PosCartView): GivenDiscount | undefined {
-  const { takenUp, activeAdvanceOrderId, discount, additionalCharges = [] } = view;
-  if (!activeAdvanceOrderId || !takenUp?.lines) return undefined;
-  const { lines: cart, details, seen } = takenUp;
+/** Answers what an order had off when the cart took it up, whatever was changed in the cart since. */
+function takenUpWith(view: PosCartView): GivenDiscount | undefined {
+  const { takenUp, additionalCharges = [] } = view;
+  if (!takenUp?.lines) return undefined;
+  const { lines: cart, seen } = takenUp;
+  const { discount, customerPriceTier }: Pick<PosCartView, 'discount' | 'customerPriceTier'> =
+    takenUp.details;
   const subtotal = subtotalOf(cart);
-  const isSame = sameRecord(details.discount ?? null, discount ?? null);
   return discountIn({
-    ...{ cart, subtotal, customerPriceTier: view.customerPriceTier },
-    discountTotal: isSame ? discountAmountOf(discount, subtotal) : 0,
-    additionalCharges: additionalCharges.filter(({ id }) => seen.includes(id)),
+    ...{ cart, subtotal, customerPriceTier, discount },
+    discountTotal: discountAmountOf(discount, subtotal),
+    // Half off one cake is more by now where there are ten.
+    additionalCharges: chargesOfCart(
+      additionalCharges.filter(({ id }) => seen.includes(id)),
+      cart,
+    ),
   });
 }
 
@@ -62,18 +64,23 @@ function orderedWith(view: PosCartView): GivenDiscount | undefined {
 export function useDiscountGate(
   place: BranchScope,
   cart: PosCart,
-  /** A large discount that the cart begins with was allowed when it was given: an order is only changed. */
-  { isGiven = false } = {},
+  /** The order is only changed: whoever is paid for it asks about what it had off before. */
+  { isChange = false } = {},
 ) {
   const { requireOwnerPin, approveVoid, pinPromptElement } = useOwnerPinGate({
     ...place,
     relatedRoute: '/korvel/pos',
   });
   /** By the sales that they were allowed for. */
-  const [allowed] = useState(() => {
-    const atFirst = cart.view();
-    return new Map(isGiven ? [[atFirst.activeDraftId, discountIn(atFirst)]] : []);
-  });
+  const [allowed] = useState(() => new Map<string | undefined, GivenDiscount>());
+
+  /**
+   * The owner was asked when an order for another day was taken, and whenever it was changed: whoever hands it over on Sunday gives
+   * nothing of their own. A bill is asked about when it is paid.
+   */
+  const allowedBefore = (view: PosCartView) =>
+    allowed.get(view.activeDraftId) ??
+    (isChange || view.activeAdvanceOrderId ? takenUpWith(view) : undefined);
 
   /** `of`: another bill that is paid along with this one. */
   async function allowDiscount(of = cart, share?: number): Promise<boolean> {
@@ -81,7 +88,7 @@ export function useDiscountGate(
     const now = discountIn(view, share);
     const policy = await getDiscountPolicy();
     if (!policy.requireOwnerPin || !exceedsThreshold(policy, now.percent, now.pesos)) return true;
-    const before = allowed.get(view.activeDraftId) ?? orderedWith(view);
+    const before = allowedBefore(view);
     if (before && isCovered(policy, before, now)) return true;
     const isAllowed = await requireOwnerPin('discounts', {
       detail: fillText('Discount of {amount}', { amount: formatPeso(now.pesos) }),

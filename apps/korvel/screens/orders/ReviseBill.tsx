@@ -71,7 +71,7 @@ function Editor({ order, onClose }: { order: OperationalOrder; onClose: () => vo
   });
   const view = usePosLocalState(cart);
   const { customer, attach } = useSaleCustomer(cart, view);
-  const gate = useDiscountGate(scope, cart, { isGiven: true });
+  const gate = useDiscountGate(scope, cart, { isChange: true });
   const [reason, setReason] = useState('');
   const [charge, setCharge] = useState({ label: '', amount: '' });
   const [failure, setFailure] = useState<UserFacingError>();

@@ -63,7 +63,7 @@ export function AdvanceOrderEditor({ order, branch, onClose }: AdvanceOrderEdito
   const [cart] = useState(() => openCart(branch.businessId, order));
   const view = usePosLocalState(cart);
   const { customer, attach } = useSaleCustomer(cart, view);
-  const gate = useDiscountGate(branch, cart, { isGiven: true });
+  const gate = useDiscountGate(branch, cart);
   const [before] = useState(view.activeDraftUpdatedAt);
   useUnsavedChanges(view.activeDraftUpdatedAt !== before);
   // Somebody else may move the order while this is open.

@@ -264,3 +264,56 @@ test('the owner allows a large discount when a cake is ordered, and is not neede
   await press('New Sale');
   expect(await advanceOrderService.list(session)).toEqual([]);
 });
+
+test('half off one cake is not half off three, whether they are paid for or put aside', async () => {
+  const session = await openTill();
+  await act(async () => {
+    await customerService.createCustomer({ ...session, customerName: 'Aling Peña' });
+    await setVoidPin('2468', session);
+  });
+  await press('Add Bibingka to cart');
+  await act(async () => router.setParams({ mode: 'advance-order' }));
+  await press('Advance order · ₱1,000.00');
+  await press(/Add Customer/);
+  await press('Aling Peña');
+  await press('Add-on');
+  await press('Discount item');
+  await press('%');
+  await act(async () => fireEvent.changeText(screen.getByLabelText(/^Amount/), '50'));
+  await press('Add −₱500.00');
+  await press('Done');
+  for (const digit of '2468') await press(digit);
+  await press('Log Advance Order');
+  await press('New Sale');
+  const [order] = await advanceOrderService.list(session);
+  expect(order).toMatchObject({ total: 500 });
+  screen.unmount();
+  await openScreen(<PosShellScreen />, { path: `/korvel/pos?operationalOrderId=${order?.id}` });
+  await waitFor(() => screen.getAllByText('Charge ₱500.00'));
+  await press('Add Bibingka to cart');
+  await press('Add Bibingka to cart');
+  await press('Charge ₱1,500.00');
+  await press('Complete Sale');
+  await waitFor(() => screen.getByText('Owner Authorization'));
+  await press('Cancel');
+  screen.unmount();
+
+  // Once it is prepared, it can be put aside, and is taken up again with what it has off.
+  const orderId = order?.id ?? '';
+  await act(async () => void (await verticalPosService.sendToPreparation({ ...session, orderId })));
+  await openScreen(<PosShellScreen />, { path: `/korvel/pos?operationalOrderId=${orderId}` });
+  await press('Charge ₱500.00');
+  await press('Discount');
+  await press('Manual');
+  await act(async () => fireEvent.changeText(screen.getByLabelText(/^Amount/), '400'));
+  await press('Done');
+  await waitFor(() => screen.getByText('Owner Authorization'));
+  await press('Cancel');
+  const [close] = screen.getAllByLabelText('Close');
+  await act(async () => close && fireEvent.press(close));
+  await press('Cart (1)');
+  await press('Park');
+  await waitFor(() => screen.getByText('Owner Authorization'));
+  await press('Cancel');
+  expect(await advanceOrderService.list(session)).toMatchObject([{ total: 500 }]);
+});

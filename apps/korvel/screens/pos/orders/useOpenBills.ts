@@ -29,7 +29,11 @@ import { leaveClosedBill } from './leaveClosedBill';
  * Keeps the bills that wait to be paid, or to be gone on with, at whatever till of the branch they were
  * parked.
  */
-export function useOpenBills(cart: PosCart, { orAskManager }: Pick<ShortStock, 'orAskManager'>) {
+export function useOpenBills(
+  cart: PosCart,
+  { orAskManager }: Pick<ShortStock, 'orAskManager'>,
+  allowDiscount: () => Promise<boolean>,
+) {
   const { businessId, branchId, businessName, vertical } = useBusinessWorkspace();
   const say = useVisibleText();
   const branch = { businessId, branchId };
@@ -112,6 +116,8 @@ export function useOpenBills(cart: PosCart, { orAskManager }: Pick<ShortStock, '
       cart.startFreshSale();
       return true;
     }
+    // Nobody asks about what the order has off when it is taken up again.
+    if (activeAdvanceOrderId && !(await allowDiscount())) return false;
     try {
       const place = { ...branch, businessVertical: vertical.id };
       const order = await orAskManager(() => saveOpenBill(cart, place, { paymentFlow: flow, sends, joins }));
