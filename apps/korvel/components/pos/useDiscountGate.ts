@@ -61,12 +61,7 @@ function takenUpWith(view: PosCartView): GivenDiscount | undefined {
 }
 
 /** A large discount is the owner's to give, whether it is taken off the whole sale, off its items or off their prices. */
-export function useDiscountGate(
-  place: BranchScope,
-  cart: PosCart,
-  /** The order is only changed: whoever is paid for it asks about what it had off before. */
-  { isChange = false } = {},
-) {
+export function useDiscountGate(place: BranchScope, cart: PosCart) {
   const { requireOwnerPin, approveVoid, pinPromptElement } = useOwnerPinGate({
     ...place,
     relatedRoute: '/korvel/pos',
@@ -74,21 +69,11 @@ export function useDiscountGate(
   /** By the sales that they were allowed for. */
   const [allowed] = useState(() => new Map<string | undefined, GivenDiscount>());
 
-  /**
-   * The owner was asked when an order for another day was taken, and whenever it was changed: whoever hands it over on Sunday gives
-   * nothing of their own. A bill is asked about when it is paid.
-   */
-  const allowedBefore = (view: PosCartView) =>
-    allowed.get(view.activeDraftId) ??
-    (isChange || view.activeAdvanceOrderId ? takenUpWith(view) : undefined);
-
-  /** `of`: another bill that is paid along with this one. */
-  async function allowDiscount(of = cart, share?: number): Promise<boolean> {
-    const view = of.view();
+  async function allow(view: PosCartView, isChange: boolean, share?: number): Promise<boolean> {
     const now = discountIn(view, share);
     const policy = await getDiscountPolicy();
     if (!policy.requireOwnerPin || !exceedsThreshold(policy, now.percent, now.pesos)) return true;
-    const before = allowedBefore(view);
+    const before = allowed.get(view.activeDraftId) ?? (isChange ? takenUpWith(view) : undefined);
     if (before && isCovered(policy, before, now)) return true;
     const isAllowed = await requireOwnerPin('discounts', {
       detail: fillText('Discount of {amount}', { amount: formatPeso(now.pesos) }),
@@ -100,5 +85,17 @@ export function useDiscountGate(
     return isAllowed;
   }
 
-  return { allowDiscount, requireOwnerPin, approveVoid, pinPromptElement };
+  /**
+   * For whoever is paid. The owner was asked when an order for another day was taken, and whenever it was changed: whoever hands it over
+   * on Sunday gives nothing of their own. `of`: another bill that is paid along with this one.
+   */
+  const allowDiscount = (of = cart, share?: number) => {
+    const view = of.view();
+    return allow(view, view.activeAdvanceOrderId !== undefined, share);
+  };
+
+  /** For an order that is only changed: asks about no more than it had off before. */
+  const allowChange = () => allow(cart.view(), true);
+
+  return { allowDiscount, allowChange, requireOwnerPin, approveVoid, pinPromptElement };
 }

@@ -71,7 +71,7 @@ function Editor({ order, onClose }: { order: OperationalOrder; onClose: () => vo
   });
   const view = usePosLocalState(cart);
   const { customer, attach } = useSaleCustomer(cart, view);
-  const gate = useDiscountGate(scope, cart, { isChange: true });
+  const gate = useDiscountGate(scope, cart);
   const [reason, setReason] = useState('');
   const [charge, setCharge] = useState({ label: '', amount: '' });
   const [failure, setFailure] = useState<UserFacingError>();
@@ -100,7 +100,7 @@ function Editor({ order, onClose }: { order: OperationalOrder; onClose: () => vo
     act('save', async () => {
       setFailure(undefined);
       try {
-        if (!(await gate.allowDiscount())) return;
+        if (!(await gate.allowChange())) return;
         const now = cart.view();
         const off = calledOffIn(order, now.cart).map(({ name }) => name);
         // A dish that was made is not taken off a bill by whoever takes its money: as at the till.
