@@ -33,6 +33,12 @@ test('a second tap in one place does nothing to what a layer has uncovered, and 
   jest.advanceTimersByTime(200);
   tap('Soap', 60);
   expect(onPress).toHaveBeenCalledTimes(2);
+  // The phone's clock ran ahead, and is put right.
+  await app.rerender(shop(true));
+  await app.rerender(shop(false));
+  jest.setSystemTime(Date.now() - 3_600_000);
+  tap('Soap', 60);
+  expect(onPress).toHaveBeenCalledTimes(3);
 });
 
 test.each([

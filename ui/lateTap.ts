@@ -39,8 +39,8 @@ export function isLateTap(event: GestureResponderEvent | undefined): boolean {
   // Keys and screen readers tell no place.
   if (!x || !y) return false;
   const at = Date.now();
-  // For a mouse, the browser itself says what is a double click.
-  const isSecond = pointerType === 'mouse' ? clicks > 1 : at - changedAt < SEEN_MS;
+  // For a mouse, the browser itself says what is a double click. A clock that was put back tells nothing.
+  const isSecond = pointerType === 'mouse' ? clicks > 1 : at >= changedAt && at - changedAt < SEEN_MS;
   // A second tap on what came after the first one is meant: a cashier enters "00" before others have looked.
   const isLate = isSecond && last.at <= changedAt && Math.hypot(x - last.x, y - last.y) < REACH;
   if (!isLate) last = { x, y, at };
