@@ -100,7 +100,7 @@ function Editor({ order, onClose }: { order: OperationalOrder; onClose: () => vo
     act('save', async () => {
       setFailure(undefined);
       try {
-        if (!(await gate.allowChange())) return;
+        if (!(await gate.allowDiscount())) return;
         const now = cart.view();
         const off = calledOffIn(order, now.cart).map(({ name }) => name);
         // A dish that was made is not taken off a bill by whoever takes its money: as at the till.

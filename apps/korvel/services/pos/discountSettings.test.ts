@@ -58,7 +58,6 @@ test.each([
   ['the same amount off fewer goods', [20, 1000], [50, 1000], true],
   ['goods worth far more at the same share', [50, 50], [50, 25_000], false],
   ['more off the same goods', [20, 800], [25, 1000], false],
-  ['all that is left, where nobody had to allow the amount', [10, 500], [100, 500], false],
 ] as const)('what the owner allowed covers %s: %s, then %s: %s', async (_, allowed, now, covers) => {
   const of = ([percent, pesos]: readonly [number, number]) => ({ percent, pesos });
   expect(isCovered(await getDiscountPolicy(), of(allowed), of(now))).toBe(covers);
