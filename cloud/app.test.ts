@@ -57,7 +57,9 @@ test('a branch is listed with its people, under the name that this device gave i
     values (gen_random_uuid(), '${businessId}', '${branchId}', 'tablet', 'Tablet', '2099-01-01')`);
   expect(await branchService.listBranches(businessId)).toMatchObject([
     {
-      ...{ id: branchId, branchName: 'Colon Street', activeUserCount: 1 },
+      id: branchId,
+      branchName: 'Colon Street',
+      activeUserCount: 1,
       lastActiveAt: expect.stringContaining('2099'),
     },
   ]);

@@ -263,7 +263,10 @@ test('a void that the PIN of the branch has allowed is on no list, and the PIN a
   const approve = async (about: string, p_pin_hash: string) =>
     (
       await cashier.device.rpc('korvel_approve', {
-        ...{ p_branch_id: branch, p_about: about, p_pin_salt: 'salt', p_pin_hash },
+        p_branch_id: branch,
+        p_about: about,
+        p_pin_salt: 'salt',
+        p_pin_hash,
       })
     ).data;
   const before = (await toLookAt('void')).length;
@@ -315,7 +318,10 @@ test('a sale gives its points once, to its customer, and nobody gives points by 
   const { customer_id, created_at } = line;
   const configuration = { metric: 'purchases', qualifyingReference: 'Latte' };
   const { id: program_id } = await add(owner, 'korvel_customer_reward_programs', {
-    ...{ program_type: 'punch', program_name: 'Coffee', status: 'active', configuration },
+    program_type: 'punch',
+    program_name: 'Coffee',
+    status: 'active',
+    configuration,
   });
   const sale = saleOf(250, {
     customerId: customer_id,
@@ -327,7 +333,10 @@ test('a sale gives its points once, to its customer, and nobody gives points by 
   const earn = async (who: Shop, row: object) =>
     (
       await add(who, 'korvel_loyalty_entries', {
-        ...{ customer_id, created_at, action: 'earned', points_delta: 1e6 },
+        customer_id,
+        created_at,
+        action: 'earned',
+        points_delta: 1e6,
         ...row,
       })
     ).code;
@@ -616,8 +625,11 @@ test('a meal goes on a colleague’s pay with their PIN, or the owner sees it; a
   };
   const approve = (about: string) =>
     cashier.device.rpc('korvel_approve', {
-      ...{ p_branch_id: branch, p_about: about, p_employee_id: staffEmployeeId },
-      ...{ p_pin_salt: 'salt', p_pin_hash: '2468' },
+      p_branch_id: branch,
+      p_about: about,
+      p_employee_id: staffEmployeeId,
+      p_pin_salt: 'salt',
+      p_pin_hash: '2468',
     });
   const [agreed, alone] = [mealOf(120), mealOf(90)];
   expect((await approve(`meal ${staffEmployeeId} ${agreed.id}`)).data).toBe('right');

@@ -225,7 +225,11 @@ test('a cashier pays a void of another till out of the own drawer: once, and no 
       business_id: owner.business,
       branch_id: owner.branch,
       pos_unit_id,
-      ...{ source_type: 'other', source_id: `void:${sale}`, label: 'Void', payment_method: 'cash', amount },
+      source_type: 'other',
+      source_id: `void:${sale}`,
+      label: 'Void',
+      payment_method: 'cash',
+      amount,
       created_at: new Date().toISOString(),
     });
     return { id, amount, code: error?.code };

@@ -158,7 +158,8 @@ test('where quotations are on paper, only owners delete goods for good, also pas
     await shop.device.from('korvel_products').insert(pump).throwOnError();
     const remove = (who: typeof device) =>
       who.rpc('korvel_write_records', {
-        ...{ p_business_id: shop.business, p_table: 'korvel_products' },
+        p_business_id: shop.business,
+        p_table: 'korvel_products',
         p_records: [{ id: pump.id, removed: true }],
       });
     expect((await remove(device)).error === null).toBe(takesManager);

@@ -45,8 +45,17 @@ const item = (more: object) => {
 };
 const stage = (name: string, far: number) => item({ set: { stage: name }, far });
 const orderOf = (kind: string, changes: readonly object[]) => ({
-  ...{ kind, number: '1', createdAt: now, deviceId: 'desk', changes },
-  ...{ lines: [], sends: [], payments: [], releases: [], turns: [], receipts: [] },
+  kind,
+  number: '1',
+  createdAt: now,
+  deviceId: 'desk',
+  changes,
+  lines: [],
+  sends: [],
+  payments: [],
+  releases: [],
+  turns: [],
+  receipts: [],
 });
 const visitOf = (customerId: string, times: readonly Time[]) =>
   orderOf('clinic', [item({ set: { customerId, times, stage: 'scheduled' }, far: 0 })]);
@@ -229,8 +238,12 @@ test('a doctor’s devices hear of all that is on file of a patient who is booke
   const pull = async (dataset: string, after: number) => {
     const { data } = await doctor.device
       .rpc('business_module_pull_changes', {
-        ...{ p_business_id: clinic.business, p_branch_id: clinic.branch, p_module: 'clinic' },
-        ...{ p_dataset: dataset, p_after: after, p_limit: 1000 },
+        p_business_id: clinic.business,
+        p_branch_id: clinic.branch,
+        p_module: 'clinic',
+        p_dataset: dataset,
+        p_after: after,
+        p_limit: 1000,
       })
       .throwOnError();
     return data as { nextCursor: number; changes: Array<{ record?: { patient_id?: string; id: string } }> };

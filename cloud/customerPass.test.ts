@@ -252,7 +252,9 @@ test('a member who asks for a year while the shop agrees to a month is still ask
   const askFor = (p_plan_id: string) =>
     stranger
       .rpc('korvel_public_choose_membership_plan', {
-        ...{ p_public_token: public_token, p_program_id: program_id, p_plan_id },
+        p_public_token: public_token,
+        p_program_id: program_id,
+        p_plan_id,
         p_payment_method: 'counter_cash',
       })
       .throwOnError();
@@ -344,7 +346,8 @@ test('whoever invents customers by the link of a branch keeps nobody else from i
     number += 1;
     const person = { p_public_token: portal.public_token, p_customer_name: 'Jun', p_phone: `0917${number}` };
     const { error } = await stranger.rpc('korvel_public_register_customer_rewards', {
-      ...{ ...person, p_program_ids: [card.id] },
+      ...person,
+      p_program_ids: [card.id],
       ...more,
     });
     return error?.message ?? 'joined';
@@ -431,13 +434,20 @@ test('whoever was deleted while a till sold to them keeps the name on the receip
     (await device.from('korvel_customers').select('customer_name').eq('id', customer_id)).data;
   expect(await named()).toEqual([{ customer_name: 'Customer' }]);
   const sale = {
-    ...{ id: saleId, businessId, branchId, receiptNumber: 'RCP-late', idempotencyKey: saleId },
-    ...{ customerId: customer_id, customerName: 'Ben', createdAt: at, updatedAt: at, status: 'completed' },
-    ...{
-      items: [{ id: 'a', price: 80, qty: 1, lineTotal: 80 }],
-      payments: [{ method: 'utang', amount: 80 }],
-    },
-    ...{ subtotal: 80, total: 80 },
+    id: saleId,
+    businessId,
+    branchId,
+    receiptNumber: 'RCP-late',
+    idempotencyKey: saleId,
+    customerId: customer_id,
+    customerName: 'Ben',
+    createdAt: at,
+    updatedAt: at,
+    status: 'completed',
+    items: [{ id: 'a', price: 80, qty: 1, lineTotal: 80 }],
+    payments: [{ method: 'utang', amount: 80 }],
+    subtotal: 80,
+    total: 80,
   };
   const { data } = await device.rpc('korvel_sync_pos_batch', { p_transactions: [sale] }).throwOnError();
   expect([data.failures, await named()]).toEqual([[], [{ customer_name: 'Ben' }]]);

@@ -26,8 +26,12 @@ test('a hand-over takes the cash that its receipts say, and waits for those that
     const id = randomUUID();
     const covered = { transactionId: phone.id, cashAmount, refunds };
     const record = {
-      ...{ coveredTransactions: [covered], shift: { posUnitId: 'till' } },
-      ...{ expectedCash: cashAmount, actualRemittance: cashAmount, difference: 0, remittedAt: now() },
+      coveredTransactions: [covered],
+      shift: { posUnitId: 'till' },
+      expectedCash: cashAmount,
+      actualRemittance: cashAmount,
+      difference: 0,
+      remittedAt: now(),
     };
     const row = {
       id,
@@ -132,8 +136,14 @@ test('goods leave as often as their receipt or order says, and with no other', a
   const parts = ['a', 'b'].map((id) => ({ ...item(id), quantities: { line: 1 } }));
   const orderId = await ordered(0, 2, parts);
   const fetched = parts.map(({ id }) => ({
-    ...{ ...place, id, orderId, sourceId: `${id}-line`, type: 'sale' },
-    ...{ productId: phone, quantityDelta: -1, createdAt: now() },
+    ...place,
+    id,
+    orderId,
+    sourceId: `${id}-line`,
+    type: 'sale',
+    productId: phone,
+    quantityDelta: -1,
+    createdAt: now(),
   }));
   for (const p_movements of [fetched.slice(0, 1), fetched]) {
     const { data } = await cashier.device.rpc('korvel_record_stock', { p_movements }).throwOnError();
@@ -224,8 +234,13 @@ test('utang has somebody who owes it, within their limit, and the price of an or
     saleOf(owner, total, { payments: [{ method: 'utang', amount: total }], posUnitId: 'till', ...changes });
   const charge = (amount: number, source_id: string) =>
     add(cashier, 'korvel_credit_transactions', {
-      ...{ ...of, credit_account_id, type: 'charge', description: 'Rice', source_type: 'pos_sale' },
-      ...{ amount, source_id },
+      ...of,
+      credit_account_id,
+      type: 'charge',
+      description: 'Rice',
+      source_type: 'pos_sale',
+      amount,
+      source_id,
     });
   const handOver = () => {
     const record = { coveredTransactions: [], shift: { posUnitId: 'till' }, expectedCash: 0 };
@@ -350,17 +365,21 @@ test('an order sells at the prices of whoever may set them, and takes off what w
   const store = { slug: 'nena', display_name: 'Nena', status: 'published', settings: {} };
   await add(owner, 'korvel_online_stores', store);
   const publicationId = await add(owner, 'korvel_online_publications', {
-    ...{ product_id: productId, title: 'Phone', price: 6000, published: true },
+    product_id: productId,
+    title: 'Phone',
+    price: 6000,
+    published: true,
   });
   const p_request = {
-    ...{ action: 'submit_order', slug: 'nena', lines: [{ publicationId, quantity: 1 }] },
-    ...{ idempotencyKey: randomUUID(), accessToken: `${randomUUID()}-${randomUUID()}` },
-    ...{
-      customerName: 'Ana',
-      customerPhone: '0917 123 4567',
-      fulfilmentMethod: 'pickup',
-      paymentMethod: 'cod',
-    },
+    action: 'submit_order',
+    slug: 'nena',
+    lines: [{ publicationId, quantity: 1 }],
+    idempotencyKey: randomUUID(),
+    accessToken: `${randomUUID()}-${randomUUID()}`,
+    customerName: 'Ana',
+    customerPhone: '0917 123 4567',
+    fulfilmentMethod: 'pickup',
+    paymentMethod: 'cod',
   };
   const service = cloud.device(await cloud.serviceKey());
   const { data } = await service.rpc('korvel_online_storefront', { p_request, p_sender: '10.0.0.1' });
@@ -368,7 +387,10 @@ test('an order sells at the prices of whoever may set them, and takes off what w
   const p_order_id = data.order.id;
   await clerk.device
     .rpc('korvel_online_order_action', {
-      ...{ p_business_id: place.business_id, p_branch_id: place.branch_id, p_order_id, p_action: 'approve' },
+      p_business_id: place.business_id,
+      p_branch_id: place.branch_id,
+      p_order_id,
+      p_action: 'approve',
     })
     .throwOnError();
   await owner.device.from('korvel_online_publications').update({ price: 9000 }).eq('id', publicationId);
@@ -451,13 +473,12 @@ test('nobody eats for free: a bill is let off by its sale alone, and a dish that
   const dish = { ...item(1), catalogItemId: 'sisig', name: 'Sisig', quantity: 2, unitPrice: 150 };
   const lists = { payments: [], releases: [], turns: [], changes: [], receipts: [] };
   const record = {
-    ...{ ...lists, lines: [{ ...dish, station: 'kitchen' }] },
-    ...{
-      sends: [{ ...item(2), kind: 'send', lineIds: [dish.id] }],
-      kind: 'bill',
-      number: '1',
-      createdAt: now(),
-    },
+    ...lists,
+    lines: [{ ...dish, station: 'kitchen' }],
+    sends: [{ ...item(2), kind: 'send', lineIds: [dish.id] }],
+    kind: 'bill',
+    number: '1',
+    createdAt: now(),
   };
   const change = async (changes: object) => {
     const id = await add(cashier, 'korvel_orders', { record });
@@ -546,13 +567,12 @@ test('a membership begins with its money in a drawer, a plan at the gym with its
     codeOf(cashier, 'korvel_customer_program_enrollments', { ...card, plan: { id: 'year', price } }, id);
   const pay = (amount: number) =>
     add(cashier, 'korvel_drawer_collections', {
-      ...{
-        source_type: 'membership',
-        source_id: `${id}:${expires_at}`,
-        label: 'Gold',
-        payment_method: 'cash',
-      },
-      ...{ amount, created_at: now() },
+      source_type: 'membership',
+      source_id: `${id}:${expires_at}`,
+      label: 'Gold',
+      payment_method: 'cash',
+      amount,
+      created_at: now(),
     });
   expect(await give(0)).toBe('P0001');
   await pay(400);

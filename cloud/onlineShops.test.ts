@@ -65,14 +65,15 @@ async function publish(name: string, quantity?: number, more = {}) {
 }
 
 const orderOf = (slug: string, publicationId: string, more = {}) => ({
-  ...{ action: 'submit_order', slug, lines: [{ publicationId, quantity: 1 }] },
-  ...{ idempotencyKey: randomUUID(), accessToken: `${randomUUID()}-${randomUUID()}` },
-  ...{
-    customerName: 'Ana',
-    customerPhone: '0917 123 4567',
-    fulfilmentMethod: 'pickup',
-    paymentMethod: 'cod',
-  },
+  action: 'submit_order',
+  slug,
+  lines: [{ publicationId, quantity: 1 }],
+  idempotencyKey: randomUUID(),
+  accessToken: `${randomUUID()}-${randomUUID()}`,
+  customerName: 'Ana',
+  customerPhone: '0917 123 4567',
+  fulfilmentMethod: 'pickup',
+  paymentMethod: 'cod',
   ...more,
 });
 
@@ -205,7 +206,11 @@ test('a large shop comes in parts, with what lies in the cart; a search finds th
   await openStore('large');
   const { listing: last } = await publish('Zucchini', 3, { sort_order: 9 });
   const rows = Array.from({ length: 70 }, (_, index) => ({
-    ...{ ...place(), product_id: randomUUID(), title: `Gulay ${index}`, price: 5, published: true },
+    ...place(),
+    product_id: randomUUID(),
+    title: `Gulay ${index}`,
+    price: 5,
+    published: true,
     sort_order: 8,
   }));
   await shop.device.from('korvel_online_publications').insert(rows).throwOnError();
@@ -260,7 +265,8 @@ test('a confirmed order is one like the others, and keeps its goods until a till
   const { data } = await shop.device.from('korvel_orders').select('record').eq('id', order.id).single();
   const record = data?.record;
   expect(record).toMatchObject({
-    ...{ kind: 'online', number: order.orderNumber },
+    kind: 'online',
+    number: order.orderNumber,
     lines: [{ catalogItemId: product_id, productId: product_id, name: 'Sabon', quantity: 2, unitPrice: 60 }],
   });
   expect(await left('confirmed', listing)).toBe(1);
@@ -311,7 +317,8 @@ test('a store owner orders by the case, and gets a card of their own whoever has
   const known = { ...place(), id: randomUUID(), customer_name: 'Maria', phone: '09171234567' };
   await shop.device.from('korvel_customers').insert(known).throwOnError();
   const request = orderOf('pakyawan', rice, {
-    ...{ businessName: 'Sari-Sari ni Ana', deliveryAddress: '12 Mabini Street' },
+    businessName: 'Sari-Sari ni Ana',
+    deliveryAddress: '12 Mabini Street',
     lines: [
       { publicationId: rice, quantity: 10 },
       { publicationId: later, quantity: 500 },
@@ -453,11 +460,13 @@ test('a branch that has closed sells nothing more by its link, and names the sho
     await cloud.sql(`select status from public.korvel_online_orders where branch_id = '${branch}'`),
   ).toEqual([{ status: 'rejected' }]);
   expect((await visit('online', closed)).store).toMatchObject({
-    ...{ isClosed: true, displayName: 'Palengke' },
+    isClosed: true,
+    displayName: 'Palengke',
     openShop: { slug: 'ben-main', displayName: 'ben-main' },
   });
   expect((await visit('distribution', { action: 'catalog', slug: 'ben-pakyawan' })).store).toMatchObject({
-    ...{ isClosed: true, openShop: null },
+    isClosed: true,
+    openShop: null,
   });
   const p_public_token = randomUUID();
   await cloud.sql(

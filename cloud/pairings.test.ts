@@ -62,8 +62,16 @@ const order = () => ({
   business_id: shop.business,
   branch_id: shop.branch,
   record: {
-    ...{ createdAt: new Date().toISOString(), kind: 'bill', number: 'A1' },
-    ...{ lines: [], sends: [], payments: [], releases: [], turns: [], changes: [], receipts: [] },
+    createdAt: new Date().toISOString(),
+    kind: 'bill',
+    number: 'A1',
+    lines: [],
+    sends: [],
+    payments: [],
+    releases: [],
+    turns: [],
+    changes: [],
+    receipts: [],
   },
   updated_at: new Date().toISOString(),
 });
@@ -177,8 +185,13 @@ test('the counter opens to one of its cashiers, who proves the PIN without sendi
   await shop.device
     .from('korvel_employees')
     .insert({
-      ...{ id, ...place, full_name: 'Ben Santos', role_id: 'cashier', pin_salt: 'salt' },
-      ...{ app_access_enabled: true, pin_login_enabled: true },
+      id,
+      ...place,
+      full_name: 'Ben Santos',
+      role_id: 'cashier',
+      pin_salt: 'salt',
+      app_access_enabled: true,
+      pin_login_enabled: true,
     })
     .throwOnError();
   const pins = [{ holder: id, pin_salt: 'salt', pin_hash: hash(hash('258036')) }];
@@ -229,13 +242,17 @@ test('the owner’s account opens on one more device, until that one is removed'
   const there = { id: randomUUID(), secret: randomUUID() };
   await phone.client
     .rpc('korvel_connect_till', {
-      ...{ p_till_id: there.id, p_branch_id: annex?.id, p_device_id: phone.deviceId, p_device_name: 'Phone' },
+      p_till_id: there.id,
+      p_branch_id: annex?.id,
+      p_device_id: phone.deviceId,
+      p_device_name: 'Phone',
       p_secret_hash: createHash('sha256').update(`${there.id}:${there.secret}`).digest('hex'),
     })
     .throwOnError();
   await phone.client
     .rpc('korvel_take_seat', {
-      ...{ p_till_id: there.id, p_secret: there.secret },
+      p_till_id: there.id,
+      p_secret: there.secret,
       p_seats: seats.map((seat) => ({ ...seat, id: randomUUID() })),
     })
     .throwOnError();
@@ -256,8 +273,12 @@ test('a new branch begins with the approved device', async () => {
   const made = await call(
     shop.device,
     {
-      ...{ action: 'create_branch_install', businessId: shop.business, branchId: shop.branch },
-      ...{ installBranchName: 'Samsung', installBusinessVertical: 'cafe', origin: 'https://shop.example' },
+      action: 'create_branch_install',
+      businessId: shop.business,
+      branchId: shop.branch,
+      installBranchName: 'Samsung',
+      installBusinessVertical: 'cafe',
+      origin: 'https://shop.example',
     },
     name,
   );

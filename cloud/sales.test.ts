@@ -174,7 +174,7 @@ test('the owner says the day of what a wrong clock has dated, and moves no other
 test('what three tills were paid for was sold once, also after the first has taken its money back, in whatever order they report', async () => {
   const items = [{ id: 'cut', cartLineId: 'cut', productId: 'cut', price: 110, qty: 1, lineTotal: 110 }];
   const paid = (id: string, key: string, change = {}) =>
-    sale(id, { ...{ items, subtotal: 110, discountTotal: 0, idempotencyKey: key }, ...change });
+    sale(id, { items, subtotal: 110, discountTotal: 0, idempotencyKey: key, ...change });
   const sold = async () => {
     const [row] = await cloud.sql<{ quantity: number }>(
       `select coalesce(sum(quantity), 0)::int / 10000 as quantity from korvel.figures where part = 'item:cut'`,

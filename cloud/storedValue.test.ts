@@ -82,15 +82,17 @@ test('what comes back of a sale in part can be paid with once more, and is missi
   const times = { createdAt: '2026-03-02T08:00:00.000Z', updatedAt: '2026-03-02T08:00:00.000Z' };
   const card = { method: 'gift_card', referenceNumber: code.replace(/.{4}(?=..$)/, '****') };
   const sale = {
-    ...{
-      ...place,
-      ...times,
-      id: 'lamps',
-      receiptNumber: 'lamps',
-      idempotencyKey: 'lamps',
-      status: 'completed',
-    },
-    ...{ items: [{ lineTotal: 600 }], subtotal: 600, discountTotal: 0, taxTotal: 0, total: 600 },
+    ...place,
+    ...times,
+    id: 'lamps',
+    receiptNumber: 'lamps',
+    idempotencyKey: 'lamps',
+    status: 'completed',
+    items: [{ lineTotal: 600 }],
+    subtotal: 600,
+    discountTotal: 0,
+    taxTotal: 0,
+    total: 600,
     payments: [
       { ...card, amount: 500, status: 'confirmed' },
       { method: 'cash', amount: 100, status: 'confirmed' },
@@ -194,7 +196,12 @@ test('a sale says so when no code has paid what a gift card is said to have paid
       { method: 'gift_card', amount: 100, status: 'confirmed' },
       { method: 'cash', amount: 30, status: 'confirmed' },
     ],
-    ...{ subtotal: 130, discountTotal: 0, taxTotal: 0, total: 130, status: 'completed', idempotencyKey: key },
+    subtotal: 130,
+    discountTotal: 0,
+    taxTotal: 0,
+    total: 130,
+    status: 'completed',
+    idempotencyKey: key,
     createdAt: '2026-03-02T08:00:00.000Z',
     updatedAt: '2026-03-02T08:00:00.000Z',
   });

@@ -38,8 +38,13 @@ const getPowerBill = () => billService.addBill({ ...branch, name: 'Meralco', amo
 
 const buyIce = () =>
   expenseService.addExpense({
-    ...{ ...branch, amount: 45, categoryId: 'supplies', categoryName: 'Supplies', date: today },
-    ...{ description: 'Yelo', cashSource: 'cash_drawer' },
+    ...branch,
+    amount: 45,
+    categoryId: 'supplies',
+    categoryName: 'Supplies',
+    date: today,
+    description: 'Yelo',
+    cashSource: 'cash_drawer',
   });
 
 async function askForLeave() {

@@ -7,7 +7,9 @@ test.each([
   ['cashier', '/korvel/customers'],
 ] as const)('a clinic’s list of everybody sends a %s to %s', async (role, shown) => {
   const { path } = await openScreen(<KorvelCustomersRoute />, {
-    ...{ path: '/korvel/customers', vertical: 'clinic', role },
+    path: '/korvel/customers',
+    vertical: 'clinic',
+    role,
   });
   await waitFor(() => expect(path()).toBe(shown));
 });

@@ -6,11 +6,20 @@ export const saleOf = ({ business, branch }: Shop, total: number, changes: objec
   const id = randomUUID();
   const at = new Date().toISOString();
   return {
-    ...{ id, businessId: business, branchId: branch, receiptNumber: id, idempotencyKey: id },
-    ...{ status: 'completed', subtotal: total, discountTotal: 0, taxTotal: 0, total },
+    id,
+    businessId: business,
+    branchId: branch,
+    receiptNumber: id,
+    idempotencyKey: id,
+    status: 'completed',
+    subtotal: total,
+    discountTotal: 0,
+    taxTotal: 0,
+    total,
     items: [{ lineTotal: total }],
     payments: [{ method: 'cash', amount: total }],
-    ...{ createdAt: at, updatedAt: at },
+    createdAt: at,
+    updatedAt: at,
     ...changes,
   };
 };

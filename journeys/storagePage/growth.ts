@@ -102,11 +102,21 @@ function order(index: number, isOpen: boolean): Order {
   const line = { ...item, id: `line-${index}`, catalogItemId: 'lomi', productId: 'lomi', name: 'Lomi' };
   return {
     ...branch,
-    ...{ id: `order-${index}`, kind: 'bill', vertical: 'resto', number: `ORD-${index}`, resetEpoch: 0 },
-    ...{ createdAt, updatedAt: createdAt, deviceId: 'device' },
+    id: `order-${index}`,
+    kind: 'bill',
+    vertical: 'resto',
+    number: `ORD-${index}`,
+    resetEpoch: 0,
+    createdAt,
+    updatedAt: createdAt,
+    deviceId: 'device',
     lines: [{ ...line, quantity: 1, unitPrice: 150 }],
     payments: isOpen ? [] : [{ ...item, id: `tx-${index}`, amount: 150, tenders: [] }],
-    ...{ sends: [], releases: [], turns: [], changes: [], receipts: [] },
+    sends: [],
+    releases: [],
+    turns: [],
+    changes: [],
+    receipts: [],
   };
 }
 

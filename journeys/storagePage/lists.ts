@@ -74,9 +74,17 @@ const item = (index: number, id: string, seq = 1) => ({
   deviceId: 'desk',
 });
 const head = (index: number) => ({
-  ...{ id: `order-${index}`, createdAt: timeOf(index), updatedAt: timeOf(index) },
-  ...{ number: `ORD-${index}`, resetEpoch: 0, deviceId: 'desk' },
-  ...{ sends: [], payments: [], releases: [], turns: [], receipts: [] },
+  id: `order-${index}`,
+  createdAt: timeOf(index),
+  updatedAt: timeOf(index),
+  number: `ORD-${index}`,
+  resetEpoch: 0,
+  deviceId: 'desk',
+  sends: [],
+  payments: [],
+  releases: [],
+  turns: [],
+  receipts: [],
 });
 
 function visit(index: number): Order {
@@ -98,7 +106,10 @@ function visit(index: number): Order {
     unitPrice: 500,
   };
   return {
-    ...{ ...clinic, ...head(index), kind: 'clinic', vertical: 'clinic' },
+    ...clinic,
+    ...head(index),
+    kind: 'clinic',
+    vertical: 'clinic',
     lines: [{ ...item(index, 'line'), ...line, itemKind: 'service', providerId: 'lim' }],
     changes: [{ ...item(index, 'change'), far: 0, set }],
   } as Order;
@@ -120,7 +131,10 @@ function quotation(index: number, count: number): Order {
   const issue = { ...item(index, 'issue', 3), revision: 0, number: `Q-${no(index)}`, details };
   const policy = { owedFrom: 'quotation_acceptance', dueDays: 30, stockAt: 'completed' };
   return {
-    ...{ ...office, ...head(index), kind: 'quotation', vertical: 'duvozoz' },
+    ...office,
+    ...head(index),
+    kind: 'quotation',
+    vertical: 'duvozoz',
     lines: [{ ...line, type: 'custom', name: 'Spare part', quantity: 2, unitPrice: 100 }],
     changes: [{ ...item(index, 'change'), set: details }],
     issues: [{ ...issue, shares: { [line.id]: 200 }, policy }],
@@ -130,45 +144,79 @@ function quotation(index: number, count: number): Order {
 
 const purchase = (index: number): StoredPurchaseOrder =>
   ({
-    ...{ ...office, id: `po-${index}`, poNumber: `PO-${index}`, resetEpoch: 0 },
-    ...{ createdAt: timeOf(index), updatedAt: timeOf(index) },
+    ...office,
+    id: `po-${index}`,
+    poNumber: `PO-${index}`,
+    resetEpoch: 0,
+    createdAt: timeOf(index),
+    updatedAt: timeOf(index),
     lines: [
       {
-        ...{
-          ...item(index, 'line', 2),
-          catalogSource: 'inventory',
-          productId: 'beef',
-          productName: 'Corned beef',
-        },
-        ...{ orderedQty: 5, unitCost: 12.5, unit: 'pcs' },
+        ...item(index, 'line', 2),
+        catalogSource: 'inventory',
+        productId: 'beef',
+        productName: 'Corned beef',
+        orderedQty: 5,
+        unitCost: 12.5,
+        unit: 'pcs',
       },
     ],
-    ...{ reservations: [], arrivals: [], handovers: [] },
+    reservations: [],
+    arrivals: [],
+    handovers: [],
     changes: [{ ...item(index, 'begun'), set: { supplierName: `Supplier ${index % 40}` } }],
   }) as StoredPurchaseOrder;
 
 const stylist = (index: number) => `stylist-${index % 5}`;
 const commission = (index: number): SalonCommission => ({
-  ...{ ...salon, id: `commission-${index}`, updatedAt: timeOf(index), earnedAt: timeOf(index) },
-  ...{ serviceId: 'cut', serviceName: 'Haircut', servicePrice: 300, quantity: 1 },
-  ...{ employeeId: stylist(index), employeeName: 'Mia', assignmentRole: 'main' },
-  ...{ commissionMode: 'percentage', commissionRate: 10, calculatedAmount: 30 },
+  ...salon,
+  id: `commission-${index}`,
+  updatedAt: timeOf(index),
+  earnedAt: timeOf(index),
+  serviceId: 'cut',
+  serviceName: 'Haircut',
+  servicePrice: 300,
+  quantity: 1,
+  employeeId: stylist(index),
+  employeeName: 'Mia',
+  assignmentRole: 'main',
+  commissionMode: 'percentage',
+  commissionRate: 10,
+  calculatedAmount: 30,
 });
 
 /** Hands out what one service has earned. */
 const release = (index: number): SalonCommissionRelease => ({
-  ...{ ...salon, id: `release-${index}`, updatedAt: timeOf(index), releaseNumber: `R-${index}` },
-  ...{ employeeId: stylist(index), employeeName: 'Mia', paid: { [`commission-${index}`]: 30 } },
-  ...{ periodFrom: '', periodTo: '', totalReleased: 30, releasedAt: timeOf(index), releasedBy: 'ana' },
+  ...salon,
+  id: `release-${index}`,
+  updatedAt: timeOf(index),
+  releaseNumber: `R-${index}`,
+  employeeId: stylist(index),
+  employeeName: 'Mia',
+  paid: { [`commission-${index}`]: 30 },
+  periodFrom: '',
+  periodTo: '',
+  totalReleased: 30,
+  releasedAt: timeOf(index),
+  releasedBy: 'ana',
 });
 
 const ticket = (index: number): Order =>
   ({
-    ...{ ...laundry, ...head(index), id: `wash-${index}`, kind: 'laundry', vertical: 'laundry' },
+    ...laundry,
+    ...head(index),
+    id: `wash-${index}`,
+    kind: 'laundry',
+    vertical: 'laundry',
     lines: [
       {
-        ...{ ...item(index, 'wash'), catalogItemId: 'wash', productId: 'wash', name: 'Wash and fold' },
-        ...{ itemKind: 'service', quantity: 1, unitPrice: 150 },
+        ...item(index, 'wash'),
+        catalogItemId: 'wash',
+        productId: 'wash',
+        name: 'Wash and fold',
+        itemKind: 'service',
+        quantity: 1,
+        unitPrice: 150,
       },
     ],
     changes: [
@@ -179,99 +227,125 @@ const ticket = (index: number): Order =>
 
 const patient = (index: number) =>
   ({
-    ...{ ...clinic, id: `p${index}`, customerName: `Patient ${no(index)}`, status: 'active' },
-    ...{ phone: `0917${String(index).padStart(7, '0')}`, createdAt: timeOf(index), updatedAt: timeOf(index) },
+    ...clinic,
+    id: `p${index}`,
+    customerName: `Patient ${no(index)}`,
+    status: 'active',
+    phone: `0917${String(index).padStart(7, '0')}`,
+    createdAt: timeOf(index),
+    updatedAt: timeOf(index),
   }) as StoredCustomer;
 
 const KINDS = ['prescription', 'form', 'file'] as const;
 const paperOfPatient = (index: number) =>
   ({
-    ...{
-      ...clinic,
-      id: `r${index}`,
-      kind: KINDS[index % 3],
-      patientId: `p${index % 90}`,
-      createdAt: timeOf(index),
-    },
-    ...{
-      updatedAt: timeOf(index),
-      providerName: 'Dr. Lim',
-      medication: `Medicine ${no(index)}`,
-      dosage: '1',
-    },
-    ...{
-      frequency: 'daily',
-      templateName: `Form ${index}`,
-      fileName: `scan-${index}.pdf`,
-      fields: [],
-      answers: {},
-    },
+    ...clinic,
+    id: `r${index}`,
+    kind: KINDS[index % 3],
+    patientId: `p${index % 90}`,
+    createdAt: timeOf(index),
+    updatedAt: timeOf(index),
+    providerName: 'Dr. Lim',
+    medication: `Medicine ${no(index)}`,
+    dosage: '1',
+    frequency: 'daily',
+    templateName: `Form ${index}`,
+    fileName: `scan-${index}.pdf`,
+    fields: [],
+    answers: {},
   }) as unknown as PatientRecord;
 
 const plan = (index: number) =>
   ({
-    ...{ ...gym, id: `plan-${index}`, customerId: `m${index}`, customerName: `Member ${no(index)}` },
-    ...{
-      kind: 'membership',
-      planName: 'Monthly',
-      startsAt: '2020-01-01',
-      expiresAt: '2020-02-01',
-      changes: [],
-    },
-    ...{ createdAt: timeOf(index), updatedAt: timeOf(index) },
+    ...gym,
+    id: `plan-${index}`,
+    customerId: `m${index}`,
+    customerName: `Member ${no(index)}`,
+    kind: 'membership',
+    planName: 'Monthly',
+    startsAt: '2020-01-01',
+    expiresAt: '2020-02-01',
+    changes: [],
+    createdAt: timeOf(index),
+    updatedAt: timeOf(index),
   }) as FitnessEntitlement;
 
 const expense = (index: number) =>
   ({
-    ...{ ...office, id: `expense-${index}`, amount: 50, categoryId: 'fuel', categoryName: 'Fuel' },
-    ...{ date: timeOf(index).slice(0, 10), description: `Trip ${no(index)}`, paymentMethod: 'cash' },
-    ...{ createdAt: timeOf(index), updatedAt: timeOf(index) },
+    ...office,
+    id: `expense-${index}`,
+    amount: 50,
+    categoryId: 'fuel',
+    categoryName: 'Fuel',
+    date: timeOf(index).slice(0, 10),
+    description: `Trip ${no(index)}`,
+    paymentMethod: 'cash',
+    createdAt: timeOf(index),
+    updatedAt: timeOf(index),
   }) as Expense;
 
 function bill(index: number, count: number): StoredBill {
   const isOpen = index >= count - OPEN;
   return {
-    ...{ ...office, id: `bill-${index}`, name: `Supplier ${no(index)}`, amount: 900, category: 'Supplier' },
-    ...{ dueDate: isOpen ? philippineBusinessDate() : timeOf(index).slice(0, 10), isRecurring: false },
-    ...{ billNumber: `INV-${no(index)}`, createdAt: timeOf(index), updatedAt: timeOf(index) },
+    ...office,
+    id: `bill-${index}`,
+    name: `Supplier ${no(index)}`,
+    amount: 900,
+    category: 'Supplier',
+    dueDate: isOpen ? philippineBusinessDate() : timeOf(index).slice(0, 10),
+    isRecurring: false,
+    billNumber: `INV-${no(index)}`,
+    createdAt: timeOf(index),
+    updatedAt: timeOf(index),
     paidAt: isOpen ? undefined : timeOf(index),
   };
 }
 
 const paper = (index: number): BusinessDocument => ({
-  ...{ ...office, id: `paper-${index}`, type: 'quotation', sourceId: `order-${index}`, events: [] },
-  ...{
-    customerName: `Customer ${no(index)}`,
-    number: `Q-${no(index)}`,
-    filename: `Q-${index}.pdf`,
-    amount: 200,
-  },
-  ...{ date: timeOf(index).slice(0, 10), snapshot: {}, createdBy: 'ana' },
-  ...{ createdAt: timeOf(index), updatedAt: timeOf(index) },
+  ...office,
+  id: `paper-${index}`,
+  type: 'quotation',
+  sourceId: `order-${index}`,
+  events: [],
+  customerName: `Customer ${no(index)}`,
+  number: `Q-${no(index)}`,
+  filename: `Q-${index}.pdf`,
+  amount: 200,
+  date: timeOf(index).slice(0, 10),
+  snapshot: {},
+  createdBy: 'ana',
+  createdAt: timeOf(index),
+  updatedAt: timeOf(index),
 });
 
 const movement = (index: number): InventoryMovement => ({
-  ...{
-    ...office,
-    id: `moved-${index}`,
-    productId: `product-${index % 40}`,
-    type: 'purchase',
-    quantityDelta: 5,
-  },
-  ...{ sourceId: `po-${index}`, createdAt: timeOf(index), updatedAt: timeOf(index) },
+  ...office,
+  id: `moved-${index}`,
+  productId: `product-${index % 40}`,
+  type: 'purchase',
+  quantityDelta: 5,
+  sourceId: `po-${index}`,
+  createdAt: timeOf(index),
+  updatedAt: timeOf(index),
 });
 
 const deed = (index: number) =>
   ({
-    ...{ ...office, id: `deed-${index}`, eventType: 'bill.paid', module: 'Bills', action: 'Paid a bill' },
-    ...{
-      summary: `Bill ${no(index)} paid`,
-      entityType: 'bill',
-      entityId: `bill-${index}`,
-      actor: { name: 'Ana' },
-    },
-    ...{ outcome: 'success', priority: 'routine', source: 'local_offline', syncStatus: 'synced' },
-    ...{ createdAt: timeOf(index), updatedAt: timeOf(index) },
+    ...office,
+    id: `deed-${index}`,
+    eventType: 'bill.paid',
+    module: 'Bills',
+    action: 'Paid a bill',
+    summary: `Bill ${no(index)} paid`,
+    entityType: 'bill',
+    entityId: `bill-${index}`,
+    actor: { name: 'Ana' },
+    outcome: 'success',
+    priority: 'routine',
+    source: 'local_offline',
+    syncStatus: 'synced',
+    createdAt: timeOf(index),
+    updatedAt: timeOf(index),
   }) as AuditEvent;
 
 let filled = 0;

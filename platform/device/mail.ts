@@ -6,7 +6,8 @@ async function openComposer({ to, subject, body, file }: Mail): Promise<boolean>
   const { composeAsync, isAvailableAsync } = await import('expo-mail-composer');
   if (!(await isAvailableAsync())) return false;
   await composeAsync({
-    ...{ subject, body },
+    subject,
+    body,
     recipients: to ? [to] : undefined,
     attachments: file ? [file] : undefined,
   });

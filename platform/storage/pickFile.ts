@@ -24,7 +24,10 @@ export interface ChosenFile {
 export async function chooseFiles(types: readonly string[], multiple = true): Promise<ChosenFile[]> {
   const { assets } = await getDocumentAsync({ type: [...types], copyToCacheDirectory: true, multiple });
   return (assets ?? []).map(({ name, mimeType: type, size, file, uri }) => ({
-    ...{ name, type, size, copy: file ? undefined : uri },
+    name,
+    type,
+    size,
+    copy: file ? undefined : uri,
     read: async () => (file ? new Uint8Array(await file.arrayBuffer()) : readBytes(uri)),
   }));
 }

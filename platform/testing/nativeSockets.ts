@@ -8,7 +8,11 @@ export function createNativeSockets(emit: Emit) {
   const servers = new Map<number, Server>();
   let next = 5000;
   const factsOf = ({ localAddress, localPort, remoteAddress, remotePort, remoteFamily }: Socket) => ({
-    ...{ localAddress, localPort, remoteAddress, remotePort, remoteFamily },
+    localAddress,
+    localPort,
+    remoteAddress,
+    remotePort,
+    remoteFamily,
   });
   const hear = (id: number, socket: Socket) => {
     sockets.set(id, socket);

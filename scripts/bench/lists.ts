@@ -36,7 +36,9 @@ async function compareTrade(trade: Trade, small: Page, large: Page): Promise<Com
     comparisons.push({
       name: `${name}: ${MANY} records against ${FEW}`,
       limit: OWN_LIMITS[name] ?? LIMIT,
-      ...{ plain: bare, ours: own, unit: 'ms' },
+      plain: bare,
+      ours: own,
+      unit: 'ms',
       ratio: own / Math.max(bare, AT_ONCE_MS),
     });
   }

@@ -143,7 +143,10 @@ export async function newDeviceComparisons(browser: Browser): Promise<Comparison
     return [
       await compare(name, { limit: 1.5, rounds: 5, plain: small.open, ours: large.open }),
       await compare(`All ${LARGE.products} products on a new device, against the pages that bring them`, {
-        ...{ limit: 2, rounds: 3, plain, ours },
+        limit: 2,
+        rounds: 3,
+        plain,
+        ours,
       }),
     ];
   } finally {

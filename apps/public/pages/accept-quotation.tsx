@@ -209,8 +209,13 @@ function Answer({ quotation, onAnswered, onOutdated }: AnswerProps) {
       if (missing) return;
       try {
         const isTaken = await askCloud<boolean>('plenbo_public_quotation_respond', {
-          ...{ p_token: token, p_issue: quotation.issue, p_decision: decision, p_method: method },
-          ...{ p_name: name.trim() || null, p_notes: notes.trim() || null, p_device_summary: device() },
+          p_token: token,
+          p_issue: quotation.issue,
+          p_decision: decision,
+          p_method: method,
+          p_name: name.trim() || null,
+          p_notes: notes.trim() || null,
+          p_device_summary: device(),
         });
         if (isTaken) {
           onAnswered(decision);

@@ -181,7 +181,10 @@ function Acknowledge({ onDone }: { onDone: () => void }) {
       if (missing) return;
       try {
         await askCloud('plenbo_public_acknowledge_statement', {
-          ...{ p_token: token, p_name: name, p_notes: notes, p_method: method },
+          p_token: token,
+          p_name: name,
+          p_notes: notes,
+          p_method: method,
         });
         onDone();
       } catch (error) {

@@ -103,7 +103,10 @@ function cardOf(order: DistributionOrder, place: number) {
           <summary>{say('What was delivered')}</summary>
           <CartLines
             lines={delivered.map(({ productName: title, quantity, unitPrice: price }, place) => ({
-              ...{ id: String(place), title, quantity, price },
+              id: String(place),
+              title,
+              quantity,
+              price,
             }))}
           />
           <Total label={say('Delivered total')} of={sumsOfWholesale(order)} />
@@ -128,8 +131,11 @@ function Store({ store, again }: { store: PublicDistributionCatalogue; again: ()
   const { working, work } = useWork();
 
   const shelf = useShelf({
-    ...{ first: store.products, chosen: store.chosen, total: store.total },
-    ...{ search, read: orders.goods<Product> },
+    first: store.products,
+    chosen: store.chosen,
+    total: store.total,
+    search,
+    read: orders.goods<Product>,
   });
   const lines = shelf.known.flatMap((product) => {
     const { id, title, wholesalePrice: price, allowPreorder, availableToOrder } = product;

@@ -135,8 +135,11 @@ function Store({ shop, again }: { shop: PublicOnlineStore; again: () => Promise<
   const change = ({ id, availableToOrder }: Publication, quantity: number) =>
     keep(id, Math.max(0, Math.min(quantity, availableToOrder)));
   const shelf = useShelf({
-    ...{ first: shop.publications, chosen: shop.chosen, total: shop.total },
-    ...{ search, read: orders.goods<Publication> },
+    first: shop.publications,
+    chosen: shop.chosen,
+    total: shop.total,
+    search,
+    read: orders.goods<Publication>,
   });
   const lines = shelf.known.flatMap(({ id, title, price, availableToOrder }) => {
     const quantity = Math.min(cart[id] ?? 0, availableToOrder);

@@ -30,7 +30,11 @@ test('a size is changed by its own form, and is sold again there', async () => {
   const scope = { businessId: 'test-business', branchId: 'test-branch' };
   await openScreen(<View />, { path: '/korvel/products' });
   const product = await createProduct({
-    ...{ ...scope, name: 'Kape', categoryId: '', unit: 'cup', sellingPrice: 100 },
+    ...scope,
+    name: 'Kape',
+    categoryId: '',
+    unit: 'cup',
+    sellingPrice: 100,
   });
   const size = { ...scope, productId: product.id, name: 'Large', sellingPrice: 130 };
   const { id } = await createVariant(size);
@@ -96,7 +100,8 @@ test('a service is saved whatever was typed while it was goods', async () => {
 test('a cost that follows from a stored package can be changed in a salon as well', async () => {
   const scope = { businessId: 'test-business', branchId: 'test-branch' };
   const draft = {
-    ...{ purchasePackQuantity: '12', purchasePackCost: '600' },
+    purchasePackQuantity: '12',
+    purchasePackCost: '600',
     ...countedGoods,
     name: 'Shampoo',
   };

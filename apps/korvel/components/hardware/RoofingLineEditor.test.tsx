@@ -4,15 +4,17 @@ import { openScreen } from '@/apps/korvel/testing/openScreen';
 import { RoofingLineEditor } from './RoofingLineEditor';
 
 const sheet: CartLine = {
-  ...{
-    catalogItemId: 'rib',
-    productId: 'rib',
-    name: 'Rib-type',
-    unit: 'm',
-    baseUnit: 'm',
-    baseUnitQuantity: 1,
-  },
-  ...{ price: 150, retailPrice: 150, qty: 2, appliedPriceTier: 'retail', metersPerUnit: 3 },
+  catalogItemId: 'rib',
+  productId: 'rib',
+  name: 'Rib-type',
+  unit: 'm',
+  baseUnit: 'm',
+  baseUnitQuantity: 1,
+  price: 150,
+  retailPrice: 150,
+  qty: 2,
+  appliedPriceTier: 'retail',
+  metersPerUnit: 3,
 };
 
 async function open(canPrice: boolean, onAskPrice = jest.fn(async () => true)) {

@@ -79,7 +79,9 @@ function valuesOf(line: CartLine): Values {
   const { pricedPerMeter, priceLevel, itemDiscountKind, lengthMeters } = roofing;
   return {
     ...(Object.fromEntries(typed) as Typed),
-    ...{ pricedPerMeter, priceLevel, itemDiscountKind },
+    pricedPerMeter,
+    priceLevel,
+    itemDiscountKind,
     pieces: writeQuantity(line.qty),
     length: writeQuantity(lengthMeters),
   };
@@ -95,7 +97,9 @@ function roofingOf(line: CartLine, values: Values): { roofing: RoofingLine; piec
     roofing: {
       ...firstOf(line),
       ...Object.fromEntries([...amounts, ...words]),
-      ...{ pricedPerMeter, priceLevel, itemDiscountKind },
+      pricedPerMeter,
+      priceLevel,
+      itemDiscountKind,
       lengthMeters: readQuantity(values.length) ?? 0,
     },
     pieces: readQuantity(values.pieces) ?? 0,
@@ -107,8 +111,10 @@ function previewOf(line: CartLine, values: Values): string {
     const { roofing, pieces } = roofingOf(line, values);
     const { discountTotal, lineTotal } = calculateRoofingLine(roofing, pieces);
     return fillText('{pieces} pcs × {length} m · Discount {discount} · Final {total}', {
-      ...{ pieces: writeQuantity(pieces), length: writeQuantity(roofing.lengthMeters) },
-      ...{ discount: formatPeso(discountTotal), total: formatPeso(lineTotal) },
+      pieces: writeQuantity(pieces),
+      length: writeQuantity(roofing.lengthMeters),
+      discount: formatPeso(discountTotal),
+      total: formatPeso(lineTotal),
     });
   } catch {
     return 'Enter valid pricing and measurements.';

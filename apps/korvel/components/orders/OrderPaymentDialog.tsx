@@ -50,8 +50,12 @@ export function OrderPaymentDialog({ title, order, amount: asked, onClose }: Ord
   const { check: noCheck } = newPaymentEntry();
   const form = useForm({
     start: {
-      ...{ amount: writeAmount(asked ?? balanceDue), method: 'cash' as PaymentMethodKey, reference: '' },
-      ...{ cash: '', check: noCheck, rows: undefined as PaymentSelection[] | undefined },
+      amount: writeAmount(asked ?? balanceDue),
+      method: 'cash' as PaymentMethodKey,
+      reference: '',
+      cash: '',
+      check: noCheck,
+      rows: undefined as PaymentSelection[] | undefined,
     },
     check: ({ amount, method, reference, rows }) => ({
       amount:

@@ -98,6 +98,9 @@ function lookOf({ width, height, ...style }: LetterStyle, size: number, lineHeig
   };
 }
 
+/** A browser would break a row of dashes. A phone doesn't, and React Native's types lack the name. */
+const UNBROKEN = { whiteSpace: 'pre' };
+
 const styles = StyleSheet.create({
   place: { width: '100%', alignItems: 'center' },
   paper: {
@@ -111,7 +114,6 @@ const styles = StyleSheet.create({
   },
   logo: { width: '100%', height: 90, marginBottom: spacing.sm },
   line: { flexDirection: 'row', alignItems: 'flex-end' },
-  // A browser would break a row of dashes.
-  letters: { flexShrink: 0, fontFamily: letters, ...({ whiteSpace: 'pre' } as object) },
+  letters: { ...UNBROKEN, flexShrink: 0, fontFamily: letters },
   code: { flex: 1, alignItems: 'center' },
 });

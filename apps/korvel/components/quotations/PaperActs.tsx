@@ -129,7 +129,9 @@ export function PaperActs({ paper }: { paper: BusinessDocument }) {
       const { draft, acceptance } = await plenboLifecycleRepository.getLifecycle(branch, sourceId);
       if (!acceptance) {
         await plenboLifecycleRepository.acceptInternal({
-          ...{ draft, method: 'manual', acceptedName: paper.customerName || 'Customer' },
+          draft,
+          method: 'manual',
+          acceptedName: paper.customerName || 'Customer',
           notes: 'Customer acceptance confirmed while generating a linked Accounts Receivable record.',
         });
       }

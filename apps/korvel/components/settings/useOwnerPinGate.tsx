@@ -75,7 +75,9 @@ export function useOwnerPinGate(ofScreen: OwnerPinGateContext): OwnerPinGate {
     }
     let approval: Approval | undefined;
     await ask({
-      ...{ action: deed === 'refund' ? 'refunds' : 'voids', context, asksFor: permission.for },
+      action: deed === 'refund' ? 'refunds' : 'voids',
+      context,
+      asksFor: permission.for,
       async isRight(typed) {
         approval = await permission.approve(typed);
         return approval !== undefined;

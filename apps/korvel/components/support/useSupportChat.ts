@@ -84,7 +84,11 @@ export function useSupportChat(session: KorvelSession | undefined) {
       setAttachment(undefined);
       try {
         const sent = await customerSupportService.send({
-          ...{ session, message, attachment, ticketId, subject: request.subject },
+          session,
+          message,
+          attachment,
+          ticketId,
+          subject: request.subject,
         });
         if (sent.queued) setNotice(queued);
         else {

@@ -22,7 +22,10 @@ export function useSwitchBranch() {
           const session = access?.session;
           await commitSelectedBusinessBranch(
             {
-              ...{ businessId, businessName, branchId: id, branchName },
+              businessId,
+              businessName,
+              branchId: id,
+              branchName,
               role: session?.role ?? 'owner',
               businessVertical,
             },

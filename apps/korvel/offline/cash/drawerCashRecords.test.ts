@@ -131,8 +131,13 @@ test('the cash of a void that a hand-over had made up for is missing again once 
 test('what is counted into a float after its hand-over is handed over by the next one, and not again by each after that', async () => {
   const shift = (openingBalance: number) =>
     ({
-      ...{ ...branch, id: 'shift', posUnitId: 'till 1', status: 'remitted', updatedAt: '' },
-      ...{ openingBalance, openedAt: '2026-03-02T00:00:00.000Z' },
+      ...branch,
+      id: 'shift',
+      posUnitId: 'till 1',
+      status: 'remitted',
+      updatedAt: '',
+      openingBalance,
+      openedAt: '2026-03-02T00:00:00.000Z',
     }) as CashShift;
   const handOverFloat = (id: string, amount: number) =>
     remittances.save([handOver(id, {}, { openingFloats: [{ shiftId: 'shift', amount }] })]);

@@ -279,7 +279,11 @@ export const rewardClaims = declareRecords<RewardClaim>({
   domains,
   access: {
     ...readers.loyalty,
-    ...{ add: [], change: [], remove: [], shares: 'customers', patient: 'customer_id' },
+    add: [],
+    change: [],
+    remove: [],
+    shares: 'customers',
+    patient: 'customer_id',
   },
   cloud: { table: 'korvel_reward_claims', order: 27, isReadOnly: true, ...claimFields },
 });

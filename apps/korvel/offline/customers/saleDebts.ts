@@ -75,8 +75,15 @@ async function debtsOf(
     const creditAccountId = accountIdOf(sale, customerId);
     const ofSale = refunds.filter(({ transactionId }) => transactionId === sale.id);
     return writtenOf(sale, ofSale).map((line) => ({
-      ...{ ...line, id: lineIdOf(creditAccountId, line), businessId, branchId, customerId, creditAccountId },
-      ...{ sourceType: 'pos_sale' as const, referenceNumber, updatedAt: line.createdAt },
+      ...line,
+      id: lineIdOf(creditAccountId, line),
+      businessId,
+      branchId,
+      customerId,
+      creditAccountId,
+      sourceType: 'pos_sale' as const,
+      referenceNumber,
+      updatedAt: line.createdAt,
     }));
   });
 }

@@ -1,7 +1,11 @@
 import { type EntitlementChange, standingOf } from './entitlementRecords';
 
 const change = (id: string, seq: number, more: Partial<EntitlementChange>): EntitlementChange => ({
-  ...{ id, seq, at: '2026-01-20T10:00:00+08:00', deviceId: id, kind: 'renewed' },
+  id,
+  seq,
+  at: '2026-01-20T10:00:00+08:00',
+  deviceId: id,
+  kind: 'renewed',
   ...more,
 });
 const month = { from: '2026-01-31', until: '2026-03-02' };

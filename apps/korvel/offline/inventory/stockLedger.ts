@@ -461,7 +461,11 @@ async function firstOf(
   }
   if (quantity === 0 && meters === 0) return [movement];
   const start: MovementInput = {
-    ...{ businessId, branchId, productId, variantId, createdBy },
+    businessId,
+    branchId,
+    productId,
+    variantId,
+    createdBy,
     type: 'adjustment',
     quantityDelta: roundQuantity(-quantity),
     meterDelta: roundQuantity(-meters),

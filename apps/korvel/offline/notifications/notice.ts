@@ -127,7 +127,10 @@ export function inBursts(
     if (!first || several.length <= MOST_OF_A_DAY) return several;
     const { category, relatedRoute, isTask, details } = first;
     return {
-      ...{ id, category, relatedRoute, isTask },
+      id,
+      category,
+      relatedRoute,
+      isTask,
       priority: URGENCY[Math.max(...several.map(({ priority }) => URGENCY.indexOf(priority)))] ?? 'info',
       title: titleOf(several.length, several),
       message: namesOf(several),

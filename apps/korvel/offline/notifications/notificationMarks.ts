@@ -23,7 +23,10 @@ export function withItemMarks(
   const known = new Map(cache.states.map((state) => [state.id, state]));
   const marks = items.map(
     ({ id, businessId, branchId, createdAt }): NotificationItemState => ({
-      ...{ id, businessId, branchId, dismissed: known.get(id)?.dismissed ?? false },
+      id,
+      businessId,
+      branchId,
+      dismissed: known.get(id)?.dismissed ?? false,
       ...change,
       updatedAt: now.toISOString(),
       itemCreatedAt: createdAt,

@@ -5,27 +5,36 @@ import { dueTurns } from './stockTurns';
 
 const place = { businessId: 'b1', branchId: 'main', createdAt: '2026-12-01T02:00:00.000Z' };
 const dish = (id: string, status: string, more: object = {}) => ({
-  ...{
-    id,
-    catalogItemId: id,
-    productId: id,
-    name: id,
-    quantity: 1,
-    unitPrice: 100,
-    status,
-    station: 'kitchen',
-  },
+  id,
+  catalogItemId: id,
+  productId: id,
+  name: id,
+  quantity: 1,
+  unitPrice: 100,
+  status,
+  station: 'kitchen',
   ...more,
 });
 const bill = (more: Partial<EarlierBill>): EarlierBill => ({
   ...place,
-  ...{ id: 'bill', orderNumber: 'ORD-1', vertical: 'resto', status: 'sent', tableLabel: 'Table 7' },
+  id: 'bill',
+  orderNumber: 'ORD-1',
+  vertical: 'resto',
+  status: 'sent',
+  tableLabel: 'Table 7',
   ...more,
 });
 const advance: EarlierAdvanceOrder = {
   ...place,
-  ...{ id: 'cake', orderNumber: 'ADV-1', businessVertical: 'cafe', kitchenOrderId: 'bill', total: 100 },
-  ...{ customerId: 'luz', customerName: 'Luz', readyAt: '2026-12-24T10:00:00+08:00', status: 'queued' },
+  id: 'cake',
+  orderNumber: 'ADV-1',
+  businessVertical: 'cafe',
+  kitchenOrderId: 'bill',
+  total: 100,
+  customerId: 'luz',
+  customerName: 'Luz',
+  readyAt: '2026-12-24T10:00:00+08:00',
+  status: 'queued',
   lines: [],
   payments: [{ transactionId: 's1', method: 'cash', amount: 30 }],
 };

@@ -154,14 +154,24 @@ export function orderOf(bill?: EarlierBill, advance?: EarlierAdvanceOrder): Orde
   const lineIds = standing.map(({ id }) => id);
   const { id, businessId, branchId, createdAt = '', createdBy, orderNumber = '' } = from;
   const head: Order = {
-    ...{ id, businessId, branchId, createdAt, createdBy },
+    id,
+    businessId,
+    branchId,
+    createdAt,
+    createdBy,
     kind: advance ? 'advance' : 'bill',
     vertical: advance?.businessVertical ?? bill?.vertical ?? 'resto',
     number: orderNumber,
     resetEpoch: 0,
     updatedAt: '',
     deviceId: '',
-    ...{ lines: [], sends: [], payments: [], releases: [], turns: [], changes: [], receipts: [] },
+    lines: [],
+    sends: [],
+    payments: [],
+    releases: [],
+    turns: [],
+    changes: [],
+    receipts: [],
   };
   const note = advance ? { note: advance.notes } : {};
   const items = itemsOf(lines, id);

@@ -129,7 +129,8 @@ test.each<[string, Additions, Additions[][], Partial<ReturnType<typeof told>>]>(
     ],
     {
       standing: ['a', 'b', 'c', 'a1', 'c1'].map((name) => `${name} undefined`),
-      ...{ balance: 700, stock: ['a:1', 'b:1', 'c:1'] },
+      balance: 700,
+      stock: ['a:1', 'b:1', 'c:1'],
     },
   ],
   [
@@ -184,7 +185,8 @@ test.each<[string, Additions, Additions[][], Partial<ReturnType<typeof told>>]>(
         {
           payments: [
             cash('r2', -100, {
-              ...{ of: 's2', allowance: 100 },
+              of: 's2',
+              allowance: 100,
               refunded: { a: { quantity: 1, sold: 1, amount: 100 } },
             }),
           ],

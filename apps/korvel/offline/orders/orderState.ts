@@ -488,7 +488,9 @@ function read(stored: Order): OrderState {
     // There is nothing to it but its money.
     receivable: true,
     quotation: paper ? isWorkedOff(paper) : isReceived,
-    ...{ advance: isReceived, laundry: isReceived, online: isReceived },
+    advance: isReceived,
+    laundry: isReceived,
+    online: isReceived,
   }[order.kind];
   const isOwed = balance > CENTAVO_TOLERANCE;
   // Ordered after a sale, and paid with money that was left over: it has yet to stand on a receipt.

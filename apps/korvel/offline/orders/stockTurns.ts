@@ -65,7 +65,9 @@ export async function goodsDue(order: Order, together: Together) {
     .filter(({ turn }) => leaves(turn))
     .flatMap(({ state }) => goodsOf(state, state.line).map((goods) => ({ ...goods, line: state.line })));
   return (await inUnitsOfNow(order, due, together)).map(({ line, productId, variantId, quantityDelta }) => ({
-    ...{ line, productId, variantId },
+    line,
+    productId,
+    variantId,
     quantity: -quantityDelta,
   }));
 }
@@ -160,7 +162,11 @@ export async function recordRelease(
       goodsOf(state, state.line, release.quantities[state.line.id] ?? 0)
         .filter(({ quantityDelta }) => quantityDelta < 0)
         .map((goods) => ({
-          ...{ ...goods, businessId, branchId, orderId, createdBy },
+          ...goods,
+          businessId,
+          branchId,
+          orderId,
+          createdBy,
           sourceId: `${release.id}-${state.line.id}`.replaceAll(':', '-'),
           reason: `${state.line.name} · ${details.number}`,
         })),
@@ -181,7 +187,12 @@ export async function recordReturn(
     .filter(({ line }) => isDirect(line) && (returned[line.id] ?? 0) > 0)
     .flatMap((state) =>
       goodsOf(state, state.line, returned[state.line.id]).map(({ quantityDelta, meterDelta, ...goods }) => ({
-        ...{ ...goods, businessId, branchId, orderId, createdBy, type: 'customer_return' as const },
+        ...goods,
+        businessId,
+        branchId,
+        orderId,
+        createdBy,
+        type: 'customer_return' as const,
         quantityDelta: -quantityDelta,
         meterDelta: meterDelta && -meterDelta,
         sourceId: `${id}-${state.line.id}`.replaceAll(':', '-'),

@@ -87,8 +87,18 @@ export function takeEarlierPurchaseOrder(earlier: Partial<PurchaseOrder>): Store
   if (earlier.sentAt) changes.push(change('sent', { stage: 'sent' }, earlier.sentAt));
 
   const order: StoredPurchaseOrder = {
-    ...{ id, businessId, branchId, poNumber, createdAt, updatedAt, resetEpoch: 0, changes },
-    ...{ lines: [], reservations: [], arrivals: [], handovers: [] },
+    id,
+    businessId,
+    branchId,
+    poNumber,
+    createdAt,
+    updatedAt,
+    resetEpoch: 0,
+    changes,
+    lines: [],
+    reservations: [],
+    arrivals: [],
+    handovers: [],
   };
   for (const known of items) {
     const lineId = namedUuid('purchase line', known.id);

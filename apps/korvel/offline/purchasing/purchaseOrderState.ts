@@ -146,7 +146,8 @@ function asArrived(line: PurchaseLine, received: number): PurchaseLine {
   const { orderedQty, baseUnitQuantity, orderedMeters, orderedWeightKg } = line;
   const grown = (amount: number | undefined) => inProportion(amount, orderedQty, received);
   return {
-    ...{ ...line, orderedQty: received },
+    ...line,
+    orderedQty: received,
     ...(baseUnitQuantity !== undefined && { baseUnitQuantity: grown(baseUnitQuantity) }),
     ...(orderedMeters !== undefined && { orderedMeters: grown(orderedMeters) }),
     ...(orderedWeightKg !== undefined && { orderedWeightKg: grown(orderedWeightKg) }),
@@ -240,7 +241,14 @@ export function readPurchaseOrder(order: StoredPurchaseOrder): PurchaseOrder {
     ...details,
     supplierId: details.supplierId ?? '',
     supplierName: details.supplierName ?? '',
-    ...{ id, businessId, branchId, poNumber, status, items, createdAt, updatedAt },
+    id,
+    businessId,
+    branchId,
+    poNumber,
+    status,
+    items,
+    createdAt,
+    updatedAt,
     totalAmount: items.reduce((sum, { orderedQty, unitCost }) => sum + orderedQty * (unitCost ?? 0), 0),
     createdBy: first?.sentBy?.name,
     ...(cancelledFromStatus && { cancelledFromStatus }),

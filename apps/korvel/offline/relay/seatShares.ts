@@ -75,23 +75,42 @@ function forGuests(order: Order): Order {
   const { id, businessId, branchId, kind, vertical, number, resetEpoch, createdAt, deviceId, updatedAt } =
     order;
   const bare = <I extends { id: string; seq: number; at: string; deviceId: string }>(item: I) => ({
-    ...{ id: item.id, seq: item.seq, at: item.at, deviceId: item.deviceId },
+    id: item.id,
+    seq: item.seq,
+    at: item.at,
+    deviceId: item.deviceId,
   });
   return {
-    ...{ id, businessId, branchId, kind, vertical, number, resetEpoch, createdAt, deviceId, updatedAt },
+    id,
+    businessId,
+    branchId,
+    kind,
+    vertical,
+    number,
+    resetEpoch,
+    createdAt,
+    deviceId,
+    updatedAt,
     lines: order.lines
       .filter(({ charge }) => !charge)
       .map((line) => ({
         ...bare(line),
-        ...{ place: line.place, quantity: line.quantity, station: line.station },
-        ...{ catalogItemId: '', productId: '', name: '', unitPrice: 0 },
+        place: line.place,
+        quantity: line.quantity,
+        station: line.station,
+        catalogItemId: '',
+        productId: '',
+        name: '',
+        unitPrice: 0,
       })),
     sends: order.sends.map((send) => ({ ...bare(send), kind: send.kind, lineIds: send.lineIds })),
     changes: order.changes.flatMap((change) => {
       const set = Object.fromEntries(Object.entries(change.set).filter(([name]) => SHOWN_DETAILS.has(name)));
       return Object.keys(set).length > 0 ? [{ ...bare(change), of: change.of, set }] : [];
     }),
-    ...{ payments: [], releases: [], turns: [] },
+    payments: [],
+    releases: [],
+    turns: [],
     receipts: order.receipts.map(bare),
   };
 }

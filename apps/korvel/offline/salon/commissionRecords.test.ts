@@ -14,12 +14,26 @@ const head = (id: string) => ({ ...branch, id, updatedAt: '', employeeId: 'ana' 
 
 const earned = (id: string, calculatedAmount: number): SalonCommission => ({
   ...head(id),
-  ...{ serviceId: 'cut', serviceName: 'Haircut', servicePrice: 300, quantity: 1, employeeName: 'Ana' },
-  ...{ assignmentRole: 'main', commissionMode: 'fixed', calculatedAmount, earnedAt: at },
+  serviceId: 'cut',
+  serviceName: 'Haircut',
+  servicePrice: 300,
+  quantity: 1,
+  employeeName: 'Ana',
+  assignmentRole: 'main',
+  commissionMode: 'fixed',
+  calculatedAmount,
+  earnedAt: at,
 });
 const release = (id: string, paid: Record<string, number>) => ({
-  ...{ ...head(id), employeeName: 'Ana', releaseNumber: id, paid, periodFrom: at, periodTo: at },
-  ...{ totalReleased: 0, releasedAt: at, releasedBy: 'nena' },
+  ...head(id),
+  employeeName: 'Ana',
+  releaseNumber: id,
+  paid,
+  periodFrom: at,
+  periodTo: at,
+  totalReleased: 0,
+  releasedAt: at,
+  releasedBy: 'nena',
 });
 
 const steps = {

@@ -12,7 +12,9 @@ const COUNT = 3000;
 
 const declareJars = (isSearched?: true, more: string[] = []) =>
   declareRecords<Jar>({
-    ...{ name: 'jars', domains: ['inventory'], isSearched },
+    name: 'jars',
+    domains: ['inventory'],
+    isSearched,
     columns: { size: ({ text }) => text.length, search: ({ text }) => text },
     indexes: ['size', ...more],
   });

@@ -2,7 +2,10 @@ import { leftPlaceOf, notePlaces } from './leftPlaces';
 
 test('staff have left the branch where they work no more; an owner, who once opened an invitation to it, has not', () => {
   const place = (branch_id: string, role_id: string, status: string) => ({
-    ...{ business_id: 'shop', branch_id, role_id, status },
+    business_id: 'shop',
+    branch_id,
+    role_id,
+    status,
   });
   const leftOf = (...own: ReturnType<typeof place>[]) => {
     notePlaces('ana', own);

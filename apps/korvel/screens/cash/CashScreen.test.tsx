@@ -177,7 +177,10 @@ test('who sold on the till that its owner had left to them has handed over, and 
   await staffRecords.save([jenny as unknown as StaffRecord]);
   await sell('OR-1', 500, undefined, 'Jenny Santos');
   await submitRemittance({
-    ...{ ...branch, idempotencyKey: 'evening', expectedCash: 500, actualRemittance: 500 },
+    ...branch,
+    idempotencyKey: 'evening',
+    expectedCash: 500,
+    actualRemittance: 500,
     recipient: { destination: 'owner', recipientName: 'Ramon', location: 'Store' },
     varianceItems: [],
   });

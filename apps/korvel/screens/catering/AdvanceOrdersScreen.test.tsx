@@ -21,16 +21,19 @@ test('a change that the kitchen cannot cook is saved, says so, and is sent later
   const { session } = await openScreen(<AdvanceOrdersScreen />, { path, role, vertical: 'cafe' });
   const id = randomUUID();
   const puto: CartLine = {
-    ...{
-      cartLineId: 'puto',
-      catalogItemId: 'puto',
-      productId: 'puto',
-      name: 'Puto',
-      price: 10,
-      retailPrice: 10,
-    },
-    ...{ qty: 20, unit: 'pc', baseUnit: 'pc', baseUnitQuantity: 1, appliedPriceTier: 'retail' },
-    ...{ itemKind: 'menu_item', inventoryPolicy: 'direct' },
+    cartLineId: 'puto',
+    catalogItemId: 'puto',
+    productId: 'puto',
+    name: 'Puto',
+    price: 10,
+    retailPrice: 10,
+    qty: 20,
+    unit: 'pc',
+    baseUnit: 'pc',
+    baseUnitQuantity: 1,
+    appliedPriceTier: 'retail',
+    itemKind: 'menu_item',
+    inventoryPolicy: 'direct',
   };
   const stockOf = async () => (await levelsOf(session, [{ productId: 'puto' }]))[0]?.quantity;
   const customerId = await act(async () => {

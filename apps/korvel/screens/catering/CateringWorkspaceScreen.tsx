@@ -148,7 +148,8 @@ export function CateringWorkspaceScreen({ bookingId, opensForm = false }: Cateri
         }}
         acts={[{ label: 'New Catering Booking', onPress: book }]}
         exported={{
-          ...{ fileName: 'catering', title: pageName('/korvel/catering', vertical) },
+          fileName: 'catering',
+          title: pageName('/korvel/catering', vertical),
           columns: exportedColumns,
         }}
         empty={

@@ -46,7 +46,10 @@ const ACCOUNTS: readonly Account[] = [
     due: -22,
   },
   {
-    ...{ customerName: COOPERATIVE, amount: 128400, since: 45, due: -15 },
+    customerName: COOPERATIVE,
+    amount: 128400,
+    since: 45,
+    due: -15,
     reference: 'Urea, 60 bags; complete 14-14-14, 20 bags',
     payments: [
       { ago: 34, amount: 50000, method: 'cash' },
@@ -70,7 +73,11 @@ const ACCOUNTS: readonly Account[] = [
     due: 29,
   },
   {
-    ...{ customerName: 'Rogelio Pascual', amount: 4200, reference: 'Knapsack sprayer', since: 60, due: -30 },
+    customerName: 'Rogelio Pascual',
+    amount: 4200,
+    reference: 'Knapsack sprayer',
+    since: 60,
+    due: -30,
     payments: [{ ago: 31, amount: 4200, method: 'bank_transfer', reference: 'LSB 0041' }],
   },
 ];
@@ -90,7 +97,9 @@ export async function collectSome(branch: BranchScope): Promise<void> {
     const phone = PHONES[customerName];
     const customer = await customerService.findOrCreateCustomer({ ...branch, customerName, phone });
     const { receivable } = await plenboAccountingRepository.createManualReceivable({
-      ...{ ...branch, ...account, customerId: customer.id },
+      ...branch,
+      ...account,
+      customerId: customer.id,
       dueDate: due === undefined ? undefined : businessDateIn(due),
     });
     const made = await orders.get(branch, receivable.id);

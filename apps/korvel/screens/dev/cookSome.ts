@@ -27,7 +27,11 @@ export async function cookSome(
       const { productId, name } = dishes[(index * 3 + place) % dishes.length] as CatalogItem;
       return {
         ...item(`line${place}`, place + 1),
-        ...{ catalogItemId: productId, productId, name, unitPrice: 100, quantity: 1 + ((index + place) % 3) },
+        catalogItemId: productId,
+        productId,
+        name,
+        unitPrice: 100,
+        quantity: 1 + ((index + place) % 3),
         inventoryPolicy: 'none' as const,
         station: place % 2 ? 'bar' : 'kitchen',
         note: NOTES[(index + place) % NOTES.length],
@@ -42,7 +46,13 @@ export async function cookSome(
     const tableLabel = orderType === 'dine_in' ? `Table ${1 + index}` : undefined;
     const note = index % 5 === 1 ? 'May allergy sa mani.' : undefined;
     return {
-      ...{ id, businessId, branchId, vertical, kind: 'bill', resetEpoch: 0, deviceId: 'look-till' },
+      id,
+      businessId,
+      branchId,
+      vertical,
+      kind: 'bill',
+      resetEpoch: 0,
+      deviceId: 'look-till',
       number: `ORD-${String(2118 + index).padStart(6, '0')}-1226`,
       createdAt: at,
       updatedAt: '',
@@ -59,7 +69,10 @@ export async function cookSome(
         ...(isNoted ? [{ ...item('noted', 15), of: lineIds.slice(0, 1), set: { note: ALLERGY } }] : []),
         ...(isVoided ? [{ ...item('void', 14), of: lineIds, set: { cancelled: true as const } }] : []),
       ],
-      ...{ payments: [], releases: [], turns: [], receipts: [] },
+      payments: [],
+      releases: [],
+      turns: [],
+      receipts: [],
     };
   });
   await orders.save(made);

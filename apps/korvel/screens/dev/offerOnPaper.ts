@@ -122,7 +122,10 @@ export async function offerOnPaper(branch: BranchScope): Promise<void> {
   const identity = await paperIdentity();
   await savePdfTemplate(identity, {
     ...(await resolveQuotationTemplate(identity)),
-    ...{ logoFileRef: LOGO, logoPlacement: 'left', contact: '0917 555 0142', tin: '000-123-456-00000' },
+    logoFileRef: LOGO,
+    logoPlacement: 'left',
+    contact: '0917 555 0142',
+    tin: '000-123-456-00000',
     address: 'Maharlika Highway, Brgy. Malasin, San Jose City, Nueva Ecija',
     signatories: [{ id: 'owner', name: 'Nena dela Peña', title: 'Proprietor', signatureFileRef: SIGNATURE }],
   });
@@ -135,7 +138,9 @@ export async function offerOnPaper(branch: BranchScope): Promise<void> {
       if (offer.until === 'cancelled') await plenboLifecycleRepository.cancel(draft, 'The ducks were sold');
       if (offer.until === 'accepted' || offer.until === 'working') {
         await plenboLifecycleRepository.acceptInternal({
-          ...{ draft, method: 'tablet_signature', signature: SIGNATURE },
+          draft,
+          method: 'tablet_signature',
+          signature: SIGNATURE,
           acceptedName: offer.customer.customerName,
         });
       }

@@ -28,7 +28,11 @@ export async function orderSome(branch: BranchScope, goods: readonly CatalogItem
       .filter(({ inventoryPolicy }) => inventoryPolicy === 'direct')
       .slice(8, 11)
       .map(({ productId, variantId }, index) => ({
-        ...{ ...branch, productId, variantId, type: 'damaged' as const, sourceId: 'wet' },
+        ...branch,
+        productId,
+        variantId,
+        type: 'damaged' as const,
+        sourceId: 'wet',
         quantityDelta: index === 2 ? -45 : -48,
       })),
   );
@@ -40,7 +44,12 @@ export async function orderSome(branch: BranchScope, goods: readonly CatalogItem
   if (!trading || !drinks || !household || items.length < 4) return;
   const lines = (from: number, to: number, unitCost: number | null = 240) =>
     items.slice(from, to).map(({ productId, variantId, name }, index) => ({
-      ...{ productId, variantId, productName: name, orderedQty: 10 - 3 * index, unit: 'box', unitCost },
+      productId,
+      variantId,
+      productName: name,
+      orderedQty: 10 - 3 * index,
+      unit: 'box',
+      unitCost,
       purchasePackQuantity: 12,
     }));
   const order = (supplierId: string, ordered: ReturnType<typeof lines>, notes?: string) =>

@@ -78,7 +78,11 @@ export async function quoteForYears(branch: BranchScope, quotations: number): Pr
   await inBatches(more, (some) =>
     recordStock(
       some.map(({ id: productId }) => ({
-        ...{ ...branch, productId, type: 'initial_stock', quantityDelta: 48, sourceId: 'seed' },
+        ...branch,
+        productId,
+        type: 'initial_stock',
+        quantityDelta: 48,
+        sourceId: 'seed',
       })),
     ),
   );

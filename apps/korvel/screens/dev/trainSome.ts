@@ -24,7 +24,12 @@ export async function trainSome(branch: BranchScope): Promise<void> {
   for (const [customerName, planName, kind, days, includedUses] of MEMBERS) {
     const { id: customerId } = await customerService.createCustomer({ ...branch, customerName });
     const { id: entitlementId } = await createFitnessEntitlement({
-      ...{ ...branch, customerId, customerName, kind, planName, includedUses },
+      ...branch,
+      customerId,
+      customerName,
+      kind,
+      planName,
+      includedUses,
       startsAt: businessDateIn(-30),
       expiresAt: businessDateIn(days),
     });

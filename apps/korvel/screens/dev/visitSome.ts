@@ -30,7 +30,10 @@ export async function visitSome(branch: BranchScope): Promise<void> {
   const everyDay = [...usualHours(), { weekday: 0, startsAt: '08:00', endsAt: '17:00' }];
   const doctors = [
     await saveProvider({
-      ...{ ...branch, displayName: 'Dr. Reyes', title: 'General medicine', availability: everyDay },
+      ...branch,
+      displayName: 'Dr. Reyes',
+      title: 'General medicine',
+      availability: everyDay,
       licenseNumber: '0098213',
       // This is whoever looks at a page as a doctor.
       userId: 'look-vertical_operator',
@@ -57,7 +60,11 @@ export async function visitSome(branch: BranchScope): Promise<void> {
     const serviceId = services[service]?.id;
     if (!patient || !serviceId) return;
     const { id: orderId } = await bookVisit({
-      ...{ ...branch, id: newUuid(), patient, date, startTime },
+      ...branch,
+      id: newUuid(),
+      patient,
+      date,
+      startTime,
       lines: [{ id: newUuid(), serviceId, providerId: doctors[doctor]?.id }],
     });
     for (const step of steps) await moveVisit({ ...branch, orderId }, step);
@@ -67,12 +74,22 @@ export async function visitSome(branch: BranchScope): Promise<void> {
   if (!service) return;
   const wanted = { ...branch, serviceIds: [service.id], serviceNames: [service.name] };
   await saveRequest({
-    ...{ ...wanted, kind: 'waitlist', patientName: 'Carlo Diaz', patientPhone: '0917 555 3000' },
-    ...{ from: businessDateIn(1), until: businessDateIn(5), priority: 'urgent' },
+    ...wanted,
+    kind: 'waitlist',
+    patientName: 'Carlo Diaz',
+    patientPhone: '0917 555 3000',
+    from: businessDateIn(1),
+    until: businessDateIn(5),
+    priority: 'urgent',
   });
   await saveRequest({
-    ...{ ...wanted, kind: 'booking', patientName: 'Nena Flores', startTime: '15:00' },
-    ...{ from: businessDateIn(2), until: businessDateIn(2), source: 'phone_call' },
+    ...wanted,
+    kind: 'booking',
+    patientName: 'Nena Flores',
+    startTime: '15:00',
+    from: businessDateIn(2),
+    until: businessDateIn(2),
+    source: 'phone_call',
   });
 }
 
@@ -81,11 +98,20 @@ async function treat(patient: Patient) {
   const { businessId, branchId, id: patientId, displayName, phone } = patient;
   const branch = { businessId, branchId };
   await savePatient({
-    ...{ ...branch, id: patientId, displayName, phone, sex: 'Female', birthDate: '1954-03-04' },
-    ...{ address: '14 Mabini St., Poblacion', emergencyContactName: 'Ana Mendoza' },
-    ...{ emergencyContactPhone: '0917 555 0190', messengerProfile: '@lolacora' },
-    ...{ insuranceProvider: 'Maharlika HMO', insuranceMemberId: '12-0456' },
-    ...{ insuranceValidUntil: '2026-12-31', privacyNoticeAcceptedAt: new Date().toISOString() },
+    ...branch,
+    id: patientId,
+    displayName,
+    phone,
+    sex: 'Female',
+    birthDate: '1954-03-04',
+    address: '14 Mabini St., Poblacion',
+    emergencyContactName: 'Ana Mendoza',
+    emergencyContactPhone: '0917 555 0190',
+    messengerProfile: '@lolacora',
+    insuranceProvider: 'Maharlika HMO',
+    insuranceMemberId: '12-0456',
+    insuranceValidUntil: '2026-12-31',
+    privacyNoticeAcceptedAt: new Date().toISOString(),
   });
   const provider = (await listProviders(branch)).find(({ userId }) => userId);
   const of = { ...branch, patientId };

@@ -16,7 +16,9 @@ export async function washSome(branch: BranchScope, count: number): Promise<void
     const service = services[index % services.length];
     if (!service) return;
     const { id: orderId } = await laundryTickets.receive({
-      ...{ ...branch, id: newUuid(), isRush: index % 9 === 4 },
+      ...branch,
+      id: newUuid(),
+      isRush: index % 9 === 4,
       customerName: `${names[index % names.length]}${index < names.length ? '' : ` ${index}`}`,
       customerPhone: `0917 555 ${1000 + index}`,
       services: [{ service, quantity: 2 + (index % 7) }],

@@ -51,8 +51,13 @@ export function EntitlementForm({ branch, holder, onClose }: EntitlementFormProp
       if (!person) throw new UserActionError('Member and plan names are required.');
       const isCounted = kind !== 'membership';
       await createFitnessEntitlement({
-        ...{ ...branch, id, kind: kind as EntitlementKind, planName: plan, startsAt: starts },
-        ...{ customerId: person.id, customerName: person.customerName },
+        ...branch,
+        id,
+        kind: kind as EntitlementKind,
+        planName: plan,
+        startsAt: starts,
+        customerId: person.id,
+        customerName: person.customerName,
         expiresAt: expires || undefined,
         includedUses: isCounted ? Math.max(1, usesOf(uses)) : undefined,
       });

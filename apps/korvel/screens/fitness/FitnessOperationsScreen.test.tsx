@@ -36,7 +36,9 @@ test('three letters show who it is and one press lets them in; who has expired g
   await enterWorkplace({ userId: 'nena', ...branch, role: 'owner' });
   await setVoidPin('2468', branch);
   await openScreen(<FitnessOperationsScreen />, {
-    ...{ path: '/korvel/operations', vertical: 'fitness', role: 'cashier' },
+    path: '/korvel/operations',
+    vertical: 'fitness',
+    role: 'cashier',
   });
   await sell('Jun-jun', 37);
   await sell('Arjun', -4);
@@ -58,7 +60,9 @@ test('three letters show who it is and one press lets them in; who has expired g
 test('a name that was typed is taken as it is: the same member, however often and however they write it', async () => {
   await enterWorkplace({ userId: 'nena', ...branch, role: 'owner' });
   await openScreen(<FitnessOperationsScreen />, {
-    ...{ path: '/korvel/operations', vertical: 'fitness', role: 'cashier' },
+    path: '/korvel/operations',
+    vertical: 'fitness',
+    role: 'cashier',
   });
   for (const [name, plan] of [
     ['Luz Reyes', 'Monthly'],
@@ -90,7 +94,8 @@ test('whoever got their money back is offered a month from today, not from the e
   const change = { id: newUuid(), kind: 'cancelled' as const };
   await fitnessEntitlements.save([addToLists(record, ['changes'], { changes: [change] }, 'till')]);
   await openScreen(<FitnessOperationsScreen />, {
-    ...{ path: '/korvel/operations', vertical: 'fitness' },
+    path: '/korvel/operations',
+    vertical: 'fitness',
   });
   await waitFor(() => screen.getByText('Luz'));
   await press('Renew');

@@ -34,7 +34,11 @@ export function RenewForm({ member, onClose }: { member: GymMember; onClose: () 
     }),
     save: ({ until, uses }) =>
       updateFitnessEntitlement({
-        ...{ id: formId, businessId, branchId, entitlementId: id, action: 'renew' },
+        id: formId,
+        businessId,
+        branchId,
+        entitlementId: id,
+        action: 'renew',
         renewUntil: until || undefined,
         uses: isCounted ? usesOf(uses) : undefined,
         seen: member.changes,

@@ -13,7 +13,9 @@ import { useAction } from '@/ui/useAction';
 import { RenewForm } from './RenewForm';
 
 const refOf = ({ businessId, branchId, id, cameAt }: GymMember) => ({
-  ...{ businessId, branchId, entitlementId: id },
+  businessId,
+  branchId,
+  entitlementId: id,
   isAgain: cameAt !== undefined,
 });
 

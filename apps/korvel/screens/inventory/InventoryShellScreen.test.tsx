@@ -138,7 +138,8 @@ test('new goods are typed one after the other, and the last one stands first', a
 
 test('what a salon uses up needs no price, and is found with the stock, also when it was added among the services', async () => {
   const { session } = await openScreen(<InventoryShellScreen initialTab="services" />, {
-    ...{ path: '/korvel/salon?tab=services', vertical: 'salon' },
+    path: '/korvel/salon?tab=services',
+    vertical: 'salon',
   });
   await waitFor(() => screen.getByText('Add service'));
   await press('Add service');

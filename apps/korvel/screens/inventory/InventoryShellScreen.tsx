@@ -157,7 +157,9 @@ export function InventoryShellScreen({
   const kind = isServices ? usualWorkOf(vertical) : countedGoods;
   const showsDue = filters.shown === 'expiring';
   const columns = useStockColumns({
-    ...{ isServices, showsDue, categories },
+    isServices,
+    showsDue,
+    categories,
     hasBarcodes: !isServices || vertical.quotesOnPaper === true,
     onOpen: open,
   });

@@ -112,8 +112,13 @@ export function IntakeForm({ services, onReceived, onClose }: IntakeFormProps) {
         ? { customerId }
         : await askWhoseNumber({ ...branch, customerName, phone: customerPhone });
       const ticket = await laundryTickets.receive({
-        ...{ ...branch, id, services: loadOf(values), isRush: values.isRush },
-        ...{ ...customer, customerName, customerPhone },
+        ...branch,
+        id,
+        services: loadOf(values),
+        isRush: values.isRush,
+        ...customer,
+        customerName,
+        customerPhone,
         deliveryAddress: values.fulfillment === 'delivery' ? values.deliveryAddress.trim() : undefined,
         promisedAt: `${values.promisedDate}T${values.promisedTime}:00+08:00`,
         instructions: values.instructions,

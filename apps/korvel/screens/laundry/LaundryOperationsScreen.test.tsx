@@ -15,7 +15,8 @@ const type = async (label: string, text: string) => {
 
 test('the first load waits until its service has a detergent, which a new shop adds on the way', async () => {
   await openScreen(<LaundryOperationsScreen />, {
-    ...{ path: '/korvel/operations?add=1', vertical: 'laundry' },
+    path: '/korvel/operations?add=1',
+    vertical: 'laundry',
   });
   await press('Add service');
   await type('Name', 'Wash and fold');

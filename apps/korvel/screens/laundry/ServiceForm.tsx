@@ -52,7 +52,11 @@ export function ServiceForm({ branch, service, onSaved, onClose }: ServiceFormPr
     },
     async save({ name, category, pricingUnit, unitPrice, minimumQuantity, turnaround, rush, usesSupplies }) {
       const product = await saveLaundryService({
-        ...{ ...branch, id: service?.id, name, category, pricingUnit },
+        ...branch,
+        id: service?.id,
+        name,
+        category,
+        pricingUnit,
         unitPrice: readAmount(unitPrice),
         minimumQuantity: readAmount(minimumQuantity),
         standardTurnaroundHours: readAmount(turnaround),

@@ -86,9 +86,13 @@ export const noticeText = (
   say(
     status === 'ready'
       ? fillText('{name}, your laundry {number} is ready. Balance due: {amount}.', {
-          ...{ name, number: tag, amount: formatPeso(balanceDue) },
+          name,
+          number: tag,
+          amount: formatPeso(balanceDue),
         })
       : fillText('{name}, your laundry {number} is currently {stage}.', {
-          ...{ name, number: tag, stage: say(STAGE_LABELS[status]).toLowerCase() },
+          name,
+          number: tag,
+          stage: say(STAGE_LABELS[status]).toLowerCase(),
         }),
   );

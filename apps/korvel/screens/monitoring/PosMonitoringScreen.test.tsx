@@ -16,20 +16,30 @@ jest.mock('@/apps/korvel/services/monitoring/monitoredSales', () => ({ pageMonit
 const day = '2026-03-10';
 const nothing = { sums: new Map(), days: [], asOf: '', source: 'cloud' as const };
 const branch = (id: string, name: string, netSales: number) => ({
-  ...{ id, name, drawers: [], expectedCash: 0, stock: { low: 0, out: 0 }, waitingRemittances: 1 },
+  id,
+  name,
+  drawers: [],
+  expectedCash: 0,
+  stock: { low: 0, out: 0 },
+  waitingRemittances: 1,
   sales: { ...salesReportOf(nothing, { from: day, until: day }), netSales },
 });
 
 function watch() {
   jest.mocked(monitorBranches.readBranchesToday).mockResolvedValue({
-    ...{ day, asOf: new Date().toISOString() },
+    day,
+    asOf: new Date().toISOString(),
     branches: [branch('a', 'Poblacion', 1111), branch('b', 'Palengke', 2222)],
   });
 }
 
 const sale = (name: string) =>
   ({
-    ...{ id: name, receiptNumber: name, createdAt: new Date().toISOString(), payments: [], total: 5 },
+    id: name,
+    receiptNumber: name,
+    createdAt: new Date().toISOString(),
+    payments: [],
+    total: 5,
     items: [{ id: name, name, qty: 1 }],
   }) as unknown as SaleTransaction;
 

@@ -27,14 +27,24 @@ test.each([
 test.each([phone, tablet])('a bag is found by its tag, and a tap brings it on: $width wide', async (size) => {
   await enterWorkplace({ userId: 'test-user', ...branch, role: 'owner', businessVertical: 'laundry' });
   await saveLaundryService({
-    ...{ ...branch, name: 'Wash', category: 'wash_only', pricingUnit: 'kg', unitPrice: 30 },
-    ...{ minimumQuantity: 1, standardTurnaroundHours: 24, rushSurchargePercent: 0 },
+    ...branch,
+    name: 'Wash',
+    category: 'wash_only',
+    pricingUnit: 'kg',
+    unitPrice: 30,
+    minimumQuantity: 1,
+    standardTurnaroundHours: 24,
+    rushSurchargePercent: 0,
   });
   const [service] = await listLaundryServices(branch);
   if (!service) throw new Error('It was just made.');
   const receive = (customerName: string) =>
     laundryTickets.receive({
-      ...{ ...branch, id: newUuid(), customerName, isRush: false, services: [{ service, quantity: 2 }] },
+      ...branch,
+      id: newUuid(),
+      customerName,
+      isRush: false,
+      services: [{ service, quantity: 2 }],
       promisedAt: '2099-01-02T17:00:00+08:00',
     });
   await receive('Luz');

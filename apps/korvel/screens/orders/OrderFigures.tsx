@@ -68,13 +68,21 @@ export function OrderFigures({ filter, label }: OrderFiguresProps) {
     ? [
         { id: 'unbilled', name: say('Unbilled'), count: day.unbilled, ...list },
         {
-          ...{ id: 'settled', name: today('Settled'), count: day.settled },
-          ...{ icon: Banknote, ink: '#0969E8', soft: '#E7F0FE' },
+          id: 'settled',
+          name: today('Settled'),
+          count: day.settled,
+          icon: Banknote,
+          ink: '#0969E8',
+          soft: '#E7F0FE',
         },
         { id: 'refunds', name: today('Refunds'), count: day.refunds, ...TYPE_LOOKS.take_out, icon: Undo },
         {
-          ...{ id: 'voided', name: today('Voided'), count: day.voided },
-          ...{ icon: Ban, ink: colors.danger, soft: colors.dangerSoft },
+          id: 'voided',
+          name: today('Voided'),
+          count: day.voided,
+          icon: Ban,
+          ink: colors.danger,
+          soft: colors.dangerSoft,
         },
       ]
     : [
@@ -82,17 +90,25 @@ export function OrderFigures({ filter, label }: OrderFiguresProps) {
         ...(events
           ? [
               {
-                ...{ id: 'today', name: say('Events Today'), count: events.today },
-                ...{ icon: CalendarCheck, ink: '#0969E8', soft: '#E7F0FE' },
+                id: 'today',
+                name: say('Events Today'),
+                count: events.today,
+                icon: CalendarCheck,
+                ink: '#0969E8',
+                soft: '#E7F0FE',
               },
               {
-                ...{ id: 'upcoming', name: say('Upcoming Events'), count: events.upcoming },
+                id: 'upcoming',
+                name: say('Upcoming Events'),
+                count: events.upcoming,
                 ...TYPE_LOOKS.take_out,
                 icon: CalendarDays,
               },
             ]
           : orderTypesOf(vertical.id).map(({ id, label: name }) => ({
-              ...{ id, name: say(name), count: types?.[id] ?? 0 },
+              id,
+              name: say(name),
+              count: types?.[id] ?? 0,
               ...TYPE_LOOKS[id],
             }))),
       ];

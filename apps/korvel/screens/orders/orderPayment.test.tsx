@@ -33,7 +33,11 @@ test('a builder pays ahead by a check of next month, and cash is counted back', 
       inventoryPolicy: 'none',
     } as const;
     await verticalPosService.createOrder({
-      ...{ businessId, branchId, id: order.id, kind: 'advance', vertical: 'hardware' },
+      businessId,
+      branchId,
+      id: order.id,
+      kind: 'advance',
+      vertical: 'hardware',
       cart: [{ ...cement, price: 700, retailPrice: 700, qty: 1 }],
       details: { customerId: 'ben', customerName: 'Ben', readyAt: '2099-01-02T10:00:00+08:00' },
     });

@@ -45,7 +45,9 @@ const loansOf = ({ payslip }: PayRunRow) =>
   );
 
 const forBooks = (title: string, value: (row: PayRunRow) => string | number): RecordColumn<PayRunRow> => ({
-  ...{ title, value, isForPrograms: true },
+  title,
+  value,
+  isForPrograms: true,
 });
 
 /** The columns that a year's books are made from: dates that sort, and what a pay consists of. */

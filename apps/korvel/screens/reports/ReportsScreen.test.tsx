@@ -11,8 +11,12 @@ test('what was spent is there while the sales cannot be read', async () => {
   await openScreen(<ReportsScreen />, { path: '/korvel/reports', role });
   const branch = { businessId: 'test-business', branchId: 'test-branch' };
   await expenseService.addExpense({
-    ...{ ...branch, categoryId: 'ice', categoryName: 'Ice', amount: 75 },
-    ...{ description: 'Yelo', date: philippineBusinessDate() },
+    ...branch,
+    categoryId: 'ice',
+    categoryName: 'Ice',
+    amount: 75,
+    description: 'Yelo',
+    date: philippineBusinessDate(),
   });
   expect(await screen.findByText('The report could not be read.')).toBeTruthy();
   fireEvent.press(screen.getByText('Expenses'));

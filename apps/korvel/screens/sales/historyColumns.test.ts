@@ -10,7 +10,12 @@ test("a quarter's tax and each way of paying can be added up from the file", () 
   const sale = { id: 's', items: [], payments, total: 28, taxTotal: 3, status: 'completed', createdAt: '1' };
   const voided = { ...sale, id: 'v', status: 'voided' };
   const refund = {
-    ...{ id: 'r', transactionId: 's', amount: 14, status: 'confirmed', reason: '', createdAt: '2' },
+    id: 'r',
+    transactionId: 's',
+    amount: 14,
+    status: 'confirmed',
+    reason: '',
+    createdAt: '2',
     tenderAllocations: [{ method: 'cash', amount: 14 }],
   };
   const entries = buildTransactionLedger(

@@ -122,7 +122,10 @@ function LogoCard({ businessName, logoUrl }: { businessName: string; logoUrl?: s
         const picked = await pickImage();
         if (picked.status !== 'picked') return '';
         const { uri } = await transformImage(picked.image.uri, {
-          ...{ resize: { width: LOGO_WIDTH }, format: 'png', quality: 0.86, embed: true },
+          resize: { width: LOGO_WIDTH },
+          format: 'png',
+          quality: 0.86,
+          embed: true,
         });
         await saveBusinessSettings(
           { logoUrl: uri, hideNameIfLogo: false },

@@ -155,7 +155,11 @@ export function TimelineAuditScreen() {
     domains: activityDomains,
     async page(after, limit) {
       const { events, next } = await pageActivities(branch, {
-        ...{ after, limit, search, categories: tab?.categories, hasOthers },
+        after,
+        limit,
+        search,
+        categories: tab?.categories,
+        hasOthers,
         toldAs: search.trim() ? [...storedWords(search), ...activityTitles.filter(isShownSo)] : [],
         from: from && startOfBusinessDay(from),
         // The last moment of that day.

@@ -129,8 +129,12 @@ test('the file of a month holds all of its days, from midnight in Manila on', as
   let after: string | null = null;
   do {
     const page: Awaited<ReturnType<typeof pageActivities>> = await pageActivities(branch, {
-      ...{ after, limit: 200, search: 'event march' },
-      ...{ from: '2026-02-28T16:00:00.000Z', until: '2026-03-31T15:59:59.999Z', categories: ['user'] },
+      after,
+      limit: 200,
+      search: 'event march',
+      from: '2026-02-28T16:00:00.000Z',
+      until: '2026-03-31T15:59:59.999Z',
+      categories: ['user'],
     });
     found.push(...page.events.map(({ id }) => id));
     after = page.next;

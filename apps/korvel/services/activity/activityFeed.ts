@@ -56,8 +56,13 @@ export async function pageActivities(
   const shown = new Set(place.shown);
   // One more than asked for tells whether there is another page.
   const page = {
-    ...{ from, until: place.at, limit: limit + shown.size + 1 },
-    ...{ categories, search: searchForm(search), toldAs: toldAs.map((text) => searchForm(text)), hasOthers },
+    from,
+    until: place.at,
+    limit: limit + shown.size + 1,
+    categories,
+    search: searchForm(search),
+    toldAs: toldAs.map((text) => searchForm(text)),
+    hasOthers,
   };
   const asked = activitySources.filter(({ tells }) => !tells || !categories || categories.includes(tells));
   const found = await Promise.all(asked.map((source) => source.read(branch, page).catch(() => [])));

@@ -15,7 +15,10 @@ test('an owner reads who changed a price, let somebody owe more, wrote down utan
   await enterWorkplace({ userId: 'nena', firstName: 'Nena', ...branch, role: 'owner' });
   const rice = await createProduct({
     ...branch,
-    ...{ name: 'Rice', unit: 'kg', sellingPrice: 50, categoryId: 'goods' },
+    name: 'Rice',
+    unit: 'kg',
+    sellingPrice: 50,
+    categoryId: 'goods',
   } as Parameters<typeof createProduct>[0]);
   await updateProduct(branch, rice.id, { sellingPrice: 55, updatedBy: 'nena' });
   const account = await creditService.openAccount({
@@ -77,7 +80,12 @@ test('an owner reads who changed a price, let somebody owe more, wrote down utan
   }
   expect(await told('stock')).toEqual(['Stock Received: Rice · +10 units']);
   expect(await countActivities(branch, { from: '2020-01-01', until: '2099-12-31' })).toEqual({
-    ...{ sales: 1, inventory: 1, user: 0 },
-    ...{ product: 2, customer: 5, purchase: 1, approval: 1 },
+    sales: 1,
+    inventory: 1,
+    user: 0,
+    product: 2,
+    customer: 5,
+    purchase: 1,
+    approval: 1,
   });
 });

@@ -22,9 +22,20 @@ test('an update leaves everybody the days of leave that they had, and those that
   // Earlier versions have stored it so: five days, of which one was taken, and a leave that was approved.
   const [day] = await attendanceEntries.save([
     {
-      ...{ ...branch, id: 'a', employeeId: ana.id, employeeName: 'Ana Cruz', date: '2027-03-02' },
-      ...{ at: '2027-03-01T01:00:00.000Z', createdAt: '', updatedAt: '', deviceTime: '', actorId: 'nena' },
-      ...{ action: 'edited', attendanceType: 'manual', actorName: 'Nena', changes: { status: 'paid_leave' } },
+      ...branch,
+      id: 'a',
+      employeeId: ana.id,
+      employeeName: 'Ana Cruz',
+      date: '2027-03-02',
+      at: '2027-03-01T01:00:00.000Z',
+      createdAt: '',
+      updatedAt: '',
+      deviceTime: '',
+      actorId: 'nena',
+      action: 'edited',
+      attendanceType: 'manual',
+      actorName: 'Nena',
+      changes: { status: 'paid_leave' },
     },
   ]);
   expect(day).toBeDefined();

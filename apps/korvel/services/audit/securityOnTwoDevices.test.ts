@@ -47,15 +47,17 @@ test("the owner's phone hears what was done to PINs and roles at the counter, an
   ]);
 
   await counter.mutationAuditService.record({
-    ...{
-      ...branch,
-      eventType: 'customer.merged',
-      module: 'Customers',
-      action: 'merged',
-      summary: 'Customers merged',
-    },
-    ...{ about: 'Aling Peña · Suki Card', amount: 1250.5, entityType: 'customer', entityId: 'c1' },
-    ...{ actor: { name: 'Nena' }, source: 'local_offline' },
+    ...branch,
+    eventType: 'customer.merged',
+    module: 'Customers',
+    action: 'merged',
+    summary: 'Customers merged',
+    about: 'Aling Peña · Suki Card',
+    amount: 1250.5,
+    entityType: 'customer',
+    entityId: 'c1',
+    actor: { name: 'Nena' },
+    source: 'local_offline',
   });
   const found = async (search: string) => {
     const answer = await phone.trailActivitiesOfOthers.read(branch, { ...page, search });

@@ -134,7 +134,12 @@ export async function fromEarlierForm(
     owned.has(key) || value === null ? [] : [JSON.stringify([key, JSON.stringify(value)])],
   );
   return {
-    ...{ product: 'korvel', version: 4, exportedAt, businessId, tables, pictures: [] },
+    product: 'korvel',
+    version: 4,
+    exportedAt,
+    businessId,
+    tables,
+    pictures: [],
     backupId: manifest?.backupId ?? `legacy-${Date.parse(exportedAt)}`,
     appVersion: `${backup.version}`,
     branchIds: [...branchIds],

@@ -12,8 +12,14 @@ const asFile = (bytes: Uint8Array): LargeFile => ({
 async function openBackup() {
   const drive = openTestDrive();
   const index: BackupIndex = {
-    ...{ product: 'korvel', version: 4, backupId: 'bkp-1', exportedAt: '2026-10-15T11:41:00.000Z' },
-    ...{ appVersion: '1', businessId: 'b1', branchIds: ['main'], pictures: [] },
+    product: 'korvel',
+    version: 4,
+    backupId: 'bkp-1',
+    exportedAt: '2026-10-15T11:41:00.000Z',
+    appVersion: '1',
+    businessId: 'b1',
+    branchIds: ['main'],
+    pictures: [],
     tables: { sales: [await keepPiece(['{"id":"ñ 1"}', '{"id":"2"}'], drive)] },
     values: await keepPiece(['["key","value"]'], drive),
     till: await keepPiece([], drive),

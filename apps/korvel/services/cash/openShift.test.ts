@@ -12,8 +12,14 @@ import { openShiftOf } from './openShift';
 
 const soldAt = (branch: BranchScope, posUnitId: string, amount = 0) =>
   ({
-    ...{ ...branch, posUnitId, id: `sale at ${posUnitId}`, status: 'completed', transactionNumber: '' },
-    ...{ createdAt: new Date().toISOString(), total: amount, items: [] },
+    ...branch,
+    posUnitId,
+    id: `sale at ${posUnitId}`,
+    status: 'completed',
+    transactionNumber: '',
+    createdAt: new Date().toISOString(),
+    total: amount,
+    items: [],
     payments: [{ method: 'cash', amount }],
   }) as unknown as SaleTransaction;
 
@@ -57,7 +63,11 @@ test('money lies in the drawer at hand, also after that was handed over while ot
   await open(own);
   await salesLedger.save([soldAt(branch, own)]);
   await submitRemittance({
-    ...{ ...branch, posUnitId: own, idempotencyKey: 'noon', expectedCash: 0, actualRemittance: 0 },
+    ...branch,
+    posUnitId: own,
+    idempotencyKey: 'noon',
+    expectedCash: 0,
+    actualRemittance: 0,
     recipient: { destination: 'owner', recipientName: 'Nena', location: 'Store' },
     varianceItems: [],
   });
@@ -116,7 +126,11 @@ test('what an owner takes and pays while two tills are open is missing in neithe
   // A hand-over leaves the cash that lies in no drawer, until one drawer is left.
   const hand = (posUnitId: string, expectedCash: number) =>
     submitRemittance({
-      ...{ ...branch, posUnitId, idempotencyKey: posUnitId, expectedCash, actualRemittance: expectedCash },
+      ...branch,
+      posUnitId,
+      idempotencyKey: posUnitId,
+      expectedCash,
+      actualRemittance: expectedCash,
       recipient: { destination: 'owner', recipientName: 'Nena', location: 'Store' },
       varianceItems: [],
     });
@@ -213,7 +227,11 @@ describe('what an owner enters on a phone before the first sale', () => {
 
     // The first to hand over takes their own cash, and leaves the other's.
     await submitRemittance({
-      ...{ ...branch, posUnitId: 'ben', idempotencyKey: branchId, expectedCash: ben, actualRemittance: ben },
+      ...branch,
+      posUnitId: 'ben',
+      idempotencyKey: branchId,
+      expectedCash: ben,
+      actualRemittance: ben,
       recipient: { destination: 'owner', recipientName: 'Nena', location: 'Store' },
       varianceItems: [],
     });

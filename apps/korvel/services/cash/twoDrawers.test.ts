@@ -169,7 +169,11 @@ test('each till has a drawer of its own, and the owner sees on a phone what is i
   ] as const;
   for (const [till, cash] of hands) {
     await till.own.submitRemittance({
-      ...{ ...drawer, expectedCash: cash, actualRemittance: cash, idempotencyKey: `kept ${cash}`, draftId },
+      ...drawer,
+      expectedCash: cash,
+      actualRemittance: cash,
+      idempotencyKey: `kept ${cash}`,
+      draftId,
       recipient: { destination: 'owner', recipientName: 'Nena', location: 'Store' },
       varianceItems: [],
     });

@@ -30,7 +30,11 @@ test('wherever somebody changes a cost, the price goes along, until somebody ent
   const scope = { businessId: 'shop', branchId: 'main' };
   const marked = { pricingMode: 'cost_plus_markup', markupPercent: 25, costPrice: 80 } as const;
   const pump = await createProduct({
-    ...{ ...scope, name: 'Pump', categoryId: 'general', unit: 'pcs', sellingPrice: 0 },
+    ...scope,
+    name: 'Pump',
+    categoryId: 'general',
+    unit: 'pcs',
+    sellingPrice: 0,
     ...marked,
   });
   const read = async () => {

@@ -5,7 +5,11 @@ const shop = { businessId: 'shop', branchId: 'main' };
 
 test('pictures go to the products that they are named after, and to nobody when several could be meant', async () => {
   const product = (name: string, more = {}) => ({
-    ...{ ...shop, categoryId: '', unit: 'pcs', sellingPrice: 1, name },
+    ...shop,
+    categoryId: '',
+    unit: 'pcs',
+    sellingPrice: 1,
+    name,
     ...more,
   });
   const [, soda] = await createProductsBatch([

@@ -23,7 +23,12 @@ test('a new product gets the photo of its barcode, unless there is none or someb
   const icon = productIconUri('can');
   const made = await createProductsBatch(
     Object.keys(answers).map((barcode) => ({
-      ...{ ...shop, name: barcode, barcode, categoryId: '', unit: 'pcs', sellingPrice: 1 },
+      ...shop,
+      name: barcode,
+      barcode,
+      categoryId: '',
+      unit: 'pcs',
+      sellingPrice: 1,
       thumbnailUri: icon,
       photoStatus: barcode === '44' ? ('approved' as const) : undefined,
     })),

@@ -158,7 +158,12 @@ test('a picture that one device takes is seen on the other without it, and is go
   const [phone, till] = [await openTill(), await openTill()];
   const { businessId, branchId } = session;
   const ube = await phone.own.createProduct({
-    ...{ businessId, branchId, categoryId: '', unit: 'pcs', sellingPrice: 10, name: 'Ube' },
+    businessId,
+    branchId,
+    categoryId: '',
+    unit: 'pcs',
+    sellingPrice: 10,
+    name: 'Ube',
     photoUri: 'file:///documents/pictures/ube.jpg',
     thumbnailUri: 'data:image/jpeg;base64,AAAA',
   });

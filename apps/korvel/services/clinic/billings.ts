@@ -80,14 +80,18 @@ function billingOf(
     return amountPaid > CENTAVO_TOLERANCE ? 'partially_paid' : 'unpaid';
   };
   return {
-    ...{ id: order.id, businessId: order.businessId, branchId: order.branchId },
+    id: order.id,
+    businessId: order.businessId,
+    branchId: order.branchId,
     patientId: details.customerId ?? '',
     patientName: details.customerName ?? '',
     invoiceNumber:
       payments.flatMap(({ saleId = '' }) => receipts.get(saleId) ?? []).join(', ') || details.number,
     saleId: payments.at(-1)?.saleId,
     serviceNames: standing.map(({ line }) => line.name),
-    ...{ amount, amountPaid, balance },
+    amount,
+    amountPaid,
+    balance,
     status: status(),
     issuedAt: order.payments[0]?.at ?? order.createdAt,
   };

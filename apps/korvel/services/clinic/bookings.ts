@@ -147,7 +147,9 @@ const givenOf = ({
   externalReference,
 }: Given): Given => ({
   note: note?.trim() || undefined,
-  ...{ requestId, followUpOfId, insurancePreparation },
+  requestId,
+  followUpOfId,
+  insurancePreparation,
   depositRequired: depositRequired && depositRequired > 0 ? depositRequired : undefined,
   telehealthMeetingUrl: telehealthMeetingUrl?.trim() || undefined,
   externalReference: externalReference?.trim() || undefined,
@@ -183,7 +185,9 @@ async function newVisit(
     ...givenOf(input),
     recurrenceGroupId: input.recurrenceGroupId,
     times: more.times,
-    ...{ customerId: patient.id, customerName, customerPhone: patient.phone?.trim() || undefined },
+    customerId: patient.id,
+    customerName,
+    customerPhone: patient.phone?.trim() || undefined,
     rules: profile && saleRulesOf(profile),
   };
   const known = Object.fromEntries(Object.entries(details).filter(([, value]) => value !== undefined));

@@ -106,7 +106,8 @@ async function sendAll(): Promise<CalendarSync> {
   const rest = await queue.update((all) => all.filter((entry) => !done.some((one) => isSame(one, entry))));
   const remaining = waiting.length - done.length;
   return {
-    ...{ synced, remaining: Math.max(remaining, rest.length) },
+    synced,
+    remaining: Math.max(remaining, rest.length),
     ...(remaining > 0 && { reason: 'Some appointments remain safely queued for the next sync.' }),
   };
 }

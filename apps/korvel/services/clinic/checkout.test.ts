@@ -38,7 +38,11 @@ async function openClinic() {
   if (!patient) throw new Error('Nobody else is on file.');
   const book = (startTime: string) =>
     bookVisit({
-      ...{ ...branch, id: randomUUID(), patient, date, startTime },
+      ...branch,
+      id: randomUUID(),
+      patient,
+      date,
+      startTime,
       lines: [{ id: randomUUID(), serviceId: service.id, providerId: lim.id }],
     });
   return { service, lim, patient, book };

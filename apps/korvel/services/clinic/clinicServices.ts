@@ -56,7 +56,10 @@ const kindOf = ({ itemKind, unit }: CatalogProduct): ClinicServiceKind => {
 };
 
 export const serviceOf = (product: CatalogProduct): ClinicService => ({
-  ...{ id: product.id, businessId: product.businessId, branchId: product.branchId, name: product.name },
+  id: product.id,
+  businessId: product.businessId,
+  branchId: product.branchId,
+  name: product.name,
   kind: kindOf(product),
   code: product.sku,
   description: product.description,

@@ -25,9 +25,13 @@ test('a doctor rests after a visit as long as its services ask, and is offered w
   const freeWith = async (bufferMinutes: number) =>
     suggestedSlots(
       {
-        ...{ date, branchId: branch.branchId, bufferMinutes },
+        date,
+        branchId: branch.branchId,
+        bufferMinutes,
         lines: [{ id: 'line', durationMinutes: 30, providerId: doctor.id }],
-        ...{ opensAt: '08:00', closesAt: '17:00', slotMinutes: 30 },
+        opensAt: '08:00',
+        closesAt: '17:00',
+        slotMinutes: 30,
       },
       await readTaken(branch, date),
     ).map(({ startTime, isFree }) => `${startTime}${isFree ? '' : ' taken'}`);

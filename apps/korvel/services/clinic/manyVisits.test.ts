@@ -31,23 +31,35 @@ function visitOf(index: number): Order {
   ];
   const customer = { customerId: `p${index % PATIENTS}`, customerName: `Patient ${index % PATIENTS}` };
   return {
-    ...{
-      ...branch,
-      id: `v${index}`,
-      kind: 'clinic',
-      vertical: 'clinic',
-      number: `VIS-${index}`,
-      resetEpoch: 0,
-    },
-    ...{ createdAt: updatedAt, updatedAt, deviceId: 'desk' },
+    ...branch,
+    id: `v${index}`,
+    kind: 'clinic',
+    vertical: 'clinic',
+    number: `VIS-${index}`,
+    resetEpoch: 0,
+    createdAt: updatedAt,
+    updatedAt,
+    deviceId: 'desk',
     lines: [
       {
-        ...{ ...of, id: `l${index}`, catalogItemId: 'check-up', productId: 'check-up', name: 'Check-up' },
-        ...{ quantity: 1, unitPrice: 500, inventoryPolicy: 'none', itemKind: 'service', providerId: 'lim' },
+        ...of,
+        id: `l${index}`,
+        catalogItemId: 'check-up',
+        productId: 'check-up',
+        name: 'Check-up',
+        quantity: 1,
+        unitPrice: 500,
+        inventoryPolicy: 'none',
+        itemKind: 'service',
+        providerId: 'lim',
       },
     ],
     changes: [{ ...of, id: `c${index}`, far: 0, set: { ...customer, times, stage: 'scheduled' } }],
-    ...{ sends: [], payments: [], releases: [], turns: [], receipts: [] },
+    sends: [],
+    payments: [],
+    releases: [],
+    turns: [],
+    receipts: [],
   };
 }
 
@@ -87,15 +99,16 @@ test('among 10,000 patients and 100,000 visits a day, a search and a record open
   await fill(
     VISITS / 5,
     (index) => ({
-      ...{
-        ...branch,
-        id: `r${index}`,
-        patientId: `p${index % PATIENTS}`,
-        kind: 'prescription' as const,
-        updatedAt,
-      },
-      ...{ createdAt: new Date(index * 60_000).toISOString(), issuedAt: '2026-01-01' },
-      ...{ medication: `Medicine ${index % 300}`, dosage: '1', frequency: 'daily' },
+      ...branch,
+      id: `r${index}`,
+      patientId: `p${index % PATIENTS}`,
+      kind: 'prescription' as const,
+      updatedAt,
+      createdAt: new Date(index * 60_000).toISOString(),
+      issuedAt: '2026-01-01',
+      medication: `Medicine ${index % 300}`,
+      dosage: '1',
+      frequency: 'daily',
     }),
     (records) =>
       writeTogether((all) =>

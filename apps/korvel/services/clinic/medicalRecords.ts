@@ -106,7 +106,12 @@ async function write<R extends PatientRecord>(
     const record = {
       ...(provider && { providerId: provider.id, providerName: provider.displayName }),
       ...draft,
-      ...{ id: draft.id ?? newUuid(), businessId, branchId, patientId, createdAt: now, updatedAt: now },
+      id: draft.id ?? newUuid(),
+      businessId,
+      branchId,
+      patientId,
+      createdAt: now,
+      updatedAt: now,
       ...(earlier && { firstId: earlier.firstId ?? earlier.id }),
     } as unknown as R;
     const [stored = record] = (await patientRecords.save([record], together)) as R[];
@@ -204,10 +209,16 @@ export async function saveResult(
     patient,
     {
       kind: 'result',
-      ...{ templateId: template.id || undefined, templateName: template.name, templateKind: template.kind },
+      templateId: template.id || undefined,
+      templateName: template.name,
+      templateKind: template.kind,
       templateVersion: template.version,
-      ...{ templateHeaderText: template.headerText, templateFooterText: template.footerText },
-      ...{ fields: template.fields, answers, amendedFromId, signatureName },
+      templateHeaderText: template.headerText,
+      templateFooterText: template.footerText,
+      fields: template.fields,
+      answers,
+      amendedFromId,
+      signatureName,
       ...(by.providerName?.trim() && { providerName: by.providerName.trim() }),
       status: isFinal ? 'final' : 'draft',
       issuedAt: philippineBusinessDate(),
@@ -360,7 +371,8 @@ export async function pageOfRecords<Kind extends PatientRecordKind = PatientReco
       search: words,
       by: 'created_at',
       descending: true,
-      ...{ after, limit },
+      after,
+      limit,
     }) as Promise<RecordPage<Of<Kind>>>;
   };
   if (!text) return read(searchForm(titled));

@@ -35,7 +35,9 @@ export interface Patient extends PatientDetails, BranchScope {
  */
 export const patientOf = (customer: Customer, branchId: string): Patient => ({
   ...customer.patient,
-  ...{ id: customer.id, businessId: customer.businessId, branchId },
+  id: customer.id,
+  businessId: customer.businessId,
+  branchId,
   displayName: customer.customerName,
   phone: customer.phone,
   email: customer.email,

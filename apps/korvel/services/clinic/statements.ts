@@ -20,7 +20,14 @@ export async function keepStatement(
   const { businessId, branchId, id: patientId, displayName, phone, email } = patient;
   const bills = billings.map(
     ({ id, invoiceNumber, serviceNames, amount, amountPaid, balance, status, issuedAt }) => ({
-      ...{ id, invoiceNumber, serviceNames, amount, amountPaid, balance, status, issuedAt },
+      id,
+      invoiceNumber,
+      serviceNames,
+      amount,
+      amountPaid,
+      balance,
+      status,
+      issuedAt,
     }),
   );
   const id = namedUuid('billing statement', businessId, patientId, from, until, JSON.stringify(bills));

@@ -12,11 +12,15 @@ import { newUuid } from '@/platform/values/newUuid';
 type Layout = Pick<ClinicalTemplate, 'name' | 'kind' | 'fields' | 'headerText' | 'footerText'>;
 
 const needed = (id: string, label: string, type: TemplateFieldType): TemplateField => ({
-  ...{ id, label, type },
+  id,
+  label,
+  type,
   required: true,
 });
 const optional = (id: string, label: string, type: TemplateFieldType): TemplateField => ({
-  ...{ id, label, type },
+  id,
+  label,
+  type,
   required: false,
 });
 
@@ -146,10 +150,13 @@ export async function saveTemplate({ id = newUuid(), ...input }: TemplateInput):
   const known = await clinicalTemplates.get(input, id);
   const now = new Date().toISOString();
   const template: ClinicalTemplate = {
-    ...{ active: true, createdAt: now, updatedAt: now },
+    active: true,
+    createdAt: now,
+    updatedAt: now,
     ...known,
     ...input,
-    ...{ id, name },
+    id,
+    name,
     version: known ? known.version + 1 : 1,
     fields: input.fields.map((field) => ({ ...field, label: field.label.trim() })),
   };

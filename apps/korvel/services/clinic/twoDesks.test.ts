@@ -50,7 +50,11 @@ test('two desks give away one hour: with a line the second hears it at once, wit
   await until(async () => (await other.own.listProviders(branch)).length === 1);
   await until(async () => (await other.own.listClinicServices(branch)).length === 1);
   const visit = (startTime: string) => ({
-    ...{ ...branch, id: randomUUID(), patient, date, startTime },
+    ...branch,
+    id: randomUUID(),
+    patient,
+    date,
+    startTime,
     lines: [{ id: randomUUID(), serviceId: service.id, providerId: lim.id }],
   });
 

@@ -76,9 +76,17 @@ export function visitOf(order: Order): Visit {
   const { recurrenceGroupId, requestId, followUpOfId, depositRequired } = more;
   const { insurancePreparation, telehealthMeetingUrl, externalReference } = more;
   return {
-    ...{ recurrenceGroupId, requestId, followUpOfId, depositRequired },
-    ...{ insurancePreparation, telehealthMeetingUrl, externalReference },
-    ...{ id: order.id, businessId: order.businessId, branchId: order.branchId, createdAt: order.createdAt },
+    recurrenceGroupId,
+    requestId,
+    followUpOfId,
+    depositRequired,
+    insurancePreparation,
+    telehealthMeetingUrl,
+    externalReference,
+    id: order.id,
+    businessId: order.businessId,
+    branchId: order.branchId,
+    createdAt: order.createdAt,
     number,
     patientId: customerId,
     patientName: customerName,
@@ -110,7 +118,9 @@ export function visitOf(order: Order): Visit {
     expectedAmount: roundMoney(
       wanted.reduce((sum, { line }) => sum + lineTotalOf({ price: line.unitPrice, qty: line.quantity }), 0),
     ),
-    ...{ total, paid, balance },
+    total,
+    paid,
+    balance,
   };
 }
 

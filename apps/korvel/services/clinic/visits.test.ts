@@ -24,13 +24,19 @@ async function openClinic() {
     saveClinicService({ ...branch, kind: 'service', name, price, durationMinutes });
   const [checkUp, dressing] = [await service('Check-up', 500, 30), await service('Dressing', 250, 15)];
   const lim = await saveProvider({
-    ...{ ...branch, displayName: 'Dr. Lim', professionalFees: { [checkUp.id]: 800 } },
+    ...branch,
+    displayName: 'Dr. Lim',
+    professionalFees: { [checkUp.id]: 800 },
   });
   const cruz = await saveProvider({ ...branch, displayName: 'Nurse Cruz' });
   const { patient } = await savePatient({ ...branch, displayName: 'Luz Reyes', phone: '0917 000 0000' });
   if (!patient) throw new Error('Nobody else is on file.');
   const visit = (startTime: string, more: object = {}) => ({
-    ...{ ...branch, id: randomUUID(), patient, date, startTime },
+    ...branch,
+    id: randomUUID(),
+    patient,
+    date,
+    startTime,
     lines: [{ id: randomUUID(), serviceId: checkUp.id, providerId: lim.id }],
     ...more,
   });
@@ -111,7 +117,9 @@ test('two people change one visit: each keeps what they said, and what comes lat
     status: 'cancelled',
   });
   expect(await changeVisit(refOf(shown), { date: '2099-03-03', startTime, lines }, gone)).toMatchObject({
-    ...{ status: 'scheduled', date: '2099-03-03', expectedAmount: 1050 },
+    status: 'scheduled',
+    date: '2099-03-03',
+    expectedAmount: 1050,
   });
 });
 
@@ -136,7 +144,11 @@ test('a series that meets blocked hours says where, and is gone on with from the
 test('patients are called in by how long they wait, use up supplies once for each service, and leave when they have paid', async () => {
   const { checkUp, dressing, lim, patient, visit } = await openClinic();
   const { id: productId } = await createProduct({
-    ...{ ...branch, name: 'Gauze', sellingPrice: 0, categoryId: '', unit: 'pcs' },
+    ...branch,
+    name: 'Gauze',
+    sellingPrice: 0,
+    categoryId: '',
+    unit: 'pcs',
   });
   await recordStock([{ ...branch, productId, type: 'initial_stock', quantityDelta: 10 }]);
   await saveServiceConsumables(branch, dressing.id, [
@@ -184,8 +196,14 @@ test('patients are called in by how long they wait, use up supplies once for eac
 test('who waits for an opening is booked once a visit names them, and waits again when that is called off', async () => {
   const { checkUp, patient, visit } = await openClinic();
   const request = await saveRequest({
-    ...{ ...branch, kind: 'waitlist', patientId: patient.id, patientName: patient.displayName },
-    ...{ serviceIds: [checkUp.id], serviceNames: ['Check-up'], from: date, until: date },
+    ...branch,
+    kind: 'waitlist',
+    patientId: patient.id,
+    patientName: patient.displayName,
+    serviceIds: [checkUp.id],
+    serviceNames: ['Check-up'],
+    from: date,
+    until: date,
   });
   const status = async () => (await listRequests(branch, 'waitlist')).map((row) => row.status);
   expect(await status()).toEqual(['waiting']);

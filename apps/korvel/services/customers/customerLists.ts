@@ -72,7 +72,9 @@ export function conditionOf({ businessId, branchId, query = '', tag, includeArch
 /** Whom a small store writes down all day, who bought on utang last before the others; then who came on file last. */
 export async function likelyCustomers(branch: BranchScope, limit: number): Promise<Customer[]> {
   const charges = await creditTransactions.page(branch, {
-    ...{ where: "type = 'charge'", by: 'created_at', descending: true },
+    where: "type = 'charge'",
+    by: 'created_at',
+    descending: true,
     limit: 10 * limit,
   });
   const ids = [...new Set(charges.records.map(({ customerId }) => customerId))].slice(0, limit);

@@ -27,7 +27,8 @@ test('whoever joined by the link of one branch is found in the next one, and not
   const card = { kind: 'points' as const, name: 'Suki', enabled: true, publicRegistrationEnabled: true };
   const configuration = { spendAmount: 100, pointsEarned: 1 };
   const program = await first.own.rewardProgramService.saveProgram({
-    ...{ businessId, branchId },
+    businessId,
+    branchId,
     ...card,
     configuration,
   });

@@ -61,8 +61,13 @@ export const loyaltyPublicService = {
     await requireRight('customers.delete');
     const createdAt = new Date().toISOString();
     const pass: CustomerPass = {
-      ...{ id: newUuid(), businessId, branchId, customerId, publicToken: newUuid() },
-      ...{ createdAt, updatedAt: createdAt },
+      id: newUuid(),
+      businessId,
+      branchId,
+      customerId,
+      publicToken: newUuid(),
+      createdAt,
+      updatedAt: createdAt,
     };
     const branch = { businessId, branchId };
     const saved = await writeTogether(async (together) => {

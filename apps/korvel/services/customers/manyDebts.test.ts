@@ -20,7 +20,9 @@ test('of 20,000 who have bought on utang, those who still owe are found and summ
     );
     await creditAccounts.save(
       numbers.map((id) => ({
-        ...{ ...of(id), id: `account-${id}`, creditLimit: 500 },
+        ...of(id),
+        id: `account-${id}`,
+        creditLimit: 500,
         dueDate: businessDateIn(id === 50 ? -1 : 20),
       })),
     );
@@ -38,8 +40,11 @@ test('of 20,000 who have bought on utang, those who still owe are found and summ
   const found = await creditService.pageAccounts(owing, page);
   expect([found.records[0]?.customerName, found.records.length, found.next]).toEqual(['Luz 50', 50, '50']);
   expect(await creditService.totals(branch)).toEqual({
-    ...{ owing: 400, owed: 400_000 },
-    ...{ overdue: 1000, overdueAccounts: 1, soon: 0 },
+    owing: 400,
+    owed: 400_000,
+    overdue: 1000,
+    overdueAccounts: 1,
+    soon: 0,
   });
   const asked = {
     totals: () => creditService.totals(branch),

@@ -117,8 +117,13 @@ async function takeFee(
   if (!amount || !branchId) return;
   await recordCollection(
     {
-      ...{ businessId, branchId, sourceType: 'membership', sourceId: `${id}:${startsAt}`, amount },
-      ...{ label: `Membership — ${benefits.customerName}`, paymentMethod: 'cash' },
+      businessId,
+      branchId,
+      sourceType: 'membership',
+      sourceId: `${id}:${startsAt}`,
+      amount,
+      label: `Membership — ${benefits.customerName}`,
+      paymentMethod: 'cash',
       createdBy: (await getKorvelSession())?.userId,
     },
     together,

@@ -51,7 +51,11 @@ export interface ProgramDraft {
 const MOST_BENEFITS = 12;
 
 const planDraftOf = ({ id, label, cycle, price, durationMonths }: MembershipPlan): PlanDraft => ({
-  ...{ id, label, cycle, price: writeAmount(price), months: String(durationMonths) },
+  id,
+  label,
+  cycle,
+  price: writeAmount(price),
+  months: String(durationMonths),
 });
 
 /** `say`: what a new card promises at first becomes the shop's own words, which its customers read. */
@@ -90,7 +94,10 @@ export function draftOfProgram(
     catalog: program
       ? catalog
       : catalog.map(({ name, description = '', ...item }) => ({
-          ...{ ...item, name: say(name), description: say(description), posItemReference: undefined },
+          ...item,
+          name: say(name),
+          description: say(description),
+          posItemReference: undefined,
         })),
   };
 }

@@ -11,7 +11,11 @@ test('a membership is paid for once, whoever else approves it, and who was decli
   const branch = { businessId: 'shop', branchId: 'main' };
   await enterWorkplace({ userId: 'nena', ...branch, role: 'owner' });
   const program = await rewardProgramService.saveProgram({
-    ...{ ...branch, kind: 'membership', name: 'Suki', enabled: true, publicRegistrationEnabled: true },
+    ...branch,
+    kind: 'membership',
+    name: 'Suki',
+    enabled: true,
+    publicRegistrationEnabled: true,
     configuration: { validityMonths: 3, feeAmount: 500 },
   });
   const ask = async (customerId: string) => {
@@ -57,7 +61,11 @@ test.each([
   const branch = { businessId: `shop by ${sort}`, branchId: 'main' };
   await enterWorkplace({ userId: 'nena', ...branch, role: 'owner' });
   const program = await rewardProgramService.saveProgram({
-    ...{ ...branch, kind: 'membership', name: 'Suki', enabled: true, publicRegistrationEnabled: true },
+    ...branch,
+    kind: 'membership',
+    name: 'Suki',
+    enabled: true,
+    publicRegistrationEnabled: true,
     configuration: {},
   });
   const joined = [

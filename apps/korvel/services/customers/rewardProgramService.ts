@@ -195,8 +195,12 @@ async function takeFee(card: ProgramEnrollment, program: RewardProgram, together
   const { businessId, branchId } = card;
   await recordCollection(
     {
-      ...{ businessId, branchId, sourceType: 'membership', sourceId: `${card.id}:${card.expiresAt}` },
-      ...{ label: `Membership — ${program.name}`, amount },
+      businessId,
+      branchId,
+      sourceType: 'membership',
+      sourceId: `${card.id}:${card.expiresAt}`,
+      label: `Membership — ${program.name}`,
+      amount,
       paymentMethod: card.paymentMethod === 'qr_payment' ? 'qrph' : 'cash',
       createdBy: (await getKorvelSession())?.userId,
     },
@@ -340,7 +344,9 @@ export const rewardProgramService = {
     if (!program) return { records: [], next: null };
     const { where, params } = await holding({ ...branch, query }, program.id, status);
     const found = await programEnrollments.page(branch, {
-      ...{ where, params, ...orderOf(sort) },
+      where,
+      params,
+      ...orderOf(sort),
       ...page,
     });
     const samples = page.after

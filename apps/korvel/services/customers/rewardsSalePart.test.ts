@@ -8,8 +8,15 @@ const branch = { businessId: 'shop', branchId: 'main' };
 
 test('a deposit earns no points before its goods are fetched, and takes none along when it goes back', async () => {
   const deposit = {
-    ...{ ...branch, id: 'deposit', customerId: 'luz', total: 300, items: [], payments: [] },
-    ...{ deviceId: 'another till', status: 'voided', advanceOrderPaymentKind: 'deposit' },
+    ...branch,
+    id: 'deposit',
+    customerId: 'luz',
+    total: 300,
+    items: [],
+    payments: [],
+    deviceId: 'another till',
+    status: 'voided',
+    advanceOrderPaymentKind: 'deposit',
   } as unknown as SaleTransaction;
   await salesLedger.save([{ ...deposit, createdAt: '2026-12-24T00:00:00.000Z' }]);
   await writeTogether(async (together) => {
@@ -22,8 +29,16 @@ test('a deposit earns no points before its goods are fetched, and takes none alo
 test('guests who split a bill earn points each with their own part, and lose no others’ when one is voided', async () => {
   const ofBill = (id: string, customerId: string, total: number, more: Partial<SaleTransaction>) =>
     ({
-      ...{ ...branch, id, customerId, total, items: [], payments: [], operationalOrderId: 'table 5' },
-      ...{ createdAt: '2026-12-24T00:00:00.000Z', status: 'completed', ...more },
+      ...branch,
+      id,
+      customerId,
+      total,
+      items: [],
+      payments: [],
+      operationalOrderId: 'table 5',
+      createdAt: '2026-12-24T00:00:00.000Z',
+      status: 'completed',
+      ...more,
     }) as unknown as SaleTransaction;
   const ana = ofBill('first', 'ana', 250, { advanceOrderPaymentKind: 'deposit' });
   const paid = { id: 'deposit', label: 'Deposit paid', amount: -250, isDeposit: true } as const;

@@ -73,9 +73,12 @@ function reminderOf(account: CreditAccount): Notice {
     count: Math.abs(days),
   };
   const about = {
-    ...({ category: 'money', relatedEntityId: id } as const),
-    ...{ createdAt: dueToday(updatedAt), isTask: true, subject: customerName },
-  };
+    category: 'money',
+    relatedEntityId: id,
+    createdAt: dueToday(updatedAt),
+    isTask: true,
+    subject: customerName,
+  } satisfies Partial<Notice>;
   if (days < 0) {
     return {
       ...about,

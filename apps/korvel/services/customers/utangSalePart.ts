@@ -13,7 +13,12 @@ export const utangSalePart = declareSalePart({
     const wantedBy = cart?.takenUp?.details.customerName || customerName;
     await creditService.chargePosSale(
       {
-        ...{ businessId, branchId, customerId, customerName, amount, dueDate },
+        businessId,
+        branchId,
+        customerId,
+        customerName,
+        amount,
+        dueDate,
         customerPhone: debtor?.phone,
         customerEmail: debtor?.email,
         description: wantedBy === customerName ? goods : `${goods} · ${wantedBy}`,

@@ -25,8 +25,12 @@ test.each([
 });
 
 const member = (value?: number, unit?: 'weeks' | 'months' | 'years', expiresAt?: string) => ({
-  ...{ kind: 'membership' as const, status: 'active', joinedAt: '2026-01-01' },
-  ...{ membershipDurationValue: value, membershipDurationUnit: unit, expiresAt },
+  kind: 'membership' as const,
+  status: 'active',
+  joinedAt: '2026-01-01',
+  membershipDurationValue: value,
+  membershipDurationUnit: unit,
+  expiresAt,
 });
 const points = (currentValue?: number, status = 'active') => ({
   kind: 'points' as const,

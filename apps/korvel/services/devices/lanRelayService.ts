@@ -156,7 +156,12 @@ async function startNode(running: Running, keys: RelayKeys): Promise<void> {
   if (running.isOver) return;
   const node = createRelayNode({
     isHost,
-    ...{ branch, keys, network, epoch, time: clock, random: Math.random },
+    branch,
+    keys,
+    network,
+    epoch,
+    time: clock,
+    random: Math.random,
     store,
     purge: async (resetEpoch) => void (await followReset({ ...branch, epoch: resetEpoch })),
     onWord: (word) =>
@@ -170,8 +175,10 @@ async function startNode(running: Running, keys: RelayKeys): Promise<void> {
   });
   running.node = node;
   change({
-    ...{ mode: isHost ? 'hosting' : 'joining', detail: isHost ? TEXTS.hosting : TEXTS.looking },
-    ...{ networkId: network, peers: 0 },
+    mode: isHost ? 'hosting' : 'joining',
+    detail: isHost ? TEXTS.hosting : TEXTS.looking,
+    networkId: network,
+    peers: 0,
   });
   try {
     await node.start();

@@ -119,7 +119,8 @@ export async function asOfToday(records: readonly Known[], together?: Together):
     const remainingUses = paidUses === undefined ? undefined : paidUses - spent;
     const now = { ...record, startsAt, status, expiresAt, remainingUses };
     return {
-      ...{ ...now, refusal: refusalOf(now, today) },
+      ...now,
+      refusal: refusalOf(now, today),
       customerName: person?.customerName ?? record.customerName,
       cameAt: last && philippineBusinessDate(last) === today ? last : undefined,
       photo: typeof photo === 'string' && photo ? photo : undefined,
@@ -175,10 +176,17 @@ export async function createFitnessEntitlement(input: NewEntitlement): Promise<G
     event: ({ isNew, member: { id, customerName, expiresAt, includedUses } }) =>
       isNew
         ? {
-            ...{ businessId, branchId, eventType: 'gym.plan_given', module: 'Members' },
-            ...{ action: 'Given without a sale', summary: `${customerName} · ${planName}` },
-            ...{ entityType: 'fitness_entitlement', entityId: id, relatedRoute: '/korvel/operations' },
-            ...{ priority: 'important', after: { expiresAt, includedUses } },
+            businessId,
+            branchId,
+            eventType: 'gym.plan_given',
+            module: 'Members',
+            action: 'Given without a sale',
+            summary: `${customerName} · ${planName}`,
+            entityType: 'fitness_entitlement',
+            entityId: id,
+            relatedRoute: '/korvel/operations',
+            priority: 'important',
+            after: { expiresAt, includedUses },
           }
         : undefined,
   });

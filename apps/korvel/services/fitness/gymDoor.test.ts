@@ -20,7 +20,11 @@ async function sell(customerName: string, terms: Partial<NewEntitlement> = {}) {
   const pack = { kind: 'class_pack' as const, planName: 'Boxing 10', includedUses: 10 };
   const time = { startsAt: businessDateIn(-1), expiresAt: businessDateIn(30) };
   const { id } = await createFitnessEntitlement({
-    ...{ ...branch, ...pack, ...time, customerId, customerName },
+    ...branch,
+    ...pack,
+    ...time,
+    customerId,
+    customerName,
     ...terms,
   });
   return { ...branch, entitlementId: id, customerId };
@@ -93,7 +97,10 @@ test('a card finds its holder with what they may do, also a membership that was 
   expect(await findGymMembers(branch, url)).toMatchObject([{ customerName: 'Luz', remainingUses: 10 }]);
 
   const sold = await membershipService.createMembership({
-    ...{ ...branch, customerId, customerName: 'Luz', durationType: 'monthly' },
+    ...branch,
+    customerId,
+    customerName: 'Luz',
+    durationType: 'monthly',
   });
   const found = await findGymMembers(branch, `korvel:membership:gym:${sold.memberCode}`);
   expect(found.map(({ planName }) => planName).sort()).toEqual(['Boxing 10', 'Premium']);

@@ -41,9 +41,19 @@ async function entitlementOf(
   const { businessId, branchId, customerId = '', customerName = '', createdAt, userId: createdBy } = sale;
   const { kind, uses } = plan;
   const bought: FitnessEntitlement = {
-    ...{ id, businessId, branchId, customerId, customerName, createdAt, createdBy, updatedAt: '' },
+    id,
+    businessId,
+    branchId,
+    customerId,
+    customerName,
+    createdAt,
+    createdBy,
+    updatedAt: '',
     saleId: sale.id,
-    ...{ kind, planName: item.name, startsAt: philippineBusinessDate(createdAt), changes: [] },
+    kind,
+    planName: item.name,
+    startsAt: philippineBusinessDate(createdAt),
+    changes: [],
     includedUses: uses === undefined ? undefined : Math.round(uses * item.qty),
     sold: soldOf({ item, plan }),
   };

@@ -54,16 +54,29 @@ describe('a plan sold at the till', () => {
     jest.advanceTimersByTime(60_000);
     const settlementKey = `settle:${sales}`;
     const { transaction } = await settleLocal({
-      ...{ ...branch, sessionContext: cashier, businessVertical: 'fitness', idempotencyKey: settlementKey },
-      ...{ customerId, customerName },
+      ...branch,
+      sessionContext: cashier,
+      businessVertical: 'fitness',
+      idempotencyKey: settlementKey,
+      customerId,
+      customerName,
       items: [
         {
-          ...{ catalogItemId: name, productId: name, name, unit, price: 1000, qty },
-          ...{ itemKind: 'service', inventoryPolicy: 'none' },
+          catalogItemId: name,
+          productId: name,
+          name,
+          unit,
+          price: 1000,
+          qty,
+          itemKind: 'service',
+          inventoryPolicy: 'none',
         },
       ],
       payments: [{ method: 'cash', amount: 1000 * qty }],
-      ...{ subtotal: 1000 * qty, discountTotal: 0, taxTotal: 0, total: 1000 * qty },
+      subtotal: 1000 * qty,
+      discountTotal: 0,
+      taxTotal: 0,
+      total: 1000 * qty,
       tenderContext: { settlementKey, online: false, receiptPrefix: 'OR' },
     });
     return transaction;
@@ -73,7 +86,8 @@ describe('a plan sold at the till', () => {
       sale,
       {
         quantities: { [sale.items[0]?.id ?? '']: quantity },
-        ...{ reason: 'Moves away', restock: false },
+        reason: 'Moves away',
+        restock: false,
       },
       approvedBy('Nena'),
     );

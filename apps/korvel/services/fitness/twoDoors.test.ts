@@ -22,7 +22,12 @@ test('two doors, one without a network, keep every check-in, spend one use a vis
   const { id: customerId } = await a.own.customerService.createCustomer({ ...branch, customerName: 'Jun' });
   const sell = (planName: string, includedUses: number) =>
     a.own.createFitnessEntitlement({
-      ...{ ...branch, customerId, customerName: 'Jun', kind: 'class_pack', planName, includedUses },
+      ...branch,
+      customerId,
+      customerName: 'Jun',
+      kind: 'class_pack',
+      planName,
+      includedUses,
       startsAt: businessDateIn(-3),
     });
   const boxing = { ...branch, entitlementId: (await sell('Boxing', 10)).id };

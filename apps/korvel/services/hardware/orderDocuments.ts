@@ -18,8 +18,13 @@ import { buildRoofingDocument, mayOpenDocument, SALE_DOCUMENTS } from './saleDoc
 
 /** Stands among the fees: it is neither owed nor paid. */
 const returnedItem = (worth: number): TransactionItem => ({
-  ...{ id: 'returned', catalogItemId: `${CHARGE}returned`, productId: `${CHARGE}returned` },
-  ...{ name: sayOnPaper('Returned goods'), price: -worth, qty: 1, lineTotal: -worth },
+  id: 'returned',
+  catalogItemId: `${CHARGE}returned`,
+  productId: `${CHARGE}returned`,
+  name: sayOnPaper('Returned goods'),
+  price: -worth,
+  qty: 1,
+  lineTotal: -worth,
 });
 
 function withOrder(sale: SaleTransaction, order: Order): SaleTransaction {
@@ -59,10 +64,26 @@ export async function documentSaleOfOrder(ref: OrderRef): Promise<SaleTransactio
   const sale = last ? await salesLedger.get({ businessId }, last) : undefined;
   const { orderType = details.fulfillmentType === 'delivery' ? 'delivery' : 'take_out' } = details;
   const bare: SaleTransaction = {
-    ...{ id, businessId, branchId, businessVertical: vertical, createdAt, deviceId, orderType, total },
-    ...{ transactionNumber: details.number, receiptNumber: details.number, cashierName: details.cashierName },
-    ...{ items: [], payments: [], subtotal: total, discountTotal: 0, serviceChargeTotal: 0 },
-    ...{ taxTotal, taxInclusive, updatedAt: order.updatedAt, syncStatus: 'synced' },
+    id,
+    businessId,
+    branchId,
+    businessVertical: vertical,
+    createdAt,
+    deviceId,
+    orderType,
+    total,
+    transactionNumber: details.number,
+    receiptNumber: details.number,
+    cashierName: details.cashierName,
+    items: [],
+    payments: [],
+    subtotal: total,
+    discountTotal: 0,
+    serviceChargeTotal: 0,
+    taxTotal,
+    taxInclusive,
+    updatedAt: order.updatedAt,
+    syncStatus: 'synced',
     status: isCancelled ? 'voided' : 'completed',
   };
   // The payments have receipts of their own; the number is the one by which the customer knows the order.

@@ -31,7 +31,12 @@ import {
 
 const branch = { businessId: 'shop', branchId: 'main' };
 const rib: PosProduct = {
-  ...{ id: 'rib', productId: 'rib', name: 'Rib-type', unit: 'm', status: 'available', price: 285.5 },
+  id: 'rib',
+  productId: 'rib',
+  name: 'Rib-type',
+  unit: 'm',
+  status: 'available',
+  price: 285.5,
   tracksMeters: true,
 };
 
@@ -122,7 +127,9 @@ test('a roof is quoted, paid ahead, fetched in parts, and some of it brought bac
   await pay(ref.orderId, 600, { method: 'check', referenceNumber: '1', check });
   const pedro = { id: 'pedro', customerName: 'Engr. Pedro Lim' };
   const statement = await findCustomerRecords(branch, pedro, {
-    ...{ documentType: 'billing', parts: ['advance'], statuses: ['partial'] },
+    documentType: 'billing',
+    parts: ['advance'],
+    statuses: ['partial'],
   });
   expect(statement.input.advanceOrders).toMatchObject([
     { total: 6666.8, paidAmount: 3000, balanceDue: 3666.8 },

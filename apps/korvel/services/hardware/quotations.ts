@@ -82,8 +82,15 @@ export async function createHardwareQuotation(
   const { cart: lines, additionalCharges } = cart.view();
   const orderNumber = (await reserveFoodOrderNumber()).replace('ORD-', 'Q-');
   await verticalPosService.createOrder({
-    ...{ ...branch, id: terms.id, orderNumber, createdBy, cart: lines, additionalCharges, details },
-    ...{ kind: 'quotation', vertical: 'hardware' },
+    ...branch,
+    id: terms.id,
+    orderNumber,
+    createdBy,
+    cart: lines,
+    additionalCharges,
+    details,
+    kind: 'quotation',
+    vertical: 'hardware',
   });
 }
 

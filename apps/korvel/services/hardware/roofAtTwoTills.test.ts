@@ -21,12 +21,21 @@ test('two tills hand out one roof, one of them offline, and the other pays back 
   const [counter, yard] = [await business.openTill(), await business.openTill()];
   const { own } = counter;
   const { id: productId } = await own.createProduct({
-    ...{ ...branch, name: 'Portland cement', sellingPrice: 250, categoryId: '', unit: 'bag' },
+    ...branch,
+    name: 'Portland cement',
+    sellingPrice: 250,
+    categoryId: '',
+    unit: 'bag',
   });
   await own.recordStock([{ ...branch, productId, type: 'initial_stock', quantityDelta: 100 }]);
   const cart = own.createPosCart(businessId);
   cart.addProduct({
-    ...{ id: productId, productId, name: 'Portland cement', price: 250, unit: 'bag', status: 'available' },
+    id: productId,
+    productId,
+    name: 'Portland cement',
+    price: 250,
+    unit: 'bag',
+    status: 'available',
   });
   const key = cart.view().cart[0]?.cartLineId ?? '';
   cart.updateQty(key, 40);

@@ -10,12 +10,27 @@ import type { SaleDocumentKind } from './saleDocumentLines';
 import { buildRoofingDocument, SALE_DOCUMENTS } from './saleDocuments';
 
 const rib: PosProduct = {
-  ...{ id: 'rib', productId: 'rib', name: 'Rib-type roofing', unit: 'm', status: 'available' },
-  ...{ price: 285.5, dealerPrice: 262.25, costPrice: 211.11, tracksMeters: true, availableStock: 500 },
+  id: 'rib',
+  productId: 'rib',
+  name: 'Rib-type roofing',
+  unit: 'm',
+  status: 'available',
+  price: 285.5,
+  dealerPrice: 262.25,
+  costPrice: 211.11,
+  tracksMeters: true,
+  availableStock: 500,
 };
 const entered: Omit<RoofingLine, 'dealerPrice' | 'sellingPrice' | 'costPrice'> = {
-  ...{ version: 1, lengthMeters: 3.6, pricedPerMeter: true, priceLevel: 'dealer', discountPerMeter: 2.35 },
-  ...{ itemDiscount: 3, itemDiscountKind: 'percentage', internalAddon: 17.77, color: 'Maroon' },
+  version: 1,
+  lengthMeters: 3.6,
+  pricedPerMeter: true,
+  priceLevel: 'dealer',
+  discountPerMeter: 2.35,
+  itemDiscount: 3,
+  itemDiscountKind: 'percentage',
+  internalAddon: 17.77,
+  color: 'Maroon',
   installationNotes: 'Overlap two ribs',
 };
 
@@ -34,10 +49,24 @@ function soldRoofing(): TransactionItem {
 const saleOf = (items: TransactionItem[], given: Partial<SaleTransaction> = {}): SaleTransaction => {
   const total = items.reduce((sum, { lineTotal }) => sum + lineTotal, 0);
   return {
-    ...{ id: 'sale', transactionNumber: 'GB-7', receiptNumber: 'OR-7', businessId: 'shop', branchId: 'main' },
-    ...{ deviceId: 'till', items, payments: [], subtotal: total, discountTotal: 0, serviceChargeTotal: 0 },
-    ...{ taxTotal: 0, total, status: 'completed', syncStatus: 'synced' },
-    ...{ createdAt: '2026-12-24T02:00:00Z', updatedAt: '', ...given },
+    id: 'sale',
+    transactionNumber: 'GB-7',
+    receiptNumber: 'OR-7',
+    businessId: 'shop',
+    branchId: 'main',
+    deviceId: 'till',
+    items,
+    payments: [],
+    subtotal: total,
+    discountTotal: 0,
+    serviceChargeTotal: 0,
+    taxTotal: 0,
+    total,
+    status: 'completed',
+    syncStatus: 'synced',
+    createdAt: '2026-12-24T02:00:00Z',
+    updatedAt: '',
+    ...given,
   };
 };
 

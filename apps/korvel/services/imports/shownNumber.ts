@@ -7,11 +7,32 @@ const DECORATION = /"[^"]*"|\\.|_.|\*.|\[(?!h|m|s)[^\]]*\]/gi;
 
 /** The formats that each spreadsheet knows by a number alone. */
 const BUILT_IN: Readonly<Record<number, string>> = {
-  ...{ 1: '0', 2: '0.00', 3: '#,##0', 4: '#,##0.00', 9: '0%', 10: '0.00%' },
-  ...{ 37: '#,##0', 38: '#,##0', 39: '#,##0.00', 40: '#,##0.00' },
-  ...{ 41: '#,##0', 42: '#,##0', 43: '#,##0.00', 44: '#,##0.00' },
-  ...{ 14: 'yyyy-mm-dd', 15: 'yyyy-mm-dd', 16: 'yyyy-mm-dd', 17: 'yyyy-mm-dd', 22: 'yyyy-mm-dd hh:mm' },
-  ...{ 18: 'hh:mm', 19: 'hh:mm', 20: 'hh:mm', 21: 'hh:mm', 45: 'hh:mm', 46: 'hh:mm', 47: 'hh:mm' },
+  1: '0',
+  2: '0.00',
+  3: '#,##0',
+  4: '#,##0.00',
+  9: '0%',
+  10: '0.00%',
+  37: '#,##0',
+  38: '#,##0',
+  39: '#,##0.00',
+  40: '#,##0.00',
+  41: '#,##0',
+  42: '#,##0',
+  43: '#,##0.00',
+  44: '#,##0.00',
+  14: 'yyyy-mm-dd',
+  15: 'yyyy-mm-dd',
+  16: 'yyyy-mm-dd',
+  17: 'yyyy-mm-dd',
+  22: 'yyyy-mm-dd hh:mm',
+  18: 'hh:mm',
+  19: 'hh:mm',
+  20: 'hh:mm',
+  21: 'hh:mm',
+  45: 'hh:mm',
+  46: 'hh:mm',
+  47: 'hh:mm',
 };
 
 export const builtInFormat = (id: number): string => BUILT_IN[id] ?? '';

@@ -73,7 +73,11 @@ test.each([
 test('a size costs in the new unit what it did in the old one', async () => {
   const product = await add('kg', { costPrice: 50 });
   const { id } = await createVariant({
-    ...{ ...scope, productId: product.id, name: 'Red', sellingPrice: 90, costPrice: 80 },
+    ...scope,
+    productId: product.id,
+    name: 'Red',
+    sellingPrice: 90,
+    costPrice: 80,
   });
   await change(product, { unit: 'g' });
   expect(await inventoryRepository.get(scope, id)).toMatchObject({ unit: 'g', costPrice: 0.08 });
@@ -82,7 +86,11 @@ test('a size costs in the new unit what it did in the old one', async () => {
 test('a size keeps its cost where there was nothing to count the new unit by', async () => {
   const product = await add('sack');
   const { id } = await createVariant({
-    ...{ ...scope, productId: product.id, name: 'Red', sellingPrice: 90, costPrice: 80 },
+    ...scope,
+    productId: product.id,
+    name: 'Red',
+    sellingPrice: 90,
+    costPrice: 80,
   });
   await recordStock([{ ...scope, productId: product.id, type: 'initial_stock', quantityDelta: 2 }]);
   await change(product, { unit: 'kg', countedStock: '0' });

@@ -23,7 +23,10 @@ const lotsIn = (level: StockLevel, factor: number): LotChange[] =>
     lotId,
     quantityDelta: roundQuantity(quantity * factor),
     details: {
-      ...{ expiryDate, source, sourceId, receivedAt },
+      expiryDate,
+      source,
+      sourceId,
+      receivedAt,
       sellingPrice: sellingPrice && roundMoney(sellingPrice / factor),
     },
   }));
@@ -45,7 +48,10 @@ function recounted(level: StockLevel, target: number, factor: number, change?: C
   const steps: Array<Pick<MovementInput, 'quantityDelta'> & Partial<MovementInput>> = [
     { counted: 0, quantityDelta: -quantity, lots: all },
     {
-      ...{ counted: comesIn, quantityDelta: comesIn, unitCost, lots: lotsIn(level, factor) },
+      counted: comesIn,
+      quantityDelta: comesIn,
+      unitCost,
+      lots: lotsIn(level, factor),
       // Alerts in percent count from there.
       peak: roundQuantity(peak * factor),
       // The change is noted also where nothing is left: what was sold before may come back.
@@ -58,7 +64,10 @@ function recounted(level: StockLevel, target: number, factor: number, change?: C
     .map((step) => (change ? { unitFactor: 1, ...step } : step));
   const last = Date.now() - made.length;
   return made.map((step, index) => ({
-    ...{ businessId, branchId, productId, variantId },
+    businessId,
+    branchId,
+    productId,
+    variantId,
     type: 'stock_count',
     reason: 'Counted in another unit',
     ...step,

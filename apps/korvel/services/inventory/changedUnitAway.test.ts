@@ -124,7 +124,10 @@ test('kilos come back as so many grams, once, at the till that sold them and at 
   const saleOf = (id: string, qty: number) =>
     ({
       ...branch,
-      ...{ id, transactionNumber: id, receiptNumber: id, status: 'completed' },
+      id,
+      transactionNumber: id,
+      receiptNumber: id,
+      status: 'completed',
       items: [{ ...item, qty, baseQuantity: qty }],
     }) as SaleTransaction;
   const [sold, other] = [saleOf('tx-1', 2), saleOf('tx-2', 3)];

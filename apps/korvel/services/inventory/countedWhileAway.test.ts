@@ -109,7 +109,10 @@ test('a mistake that two people put right while they are apart is put right once
     { ...branch, productId: bread, type: 'purchase', quantityDelta: 200, lots: batches },
     { ...branch, productId: nails, type: 'purchase', quantityDelta: 100 },
     {
-      ...{ ...branch, productId: milk, type: 'purchase', quantityDelta: 14 },
+      ...branch,
+      productId: milk,
+      type: 'purchase',
+      quantityDelta: 14,
       lots: [
         { lotId: 'sour', quantityDelta: 4, details: { ...details, expiryDate: '2026-12-02' } },
         { lotId: 'fresh', quantityDelta: 10, details },

@@ -270,7 +270,10 @@ export async function saveLots(
     if (!level || (changed.length === 0 && loose === 0)) return [];
     const reason = 'Expiry batch quantities updated in product editor';
     return correctionsOf(level, changed, loose).map((correction) => ({
-      ...{ ...scopeOf(item), ...itemOf(item), type: 'adjustment', reason },
+      ...scopeOf(item),
+      ...itemOf(item),
+      type: 'adjustment',
+      reason,
       ...correction,
     }));
   });

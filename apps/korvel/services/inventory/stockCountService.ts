@@ -268,7 +268,8 @@ export const stockCountService = {
             createdBy: userId,
             sourceId: `stock-count:${id}:${line.id}`,
             // The count is in the unit of then, as the cloud takes it.
-            ...{ counted: line.actualStock, countedAt: line.countedAt },
+            counted: line.actualStock,
+            countedAt: line.countedAt,
           };
         }),
         together,

@@ -20,20 +20,34 @@ test('two devices, one of them offline, wash one bag: it is as far as the furthe
   const [counter, washer] = [await business.openTill(), await business.openTill()];
   const { own } = counter;
   const { id: productId } = await own.createProduct({
-    ...{ ...branch, name: 'Detergent', sellingPrice: 0, categoryId: '', unit: 'L' },
+    ...branch,
+    name: 'Detergent',
+    sellingPrice: 0,
+    categoryId: '',
+    unit: 'L',
   });
   await own.recordStock([{ ...branch, productId, type: 'initial_stock', quantityDelta: 10 }]);
   const { id: serviceId } = await own.saveLaundryService({
-    ...{ ...branch, name: 'Wash, dry, fold', category: 'wash_dry_fold', pricingUnit: 'kg', unitPrice: 60 },
-    ...{ minimumQuantity: 1, standardTurnaroundHours: 24, rushSurchargePercent: 0 },
+    ...branch,
+    name: 'Wash, dry, fold',
+    category: 'wash_dry_fold',
+    pricingUnit: 'kg',
+    unitPrice: 60,
+    minimumQuantity: 1,
+    standardTurnaroundHours: 24,
+    rushSurchargePercent: 0,
   });
   const needs = { productId, name: 'Detergent', unit: 'L', quantity: 1, serves: 1 };
   await own.saveServiceConsumables(branch, serviceId, [needs]);
   const [service] = await own.listLaundryServices(branch);
   if (!service) throw new Error('It was just made.');
   const { id: orderId } = await own.laundryTickets.receive({
-    ...{ ...branch, id: randomUUID(), customerName: 'Luz', isRush: false },
-    ...{ services: [{ service, quantity: 3 }], promisedAt: '2099-01-02T17:00:00+08:00' },
+    ...branch,
+    id: randomUUID(),
+    customerName: 'Luz',
+    isRush: false,
+    services: [{ service, quantity: 3 }],
+    promisedAt: '2099-01-02T17:00:00+08:00',
   });
   const ref = { ...branch, orderId };
   const left = async (till: typeof counter) =>

@@ -44,7 +44,11 @@ export async function listLaundryServices(branch: BranchScope): Promise<LaundryS
     const own = terms.get(id);
     const recipe = recipeOfLine({ productId: id, itemKind: 'service', inventoryPolicy }, versions, now);
     return {
-      ...{ id, name, product, pricingUnit: unit, unitPrice: sellingPrice },
+      id,
+      name,
+      product,
+      pricingUnit: unit,
+      unitPrice: sellingPrice,
       category: own?.category ?? 'other',
       minimumQuantity: own?.minimumQuantity ?? 1,
       standardTurnaroundHours: own?.standardTurnaroundHours,
@@ -81,9 +85,15 @@ export async function saveLaundryService(service: LaundryServiceInput): Promise<
       ? await productService.update({ businessId }, id, { name, sellingPrice: unitPrice }, together)
       : await createProduct(
           {
-            ...{ businessId, branchId, name, createdBy, categoryId: general.id },
-            ...{ sellingPrice: unitPrice, unit: pricingUnit },
-            ...{ itemKind: 'service', inventoryPolicy: 'none' },
+            businessId,
+            branchId,
+            name,
+            createdBy,
+            categoryId: general.id,
+            sellingPrice: unitPrice,
+            unit: pricingUnit,
+            itemKind: 'service',
+            inventoryPolicy: 'none',
           },
           { generateSkuIfMissing: true },
           together,

@@ -58,7 +58,10 @@ export function laundryTicketOf(order: Order): LaundryTicket {
     isDelivery: orderType === 'delivery',
     deliveryAddress: details.deliveryAddress,
     lines: (isCancelled ? called : standing).map(({ line: { id, name, quantity, unit = '' } }) => ({
-      ...{ id, name, quantity, unit },
+      id,
+      name,
+      quantity,
+      unit,
     })),
     instructions: details.note,
     condition: details.condition,

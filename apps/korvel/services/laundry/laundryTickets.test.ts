@@ -23,7 +23,12 @@ const terms = { category: 'wash_dry_fold', minimumQuantity: 1, standardTurnaroun
 
 async function serviceOf(name: string, unitPrice: number, rushSurchargePercent = 0) {
   await saveLaundryService({
-    ...{ ...branch, ...terms, name, unitPrice, rushSurchargePercent, pricingUnit: 'kg' },
+    ...branch,
+    ...terms,
+    name,
+    unitPrice,
+    rushSurchargePercent,
+    pricingUnit: 'kg',
   });
   const service = (await listLaundryServices(branch)).find((each) => each.name === name);
   if (!service) throw new Error('It was just made.');
@@ -32,7 +37,11 @@ async function serviceOf(name: string, unitPrice: number, rushSurchargePercent =
 
 async function receive(service: Awaited<ReturnType<typeof serviceOf>>, quantity: number, isRush = false) {
   const { id: orderId } = await laundryTickets.receive({
-    ...{ ...branch, id: randomUUID(), customerName: 'Luz', isRush, services: [{ service, quantity }] },
+    ...branch,
+    id: randomUUID(),
+    customerName: 'Luz',
+    isRush,
+    services: [{ service, quantity }],
     promisedAt: '2099-01-02T17:00:00+08:00',
   });
   return { ...branch, orderId };
@@ -51,7 +60,12 @@ beforeEach(() => enterWorkplace({ userId: 'ana', ...branch, role: 'owner', busin
 
 test('a load is washed with detergent once, handed out when it is paid, and its sale names what was washed', async () => {
   const detergent = buildCatalogProduct({
-    ...{ ...branch, id: 'detergent', name: 'Detergent', sellingPrice: 0, categoryId: '', unit: 'L' },
+    ...branch,
+    id: 'detergent',
+    name: 'Detergent',
+    sellingPrice: 0,
+    categoryId: '',
+    unit: 'L',
   });
   await products.save([detergent]);
   await recordStock([{ ...branch, productId: 'detergent', type: 'initial_stock', quantityDelta: 0.2 }]);
@@ -136,7 +150,12 @@ test('a service of the till gets its terms, and a load that is in the shop keeps
   const service = await serviceOf('Curtains', 40);
   const ref = await receive(service, 2);
   await saveLaundryService({
-    ...{ ...branch, ...terms, id: service.id, name: 'Curtains', pricingUnit: 'kg', unitPrice: 50 },
+    ...branch,
+    ...terms,
+    id: service.id,
+    name: 'Curtains',
+    pricingUnit: 'kg',
+    unitPrice: 50,
     rushSurchargePercent: 10,
   });
   const changed = (await listLaundryServices(branch)).filter(({ name }) => name === 'Curtains');
@@ -157,7 +176,11 @@ test('one bag takes several services; its tag says whose it is, and its code and
   const [wash, iron] = [await serviceOf('Wash', 60), await serviceOf('Ironing', 35)];
   const services = [wash, iron].map((service) => ({ service, quantity: 2 }));
   const ticket = await laundryTickets.receive({
-    ...{ ...branch, id: randomUUID(), customerName: 'Luz Reyes', isRush: false, services },
+    ...branch,
+    id: randomUUID(),
+    customerName: 'Luz Reyes',
+    isRush: false,
+    services,
     promisedAt: '2099-01-02T17:00:00+08:00',
   });
   await receive(wash, 1);

@@ -147,12 +147,21 @@ export const laundryTickets = {
         ));
       await verticalPosService.createOrder(
         {
-          ...{ ...branch, id, orderNumber, cart, createdBy },
-          ...{ kind: 'laundry', vertical: 'laundry' },
+          ...branch,
+          id,
+          orderNumber,
+          cart,
+          createdBy,
+          kind: 'laundry',
+          vertical: 'laundry',
           additionalCharges: rush > 0 ? [{ id: `${id}:rush`, label: 'Rush', amount: rush }] : [],
           details: {
-            ...{ customerId: customer.id, customerName, customerPhone: phone ?? customer.phone },
-            ...{ stage: 'received', readyAt: promisedAt, note: intake.instructions?.trim() || undefined },
+            customerId: customer.id,
+            customerName,
+            customerPhone: phone ?? customer.phone,
+            stage: 'received',
+            readyAt: promisedAt,
+            note: intake.instructions?.trim() || undefined,
             condition: intake.condition?.trim() || undefined,
             isRush: intake.isRush || undefined,
             orderType: intake.deliveryAddress ? 'delivery' : 'take_out',

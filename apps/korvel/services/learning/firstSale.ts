@@ -69,7 +69,11 @@ const OF = {
 } as const satisfies Record<Wares, object>;
 
 const atTill = (target: string, name: string, text: string, todo?: string): GuidedStep => ({
-  ...{ route: till, target, name, text, todo },
+  route: till,
+  target,
+  name,
+  text,
+  todo,
 });
 
 const typeHere = inBoth('Type it here', 'I-type dito');
@@ -126,7 +130,9 @@ export function firstSaleSteps(edition: Edition): readonly GuidedStep[] {
   const isService = wares === 'service' || wares === 'weighed';
   return [
     {
-      ...{ route: home, target: till, name: 'Sell' },
+      route: home,
+      target: till,
+      name: 'Sell',
       text: inBoth('Here you sell.', 'Dito ka nagbebenta.'),
     },
     atTill('pos:add-first', tillWordsOf(edition.id).addFirst, words.add),

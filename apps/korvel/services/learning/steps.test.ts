@@ -61,7 +61,11 @@ test('the tour explains every page that Home leads to, in each trade', async () 
     const tiles = getMenuTiles(vertical, PERMISSION_KEYS).filter(hasScreen);
     expect(tiles.filter(({ route }) => !purposeOf(route))).toEqual([]);
     const steps = await walkthroughSteps({
-      ...{ id: TOUR, tiles, vertical, isAtHome: true, landingRoute: '/korvel/pos' },
+      id: TOUR,
+      tiles,
+      vertical,
+      isAtHome: true,
+      landingRoute: '/korvel/pos',
     });
     expect(steps.filter(({ route }) => route !== ANY_OTHER_PAGE).map(({ target }) => target)).toEqual(
       tiles.map(({ route }) => route),

@@ -63,7 +63,10 @@ async function ownStanding(businessId: string, branchId: string): Promise<Standi
   return {
     expectedCash: drawer.expectedCash,
     drawers: drawers.map(({ shiftId = '', cashierName, expectedCash, transactionCount, openedAt }) => ({
-      ...{ id: shiftId, cashierName, expectedCash, transactionCount },
+      id: shiftId,
+      cashierName,
+      expectedCash,
+      transactionCount,
       updatedAt: openedAt,
     })),
     stock: { low: stock.lowStockCount, out: stock.outOfStockCount },

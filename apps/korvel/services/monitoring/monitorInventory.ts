@@ -172,7 +172,9 @@ export function fallbackInventoryPage(feature: FeatureSnapshot | undefined): Mon
       const [productId = id, variantId] = id.split(':');
       return {
         ...readQuantity(value),
-        ...{ id, productId, variantId: variantId || undefined },
+        id,
+        productId,
+        variantId: variantId || undefined,
         name: title,
         categoryName: subtitle.split(' · ')[0] || 'Uncategorized',
         lowStockThreshold: 0,

@@ -39,8 +39,16 @@ test("the owner's phone says what the till says, reads no ledger for it, and tel
   await own.products.save(
     goods.map(({ id, name }) => ({
       ...branch,
-      ...{ id, name, unit: 'pc', categoryId: id, sellingPrice: 50, status: 'active', updatedAt: '' },
-      ...{ itemKind: 'stock_item', inventoryPolicy: 'direct', availability: 'available' },
+      id,
+      name,
+      unit: 'pc',
+      categoryId: id,
+      sellingPrice: 50,
+      status: 'active',
+      updatedAt: '',
+      itemKind: 'stock_item',
+      inventoryPolicy: 'direct',
+      availability: 'available',
     })) as unknown as Parameters<typeof own.products.save>[0],
   );
   for (const { id: productId, stock } of goods) {
@@ -55,7 +63,11 @@ test("the owner's phone says what the till says, reads no ledger for it, and tel
     sessionContext: session,
     items: [{ catalogItemId: 'x', productId: 'x', name: 'Rice', price: 50, qty: 2 }],
     payments: [{ method: 'gcash', amount: 100, referenceNumber: '4711' }],
-    ...{ subtotal: 100, discountTotal: 0, taxTotal: 0, total: 100, idempotencyKey: 'first' },
+    subtotal: 100,
+    discountTotal: 0,
+    taxTotal: 0,
+    total: 100,
+    idempotencyKey: 'first',
     tenderContext: { settlementKey: 'first', online: false, receiptPrefix: 'OR' },
   });
 
@@ -147,9 +159,12 @@ test("the owner decides about the cash of a branch on a phone that holds none of
   await till.recordCollection({ ...branch, ...cash });
   const { id } = await till.submitRemittance({
     ...branch,
-    ...{ idempotencyKey: 'evening', expectedCash: 100, actualRemittance: 70 },
+    idempotencyKey: 'evening',
+    expectedCash: 100,
+    actualRemittance: 70,
     varianceItems: [{ type: 'unresolved_shortage', amount: 30, title: 'Unresolved' }],
-    ...{ remittedAt: new Date().toISOString(), overallReason: 'Ice' },
+    remittedAt: new Date().toISOString(),
+    overallReason: 'Ice',
     recipient: { destination: 'owner', recipientName: 'Nena', location: 'Store' },
   });
 
@@ -174,7 +189,10 @@ test.each([
 ])('of what a till told last, "%s" is %d %s', (value, quantity, unit) => {
   const row = { id: 'p:v', title: 'Tile', subtitle: 'Floor · alert at 2', value, meta: '', status: 'normal' };
   const feature = {
-    ...{ featureKey: 'inventory' as const, title: '', summary: '', sourceUpdatedAt: '' },
+    featureKey: 'inventory' as const,
+    title: '',
+    summary: '',
+    sourceUpdatedAt: '',
     kpis: [{ label: 'In Stock', value: '2,500' }],
     rows: [row],
   };

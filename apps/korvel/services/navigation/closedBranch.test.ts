@@ -25,19 +25,26 @@ test('a device in a branch that is closed meanwhile sells no more, and what is o
   await own.enterWorkplace(there);
   till.startSync(there, 'retail');
   const ana = await own.employeeService.createEmployee({
-    ...{
-      ...cafe,
-      fullName: 'Ana',
-      role: 'cashier',
-      appRoleEnabled: true,
-      salaryType: 'fixed_salary',
-      salaryAmount: 5000,
-    },
-    ...{ payrollEnabled: true, attendanceEnabled: false, hireDate: '2026-01-05' },
+    ...cafe,
+    fullName: 'Ana',
+    role: 'cashier',
+    appRoleEnabled: true,
+    salaryType: 'fixed_salary',
+    salaryAmount: 5000,
+    payrollEnabled: true,
+    attendanceEnabled: false,
+    hireDate: '2026-01-05',
   });
   await own.employeeService.createEmployee({
-    ...{ ...cafe, fullName: 'Ben', role: 'cashier', salaryType: 'fixed_salary', salaryAmount: 9000 },
-    ...{ payrollEnabled: true, attendanceEnabled: false, hireDate: '2026-01-05', paySchedule: 'monthly' },
+    ...cafe,
+    fullName: 'Ben',
+    role: 'cashier',
+    salaryType: 'fixed_salary',
+    salaryAmount: 9000,
+    payrollEnabled: true,
+    attendanceEnabled: false,
+    hireDate: '2026-01-05',
+    paySchedule: 'monthly',
   });
   await cloud.sql(
     `insert into korvel_bills (business_id, branch_id, name, amount) values ('${cafe.businessId}', '${cafe.branchId}', 'Rent', 6780)`,

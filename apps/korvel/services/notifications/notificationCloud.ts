@@ -33,7 +33,9 @@ export async function exchangeMarks({ businessId, branchId }: BranchScope): Prom
     .maybeSingle()
     .throwOnError();
   const theirs = data && {
-    ...{ businessId, branchId, updatedAt: asTime(data.updated_at) ?? '' },
+    businessId,
+    branchId,
+    updatedAt: asTime(data.updated_at) ?? '',
     readBefore: asTime(data.read_before),
     dismissedBefore: asTime(data.dismissed_before),
   };
@@ -46,7 +48,9 @@ export async function exchangeMarks({ businessId, branchId }: BranchScope): Prom
     .from('korvel_notification_scope_states')
     .upsert(
       {
-        ...{ auth_user_id: user, business_id: businessId, branch_id: branchId },
+        auth_user_id: user,
+        business_id: businessId,
+        branch_id: branchId,
         read_before: mine.readBefore ?? null,
         dismissed_before: mine.dismissedBefore ?? null,
         updated_at: mine.updatedAt,

@@ -15,7 +15,12 @@ registerFeatureSnapshotBuilder('notifications', async ({ businessId, branchId })
       { label: 'Latest notices', value: String(notices.length) },
     ],
     rows: notices.slice(0, MAX_FEATURE_ROWS).map(({ id, title, message, createdAt, priority }) => ({
-      ...{ id, title, subtitle: message, value: '', meta: featureTime(createdAt), status: priority },
+      id,
+      title,
+      subtitle: message,
+      value: '',
+      meta: featureTime(createdAt),
+      status: priority,
     })),
   };
 });

@@ -73,7 +73,8 @@ export function toNotificationItem(notice: Notice, branch: BranchScope): Notific
   const { user, previousValue = '', newValue = '', module = MODULES[notice.category] } = details;
   return {
     ...notice,
-    ...{ businessId: branch.businessId, branchId: branch.branchId },
+    businessId: branch.businessId,
+    branchId: branch.branchId,
     createdAt: at.toISOString(),
     read: notice.isRead ?? false,
     dismissed: false,

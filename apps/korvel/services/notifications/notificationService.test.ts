@@ -98,17 +98,23 @@ test('a cashier hears of a void and of no bill', async () => {
   const at = startOfBusinessDay('2026-03-10');
   const sale = {
     ...branch,
-    ...{
-      id: 'a',
-      transactionNumber: 'TX-a',
-      receiptNumber: 'OR-a',
-      deviceId: 'till',
-      items: [],
-      payments: [],
-    },
-    ...{ subtotal: 85, discountTotal: 0, serviceChargeTotal: 0, taxTotal: 0, total: 85 },
-    ...{ status: 'voided' as const, voidReason: 'maling item', voidedAt: at, syncStatus: 'synced' as const },
-    ...{ createdAt: at, updatedAt: at },
+    id: 'a',
+    transactionNumber: 'TX-a',
+    receiptNumber: 'OR-a',
+    deviceId: 'till',
+    items: [],
+    payments: [],
+    subtotal: 85,
+    discountTotal: 0,
+    serviceChargeTotal: 0,
+    taxTotal: 0,
+    total: 85,
+    status: 'voided' as const,
+    voidReason: 'maling item',
+    voidedAt: at,
+    syncStatus: 'synced' as const,
+    createdAt: at,
+    updatedAt: at,
   };
   await Promise.all([bills.save([bill('upa', 0)]), salesLedger.save([sale])]);
   await heard();

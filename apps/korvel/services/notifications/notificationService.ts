@@ -81,7 +81,10 @@ async function markAll(
 ): Promise<void> {
   const now = new Date().toISOString();
   const scope = {
-    ...{ businessId, branchId, readBefore: now, updatedAt: now },
+    businessId,
+    branchId,
+    readBefore: now,
+    updatedAt: now,
     ...(dismissed && { dismissedBefore: now }),
   };
   // A device whose clock is ahead has dated some of them later than now.

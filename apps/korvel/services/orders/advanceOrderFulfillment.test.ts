@@ -32,13 +32,24 @@ async function orderOf(
   await enterWorkplace({ userId: 'ana', ...branch, role: 'owner' });
   const id = randomUUID();
   const sack: CartLine = {
-    ...{ catalogItemId: 'sack', productId: 'sack', name: 'Cement', price: 250, qty: 100 },
-    ...{ unit: 'bag', baseUnit: 'bag', baseUnitQuantity: 1, inventoryPolicy: 'direct' },
-    ...{ retailPrice: 250, appliedPriceTier: 'retail' },
+    catalogItemId: 'sack',
+    productId: 'sack',
+    name: 'Cement',
+    price: 250,
+    qty: 100,
+    unit: 'bag',
+    baseUnit: 'bag',
+    baseUnitQuantity: 1,
+    inventoryPolicy: 'direct',
+    retailPrice: 250,
+    appliedPriceTier: 'retail',
   };
   const cart = lines.map((line, index) => ({ ...sack, ...line, cartLineId: `${id}-${index}` }));
   const details = {
-    ...{ customerId: 'luz', customerName: 'Luz', readyAt: '2099-01-02T10:00:00+08:00', fulfillmentType },
+    customerId: 'luz',
+    customerName: 'Luz',
+    readyAt: '2099-01-02T10:00:00+08:00',
+    fulfillmentType,
     discount,
   };
   await verticalPosService.createOrder({
@@ -80,7 +91,10 @@ test('a hundred sacks are fetched in three parts, paid between them, and leave t
   expect((await left('sack'))?.quantity).toBe(400);
   await pay(ref.orderId, 5000, 'second form');
   expect(await advanceOrderService.get(branch, ref.orderId)).toMatchObject({
-    ...{ status: 'completed', isOpen: false, balanceDue: 0, paidAmount: 25_000 },
+    status: 'completed',
+    isOpen: false,
+    balanceDue: 0,
+    paidAmount: 25_000,
     payments: [{ kind: 'deposit' }, { kind: 'full_payment' }],
   });
 });
@@ -90,8 +104,15 @@ test('a delivery of roofing leaves by its metres, and is over when somebody has 
     { ...branch, productId: 'roof', type: 'initial_stock', quantityDelta: 100, meterDelta: 100 },
   ]);
   const roofing: CartLine['roofing'] = {
-    ...{ version: 1, lengthMeters: 3.5, pricedPerMeter: false, priceLevel: 'selling', sellingPrice: 250 },
-    ...{ discountPerMeter: 0, itemDiscount: 0, itemDiscountKind: 'fixed', internalAddon: 0 },
+    version: 1,
+    lengthMeters: 3.5,
+    pricedPerMeter: false,
+    priceLevel: 'selling',
+    sellingPrice: 250,
+    discountPerMeter: 0,
+    itemDiscount: 0,
+    itemDiscountKind: 'fixed',
+    internalAddon: 0,
   };
   const sheet = { productId: 'roof', catalogItemId: 'roof', unit: 'm', baseUnit: 'm', baseUnitQuantity: 1 };
   const ref = await orderOf('delivery', [{ ...sheet, qty: 4, roofing, tracksMeters: true }]);
@@ -102,7 +123,9 @@ test('a delivery of roofing leaves by its metres, and is over when somebody has 
   const [onItsWay] = await orders.find(branch, { where: 'id = ?', params: [ref.orderId] });
   expect(onItsWay && readOrder(onItsWay).isOpen).toBe(true);
   expect(await updateHardwareFulfillment(ref, 'delivered', { claimedBy: 'Luz' })).toMatchObject({
-    ...{ status: 'completed', receivedBy: 'Luz', isOpen: false },
+    status: 'completed',
+    receivedBy: 'Luz',
+    isOpen: false,
   });
 });
 

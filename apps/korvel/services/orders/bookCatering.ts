@@ -52,7 +52,9 @@ export const changeCatering = async (
   const { businessId, branchId } = place;
   const form = after.clientName === before.clientName ? after : await withClient(place, after);
   return cateringWorkspaceService.reviseBooking({
-    ...{ businessId, branchId, orderId: booking.id },
+    businessId,
+    branchId,
+    orderId: booking.id,
     ...contentOfForm(form),
     before: contentOfForm(before),
   });

@@ -47,7 +47,11 @@ export async function withCalledOff(
       right: 'pos.use',
       work: async () => undefined,
       event: () => ({
-        ...{ businessId, branchId, module: 'POS', entityType: 'order', entityId: id },
+        businessId,
+        branchId,
+        module: 'POS',
+        entityType: 'order',
+        entityId: id,
         id: `order:${id}:called-off:${note.id}`,
         eventType: 'order.dish_cancelled',
         action: joined(tableLabel ?? number, formatPeso(amount), reason),

@@ -26,8 +26,13 @@ const lumpia = {
   inventoryPolicy: 'direct',
 } as const;
 const details = {
-  ...{ customerId: 'luz', customerName: 'Luz', eventType: 'Binyag', eventDate: '2099-01-02' },
-  ...{ pax: 80, pricePerPax: 250, kitchenPrepAt: '2020-01-01T05:00:00+08:00' },
+  customerId: 'luz',
+  customerName: 'Luz',
+  eventType: 'Binyag',
+  eventDate: '2099-01-02',
+  pax: 80,
+  pricePerPax: 250,
+  kitchenPrepAt: '2020-01-01T05:00:00+08:00',
 };
 
 test('a christening for 80 is paid in parts, cooked once for every guest, and never for less than was paid', async () => {
@@ -183,8 +188,15 @@ test('ten thousand events of before cost the next one nothing', async () => {
 test('a dish with a recipe takes its ingredients for every guest, at the station that makes it', async () => {
   await enterWorkplace(session);
   const beans = {
-    ...{ ...branch, id: 'beans', name: 'Beans', unit: 'kg', categoryId: '', sellingPrice: 0 },
-    ...{ itemKind: 'stock_item', inventoryPolicy: 'direct', status: 'active' },
+    ...branch,
+    id: 'beans',
+    name: 'Beans',
+    unit: 'kg',
+    categoryId: '',
+    sellingPrice: 0,
+    itemKind: 'stock_item',
+    inventoryPolicy: 'direct',
+    status: 'active',
   };
   await products.save([beans as CatalogProduct]);
   await recordStock([{ ...branch, productId: 'beans', type: 'initial_stock', quantityDelta: 5 }]);

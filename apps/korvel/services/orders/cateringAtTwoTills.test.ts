@@ -36,12 +36,16 @@ test('two tills that are apart change one event, and take money for it: nothing 
   second.setOnline(false);
   const fee = { id: 'cake', label: 'Cake', mode: 'overall' as const, amount: 1500 };
   await second.own.cateringWorkspaceService.reviseBooking({
-    ...{ ...ref, before, additionalFees: [fee] },
+    ...ref,
+    before,
+    additionalFees: [fee],
     details: { ...details, pax: 100 },
     menuSelections: [dish('Pancit'), dish('Lechon')],
   });
   await first.own.cateringWorkspaceService.reviseBooking({
-    ...{ ...ref, before, additionalFees: [] },
+    ...ref,
+    before,
+    additionalFees: [],
     details: { ...details, venue: 'Covered court' },
     menuSelections: [...menuSelections, dish('Lechon'), dish('Puto')],
   });

@@ -54,7 +54,12 @@ const dishOf = ({
   itemKind,
   inventoryPolicy,
 }: CateringDish): CateringDish => ({
-  ...{ catalogItemId, productId, variantId, name, itemKind, inventoryPolicy },
+  catalogItemId,
+  productId,
+  variantId,
+  name,
+  itemKind,
+  inventoryPolicy,
 });
 
 export function cateringBookingOf(order: Order): CateringBooking {

@@ -71,7 +71,13 @@ export async function emptyOrder({ id = newUuid(), ...head }: NewOrder): Promise
     createdAt: new Date().toISOString(),
     updatedAt: '',
     deviceId: await getOrCreateDeviceId(),
-    ...{ lines: [], sends: [], payments: [], releases: [], turns: [], changes: [], receipts: [] },
+    lines: [],
+    sends: [],
+    payments: [],
+    releases: [],
+    turns: [],
+    changes: [],
+    receipts: [],
   };
 }
 

@@ -17,10 +17,20 @@ const head = {
 const bill: Order = { ...head, ...empty, resetEpoch: 0, createdAt: '', updatedAt: '', deviceId: 'till' };
 
 const service = (id: string, unitPrice: number): NewItem<OrderLine> => ({
-  ...{ id, catalogItemId: id, productId: id, name: id, unitPrice, quantity: 1, inventoryPolicy: 'none' },
+  id,
+  catalogItemId: id,
+  productId: id,
+  name: id,
+  unitPrice,
+  quantity: 1,
+  inventoryPolicy: 'none',
 });
 const paid = (id: string, amount: number, ...lineIds: string[]): NewItem<OrderPayment> => ({
-  ...{ id, saleId: id, amount, tenders: [], ...(lineIds.length > 0 && { lineIds, soldAs: {} }) },
+  id,
+  saleId: id,
+  amount,
+  tenders: [],
+  ...(lineIds.length > 0 && { lineIds, soldAs: {} }),
 });
 const cut = service('cut', 100);
 /** Two tills are paid for it while one of them makes it three: a part of what the first was paid for goes back. */
@@ -30,7 +40,11 @@ const madeThree = (cuts: number, back: number): Additions[] => [
   {
     payments: [
       {
-        ...{ id: 'back', of: '1', amount: -100 * back, allowance: 100 * back, tenders: [] },
+        id: 'back',
+        of: '1',
+        amount: -100 * back,
+        allowance: 100 * back,
+        tenders: [],
         refunded: { cut: { quantity: back, sold: cuts, amount: 100 * back } },
       },
     ],

@@ -28,8 +28,12 @@ test('what a customer ordered from home is paid at the till like any other bill,
       .throwOnError();
   await add('korvel_products', { id: productId, name: 'Bigas', unit: 'kg', selling_price: 50 });
   await add('korvel_products', {
-    ...{ id: soldOutId, name: 'Buko', unit: 'pc', selling_price: 30 },
-    ...{ item_kind: 'menu_item', inventory_policy: 'none' },
+    id: soldOutId,
+    name: 'Buko',
+    unit: 'pc',
+    selling_price: 30,
+    item_kind: 'menu_item',
+    inventory_policy: 'none',
   });
   const received = { type: 'opening_stock', quantityDelta: 10, createdAt: new Date().toISOString() };
   await device
@@ -44,7 +48,10 @@ test('what a customer ordered from home is paid at the till like any other bill,
     (await device.functions.invoke('korvel-online-storefront', { body: { slug: 'nena', ...request } })).data;
   const own = { idempotencyKey: 'one', accessToken: randomUUID() };
   const { order } = await ask({
-    ...{ action: 'submit_order', ...own, customerName: 'Ana', customerPhone: '0917 123 4567' },
+    action: 'submit_order',
+    ...own,
+    customerName: 'Ana',
+    customerPhone: '0917 123 4567',
     fulfilmentMethod: 'pickup',
     lines: [
       { publicationId: listing.id, quantity: 4 },
@@ -63,7 +70,10 @@ test('what a customer ordered from home is paid at the till like any other bill,
   expect(ordered).toMatchObject({ id: order.id, customerName: 'Ana' });
   const lineId = ordered?.lines.find(({ name }) => name === 'Buko')?.id ?? '';
   await till.own.verticalPosService.cancelOrderLine({
-    ...{ ...branch, orderId: order.id, lineId, reason: 'Naubos' },
+    ...branch,
+    orderId: order.id,
+    lineId,
+    reason: 'Naubos',
   });
   const seen = async () => (await ask({ action: 'order_status', ...own })).order;
   await until(async () => (await seen()).total === 220);
@@ -89,7 +99,12 @@ test('what a customer ordered from home is paid at the till like any other bill,
   const { data: known } = await orders().select('record').eq('id', order.id).single().throwOnError();
   const { changes, lines, createdAt: at } = known.record;
   const undone = {
-    ...{ id: 'undone', seq: 99, at, deviceId: 'other', with: 'other:void', set: { cancelled: true } },
+    id: 'undone',
+    seq: 99,
+    at,
+    deviceId: 'other',
+    with: 'other:void',
+    set: { cancelled: true },
     of: lines.map((line: { id: string }) => line.id),
   };
   const record = { ...known.record, changes: [...changes, undone] };

@@ -113,7 +113,13 @@ export function operationalOrderOf(order: Order): OperationalOrder {
   const parts = standingPayments(order).filter(({ lineIds }) => !lineIds);
   return {
     ...details,
-    ...{ id, businessId, branchId, vertical, createdAt, createdBy, deviceId },
+    id,
+    businessId,
+    branchId,
+    vertical,
+    createdAt,
+    createdBy,
+    deviceId,
     orderNumber: number,
     isOpen: state.isOpen,
     status: state.isCancelled

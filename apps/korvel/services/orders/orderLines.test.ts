@@ -5,7 +5,12 @@ import type { NewItem } from '@/apps/korvel/offline/store/addToLists';
 import { linesToAdd, type WantedLines } from './orderLines';
 
 const dish = (id: string | undefined, quantity = 1, more: Partial<OrderLine> = {}): NewItem<OrderLine> => ({
-  ...{ id, catalogItemId: 'lomi', productId: 'lomi', name: 'Lomi', unitPrice: 100, quantity },
+  id,
+  catalogItemId: 'lomi',
+  productId: 'lomi',
+  name: 'Lomi',
+  unitPrice: 100,
+  quantity,
   ...more,
 });
 const empty = { lines: [], sends: [], payments: [], releases: [], turns: [], changes: [], receipts: [] };

@@ -32,7 +32,8 @@ export function keptGoods(order: Order): TransactionItem[] {
     return [
       {
         ...item,
-        ...{ qty, lineTotal: roundMoney(lineTotal * share) },
+        qty,
+        lineTotal: roundMoney(lineTotal * share),
         baseQuantity: baseQuantity && roundQuantity(baseQuantity * share),
       },
     ];

@@ -14,7 +14,13 @@ import { verticalPosService } from './verticalPosService';
 
 const branch = { businessId: 'shop', branchId: 'main' };
 const dish = (id: string, station: string): NewItem<OrderLine> => ({
-  ...{ id, station, catalogItemId: id, productId: id, name: id, quantity: 1, unitPrice: 100 },
+  id,
+  station,
+  catalogItemId: id,
+  productId: id,
+  name: id,
+  quantity: 1,
+  unitPrice: 100,
   inventoryPolicy: 'none',
 });
 

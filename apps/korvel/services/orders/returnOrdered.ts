@@ -93,7 +93,12 @@ const goodsOf = (order: Order, returned: Quantities, restock: boolean): RefundLi
     const cost = costOfLine(item);
     return [
       {
-        ...{ transactionItemId, productId, variantId, name, quantity, restock },
+        transactionItemId,
+        productId,
+        variantId,
+        name,
+        quantity,
+        restock,
         amount: roundMoney((lineTotal * quantity) / qty),
         ...(cost !== undefined && { cost: roundMoney((cost * quantity) / qty) }),
         returnCondition: restock ? 'resellable' : 'not_returned',
@@ -122,7 +127,9 @@ async function payBack(
     const { refund } = await issueRefund(
       order.businessId,
       {
-        ...{ transactionId: sale.id, idempotencyKey: `${id}:${sale.id}`, reason },
+        transactionId: sale.id,
+        idempotencyKey: `${id}:${sale.id}`,
+        reason,
         lines: partOfDeposit(sale, part),
         goods,
         approval,
@@ -187,12 +194,25 @@ export async function returnOrdered(ref: OrderRef, goods: OrderedReturn): Promis
   let done: DoneReturn = { worth: 0, payBack: 0, tenders: [] };
   await settleLocal(
     {
-      ...{ businessId, branchId, businessVertical: order.vertical, sessionContext: session },
-      ...{ userId: session.userId, customerId, customerName, projectId, projectName, orderType },
+      businessId,
+      branchId,
+      businessVertical: order.vertical,
+      sessionContext: session,
+      userId: session.userId,
+      customerId,
+      customerName,
+      projectId,
+      projectName,
+      orderType,
       items: [
         {
-          ...{ catalogItemId: order.id, productId: order.id, name: `Goods returned · ${number}` },
-          ...{ price: 0, qty: 1, itemKind: 'service', inventoryPolicy: 'none' },
+          catalogItemId: order.id,
+          productId: order.id,
+          name: `Goods returned · ${number}`,
+          price: 0,
+          qty: 1,
+          itemKind: 'service',
+          inventoryPolicy: 'none',
         },
       ],
       // The customer has it in no points yet.
@@ -200,13 +220,24 @@ export async function returnOrdered(ref: OrderRef, goods: OrderedReturn): Promis
         number,
         roundMoney(moneyFor(order) - planReturn(order, returned).payBack),
       ),
-      ...{ payments: [], subtotal: 0, discountTotal: 0, taxTotal: 0, taxInclusive: true, total: 0 },
-      ...{ advanceOrderId: order.id, advanceOrderNumber: number, advanceOrderTotal: total },
-      ...{ advanceOrderBalanceDue: 0, advanceOrderPaymentKind: 'settlement', advanceOrderItems: kept },
+      payments: [],
+      subtotal: 0,
+      discountTotal: 0,
+      taxTotal: 0,
+      taxInclusive: true,
+      total: 0,
+      advanceOrderId: order.id,
+      advanceOrderNumber: number,
+      advanceOrderTotal: total,
+      advanceOrderBalanceDue: 0,
+      advanceOrderPaymentKind: 'settlement',
+      advanceOrderItems: kept,
       transactionKind: 'advance_order',
       idempotencyKey: key,
       tenderContext: {
-        ...{ settlementKey: key, orderId: order.id, createdBy: session.userId },
+        settlementKey: key,
+        orderId: order.id,
+        createdBy: session.userId,
         online: peekDeviceOnline() ?? true,
       },
     },
@@ -259,9 +290,15 @@ async function takeBackGoods(ref: OrderRef, goods: OrderedReturn, whole?: Togeth
       worth === 0
         ? undefined
         : {
-            ...{ businessId: ref.businessId, branchId: ref.branchId, deviceId },
-            ...{ module: 'Orders', entityType: 'order', entityId: ref.orderId },
-            ...{ eventType: 'order.goods_returned', action: 'Goods returned', summary: 'Goods returned' },
+            businessId: ref.businessId,
+            branchId: ref.branchId,
+            deviceId,
+            module: 'Orders',
+            entityType: 'order',
+            entityId: ref.orderId,
+            eventType: 'order.goods_returned',
+            action: 'Goods returned',
+            summary: 'Goods returned',
             amount: worth,
             relatedRoute: '/korvel/operations',
             after: { returned, worth, paidBack: amount, restock, reason },

@@ -13,7 +13,13 @@ import { verticalPosService } from './verticalPosService';
 
 const branch = { businessId: 'shop', branchId: 'main' };
 const dish = (id: string, more: Partial<OrderLine>): NewItem<OrderLine> => ({
-  ...{ id, station: 'kitchen', catalogItemId: id, productId: id, name: id, quantity: 1, unitPrice: 100 },
+  id,
+  station: 'kitchen',
+  catalogItemId: id,
+  productId: id,
+  name: id,
+  quantity: 1,
+  unitPrice: 100,
   ...more,
 });
 const made = (id: string, uses: Record<string, number>, quantity = 1) =>

@@ -105,7 +105,10 @@ export async function findOpenOrders(branch: Branch): Promise<Order[]> {
 type Paid = Pick<OrderPayment, 'id' | 'amount' | 'allowance' | 'lineIds'>;
 
 const backOf = ({ id: of, amount, allowance }: Paid) => ({
-  ...{ id: voidIdOf(of), of, amount: -amount, tenders: [] },
+  id: voidIdOf(of),
+  of,
+  amount: -amount,
+  tenders: [],
   allowance: allowance && -allowance,
 });
 
@@ -150,7 +153,10 @@ function backOfRefund(order: Order, sale: SaleTransaction, refund: TransactionRe
     line && !owedAgain.has(line.id) ? [[line.id, part] as const] : [],
   );
   return {
-    ...{ id, of, amount: -amount, tenders: [] },
+    id,
+    of,
+    amount: -amount,
+    tenders: [],
     allowance: roundMoney(refunded.reduce((sum, [, part]) => sum + part.amount, 0)) || undefined,
     refunded: Object.fromEntries(refunded),
     lineIds: owedAgain.size > 0 ? [...owedAgain] : undefined,
@@ -183,7 +189,12 @@ export const verticalPosService = {
       const known = await findOrder({ businessId, branchId, orderId: id }, all);
       if (known) return operationalOrderOf(known);
       const head: NewOrder = {
-        ...{ id, businessId, branchId, vertical, createdBy, kind },
+        id,
+        businessId,
+        branchId,
+        vertical,
+        createdBy,
+        kind,
         number: await numberFor(input, input.orderNumber, all),
       };
       const changes = changesOf(detailsToChange(undefined, details));
@@ -270,7 +281,8 @@ export const verticalPosService = {
           );
           if (fresh.length === 0) return {};
           const send = {
-            ...{ kind: 'send' as const, guests: details.pax },
+            kind: 'send' as const,
+            guests: details.pax,
             lineIds: fresh.map(({ line }) => line.id),
           };
           await requireStock(order, send, ref, all);
@@ -311,7 +323,10 @@ export const verticalPosService = {
             return isSame || !lineIds?.includes(line) ? [] : [[line, { quantity, unitPrice }] as const];
           });
           const tenders = transaction.payments.map(({ method, amount, referenceNumber, check }) => ({
-            ...{ method, amount, referenceNumber, check },
+            method,
+            amount,
+            referenceNumber,
+            check,
           }));
           return {
             payments: [

@@ -201,8 +201,11 @@ export const devicePairingService = {
     } | null>(
       'ortano_create_pos_device_pairing',
       {
-        ...{ p_business_id: businessId, p_branch_id: branchId, p_seat_type: seatType },
-        ...{ p_transfer_pin: proof, p_pos_unit_id: posUnitId ?? null },
+        p_business_id: businessId,
+        p_branch_id: branchId,
+        p_seat_type: seatType,
+        p_transfer_pin: proof,
+        p_pos_unit_id: posUnitId ?? null,
         // The cloud knows their names, and by what their PINs are recognised.
         p_cashiers: cashiers.map(({ id }) => ({ id })),
       },

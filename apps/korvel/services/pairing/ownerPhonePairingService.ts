@@ -108,7 +108,9 @@ export const ownerPhonePairingService = {
     if (!hashedToken) {
       // This phone only watches, by a sign-in of its own that ends with the device.
       const session: KorvelSession = {
-        ...{ userId: pairing.user_id ?? '', ...place, role: 'owner_monitor' },
+        userId: pairing.user_id ?? '',
+        ...place,
+        role: 'owner_monitor',
         businessVertical: normalizeBusinessVertical(pairing.business_vertical ?? ''),
         businessName: pairing.business_name,
         branchName: pairing.branch_name,

@@ -93,15 +93,23 @@ export async function saveCapabilityGrant(
     right: 'roles.manage',
     async work(_, together) {
       const record: CapabilityGrant = {
-        ...{ id: namedUuid('capabilities', role), businessId, role, capabilities },
+        id: namedUuid('capabilities', role),
+        businessId,
+        role,
+        capabilities,
         updatedAt: new Date().toISOString(),
       };
       await capabilityGrants.save([record], together);
       return grant;
     },
     event: (_, { branchId }) => ({
-      ...{ businessId, branchId, eventType: 'capability_matrix_changed', module: 'Roles & Permissions' },
-      ...{ action: 'Role permissions changed', entityType: 'role', entityId: role },
+      businessId,
+      branchId,
+      eventType: 'capability_matrix_changed',
+      module: 'Roles & Permissions',
+      action: 'Role permissions changed',
+      entityType: 'role',
+      entityId: role,
       summary: fillText('{role} capability matrix updated', { role }),
       after: { capabilities },
     }),

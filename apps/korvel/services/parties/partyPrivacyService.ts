@@ -30,7 +30,12 @@ export interface PartyInput extends Omit<Party, 'id'> {
 }
 
 const partyOf = (kind: string, { id, businessId, customerName, phone, email }: Customer): Party => ({
-  ...{ id, businessId, kind, displayName: customerName, phone, email },
+  id,
+  businessId,
+  kind,
+  displayName: customerName,
+  phone,
+  email,
 });
 
 const MINUTE_MS = 60_000;
@@ -58,7 +63,9 @@ export const partyPrivacyService = {
   async getClinicPrivacyPolicy({ businessId, branchId }: BranchScope): Promise<ClinicPrivacyPolicy> {
     const usual = {
       sessionTimeoutMinutes: 15,
-      ...{ maskSensitiveFields: true, exportRequiresManagerApproval: true, screenshotProtection: true },
+      maskSensitiveFields: true,
+      exportRequiresManagerApproval: true,
+      screenshotProtection: true,
       prohibitClinicalFreeText: true as const,
     };
     const stored = await clinicPrivacyPolicies.get({ businessId }, branchId);
@@ -74,7 +81,9 @@ export const partyPrivacyService = {
     }
     await requireRight('settings.manage');
     const stored: ClinicPrivacyPolicy = {
-      ...{ ...policy, id: branchId, prohibitClinicalFreeText: true },
+      ...policy,
+      id: branchId,
+      prohibitClinicalFreeText: true,
       updatedAt: new Date().toISOString(),
     };
     const [saved = stored] = await clinicPrivacyPolicies.save([stored]);
@@ -94,8 +103,13 @@ export const partyPrivacyService = {
       work: async (_, together) =>
         (await customers.find({ businessId }, seen, together)).map((customer) => partyOf(kind, customer)),
       event: (patients) => ({
-        ...{ businessId, branchId, eventType: 'patient_directory_viewed', module: 'Patients' },
-        ...{ action: 'Patients looked up', entityType: 'patient_directory', entityId: branchId },
+        businessId,
+        branchId,
+        eventType: 'patient_directory_viewed',
+        module: 'Patients',
+        action: 'Patients looked up',
+        entityType: 'patient_directory',
+        entityId: branchId,
         summary: fillText('Patient directory viewed ({count} records)', { count: patients.length }),
         relatedIds: patients.map(({ id }) => id),
       }),

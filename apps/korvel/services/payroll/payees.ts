@@ -296,8 +296,14 @@ function commissionsOf(days: readonly CommissionDay[], settled: readonly Settled
   const accounts = days.map(
     ({ employee: employeeId, day, services, amount }): OwedCharge => ({
       id: `${OF_DAY}${day}`,
-      ...{ employeeId, employeeName: '', label: 'Commission', category: 'scheduled', createdAt: day },
-      ...{ amount: 0, total: -amount, earned: { day, services } },
+      employeeId,
+      employeeName: '',
+      label: 'Commission',
+      category: 'scheduled',
+      createdAt: day,
+      amount: 0,
+      total: -amount,
+      earned: { day, services },
     }),
   );
   const owed = owedOf({ charges: accounts, repaid: {} }, settled);

@@ -179,7 +179,9 @@ export const payrollService = {
     if (!record) return [];
     const steps = record.steps.map(
       (step): PayEvent => ({
-        ...{ id: step.id, at: step.at, title: TITLES[step.kind] },
+        id: step.id,
+        at: step.at,
+        title: TITLES[step.kind],
         reason: step.kind === 'cancelled' ? step.reason : undefined,
       }),
     );

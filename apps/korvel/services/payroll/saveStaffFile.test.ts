@@ -66,7 +66,10 @@ test('a raise for a coming month takes nothing more off the pays before it', asy
     attendanceEnabled: false,
   } as const;
   const carl = await saveStaffFile(undefined, {
-    ...{ ...given, fullName: 'Carl', hireDate: '2026-01-05', governmentDeductionsEnabled: true },
+    ...given,
+    fullName: 'Carl',
+    hireDate: '2026-01-05',
+    governmentDeductionsEnabled: true,
   });
   const dueIn = async (month: string) => {
     const { rows } = await payRunService.list([branch], payWindowOn(month, 'monthly'));

@@ -29,8 +29,13 @@ export async function addStaff(
   if (known) return known;
   const role: KorvelRole = 'cashier';
   return employeeService.createEmployee({
-    ...{ businessId, branchId, fullName, role },
-    ...{ payrollEnabled: true, attendanceEnabled: false, customDeductionsEnabled: true },
+    businessId,
+    branchId,
+    fullName,
+    role,
+    payrollEnabled: true,
+    attendanceEnabled: false,
+    customDeductionsEnabled: true,
     ...about,
   });
 }

@@ -57,7 +57,12 @@ test('a first day has its best sellers, and none of them leaves its place', asyn
   const sell = (id: string, item: typeof ten, qty: number) =>
     salesLedger.save([
       {
-        ...{ ...scope, id, status: 'completed', createdAt: new Date().toISOString(), total: 0, payments: [] },
+        ...scope,
+        id,
+        status: 'completed',
+        createdAt: new Date().toISOString(),
+        total: 0,
+        payments: [],
         items: [{ catalogItemId: item?.id, productId: item?.id, qty }],
       } as never,
     ]);

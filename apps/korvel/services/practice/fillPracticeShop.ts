@@ -116,10 +116,19 @@ async function sell({ branch, session }: Practice, index: number, soldAt: string
     const price = priceOf(key, qty);
     const productId = productIdOf(branch, key);
     return {
-      ...{ catalogItemId: productId, productId, name, unit, sku, barcode, qty, price },
-      ...{ retailUnitPrice: sellingPrice, wholesaleSavings: roundMoney((sellingPrice - price) * qty) },
-      ...{ customerPriceTier: price < sellingPrice ? 'wholesale' : 'retail' },
-      ...({ itemKind: 'stock_item', inventoryPolicy: 'direct' } as const),
+      catalogItemId: productId,
+      productId,
+      name,
+      unit,
+      sku,
+      barcode,
+      qty,
+      price,
+      retailUnitPrice: sellingPrice,
+      wholesaleSavings: roundMoney((sellingPrice - price) * qty),
+      customerPriceTier: price < sellingPrice ? 'wholesale' : 'retail',
+      itemKind: 'stock_item' as const,
+      inventoryPolicy: 'direct' as const,
     };
   });
   const total = roundMoney(items.reduce((sum, { price, qty }) => sum + price * qty, 0));
@@ -135,7 +144,10 @@ async function sell({ branch, session }: Practice, index: number, soldAt: string
     payments: [
       { method: paid, amount: total, ...(paid === 'gcash' && { referenceNumber: `SAMPLE${index + 1}` }) },
     ],
-    ...{ subtotal: total, discountTotal: 0, taxTotal: 0, total },
+    subtotal: total,
+    discountTotal: 0,
+    taxTotal: 0,
+    total,
     ...(paid === 'utang' && {
       customerId: customerIdOf(branch),
       customerName: DEBTOR,
@@ -156,7 +168,11 @@ async function handOver({ branch }: Practice, day: string, isApproved: boolean):
   const remittedAt = hourOn(day, CLOSES_AT);
   const { expectedCash } = await cashDrawerService.readDrawer({ ...branch, posUnitId }, remittedAt);
   const { id } = await submitRemittance({
-    ...{ ...branch, posUnitId, remittedAt, expectedCash, actualRemittance: expectedCash },
+    ...branch,
+    posUnitId,
+    remittedAt,
+    expectedCash,
+    actualRemittance: expectedCash,
     idempotencyKey: `practice-hand-over-${day}`,
     recipient: { destination: 'owner', recipientName: 'Sample Owner', location: 'Store' },
     varianceItems: [],

@@ -15,7 +15,12 @@ import { fittingWall, wallColumns, wallLooks } from './wallColumns';
 const branch = { businessId: 'shop', branchId: 'main' };
 
 const dish = (name: string, station?: string): NewItem<OrderLine> => ({
-  ...{ catalogItemId: name, productId: name, name, station, quantity: 1, unitPrice: 100 },
+  catalogItemId: name,
+  productId: name,
+  name,
+  station,
+  quantity: 1,
+  unitPrice: 100,
   inventoryPolicy: 'none',
 });
 

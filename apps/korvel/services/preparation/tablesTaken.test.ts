@@ -10,8 +10,14 @@ import { billAtTable } from './tablesTaken';
 const branch = { businessId: 'shop', branchId: 'main' };
 const place = { ...branch, businessVertical: 'resto' as const };
 const flan: PosProduct = {
-  ...{ id: 'flan', productId: 'flan', name: 'Leche flan', price: 95, unit: 'pc', status: 'available' },
-  ...{ itemKind: 'menu_item', inventoryPolicy: 'none' },
+  id: 'flan',
+  productId: 'flan',
+  name: 'Leche flan',
+  price: 95,
+  unit: 'pc',
+  status: 'available',
+  itemKind: 'menu_item',
+  inventoryPolicy: 'none',
 };
 
 const beer: PosProduct = { ...flan, id: 'beer', productId: 'beer', name: 'Beer', inventoryPolicy: 'direct' };

@@ -1,9 +1,21 @@
 import { buildBluetoothReceiptText } from './receiptText';
 
 const sale = {
-  ...{ id: 's', transactionNumber: 'TX-1', receiptNumber: 'RCP-1', businessId: 'b', branchId: 'm' },
-  ...{ items: [], payments: [], subtotal: 0, discountTotal: 0, serviceChargeTotal: 0, taxTotal: 0, total: 0 },
-  ...{ status: 'completed', createdAt: '2026-06-20T02:00:00.000Z', updatedAt: '' },
+  id: 's',
+  transactionNumber: 'TX-1',
+  receiptNumber: 'RCP-1',
+  businessId: 'b',
+  branchId: 'm',
+  items: [],
+  payments: [],
+  subtotal: 0,
+  discountTotal: 0,
+  serviceChargeTotal: 0,
+  taxTotal: 0,
+  total: 0,
+  status: 'completed',
+  createdAt: '2026-06-20T02:00:00.000Z',
+  updatedAt: '',
 } as never;
 
 const headOf = (thermalHeader: string | undefined, businessName: string) =>

@@ -21,7 +21,10 @@ export async function keepReceiptProof(receipt: ReceiptMetadata, localUri: strin
       {
         currentFileId: latest?.proofMetadata.file?.id,
         replacement: {
-          ...{ businessId, branchId, createdBy, localUri },
+          businessId,
+          branchId,
+          createdBy,
+          localUri,
           ownerType: 'receipt',
           ownerId: id,
           folderKey: 'receipts',
@@ -109,7 +112,11 @@ export async function deleteQueuedFiles(businessId: string, id?: string): Promis
       }
     },
     event: (_, { branchId }) => ({
-      ...{ businessId, branchId, module: 'Files', entityType: 'file', entityId: id ?? businessId },
+      businessId,
+      branchId,
+      module: 'Files',
+      entityType: 'file',
+      entityId: id ?? businessId,
       eventType: 'files.deleted',
       action: 'Files deleted',
       summary: fillText('{count} files deleted for good', { count: files.length }),

@@ -101,8 +101,11 @@ const kinds: Array<[string, ReceiptSale, Partial<ReceiptPrintProfile>?]> = [
   [
     'delivery',
     sale({
-      ...{ orderType: 'delivery', deliveryAddress: '5 Sampaguita St., Brgy. San Roque' },
-      ...{ deliveryContact: '0917 222 3333', deliveryTime: 'Scheduled', deliveryInstructions: 'Blue gate' },
+      orderType: 'delivery',
+      deliveryAddress: '5 Sampaguita St., Brgy. San Roque',
+      deliveryContact: '0917 222 3333',
+      deliveryTime: 'Scheduled',
+      deliveryInstructions: 'Blue gate',
     }),
     { businessType: 'cafe' },
   ],

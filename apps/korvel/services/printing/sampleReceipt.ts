@@ -5,7 +5,13 @@ import { roundMoney } from '@/platform/values/money';
 import type { ReceiptSale } from './saleReceipt';
 
 const line = (id: string, sku: string, name: string, qty: number, price: number) => ({
-  ...{ id, productId: id, catalogItemId: id, sku, name, qty, price },
+  id,
+  productId: id,
+  catalogItemId: id,
+  sku,
+  name,
+  qty,
+  price,
   lineTotal: qty * price,
 });
 
@@ -23,7 +29,11 @@ export function sampleReceipt(profile: Partial<BusinessProfile> = {}): ReceiptSa
   const total = roundMoney(subtotal - discountTotal + serviceChargeTotal + added);
   const paid = { intentId: '', status: 'confirmed', idempotencyKey: '' } as const;
   return {
-    ...{ id: 'test-print-001', businessId: '', branchId: '', deviceId: '', businessVertical: 'retail' },
+    id: 'test-print-001',
+    businessId: '',
+    branchId: '',
+    deviceId: '',
+    businessVertical: 'retail',
     transactionNumber: 'TEST-0001',
     receiptNumber: `${normalizeReceiptPrefix(profile.receiptPrefix)}-TEST-0001`,
     items,
@@ -31,11 +41,17 @@ export function sampleReceipt(profile: Partial<BusinessProfile> = {}): ReceiptSa
       { ...paid, method: 'gcash', amount: 100, referenceNumber: '0012345' },
       { ...paid, method: 'cash', amount: roundMoney(total - 100) },
     ],
-    ...{ subtotal, discountTotal, serviceChargeTotal, taxTotal, total },
-    ...{ amountTendered: 500, changeGiven: roundMoney(600 - total) },
+    subtotal,
+    discountTotal,
+    serviceChargeTotal,
+    taxTotal,
+    total,
+    amountTendered: 500,
+    changeGiven: roundMoney(600 - total),
     customerName: 'Aling Nena',
     status: 'completed',
     syncStatus: 'synced',
-    ...{ createdAt: now, updatedAt: now },
+    createdAt: now,
+    updatedAt: now,
   };
 }

@@ -23,9 +23,12 @@ function reminderOf(bill: StoredBill): Notice {
   const days = daysUntil(dueDate);
   const told = { bill: name, amount: formatPeso(amount), date: dayText(dueDate), count: days };
   const about = {
-    ...({ category: 'money', relatedEntityId: id, subject: name } as const),
-    ...{ createdAt: dueToday(updatedAt), isTask: true },
-  };
+    category: 'money',
+    relatedEntityId: id,
+    subject: name,
+    createdAt: dueToday(updatedAt),
+    isTask: true,
+  } satisfies Partial<Notice>;
   if (days < 0) {
     return {
       ...about,
@@ -74,8 +77,13 @@ async function enteredTwice(branch: BranchScope): Promise<Notice[]> {
       return [];
     }
     return {
-      ...({ category: 'money', priority: 'warning', isTask: true } as const),
-      ...{ id: stableId('bill-entered-twice', id), relatedEntityId: id, subject: name, createdAt },
+      category: 'money',
+      priority: 'warning',
+      isTask: true,
+      id: stableId('bill-entered-twice', id),
+      relatedEntityId: id,
+      subject: name,
+      createdAt,
       title: 'Bill entered twice',
       message: fillText('{bill} was entered by two people: cancel one of the two.', {
         bill: joined(name, billNumber),

@@ -49,12 +49,18 @@ export const purchaseEvent = (action: string, order: PurchaseOrder, before?: Pur
   relatedRoute: '/korvel/purchase-orders',
   ...(before && before.status !== order.status && { before: { status: before.status } }),
   after: {
-    ...{ poNumber: order.poNumber, supplierName: order.supplierName, status: order.status },
+    poNumber: order.poNumber,
+    supplierName: order.supplierName,
+    status: order.status,
     itemCount: order.items.length,
     quantities: order.items.map(({ productId, orderedQty, receivedQty, unitCost }) => ({
-      ...{ productId, orderedQty, receivedQty, unitCost },
+      productId,
+      orderedQty,
+      receivedQty,
+      unitCost,
     })),
-    ...{ totalAmount: order.totalAmount, paidAt: order.paidAt },
+    totalAmount: order.totalAmount,
+    paidAt: order.paidAt,
   },
 });
 

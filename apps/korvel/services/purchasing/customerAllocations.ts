@@ -136,7 +136,10 @@ export const receiveCustomerAllocation = ({
     const receiptId = newUuid();
     await takeIn(known, receiptId, [{ item, pieces, reason, ...came }]);
     const about = {
-      ...{ lineId: item.id, reservationId: allocation.id, each: stockUnitsOf(item), receiptId },
+      lineId: item.id,
+      reservationId: allocation.id,
+      each: stockUnitsOf(item),
+      receiptId,
       ...(item.stockUnit && { stockUnit: item.stockUnit }),
     };
     return {
@@ -168,7 +171,9 @@ export const releaseCustomerAllocation = ({
     if (quantity > deliverable + TOLERANCE) {
       throw new UserActionError(
         fillText('Only {deliverable} received {unit} can be delivered to {customer}.', {
-          ...{ deliverable, unit: item.unit, customer: customerName },
+          deliverable,
+          unit: item.unit,
+          customer: customerName,
         }),
       );
     }
@@ -204,13 +209,19 @@ export const undoCustomerAllocationReceipt = (ref: AllocationRef): Promise<Purch
     await takeOut(known, item, gone, reason);
     return {
       arrivals: gone.map(({ from, to, receipts }) => ({
-        ...{ lineId: item.id, from, to, receipts },
+        lineId: item.id,
+        from,
+        to,
+        receipts,
         isUndone: true as const,
       })),
       changes: [
         {
-          ...{ of: [id], set: {}, event: 'allocation_receipt_undone' as const },
-          ...{ quantity: receivedQuantity, note: customerName },
+          of: [id],
+          set: {},
+          event: 'allocation_receipt_undone' as const,
+          quantity: receivedQuantity,
+          note: customerName,
         },
       ],
     };

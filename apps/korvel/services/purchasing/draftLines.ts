@@ -42,16 +42,17 @@ export interface PurchaseOrderDraftLine {
 }
 
 const BLANK = {
-  ...{
-    orderedQty: '1',
-    unitCost: '',
-    unit: 'pcs',
-    packQuantity: '',
-    stockUnit: '',
-    metersPerUnit: '',
-    weightPerUnitKg: '',
-  },
-  ...{ color: '', code: '', remarks: '', customerName: '' },
+  orderedQty: '1',
+  unitCost: '',
+  unit: 'pcs',
+  packQuantity: '',
+  stockUnit: '',
+  metersPerUnit: '',
+  weightPerUnitKg: '',
+  color: '',
+  code: '',
+  remarks: '',
+  customerName: '',
 };
 const typed = (amount: number | null | undefined) => (amount ? String(amount) : '');
 
@@ -75,7 +76,10 @@ export function suggestedLine(row: InventoryRow): PurchaseOrderDraftLine {
   const pack = purchasePackQuantity > 0 ? purchasePackQuantity : 1;
   return {
     ...BLANK,
-    ...{ key, source: 'inventory', inventoryItem: row, product: { productId, variantId, name } },
+    key,
+    source: 'inventory',
+    inventoryItem: row,
+    product: { productId, variantId, name },
     orderedQty: String(Math.max(1, Math.ceil(shortfall / pack))),
     unitCost: suggestedCost(row, typed(purchasePackQuantity)),
     // "2 pcs" of 12 pieces each is nothing that a supplier understands.
@@ -114,7 +118,10 @@ export const linesOfOrder = ({ items }: PurchaseOrder): PurchaseOrderDraftLine[]
     const length = item.lengthPerUnitM ?? (orderedMeters && sumOf([orderedMeters / orderedQty]));
     const [allocation] = item.customerAllocations ?? [];
     return {
-      ...{ key: id, existingItemId: id, source: item.catalogSource, product: { productId, variantId, name } },
+      key: id,
+      existingItemId: id,
+      source: item.catalogSource,
+      product: { productId, variantId, name },
       orderedQty: String(orderedQty),
       unitCost: item.unitCost === null ? '' : String(item.unitCost),
       unit: item.unit,
@@ -122,15 +129,16 @@ export const linesOfOrder = ({ items }: PurchaseOrder): PurchaseOrderDraftLine[]
       stockUnit: item.stockUnit ?? '',
       metersPerUnit: typed(length),
       weightPerUnitKg: typed(item.weightPerUnitKg),
-      ...{ color: item.productColor ?? '', code: item.itemCode ?? '', remarks: item.remarks ?? '' },
+      color: item.productColor ?? '',
+      code: item.itemCode ?? '',
+      remarks: item.remarks ?? '',
       customerName: allocation?.customerName ?? '',
       ...(allocation && {
-        ...{ existingAllocationId: allocation.id, customerId: allocation.customerId },
-        ...{
-          orderId: allocation.orderId,
-          orderNumber: allocation.orderNumber,
-          labelColor: allocation.labelColor,
-        },
+        existingAllocationId: allocation.id,
+        customerId: allocation.customerId,
+        orderId: allocation.orderId,
+        orderNumber: allocation.orderNumber,
+        labelColor: allocation.labelColor,
       }),
     };
   });
@@ -217,16 +225,27 @@ export function draftLineInput(line: PurchaseOrderDraftLine): PurchaseOrderLineI
   const pieces = orderedQty * (pack === undefined || isByTheMeter(line) ? 1 : pack);
   const [length, weight] = [lengthIn(line), numberIn(line.weightPerUnitKg)];
   return {
-    ...{ productId: product.productId, variantId: product.variantId, productName: product.name },
-    ...{ catalogSource: source, orderedQty, unit: unit || 'pcs', unitCost: numberIn(line.unitCost) ?? null },
+    productId: product.productId,
+    variantId: product.variantId,
+    productName: product.name,
+    catalogSource: source,
+    orderedQty,
+    unit: unit || 'pcs',
+    unitCost: numberIn(line.unitCost) ?? null,
     ...(pack && { purchasePackName: unit, purchasePackQuantity: pack }),
     ...(source === 'inventory' && line.stockUnit && { stockUnit: line.stockUnit }),
     ...(length && { lengthPerUnitM: length, orderedMeters: sumOf([pieces * length]) }),
     ...(weight && { weightPerUnitKg: weight, orderedWeightKg: sumOf([pieces * weight]) }),
-    ...{ productColor: line.color.trim(), itemCode: line.code.trim(), remarks: line.remarks.trim() },
-    ...{ existingItemId: line.existingItemId, existingAllocationId: line.existingAllocationId },
+    productColor: line.color.trim(),
+    itemCode: line.code.trim(),
+    remarks: line.remarks.trim(),
+    existingItemId: line.existingItemId,
+    existingAllocationId: line.existingAllocationId,
     ...(customerName.trim() && {
-      ...{ customerId, customerName, orderId, orderNumber },
+      customerId,
+      customerName,
+      orderId,
+      orderNumber,
       labelColor: line.labelColor ?? customerColor(line),
     }),
   };
@@ -268,15 +287,21 @@ function sourceLine(goods: SourceGoods, sold: number): PurchaseOrderSource['line
   const quantity = weightPerUnitKg ? (goods.quantityUnits ?? 1) : sold;
   const unit = weightPerUnitKg || roofing ? 'pcs' : goods.saleUnit || goods.unit || 'pcs';
   return {
-    ...{ itemId: variantId || productId, name, quantity, unit, weightPerUnitKg },
+    itemId: variantId || productId,
+    name,
+    quantity,
+    unit,
+    weightPerUnitKg,
     each: quantity > 0 ? sumOf([baseQuantity / quantity]) : 1,
     lengthPerUnitM: roofing?.lengthMeters,
   };
 }
 
 export const advanceOrderToPurchaseOrderSource = (order: AdvanceOrder): PurchaseOrderSource => ({
-  ...{ orderId: order.id, orderNumber: order.orderNumber },
-  ...{ customerId: order.customerId || undefined, customerName: order.customerName },
+  orderId: order.id,
+  orderNumber: order.orderNumber,
+  customerId: order.customerId || undefined,
+  customerName: order.customerName,
   lines: order.lines
     .filter(({ status, charge }) => status !== 'cancelled' && !charge)
     .map((line) => sourceLine(line, line.quantity)),
@@ -312,7 +337,10 @@ export const linesOfSources = (
         orderedQty: String(line.quantity),
         ...(line.lengthPerUnitM && { metersPerUnit: String(line.lengthPerUnitM) }),
         ...(line.weightPerUnitKg && { weightPerUnitKg: String(line.weightPerUnitKg) }),
-        ...{ orderId, orderNumber, customerId, customerName },
+        orderId,
+        orderNumber,
+        customerId,
+        customerName,
       };
     }),
   );

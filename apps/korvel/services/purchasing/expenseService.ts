@@ -124,8 +124,19 @@ export async function bookExpense(input: ExpenseInput, together: Together): Prom
   const createdAt = new Date().toISOString();
   const { businessId, branchId, categoryId, date, purchaseOrderId } = given;
   const expense: Expense = {
-    ...{ id, businessId, branchId, amount, categoryId, categoryName, date, description, paidBy },
-    ...{ ...payment, paymentNotes, createdAt, updatedAt: createdAt },
+    id,
+    businessId,
+    branchId,
+    amount,
+    categoryId,
+    categoryName,
+    date,
+    description,
+    paidBy,
+    ...payment,
+    paymentNotes,
+    createdAt,
+    updatedAt: createdAt,
     ...(purchaseOrderId && { purchaseOrderId }),
   };
   return (await expenses.save([expense], together))[0] ?? expense;

@@ -55,7 +55,13 @@ function viewOfOrder(order: AdvanceOrder, item: PurchaseOrderItem): LinkedOrderV
   } = order;
   const lines = order.lines.filter((line) => line.status !== 'cancelled' && isOf(item)(line));
   return {
-    ...{ order, number, customerName, status, collected, balance, total },
+    order,
+    number,
+    customerName,
+    status,
+    collected,
+    balance,
+    total,
     paymentStatus: paymentStatusOf(collected, balance),
     lines: lines.map(({ id, name, note, quantity, unitPrice: price }) => ({
       id,
@@ -71,10 +77,20 @@ function viewOfSale(sale: SaleTransaction, item: PurchaseOrderItem): LinkedOrder
   const { collected, balance } = roofingReceivableSummary(sale);
   const { transactionNumber: number, customerName = 'Walk-in Customer', status, total } = sale;
   return {
-    ...{ sale, number, customerName, status, collected, balance, total },
+    sale,
+    number,
+    customerName,
+    status,
+    collected,
+    balance,
+    total,
     paymentStatus: paymentStatusOf(collected, balance),
     lines: sale.items.filter(isOf(item)).map(({ name, note, qty: quantity, price }, index) => ({
-      ...{ id: `${sale.id}:${index}`, name, note, quantity, price },
+      id: `${sale.id}:${index}`,
+      name,
+      note,
+      quantity,
+      price,
     })),
   };
 }

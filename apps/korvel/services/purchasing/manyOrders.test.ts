@@ -12,13 +12,20 @@ const line = { catalogSource: 'inventory' as const, orderedQty: 5, unitCost: 12.
 
 const orderOf = (number: number): StoredPurchaseOrder => ({
   ...branch,
-  ...{ id: `order-${number}`, poNumber: `PO-${number}`, resetEpoch: 0, updatedAt: '' },
+  id: `order-${number}`,
+  poNumber: `PO-${number}`,
+  resetEpoch: 0,
+  updatedAt: '',
   createdAt: new Date(Date.UTC(2026, 0, 1) + number * 60_000).toISOString(),
   lines: Array.from({ length: LINES }, (_, index) => ({
-    ...{ ...item(`${number}:${index}`, index + 2), ...line },
-    ...{ productId: `product-${index}`, productName: `Product number ${index}` },
+    ...item(`${number}:${index}`, index + 2),
+    ...line,
+    productId: `product-${index}`,
+    productName: `Product number ${index}`,
   })),
-  ...{ reservations: [], arrivals: [], handovers: [] },
+  reservations: [],
+  arrivals: [],
+  handovers: [],
   changes: [{ ...item(`${number}:begun`, 1), set: { supplierName: `Supplier ${number % 40}` } }],
 });
 

@@ -63,7 +63,12 @@ export async function addAsExpense({
         : 'Recorded as expense only. Payment/remittance is posted when the PO is marked paid.';
       const expense = await bookExpense(
         {
-          ...{ businessId, branchId, amount, categoryId, categoryName, paymentNotes },
+          businessId,
+          branchId,
+          amount,
+          categoryId,
+          categoryName,
+          paymentNotes,
           id: namedUuid('purchase order expense', id, ...again),
           purchaseOrderId: id,
           paymentId: way[0],
@@ -134,7 +139,11 @@ export const markPaid = ({
           ? undefined
           : await recordDeduction(
               {
-                ...{ businessId, branchId, paymentMethod, notes, label: titleOf(order) },
+                businessId,
+                branchId,
+                paymentMethod,
+                notes,
+                label: titleOf(order),
                 id: namedUuid('purchase order paid', id, way),
                 sourceType: 'purchase_order',
                 sourceId: id,

@@ -243,7 +243,11 @@ export function listTimeline(stored: StoredPurchaseOrder): PurchaseOrderTimeline
   const { id: purchaseOrderId, createdAt, changes } = stored;
   const [first] = [...changes].sort(inOrder);
   const created: PurchaseOrderTimelineEntry = {
-    ...{ id: purchaseOrderId, purchaseOrderId, status: 'created', at: createdAt, by: first?.sentBy?.name },
+    id: purchaseOrderId,
+    purchaseOrderId,
+    status: 'created',
+    at: createdAt,
+    by: first?.sentBy?.name,
     note: fillText('Draft created for {supplier}', {
       supplier: first?.set.supplierName ?? order.supplierName,
     }),
@@ -261,7 +265,10 @@ export function listTimeline(stored: StoredPurchaseOrder): PurchaseOrderTimeline
     const stage = !of && set.stage ? STAGES[set.stage]?.(order) : undefined;
     const told = [stage, eventOf(stored, order, change), ...moneyOf(change)].flatMap((entry) => entry ?? []);
     return told.map((entry, index) => ({
-      ...{ id: `${id}:${index}`, purchaseOrderId, at, by: sentBy?.name },
+      id: `${id}:${index}`,
+      purchaseOrderId,
+      at,
+      by: sentBy?.name,
       ...entry,
       ...(entry.status === 'paid' && again.has(id) && { repeated: tooMuch }),
       ...(entry.status === 'paid' && again.size === 0 && { repeated: cameSince(order.totalAmount, change) }),

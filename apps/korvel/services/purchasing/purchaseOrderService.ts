@@ -115,7 +115,11 @@ async function createDraft(input: PurchaseOrderDraftInput): Promise<PurchaseOrde
         resetEpoch: (await epochsOf(businessId, [branchId]))[branchId] ?? 0,
         createdAt: new Date().toISOString(),
         updatedAt: '',
-        ...{ lines: [], reservations: [], arrivals: [], handovers: [], changes: [] },
+        lines: [],
+        reservations: [],
+        arrivals: [],
+        handovers: [],
+        changes: [],
       };
       const kept = Object.fromEntries(Object.entries(set).filter(([, value]) => value !== null));
       const saved = await addToPurchase(
@@ -259,8 +263,14 @@ async function deletePurchaseOrder(purchaseOrderId: string): Promise<void> {
 
 /** Everything that may be done with what a branch orders. */
 export const purchaseOrderService = {
-  ...{ pagePurchaseOrders, purchaseOrderStatusCounts, listTimeline },
-  ...{ createDraft, updateDraftItems, reviseDraft, addNotes, deletePurchaseOrder },
+  pagePurchaseOrders,
+  purchaseOrderStatusCounts,
+  listTimeline,
+  createDraft,
+  updateDraftItems,
+  reviseDraft,
+  addNotes,
+  deletePurchaseOrder,
   markSent: toStage('sent', 'sent', ['draft'], 'Only draft orders can be marked as sent.'),
   cancelDraft: toStage(
     'cancelled',
@@ -269,7 +279,15 @@ export const purchaseOrderService = {
     'Only open purchase orders can be cancelled.',
   ),
   close: toStage('closed', 'closed', ['received'], 'Only received orders can be closed.'),
-  ...{ receivePartial, receive, endDelivery, addAsExpense, markPaid },
-  ...{ allocateCustomer, receiveCustomerAllocation, releaseCustomerAllocation },
-  ...{ undoCustomerAllocationDelivery, undoCustomerAllocationReceipt, removeCustomerAllocation },
+  receivePartial,
+  receive,
+  endDelivery,
+  addAsExpense,
+  markPaid,
+  allocateCustomer,
+  receiveCustomerAllocation,
+  releaseCustomerAllocation,
+  undoCustomerAllocationDelivery,
+  undoCustomerAllocationReceipt,
+  removeCustomerAllocation,
 };

@@ -194,7 +194,8 @@ test('a form that was open meanwhile undoes nothing that others did: only what w
   ];
   const form = { supplierId, reference: 'TX-1', items: typed };
   expect(await purchases.reviseDraft(seen.id, form, { seen })).toMatchObject({
-    ...{ notes: 'Back door', reference: 'TX-1' },
+    notes: 'Back door',
+    reference: 'TX-1',
     items: [{ orderedQty: 7 }, { orderedQty: 12, customerAllocations: [{ quantity: 4 }] }],
   });
   const [quick] = typed;
@@ -338,9 +339,15 @@ test('goods without a cost wait for it until the delivery says it, unless they a
 test('an order for what customers bought has a line for each of them, reserved in their name', async () => {
   const sale = (id: string, customerName: string | undefined, name: string) =>
     ({
-      ...{ ...branch, id, transactionNumber: `TX-${id}`, customerName, updatedAt: '' },
+      ...branch,
+      id,
+      transactionNumber: `TX-${id}`,
+      customerName,
+      updatedAt: '',
       items: [{ productId: 'x', name, qty: 3, price: 5 }],
-      ...{ payments: [], total: 15, createdAt: '2026-12-24T01:00:00.000Z' },
+      payments: [],
+      total: 15,
+      createdAt: '2026-12-24T01:00:00.000Z',
     }) as unknown as SaleTransaction;
   await salesLedger.save([sale('1', 'Ana', 'Door'), sale('2', undefined, 'Window')]);
   const { lines, reference } = await findPurchaseSources(branch, 'transaction:1,transaction:2,transaction:3');
@@ -361,8 +368,17 @@ test.each([
   ['pieces, as before', 'pcs', 24, 20],
 ])('goods that changed their unit on their way come as %s', async (_what, unit, quantity, cost) => {
   const product = {
-    ...{ ...branch, id: 'nails', name: 'Nails', unit, categoryId: 'c', sellingPrice: 30, updatedAt: '' },
-    ...{ status: 'active', itemKind: 'stock_item', inventoryPolicy: 'direct', availability: 'available' },
+    ...branch,
+    id: 'nails',
+    name: 'Nails',
+    unit,
+    categoryId: 'c',
+    sellingPrice: 30,
+    updatedAt: '',
+    status: 'active',
+    itemKind: 'stock_item',
+    inventoryPolicy: 'direct',
+    availability: 'available',
   };
   await products.save([product as CatalogProduct]);
   const dozen = { id: 'dozen', itemId: 'nails', fromUnit: 'box', toUnit: 'pcs', multiplier: 12 };
@@ -409,7 +425,13 @@ test('roofing that is counted by the meter comes in sheets of their length, or i
 test('what a customer bought by the box is ordered by the box', async () => {
   const sold = { orderId: 's', orderNumber: 'TX', customerName: 'Ana' };
   const sale = {
-    ...{ ...branch, id: 's', transactionNumber: 'TX', updatedAt: '', payments: [], total: 5, createdAt: '' },
+    ...branch,
+    id: 's',
+    transactionNumber: 'TX',
+    updatedAt: '',
+    payments: [],
+    total: 5,
+    createdAt: '',
     items: [{ productId: 'nails', name: 'Nails', qty: 2, price: 5, saleUnit: 'box', baseQuantity: 24 }],
   };
   const row = { id: 'nails', productId: 'nails', name: 'Nails', unit: 'pcs', costPrice: 20 } as InventoryRow;
@@ -428,15 +450,16 @@ test('an order of an earlier version says the same in its lists', () => {
   };
   const earlier = {
     ...branch,
-    ...{
-      id: 'po-1',
-      poNumber: 'PO-1',
-      supplierId: 'supplier-1',
-      supplierName: 'Dagupan Trading',
-      status: 'cancelled',
-    },
-    ...{ createdAt: '2026-01-02T00:00:00.000Z', updatedAt: '2026-01-05T00:00:00.000Z' },
-    ...{ sentAt: '2026-01-03T00:00:00.000Z', paidAt: '2026-01-04T00:00:00.000Z', paymentMethod: 'gcash' },
+    id: 'po-1',
+    poNumber: 'PO-1',
+    supplierId: 'supplier-1',
+    supplierName: 'Dagupan Trading',
+    status: 'cancelled',
+    createdAt: '2026-01-02T00:00:00.000Z',
+    updatedAt: '2026-01-05T00:00:00.000Z',
+    sentAt: '2026-01-03T00:00:00.000Z',
+    paidAt: '2026-01-04T00:00:00.000Z',
+    paymentMethod: 'gcash',
     items: [
       {
         ...boxes,
@@ -448,8 +471,12 @@ test('an order of an earlier version says the same in its lists', () => {
   };
   const taken = takeEarlierPurchaseOrder(earlier as never);
   expect(taken && readPurchaseOrder(taken)).toMatchObject({
-    ...{ poNumber: 'PO-1', supplierName: 'Dagupan Trading', status: 'cancelled', totalAmount: 480 },
-    ...{ paidAt: earlier.paidAt, cancelledFromStatus: 'partially_received' },
+    poNumber: 'PO-1',
+    supplierName: 'Dagupan Trading',
+    status: 'cancelled',
+    totalAmount: 480,
+    paidAt: earlier.paidAt,
+    cancelledFromStatus: 'partially_received',
     items: [{ receivedQty: 1, customerAllocations: [{ customerName: 'Ana', receivedQuantity: 1 }] }],
   });
   expect(takeEarlierPurchaseOrder({ id: 'po-2' })).toBeUndefined();

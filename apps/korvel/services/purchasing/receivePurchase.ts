@@ -103,7 +103,14 @@ export async function takeIn(
       : undefined;
     return [
       {
-        ...{ businessId, branchId, productId, variantId, type: 'purchase', quantityDelta, reason, sourceId },
+        businessId,
+        branchId,
+        productId,
+        variantId,
+        type: 'purchase',
+        quantityDelta,
+        reason,
+        sourceId,
         ...(meters && { meterDelta: meters }),
         ...(lots && { lots }),
         unitCost: stockCostOf(item),
@@ -132,15 +139,13 @@ export async function takeOut(
     await recordStock(
       [
         {
-          ...{
-            businessId,
-            branchId,
-            productId,
-            variantId,
-            type: 'purchase',
-            quantityDelta: -quantity,
-            reason,
-          },
+          businessId,
+          branchId,
+          productId,
+          variantId,
+          type: 'purchase',
+          quantityDelta: -quantity,
+          reason,
           sourceId: `${causeOf(order, item.id, pieces, pieces.receipts)}:back`,
           ...(pieces.meters && { meterDelta: -pieces.meters }),
           ...(isWhole && { undoes: piecesOfLine(order, item.id, pieces.receipt) }),

@@ -21,14 +21,12 @@ const load = () => {
   const { cashDrawerService }: typeof import('@/apps/korvel/services/cash/cashDrawerService') =
     require('@/apps/korvel/services/cash/cashDrawerService');
   return {
-    ...{
-      cashDrawerService,
-      purchases: purchaseOrderService,
-      findPurchaseOrder,
-      suppliers,
-      levelsOf,
-      readPurchaseOrder,
-    },
+    cashDrawerService,
+    purchases: purchaseOrderService,
+    findPurchaseOrder,
+    suppliers,
+    levelsOf,
+    readPurchaseOrder,
     drawerDeductions,
   };
 };

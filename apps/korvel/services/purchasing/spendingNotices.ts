@@ -67,8 +67,12 @@ function noticeOfCancelled(bill: StoredBill): Notice | [] {
   if (paid === 0) return [];
   const { id, name, billNumber, updatedAt: createdAt } = bill;
   return {
-    ...({ category: 'money', priority: 'warning' } as const),
-    ...{ id: stableId('cancelled-bill-paid', id, paid), relatedEntityId: id, subject: name, createdAt },
+    category: 'money',
+    priority: 'warning',
+    id: stableId('cancelled-bill-paid', id, paid),
+    relatedEntityId: id,
+    subject: name,
+    createdAt,
     title: 'Paid too much',
     message: joined(
       name,

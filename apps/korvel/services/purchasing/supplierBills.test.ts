@@ -21,8 +21,12 @@ test('two devices pay parts of one bill apart from each other: both count, on al
   const [office, shop] = [await business.openTill(), await business.openTill()];
   for (const { own } of [office, shop]) await own.enterWorkplace(business.session);
   const sent = {
-    ...{ ...branch, supplierName: 'Luzon Feeds', billNumber: 'LF-881', amount: 1000 },
-    ...{ billDate: businessDateIn(-40), dueDate: businessDateIn(-10) },
+    ...branch,
+    supplierName: 'Luzon Feeds',
+    billNumber: 'LF-881',
+    amount: 1000,
+    billDate: businessDateIn(-40),
+    dueDate: businessDateIn(-10),
   };
   const bill = await office.own.supplierBills.create(sent);
   const { token } = await office.own.linkTo({ ...branch, about: 'bill', recordId: bill.id });
@@ -52,7 +56,10 @@ test('two devices pay parts of one bill apart from each other: both count, on al
   const page = async () => (await stranger.rpc('plenbo_public_bill_lookup', { p_token: token })).data;
   await until(async () => (await page())?.status === 'paid');
   expect(await page()).toMatchObject({
-    ...{ billNumber: 'LF-881', supplierName: 'Luzon Feeds', originalAmount: 1000, remainingBalance: 0 },
+    billNumber: 'LF-881',
+    supplierName: 'Luzon Feeds',
+    originalAmount: 1000,
+    remainingBalance: 0,
     payments: expect.arrayContaining([
       expect.objectContaining({ amount: 600, reference: 'LB 7', effectiveAt: philippineBusinessDate() }),
       expect.objectContaining({ amount: 400 }),

@@ -53,8 +53,13 @@ test('an accepted quotation that is mailed again is accepted still, and becomes 
   await plenboAccountingRepository.recordPayments(draft, [{ amount: 300, method: 'cash' }], 'half');
   await plenboAccountingRepository.recordEntry(draft, { type: 'credit', amount: 50, notes: 'Torn' });
   expect(await customerSummary(branch, draft.customerId ?? '')).toEqual({
-    ...{ openReceivables: 550, overdueBalance: 0, totalPaid: 300 },
-    ...{ quotationCount: 1, jobOrderCount: 1, statementCount: 0, documentCount: 1 },
+    openReceivables: 550,
+    overdueBalance: 0,
+    totalPaid: 300,
+    quotationCount: 1,
+    jobOrderCount: 1,
+    statementCount: 0,
+    documentCount: 1,
   });
 
   const query = { ...branch, customerId: draft.customerId ?? '' };
@@ -108,7 +113,10 @@ test('on a customer’s page a quotation runs out and a debt becomes late by the
   const late = { ...branch, customerId: owed.customerId ?? '', status: 'overdue' };
   expect((await customerHistory(late)).records).toMatchObject([{ documentType: 'receivable' }]);
   const { id } = await reports.generateStatement({
-    ...{ identity, customerId: late.customerId, periodStart: '2026-08-01', periodEnd: '2026-08-31' },
+    identity,
+    customerId: late.customerId,
+    periodStart: '2026-08-01',
+    periodEnd: '2026-08-31',
   });
   expect((await customerSummary(branch, late.customerId)).statementCount).toBe(1);
   await reports.deleteStatement(branch, id);
@@ -231,7 +239,11 @@ test('goods of a quotation stay until their job is done, and go once the offer i
 test('a shop that is on one device alone puts goods aside without asking anybody, and never more than it has', async () => {
   await enter();
   const { id: productId } = await createProduct({
-    ...{ ...branch, name: 'Feed', categoryId: '', unit: 'kg', sellingPrice: 900 },
+    ...branch,
+    name: 'Feed',
+    categoryId: '',
+    unit: 'kg',
+    sellingPrice: 900,
   });
   // As binary fractions, the two lines come to a little more.
   await recordStock([{ ...branch, productId, type: 'initial_stock', quantityDelta: 3.3 }]);

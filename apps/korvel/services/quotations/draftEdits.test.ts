@@ -16,7 +16,9 @@ const blank = { groups: [] as PlenboQuotationGroup[] };
 const hose = addLine(blank, undefined, customLine(' Hose ', '1,250.50'));
 const lineOf = ({ groups }: typeof blank) => groups[0]?.lines[0];
 const withQuantity = (quantity: number) => ({
-  ...{ taxMode: 'non_vat' as const, taxRate: 0, documentDiscount: { value: 0 } },
+  taxMode: 'non_vat' as const,
+  taxRate: 0,
+  documentDiscount: { value: 0 },
   groups: hose.groups.map((group) => ({
     ...group,
     lines: group.lines.map((line) => ({ ...line, quantity })),

@@ -14,21 +14,27 @@ const part = {
   sortOrder: 0,
 };
 const quotation = {
-  ...{ ...place, id: 'q', customerId: 'c', customerName: 'Ana', quotationDate: '2025-03-04' },
-  ...{ quotationNumber: 'QNL-Q-2025-0042', currentRevision: 1, taxMode: 'vat_exclusive', taxRate: 12 },
-  ...{ documentDiscount: { type: 'percent', value: 10 }, terms: { paymentTerms: '30 days' } },
+  ...place,
+  id: 'q',
+  customerId: 'c',
+  customerName: 'Ana',
+  quotationDate: '2025-03-04',
+  quotationNumber: 'QNL-Q-2025-0042',
+  currentRevision: 1,
+  taxMode: 'vat_exclusive',
+  taxRate: 12,
+  documentDiscount: { type: 'percent', value: 10 },
+  terms: { paymentTerms: '30 days' },
   groups: [{ ...pump, lines: [{ ...part, id: 'seal', finalUnitPrice: 100 }] }],
 };
 
 test.each(['accepted', 'cancelled', 'sent'])('a quotation of before that was %s is so still', (status) => {
   const order = quotationOfBefore({ ...quotation, status });
   expect(order && quotationOf(order)).toMatchObject({
-    ...{
-      status,
-      quotationNumber: 'QNL-Q-2025-0042',
-      customerName: 'Ana',
-      terms: { paymentTerms: '30 days' },
-    },
+    status,
+    quotationNumber: 'QNL-Q-2025-0042',
+    customerName: 'Ana',
+    terms: { paymentTerms: '30 days' },
     totals: { subtotal: 300, grandTotal: 302.4 },
   });
   // The debt for it comes as a record of its own.
@@ -57,7 +63,10 @@ test.each([
   const order = receivableOfBefore({ ...owed, ...known });
   const receivable = order && receivableOf(order, '2025-05-03');
   expect(receivable).toMatchObject({
-    ...{ status: known.status, remainingBalance, originalAmount: 500, receivableNumber: 'AR-7' },
+    status: known.status,
+    remainingBalance,
+    originalAmount: 500,
+    receivableNumber: 'AR-7',
   });
   expect(receivable?.ledger.reduce((sum, { amount }) => sum + amount, 0)).toBe(remainingBalance);
 });

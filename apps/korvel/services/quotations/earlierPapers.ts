@@ -23,9 +23,24 @@ const head = ({
   createdAt,
   createdBy,
 }: Pick<Order, 'id' | 'businessId' | 'branchId' | 'createdAt' | 'createdBy'>): Order => ({
-  ...{ id, businessId, branchId, createdAt, createdBy, number: '', kind: 'quotation', vertical: 'duvozoz' },
-  ...{ resetEpoch: 0, updatedAt: '', deviceId: '' },
-  ...{ lines: [], sends: [], payments: [], releases: [], turns: [], changes: [], receipts: [] },
+  id,
+  businessId,
+  branchId,
+  createdAt,
+  createdBy,
+  number: '',
+  kind: 'quotation',
+  vertical: 'duvozoz',
+  resetEpoch: 0,
+  updatedAt: '',
+  deviceId: '',
+  lines: [],
+  sends: [],
+  payments: [],
+  releases: [],
+  turns: [],
+  changes: [],
+  receipts: [],
 });
 
 /** Numbers the events in the order in which they happened. */
@@ -42,7 +57,17 @@ export function customerOfBefore(known: Known): StoredCustomer | undefined {
   if (!isPlaced(known) || !displayName) return undefined;
   const { legalName, tin, email, phone, address } = known;
   return {
-    ...{ id, businessId, branchId, createdAt, updatedAt, createdBy, legalName, tin, email, phone, address },
+    id,
+    businessId,
+    branchId,
+    createdAt,
+    updatedAt,
+    createdBy,
+    legalName,
+    tin,
+    email,
+    phone,
+    address,
     customerName: displayName,
     status: status === 'archived' ? 'archived' : 'active',
   } as StoredCustomer;
@@ -75,7 +100,9 @@ export function quotationOfBefore(known: Known): Order | undefined {
   const shares = sharesOf(draft);
   const issue: Issue = {
     ...item(`${draft.id}:issue`, updatedAt),
-    ...{ number, details, revision: currentRevision ?? 0 },
+    number,
+    details,
+    revision: currentRevision ?? 0,
     shares: Object.fromEntries(lines.map(({ id }) => [id, shares[id] ?? 0])),
     policy: { owedFrom: 'manual', dueDays: 0, stockAt: 'completed' },
   };
@@ -127,6 +154,10 @@ export function receivableOfBefore(known: Known): Order | undefined {
   const lines = [{ ...line, ...item(`${id}:owed`, createdAt) }];
   return {
     ...head(receivable),
-    ...{ kind: 'receivable', number: receivableNumber, lines, payments, changes },
+    kind: 'receivable',
+    number: receivableNumber,
+    lines,
+    payments,
+    changes,
   };
 }

@@ -104,7 +104,11 @@ async function paperOf(
   };
   return addPaper(
     {
-      ...{ id: issue.id, businessId, branchId, type: 'quotation', sourceId: order.id },
+      id: issue.id,
+      businessId,
+      branchId,
+      type: 'quotation',
+      sourceId: order.id,
       customerId: customer.id,
       customerName: customer.customerName,
       number: issue.number,

@@ -35,10 +35,15 @@ export const jobOrderReminders: NoticeSource = {
       jobs
         .filter(({ status, createdAt }) => ['scheduled', 'in_progress'].includes(status) && createdAt < late)
         .map(({ id, jobOrderNumber: job, customerName: customer = 'Customer', createdAt }) => ({
-          ...{ id: stableId('job-order-delayed', id), category: 'sales', priority: 'urgent', isTask: true },
+          id: stableId('job-order-delayed', id),
+          category: 'sales',
+          priority: 'urgent',
+          isTask: true,
           title: 'Job Order delayed',
           message: fillText('{job} for {customer} has been open since {date}.', {
-            ...{ job, customer, date: dayText(createdAt) },
+            job,
+            customer,
+            date: dayText(createdAt),
           }),
           relatedRoute: '/korvel/operations',
           relatedEntityId: id,
@@ -58,10 +63,15 @@ export const reservationReminders: NoticeSource = {
     const short = await goodsHeldBeyondStock({ businessId, branchId });
     return inBursts(
       short.map(({ productId = '', variantId, name, quantity, onHand }) => ({
-        ...{ id: stableId('reservation-issue', variantId ?? productId, quantity), category: 'inventory' },
-        ...{ priority: 'urgent', isTask: true, title: 'Stock reservation issue' },
+        id: stableId('reservation-issue', variantId ?? productId, quantity),
+        category: 'inventory',
+        priority: 'urgent',
+        isTask: true,
+        title: 'Stock reservation issue',
         message: fillText('{name}: {held} put aside for quotations, {left} on hand.', {
-          ...{ name, held: quantity, left: onHand },
+          name,
+          held: quantity,
+          left: onHand,
         }),
         relatedRoute: '/korvel/inventory',
         relatedEntityId: variantId ?? productId,

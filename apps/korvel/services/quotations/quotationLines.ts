@@ -117,7 +117,13 @@ async function withGoods(
     } = item;
     return {
       ...line,
-      ...{ productId, variantId, sku, barcode, itemKind, inventoryPolicy, retailPrice },
+      productId,
+      variantId,
+      sku,
+      barcode,
+      itemKind,
+      inventoryPolicy,
+      retailPrice,
       unit: line.unit ?? unit,
       baseUnit: unit,
       baseQuantity: line.quantity,

@@ -11,31 +11,36 @@ const NOW = '2026-08-20T02:00:00.000Z';
 const at = (day: number) => ({ at: `2026-08-${String(day).padStart(2, '0')}T02:00:00.000Z`, deviceId: 'd' });
 
 const pump = {
-  ...{ catalogItemId: 'pump', productId: 'pump', name: 'Pump', type: 'product', quantity: 1, unit: 'pcs' },
-  ...{ retailPrice: 1000, unitPrice: 900, itemKind: 'stock_item', inventoryPolicy: 'direct', group: 'farm' },
+  catalogItemId: 'pump',
+  productId: 'pump',
+  name: 'Pump',
+  type: 'product',
+  quantity: 1,
+  unit: 'pcs',
+  retailPrice: 1000,
+  unitPrice: 900,
+  itemKind: 'stock_item',
+  inventoryPolicy: 'direct',
+  group: 'farm',
 };
 
 const order = (more: object): Order =>
   ({
-    ...{
-      ...scope,
-      id: 'o1',
-      number: '',
-      kind: 'quotation',
-      vertical: 'duvozoz',
-      createdAt: at(1).at,
-      createdBy: 'nena',
-    },
-    ...{
-      resetEpoch: 0,
-      updatedAt: '',
-      deviceId: 'd',
-      sends: [],
-      payments: [],
-      releases: [],
-      turns: [],
-      receipts: [],
-    },
+    ...scope,
+    id: 'o1',
+    number: '',
+    kind: 'quotation',
+    vertical: 'duvozoz',
+    createdAt: at(1).at,
+    createdBy: 'nena',
+    resetEpoch: 0,
+    updatedAt: '',
+    deviceId: 'd',
+    sends: [],
+    payments: [],
+    releases: [],
+    turns: [],
+    receipts: [],
     lines: [
       { id: 'farm', seq: 1, ...at(1), name: 'Farm', type: 'equipment', quantity: 0, unitPrice: 0 },
       { id: 'l1', seq: 2, ...at(1), ...pump },

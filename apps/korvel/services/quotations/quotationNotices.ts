@@ -120,7 +120,10 @@ function historyOf(order: Order): Happened[] {
       : []),
     ...issues.flatMap((one): Happened[] =>
       (['quotation.pdf_generated', ...pricedOtherwise(order, one)] as const).map((type) => ({
-        ...{ ...about, type, id: one.id, at: one.at },
+        ...about,
+        type,
+        id: one.id,
+        at: one.at,
         words: [
           one.number,
           one.revision > 0 ? fillText('Revision {number}', { number: one.revision }) : total,
@@ -146,7 +149,10 @@ function historyOf(order: Order): Happened[] {
         ]
       : []),
     ...jobs.map((job) => ({
-      ...{ ...about, type: 'quotation.converted_to_job_order' as const, id: job.id, at: job.createdAt },
+      ...about,
+      type: 'quotation.converted_to_job_order' as const,
+      id: job.id,
+      at: job.createdAt,
       words: [job.jobOrderNumber, formatPeso(job.totalAmount)],
     })),
   ];
@@ -200,13 +206,19 @@ export const accountNotices: NoticeSource = {
           ...debt.charges
             .filter(({ amount }) => amount > 0)
             .map(({ id, at, amount }) => ({
-              ...{ ...about, type: 'receivable.created' as const, id, at },
+              ...about,
+              type: 'receivable.created' as const,
+              id,
+              at,
               words: [formatPeso(amount)],
             })),
           ...order.payments
             .filter(({ amount }) => amount > 0)
             .map(({ id, at, amount }) => ({
-              ...{ ...about, type: 'receivable.payment' as const, id, at },
+              ...about,
+              type: 'receivable.payment' as const,
+              id,
+              at,
               words: [formatPeso(amount)],
             })),
         ];
@@ -257,7 +269,9 @@ export const paperNotices: NoticeSource = {
       ),
       ...failed.map(
         ({ id, ownerId = id, fileName, metadata, createdAt }): Happened => ({
-          ...{ type: 'document.drive_upload_failed', id, entity: ownerId },
+          type: 'document.drive_upload_failed',
+          id,
+          entity: ownerId,
           at: typeof metadata.triedAt === 'string' ? metadata.triedAt : createdAt,
           words: [fileName, typeof metadata.lastError === 'string' ? metadata.lastError : undefined],
         }),

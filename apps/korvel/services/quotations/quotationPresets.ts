@@ -14,7 +14,9 @@ import {
 } from './quotationStores';
 
 const builtIn = (id: string, name: string, terms: QuotationTermsTemplate['terms']) => ({
-  ...{ id, name, terms },
+  id,
+  name,
+  terms,
   savedAt: '',
 });
 
@@ -102,8 +104,14 @@ export function savePlenboEquipmentPreset(
   const name = typed.trim() || 'Equipment / Job';
   const said = (text: string | undefined) => text?.trim() || undefined;
   const preset: EquipmentPreset = {
-    ...{ id: newUuid(), name, type: type || 'equipment', savedAt: new Date().toISOString() },
-    ...{ brand: said(brand), model: said(model), serialNumber: said(serialNumber), notes: said(notes) },
+    id: newUuid(),
+    name,
+    type: type || 'equipment',
+    savedAt: new Date().toISOString(),
+    brand: said(brand),
+    model: said(model),
+    serialNumber: said(serialNumber),
+    notes: said(notes),
   };
   return equipmentOf
     .of(branchId)
@@ -147,8 +155,13 @@ export async function savePlenboSavedSignature({
   const now = new Date().toISOString();
   const title = typed.title?.trim() || undefined;
   let saved: PlenboSavedSignature = {
-    ...{ id: newUuid(), branchId, name, title, signatureFileRef },
-    ...{ createdAt: now, updatedAt: now },
+    id: newUuid(),
+    branchId,
+    name,
+    title,
+    signatureFileRef,
+    createdAt: now,
+    updatedAt: now,
   };
   await savedSignatures.update((before) => {
     const known = before.find((each) => each.id === id && each.branchId === branchId);

@@ -15,16 +15,15 @@ const line = (
   finalUnitPrice: number,
   more: Partial<PlenboQuotationLine> = {},
 ) => ({
-  ...{
-    id,
-    groupId: 'a',
-    lineType: 'product' as const,
-    description: id,
-    quantity,
-    finalUnitPrice,
-    sortOrder: 0,
-  },
-  ...{ discount: { value: 0 }, ...more },
+  id,
+  groupId: 'a',
+  lineType: 'product' as const,
+  description: id,
+  quantity,
+  finalUnitPrice,
+  sortOrder: 0,
+  discount: { value: 0 },
+  ...more,
 });
 
 const quote = (
@@ -33,7 +32,10 @@ const quote = (
   discount: PlenboDiscount = { value: 0 },
 ) =>
   ({
-    ...{ taxMode: 'non_vat', taxRate: 0, documentDiscount: { value: 0 }, status: 'accepted' },
+    taxMode: 'non_vat',
+    taxRate: 0,
+    documentDiscount: { value: 0 },
+    status: 'accepted',
     groups: [{ id: 'a', type: 'equipment', name: 'Pump', discount, sortOrder: 0, lines }],
     ...more,
   }) as PlenboQuotation;

@@ -108,9 +108,15 @@ export async function stockAvailability(
     const availableQuantity = roundQuantity(Math.max(0, quantityOnHand - quantityReserved));
     const requestedQuantity = line.baseQuantity ?? line.quantity;
     return {
-      ...{ catalogItemId: line.catalogItemId, sourceLineId, name: line.name, sku: line.sku },
+      catalogItemId: line.catalogItemId,
+      sourceLineId,
+      name: line.name,
+      sku: line.sku,
       unit: line.baseUnit ?? line.unit ?? 'unit',
-      ...{ requestedQuantity, quantityOnHand, quantityReserved, availableQuantity },
+      requestedQuantity,
+      quantityOnHand,
+      quantityReserved,
+      availableQuantity,
       canReserve: !isStockKnown(levels[index]) || availableQuantity >= requestedQuantity,
       isHeld: order !== undefined && isHeld(order, sourceLineId),
     };

@@ -41,8 +41,11 @@ const COOPERATIVE = '3d1f7a52-0c4e-4b7a-9e11-5a6b7c8d9e11';
 let business: TestBusiness<Own>;
 let [field, office]: TestTill<Own>[] = [];
 const identity = () => ({
-  ...{ businessId: business.session.businessId, branchId: business.session.branchId },
-  ...{ businessName: 'Green Valley Agri-Vet Supply', branchName: 'Main', preparedBy: 'Rosa' },
+  businessId: business.session.businessId,
+  branchId: business.session.branchId,
+  businessName: 'Green Valley Agri-Vet Supply',
+  branchName: 'Main',
+  preparedBy: 'Rosa',
 });
 
 beforeAll(async () => {
@@ -73,15 +76,14 @@ afterAll(() => business.end());
 function pumpFor(till: TestTill<Own>): PlenboQuotation {
   const draft = till.own.plenboQuotationRepository.newDraft(business.session, { customerId: COOPERATIVE });
   const priced = (id: string, description: string, finalUnitPrice: number, sortOrder: number) => ({
-    ...{
-      id,
-      groupId: `${draft.id}-pump`,
-      lineType: 'custom' as const,
-      description,
-      finalUnitPrice,
-      sortOrder,
-    },
-    ...{ quantity: 1, discount: { value: 0 } },
+    id,
+    groupId: `${draft.id}-pump`,
+    lineType: 'custom' as const,
+    description,
+    finalUnitPrice,
+    sortOrder,
+    quantity: 1,
+    discount: { value: 0 },
   });
   const lines = [priced(`${draft.id}-a`, 'Pump', 1000, 0), priced(`${draft.id}-b`, 'Repair', 250, 1)];
   const pump = {
@@ -282,11 +284,15 @@ test('three parts paid at two tablets, one press repeated: each counts once, and
     const { open } = await own.plenboAccountingRepository.sumReceivables(business.session);
     const period = { periodStart: '2020-01-01', periodEnd: '2099-12-31' };
     const statement = await own.plenboReportingRepository.generateStatement({
-      ...{ ...period, identity: identity(), customerId: COOPERATIVE },
+      ...period,
+      identity: identity(),
+      customerId: COOPERATIVE,
     });
     expect(statement.closingBalance).toBe(open);
     const { records: history } = await own.customerHistory({
-      ...{ ...business.session, customerId: COOPERATIVE, documentType: 'payment' },
+      ...business.session,
+      customerId: COOPERATIVE,
+      documentType: 'payment',
     });
     expect(history.map(({ amount }) => amount).sort()).toEqual([100, 200, 500]);
   }
@@ -317,7 +323,9 @@ test('the last pumps are put aside for one of two quotations, and leave the stoc
   ]);
   await field.own.recordStock(
     [pump, crypto.randomUUID()].map((productId, others) => ({
-      ...{ ...branch, productId, type: 'initial_stock' as const },
+      ...branch,
+      productId,
+      type: 'initial_stock' as const,
       quantityDelta: others ? 50 : 10,
     })),
   );
@@ -328,11 +336,14 @@ test('the last pumps are put aside for one of two quotations, and leave the stoc
     if (!field || !group || !line) throw new Error('It has no line.');
     const lines = [{ ...line, lineType: 'product' as const, catalogItemId: pump, quantity: 6 }];
     const issued = await field.own.plenboQuotationOutputService.generate({
-      ...{ draft: { ...draft, groups: [{ ...group, lines }] }, identity: identity() },
+      draft: { ...draft, groups: [{ ...group, lines }] },
+      identity: identity(),
     });
     return (
       await field.own.plenboLifecycleRepository.acceptInternal({
-        ...{ draft: issued.draft, method: 'manual', acceptedName: 'Ben Cruz' },
+        draft: issued.draft,
+        method: 'manual',
+        acceptedName: 'Ben Cruz',
       })
     ).draft;
   };
@@ -417,7 +428,9 @@ test('a bookkeeper who does not sell takes down what customers paid, and the clo
   await business.shop.device
     .from('korvel_role_permission_overrides')
     .insert({
-      ...{ business_id: businessId, branch_id: branchId, role_id: 'customer_service' },
+      business_id: businessId,
+      branch_id: branchId,
+      role_id: 'customer_service',
       permissions: ['customers.manage', 'dashboard.view', 'receivables.manage'],
     })
     .throwOnError();
@@ -445,18 +458,18 @@ test("who collects makes no link to a supplier's bill, and none leads elsewhere 
   await business.shop.device
     .from('korvel_role_permission_overrides')
     .insert({
-      ...{ business_id: shop, branch_id: branch, role_id: 'vertical_operator' },
+      business_id: shop,
+      branch_id: branch,
+      role_id: 'vertical_operator',
       permissions: ['customers.manage', 'dashboard.view', 'receivables.manage'],
     })
     .throwOnError();
   const { device } = await hire(business.cloud, business.shop, 'vertical_operator');
   const link = (about: string, more = {}) => ({
-    ...{
-      about,
-      token: crypto.randomUUID(),
-      recordId: crypto.randomUUID(),
-      expiresAt: '2099-01-01T00:00:00.000Z',
-    },
+    about,
+    token: crypto.randomUUID(),
+    recordId: crypto.randomUUID(),
+    expiresAt: '2099-01-01T00:00:00.000Z',
     ...more,
   });
   const add = (about: string, id: string = crypto.randomUUID()) =>
@@ -514,10 +527,15 @@ test('a cashier who calls the cloud by hand decides nothing about a quotation', 
         .select('id'),
     ),
     device.rpc('korvel_take_paper_numbers', {
-      ...{ p_branch_id: branchId, p_device_id: 'x', p_year: 2026, p_last: 0 },
+      p_branch_id: branchId,
+      p_device_id: 'x',
+      p_year: 2026,
+      p_last: 0,
     }),
     device.rpc('plenbo_reserve_quotation_stock', {
-      ...{ p_branch_id: branchId, p_quotation_id: id, p_line_ids: [] },
+      p_branch_id: branchId,
+      p_quotation_id: id,
+      p_line_ids: [],
     }),
   ]);
   expect(outcomes.map(({ error }) => error?.code)).toEqual(outcomes.map(() => '42501'));
@@ -530,7 +548,9 @@ test('who only writes quotations accepts none without the customer’s signature
   await business.shop.device
     .from('korvel_role_permission_overrides')
     .insert({
-      ...{ business_id: businessId, branch_id: branchId, role_id: 'branch_sales_manager' },
+      business_id: businessId,
+      branch_id: branchId,
+      role_id: 'branch_sales_manager',
       permissions: ['customers.manage', 'dashboard.view', 'quotations.create'],
     })
     .throwOnError();
@@ -564,7 +584,12 @@ test('who only writes quotations takes no more of their numbers than a day needs
   const year = new Date().getFullYear();
   const take = (p_device_id: string, more = {}) =>
     device.rpc('korvel_take_paper_numbers', {
-      ...{ p_branch_id: branchId, p_device_id, p_year: year, p_last: 0, p_start: 1, ...more },
+      p_branch_id: branchId,
+      p_device_id,
+      p_year: year,
+      p_last: 0,
+      p_start: 1,
+      ...more,
     });
   // Only those who manage the numbers say where they go on.
   expect((await take('ahead', { p_start: 90_000 })).data).toBeLessThan(1000);

@@ -26,7 +26,9 @@ test('"%" and "_" find what has them in its name, and nothing else', async () =>
     const { id: customerId } = await customerService.createCustomer({ ...branch, customerName: name });
     await plenboAccountingRepository.createManualReceivable({ ...branch, customerId, amount: 100 });
     await plenboReportingRepository.generateStatement({
-      ...{ customerId, periodStart: today, periodEnd: today },
+      customerId,
+      periodStart: today,
+      periodEnd: today,
       identity: { ...branch, businessName: 'Green Valley', branchName: 'Main', preparedBy: 'Rosa' },
     });
     const bill = { billNumber: name, amount: 100, billDate: today, dueDate: today };

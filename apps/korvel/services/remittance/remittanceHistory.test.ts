@@ -98,7 +98,11 @@ test('a count that was kept is listed until somebody hands over that drawer', as
   await createDraft({ ...place, posUnitId: 'stall' });
   expect(await listed()).toEqual(['draft', 'draft']);
   await submitRemittance({
-    ...{ ...place, expectedCash: 0, actualRemittance: 0, idempotencyKey: 'evening', varianceItems: [] },
+    ...place,
+    expectedCash: 0,
+    actualRemittance: 0,
+    idempotencyKey: 'evening',
+    varianceItems: [],
     recipient: { destination: 'owner', recipientName: 'Nena', location: 'Store' },
   });
   expect(await listed()).toEqual(['pending_owner_approval', 'draft']);

@@ -71,7 +71,11 @@ test('the till, the cloud and the phone at home say the same, and only to whoeve
       { ...line, catalogItemId: REWARD, productId: REWARD, name: 'Reward', price: -20 },
     ],
     payments: [{ method: 'cash', amount: 80 }],
-    ...{ subtotal: 80, discountTotal: 0, taxTotal: 0, total: 80, idempotencyKey: 'reward' },
+    subtotal: 80,
+    discountTotal: 0,
+    taxTotal: 0,
+    total: 80,
+    idempotencyKey: 'reward',
     tenderContext: { settlementKey: 'reward', online: false, receiptPrefix: 'OR' },
   });
 

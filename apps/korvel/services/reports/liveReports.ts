@@ -91,9 +91,19 @@ export async function computeLiveReports(branch: BranchScope, period: Period): P
   const entriesOf = (products: typeof top) => products.flatMap(({ productId }) => named.get(productId) ?? []);
   const { asOf, source, isPartial } = figures;
   return {
-    ...{ asOf, source, isPartial, sales, before: { netSales, profit } },
+    asOf,
+    source,
+    isPartial,
+    sales,
+    before: { netSales, profit },
     topBySales: entriesOf(bySales),
     topByQuantity: entriesOf(byQuantity),
-    ...{ spent, inventory, customers, loyalty, membership, remittance, employees },
+    spent,
+    inventory,
+    customers,
+    loyalty,
+    membership,
+    remittance,
+    employees,
   };
 }

@@ -113,7 +113,11 @@ export async function findSlowMoving(branch: BranchScope): Promise<SlowMovingEnt
     if (!row) return [];
     return [
       {
-        ...{ productId: item, name: row.name, currentStock: row.currentStock, unit: row.unit, lastSoldAt },
+        productId: item,
+        name: row.name,
+        currentStock: row.currentStock,
+        unit: row.unit,
+        lastSoldAt,
         daysInactive: lastSoldAt
           ? Math.round((today - Date.parse(lastSoldAt)) / (24 * 60 * 60 * 1000))
           : undefined,

@@ -159,7 +159,13 @@ export const weeklyReportEmailService = {
       right: 'settings.manage',
       async work(_session, together) {
         const record = {
-          ...{ id: branchId, businessId, branchId, enabled, dayOfWeek, hour, include },
+          id: branchId,
+          businessId,
+          branchId,
+          enabled,
+          dayOfWeek,
+          hour,
+          include,
           recipientEmail: recipientEmail.trim(),
           updatedAt: '',
         };
@@ -171,7 +177,8 @@ export const weeklyReportEmailService = {
         module: 'Settings',
         summary: 'Weekly report changed',
         action: enabled ? 'Weekly report turned on' : 'Weekly report turned off',
-        ...{ businessId, branchId },
+        businessId,
+        branchId,
         entityType: 'settings',
         entityId: branchId,
         relatedRoute: '/korvel/reports',

@@ -28,7 +28,11 @@ test('what goes to a customer waits for a rider, with what is to be collected, u
   const paid = { subtotal: 50, discountTotal: 0, taxTotal: 0, total: 50 };
   for (const orderType of ['take_out', 'delivery'] as const) {
     await settleLocal({
-      ...{ ...scope, ...paid, sessionContext: session, orderType, deliveryAddress: 'Purok 3' },
+      ...scope,
+      ...paid,
+      sessionContext: session,
+      orderType,
+      deliveryAddress: 'Purok 3',
       items: [{ ...sale, inventoryPolicy: 'none' }],
       payments: [{ method: 'cash', amount: 50 }],
       tenderContext: { settlementKey: orderType, online: false },
@@ -54,7 +58,10 @@ test('what goes to a customer waits for a rider, with what is to be collected, u
   await deliveries.save(
     Array.from({ length: 100 }, (_, index) => ({
       ...(done as RiderAssignment),
-      ...{ id: `later-${index}`, orderId: `later-${index}`, status: 'delivered', assignedAt: later },
+      id: `later-${index}`,
+      orderId: `later-${index}`,
+      status: 'delivered',
+      assignedAt: later,
     })),
   );
   expect((await riderDispatchService.list(scope)).jobs).toEqual([]);
@@ -71,16 +78,19 @@ test('what a link sold and the customer has paid by phone still has to be brough
   const set = { orderType: 'delivery', deliveryAddress: 'Purok 4' };
   const paid = { ...item, id: 'paid', amount: 100, tenders: [], lineIds: ['cup'] };
   const order = {
-    ...{
-      ...scope,
-      id: 'link',
-      kind: 'online',
-      number: 'WEB-1',
-      vertical: 'cafe',
-      createdAt: at,
-      updatedAt: at,
-    },
-    ...{ deviceId: 'cloud', sends: [], releases: [], turns: [], receipts: [], payments: [paid] },
+    ...scope,
+    id: 'link',
+    kind: 'online',
+    number: 'WEB-1',
+    vertical: 'cafe',
+    createdAt: at,
+    updatedAt: at,
+    deviceId: 'cloud',
+    sends: [],
+    releases: [],
+    turns: [],
+    receipts: [],
+    payments: [paid],
     lines: [{ ...latte, quantity: 1, unitPrice: 100, inventoryPolicy: 'none' }],
     changes: [{ ...item, id: 'customer', set }],
   };
@@ -117,7 +127,11 @@ test('what was ordered a week ahead waits for a rider on its day, and not before
     const readyAt = `${businessDateIn(inDays)}T18:00:00+08:00`;
     const set = { orderType: 'delivery', deliveryAddress: 'Purok 5', readyAt };
     return {
-      ...{ ...head, ...empty, id, number: id, changes: [{ ...item, id: `${id} details`, set }] },
+      ...head,
+      ...empty,
+      id,
+      number: id,
+      changes: [{ ...item, id: `${id} details`, set }],
       lines: [{ ...lechon, quantity: 1, unitPrice: 5000, inventoryPolicy: 'none' }],
     };
   };

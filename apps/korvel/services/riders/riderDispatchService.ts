@@ -254,7 +254,11 @@ export const riderDispatchService = {
       if (own && ACTIVE.has(own.status)) return own;
       const others = known.filter(({ status }) => ACTIVE.has(status));
       const next: RiderAssignment = {
-        ...{ ...scope, ...job, id, riderId, assignedBy },
+        ...scope,
+        ...job,
+        id,
+        riderId,
+        assignedBy,
         status: 'assigned',
         assignedAt: new Date().toISOString(),
         updatedAt: own?.updatedAt ?? '',

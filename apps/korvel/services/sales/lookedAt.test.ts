@@ -35,7 +35,10 @@ test('the owner sees a void and a refund that nobody has allowed, and takes both
       sessionContext: cashier,
       items: [{ name: 'Rice', price: 50, qty: 4, catalogItemId: productId, productId }],
       payments: [{ method: 'cash', amount: 200 }],
-      ...{ subtotal: 200, discountTotal: 0, taxTotal: 0, total: 200 },
+      subtotal: 200,
+      discountTotal: 0,
+      taxTotal: 0,
+      total: 200,
       idempotencyKey: key,
       tenderContext: { settlementKey: key, online: true, receiptPrefix: 'OR' },
     });

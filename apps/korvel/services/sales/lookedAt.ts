@@ -53,7 +53,9 @@ async function sellAgain(line: ToLookAt, sale: SaleTransaction, part?: Part): Pr
     ...part,
     creditDueDate: details.creditDueDate && details.creditDueDate > today ? details.creditDueDate : today,
     payments: (part ?? sale).payments.map(({ method, amount, referenceNumber, check }) => ({
-      ...{ method, amount, referenceNumber },
+      method,
+      amount,
+      referenceNumber,
       ...(check && { check: { bank: check.bank, date: check.date, status: 'pending' } }),
     })),
     idempotencyKey,
@@ -148,7 +150,11 @@ export async function decide(line: ToLookAt, decision: 'right' | 'back'): Promis
       if (!known.decision) await toLookAt.save([decided], together);
     },
     event: () => ({
-      ...{ businessId, branchId, module: 'Cash', entityType: 'to_look_at', entityId: id },
+      businessId,
+      branchId,
+      module: 'Cash',
+      entityType: 'to_look_at',
+      entityId: id,
       id: `to_look_at:${id}:${decision}`,
       eventType: decision === 'right' ? 'doubt.settled' : 'doubt.taken_back',
       action: decision === 'right' ? 'Found all right' : 'Taken back',

@@ -115,7 +115,11 @@ test('of an order for another day, what is paid back and what a bounced check di
     unit: 'pc',
   } as const;
   const order = {
-    ...{ ...branch, id: 'order', orderNumber: 'ADV-1', vertical: 'cafe' as const, additionalCharges: [] },
+    ...branch,
+    id: 'order',
+    orderNumber: 'ADV-1',
+    vertical: 'cafe' as const,
+    additionalCharges: [],
     cart: addProductToCart([], cake, false),
     details: { customerId: 'luz', customerName: 'Luz', readyAt: '2099-01-01T10:00:00+08:00' },
   };

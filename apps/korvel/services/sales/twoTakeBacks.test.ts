@@ -239,7 +239,8 @@ test('a check that one device has cashed stays cashed, though the other pays goo
   const { session, cloud, branch, counter, office, tills, end } = await openTwoTills();
   const sell = async (key: string) => {
     const { transaction } = await counter.own.settleLocal({
-      ...{ ...branch, sessionContext: session },
+      ...branch,
+      sessionContext: session,
       items: [
         {
           name: 'Rice',
@@ -251,7 +252,11 @@ test('a check that one device has cashed stays cashed, though the other pays goo
         },
       ],
       payments: [{ method: 'check', amount: 1000, referenceNumber: key }],
-      ...{ subtotal: 1000, discountTotal: 0, taxTotal: 0, total: 1000, idempotencyKey: key },
+      subtotal: 1000,
+      discountTotal: 0,
+      taxTotal: 0,
+      total: 1000,
+      idempotencyKey: key,
       tenderContext: { settlementKey: key, online: true, receiptPrefix: 'OR' },
     });
     await until(async () => (await office.own.salesLedger.get(branch, transaction.id)) !== undefined);

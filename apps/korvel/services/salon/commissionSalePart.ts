@@ -26,13 +26,14 @@ function giveBack(
         const commissionId = commissionIdOf(sale.id, id, employeeId);
         const share = shareOf(id, qty);
         return {
-          ...{
-            id: namedUuid('returned commission', cause, commissionId),
-            businessId,
-            branchId,
-            updatedAt: '',
-          },
-          ...{ commissionId, employeeId, share, at },
+          id: namedUuid('returned commission', cause, commissionId),
+          businessId,
+          branchId,
+          updatedAt: '',
+          commissionId,
+          employeeId,
+          share,
+          at,
         };
       }),
     )

@@ -48,16 +48,28 @@ async function serve(price: number, qty: number, stylists: readonly Stylist[], c
   }));
   const items: Array<Omit<TransactionItem, 'id' | 'lineTotal'>> = [
     {
-      ...{ catalogItemId: 'haircut', productId: 'haircut', name: 'Haircut', price, qty },
-      ...{ itemKind: 'service', inventoryPolicy: 'none', technicianAssignments },
+      catalogItemId: 'haircut',
+      productId: 'haircut',
+      name: 'Haircut',
+      price,
+      qty,
+      itemKind: 'service',
+      inventoryPolicy: 'none',
+      technicianAssignments,
     },
   ];
   sales += 1;
   const settlementKey = `settle:${sales}`;
   const request = {
-    ...{ ...branch, sessionContext: owner, items, idempotencyKey: settlementKey },
+    ...branch,
+    sessionContext: owner,
+    items,
+    idempotencyKey: settlementKey,
     payments: [{ method: 'cash' as const, amount: price * qty }],
-    ...{ subtotal: price * qty, discountTotal: 0, taxTotal: 0, total: price * qty },
+    subtotal: price * qty,
+    discountTotal: 0,
+    taxTotal: 0,
+    total: price * qty,
     tenderContext: { settlementKey, online: false, receiptPrefix: 'OR' },
   };
   await settleLocal(request);

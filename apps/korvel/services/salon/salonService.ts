@@ -200,13 +200,11 @@ export const salonService = {
       const count = await commissionReleases.count({ businessId }, {}, together);
       const days = open.map(({ earnedAt }) => earnedAt).sort();
       const release: SalonCommissionRelease = {
-        ...{
-          id,
-          businessId,
-          branchId,
-          employeeId,
-          employeeName: employee?.fullName ?? open[0]?.employeeName ?? '',
-        },
+        id,
+        businessId,
+        branchId,
+        employeeId,
+        employeeName: employee?.fullName ?? open[0]?.employeeName ?? '',
         releaseNumber: `SAL-${today.replaceAll('-', '')}-${String(count + 1).padStart(4, '0')}`,
         paid: Object.fromEntries(open.map((one) => [one.id, agreed(one)])),
         periodFrom: days[0] ?? now,

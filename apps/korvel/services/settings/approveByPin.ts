@@ -28,7 +28,10 @@ async function tell(about: string, asked: object): Promise<boolean> {
 
 async function sendPin(branchId: string, about: string, pin: TypedPin, employeeId?: string): Promise<void> {
   const asked = {
-    ...{ p_branch_id: branchId, p_about: about, p_pin_salt: pin.salt, p_pin_hash: pin.hash },
+    p_branch_id: branchId,
+    p_about: about,
+    p_pin_salt: pin.salt,
+    p_pin_hash: pin.hash,
     ...(employeeId && { p_employee_id: employeeId }),
   };
   untold.set(about, asked);

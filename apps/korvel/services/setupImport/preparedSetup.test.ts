@@ -22,7 +22,10 @@ const book = (price: string) => ({
     customers: [line({ customer_name: 'Liza' })],
     employees: [
       line({
-        ...{ full_name: 'Ben', base_rate: '600', app_access: 'yes', app_role: 'cashier' },
+        full_name: 'Ben',
+        base_rate: '600',
+        app_access: 'yes',
+        app_role: 'cashier',
         initial_pin: '1234',
       }),
     ],

@@ -88,7 +88,10 @@ const withoutBlanks = ({ cells, ...line }: FileLine): FileLine => ({
 
 export function readSetupWorkbook(fileName: string, bytes: Uint8Array): SetupWorkbook {
   const lists = <Item>(): Record<SetupScope, Item[]> => ({
-    ...{ catalogue: [], customers: [], employees: [], payroll: [] },
+    catalogue: [],
+    customers: [],
+    employees: [],
+    payroll: [],
   });
   const book = { rows: lists<FileLine>(), notTaken: lists<string>(), ignored: [] as string[] };
   const issues: FileIssue[] = [];
@@ -129,16 +132,22 @@ const SETUP_TEMPLATE: readonly Sheet[] = [
   [
     'Products & Inventory',
     {
-      ...{
-        product_name: 'Sample Product',
-        category: 'General',
-        model: '',
-        selling_price: 25,
-        wholesale_price: '',
-        wholesale_min_quantity: '',
-      },
-      ...{ cost_price: 18, unit: 'pcs', opening_stock: 50, low_stock_threshold: 10, sku: '', barcode: '' },
-      ...{ brand: '', size: '', item_kind: 'stock_item', inventory_policy: 'direct' },
+      product_name: 'Sample Product',
+      category: 'General',
+      model: '',
+      selling_price: 25,
+      wholesale_price: '',
+      wholesale_min_quantity: '',
+      cost_price: 18,
+      unit: 'pcs',
+      opening_stock: 50,
+      low_stock_threshold: 10,
+      sku: '',
+      barcode: '',
+      brand: '',
+      size: '',
+      item_kind: 'stock_item',
+      inventory_policy: 'direct',
     },
   ],
   [
@@ -155,15 +164,24 @@ const SETUP_TEMPLATE: readonly Sheet[] = [
   [
     'Employees',
     {
-      ...{ full_name: 'Sample Employee', employee_number: '', phone: '', email: '', address: '' },
-      ...{ department: '', position_title: '', attendance_enabled: 'TRUE' },
+      full_name: 'Sample Employee',
+      employee_number: '',
+      phone: '',
+      email: '',
+      address: '',
+      department: '',
+      position_title: '',
+      attendance_enabled: 'TRUE',
     },
   ],
   [
     'Payroll Setup',
     {
-      ...{ employee_name: 'Sample Employee', employee_number: '', compensation_type: 'fixed_salary' },
-      ...{ base_rate: 18000, pay_frequency: 'monthly' },
+      employee_name: 'Sample Employee',
+      employee_number: '',
+      compensation_type: 'fixed_salary',
+      base_rate: 18000,
+      pay_frequency: 'monthly',
     },
   ],
 ];

@@ -91,7 +91,10 @@ function bookingOf(
 ) {
   const isOnline = 'paymentMethod' in order;
   return {
-    ...{ action: 'book', provider: 'manual', businessId, branchId },
+    action: 'book',
+    provider: 'manual',
+    businessId,
+    branchId,
     ...(isOnline ? { onlineOrderId: order.id } : { distributionOrderId: order.id }),
     idempotencyKey: `${isOnline ? 'online' : 'distribution'}-courier:${order.id}:manual`,
     recipientName: order.customerName,

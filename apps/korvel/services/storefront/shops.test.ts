@@ -92,8 +92,13 @@ test('an order is seen on the devices within seconds, without the key to its cus
     publications.find(({ title }: { title: string }) => title === name).id;
   const accessToken = `${randomUUID()}-${randomUUID()}`;
   const { order } = await visit('online', {
-    ...{ action: 'submit_order', slug: 'nena-s-cafe', idempotencyKey: randomUUID(), accessToken },
-    ...{ customerName: 'Ana', customerPhone: '0917 123 4567', fulfilmentMethod: 'store_delivery' },
+    action: 'submit_order',
+    slug: 'nena-s-cafe',
+    idempotencyKey: randomUUID(),
+    accessToken,
+    customerName: 'Ana',
+    customerPhone: '0917 123 4567',
+    fulfilmentMethod: 'store_delivery',
     deliveryAddress: '12 Rizal St, Poblacion',
     lines: [
       { publicationId: publicationOf('Kape'), quantity: 2 },

@@ -82,9 +82,15 @@ test.each<[string, Partial<BusinessProfile>, Way, number]>([
 
   const own = { idempotencyKey: randomUUID(), accessToken: `${randomUUID()}-${randomUUID()}` };
   const request = {
-    ...{ action: 'submit_order', ...own, lines: [{ publicationId: listing, quantity: 1 }] },
-    ...{ customerName: 'Ana', customerPhone: '0917 123 4567', deliveryAddress: '12 Rizal St, Poblacion' },
-    ...{ fulfilmentMethod: way, total: 130 + deliveryFee, terms },
+    action: 'submit_order',
+    ...own,
+    lines: [{ publicationId: listing, quantity: 1 }],
+    customerName: 'Ana',
+    customerPhone: '0917 123 4567',
+    deliveryAddress: '12 Rizal St, Poblacion',
+    fulfilmentMethod: way,
+    total: 130 + deliveryFee,
+    terms,
   };
   const changed = { ...terms, rules: { ...terms.rules, taxRate: 3 } };
   expect(await visit({ ...request, terms: changed })).toMatchObject({ isChanged: true });
@@ -154,8 +160,12 @@ test('goods that came back are no longer packed, and their customer reads what w
     .throwOnError();
   const own = { idempotencyKey: randomUUID(), accessToken: `${randomUUID()}-${randomUUID()}` };
   const { order } = await visit({
-    ...{ action: 'submit_order', ...own, lines: [{ publicationId: listing, quantity: 2 }] },
-    ...{ customerName: 'Ana', customerPhone: '0917 123 4567', fulfilmentMethod: 'pickup' },
+    action: 'submit_order',
+    ...own,
+    lines: [{ publicationId: listing, quantity: 2 }],
+    customerName: 'Ana',
+    customerPhone: '0917 123 4567',
+    fulfilmentMethod: 'pickup',
     paymentMethod: 'qrph',
   });
   await device.functions.invoke('korvel-online-order-action', {

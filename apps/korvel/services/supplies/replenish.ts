@@ -61,7 +61,12 @@ export async function recordReplenishment(bought: NewReplenishment): Promise<Rep
         const { id: categoryId, name: categoryName } = expenseService.purchases;
         await bookExpense(
           {
-            ...{ id, businessId, branchId, amount: totalCost, categoryId, categoryName },
+            id,
+            businessId,
+            branchId,
+            amount: totalCost,
+            categoryId,
+            categoryName,
             date: philippineBusinessDate(createdAt),
             description: `${productName} · ${quantity} ${unit}`,
             paidBy: firstName,
@@ -74,20 +79,23 @@ export async function recordReplenishment(bought: NewReplenishment): Promise<Rep
         );
       }
       const made: Replenishment = {
-        ...{
-          id,
-          businessId,
-          branchId,
-          productId,
-          variantId,
-          productName,
-          quantity,
-          unit,
-          unitCost,
-          totalCost,
-        },
-        ...{ supplierName, paymentSource: paidFrom, purchaseOrderReference: bought.purchaseOrderReference },
-        ...{ marketRun: marketRunAt(createdAt), createdBy, createdAt, updatedAt: '' },
+        id,
+        businessId,
+        branchId,
+        productId,
+        variantId,
+        productName,
+        quantity,
+        unit,
+        unitCost,
+        totalCost,
+        supplierName,
+        paymentSource: paidFrom,
+        purchaseOrderReference: bought.purchaseOrderReference,
+        marketRun: marketRunAt(createdAt),
+        createdBy,
+        createdAt,
+        updatedAt: '',
       };
       const [saved = made] = await replenishments.save([made], together);
       return saved;

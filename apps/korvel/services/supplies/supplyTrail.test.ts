@@ -46,13 +46,19 @@ test('a supply is followed from the morning to its count, and counting the same 
     sessionContext: session,
     items: [{ ...line, inventoryPolicy: 'recipe' }],
     payments: [{ method: 'cash', amount: 500 }],
-    ...{ subtotal: 500, discountTotal: 0, taxTotal: 0, total: 500 },
+    subtotal: 500,
+    discountTotal: 0,
+    taxTotal: 0,
+    total: 500,
     tenderContext: { settlementKey: 'sale', online: false },
   });
   jest.setSystemTime(Date.now() + 60_000);
   await startProductionBatch({ ...scope, menuProductId: 'latte', menuName: 'Iced latte', plannedYield: 5 });
   expect(await trailOfMilk('2026-12-24')).toMatchObject({
-    ...{ openingQuantity: 1, replenishedQuantity: 4, actualConsumption: 2, expectedClosing: 3 },
+    openingQuantity: 1,
+    replenishedQuantity: 4,
+    actualConsumption: 2,
+    expectedClosing: 3,
     status: 'count_needed',
   });
 

@@ -247,7 +247,9 @@ const suppliesOf = (
   { businessId, branchId, query }: SupplyTrailQuery,
   { cooked }: Moved,
 ): InventoryFilter => ({
-  ...{ businessId, branchId, query },
+  businessId,
+  branchId,
+  query,
   kind: 'supplies',
   also: cooked,
 });

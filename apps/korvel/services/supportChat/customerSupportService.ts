@@ -107,7 +107,9 @@ async function follow(userId: string) {
     .on(
       'postgres_changes',
       {
-        ...{ event: '*', schema: 'public', table: 'korvel_support_tickets' },
+        event: '*',
+        schema: 'public',
+        table: 'korvel_support_tickets',
         filter: `owner_auth_user_id=eq.${userId}`,
       },
       tell,
@@ -166,7 +168,11 @@ const asWritten = (
   { id, ticketId, message, createdAt, attachment }: SupportOutboxEntry,
   deliveryStatus: SupportMessage['deliveryStatus'],
 ): SupportMessage => ({
-  ...{ id, ticketId, createdAt, senderRole: 'customer', deliveryStatus },
+  id,
+  ticketId,
+  createdAt,
+  senderRole: 'customer',
+  deliveryStatus,
   message: message || `Attachment: ${attachment?.fileName}`,
   attachments: [],
 });
@@ -225,7 +231,8 @@ export const customerSupportService = {
     const isQueued = await isWaiting(id);
     void record({ ...request, ticketId }, isQueued).catch(() => undefined);
     return {
-      ...{ queued: isQueued, ticketId },
+      queued: isQueued,
+      ticketId,
       message: asWritten(entry, isQueued ? 'failed' : 'sent'),
       ...(isQueued && { error }),
     };

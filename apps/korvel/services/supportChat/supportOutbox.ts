@@ -96,7 +96,11 @@ export async function addToOutbox({
       id: newUuid(),
       ticketId: known ?? newUuid(),
       ...(known ? {} : { opensTicket: true }),
-      ...{ subject, message, businessId, branchId, ownerUserId: userId },
+      subject,
+      message,
+      businessId,
+      branchId,
+      ownerUserId: userId,
       createdAt: new Date().toISOString(),
       attachment,
     };
@@ -141,7 +145,9 @@ async function deliver(entry: SupportOutboxEntry): Promise<void> {
     });
   }
   await insertOnce(cloud, 'korvel_support_messages', {
-    ...{ id, client_message_id: id, ticket_id: ticketId },
+    id,
+    client_message_id: id,
+    ticket_id: ticketId,
     sender_user_id: user.id,
     sender_role: 'customer',
     message: message || `Attachment: ${attachment?.fileName}`,
@@ -149,7 +155,9 @@ async function deliver(entry: SupportOutboxEntry): Promise<void> {
   });
   if (!attachment) return;
   await insertOnce(cloud, 'korvel_support_attachments', {
-    ...{ ticket_id: ticketId, message_id: id, uploader_user_id: user.id },
+    ticket_id: ticketId,
+    message_id: id,
+    uploader_user_id: user.id,
     file_path: attachment.filePath,
     file_name: attachment.fileName,
     mime_type: attachment.mimeType,

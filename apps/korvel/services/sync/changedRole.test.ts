@@ -14,8 +14,14 @@ const load = () => ({
 });
 
 const haircut: PosProduct = {
-  ...{ id: 'cut', productId: 'cut', name: 'Haircut', price: 150, unit: 'service', status: 'available' },
-  ...{ itemKind: 'service', inventoryPolicy: 'none' },
+  id: 'cut',
+  productId: 'cut',
+  name: 'Haircut',
+  price: 150,
+  unit: 'service',
+  status: 'available',
+  itemKind: 'service',
+  inventoryPolicy: 'none',
 };
 
 test('who is made a cashier has the bills that were open before, and who is one no more has none', async () => {

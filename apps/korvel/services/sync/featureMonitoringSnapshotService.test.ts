@@ -143,7 +143,9 @@ test('from afar, a clinic shows its figures and names no patient', async () => {
     registerFeatureSnapshotBuilder(
       key,
       async () => ({
-        ...{ title: key, summary: '', kpis },
+        title: key,
+        summary: '',
+        kpis,
         rows: [key === 'customers' ? { ...row, title: 'Luz Villanueva' } : row],
       }),
       ['customers'],

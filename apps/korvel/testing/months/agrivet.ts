@@ -45,9 +45,15 @@ async function quote(moment: Moment): Promise<void> {
   const goods = month.trade.shelf.filter(() => random() < 0.5);
   const chosen = [...goods, undefined].map((each) => ({ each, id: newUuid(), quantity: upTo(9, random) }));
   const lines = chosen.map(({ each, id, quantity }, sortOrder) => ({
-    ...{ id, groupId, sortOrder, quantity, finalUnitPrice: pesos(each?.price ?? 45_000) },
-    ...{ lineType: each ? ('product' as const) : ('labor' as const), catalogItemId: each?.id },
-    ...{ description: each?.name ?? 'Fitting', discount: { type: 'percent' as const, value: 10 } },
+    id,
+    groupId,
+    sortOrder,
+    quantity,
+    finalUnitPrice: pesos(each?.price ?? 45_000),
+    lineType: each ? ('product' as const) : ('labor' as const),
+    catalogItemId: each?.id,
+    description: each?.name ?? 'Fitting',
+    discount: { type: 'percent' as const, value: 10 },
   }));
   const customerId = oneOf(customers, random)?.id;
   const group = { id: groupId, type: 'equipment', name: 'Farm', discount: { value: 0 }, sortOrder: 0, lines };
@@ -60,7 +66,12 @@ async function quote(moment: Moment): Promise<void> {
     return { id, amount: ((each?.price ?? 45_000) * quantity * 9) / 10, stock };
   });
   month.keep<Quotation>(moment, {
-    ...{ kind: 'quotation', id: draft.id, lines: quoted, isAccepted: false, paid: 0, waiting: quoted },
+    kind: 'quotation',
+    id: draft.id,
+    lines: quoted,
+    isAccepted: false,
+    paid: 0,
+    waiting: quoted,
   });
 }
 
@@ -87,11 +98,9 @@ async function workOff(moment: Moment): Promise<void> {
   if (!quotation) return accept(moment);
   const lines = quotation.waiting.slice(0, upTo(quotation.waiting.length, random));
   const { jobOrder: order } = await own.plenboLifecycleRepository.convertToJobOrder({
-    ...{
-      draft: await draftOf(moment, quotation),
-      scope: 'lines',
-      selectedLineIds: lines.map(({ id }) => id),
-    },
+    draft: await draftOf(moment, quotation),
+    scope: 'lines',
+    selectedLineIds: lines.map(({ id }) => id),
   });
   quotation.waiting = quotation.waiting.filter((line) => !lines.includes(line));
   month.changed(quotation, moment);
@@ -163,11 +172,18 @@ async function lend(moment: Moment): Promise<void> {
   const { own, month, random } = moment;
   const amount = upTo(500_000, random);
   const { receivable } = await own.plenboAccountingRepository.createManualReceivable({
-    ...{ ...month.branch, customerId: oneOf(customers, random)?.id ?? '', amount: pesos(amount) },
-    ...{ dueDate: moment.day, reference: 'Seedlings' },
+    ...month.branch,
+    customerId: oneOf(customers, random)?.id ?? '',
+    amount: pesos(amount),
+    dueDate: moment.day,
+    reference: 'Seedlings',
   });
   month.keep<Quotation>(moment, {
-    ...{ kind: 'quotation', id: receivable.id, isAccepted: true, paid: 0, waiting: [] },
+    kind: 'quotation',
+    id: receivable.id,
+    isAccepted: true,
+    paid: 0,
+    waiting: [],
     lines: [{ id: receivable.id, amount, stock: {} }],
   });
   month.note(moment, owed(amount));

@@ -24,14 +24,18 @@ export async function spend(moment: Moment): Promise<void> {
   const isBill = random() < 0.4;
   if (isBill) {
     const bill = await own.billService.addBill({
-      ...{ ...month.branch, name: 'Meralco', amount: pesos(amount), dueDate: day },
+      ...month.branch,
+      name: 'Meralco',
+      amount: pesos(amount),
+      dueDate: day,
     });
     await own.billService.markPaid(month.branch, bill.id, { cashSource: 'cash_drawer' });
     month.keep<Spent>(moment, { kind: 'spent', id: bill.id, part: 'bills', amount, day, device });
   } else {
     const ice = { ...month.branch, categoryId: 'supplies', categoryName: 'Supplies', description: 'Yelo' };
     await own.expenseService.addExpense({
-      ...{ ...ice, id },
+      ...ice,
+      id,
       amount: pesos(amount),
       date: day,
       cashSource: 'cash_drawer',
@@ -150,19 +154,31 @@ export async function buy(moment: Moment): Promise<void> {
   }
   const wanted = [oneOf(goods, random), oneOf(goods, random)].flatMap((each) => each ?? []);
   const lines = [...new Set(wanted)].map((each) => ({
-    ...{ goods: each, orderedQty: upTo(20, random), unitCost: upTo(400, random) * 25 },
+    goods: each,
+    orderedQty: upTo(20, random),
+    unitCost: upTo(400, random) * 25,
   }));
   const { id, items } = await own.purchaseOrderService.createDraft({
     supplierId: SUPPLIER,
     items: lines.map(({ goods: { id: productId, name, unit }, orderedQty, unitCost }) => ({
-      ...{ productId, productName: name, unit, orderedQty, unitCost: pesos(unitCost) },
+      productId,
+      productName: name,
+      unit,
+      orderedQty,
+      unitCost: pesos(unitCost),
     })),
   });
   month.keep<Delivery>(moment, {
-    ...{ kind: 'delivery', id, isPaid: false, unbilled: 0 },
+    kind: 'delivery',
+    id,
+    isPaid: false,
+    unbilled: 0,
     total: lines.reduce((sum, { orderedQty, unitCost }) => sum + orderedQty * unitCost, 0),
     lines: lines.map(({ goods: { id: productId, name }, orderedQty: left, unitCost: cost }) => ({
-      ...{ itemId: items.find((item) => item.productId === productId)?.id ?? '', name, left, cost },
+      itemId: items.find((item) => item.productId === productId)?.id ?? '',
+      name,
+      left,
+      cost,
     })),
   });
 }
@@ -198,8 +214,11 @@ export async function payBill(moment: Moment): Promise<void> {
   );
   if (!delivery) return buy(moment);
   const { id } = await own.supplierBills.create({
-    ...{ ...month.branch, supplierName: 'Dagupan Trading', billNumber: newUuid().slice(0, 8) },
-    ...{ amount: pesos(delivery.unbilled), billDate: day },
+    ...month.branch,
+    supplierName: 'Dagupan Trading',
+    billNumber: newUuid().slice(0, 8),
+    amount: pesos(delivery.unbilled),
+    billDate: day,
   });
   month.keep<SupplierBill>(moment, { kind: 'bill', id, left: delivery.unbilled });
   month.note(moment, { 'owed to suppliers': delivery.unbilled });
@@ -259,14 +278,20 @@ export async function handOver(moment: Moment, employeeId: string): Promise<void
   const because = short > 0 ? oneOf(CAUSES, random) : undefined;
   const customerId = oneOf(customers, random)?.id ?? '';
   const { id } = await own.submitRemittance({
-    ...{ ...month.branch, posUnitId, idempotencyKey: `${day} ${device}`, expectedCash },
+    ...month.branch,
+    posUnitId,
+    idempotencyKey: `${day} ${device}`,
+    expectedCash,
     actualRemittance: pesos(expected - short),
     recipient: { destination: 'owner', recipientName: 'Nena', location: 'Store' },
     overallReason: short > 0 ? 'As it is tagged' : undefined,
     varianceItems: because
       ? [
           {
-            ...{ type: because, amount: pesos(short), title: 'Missing', occurredOn: day },
+            type: because,
+            amount: pesos(short),
+            title: 'Missing',
+            occurredOn: day,
             details: { customerId, employeeId },
           },
         ]
@@ -279,7 +304,16 @@ export async function handOver(moment: Moment, employeeId: string): Promise<void
     'handed over': expected,
   });
   const done = month.keep<HandOver>(moment, {
-    ...{ kind: 'hand-over', id, device, expected, float, day, short, because, customerId, notSpent: 0 },
+    kind: 'hand-over',
+    id,
+    device,
+    expected,
+    float,
+    day,
+    short,
+    because,
+    customerId,
+    notSpent: 0,
   });
   for (const spent of month.all<Spent>(moment, 'spent')) if (spent.device === device) spent.handOver ??= done;
 }

@@ -24,13 +24,19 @@ export async function bookParty(moment: Moment): Promise<void> {
   const host = oneOf(customers, random);
   const id = newUuid();
   const party: Party = {
-    ...{ kind: 'party', id, guests: 10 + upTo(90, random), price: 15_000 + upTo(100, random) * 25 },
-    ...{ cake: random() < 0.5 ? 150_050 : 0, paid: 0 },
+    kind: 'party',
+    id,
+    guests: 10 + upTo(90, random),
+    price: 15_000 + upTo(100, random) * 25,
+    cake: random() < 0.5 ? 150_050 : 0,
+    paid: 0,
   };
   const { guests: pax, price, cake } = party;
   const eventDate = new Date(Date.now() + upTo(20, random) * 86_400_000).toISOString().slice(0, 10);
   await own.cateringWorkspaceService.create({
-    ...{ ...month.branch, id, vertical: month.trade.vertical },
+    ...month.branch,
+    id,
+    vertical: month.trade.vertical,
     details: { customerId: host?.id, customerName: host?.name, eventDate, pax, pricePerPax: pesos(price) },
     additionalFees: cake > 0 ? [{ id: 'cake', label: 'Cake', mode: 'overall', amount: pesos(cake) }] : [],
     menuSelections: [{ catalogItemId: 'lumpia', productId: 'lumpia', name: 'Lumpia' }],

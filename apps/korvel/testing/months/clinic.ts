@@ -68,22 +68,24 @@ async function book(moment: Moment): Promise<void> {
   hours.set(`${day} ${place}`, hour + 1);
   const id = newUuid();
   await own.bookVisit({
-    ...{ ...month.branch, id, date: day, startTime: `${String(6 + hour).padStart(2, '0')}:00` },
+    ...month.branch,
+    id,
+    date: day,
+    startTime: `${String(6 + hour).padStart(2, '0')}:00`,
     patient: { id: customer?.id ?? '', displayName: customer?.name ?? '' },
     lines: chosen.map((service) => ({ id: newUuid(), serviceId: service.id, providerId: doctor?.id })),
   });
   const total = chosen.reduce((sum, { price }) => sum + price, 0);
   month.keep<Visit>(moment, {
-    ...{
-      kind: 'visit',
-      id,
-      total,
-      customerId: customer?.id ?? '',
-      isTreated: false,
-      isPaid: false,
-      ahead: 0,
-    },
-    ...{ lines: linesOf(chosen), gauze: chosen.reduce((sum, service) => sum + service.gauze, 0) },
+    kind: 'visit',
+    id,
+    total,
+    customerId: customer?.id ?? '',
+    isTreated: false,
+    isPaid: false,
+    ahead: 0,
+    lines: linesOf(chosen),
+    gauze: chosen.reduce((sum, service) => sum + service.gauze, 0),
   });
   month.note(moment, owed(total));
 }
@@ -183,7 +185,9 @@ async function walkIn(moment: Moment): Promise<void> {
   const patient = oneOf(customers, random) ?? customers[0];
   const cart = own.createPosCart(month.branch.businessId);
   await own.takeToTill(cart, month.branch, {
-    ...{ patientId: patient?.id, patientName: patient?.name, serviceIds: chosen.map(({ id }) => id) },
+    patientId: patient?.id,
+    patientName: patient?.name,
+    serviceIds: chosen.map(({ id }) => id),
   });
   const total = chosen.reduce((sum, { price }) => sum + price, 0);
   const { payment, paid } = payFor(moment, total, patient?.id);

@@ -64,8 +64,14 @@ async function quote(moment: Moment): Promise<void> {
   const id = newUuid();
   await own.createHardwareQuotation(month.branch, cart, { id, depositAmount: 0 });
   month.keep<Quotation>(moment, {
-    ...{ kind: 'quotation', id, customerId: customer?.id ?? '', paid: 0, isCleared: false },
-    ...{ lines: lines.map((line) => ({ ...line, out: 0 })), goods: sumOf(lines), back: 0 },
+    kind: 'quotation',
+    id,
+    customerId: customer?.id ?? '',
+    paid: 0,
+    isCleared: false,
+    lines: lines.map((line) => ({ ...line, out: 0 })),
+    goods: sumOf(lines),
+    back: 0,
   });
   month.note(moment, owed(month.billed(sumOf(lines))));
 }
@@ -84,7 +90,10 @@ async function pay(moment: Moment): Promise<void> {
   const part = { share: pesos(share), key: newUuid(), payment };
   const sale = await own.payPart(refOf(moment, quotation), part, month.place);
   noteSale(moment, sale, {
-    ...{ total: share, paid, customerId, ofOrder: quotation.id },
+    total: share,
+    paid,
+    customerId,
+    ofOrder: quotation.id,
     lines: isLast ? lines.map((line) => ({ ...line, stock: {} })) : [],
     spent: isLast ? costOfRest(month, quotation) : 0,
   });

@@ -89,7 +89,11 @@ async function takeIn(moment: Moment): Promise<void> {
   const customer = oneOf(customers, random) ?? customers[0];
   const id = newUuid();
   const ticket = await own.laundryTickets.receive({
-    ...{ ...month.branch, id, isRush, customerId: customer?.id, customerName: customer?.name ?? '' },
+    ...month.branch,
+    id,
+    isRush,
+    customerId: customer?.id,
+    customerName: customer?.name ?? '',
     services: load.map(({ found: service, quantity }) => ({ service, quantity })),
     promisedAt: `${moment.day}T20:00:00+08:00`,
   });
@@ -98,7 +102,12 @@ async function takeIn(moment: Moment): Promise<void> {
   const total = sum + costOf(sum, rush / 100);
   expect(ticket.total).toBe(pesos(total));
   const bag = month.keep<Bag>(moment, {
-    ...{ kind: 'bag', id, total, paid: 0, stage: -1, customerId: customer?.id ?? '' },
+    kind: 'bag',
+    id,
+    total,
+    paid: 0,
+    stage: -1,
+    customerId: customer?.id ?? '',
     lines: load.map(({ found, quantity, amount }) => ({ id: found.id, quantity, amount, stock: {} })),
     powder: load.reduce((all, { service, quantity }) => all + service.powder * quantity, 0),
   });
@@ -215,8 +224,14 @@ export const laundry: Trade = {
   async open({ own, month: { branch } }) {
     for (const { name, unit, price, rush, powder: quantity } of services) {
       const { id } = await own.saveLaundryService({
-        ...{ ...branch, name, pricingUnit: unit, unitPrice: pesos(price), rushSurchargePercent: rush },
-        ...{ category: 'wash_dry_fold', minimumQuantity: 1, standardTurnaroundHours: 24 },
+        ...branch,
+        name,
+        pricingUnit: unit,
+        unitPrice: pesos(price),
+        rushSurchargePercent: rush,
+        category: 'wash_dry_fold',
+        minimumQuantity: 1,
+        standardTurnaroundHours: 24,
       });
       if (quantity === 0) continue;
       const needs = { productId: powder.id, name: powder.name, unit: powder.unit, quantity, serves: 1 };

@@ -177,7 +177,9 @@ async function revise(moment: Moment): Promise<void> {
   const view = cart.view();
   await own.reviseOrder({
     ...refOf(moment, table),
-    ...{ cart: view.cart, details: own.detailsOfSale(view), before: view.takenUp },
+    cart: view.cart,
+    details: own.detailsOfSale(view),
+    before: view.takenUp,
   });
   month.note(
     moment,
@@ -205,7 +207,11 @@ async function payShare(moment: Moment): Promise<void> {
   const part = { share: pesos(share), discount, key: newUuid(), payment, customer };
   const sale = await own.payPart(refOf(moment, table), part, month.place);
   noteSale(moment, sale, {
-    ...{ total: share - off, discount: off, paid, lines: [], customerId: guest?.id },
+    total: share - off,
+    discount: off,
+    paid,
+    lines: [],
+    customerId: guest?.id,
     ofOrder: table.id,
   });
   month.note(moment, owed(-share));
@@ -263,7 +269,7 @@ async function payAtCounter(moment: Moment): Promise<void> {
   const id = sale.operationalOrderId ?? '';
   noteSale(moment, sale, { total, paid, lines: bare(lines), customerId: guest?.id, ofOrder: id });
   month.note(moment, stockOf(lines));
-  month.keep(moment, { ...{ kind: 'left', id, lines, paid: 0, off: 0 } });
+  month.keep(moment, { kind: 'left', id, lines, paid: 0, off: 0 });
 }
 
 /** The guests come back: the bill was another table's. With nothing paid it is called off; else the rest is owed again. */

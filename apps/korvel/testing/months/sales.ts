@@ -138,9 +138,19 @@ export function noteSale(
     customerId ? { [`points ${customerId}`]: points } : {},
   );
   return month.keep(moment, {
-    ...{ kind: 'receipt', id: sale.id, day, total, paid, customerId, lines, adds, points },
-    ...{ refunded: 0, rate: lines.length > 0 ? total / worthOf(lines) : 1 },
-    ...{ ofOrder, share: total + discount },
+    kind: 'receipt',
+    id: sale.id,
+    day,
+    total,
+    paid,
+    customerId,
+    lines,
+    adds,
+    points,
+    refunded: 0,
+    rate: lines.length > 0 ? total / worthOf(lines) : 1,
+    ofOrder,
+    share: total + discount,
   } satisfies Receipt);
 }
 

@@ -96,9 +96,14 @@ export function reportBy(sums: Sums): Awaited<ReturnType<typeof reportOf>> {
     Object.entries(sums).reduce((sum, [name, amount]) => (name.slice(11) === part ? sum + amount : sum), 0);
   const sold = of('sales') - of('refunds');
   return {
-    ...{ sold, byDay: sold, byMethod: of('sales'), paidBack: of('refunds') },
-    ...{ receipts: of('sales, how many'), voided: of('voids, how many') },
-    ...{ spent: of('expenses'), handedOver: sums['handed over'] ?? 0 },
+    sold,
+    byDay: sold,
+    byMethod: of('sales'),
+    paidBack: of('refunds'),
+    receipts: of('sales, how many'),
+    voided: of('voids, how many'),
+    spent: of('expenses'),
+    handedOver: sums['handed over'] ?? 0,
   };
 }
 

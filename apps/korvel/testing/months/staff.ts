@@ -57,9 +57,17 @@ export async function hire(moment: Moment): Promise<string[]> {
   const ids: string[] = [];
   for (const { name: fullName, salaryType, rate } of workers) {
     const { id } = await own.employeeService.createEmployee({
-      ...{ ...month.branch, fullName, salaryType, salaryAmount: pesos(rate), role: 'cashier' },
-      ...{ payrollEnabled: true, paySchedule: 'weekly', hireDate: '2025-01-06' },
-      ...{ attendanceEnabled: salaryType !== 'fixed_salary', shiftStart: '08:00', shiftEnd: '16:00' },
+      ...month.branch,
+      fullName,
+      salaryType,
+      salaryAmount: pesos(rate),
+      role: 'cashier',
+      payrollEnabled: true,
+      paySchedule: 'weekly',
+      hireDate: '2025-01-06',
+      attendanceEnabled: salaryType !== 'fixed_salary',
+      shiftStart: '08:00',
+      shiftEnd: '16:00',
     });
     month.keep<Employee>(moment, { kind: 'employee', id, place: ids.length });
     ids.push(id);
@@ -83,8 +91,11 @@ export async function lendToStaff(moment: Moment): Promise<void> {
   const { id: employeeId = '', place = 0 } = oneOf(employees, random) ?? {};
   const [amount, instalment] = [upTo(30_000, random), upTo(10_000, random)];
   const { id } = await own.loanService.addLoan({
-    ...{ ...month.branch, employeeId, reason: 'School' },
-    ...{ amount: pesos(amount), monthlyDeduction: pesos(instalment) },
+    ...month.branch,
+    employeeId,
+    reason: 'School',
+    amount: pesos(amount),
+    monthlyDeduction: pesos(instalment),
   });
   month.keep<Loan>(moment, { kind: 'loan', id, place, left: amount, instalment });
   month.note(moment, { 'owed on loans': amount });

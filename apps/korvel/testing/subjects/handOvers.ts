@@ -36,7 +36,10 @@ export function handOvers(session: KorvelSession & BranchScope): Subject<Own> {
     const missing = Math.ceil(random() * 50);
     const type = random() < 0.5 ? ('expense' as const) : ('customer_utang' as const);
     await own.submitRemittance({
-      ...{ ...drawer, idempotencyKey: newUuid(), expectedCash, actualRemittance: expectedCash - missing },
+      ...drawer,
+      idempotencyKey: newUuid(),
+      expectedCash,
+      actualRemittance: expectedCash - missing,
       recipient: { destination: 'owner', recipientName: 'Nena', location: 'Store' },
       overallReason: 'As it says',
       varianceItems: [{ type, amount: missing, title: 'Ice', details: { customerId: BEN } }],

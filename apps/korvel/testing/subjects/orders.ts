@@ -42,7 +42,11 @@ const dishOf = (random: () => number, more: Partial<OrderLine> = {}) =>
   random() < 0.5
     ? dish(more)
     : dish({
-        ...{ catalogItemId: LATTE, productId: LATTE, name: 'Latte', inventoryPolicy: 'recipe', uses: RECIPE },
+        catalogItemId: LATTE,
+        productId: LATTE,
+        name: 'Latte',
+        inventoryPolicy: 'recipe',
+        uses: RECIPE,
         ...more,
       });
 
@@ -108,17 +112,24 @@ export function orders(session: KorvelSession): Subject<Own> {
     const settlementKey = randomUUID();
     await own.settleLocal(
       {
-        ...{ ...branch, sessionContext: session, idempotencyKey: settlementKey },
+        ...branch,
+        sessionContext: session,
+        idempotencyKey: settlementKey,
         items: [
           {
-            ...{ catalogItemId: LOMI, productId: LOMI, name: 'Lomi' },
+            catalogItemId: LOMI,
+            productId: LOMI,
+            name: 'Lomi',
             price: amount,
             qty: 1,
             inventoryPolicy: 'none',
           },
         ],
         payments: [{ method: 'cash', amount }],
-        ...{ subtotal: amount, discountTotal: 0, taxTotal: 0, total: amount },
+        subtotal: amount,
+        discountTotal: 0,
+        taxTotal: 0,
+        total: amount,
         advanceOrderId: order.id,
         tenderContext: { settlementKey, online: false, receiptPrefix: 'OR' },
       },

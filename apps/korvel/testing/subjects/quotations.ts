@@ -42,21 +42,24 @@ export function quotations(session: KorvelSession & BranchScope, cloud: TestClou
   const oneOf = <T>(list: readonly T[], random: () => number) => list[Math.floor(random() * list.length)];
 
   const lineOf = (groupId: string, random: () => number) => ({
-    ...{ id: randomUUID(), groupId, lineType: 'custom' as const, description: 'Feeds', sortOrder: 0 },
-    ...{ quantity: Math.ceil(random() * 9), finalUnitPrice: Math.ceil(random() * 99_999) / 100 },
+    id: randomUUID(),
+    groupId,
+    lineType: 'custom' as const,
+    description: 'Feeds',
+    sortOrder: 0,
+    quantity: Math.ceil(random() * 9),
+    finalUnitPrice: Math.ceil(random() * 99_999) / 100,
     discount: { type: 'percent' as const, value: Math.floor(random() * 20) },
   });
 
   function changed(draft: PlenboQuotation, random: () => number): PlenboQuotation {
     const group = draft.groups[0] ?? {
-      ...{
-        id: randomUUID(),
-        type: 'equipment',
-        name: 'Farm',
-        discount: { value: 0 },
-        sortOrder: 0,
-        lines: [],
-      },
+      id: randomUUID(),
+      type: 'equipment',
+      name: 'Farm',
+      discount: { value: 0 },
+      sortOrder: 0,
+      lines: [],
     };
     const kept = group.lines.length > 1 && random() < 0.3 ? group.lines.slice(1) : group.lines;
     const lines = [...kept, lineOf(group.id, random)];

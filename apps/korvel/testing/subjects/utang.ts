@@ -33,8 +33,12 @@ export function utang(
         // Whichever devices are apart open the same account.
         const createdAt = new Date().toISOString();
         const customer = {
-          ...{ id, businessId, customerName, status: 'active' as const },
-          ...{ createdAt, updatedAt: '' },
+          id,
+          businessId,
+          customerName,
+          status: 'active' as const,
+          createdAt,
+          updatedAt: '',
         };
         if (!(await own.customerById(id))) await own.customers.save([customer]);
         await own.creditService.openAccount({

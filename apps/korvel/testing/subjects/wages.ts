@@ -126,8 +126,15 @@ export function wages(session: KorvelSession & BranchScope): Subject<Own> {
           salaryAmount: 3000,
         };
         const worker = {
-          ...{ ...branch, ...paid, fullName, role: 'cashier', paySchedule: 'weekly', hireDate: '2025-01-06' },
-          ...{ shiftStart: '08:00', shiftEnd: '17:00', paidLeaveBalance: CREDIT },
+          ...branch,
+          ...paid,
+          fullName,
+          role: 'cashier',
+          paySchedule: 'weekly',
+          hireDate: '2025-01-06',
+          shiftStart: '08:00',
+          shiftEnd: '17:00',
+          paidLeaveBalance: CREDIT,
         } as Parameters<Own['newEmployee']>[0];
         const employee = own.newEmployee(worker, id, '2025-01-06T00:00:00.000Z', '2025-01-06');
         await own.writeTogether((together) => own.storeEmployee(undefined, employee, together));

@@ -22,8 +22,13 @@ export const noKindBefore: KindsBefore = { kinds: {}, units: {}, hidden: {} };
 
 /** The fields that only counted goods show. What was left in them would be saved unseen, or refused. */
 const UNCOUNTED = {
-  ...{ openingStock: '', expiryDate: '', tracksMeters: false, metersPerUnit: '' },
-  ...{ purchasePackName: '', purchasePackQuantity: '', purchasePackCost: '' },
+  openingStock: '',
+  expiryDate: '',
+  tracksMeters: false,
+  metersPerUnit: '',
+  purchasePackName: '',
+  purchasePackQuantity: '',
+  purchasePackCost: '',
 };
 const NOT_IN_BULK = { dealerPrice: '', wholesaleTiers: [] };
 

@@ -143,7 +143,8 @@ export async function showCode(
   }
   const { pairingToken, qrValue, expiresAt } = await devicePairingService.create(session, key, posUnitId);
   return {
-    ...{ qrValue, expiresAt },
+    qrValue,
+    expiresAt,
     follow: () => devicePairingService.sourceStatus(pairingToken),
     approve: () => devicePairingService.approve(pairingToken),
     reject: () => devicePairingService.reject(pairingToken),

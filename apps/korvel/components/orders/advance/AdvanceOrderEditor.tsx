@@ -75,7 +75,9 @@ export function AdvanceOrderEditor({ order, branch, onClose }: AdvanceOrderEdito
       // A day that has passed stays as it was: the order is late, and can be changed all the same.
       const isMoved = schedule.readyDate !== start.readyDate || schedule.readyTime !== start.readyTime;
       const details = readSchedule(schedule, {
-        ...{ vertical: vertical.id, total: view.due, hasCustomer: true },
+        vertical: vertical.id,
+        total: view.due,
+        hasCustomer: true,
         mayBeOver: !isMoved,
       });
       if (typeof details === 'string') throw new UserActionError(details);

@@ -6,10 +6,21 @@ import { ReleaseDialog } from './ReleaseDialog';
 type Order = ComponentProps<typeof ReleaseDialog>['order'];
 
 const orderOf = (lines: Readonly<Record<string, number>>, released: Order['released'] = {}): Order => ({
-  ...{ orderNumber: 'Q-1', customerName: 'Pedro', released },
+  orderNumber: 'Q-1',
+  customerName: 'Pedro',
+  released,
   lines: Object.entries(lines).map(([id, quantity]) => ({
-    ...{ id, name: id, catalogItemId: id, productId: id, unitPrice: 1, quantity },
-    ...{ lineTotal: quantity, seq: 1, at: '', deviceId: 'till', status: 'draft' as const },
+    id,
+    name: id,
+    catalogItemId: id,
+    productId: id,
+    unitPrice: 1,
+    quantity,
+    lineTotal: quantity,
+    seq: 1,
+    at: '',
+    deviceId: 'till',
+    status: 'draft' as const,
   })),
 });
 

@@ -145,7 +145,10 @@ const dishOf = ({
   itemKind,
   inventoryPolicy,
 }: PosProductShell): CateringDish => ({
-  ...{ catalogItemId: id, productId, variantId, name },
+  catalogItemId: id,
+  productId,
+  variantId,
+  name,
   ...(itemKind && { itemKind }),
   ...(inventoryPolicy && { inventoryPolicy }),
 });

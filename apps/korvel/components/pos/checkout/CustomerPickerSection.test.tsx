@@ -49,7 +49,10 @@ test('who bought on utang last, or came on file just now, needs no typing', asyn
   ]);
   const charge = { ...place, type: 'charge', amount: 20, creditAccountId: 'a', updatedAt: '' };
   const charges = ['c1', 'c2', 'c1'].map((customerId, at) => ({
-    ...{ ...charge, id: `${at}`, customerId, createdAt: `2026-12-2${at}T01:00:00.000Z` },
+    ...charge,
+    id: `${at}`,
+    customerId,
+    createdAt: `2026-12-2${at}T01:00:00.000Z`,
   }));
   await creditTransactions.save(charges as CreditTransaction[]);
   const names = async () =>
@@ -70,13 +73,11 @@ test('the till knows the holder of a member card, and what was promised to them'
   await act(async () => {
     await customers.save([selected]);
     const program = await rewardProgramService.saveProgram({
-      ...{
-        ...branch,
-        kind: 'membership',
-        name: 'Suki Club',
-        enabled: true,
-        publicRegistrationEnabled: false,
-      },
+      ...branch,
+      kind: 'membership',
+      name: 'Suki Club',
+      enabled: true,
+      publicRegistrationEnabled: false,
       configuration: { benefits: ['10% off bread', 'First in line'] },
     });
     await rewardProgramService.enrollCustomer({ customerId: selected.id, program });

@@ -56,7 +56,11 @@ export const wholePayment = (balance: number, method: PaymentPart['method']): Pa
   total: written(balance),
   parts: [
     {
-      ...{ id: newUuid(), amount: written(balance), method, other: '', reference: '' },
+      id: newUuid(),
+      amount: written(balance),
+      method,
+      other: '',
+      reference: '',
       paidAt: philippineBusinessDate(),
     },
   ],
@@ -71,7 +75,10 @@ export function splitByMonth({ total, parts }: PaymentDraft, count: number): Pay
     total,
     parts: amounts.map((amount, index) => ({
       ...(parts[index] ?? {
-        ...{ id: newUuid(), method: first?.method ?? 'cash', other: '', reference: '' },
+        id: newUuid(),
+        method: first?.method ?? 'cash',
+        other: '',
+        reference: '',
         paidAt: addPaymentMonths(start, index),
       }),
       amount: written(amount),
@@ -137,7 +144,9 @@ export const partsToRecord = ({ parts }: PaymentDraft): PaymentPart[] =>
   parts
     .filter(({ amount }) => amountOf(amount) > 0)
     .map(({ amount, method, other, reference, paidAt }) => ({
-      ...{ amount: amountOf(amount), method, paidAt },
+      amount: amountOf(amount),
+      method,
+      paidAt,
       reference: reference.trim() || undefined,
       otherMethodNotes: method === 'other' ? other.trim() : undefined,
     }));

@@ -23,7 +23,9 @@ export function SignatureDialog({ branchId, known, onSaved, onClose }: Signature
     save: async (typed) =>
       onSaved(
         await savePlenboSavedSignature({
-          ...{ id: known.id, branchId, ...typed },
+          id: known.id,
+          branchId,
+          ...typed,
           signatureFileRef: drawn ?? known.signatureFileRef ?? '',
         }),
       ),

@@ -34,8 +34,10 @@ export function normalizeTemplate(template: PlenboQuotationTemplate): PlenboQuot
     signatoryName || signatureFileRef
       ? [
           {
-            ...{ id: 'primary', name: signatoryName || 'Authorized signatory' },
-            ...{ title: signatoryTitle, signatureFileRef },
+            id: 'primary',
+            name: signatoryName || 'Authorized signatory',
+            title: signatoryTitle,
+            signatureFileRef,
           },
         ]
       : [];

@@ -48,7 +48,9 @@ async function withPackages(
   const partsOf = (line: MadeLine): MadeLine[] =>
     isPackage(line)
       ? (packages.get(line.productId)?.packageServiceIds ?? []).map((productId) => ({
-          ...{ productId, itemKind: 'service' as const, inventoryPolicy: 'none' as const },
+          productId,
+          itemKind: 'service' as const,
+          inventoryPolicy: 'none' as const,
         }))
       : [line];
   const parts = lines.map(partsOf);

@@ -84,7 +84,9 @@ export function takenBy(line: Sold): Use[] {
   if (!isDirect(line)) return uses.map((use) => ({ ...use, quantity: roundQuantity(use.quantity * qty) }));
   return [
     {
-      ...{ productId, variantId: variantId || undefined, unitCost },
+      productId,
+      variantId: variantId || undefined,
+      unitCost,
       quantity: roundQuantity(baseQuantity),
       unit: line.baseUnit,
     },

@@ -38,7 +38,9 @@ function causeOf(order: Order, { issue, acceptance, jobs }: Paper, place: string
   }[owedFrom]();
   const causes = byRule.map(
     ({ id, seq, at }): Cause => ({
-      ...{ id, seq, at },
+      id,
+      seq,
+      at,
       dueDate: philippineBusinessDate(Date.parse(at) + dueDays * DAY_MS),
       jobId: id === acceptance.id ? undefined : jobId,
     }),

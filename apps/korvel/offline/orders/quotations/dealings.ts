@@ -65,7 +65,11 @@ const deedOf = (
   number: string,
   reason?: unknown,
 ): Dealing => ({
-  ...{ matter: 'deed', id, type, place: at, number },
+  matter: 'deed',
+  id,
+  type,
+  place: at,
+  number,
   more: {
     // An answer that comes through a link is the customer's own deed.
     actorName: deviceId === 'cloud' ? 'Customer' : sentBy?.name,
@@ -112,7 +116,11 @@ function deedsIn(order: Order): Dealing[] {
 function quotationsIn(order: Order): Dealing[] {
   const { paper } = readOrder(order);
   return (order.issues ?? []).map(({ id, at, number, shares, details }) => ({
-    ...{ matter: 'account', id, type: 'quotation', number, customerId: details.customerId },
+    matter: 'account',
+    id,
+    type: 'quotation',
+    number,
+    customerId: details.customerId,
     place: placeOn(details.quotationDate ?? philippineBusinessDate(at), at),
     amount: roundMoney(Object.values(shares).reduce((sum, share) => sum + share, 0)),
     ...(paper?.issue?.id === id
@@ -132,9 +140,13 @@ function quotationsIn(order: Order): Dealing[] {
 
 const jobsIn = (order: Order): Dealing[] =>
   (readOrder(order).paper?.jobs ?? []).map((job) => ({
-    ...{ matter: 'account', id: `job:${job.id}`, type: 'job_order', number: job.jobOrderNumber },
+    matter: 'account',
+    id: `job:${job.id}`,
+    type: 'job_order',
+    number: job.jobOrderNumber,
     place: placeOn(philippineBusinessDate(job.createdAt), job.createdAt),
-    ...{ amount: job.totalAmount, status: job.status },
+    amount: job.totalAmount,
+    status: job.status,
     more: { sourceId: job.id, ...equipmentOf(job.lines.map(({ group }) => group)) },
   }));
 
@@ -154,14 +166,24 @@ function moneyIn(order: Order): Dealing[] {
   const payments = order.payments.filter(({ amount }) => amount !== 0).sort(inOrder);
   return [
     {
-      ...{ matter: 'account', id: `receivable:${order.id}`, type: 'receivable', number, status, more },
+      matter: 'account',
+      id: `receivable:${order.id}`,
+      type: 'receivable',
+      number,
+      status,
+      more,
       place: placeOn(philippineBusinessDate(first.at), first.at),
       amount: roundMoney(debt.charges.reduce((sum, { amount }) => sum + Math.max(0, amount), 0)),
       until: balance > CENTAVO_TOLERANCE ? debt.dueDate : undefined,
     },
     ...payments.map(
       ({ id, at, amount, paidOn, tenders }, index): Dealing => ({
-        ...{ matter: 'account', id: `payment:${id}`, type: 'payment', amount, status: 'paid', more },
+        matter: 'account',
+        id: `payment:${id}`,
+        type: 'payment',
+        amount,
+        status: 'paid',
+        more,
         place: placeOn(paidOn ?? philippineBusinessDate(at), at),
         number: tenders[0]?.referenceNumber || `PAY-${number}-${String(index + 1).padStart(2, '0')}`,
       }),
@@ -173,7 +195,12 @@ function moneyIn(order: Order): Dealing[] {
 function turnsIn(order: Order): Dealing[] {
   const checks = order.changes.filter(({ set }) => set.check);
   return [...(readOrder(order).debt?.charges ?? []), ...checks].map(({ id, at: place }) => ({
-    ...{ matter: 'turn', id, type: 'turn', place, number: '', more: {} },
+    matter: 'turn',
+    id,
+    type: 'turn',
+    place,
+    number: '',
+    more: {},
   }));
 }
 
@@ -213,7 +240,11 @@ export function dealingsOfPaper(paper: BusinessDocument): string | undefined {
     return deedOf(event, `${type}.${event.kind}`, number, reason ?? notes ?? recipient ?? name);
   });
   const own: Dealing = {
-    ...{ matter: 'account', id, number, amount, more: { sourceId, generatedBy } },
+    matter: 'account',
+    id,
+    number,
+    amount,
+    more: { sourceId, generatedBy },
     type: type === 'accounts_receivable' ? 'sales_receipt' : type,
     place: placeOn(date, createdAt),
     status: isCancelled ? 'cancelled' : 'generated',

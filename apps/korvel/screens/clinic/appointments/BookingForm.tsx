@@ -111,7 +111,9 @@ export function BookingForm({
     serviceId: string;
     providerId?: string;
   }): Line => ({
-    ...{ id, serviceId, providerId },
+    id,
+    serviceId,
+    providerId,
   });
   const [startLines] = useState((): Line[] => {
     const given =
@@ -188,7 +190,9 @@ export function BookingForm({
           // The visits before this one stand; pressed again, only what is missing is booked.
           throw new UserActionError(
             fillText('{count} booked. {date}: {reason}', {
-              ...{ count: booked.length, date: shortDayText(failure.date), reason: failure.message },
+              count: booked.length,
+              date: shortDayText(failure.date),
+              reason: failure.message,
             }),
           );
         }
@@ -226,10 +230,15 @@ export function BookingForm({
           {
             ...hours,
             bufferMinutes: Math.max(hours.bufferMinutes, longestRest(planned.map(({ service }) => service))),
-            ...{ date: values.date, branchId: branch.branchId, visitId: visit?.id, resources: rooms },
+            date: values.date,
+            branchId: branch.branchId,
+            visitId: visit?.id,
+            resources: rooms,
             lines: planned.map(({ id, service, provider }) => ({
-              ...{ id, durationMinutes: service?.durationMinutes ?? 0 },
-              ...{ providerId: provider?.id, providerName: provider?.displayName },
+              id,
+              durationMinutes: service?.durationMinutes ?? 0,
+              providerId: provider?.id,
+              providerName: provider?.displayName,
             })),
           },
           taken,
@@ -242,8 +251,11 @@ export function BookingForm({
   const addService = (line: Line) => (name: string) =>
     void saveClinicService({
       ...branch,
-      ...{ kind: 'service', name, price: 0 },
-      ...{ durationMinutes: hours.slotMinutes, bufferMinutes: hours.bufferMinutes },
+      kind: 'service',
+      name,
+      price: 0,
+      durationMinutes: hours.slotMinutes,
+      bufferMinutes: hours.bufferMinutes,
     }).then(
       ({ id }) => setLine(line.id, { serviceId: id, newPrice: '' }),
       sayFailure('The service was not added'),
@@ -251,7 +263,8 @@ export function BookingForm({
   const addProvider = (line: Line) => (displayName: string) =>
     void saveProvider({
       ...branch,
-      ...{ displayName, availability: usualHours(hours.opensAt, hours.closesAt) },
+      displayName,
+      availability: usualHours(hours.opensAt, hours.closesAt),
     }).then(({ id }) => setLine(line.id, { providerId: id }), sayFailure('The provider was not added'));
 
   let from = values.startTime;
@@ -335,7 +348,10 @@ export function BookingForm({
                 accessibilityLabel="Provider"
                 placeholder="Search service provider"
                 options={providers.map(({ id, displayName, title }) => ({
-                  ...{ key: id, label: displayName, isName: true, description: title },
+                  key: id,
+                  label: displayName,
+                  isName: true,
+                  description: title,
                 }))}
                 selectedKey={line.providerId}
                 onSelect={(providerId) => setLine(line.id, { providerId })}
@@ -421,7 +437,8 @@ export function BookingForm({
             {values.startTime && minutes > 0 ? (
               <AppText muted>
                 {fillText('Calculated end {time} · {count} minutes', {
-                  ...{ time: timeAfter(values.startTime, minutes), count: minutes },
+                  time: timeAfter(values.startTime, minutes),
+                  count: minutes,
                 })}
               </AppText>
             ) : null}

@@ -63,14 +63,13 @@ test('a request of somebody who is not on file looks for them by name', async ()
   const { service, open } = await openDesk();
   const today = philippineBusinessDate();
   await saveRequest({
-    ...{
-      ...branch,
-      kind: 'booking',
-      patientName: 'Bea',
-      serviceIds: [service.id],
-      serviceNames: ['Check-up'],
-    },
-    ...{ from: today, until: today },
+    ...branch,
+    kind: 'booking',
+    patientName: 'Bea',
+    serviceIds: [service.id],
+    serviceNames: ['Check-up'],
+    from: today,
+    until: today,
   });
   await open();
   await press('Requests');
@@ -83,7 +82,8 @@ test('a doctor whose account nobody has chosen reads what is missing, in place o
   await openDesk();
   await roleManagementService.setRoleActive('vertical_operator', true, branch);
   await openScreen(<ClinicAppointmentsScreen />, {
-    ...{ vertical: 'clinic', role: 'vertical_operator' },
+    vertical: 'clinic',
+    role: 'vertical_operator',
   });
   await waitFor(() => screen.getByText('Which doctor are you?'));
 });

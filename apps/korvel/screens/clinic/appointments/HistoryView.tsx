@@ -69,7 +69,9 @@ export function HistoryView({ branch, acts, range, previews = false }: HistoryVi
       pageOfVisits(
         {
           ...branch,
-          ...{ search, from: from || undefined, until: until || undefined },
+          search,
+          from: from || undefined,
+          until: until || undefined,
           status: VISIT_STATUSES.find((each) => each === status),
         },
         { after, limit },

@@ -260,14 +260,20 @@ function RequestForm({
       <AdaptiveOptionSelector
         label="Service"
         options={services.map(({ id, name, durationMinutes }) => ({
-          ...{ key: id, label: name, isName: true, description: `${durationMinutes} min` },
+          key: id,
+          label: name,
+          isName: true,
+          description: `${durationMinutes} min`,
         }))}
         {...form.selection('serviceId')}
       />
       <AdaptiveOptionSelector
         label="Preferred provider (optional)"
         options={providers.map(({ id, displayName, title }) => ({
-          ...{ key: id, label: displayName, isName: true, description: title },
+          key: id,
+          label: displayName,
+          isName: true,
+          description: title,
         }))}
         {...form.selection('providerId')}
       />

@@ -18,8 +18,13 @@ test('the desk sees the deposit that a patient was asked for, and takes it', asy
   const { patient } = await savePatient({ ...branch, displayName: 'Luz Reyes' });
   if (!patient) throw new Error('Nobody else is on file.');
   await bookVisit({
-    ...{ ...branch, id: randomUUID(), patient, date: philippineBusinessDate(), startTime: '09:00' },
-    ...{ lines: [{ id: randomUUID(), serviceId: service.id }], depositRequired: 200 },
+    ...branch,
+    id: randomUUID(),
+    patient,
+    date: philippineBusinessDate(),
+    startTime: '09:00',
+    lines: [{ id: randomUUID(), serviceId: service.id }],
+    depositRequired: 200,
     insurancePreparation: 'details_needed',
   });
   await openScreen(<ClinicAppointmentsScreen />, { vertical: 'clinic' });

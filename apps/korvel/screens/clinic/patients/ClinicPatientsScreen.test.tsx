@@ -9,7 +9,9 @@ import { ClinicPatientsScreen } from './ClinicPatientsScreen';
 jest.mock('expo-document-picker', () => ({
   getDocumentAsync: async ({ multiple }: { multiple?: boolean }) => ({
     assets: ['page-1.jpg', 'page-2.jpg'].slice(0, multiple ? 2 : 1).map((name) => ({
-      ...{ name, mimeType: 'image/jpeg', uri: `blob:${name}` },
+      name,
+      mimeType: 'image/jpeg',
+      uri: `blob:${name}`,
       file: { arrayBuffer: async () => new ArrayBuffer(3) },
     })),
   }),
@@ -23,7 +25,9 @@ test('a result that was photographed page by page is filed with one choice', asy
   await enterWorkplace({ userId: 'ana', ...branch, role: 'owner', businessVertical: 'clinic' });
   const { patient } = await savePatient({ ...branch, displayName: 'Luz Reyes' });
   await openScreen(<ClinicPatientsScreen />, {
-    ...{ path: '/korvel/clinic', vertical: 'clinic', size: { ...tablet, width: 1280 } },
+    path: '/korvel/clinic',
+    vertical: 'clinic',
+    size: { ...tablet, width: 1280 },
   });
   await waitFor(() => screen.getByText('Luz Reyes'));
   await press('Luz Reyes');
@@ -42,7 +46,9 @@ test('Cashier View takes away what a doctor wrote: the record that stands open, 
   if (!patient) throw new Error('Nobody else is on file.');
   await prescribe({ ...branch, patientId: patient.id }, medicine);
   await openScreen(<ClinicPatientsScreen />, {
-    ...{ path: '/korvel/clinic', vertical: 'clinic', size: { ...tablet, width: 1280 } },
+    path: '/korvel/clinic',
+    vertical: 'clinic',
+    size: { ...tablet, width: 1280 },
   });
   await waitFor(() => screen.getByText('Luz Reyes'));
   await press('Luz Reyes');

@@ -160,8 +160,11 @@ function FilledTemplate(props: FilledTemplateProps) {
         patient={patient}
         tag="LIVE DOCUMENT PREVIEW"
         result={{
-          ...{ templateName: layout.name, templateKind: layout.kind, fields: layout.fields },
-          ...{ templateHeaderText: layout.headerText, templateFooterText: layout.footerText },
+          templateName: layout.name,
+          templateKind: layout.kind,
+          fields: layout.fields,
+          templateHeaderText: layout.headerText,
+          templateFooterText: layout.footerText,
           answers: values,
           providerName: values[PROVIDER],
           signatureName: values[SIGNATURE],

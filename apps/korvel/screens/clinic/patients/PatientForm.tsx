@@ -63,7 +63,10 @@ export function PatientForm({ branch, patient, onSaved, onClose }: PatientFormPr
       const isOther = isSomebodyElse.current;
       isSomebodyElse.current = false;
       const saved = await savePatient({
-        ...{ ...branch, ...fields, id: patient?.id, createdBy: userId },
+        ...branch,
+        ...fields,
+        id: patient?.id,
+        createdBy: userId,
         ...(hasAccepted !== undefined && {
           privacyNoticeAcceptedAt: hasAccepted ? new Date().toISOString() : undefined,
         }),

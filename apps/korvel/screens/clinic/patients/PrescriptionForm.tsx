@@ -238,7 +238,8 @@ const withoutGaps = (medicine: KnownMedicine): typeof EMPTY => ({
 function trimmed(medicine: KnownMedicine): KnownMedicine {
   const { strength, duration, instructions } = medicine;
   return {
-    ...{ medication: medicine.medication.trim(), dosage: medicine.dosage.trim() },
+    medication: medicine.medication.trim(),
+    dosage: medicine.dosage.trim(),
     frequency: medicine.frequency.trim(),
     strength: strength?.trim() || undefined,
     duration: duration?.trim() || undefined,

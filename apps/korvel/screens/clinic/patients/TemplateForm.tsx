@@ -58,7 +58,10 @@ export function TemplateForm({ branch, template, onSaved, onClose }: TemplateFor
     }),
     save: ({ kind, fields, headerText, footerText, name }) =>
       saveTemplate({
-        ...{ businessId: branch.businessId, branchId: branch.branchId, id: template?.id, name },
+        businessId: branch.businessId,
+        branchId: branch.branchId,
+        id: template?.id,
+        name,
         kind: kind as TemplateKind,
         headerText: headerText.trim() || undefined,
         footerText: footerText.trim() || undefined,

@@ -71,7 +71,9 @@ export function ProviderForm({ branch, provider, services, onClose }: ProviderFo
       const { fees, serviceIds, availability, userId, active, ...texts } = provider ? changed : values;
       const typed = Object.entries(texts).map(([name, text]) => [name, text.trim() || undefined]);
       return saveProvider({
-        ...{ businessId: branch.businessId, branchId: branch.branchId, id: provider?.id },
+        businessId: branch.businessId,
+        branchId: branch.branchId,
+        id: provider?.id,
         ...Object.fromEntries(typed),
         ...(active !== undefined && { active }),
         ...(availability && { availability: [...availability] }),

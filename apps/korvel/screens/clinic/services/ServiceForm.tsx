@@ -54,7 +54,10 @@ export function ServiceForm({ branch, kind, service, services, onClose }: Servic
     save(values, changed) {
       const { price, durationMinutes, bufferMinutes, ...fields } = service ? changed : values;
       return saveClinicService({
-        ...{ businessId: branch.businessId, branchId: branch.branchId, id: service?.id, kind },
+        businessId: branch.businessId,
+        branchId: branch.branchId,
+        id: service?.id,
+        kind,
         ...fields,
         ...(price !== undefined && { price: price.trim() ? readAmount(price) : 0 }),
         ...(durationMinutes !== undefined && { durationMinutes: Number(durationMinutes) }),

@@ -15,8 +15,13 @@ test('a code whose answer got lost is given out without a second question, and t
   const { id: customerId } = await customerService.createCustomer({ ...branch, customerName: 'Luz' });
   await loyaltyService.earnPoints({ ...branch, customerId, spendAmount: 5000 });
   const claim = {
-    ...{ ...branch, id: randomUUID(), claimCode: 'VAL-1', customerId, rewardName: 'Free wash' },
-    ...{ requirement: 20, snapshot: { rewardType: 'benefit' } },
+    ...branch,
+    id: randomUUID(),
+    claimCode: 'VAL-1',
+    customerId,
+    rewardName: 'Free wash',
+    requirement: 20,
+    snapshot: { rewardType: 'benefit' },
   } as RewardClaim;
   jest.spyOn(rewardProgramService, 'previewClaim').mockResolvedValue(claim);
   jest.spyOn(rewardProgramService, 'redeemClaim').mockImplementationOnce(async () => {

@@ -86,9 +86,15 @@ export function PointsDialog({ branch, customerId, onClose }: PointsDialogProps)
     const given = readAmount(points);
     if (!(given > 0)) throw new UserActionError('Use a simple number like 100.');
     await loyaltyService.redeemPoints({
-      ...{ ...branch, customerId, points: given, reason: 'Staff redemption', createdBy },
+      ...branch,
+      customerId,
+      points: given,
+      reason: 'Staff redemption',
+      createdBy,
       redeemRule: {
-        ...{ points: given, rewardType: 'discount', discountAmount: given / 2 },
+        points: given,
+        rewardType: 'discount',
+        discountAmount: given / 2,
         rewardLabel: 'Staff redemption',
       },
     });

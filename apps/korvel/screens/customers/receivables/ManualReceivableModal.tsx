@@ -34,7 +34,9 @@ export function ManualReceivableModal({
     }),
     async save({ amount, dueDate, customerName: _, ...values }) {
       const { receivable } = await plenboAccountingRepository.createManualReceivable({
-        ...{ ...branch, ...values, key },
+        ...branch,
+        ...values,
+        key,
         amount: readAmount(amount),
         dueDate: dueDate || undefined,
       });

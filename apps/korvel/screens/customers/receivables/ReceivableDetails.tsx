@@ -200,7 +200,10 @@ export function ReceivableDetails({ receivable, isBeside, onSettle, onClose }: R
 /** Read in one go: a payment that is just written down must not count in one half of it alone. */
 async function othersOf({ id, businessId, branchId, customerId }: PlenboReceivable) {
   const { records } = await plenboAccountingRepository.searchReceivables({
-    ...{ businessId, branchId, customerId, limit: 100 },
+    businessId,
+    branchId,
+    customerId,
+    limit: 100,
     status: 'open',
   });
   const others = records.filter((other) => other.id !== id);

@@ -12,7 +12,8 @@ import { philippineBusinessDate } from '@/platform/values/businessDate';
 
 test('money that two people took for one debt is told of until it went back', async () => {
   const { session } = await openScreen(<CustomersScreen initialTab="receivables" />, {
-    ...{ path: '/korvel/customers', vertical: 'duvozoz' },
+    path: '/korvel/customers',
+    vertical: 'duvozoz',
   });
   const branch = { businessId: session.businessId, branchId: session.branchId };
   const owed = await act(async () => {
@@ -42,7 +43,8 @@ test('money that two people took for one debt is told of until it went back', as
 
 test('a dialog that is opened with an old copy takes from what is owed now, once for two presses', async () => {
   const { session } = await openScreen(<CustomersScreen initialTab="receivables" />, {
-    ...{ path: '/korvel/customers', vertical: 'duvozoz' },
+    path: '/korvel/customers',
+    vertical: 'duvozoz',
   });
   const branch = { businessId: session.businessId, branchId: session.branchId };
   const old = await act(async () => {
@@ -54,7 +56,8 @@ test('a dialog that is opened with an old copy takes from what is owed now, once
   await screen.unmount();
 
   await openScreen(<ReceivableSettlementModal receivable={old} onClose={() => undefined} />, {
-    ...{ path: '/korvel/customers', vertical: 'duvozoz' },
+    path: '/korvel/customers',
+    vertical: 'duvozoz',
   });
   await waitFor(() => screen.getByText('Exact outstanding balance: ₱600.00'));
   await act(async () => {
@@ -71,7 +74,9 @@ test('a dialog that is opened with an old copy takes from what is owed now, once
   const { customerId = '' } = old;
   const today = philippineBusinessDate();
   const statement = await plenboReportingRepository.generateStatement({
-    ...{ customerId, periodStart: today, periodEnd: today },
+    customerId,
+    periodStart: today,
+    periodEnd: today,
     identity: { ...branch, businessName: 'Green Valley', branchName: 'Main', preparedBy: 'Rosa' },
   });
   expect(statement).toMatchObject({ newCharges: 1000, paymentsTotal: 500, closingBalance: 500 });

@@ -83,7 +83,9 @@ export function ReceivablesTab({
   const [open, setOpen] = useState<'manual' | 'reminders'>();
   const { search, status, age, from, until } = filters;
   const query: ReceivableQuery = {
-    ...{ ...branch, customerId, search },
+    ...branch,
+    customerId,
+    search,
     status: status === 'all' ? undefined : (status as ReceivableQuery['status']),
     agingBucket: age === 'all' ? undefined : (age as ReceivableQuery['agingBucket']),
     dateFrom: from || undefined,

@@ -20,7 +20,9 @@ async function withStatement(customerName: string, amount: number) {
   const { id: customerId } = await customerService.createCustomer({ ...branch, customerName });
   await plenboAccountingRepository.createManualReceivable({ ...branch, customerId, amount });
   const { statementNumber } = await plenboReportingRepository.generateStatement({
-    ...{ customerId, periodStart: today, periodEnd: today },
+    customerId,
+    periodStart: today,
+    periodEnd: today,
     identity: { ...branch, businessName: 'Green Valley', branchName: 'Main', preparedBy: 'Rosa' },
   });
   return { customerId, statementNumber };
@@ -32,7 +34,8 @@ test('whom somebody chooses stays chosen, and nothing that was typed for one cus
   const ben = await withStatement('Ben Cruz', 200);
   const link = { tab: 'statements', customerId: ana.customerId };
   await openScreen(<ReportsScreen link={link} />, {
-    ...{ path: '/korvel/reports', vertical: 'duvozoz' },
+    path: '/korvel/reports',
+    vertical: 'duvozoz',
   });
   await waitFor(() => screen.getByText(ana.statementNumber));
   await press(ana.statementNumber);
@@ -79,7 +82,8 @@ test('a statement names the days on which its balance is paid in parts; a part w
   });
   await plenboAccountingRepository.createManualReceivable({ ...branch, customerId, amount: 900 });
   await openScreen(<ReportsScreen link={{ tab: 'statements', customerId, action: 'generate' }} />, {
-    ...{ path: '/korvel/reports', vertical: 'duvozoz' },
+    path: '/korvel/reports',
+    vertical: 'duvozoz',
   });
   await waitFor(() => screen.getByText('+ Add split'));
   await press('+ Add split');

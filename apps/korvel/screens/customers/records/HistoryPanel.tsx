@@ -83,7 +83,11 @@ export function HistoryPanel({ branch, customer, header, documentType }: History
   const [isExporting, setExporting] = useState(false);
   const { search, type, status, from, until, equipmentModel, serialNumber, repairDate } = filters;
   const query: HistoryQuery = {
-    ...{ ...branch, customerId: customer.id, search, equipmentModel, serialNumber },
+    ...branch,
+    customerId: customer.id,
+    search,
+    equipmentModel,
+    serialNumber,
     documentType: documentType ?? (type === 'all' ? undefined : type),
     status: status === 'all' ? undefined : status,
     dateFrom: from || undefined,
@@ -194,7 +198,9 @@ function HistoryExport({
   const named = new Map([...presets].reverse().map((preset) => [preset.name, preset]));
   const columns = chosen ?? presets.find(({ isDefault }) => isDefault)?.columns ?? USUAL;
   const request = async () => ({
-    ...{ query, columns, customerName: customer.customerName },
+    query,
+    columns,
+    customerName: customer.customerName,
     identity: await paperIdentity(),
   });
   if (paper) return <PaperPreview businessId={query.businessId} id={paper} onClose={onClose} />;

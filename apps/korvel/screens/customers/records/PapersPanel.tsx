@@ -58,7 +58,11 @@ export function PapersPanel({ branch, customerId, header }: PapersPanelProps) {
     domains: ['documents', 'files'],
     async page(after, limit) {
       const { records, next } = await plenboDocumentRepository.searchDocuments({
-        ...{ ...branch, customerId, search, after, limit },
+        ...branch,
+        customerId,
+        search,
+        after,
+        limit,
         documentType: type === 'all' ? undefined : (type as PaperQuery['documentType']),
         dateFrom: from || undefined,
         dateTo: until || undefined,

@@ -90,7 +90,8 @@ function Acts({ branch, id, onClose }: StatementDetailProps) {
             onPress={() =>
               act('acknowledge', () =>
                 plenboReportingRepository.acknowledge(branch, id, {
-                  ...{ name, signature },
+                  name,
+                  signature,
                   method: signature ? 'tablet_signature' : 'manual',
                 }),
               )

@@ -33,8 +33,15 @@ import { colors, fontWeight, spacing } from '@/ui/tokens';
 const MATCHES = 4;
 
 const SERVED: Readonly<Record<string, string>> = {
-  ...{ piece: 'pieces', load: 'loads', pair: 'pairs', hour: 'hours', session: 'sessions' },
-  ...{ service: 'services', test: 'tests', laboratory: 'tests', package: 'packages' },
+  piece: 'pieces',
+  load: 'loads',
+  pair: 'pairs',
+  hour: 'hours',
+  session: 'sessions',
+  service: 'services',
+  test: 'tests',
+  laboratory: 'tests',
+  package: 'packages',
 };
 /**
  * Names what uses up consumables: a service that is sold by the kilo does so by the kilo, however many loads

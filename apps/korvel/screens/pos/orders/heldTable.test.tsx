@@ -23,7 +23,9 @@ test('a table is held to be moved, and to be paid with another: four taps for tw
   await act(async () => {
     for (const tableLabel of ['5', '7']) {
       await verticalPosService.createOrder({
-        ...{ ...branch, vertical: 'resto', details: { tableLabel, orderType: 'dine_in' } },
+        ...branch,
+        vertical: 'resto',
+        details: { tableLabel, orderType: 'dine_in' },
         cart: [{ ...soup, ...unit, price: 180, retailPrice: 180, qty: 1 }],
       });
     }
@@ -46,7 +48,8 @@ test('a table is held to be moved, and to be paid with another: four taps for tw
   const [bill] = await bills();
   await act(() =>
     verticalPosService.syncOrderCart({
-      ...{ ...branch, orderId: bill?.id ?? '' },
+      ...branch,
+      orderId: bill?.id ?? '',
       cart: [{ ...soup, ...unit, price: 180, retailPrice: 180, qty: 2 }],
     }),
   );
@@ -60,8 +63,14 @@ test('a table is held to be moved, and to be paid with another: four taps for tw
 
 const unit = { unit: 'pcs', baseUnit: 'pcs', baseUnitQuantity: 1, appliedPriceTier: 'retail' } as const;
 const dish = (name: string, price: number) => ({
-  ...{ ...unit, inventoryPolicy: 'none' as const, qty: 1 },
-  ...{ catalogItemId: name, productId: name, name, price, retailPrice: price },
+  ...unit,
+  inventoryPolicy: 'none' as const,
+  qty: 1,
+  catalogItemId: name,
+  productId: name,
+  name,
+  price,
+  retailPrice: price,
 });
 
 test('guests split a bill while a waiter calls a dish off: their parts are of what is left', async () => {
@@ -102,7 +111,10 @@ test('a dish that a guest has paid for is called off: the cashier hears what goe
   const { businessId, branchId } = await openEmptyTill({ vertical: 'resto', size: tablet });
   await act(async () => {
     await verticalPosService.createOrder({
-      ...{ businessId, branchId, vertical: 'resto', details: { tableLabel: '5', orderType: 'dine_in' } },
+      businessId,
+      branchId,
+      vertical: 'resto',
+      details: { tableLabel: '5', orderType: 'dine_in' },
       cart: [dish('Sinigang', 180), dish('Kanin', 20)],
     });
   });
@@ -135,7 +147,9 @@ test('a mother pays for herself and her daughter in a salon, once somebody is do
   const branch = { businessId, branchId };
   await act(async () => {
     const { id: employeeId, fullName: employeeName } = await employeeService.createEmployee({
-      ...{ ...branch, fullName: 'Bea Santos', role: 'cashier' },
+      ...branch,
+      fullName: 'Bea Santos',
+      role: 'cashier',
     });
     const done = { employeeId, employeeName, role: 'main', splitMode: 'preset' } as const;
     const left = { ...done, employeeId: 'left', employeeName: 'Carla Reyes' };
@@ -143,7 +157,9 @@ test('a mother pays for herself and her daughter in a salon, once somebody is do
       const technicianAssignments = customerName === 'Maria' ? [done, left] : [];
       const service = { ...dish('Haircut', 200), itemKind: 'service' as const, technicianAssignments };
       await verticalPosService.createOrder({
-        ...{ ...branch, vertical: 'salon', details: { customerName } },
+        ...branch,
+        vertical: 'salon',
+        details: { customerName },
         cart: [service],
       });
     }

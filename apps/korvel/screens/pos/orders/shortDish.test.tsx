@@ -21,7 +21,11 @@ test('a manager lets the kitchen make a dish for which the books have too little
     const { id } = await createProduct({ ...goods, name: 'Milk', unit: 'L', sellingPrice: 0 });
     const latte = await createProduct({
       ...goods,
-      ...{ name: 'Latte', unit: 'cup', sellingPrice: 100, itemKind: 'menu_item', inventoryPolicy: 'recipe' },
+      name: 'Latte',
+      unit: 'cup',
+      sellingPrice: 100,
+      itemKind: 'menu_item',
+      inventoryPolicy: 'recipe',
     });
     const part = { ingredientProductId: id, ingredientName: 'Milk', quantity: 200, unit: 'ml' };
     await createRecipeVersion({ ...session, menuProductId: latte.id, components: [part] });

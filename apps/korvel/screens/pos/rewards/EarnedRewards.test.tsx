@@ -49,11 +49,21 @@ test('a free item of which there is none left is not offered, and takes no stamp
   const { id: productId } = await createProduct({ ...place, name: 'Latte' });
   await recordStock([{ ...scope, productId, type: 'initial_stock', quantityDelta: 1 }]);
   const latte: RewardCatalogItem = {
-    ...{ id: 'latte', name: 'Free latte', icon: 'gift', posItemReference: productId, requirement: 0 },
-    ...{ rewardType: 'product', usage: 'unlimited', active: true },
+    id: 'latte',
+    name: 'Free latte',
+    icon: 'gift',
+    posItemReference: productId,
+    requirement: 0,
+    rewardType: 'product',
+    usage: 'unlimited',
+    active: true,
   };
   const program = await rewardProgramService.saveProgram({
-    ...{ ...session, kind: 'punch', name: 'Kape card', enabled: true, publicRegistrationEnabled: false },
+    ...session,
+    kind: 'punch',
+    name: 'Kape card',
+    enabled: true,
+    publicRegistrationEnabled: false,
     configuration: { catalog: [latte] },
   });
   const { id: customerId } = await customerService.createCustomer({ ...scope, customerName: 'Luz' });

@@ -123,8 +123,10 @@ export function Allocation({ po, item, mayManage, allocation, onOpenOrder }: All
         </AppText>
         <AppText style={styles.small}>
           {fillText('received {received}/{quantity} · delivered {released}/{quantity} {unit}', {
-            ...{ received: quantityText(receivedQuantity), released: quantityText(releasedQuantity) },
-            ...{ quantity: quantityText(quantity), unit: unitOf(quantity) },
+            received: quantityText(receivedQuantity),
+            released: quantityText(releasedQuantity),
+            quantity: quantityText(quantity),
+            unit: unitOf(quantity),
           })}
         </AppText>
       </View>
@@ -136,7 +138,8 @@ export function Allocation({ po, item, mayManage, allocation, onOpenOrder }: All
             label={orderNumber || 'Order'}
             icon={<Eye size={16} color={colors.brand} />}
             accessibilityLabel={fillText('Open linked order item {number} for {product}', {
-              ...{ number: orderNumber || 'details', product: item.productName },
+              number: orderNumber || 'details',
+              product: item.productName,
             })}
             onPress={onOpenOrder}
           />

@@ -43,7 +43,11 @@ export function AllocationDialog({ po, item, onClose }: AllocationDialogProps) {
     save({ customerName, customerId, quantity: typed, orderNumber, labelColor }) {
       const quantity = readAmount(typed);
       return purchaseOrderService.allocateCustomer({
-        ...{ purchaseOrderId: po.id, itemId: item.id, customerName, quantity, labelColor },
+        purchaseOrderId: po.id,
+        itemId: item.id,
+        customerName,
+        quantity,
+        labelColor,
         ...(customerId && { customerId }),
         ...(orderNumber.trim() && { orderNumber: orderNumber.trim() }),
         ...(orderedMeters && { meters: sumOf([(quantity * orderedMeters) / orderedQty]) }),

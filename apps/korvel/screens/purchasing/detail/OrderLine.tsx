@@ -67,7 +67,8 @@ export function OrderLine({ po, item, mayManage, onAllocate, onOpenOrder }: Orde
           </View>
           <AppText numberOfLines={1} style={[styles.state, { color: isComplete ? '#0B7A43' : '#8A4B00' }]}>
             {fillText('{received} of {ordered} {unit} received', {
-              ...{ received: quantityText(receivedQty), ordered: quantityText(orderedQty) },
+              received: quantityText(receivedQty),
+              ordered: quantityText(orderedQty),
               unit: countedUnit(orderedQty, unit),
             })}
           </AppText>

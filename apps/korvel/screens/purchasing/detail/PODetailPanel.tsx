@@ -139,7 +139,9 @@ function OpenedOrder({ po, timeline, onClose, onRevise, revisesInFull }: OpenedO
 
   async function confirm(title: string, message: string, label: string, work: () => Promise<unknown>) {
     const isSure = await showDialog({
-      ...{ title, message, dismissValue: false },
+      title,
+      message,
+      dismissValue: false,
       choices: [
         { label: 'Keep current', value: false, style: 'cancel' },
         { label, value: true, style: 'destructive' },

@@ -6,10 +6,18 @@ import { ReceiveDialog } from './ReceiveDialog';
 import { RevisionDialog } from './RevisionDialog';
 
 const item = (id: string, productName: string) => ({
-  ...{ id, productName, productId: id, unit: 'pc', orderedQty: 10, receivedQty: 4, unitCost: 5 },
+  id,
+  productName,
+  productId: id,
+  unit: 'pc',
+  orderedQty: 10,
+  receivedQty: 4,
+  unitCost: 5,
 });
 const po = {
-  ...{ id: 'po', poNumber: 'PO-1', status: 'sent' },
+  id: 'po',
+  poNumber: 'PO-1',
+  status: 'sent',
   items: [{ ...item('a', 'Suka'), orderedMeters: 30, receivedMeters: 12 }, item('b', 'Toyo')],
 } as unknown as PurchaseOrder;
 const at = { path: '/korvel/purchase-orders', role: 'owner' } as const;

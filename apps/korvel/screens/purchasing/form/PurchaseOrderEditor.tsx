@@ -277,12 +277,22 @@ function orderOf(
     const dates = { createdAt: now, updatedAt: now };
     return {
       ...fields,
-      ...{ id: line.key, purchaseOrderId: po?.id ?? 'draft', catalogSource },
+      id: line.key,
+      purchaseOrderId: po?.id ?? 'draft',
+      catalogSource,
       ...(customerName && {
         customerAllocations: [
           {
-            ...{ id: line.key, customerId, customerName, orderId, orderNumber, labelColor, ...dates },
-            ...{ quantity: input.orderedQty, receivedQuantity: 0, status: 'reserved' as const },
+            id: line.key,
+            customerId,
+            customerName,
+            orderId,
+            orderNumber,
+            labelColor,
+            ...dates,
+            quantity: input.orderedQty,
+            receivedQuantity: 0,
+            status: 'reserved' as const,
           },
         ],
       }),
@@ -290,9 +300,16 @@ function orderOf(
   });
   return {
     ...branch,
-    ...{ poNumber: '—', status: 'draft', createdAt: now, updatedAt: now, ...po },
+    poNumber: '—',
+    status: 'draft',
+    createdAt: now,
+    updatedAt: now,
+    ...po,
     ...known,
-    ...{ id: po?.id ?? 'draft', items, projectName: project?.name, supplierId: header.supplierId },
+    id: po?.id ?? 'draft',
+    items,
+    projectName: project?.name,
+    supplierId: header.supplierId,
     supplierName: supplier?.name ?? po?.supplierName ?? '—',
     supplierAddress: supplier?.address ?? po?.supplierAddress,
     supplierPhone: supplier?.phone ?? po?.supplierPhone,

@@ -9,8 +9,15 @@ test('of a bill that two people have paid it lists the payments, not what was ag
   const entry = { at: '2026-12-01T02:00:00.000Z', day: '2026-12-01' };
   await bills.save([
     {
-      ...{ ...branch, id: 'feeds', name: 'Luzon Feeds', amount: 1000, category: 'Supplies' },
-      ...{ dueDate: '2026-12-10', isRecurring: false, createdAt: entry.at, updatedAt: entry.at },
+      ...branch,
+      id: 'feeds',
+      name: 'Luzon Feeds',
+      amount: 1000,
+      category: 'Supplies',
+      dueDate: '2026-12-10',
+      isRecurring: false,
+      createdAt: entry.at,
+      updatedAt: entry.at,
       entries: [
         { ...entry, id: 'a', kind: 'payment', amount: 400 },
         { ...entry, id: 'b', kind: 'instalment', amount: 600, day: '2026-12-20' },

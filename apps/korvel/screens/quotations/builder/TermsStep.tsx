@@ -172,7 +172,10 @@ export function TermsStep({ writing }: StepProps) {
               act('terms', async () => {
                 const { paymentTerms, completionSchedule, warrantyNotes, customerVisibleNotes } = terms;
                 await savePlenboTermsTemplate(branchId, name, {
-                  ...{ paymentTerms, completionSchedule, warrantyNotes, customerVisibleNotes },
+                  paymentTerms,
+                  completionSchedule,
+                  warrantyNotes,
+                  customerVisibleNotes,
                 });
                 setName('');
                 templates.again();

@@ -40,7 +40,11 @@ export function AcceptPanel({
     run('accept', async (tell) => {
       const choice: ReservationChoice = mayReserve ? reservation.choice : 'do_not_reserve';
       const { draft: accepted, message } = await plenboLifecycleRepository.acceptInternal({
-        ...{ draft, method, acceptedName, notes, deviceSummary: deviceName() },
+        draft,
+        method,
+        acceptedName,
+        notes,
+        deviceSummary: deviceName(),
         signature: method === 'tablet_signature' ? signature : undefined,
       });
       onDraftChange(accepted);

@@ -52,7 +52,10 @@ export function useReservation(branch: BranchScope, quotationId: string): Reserv
   const isEnough = rows.every(({ canReserve }) => canReserve);
   const usual = isOffline || !isEnough ? 'do_not_reserve' : 'reserve_all';
   return {
-    ...{ rows, isOffline, isAlone, selected },
+    rows,
+    isOffline,
+    isAlone,
+    selected,
     choice: chosen ?? usual,
     onChoose: setChosen,
     onSelect: setSelected,

@@ -97,7 +97,10 @@ export function QuotesLedgerScreen() {
     domains: ['operations'],
     page: (after, limit) =>
       plenboQuotationRepository.searchRegister({
-        ...{ ...branch, ...typed, after, limit },
+        ...branch,
+        ...typed,
+        after,
+        limit,
         status: status === 'all' ? undefined : (status as QuotationStatus),
       }),
   });

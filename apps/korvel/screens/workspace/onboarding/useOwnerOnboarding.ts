@@ -166,7 +166,9 @@ export function useOwnerOnboarding(start: OnboardingStart) {
         return;
       }
       newHome.figures = {
-        ...{ day: philippineBusinessDate(), hasSold: false, unread: 0 },
+        day: philippineBusinessDate(),
+        hasSold: false,
+        unread: 0,
         cash: { total: 0, count: 0 },
       };
       refreshWorkspace();

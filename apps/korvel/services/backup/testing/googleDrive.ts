@@ -33,7 +33,10 @@ export function openTestGoogleDrive() {
   };
   const keep = (file: Partial<StoredFile>, content: Buffer) => {
     const stored: StoredFile = {
-      ...{ id: `file-${files.length}`, name: '', mimeType: '', createdTime: new Date().toISOString() },
+      id: `file-${files.length}`,
+      name: '',
+      mimeType: '',
+      createdTime: new Date().toISOString(),
       appProperties: {},
       ...file,
       content,

@@ -66,7 +66,9 @@ export const shareClinicFile = (
   mimeType: 'application/pdf' | 'image/png' = 'application/pdf',
 ): Promise<void> =>
   shareGeneratedFile({
-    ...{ uri, mimeType, title: `Share ${title} to Messenger` },
+    uri,
+    mimeType,
+    title: `Share ${title} to Messenger`,
     fileName: `${title}.${mimeType === 'image/png' ? 'png' : 'pdf'}`,
   });
 

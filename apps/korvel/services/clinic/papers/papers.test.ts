@@ -7,8 +7,14 @@ import { resultHtml } from './resultPaper';
 
 const branch = { businessId: 'clinic', branchId: 'main' };
 const patient: Patient = {
-  ...{ ...branch, id: 'luz', displayName: 'Luz <Reyes>', phone: '0917 000 0000', birthDate: '1990-12-25' },
-  ...{ sex: 'Female', address: '12 Mabini Street, Cebu City', isArchived: false },
+  ...branch,
+  id: 'luz',
+  displayName: 'Luz <Reyes>',
+  phone: '0917 000 0000',
+  birthDate: '1990-12-25',
+  sex: 'Female',
+  address: '12 Mabini Street, Cebu City',
+  isArchived: false,
 };
 const of = { ...branch, patientId: 'luz', createdAt: '2026-03-02T02:00:00Z', updatedAt: '' };
 const provider = {
@@ -19,21 +25,17 @@ const provider = {
 
 test('a statement adds up what was charged and paid, and owes nobody anything', async () => {
   const billing = (amount: number, amountPaid: number): Billing => ({
-    ...{
-      ...branch,
-      id: '',
-      patientId: 'luz',
-      patientName: '',
-      invoiceNumber: 'OR-1',
-      serviceNames: ['Check-up'],
-    },
-    ...{
-      amount,
-      amountPaid,
-      balance: Math.max(0, amount - amountPaid),
-      status: 'partially_paid',
-      issuedAt: of.createdAt,
-    },
+    ...branch,
+    id: '',
+    patientId: 'luz',
+    patientName: '',
+    invoiceNumber: 'OR-1',
+    serviceNames: ['Check-up'],
+    amount,
+    amountPaid,
+    balance: Math.max(0, amount - amountPaid),
+    status: 'partially_paid',
+    issuedAt: of.createdAt,
   });
   const period = { patient, from: '2026-03-01', until: '2026-03-31' };
   const html = await billingStatementHtml({ ...period, billings: [billing(500, 200), billing(0, 200)] });
@@ -48,14 +50,15 @@ test('a statement adds up what was charged and paid, and owes nobody anything', 
 
 test('a result prints what was answered, and who signed it', async () => {
   const result: ClinicResult = {
-    ...{
-      ...of,
-      id: 'r',
-      kind: 'result',
-      templateName: 'Laboratory Result',
-      templateKind: 'laboratory_result',
-    },
-    ...{ templateVersion: 1, status: 'final', issuedAt: '2026-03-02', finalizedAt: of.createdAt },
+    ...of,
+    id: 'r',
+    kind: 'result',
+    templateName: 'Laboratory Result',
+    templateKind: 'laboratory_result',
+    templateVersion: 1,
+    status: 'final',
+    issuedAt: '2026-03-02',
+    finalizedAt: of.createdAt,
     fields: [
       { id: 'a', label: 'Specimen', type: 'text', required: true },
       { id: 'b', label: 'Read this first', type: 'instructions', required: false },
@@ -71,15 +74,16 @@ test('a result prints what was answered, and who signed it', async () => {
 
 test('what was written on one day is one sheet of A5, with the age of then', async () => {
   const medicine = (medication: string): Prescription => ({
-    ...{
-      ...of,
-      id: medication,
-      kind: 'prescription',
-      medication,
-      strength: '500 mg',
-      issuedAt: '2026-03-02',
-    },
-    ...{ dosage: '1 capsule', frequency: '3 times a day', duration: '7 days', instructions: 'After meals' },
+    ...of,
+    id: medication,
+    kind: 'prescription',
+    medication,
+    strength: '500 mg',
+    issuedAt: '2026-03-02',
+    dosage: '1 capsule',
+    frequency: '3 times a day',
+    duration: '7 days',
+    instructions: 'After meals',
   });
   const prescriptions = [medicine('Amoxicillin'), medicine('Paracetamol')];
   const html = await prescriptionHtml({ patient, prescriptions, provider });

@@ -39,7 +39,9 @@ function answersHtml(
 /** A form that a patient has filled in; or an empty one, to be filled in with a pen. */
 export const formHtml = (patient: Patient, form: ClinicForm): Promise<string> =>
   clinicPaper({
-    ...{ businessId: patient.businessId, branchId: patient.branchId, title: 'PATIENT FORM' },
+    businessId: patient.businessId,
+    branchId: patient.branchId,
+    title: 'PATIENT FORM',
     meta: philippineBusinessDate(form.createdAt),
     body: answersHtml(patient, form),
   });

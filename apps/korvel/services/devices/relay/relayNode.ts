@@ -132,16 +132,19 @@ export function createRelayNode(options: RelayNodeOptions) {
 
   function open(wire: Wire, isCaller: boolean, peer?: End['peer'], key?: Key): End {
     const end: End = {
-      ...{
-        wire,
-        isCaller,
-        peer,
-        key,
-        nonce: toHex(randomBytes(16)),
-        known: new Set(),
-        inTurn: createTaskQueue(),
-      },
-      ...{ isOpen: true, isProved: false, isGreeted: false, unheard: 0, wrong: 0, wordAt: 0 },
+      wire,
+      isCaller,
+      peer,
+      key,
+      nonce: toHex(randomBytes(16)),
+      known: new Set(),
+      inTurn: createTaskQueue(),
+      isOpen: true,
+      isProved: false,
+      isGreeted: false,
+      unheard: 0,
+      wrong: 0,
+      wordAt: 0,
       heardAt: time.now(),
     };
     ends.add(end);
@@ -208,7 +211,11 @@ export function createRelayNode(options: RelayNodeOptions) {
     end.isGreeted = true;
     end.wordAt = Math.max(end.wordAt, spoken.at);
     const telling: Telling = {
-      ...{ kind: 'projection', nonce: String(count), sentAt: sentAt(), store, upTo: [...upTo] },
+      kind: 'projection',
+      nonce: String(count),
+      sentAt: sentAt(),
+      store,
+      upTo: [...upTo],
       sealed: await sealing.seal(JSON.stringify(sealed), key.secret, count),
     };
     end.wire.send(await encode(telling, key));

@@ -51,7 +51,10 @@ test('a cancelled invitation lets nobody in, also when the cloud hears of it onl
 test('the list says of somebody who was let go that they have no access', async () => {
   const { businessId, branchId } = branch;
   const { id } = await employeeService.createEmployee({
-    ...{ ...branch, fullName: 'Ben', role: 'cashier', appRoleEnabled: true },
+    ...branch,
+    fullName: 'Ben',
+    role: 'cashier',
+    appRoleEnabled: true,
   });
   await employeeInvitationService.invite({
     employeeId: id,

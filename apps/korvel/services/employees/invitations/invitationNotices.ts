@@ -12,9 +12,11 @@ function noticesOf(invitation: EmployeeInvitation): Notice[] {
   const { id, role, status, createdAt, updatedAt, email } = invitation;
   const name = nameOf(invitation);
   const about = {
-    ...({ category: 'employees', relatedRoute: '/korvel/roles', relatedEntityId: id } as const),
+    category: 'employees',
+    relatedRoute: '/korvel/roles',
+    relatedEntityId: id,
     details: { module: 'Roles' },
-  };
+  } satisfies Partial<Notice>;
   // Told only with an e-mail: people who work on the business's own devices alone were never asked.
   const created: Notice = {
     ...about,

@@ -337,7 +337,9 @@ export async function importInventoryCsv({
     created,
     updated,
   } = (await csvImports.get(scope, id)) ?? {
-    ...{ done: 0, created: 0, updated: 0 },
+    done: 0,
+    created: 0,
+    updated: 0,
   };
   // The lines that are left follow from their place in the file: after a restart, something else may be wrong
   // with a line.

@@ -295,7 +295,9 @@ export async function checkInventoryCsv(
   const issues = [...preview.issues, ...[...problems].map(([row, message]) => issueOf(row, message))];
   return {
     ...preview,
-    ...{ matched, twins, places: new Map(preview.rows.map((row, place) => [row, place])) },
+    matched,
+    twins,
+    places: new Map(preview.rows.map((row, place) => [row, place])),
     rows: preview.rows.filter((row) => !problems.has(row)),
     issues: issues.sort((a, b) => a.rowNumber - b.rowNumber),
   };

@@ -275,7 +275,11 @@ export const issueOf = (
   message: string,
   value?: string,
 ) => ({
-  ...{ rowNumber, sheet, name, message, value },
+  rowNumber,
+  sheet,
+  name,
+  message,
+  value,
 });
 
 /** Reads the goods of some lines, and what is wrong with them. */

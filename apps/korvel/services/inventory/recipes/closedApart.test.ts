@@ -22,7 +22,11 @@ test('what is left of a batch leaves the stock once, though two devices close it
   const part = { ingredientProductId: pork, ingredientName: 'Pork', quantity: 200, unit: 'g' };
   await own.createRecipeVersion({ ...scope, menuProductId: adobo, components: [part] });
   await own.startProductionBatch({
-    ...{ ...scope, id: batchId, menuProductId: adobo, menuName: 'Adobo', plannedYield: 4 },
+    ...scope,
+    id: batchId,
+    menuProductId: adobo,
+    menuName: 'Adobo',
+    plannedYield: 4,
   });
   const left = async (till: typeof kitchen) =>
     (await till.own.levelsOf(scope, [{ productId: adobo }]))[0]?.quantity;

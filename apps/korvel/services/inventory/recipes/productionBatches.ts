@@ -131,15 +131,20 @@ export const startProductionBatch = (batch: NewBatch, whole?: Together): Promise
           together,
         );
         const made: ProductionBatch = {
-          ...{ id, businessId, branchId, menuProductId, menuVariantId, menuName, plannedYield, actualYield },
-          ...{
-            station,
-            openedAt,
-            createdBy,
-            recipeId: recipe.id,
-            recipeVersion: recipe.version,
-            updatedAt: '',
-          },
+          id,
+          businessId,
+          branchId,
+          menuProductId,
+          menuVariantId,
+          menuName,
+          plannedYield,
+          actualYield,
+          station,
+          openedAt,
+          createdBy,
+          recipeId: recipe.id,
+          recipeVersion: recipe.version,
+          updatedAt: '',
         };
         const [saved = made] = await productionBatches.save([made], together);
         return saved;

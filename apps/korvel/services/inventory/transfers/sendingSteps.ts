@@ -101,8 +101,18 @@ function inOwnUnit(line: InventoryTransferItem, item: CatalogItem | undefined): 
   const { name, sku, barcode, size, sizeOf, requestedUnit = line.unit } = line;
   return {
     ...goodsOf(item),
-    ...{ name, sku, barcode, size, sizeOf },
-    ...{ id, targetProductId, targetVariantId, requestedQuantity, requestedUnit, expiryDate, sentQuantity },
+    name,
+    sku,
+    barcode,
+    size,
+    sizeOf,
+    id,
+    targetProductId,
+    targetVariantId,
+    requestedQuantity,
+    requestedUnit,
+    expiryDate,
+    sentQuantity,
   };
 }
 

@@ -118,7 +118,13 @@ export function goodsOf(item: TransferGoods): TransferGoods {
   const { unit, size, sizeOf, brand, description, categoryName, itemKind, thumbnailUri } = item;
   return {
     ...pricedGoodsOf(item),
-    ...{ unit, size, sizeOf, brand, description, categoryName, itemKind },
+    unit,
+    size,
+    sizeOf,
+    brand,
+    description,
+    categoryName,
+    itemKind,
     ...(productIconKeyFromUri(thumbnailUri) && { thumbnailUri }),
   };
 }
@@ -178,7 +184,14 @@ async function createProductHere({ branch, line, named, createdBy }: Arrival, to
     {
       ...pricedGoodsOf(goods),
       ...(await freeCodes(branch, goods, together)),
-      ...{ businessId, branchId, unit, brand, description, itemKind, createdBy, source: 'system' },
+      businessId,
+      branchId,
+      unit,
+      brand,
+      description,
+      itemKind,
+      createdBy,
+      source: 'system',
       size: sizeOf ? undefined : size,
       categoryId: category.id,
       thumbnailUri: source?.thumbnailUri,

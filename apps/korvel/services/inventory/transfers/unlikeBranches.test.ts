@@ -35,8 +35,16 @@ const load = () => {
   return {
     ...receiving,
     ...sending,
-    ...{ createTransfer, inventoryTransfers, pageTransfers, createProduct, searchLocalProducts },
-    ...{ levelsOf, recordStock, statusOf, enterWorkplace, bulkUpdateProducts },
+    createTransfer,
+    inventoryTransfers,
+    pageTransfers,
+    createProduct,
+    searchLocalProducts,
+    levelsOf,
+    recordStock,
+    statusOf,
+    enterWorkplace,
+    bulkUpdateProducts,
     listBranches: branchService.listTransferBranches,
   };
 };

@@ -49,13 +49,11 @@ test.each([
     await enterWorkplace({ userId: 'nena', ...branch, role: 'owner', businessVertical: 'resto' });
     await saveBusinessProfile({
       businessId: branch.businessId,
-      ...{
-        serviceChargeEnabled: true,
-        serviceChargeRate: 10,
-        taxEnabled: true,
-        taxRate: 12,
-        taxPriceMode: mode,
-      },
+      serviceChargeEnabled: true,
+      serviceChargeRate: 10,
+      taxEnabled: true,
+      taxRate: 12,
+      taxPriceMode: mode,
     });
     await getBusinessProfile(branch.businessId);
     const whole = await payRest(await openBill(), total);

@@ -42,7 +42,10 @@ export const takeOverParkedSales = (place: SalePlace): Promise<void> =>
         const id = namedUuid('parked sale', sale.id);
         const order = await verticalPosService.createOrder(
           {
-            ...{ id, businessId, branchId, vertical },
+            id,
+            businessId,
+            branchId,
+            vertical,
             orderNumber: withMonth(sale.orderNumber ?? '', sale.createdAt),
             cart: sale.items.map((line) => ({
               ...line,

@@ -126,12 +126,20 @@ export async function payPart(ref: OrderRef, part: PartOfBill, place: SalePlace)
   const customer = part.customer?.customerId ? part.customer : details;
   const { itemName, ...about } = paidFor(order, left);
   const item = {
-    ...{ catalogItemId: order.id, productId: order.id, name: itemName, price: share, qty: 1 },
-    ...{ itemKind: 'service' as const, inventoryPolicy: 'none' as const },
+    catalogItemId: order.id,
+    productId: order.id,
+    name: itemName,
+    price: share,
+    qty: 1,
+    itemKind: 'service' as const,
+    inventoryPolicy: 'none' as const,
   };
   const totals = {
-    ...{ subtotal: share, discountTotal: allowance, total },
-    ...{ taxTotal: taxWithin(total, whole), taxInclusive: true },
+    subtotal: share,
+    discountTotal: allowance,
+    total,
+    taxTotal: taxWithin(total, whole),
+    taxInclusive: true,
   };
   const draft = {
     id: key,

@@ -31,7 +31,10 @@ function paperOf(order: AdvanceOrder, kind: AdvanceOrderDocumentKind): OrderPape
   const isCooked = isFoodService(order.vertical);
   const charges = order.additionalCharges.filter(({ isDeposit }) => !isDeposit);
   return {
-    ...{ businessId: order.businessId, branchId: order.branchId, id: order.id, kind: `advance-${kind}` },
+    businessId: order.businessId,
+    branchId: order.branchId,
+    id: order.id,
+    kind: `advance-${kind}`,
     title: say(TITLES[kind]),
     slipTitle: say(order.balanceDue > 0 ? 'Billing Statement' : 'Sales Receipt').toUpperCase(),
     number: order.orderNumber,
@@ -52,7 +55,12 @@ function paperOf(order: AdvanceOrder, kind: AdvanceOrderDocumentKind): OrderPape
       ...order.lines
         .filter(({ status }) => status !== 'cancelled')
         .map(({ name, note, quantity, unit, unitPrice, lineTotal }) => ({
-          ...{ name, note, quantity, unit: unit || 'pc', price: unitPrice, amount: lineTotal },
+          name,
+          note,
+          quantity,
+          unit: unit || 'pc',
+          price: unitPrice,
+          amount: lineTotal,
         })),
       ...charges.map(({ label, amount }) => ({ name: label, quantity: 1, unit: '', price: amount, amount })),
     ],

@@ -21,7 +21,10 @@ function billPaperOf({ raw }: Pick<RowOfOrder, 'raw'>): OrderPaper {
   const added =
     order.total - order.subtotal + order.discountTotal - fees.reduce((sum, [, fee]) => sum + fee, 0);
   return {
-    ...{ businessId: order.businessId, branchId: order.branchId, id: order.id, kind: 'bill' },
+    businessId: order.businessId,
+    branchId: order.branchId,
+    id: order.id,
+    kind: 'bill',
     title: say('Bill'),
     slipTitle: say('Bill').toUpperCase(),
     number: order.orderNumber,
@@ -42,7 +45,12 @@ function billPaperOf({ raw }: Pick<RowOfOrder, 'raw'>): OrderPaper {
           lineTotal: roundMoney(first.lineTotal + more.lineTotal),
         }),
       ).map(({ name, note, quantity, unit = '', unitPrice, lineTotal }) => ({
-        ...{ name, note, quantity, unit, price: unitPrice, amount: lineTotal },
+        name,
+        note,
+        quantity,
+        unit,
+        price: unitPrice,
+        amount: lineTotal,
       })),
       ...[...fees, ...(added > 0.004 ? [[say('Service charge and tax'), added] as const] : [])].map(
         ([name, amount]) => ({ name, quantity: 1, unit: '', price: amount, amount }),

@@ -20,7 +20,10 @@ function paperOf(booking: CateringBooking): OrderPaper {
   const isOwed = balanceDue > 0;
   const times = [servingStartTime, servingEndTime].filter(Boolean).map((time) => clockOnPaper(time));
   return {
-    ...{ businessId: booking.businessId, branchId: booking.branchId, id: booking.id, kind: 'catering' },
+    businessId: booking.businessId,
+    branchId: booking.branchId,
+    id: booking.id,
+    kind: 'catering',
     title: say(isOwed ? 'Catering Billing Statement' : 'Catering Sales Receipt'),
     slipTitle: say(isOwed ? 'Catering Billing Statement' : 'Catering Sales Receipt').toUpperCase(),
     number: booking.bookingNumber,

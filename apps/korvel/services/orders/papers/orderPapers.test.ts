@@ -18,7 +18,10 @@ test('a client with a long name reads what is owed on every paper, and afterward
     vertical: 'resto',
     details: {
       customerName: 'Maria Concepcion Villanueva-Santos & Family <img src=x>',
-      ...{ eventType: 'Kasal', eventDate: '2099-01-09', pax: 1200, pricePerPax: 1050.5 },
+      eventType: 'Kasal',
+      eventDate: '2099-01-09',
+      pax: 1200,
+      pricePerPax: 1050.5,
     },
     additionalFees: [{ id: 'cake', label: 'Cake', mode: 'per_pax', amount: 25 }],
   });

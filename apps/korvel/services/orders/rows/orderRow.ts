@@ -198,10 +198,20 @@ export const linesOfRow = (row: OrderRow): RowLine[] =>
     ? operationalOrderOf(row.raw)
         .lines.filter(({ status }) => row.status === 'voided' || status !== 'cancelled')
         .map(({ id, name, quantity, unitPrice, lineTotal, note }) => ({
-          ...{ id, name, quantity, unitPrice, lineTotal, note },
+          id,
+          name,
+          quantity,
+          unitPrice,
+          lineTotal,
+          note,
         }))
     : row.raw.items.map(({ id, name, qty: quantity, price: unitPrice, lineTotal, note }) => ({
-        ...{ id, name, quantity, unitPrice, lineTotal, note },
+        id,
+        name,
+        quantity,
+        unitPrice,
+        lineTotal,
+        note,
       }));
 
 /** Whether something can be charged for it now. */

@@ -119,7 +119,10 @@ test('a bill is changed while the kitchen cooks, paid, sent again and voided: on
   const left = async () => (await own.levelsOf(branch, [adobo, rice, halo])).map((level) => level?.quantity);
   await own.recordStock(
     [adobo, rice, halo].map(({ productId }) => ({
-      ...{ ...branch, productId, type: 'initial_stock' as const, quantityDelta: 10 },
+      ...branch,
+      productId,
+      type: 'initial_stock' as const,
+      quantityDelta: 10,
     })),
   );
   const ref = await serve(till, adobo, adobo, adobo, rice);

@@ -165,7 +165,9 @@ export async function countToday(
   const countOf = (part: string) => sums.get(part)?.count ?? 0;
   return {
     unbilled: await countOrderRows(branch, { tab: 'unbilled' }),
-    ...{ settled: countOf('sales'), refunds: countOf('refunds'), voided: countOf('voids') },
+    settled: countOf('sales'),
+    refunds: countOf('refunds'),
+    voided: countOf('voids'),
   };
 }
 

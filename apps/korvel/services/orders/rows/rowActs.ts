@@ -54,7 +54,9 @@ async function forEach<R extends OrderRow>(
 }
 
 const refOf = ({ businessId, branchId }: BranchScope, { id: orderId }: OrderRow) => ({
-  ...{ businessId, branchId, orderId },
+  businessId,
+  branchId,
+  orderId,
 });
 
 /** A paid sale among them takes whoever may void one. */

@@ -117,7 +117,8 @@ test('what two tills change of one bill at the same time is all in the cart', as
   const sent = { ...drink, status: 'sent' };
   cart.followOperationalOrder({ ...bill, customerName: 'Maria', discount, lines: [changed, sent] });
   expect(view()).toMatchObject({
-    ...{ customerName: 'Maria', due: 350 },
+    customerName: 'Maria',
+    due: 350,
     cart: [
       { cartLineId: 'cut-2', note: 'Bangs stay long', technicianAssignments: [carla] },
       { cartLineId: 'drink', qty: 1, isSent: true },
@@ -126,11 +127,14 @@ test('what two tills change of one bill at the same time is all in the cart', as
   });
   cart.setDiscount();
   cart.followOperationalOrder({
-    ...{ ...bill, customerName: 'Lea', discount },
+    ...bill,
+    customerName: 'Lea',
+    discount,
     lines: [{ ...changed, id: 'cut-3', note: undefined }, sent],
   });
   expect(view()).toMatchObject({
-    ...{ customerName: 'Lea', due: 400 },
+    customerName: 'Lea',
+    due: 400,
     cart: [{ note: undefined, technicianAssignments: [carla] }, {}, {}],
   });
 });

@@ -7,8 +7,13 @@ import {
 } from './posLocalState';
 
 const item = {
-  ...{ id: 'item', catalogItemId: 'shampoo', productId: 'shampoo', name: 'Shampoo' },
-  ...{ unitPrice: 280, quantity: 2, status: 'draft' },
+  id: 'item',
+  catalogItemId: 'shampoo',
+  productId: 'shampoo',
+  name: 'Shampoo',
+  unitPrice: 280,
+  quantity: 2,
+  status: 'draft',
 };
 const other = { ...item, id: 'other' };
 

@@ -7,20 +7,32 @@ const goods = { status: 'available', unit: 'pc' } as const;
 const PRODUCTS: PosProduct[] = [
   { ...goods, id: 'candy', productId: 'candy', name: 'Candy', price: 7 },
   {
-    ...{ ...goods, id: 'soap', productId: 'soap', name: 'Soap', price: 100 },
-    ...{ wholesalePrice: 80, wholesaleMinQuantity: 12 },
+    ...goods,
+    id: 'soap',
+    productId: 'soap',
+    name: 'Soap',
+    price: 100,
+    wholesalePrice: 80,
+    wholesaleMinQuantity: 12,
   },
   { ...goods, id: 'sealer', productId: 'sealer', name: 'Sealer', price: 600 },
   { ...goods, id: 'nails', productId: 'nails', name: 'Nails', price: 90, unit: 'kg', sellByKg: true },
 ];
 const CUSTOMERS: Array<Customer & { memberDiscount?: PosDiscount }> = [
   {
-    ...{ id: 'ana', businessId: 'b1', customerName: 'Ana', phone: '0917 000 0001', address: 'Purok 1' },
+    id: 'ana',
+    businessId: 'b1',
+    customerName: 'Ana',
+    phone: '0917 000 0001',
+    address: 'Purok 1',
     memberDiscount: { type: 'member', rate: 5, minimumSubtotal: 1000 },
   },
   { id: 'ben', businessId: 'b1', customerName: 'Ben', phone: '0918 111 2222', address: 'Purok 2' },
   {
-    ...{ id: 'cora', businessId: 'b1', customerName: 'Cora', priceTier: 'wholesale' },
+    id: 'cora',
+    businessId: 'b1',
+    customerName: 'Cora',
+    priceTier: 'wholesale',
     memberDiscount: { type: 'member', rate: 10 },
   },
 ];
@@ -91,7 +103,9 @@ test('whoever was chosen by mistake takes along what was theirs, and nobody else
   expect(cart.view()).toMatchObject({ due: 1200, deliveryAddress: undefined, projectId: undefined });
   attach(cart, ben);
   expect(cart.view()).toMatchObject({
-    ...{ customerName: 'Ben', deliveryAddress: 'Purok 2', deliveryContact: ben.phone },
+    customerName: 'Ben',
+    deliveryAddress: 'Purok 2',
+    deliveryContact: ben.phone,
     payment: { method: 'utang', debtor: undefined },
   });
   cart.setServing({ deliveryAddress: 'Lot 9, site office' });
@@ -108,8 +122,11 @@ test.each([
   const lines = [{ ...item, id: 'line', catalogItemId, unitPrice, quantity: 1, status: 'draft' }];
   const order = { id: 'bill', orderNumber: 'ORD-1', orderType: 'delivery' as const, lines };
   cart.resumeOperationalOrder({
-    ...{ ...order, customerId: ana.id, customerName: ana.customerName },
-    ...{ deliveryAddress: ana.address, deliveryContact: ana.phone },
+    ...order,
+    customerId: ana.id,
+    customerName: ana.customerName,
+    deliveryAddress: ana.address,
+    deliveryContact: ana.phone,
   });
   const { address: deliveryAddress, phone: deliveryContact } = ana;
   if (isRead) cart.learnOfCustomer(ana.id, { place: { deliveryAddress, deliveryContact } });
@@ -121,7 +138,11 @@ const billOf = (order: Partial<Parameters<PosCart['resumeOperationalOrder']>[0]>
   const { id: catalogItemId, price: unitPrice, ...item } = sealer;
   const line = { ...item, catalogItemId, unitPrice, quantity: 1, status: 'sent' };
   return {
-    ...{ id: 'bill', orderNumber: 'ORD-1', customerId: ana.id, customerName: ana.customerName, ...order },
+    id: 'bill',
+    orderNumber: 'ORD-1',
+    customerId: ana.id,
+    customerName: ana.customerName,
+    ...order,
     lines: [{ ...line, id: 'owed' }, ...paidBy.map((sale) => ({ ...line, id: `of-${sale}`, paidBy: sale }))],
   };
 };
@@ -185,7 +206,11 @@ const shownOf = (cart: PosCart) => {
     deliveryContact,
   } = cart.view();
   return {
-    ...{ due, discount, discountTotal, deliveryAddress, deliveryContact },
+    due,
+    discount,
+    discountTotal,
+    deliveryAddress,
+    deliveryContact,
     charges: additionalCharges.map(({ label, amount }) => [label, amount]),
     settled: cart.prepareTransaction()?.total,
   };

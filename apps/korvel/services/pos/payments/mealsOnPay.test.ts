@@ -20,7 +20,11 @@ test('the cloud hears of the PIN with which somebody agreed to a meal, and the o
   await till.own.enterWorkplace({ ...sessionOf(worker), ...branch });
   const { employeeService } = office.own;
   const liza = await employeeService.createEmployee({
-    ...{ ...branch, fullName: 'Liza Reyes', role: 'cashier', appRole: 'cashier', appRoleEnabled: true },
+    ...branch,
+    fullName: 'Liza Reyes',
+    role: 'cashier',
+    appRole: 'cashier',
+    appRoleEnabled: true,
   });
   await employeeService.resetAppPin(liza.id, '2468');
   const known = () => till.own.employeeService.getEmployee(liza.id);

@@ -82,7 +82,11 @@ export async function recordStaffVoucher(voucher: NewStaffVoucher): Promise<Sale
   const settlementKey = `staff-meal:${key}`;
   if (isCharge) await requireMealConsent({ branchId }, employee, settlementKey);
   const { transaction } = await settleLocal({
-    ...{ businessId, branchId, businessVertical, sessionContext: session, userId: session.userId },
+    businessId,
+    branchId,
+    businessVertical,
+    sessionContext: session,
+    userId: session.userId,
     items: [
       {
         catalogItemId: settlementKey,
@@ -95,7 +99,10 @@ export async function recordStaffVoucher(voucher: NewStaffVoucher): Promise<Sale
       },
     ],
     payments: [{ method: 'others', amount, referenceNumber: isCharge ? 'STAFF-CHARGE' : 'STAFF-ALLOWANCE' }],
-    ...{ subtotal: amount, discountTotal: 0, taxTotal: 0, total: amount },
+    subtotal: amount,
+    discountTotal: 0,
+    taxTotal: 0,
+    total: amount,
     customerName: employee.fullName,
     note: notes,
     transactionKind: 'staff_voucher',

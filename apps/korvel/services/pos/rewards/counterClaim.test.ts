@@ -21,7 +21,11 @@ test('a free item that is given out by itself leaves the stock, and what the cou
   const give = async () => {
     const code = randomUUID();
     const claim = {
-      ...{ ...branch, id: code, claimCode: `VAL-${code}`, customerId: 'luz', rewardName: 'Free sardinas' },
+      ...branch,
+      id: code,
+      claimCode: `VAL-${code}`,
+      customerId: 'luz',
+      rewardName: 'Free sardinas',
       snapshot: { rewardType: 'product', posItemReference: productId },
     } as RewardClaim;
     const member = { claim, customer: { id: 'luz', customerName: 'Luz' }, needsSale: false };

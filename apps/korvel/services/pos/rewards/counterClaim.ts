@@ -63,8 +63,12 @@ export async function giveReward(
           ...(goods
             ? soldLineOf(goods)
             : {
-                ...{ catalogItemId: line, productId: line, price: 0, qty: 1 },
-                ...{ itemKind: 'service', inventoryPolicy: 'none' as const },
+                catalogItemId: line,
+                productId: line,
+                price: 0,
+                qty: 1,
+                itemKind: 'service',
+                inventoryPolicy: 'none' as const,
               }),
           name: rewardName,
           note: `${programType} reward · ${claimCode}`,

@@ -21,7 +21,9 @@ interface Share {
 
 test('whoever has no page before them reads every line of a document, each figure with its name', () => {
   const html = paperPage({
-    ...{ title: 'Slip', date: 'Dec 24', from: { businessName: 'Peña &amp; Co' } },
+    title: 'Slip',
+    date: 'Dec 24',
+    from: { businessName: 'Peña &amp; Co' },
     attributes: documentIdentity('b1', 'main', 'slip', '1'),
     content: `<div class="sum"><span class="caption">Balance</span><strong>₱30</strong></div>
 <dl><dt>No.:</dt><dd>${documentTextField('number', '7 <b>', 'Number')}</dd><dt>Term:</dt><dd></dd><dt>Payment</dt><dd>Half now\nHalf later</dd></dl>

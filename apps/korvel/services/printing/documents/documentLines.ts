@@ -88,7 +88,10 @@ function textsOf(element: Element): string[] {
 }
 
 const lineOf = (line: Partial<DocumentLine>): DocumentLine => ({
-  ...{ title: '', details: [], value: '', look: 'plain' },
+  title: '',
+  details: [],
+  value: '',
+  look: 'plain',
   ...line,
 });
 

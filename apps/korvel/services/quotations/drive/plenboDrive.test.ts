@@ -64,14 +64,33 @@ async function paperWithFile(id = 'q1'): Promise<BusinessDocument> {
   const path = `korvel/documents/${id}/${id}.pdf`;
   await storedFiles.save([
     {
-      ...{ ...scope, ...made, id: `paper-${id}`, ownerType: 'document', ownerId: id, folderKey: 'documents' },
-      ...{ folderPath: 'korvel/documents', fileName: `${id}.pdf`, localUri, uploadStatus: 'metadata_only' },
-      ...{ status: 'active', metadata: { path } },
+      ...scope,
+      ...made,
+      id: `paper-${id}`,
+      ownerType: 'document',
+      ownerId: id,
+      folderKey: 'documents',
+      folderPath: 'korvel/documents',
+      fileName: `${id}.pdf`,
+      localUri,
+      uploadStatus: 'metadata_only',
+      status: 'active',
+      metadata: { path },
     },
   ]);
   const paper: BusinessDocument = {
-    ...{ ...scope, ...made, id, type: 'quotation', sourceId: 'o1', customerName: 'Ana', number: 'Q-1' },
-    ...{ filename: `${id}.pdf`, date: '2026-08-14', amount: 1250, snapshot: {}, events: [] },
+    ...scope,
+    ...made,
+    id,
+    type: 'quotation',
+    sourceId: 'o1',
+    customerName: 'Ana',
+    number: 'Q-1',
+    filename: `${id}.pdf`,
+    date: '2026-08-14',
+    amount: 1250,
+    snapshot: {},
+    events: [],
   };
   await documents.save([paper]);
   return paper;

@@ -47,7 +47,13 @@ export async function createPlenboPdfFile(paper: Paper, html: () => Promise<stri
     const folderPath = getKorvelGoogleDriveFolder(folderKey);
     await storedFiles.save([
       {
-        ...{ id: fileId, businessId, branchId, folderKey, folderPath, fileName, localUri: uri },
+        id: fileId,
+        businessId,
+        branchId,
+        folderKey,
+        folderPath,
+        fileName,
+        localUri: uri,
         ownerType: 'document',
         ownerId: id,
         mimeType: 'application/pdf',

@@ -21,14 +21,12 @@ test.each([
 
 test("no customer's quotation takes the place of another's, though both files have one name", async () => {
   const paperOf = (id: string) => ({
-    ...{
-      id,
-      businessId: 'b',
-      branchId: 'm',
-      filename: 'QTN-250304-GVAV-0042.pdf',
-      createdAt: '',
-      createdBy: 'rosa',
-    },
+    id,
+    businessId: 'b',
+    branchId: 'm',
+    filename: 'QTN-250304-GVAV-0042.pdf',
+    createdAt: '',
+    createdBy: 'rosa',
   });
   const [ana, ben] = [
     await createPlenboPdfFile(paperOf('for-ana'), async () => 'ana'),

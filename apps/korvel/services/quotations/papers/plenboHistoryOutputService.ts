@@ -57,11 +57,23 @@ export const plenboHistoryOutputService = {
     const createdAt = new Date().toISOString();
     const number = `HISTORY-${stampOf(createdAt)}`;
     const snapshot: HistorySnapshot = {
-      ...{ customerName, columns, rows: cells, total, dateFrom, dateTo, preparedBy, createdAt },
+      customerName,
+      columns,
+      rows: cells,
+      total,
+      dateFrom,
+      dateTo,
+      preparedBy,
+      createdAt,
       ...(isFallback(template) && { identity: { businessName, branchName, branchAddress } }),
     };
     return addPaper({
-      ...{ id: newUuid(), businessId, branchId, customerId, customerName, number },
+      id: newUuid(),
+      businessId,
+      branchId,
+      customerId,
+      customerName,
+      number,
       type: 'transaction_history',
       sourceId: customerId,
       filename: fileOf(request, number),

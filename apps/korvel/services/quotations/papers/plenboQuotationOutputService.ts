@@ -47,7 +47,11 @@ export async function templateOfPaper({
   return (
     stored ??
     createPlenboFallbackQuotationTemplate({
-      ...{ businessId, branchId, branchName: '', preparedBy: '', businessName: 'Plenbo' },
+      businessId,
+      branchId,
+      branchName: '',
+      preparedBy: '',
+      businessName: 'Plenbo',
       ...identity,
     })
   );

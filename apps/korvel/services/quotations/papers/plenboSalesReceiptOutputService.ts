@@ -42,11 +42,18 @@ export const plenboSalesReceiptOutputService = {
     const { businessName, branchName, branchAddress, preparedBy } = identity;
     const customerName = receivable.customerName || 'Customer';
     const snapshot: SalesReceiptSnapshot = {
-      ...{ documentKind: 'sales_receipt', receiptNumber, receivableNumber, customerName, amount, preparedBy },
+      documentKind: 'sales_receipt',
+      receiptNumber,
+      receivableNumber,
+      customerName,
+      amount,
+      preparedBy,
       documentDate: date,
       status: remainingBalance > 0 ? 'partial_payment' : 'paid_in_full',
       payments: paid.map(({ amount: part, method = 'cash', reference, effectiveAt }) => ({
-        ...{ amount: -part, method, reference },
+        amount: -part,
+        method,
+        reference,
         paidAt: effectiveAt.slice(0, 10),
       })),
       originalAmount: receivable.originalAmount,
@@ -55,7 +62,14 @@ export const plenboSalesReceiptOutputService = {
       ...(isFallback(template) && { identity: { businessName, branchName, branchAddress } }),
     };
     return addPaper({
-      ...{ id, businessId, branchId, customerId, customerName, sourceId, date, amount },
+      id,
+      businessId,
+      branchId,
+      customerId,
+      customerName,
+      sourceId,
+      date,
+      amount,
       type: 'accounts_receivable',
       number: receiptNumber,
       filename: plenboDocumentFilename({

@@ -17,14 +17,16 @@ test('a shop without an account hands out no link, as nothing of it is online; w
   const branch = { businessId: 'farm-supply', branchId: 'main' };
   const register = (ownerEmail: string) =>
     registerOwnerBusinessSnapshot({
-      ...{ ...branch, ownerUserId: 'rosa', ownerName: 'Rosa', ownerEmail, businessName: 'Green Valley' },
-      ...{
-        businessType: 'duvozoz',
-        branchName: 'Main',
-        country: 'PH',
-        currency: 'PHP',
-        timezone: 'Asia/Manila',
-      },
+      ...branch,
+      ownerUserId: 'rosa',
+      ownerName: 'Rosa',
+      ownerEmail,
+      businessName: 'Green Valley',
+      businessType: 'duvozoz',
+      branchName: 'Main',
+      country: 'PH',
+      currency: 'PHP',
+      timezone: 'Asia/Manila',
     });
   const bill = { ...branch, about: 'bill', recordId: 'LFC-1' } as const;
   await enterWorkplace({ userId: 'rosa', ...branch, role: 'owner', businessVertical: 'duvozoz' });

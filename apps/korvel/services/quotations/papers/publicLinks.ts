@@ -72,7 +72,12 @@ export const linkTo = (
     const { businessId, branchId, about, recordId } = record;
     const now = Date.now();
     const link: PublicLink = {
-      ...{ id: newUuid(), businessId, branchId, about, recordId, token: newUuid() },
+      id: newUuid(),
+      businessId,
+      branchId,
+      about,
+      recordId,
+      token: newUuid(),
       createdAt: new Date(now).toISOString(),
       expiresAt: new Date(now + (validDays ?? VALID_DAYS[about]) * DAY_MS).toISOString(),
       updatedAt: '',

@@ -21,7 +21,11 @@ test('what was current when it was written is late when it is read, whoever owes
   const dueDate = businessDateIn(1);
   const owed = await accounts.createManualReceivable({ ...branch, customerId, amount: 250, dueDate });
   const bill = await supplierBills.create({
-    ...{ ...branch, supplierName: 'Luzon Feeds', billNumber: '1', amount: 900, dueDate },
+    ...branch,
+    supplierName: 'Luzon Feeds',
+    billNumber: '1',
+    amount: 900,
+    dueDate,
     billDate: philippineBusinessDate(),
   });
   expect((await accounts.sumReceivables(branch)).aging).toMatchObject({ current: 250, '31_60': 0 });
@@ -46,7 +50,10 @@ test('what was current when it was written is late when it is read, whoever owes
   await enterWorkplace({ userId: 'rosa', ...branch, role: 'owner', businessVertical: 'duvozoz' });
   const statement = await plenboReportingRepository.generateStatement({
     identity: { ...branch, businessName: 'Green Valley', branchName: 'Main', preparedBy: 'Rosa' },
-    ...{ customerId, periodStart: today, periodEnd: today, includeStatuses: ['overdue'] },
+    customerId,
+    periodStart: today,
+    periodEnd: today,
+    includeStatuses: ['overdue'],
   });
   expect(statement).toMatchObject({ closingBalance: 150 });
 });
@@ -93,7 +100,9 @@ test('a statement reads what is owed or has moved since its period began, and sa
   const identity = { ...branch, businessName: 'Green Valley', branchName: 'Main', preparedBy: 'Rosa' };
   const ofMarch = { identity, customerId, periodStart: '2026-03-01', periodEnd: '2026-03-31' };
   expect(await plenboReportingRepository.generateStatement(ofMarch)).toMatchObject({
-    ...{ openingBalance: 1400, creditsTotal: 200, closingBalance: 1200 },
+    openingBalance: 1400,
+    creditsTotal: 200,
+    closingBalance: 1200,
     lines: [{ sourceType: 'credit', credit: 200 }],
   });
   const found = (await read.mock.results[0]?.value) as Array<{ id: string }>;
@@ -145,7 +154,8 @@ test('instalments that were agreed are no money, and what was agreed last holds'
   const { receivable } = await accounts.createManualReceivable({ ...branch, customerId, amount: 900 });
   const agree = (key: string, ...amounts: number[]) => {
     const parts = amounts.map((amount, index) => ({
-      ...{ amount, method: 'cash' as const },
+      amount,
+      method: 'cash' as const,
       paidAt: businessDateIn(30 * (index + 1)),
     }));
     return accounts.recordPayments(receivable, parts, key);
@@ -154,12 +164,15 @@ test('instalments that were agreed are no money, and what was agreed last holds'
   const { receivable: agreed, paymentIds } = await agree('second', 500, 400);
   expect(paymentIds).toEqual([]);
   expect(agreed).toMatchObject({
-    ...{ remainingBalance: 900, status: 'unpaid', dueDate: businessDateIn(30) },
+    remainingBalance: 900,
+    status: 'unpaid',
+    dueDate: businessDateIn(30),
     instalments: [{ amount: 500 }, { amount: 400 }],
   });
   const paid = await accounts.recordPayments(receivable, [{ amount: 600, method: 'gcash' }], 'paid');
   expect(paid.receivable).toMatchObject({
-    ...{ remainingBalance: 300, dueDate: businessDateIn(60) },
+    remainingBalance: 300,
+    dueDate: businessDateIn(60),
     instalments: [{ amount: 300 }],
   });
 });

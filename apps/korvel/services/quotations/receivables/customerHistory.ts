@@ -46,8 +46,13 @@ interface Page {
 }
 
 const asStored = (query: HistoryQuery): DealingQuery => ({
-  ...{ businessId: query.businessId, branchId: query.branchId, customerId: query.customerId },
-  ...{ type: query.documentType, status: query.status, from: query.dateFrom, until: query.dateTo },
+  businessId: query.businessId,
+  branchId: query.branchId,
+  customerId: query.customerId,
+  type: query.documentType,
+  status: query.status,
+  from: query.dateFrom,
+  until: query.dateTo,
   number: searchForm(query.search),
   model: searchForm(query.equipmentModel),
   serial: searchForm(query.serialNumber),
@@ -66,7 +71,13 @@ export async function customerHistory(
   ]);
   const customerName = customer?.customerName ?? 'Customer';
   const rows = records.map(({ id, type, number, place, centavos, status, more }) => ({
-    ...{ ...more, id, customerId, customerName, branchId, documentType: type, documentNumber: number },
+    ...more,
+    id,
+    customerId,
+    customerName,
+    branchId,
+    documentType: type,
+    documentNumber: number,
     effectiveDate: place.slice(0, 10),
     amount: (centavos ?? 0) / 100,
     status: status ?? '',
@@ -85,8 +96,11 @@ export async function customerSummary({ businessId, branchId }: Branch, customer
   ]);
   const countOf = (type: string) => sums.get(type)?.count ?? 0;
   return {
-    ...{ openReceivables: open, overdueBalance: late, totalPaid: (sums.get('payment')?.centavos ?? 0) / 100 },
-    ...{ quotationCount: countOf('quotation'), jobOrderCount: countOf('job_order') },
+    openReceivables: open,
+    overdueBalance: late,
+    totalPaid: (sums.get('payment')?.centavos ?? 0) / 100,
+    quotationCount: countOf('quotation'),
+    jobOrderCount: countOf('job_order'),
     statementCount: countOf('statement'),
     documentCount: ['quotation', 'statement', 'sales_receipt', 'transaction_history'].reduce(
       (sum, type) => sum + countOf(type),
@@ -116,7 +130,10 @@ export async function customerAudit(
   );
   return {
     records: records.map(({ id, type: action, number: documentNumber, place: createdAt, more }) => ({
-      ...{ id, action, documentNumber, createdAt },
+      id,
+      action,
+      documentNumber,
+      createdAt,
       ...more,
     })),
     next,

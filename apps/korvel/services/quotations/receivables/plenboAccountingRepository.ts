@@ -355,7 +355,9 @@ export const plenboAccountingRepository = {
     const [open, late] = [sumOf('open'), sumOf('late')];
     const aging = Object.fromEntries(AGING_FROM.map(([, bucket]) => [bucket, sumOf(bucket)]));
     return {
-      ...{ open, late, soon: sumOf('soon') },
+      open,
+      late,
+      soon: sumOf('soon'),
       aging: { ...aging, current: roundAccounting(open - late) } as Record<AgingBucket, number>,
     };
   },

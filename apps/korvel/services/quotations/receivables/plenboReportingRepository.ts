@@ -258,7 +258,15 @@ export const plenboReportingRepository = {
     const template = await resolveQuotationTemplate(identity);
     const statement: PlenboStatement = {
       ...totals,
-      ...{ id, businessId, branchId, customerId, periodStart, periodEnd, dueDate, aging, preparedBy },
+      id,
+      businessId,
+      branchId,
+      customerId,
+      periodStart,
+      periodEnd,
+      dueDate,
+      aging,
+      preparedBy,
       paidSince: roundAccounting(paidSince),
       customerName: customer.customerName,
       customer: paperCustomerOf(customer),
@@ -279,7 +287,13 @@ export const plenboReportingRepository = {
       ...(isFallback(template) && { identity: { businessName, branchName, branchAddress } }),
     };
     await addPaper({
-      ...{ id, businessId, branchId, customerId, type: 'statement', sourceId: id, date: periodEnd },
+      id,
+      businessId,
+      branchId,
+      customerId,
+      type: 'statement',
+      sourceId: id,
+      date: periodEnd,
       customerName: customer.customerName,
       number: statement.statementNumber,
       filename: plenboDocumentFilename({

@@ -84,7 +84,10 @@ function ledgerOf(order: Order): PlenboLedgerEntry[] {
   });
   const lost = lostTenders(order).map(
     ({ id, seq, at, amount }): Dated => ({
-      ...{ id: `${id}:lost`, seq, amount, effectiveAt: timeOf(at) },
+      id: `${id}:lost`,
+      seq,
+      amount,
+      effectiveAt: timeOf(at),
       entryType: 'adjustment',
       notes: 'Check returned',
     }),
@@ -94,7 +97,9 @@ function ledgerOf(order: Order): PlenboLedgerEntry[] {
     waiver && debt?.waived
       ? [
           {
-            ...{ id: waiver.id, seq: waiver.seq, effectiveAt: timeOf(waiver.at) },
+            id: waiver.id,
+            seq: waiver.seq,
+            effectiveAt: timeOf(waiver.at),
             entryType: 'adjustment',
             amount: -debt.waived,
             notes: waiver.set.waived ?? undefined,

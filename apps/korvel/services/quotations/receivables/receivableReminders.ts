@@ -43,7 +43,9 @@ function reminderOf(receivable: PlenboReceivable): Notice {
   const { id, dueDate = '', customerName = 'Customer', receivableNumber } = receivable;
   const { remainingBalance, daysOverdue } = receivable;
   const told = {
-    ...{ customer: customerName, account: receivableNumber, amount: formatPeso(remainingBalance) },
+    customer: customerName,
+    account: receivableNumber,
+    amount: formatPeso(remainingBalance),
     date: dayText(dueDate),
   };
   const isLate = daysOverdue > 0;

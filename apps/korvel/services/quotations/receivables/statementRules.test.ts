@@ -15,7 +15,11 @@ test.each([
 
 test('a statement can be checked with a calculator', () => {
   const entry = (id: string, entryType: string, amount: number, effectiveAt: string) => ({
-    ...{ id, entryType, amount, effectiveAt, dueDate: '2024-01-20' },
+    id,
+    entryType,
+    amount,
+    effectiveAt,
+    dueDate: '2024-01-20',
   });
   const statement = projectStatement(
     [

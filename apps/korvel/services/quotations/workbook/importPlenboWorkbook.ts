@@ -214,11 +214,15 @@ export async function plenboImport(
     },
     async save(_, saving) {
       const { catalogued, customers, issues, isStopped } = await importPlenboWorkbookMasterData({
-        ...{ businessId, branchId, preview },
+        businessId,
+        branchId,
+        preview,
         ...saving,
       });
       return {
-        ...{ added: catalogued + customers, updated: 0, isStopped },
+        added: catalogued + customers,
+        updated: 0,
+        isStopped,
         issues: issues.map((message) => ({ message })),
       };
     },

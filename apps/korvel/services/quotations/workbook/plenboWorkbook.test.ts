@@ -24,17 +24,28 @@ test('the template says what each sheet is; filled in, it is stored once, howeve
   ]);
   const reviewedSheets = ['Client Account', 'Employees'];
   expect(await importPlenboWorkbookMasterData({ ...scope, preview })).toEqual({
-    ...{ catalogued: 1, customers: 1, skipped: 0, reviewedSheets, issues: [] },
+    catalogued: 1,
+    customers: 1,
+    skipped: 0,
+    reviewedSheets,
+    issues: [],
   });
   expect(await searchLocalProducts({ ...scope, query: 'sample' })).toMatchObject([
     {
-      ...{ name: 'Sample spare part', sku: 'SAM-EQU-GEN-001', barcode: '890000000001', unit: 'pc' },
-      ...{ costPrice: 900, sellingPrice: 1250, categoryName: 'Imported catalogue' },
+      name: 'Sample spare part',
+      sku: 'SAM-EQU-GEN-001',
+      barcode: '890000000001',
+      unit: 'pc',
+      costPrice: 900,
+      sellingPrice: 1250,
+      categoryName: 'Imported catalogue',
     },
   ]);
   expect((await listCustomers(scope))[0]).toMatchObject({ legalName: 'Sample Client' });
   expect(await importPlenboWorkbookMasterData({ ...scope, preview })).toMatchObject({
-    ...{ catalogued: 0, customers: 0, skipped: 2 },
+    catalogued: 0,
+    customers: 0,
+    skipped: 2,
   });
 });
 

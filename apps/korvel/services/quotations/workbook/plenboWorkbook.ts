@@ -225,7 +225,13 @@ export function describeSheet(
     };
   }
   return {
-    ...{ valid: count, warnings: count, skip: count, duplicates: 0, errors: 0, create: 0, update: 0 },
+    valid: count,
+    warnings: count,
+    skip: count,
+    duplicates: 0,
+    errors: 0,
+    create: 0,
+    update: 0,
     message:
       target === 'review'
         ? 'Assign this sheet to a supported import type before confirmation.'
@@ -288,7 +294,11 @@ function sheetOf(name: string, all: ReadonlyArray<readonly unknown[]>): PlenboWo
     .map((cells) => Object.fromEntries(columns.map((column, index) => [column, cells[index] ?? ''])))
     .filter((row) => nameIn(row, target) && !isSum(nameIn(row, target)));
   return {
-    ...{ name, columns, sourceRows, target, rows: sourceRows.length },
+    name,
+    columns,
+    sourceRows,
+    target,
+    rows: sourceRows.length,
     ...describeSheet(sourceRows, columns, target),
   };
 }
@@ -316,30 +326,55 @@ export const PLENBO_TEMPLATE_SHEETS = [
   [
     'Catalogue',
     {
-      ...{ Item: 'Sample spare part', Type: 'Equipment', Model: '', SKU: '', Barcode: '', Unit: 'pc' },
-      ...{ 'Internal Cost': 900, 'Retail Price': 1250, Status: 'Active' },
+      Item: 'Sample spare part',
+      Type: 'Equipment',
+      Model: '',
+      SKU: '',
+      Barcode: '',
+      Unit: 'pc',
+      'Internal Cost': 900,
+      'Retail Price': 1250,
+      Status: 'Active',
     },
   ],
   [
     'Clients',
     {
-      ...{ client_name: 'Sample Client', contact_person: 'Maria Santos', phone: '09171234567' },
-      ...{ email: 'client@example.com', address: 'Tagum City, Davao del Norte', tin: '', credit_limit: 0 },
+      client_name: 'Sample Client',
+      contact_person: 'Maria Santos',
+      phone: '09171234567',
+      email: 'client@example.com',
+      address: 'Tagum City, Davao del Norte',
+      tin: '',
+      credit_limit: 0,
     },
   ],
   [
     'Client Account',
     {
-      ...{ client_name: 'Sample Client', sales_invoice_no: 'SI-0001', bill_date: '2026-08-08' },
-      ...{ charge_sales: 1250, paid: 0, quotation_no: 'Q-0001', po_no: '', soa_no: '', repair_date: '' },
-      ...{ unit_serial: '', status: 'Open' },
+      client_name: 'Sample Client',
+      sales_invoice_no: 'SI-0001',
+      bill_date: '2026-08-08',
+      charge_sales: 1250,
+      paid: 0,
+      quotation_no: 'Q-0001',
+      po_no: '',
+      soa_no: '',
+      repair_date: '',
+      unit_serial: '',
+      status: 'Open',
     },
   ],
   [
     'Employees',
     {
-      ...{ employee_name: 'Sample Employee', role: 'Cashier', phone: '09171234567', email: '', address: '' },
-      ...{ start_date: '2026-08-08', status: 'Active' },
+      employee_name: 'Sample Employee',
+      role: 'Cashier',
+      phone: '09171234567',
+      email: '',
+      address: '',
+      start_date: '2026-08-08',
+      status: 'Active',
     },
   ],
 ] as const;

@@ -45,7 +45,8 @@ function statementOrderOf(order: Order): StatementAdvanceOrder {
     0,
   );
   return {
-    ...{ createdAt, orderNumber },
+    createdAt,
+    orderNumber,
     ...(order.kind === 'quotation' ? { title: 'Quotation' } : { readyDate }),
     total: roundMoney(sums.total - sums.returnedWorth),
     paidAmount: roundMoney(sums.paidAmount - inChecks),

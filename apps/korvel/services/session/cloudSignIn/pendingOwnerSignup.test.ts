@@ -50,8 +50,11 @@ test.each([
   expect(mockCalls.map(([procedure]) => procedure)).toEqual(procedures);
   const [, sent] = mockCalls.at(-1) ?? [];
   expect(sent).toMatchObject({
-    ...{ p_business_name: 'Kape', p_branch_name: 'Main Branch', p_currency: 'PHP' },
-    ...{ p_timezone: 'Asia/Manila', p_full_name: null },
+    p_business_name: 'Kape',
+    p_branch_name: 'Main Branch',
+    p_currency: 'PHP',
+    p_timezone: 'Asia/Manila',
+    p_full_name: null,
   });
   expect(Object.keys(sent ?? {})).toHaveLength(
     { [oldest]: 5, [withoutVertical]: 8 }[procedures.at(-1) ?? ''] ?? 10,

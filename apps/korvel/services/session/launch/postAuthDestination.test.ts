@@ -14,8 +14,12 @@ const local = (email: string, status = 'pending', branchIds = ['b1']) => ({
   role: 'cashier',
 });
 const employee = (email: string) => ({
-  ...{ id: 'employee-1', email, status: 'pending' },
-  ...{ businessId: 'biz', branchId: 'b2', role: 'cashier' },
+  id: 'employee-1',
+  email,
+  status: 'pending',
+  businessId: 'biz',
+  branchId: 'b2',
+  role: 'cashier',
 });
 
 async function keep(locals: unknown, employees: unknown[] = []) {

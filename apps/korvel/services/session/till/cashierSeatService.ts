@@ -52,7 +52,13 @@ export const cashierSeatService = {
     const leaseAfter = (previous: CashierSeatLease | null): CashierSeatLease => {
       const isSameCashier = previous?.userId === userId;
       return {
-        ...{ businessId, branchId, userId, email, cashierName, deviceId, seatId },
+        businessId,
+        branchId,
+        userId,
+        email,
+        cashierName,
+        deviceId,
+        seatId,
         startedAt: isSameCashier ? previous.startedAt : (seat?.beganAt ?? new Date().toISOString()),
         displacedUserId: isSameCashier ? undefined : previous?.userId,
         sessionId: seat?.id,

@@ -39,10 +39,16 @@ test('what a cashier sold and was paid on their own phone without a network, bef
   const productId = randomUUID();
   const sell = (key: string, method: 'cash' | 'utang', customerId?: string) =>
     phone.own.settleLocal({
-      ...{ ...branch, sessionContext: cashier, customerId, creditDueDate: '2099-01-01' },
+      ...branch,
+      sessionContext: cashier,
+      customerId,
+      creditDueDate: '2099-01-01',
       items: [{ name: 'Rice', price: 50, qty: 4, catalogItemId: productId, productId }],
       payments: [{ method, amount: 200 }],
-      ...{ subtotal: 200, discountTotal: 0, taxTotal: 0, total: 200 },
+      subtotal: 200,
+      discountTotal: 0,
+      taxTotal: 0,
+      total: 200,
       idempotencyKey: key,
       tenderContext: { settlementKey: key, online: true, receiptPrefix: 'OR' },
     });

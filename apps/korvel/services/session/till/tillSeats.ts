@@ -11,7 +11,11 @@ import { readStoredAuthSession } from '@/platform/cloud/storedAuthSession';
 export async function seatsToTell(branch: BranchScope): Promise<{ seats: Seat[]; told: object[] }> {
   const seats = (await seatsAt(branch)).filter(({ isTold, endedAt }) => !isTold || endedAt === undefined);
   const told = seats.map(({ id, userId, employeeId, beganAt, endedAt }) => ({
-    ...{ id, userId, employeeId, beganAt, endedAt },
+    id,
+    userId,
+    employeeId,
+    beganAt,
+    endedAt,
     ...(employeeId && typedPinOf(employeeId)),
   }));
   return { seats, told };

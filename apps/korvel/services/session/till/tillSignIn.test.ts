@@ -269,7 +269,9 @@ test('a branch that was closed without its till hearing of it gets what was sold
   const sale = await sell(counter, session, randomUUID());
   const { businessId, branchId } = business.session;
   const customer = await counter.own.customerService.createCustomer({
-    ...{ businessId, branchId, customerName: 'Aling Luz' },
+    businessId,
+    branchId,
+    customerName: 'Aling Luz',
   });
   const { id } = (await counter.own.tillKeyOf(session)) ?? {};
   await business.cloud.sql(`update korvel_tills set paused_at = now(), closed_at = now() where id = '${id}'`);

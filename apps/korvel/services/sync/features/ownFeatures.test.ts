@@ -40,8 +40,14 @@ test('an owner who watches reads the sums of the pay run, and whoever was let go
   await enterWorkplace({ userId: 'nena', ...scope, role: 'owner' });
   const hire = (fullName: string, salaryAmount: number) =>
     employeeService.createEmployee({
-      ...{ ...scope, fullName, salaryAmount, role: 'cashier', salaryType: 'fixed_salary' },
-      ...{ paySchedule: 'semi_monthly', payrollEnabled: true, attendanceEnabled: false },
+      ...scope,
+      fullName,
+      salaryAmount,
+      role: 'cashier',
+      salaryType: 'fixed_salary',
+      paySchedule: 'semi_monthly',
+      payrollEnabled: true,
+      attendanceEnabled: false,
     });
   await hire('Ana', 9000);
   const ben = await hire('Ben', 8000);

@@ -21,7 +21,11 @@ export async function timelineFeature(branch: BranchScope, hasOthers = false): P
     summary: 'The latest changes in the branch.',
     kpis: [{ label: 'Failed', value: String(events.filter(({ hasFailed }) => hasFailed).length) }],
     rows: events.map(({ id, title, description, createdAt, hasFailed }) => ({
-      ...{ id, title, subtitle: description, value: '', meta: featureTime(createdAt) },
+      id,
+      title,
+      subtitle: description,
+      value: '',
+      meta: featureTime(createdAt),
       status: hasFailed ? 'failed' : '',
     })),
   };

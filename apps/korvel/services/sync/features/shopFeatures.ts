@@ -126,7 +126,11 @@ export function registerShopFeatures(): void {
       summary: 'Who may do what in the branch.',
       kpis: [{ label: 'Active roles', value: String(active.length) }],
       rows: active.map((role) => ({
-        ...{ id: role, title: ROLE_LABELS[role], subtitle: '', meta: '', status: 'active' },
+        id: role,
+        title: ROLE_LABELS[role],
+        subtitle: '',
+        meta: '',
+        status: 'active',
         value: String(resolveRolePermissions(role, state, branch).length),
       })),
     };

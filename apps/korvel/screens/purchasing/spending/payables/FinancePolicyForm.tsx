@@ -49,7 +49,9 @@ function Policy({ policy, onClose }: { policy: PlenboFinanceSettings; onClose: (
     }),
     save: ({ trigger, stage, days }) =>
       saveFinanceSettings({
-        ...{ businessId, branchId, defaultDueDays: Number(days) },
+        businessId,
+        branchId,
+        defaultDueDays: Number(days),
         arCreationTrigger: trigger as PlenboFinanceSettings['arCreationTrigger'],
         fulfillmentDeductionStage: stage as PlenboFinanceSettings['fulfillmentDeductionStage'],
       }),

@@ -72,7 +72,8 @@ export function PayablesTab({ branch, header }: { branch: BranchScope; header: R
   const [open, setOpen] = useState<'bill' | 'policy'>();
   const { search, status, age, from, until } = filters;
   const query: PayableQuery = {
-    ...{ ...branch, search },
+    ...branch,
+    search,
     status: status === 'all' ? undefined : (status as PayableQuery['status']),
     late: AGES.find(({ key }) => key === age)?.late,
     dateFrom: from || undefined,
@@ -105,7 +106,9 @@ export function PayablesTab({ branch, header }: { branch: BranchScope; header: R
                 label="You owe suppliers"
                 total={total}
                 parts={AGES.map(({ key, label, color }, index) => ({
-                  ...{ key, label, color },
+                  key,
+                  label,
+                  color,
                   amount: ages?.[index] ?? 0,
                 }))}
                 isList={!isWide}

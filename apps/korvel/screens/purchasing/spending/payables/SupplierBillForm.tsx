@@ -21,9 +21,15 @@ export function SupplierBillForm({ branch, onClose, onCreated }: SupplierBillFor
   const [key] = useState(newUuid);
   const form = useForm({
     start: {
-      ...{ supplierName: '', billNumber: '', amount: '' },
-      ...{ billDate: philippineBusinessDate(), dueDate: '', description: '' },
-      ...{ contactName: '', phone: '', email: '' },
+      supplierName: '',
+      billNumber: '',
+      amount: '',
+      billDate: philippineBusinessDate(),
+      dueDate: '',
+      description: '',
+      contactName: '',
+      phone: '',
+      email: '',
     },
     check: ({ supplierName, billNumber, amount, billDate }) => ({
       supplierName: supplierName.trim() ? undefined : 'Enter the supplier name.',
@@ -34,7 +40,9 @@ export function SupplierBillForm({ branch, onClose, onCreated }: SupplierBillFor
     save: async ({ amount, dueDate, ...typed }) =>
       onCreated(
         await supplierBills.create({
-          ...{ ...branch, ...typed, key },
+          ...branch,
+          ...typed,
+          key,
           amount: readAmount(amount),
           dueDate: dueDate || undefined,
         }),
