@@ -3,6 +3,7 @@ import type { Together } from '@/apps/korvel/offline/store/businessFile';
 import type { BusinessRecord } from '@/apps/korvel/offline/store/businessRecord';
 import { declareRecords } from '@/apps/korvel/offline/store/recordKinds';
 import { isPractice } from '@/apps/korvel/offline/workspace/isPractice';
+import { philippineBusinessDate } from '@/platform/values/businessDate';
 import { fnv1a } from '@/platform/values/fnv1a';
 import { salesLedger } from './salesLedger';
 
@@ -26,13 +27,11 @@ const deviceCodeOf = (deviceId: string): string =>
  * Sales for practice take no number of a real receipt: each would be missing there, as if somebody had hidden
  * a sale.
  */
-export const PRACTICE_CODE = 'SAMPLE';
+const PRACTICE_CODE = 'SAMPLE';
 
-/** Answers the day by the calendar on the counter's wall. */
-function localDay(now = new Date()): string {
-  const [year, month, day] = [now.getFullYear(), now.getMonth() + 1, now.getDate()];
-  return `${year}${String(month).padStart(2, '0')}${String(day).padStart(2, '0')}`;
-}
+/** The numbers of one device on one business day, as sums and reports know that day: "20260814-4F7K2Q". */
+const seriesOf = (deviceCode: string, soldAt?: string): string =>
+  `${philippineBusinessDate(soldAt).replaceAll('-', '')}-${deviceCode}`;
 
 /** The letters before each receipt number, as they stand on paper. */
 export const normalizeReceiptPrefix = (prefix: string | undefined): string =>
@@ -46,6 +45,15 @@ export interface SaleNumbers {
   receiptNumber: string;
 }
 
+function numbersIn(series: string, place: number, prefix?: string): SaleNumbers {
+  const number = `${series}-${String(place).padStart(4, '0')}`;
+  return { transactionNumber: `TX-${number}`, receiptNumber: `${normalizeReceiptPrefix(prefix)}-${number}` };
+}
+
+/** The numbers of a sale that a practice shop begins with, made at that time. */
+export const practiceNumbers = (soldAt: string, place: number): SaleNumbers =>
+  numbersIn(seriesOf(PRACTICE_CODE, soldAt), place);
+
 /** The next numbers of this device today, stored with whatever the transaction stores: none is given twice. */
 export async function takeSaleNumbers(
   prefix: string | undefined,
@@ -54,7 +62,7 @@ export async function takeSaleNumbers(
 ): Promise<SaleNumbers> {
   const isSample = isPractice(businessId);
   const owner = isSample ? { businessId } : device;
-  const series = `${localDay()}-${isSample ? PRACTICE_CODE : deviceCodeOf(await getOrCreateDeviceId())}`;
+  const series = seriesOf(isSample ? PRACTICE_CODE : deviceCodeOf(await getOrCreateDeviceId()));
   const counter = await counters.get(owner, series, together);
   // A restored device may remember less than what stands on its sales.
   const [sold] = await salesLedger.select<{ last: number | null }>(
@@ -65,6 +73,5 @@ export async function takeSaleNumbers(
   );
   const last = Math.max(counter?.last ?? 0, sold?.last ?? 0) + 1;
   await counters.save([{ ...owner, id: series, updatedAt: '', last }], together);
-  const number = `${series}-${String(last).padStart(4, '0')}`;
-  return { transactionNumber: `TX-${number}`, receiptNumber: `${normalizeReceiptPrefix(prefix)}-${number}` };
+  return numbersIn(series, last, prefix);
 }

@@ -28,7 +28,7 @@ test('a café finds its menu behind a shelf of ingredients, what sells best firs
     ...scope,
     id: 's1',
     status: 'completed',
-    createdAt: '2026-12-01T08:00:00Z',
+    createdAt: new Date().toISOString(),
     total: 0,
     payments: [],
   };

@@ -6,7 +6,7 @@ import { recordStock } from '@/apps/korvel/offline/inventory/stockLedger';
 import { withScopeMark } from '@/apps/korvel/offline/notifications/notificationMarks';
 import { notificationMarks } from '@/apps/korvel/offline/notifications/notificationStores';
 import { suppliers } from '@/apps/korvel/offline/purchasing/supplierRecords';
-import { PRACTICE_CODE } from '@/apps/korvel/offline/sales/receiptNumberRecords';
+import { practiceNumbers } from '@/apps/korvel/offline/sales/receiptNumberRecords';
 import type { PermissionKey } from '@/apps/korvel/offline/session/permissionKeys';
 import type { KorvelSession } from '@/apps/korvel/offline/session/types';
 import { writeTogether } from '@/apps/korvel/offline/store/businessFile';
@@ -133,7 +133,6 @@ async function sell({ branch, session }: Practice, index: number, soldAt: string
   });
   const total = roundMoney(items.reduce((sum, { price, qty }) => sum + price * qty, 0));
   const key = `practice-sale-${index}`;
-  const number = `${philippineBusinessDate(soldAt).replaceAll('-', '')}-${PRACTICE_CODE}-${String(index + 1).padStart(4, '0')}`;
   await settleLocal({
     ...branch,
     soldAt,
@@ -154,11 +153,7 @@ async function sell({ branch, session }: Practice, index: number, soldAt: string
       creditDueDate: businessDateIn(7),
     }),
     idempotencyKey: key,
-    recordIdentity: {
-      id: `${branch.branchId}-${key}`,
-      transactionNumber: `TX-${number}`,
-      receiptNumber: `RCP-${number}`,
-    },
+    recordIdentity: { id: `${branch.branchId}-${key}`, ...practiceNumbers(soldAt, index + 1) },
     tenderContext: { settlementKey: key, online: true, createdBy: session.userId },
   });
 }

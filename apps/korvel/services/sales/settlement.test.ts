@@ -7,6 +7,7 @@ import { issueRefund, voidTransaction } from '@/apps/korvel/services/sales/saleC
 import { enterWorkplace } from '@/apps/korvel/services/session/workplace';
 import { localOperationalResetService } from '@/apps/korvel/services/sync/localOperationalResetService';
 import { approvedBy } from '@/apps/korvel/testing/approvedBy';
+import { philippineBusinessDate } from '@/platform/values/businessDate';
 import { findSaleByReference, pageSales, summaryOfDay, uncollectedOf } from './saleLists';
 import { checkSettlement, type SettlementRequest, settleLocal } from './settlement';
 
@@ -54,7 +55,7 @@ test('a sale is stored once under one number, however often it is sent and howev
   expect(first?.cashierName).toBe('Liza');
   expect([first, second].filter((settled) => settled?.replayed)).toHaveLength(1);
   expect(alongside).toHaveBeenCalledTimes(1);
-  const today = new Date().toLocaleDateString('sv').replaceAll('-', '');
+  const today = philippineBusinessDate().replaceAll('-', '');
   expect(
     [first?.receiptNumber, other?.receiptNumber].map((number) => number?.replace(/-[0-9A-Z]{6}-/, ' ')),
   ).toEqual([`OR-${today} 0001`, `OR-${today} 0002`]);
