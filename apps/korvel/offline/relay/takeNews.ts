@@ -206,7 +206,7 @@ const isInCloud = (kind: RelayedKind, record: BusinessRecord) =>
 const FROM_CLOUD_MS = 1500;
 
 /** The cloud has told of these as well: nobody has to bring them there any more. */
-export async function settleTold(
+export async function noteInCloud(
   table: RecordTable<BusinessRecord>,
   businessId: string,
   ids: readonly string[],
@@ -259,7 +259,7 @@ async function makersOf(
 
 /** Asks the cloud, as soon as it is there, what it had counted already of what others told. */
 export async function settleUntaken(branch: BranchScope): Promise<void> {
-  for (const kind of relayedKinds()) await kind.options.settleTold?.(branch);
+  for (const kind of relayedKinds()) await kind.options.askWhatIsCounted?.(branch);
 }
 
 /**

@@ -172,7 +172,7 @@ export interface KindOptions<R> {
   /** Called when that device is lost, and this one hands its records in: what lies beside them goes along. */
   sendBesideTold?(records: readonly R[], together: Together): Promise<unknown>;
   /** The cloud may have counted them before this device heard of them: it is asked, since it sends no sum that has not changed. */
-  settleTold?(branch: BranchScope): Promise<unknown>;
+  askWhatIsCounted?(branch: BranchScope): Promise<unknown>;
   /** The reset of a branch leaves them alone: numbers that were given out, say. */
   survivesReset?: boolean;
   /** For what this device has seen happen: no restore takes it away. */

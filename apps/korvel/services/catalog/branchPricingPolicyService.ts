@@ -6,7 +6,7 @@ import { type Together, writeTogether } from '@/apps/korvel/offline/store/busine
 import { inSlices } from '@/apps/korvel/offline/store/storeDatabase';
 import type { BranchScope } from '@/apps/korvel/offline/store/storeRegistry';
 import type { BranchRecord, BusinessProfile } from '@/apps/korvel/offline/workspace/types';
-import { synchronizeModuleScope } from '@/apps/korvel/services/cloud/moduleSyncEngine';
+import { synchronizeModuleScope } from '@/apps/korvel/services/cloud/pullEngine';
 import { pulledModuleOf } from '@/apps/korvel/services/cloud/syncModules';
 import { branchService } from '@/apps/korvel/services/workspace/branchService';
 import { getBusinessProfile, saveBusinessProfile } from '@/apps/korvel/services/workspace/businessProfile';

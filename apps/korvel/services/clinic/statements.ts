@@ -2,7 +2,7 @@ import { billingStatements } from '@/apps/korvel/offline/clinic/clinicRecords';
 import { clinicRights } from '@/apps/korvel/offline/clinic/clinicRights';
 import type { BillingStatement } from '@/apps/korvel/offline/clinic/types';
 import { writeTogether } from '@/apps/korvel/offline/store/businessFile';
-import { requestOperationalSync } from '@/apps/korvel/services/cloud/operationalSyncSignal';
+import { requestOperationalSync } from '@/apps/korvel/services/cloud/uploadSignal';
 import { requireRight } from '@/apps/korvel/services/session/rights/requireRight';
 import { namedUuid } from '@/platform/values/namedUuid';
 import { notePatientEvent, type OfPatient } from './medicalRecords';

@@ -1,14 +1,14 @@
 import { lastArrival } from '@/apps/korvel/offline/sync/arrivals';
 import type { BegunSnapshot } from '@/apps/korvel/offline/sync/syncCursors';
 import { createTaskQueue } from '@/platform/values/taskQueue';
-import { type DatasetHead, readChangesPage, readSnapshotPage, type SnapshotPage } from './moduleSyncCloud';
+import { type DatasetHead, readChangesPage, readSnapshotPage, type SnapshotPage } from './pullCloud';
 import {
   type ModuleSyncAdapter,
   type ModuleSyncBatch,
   type ModuleSyncChange,
   type ModuleSyncScope,
   OUTDATED,
-} from './moduleSyncRecords';
+} from './pullTypes';
 import { recordModuleSyncTelemetry } from './syncTelemetry';
 
 /** So often in a row a page is read anew, because the device's own changes were faster. */

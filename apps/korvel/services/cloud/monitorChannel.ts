@@ -2,7 +2,7 @@ import type { RealtimeChannel } from '@supabase/supabase-js';
 import { cacheAsideService } from '@/apps/korvel/offline/store/cacheAsideService';
 import { isPulledWorkspaceScope } from '@/apps/korvel/offline/sync/cloudScope';
 import { supabase } from '@/platform/cloud/supabase';
-import type { JsonRecord } from './moduleSyncRecords';
+import type { JsonRecord } from './pullTypes';
 
 export type MonitorStatus = 'connecting' | 'live' | 'error' | 'offline';
 

@@ -6,7 +6,7 @@ import { NetworkLine } from '@/apps/korvel/testing/networkLine';
 import { type Device, openDevice } from '@/apps/korvel/testing/openDevice';
 import { openShop } from '@/cloud/testing/openShop';
 import { closeSockets, TestCloud } from '@/cloud/testing/testCloud';
-import type { ModuleSyncBatch } from './moduleSyncRecords';
+import type { ModuleSyncBatch } from './pullTypes';
 
 interface Jar extends BusinessRecord {
   flavour: string;

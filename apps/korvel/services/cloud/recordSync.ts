@@ -1,6 +1,6 @@
 // Declarations that are not loaded would neither send nor take in anything.
 import '@/apps/korvel/offline/everyRecordKind';
-import { settleTold } from '@/apps/korvel/offline/relay/takeNews';
+import { noteInCloud } from '@/apps/korvel/offline/relay/takeNews';
 import { type Together, writeTogether } from '@/apps/korvel/offline/store/businessFile';
 import type { BusinessRecord } from '@/apps/korvel/offline/store/businessRecord';
 import { cacheAsideService } from '@/apps/korvel/offline/store/cacheAsideService';
@@ -36,7 +36,7 @@ import {
 import { rememberRemovals } from '@/apps/korvel/offline/sync/sentRemovals';
 import { openCloud } from '@/platform/cloud/openCloud';
 import { newUuid } from '@/platform/values/newUuid';
-import { type ModuleSyncBatch, OUTDATED } from './moduleSyncRecords';
+import { type ModuleSyncBatch, OUTDATED } from './pullTypes';
 import { registerModuleSyncAdapter } from './syncRegistry';
 
 type Kind = RecordTable<BusinessRecord>;
@@ -324,7 +324,7 @@ async function take(
     together,
   );
   if (kind.options.relayed) {
-    await settleTold(
+    await noteInCloud(
       kind,
       businessId,
       rows.map(({ id }) => id),

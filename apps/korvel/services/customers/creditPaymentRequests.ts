@@ -3,7 +3,7 @@ import type { BranchScope } from '@/apps/korvel/offline/store/storeRegistry';
 import { isCloudWorkspaceScope } from '@/apps/korvel/offline/sync/cloudScope';
 import { tillAtHand } from '@/apps/korvel/services/cash/openShift';
 import { peekDeviceOnline } from '@/apps/korvel/services/cloud/connectivity';
-import { requestOperationalSync } from '@/apps/korvel/services/cloud/operationalSyncSignal';
+import { requestOperationalSync } from '@/apps/korvel/services/cloud/uploadSignal';
 import { requireRight } from '@/apps/korvel/services/session/rights/requireRight';
 import { UserActionError } from '@/apps/korvel/services/support/userFacingErrors';
 import { openCloud } from '@/platform/cloud/openCloud';

@@ -19,7 +19,7 @@ import { type Together, within, writeTogether } from '@/apps/korvel/offline/stor
 import type { RecordPage } from '@/apps/korvel/offline/store/businessRecord';
 import type { BranchScope } from '@/apps/korvel/offline/store/storeRegistry';
 import { recordCollection } from '@/apps/korvel/services/cash/cashMovements';
-import { requestOperationalSync } from '@/apps/korvel/services/cloud/operationalSyncSignal';
+import { requestOperationalSync } from '@/apps/korvel/services/cloud/uploadSignal';
 import { requireRight } from '@/apps/korvel/services/session/rights/requireRight';
 import { approveByPin } from '@/apps/korvel/services/settings/approveByPin';
 import { recordPinOverride } from '@/apps/korvel/services/settings/ownerPinPolicy';

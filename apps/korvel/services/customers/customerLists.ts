@@ -13,7 +13,7 @@ import type { ProgramKind } from '@/apps/korvel/offline/customers/loyaltyRecords
 import type { Customer, StoredCustomer } from '@/apps/korvel/offline/customers/types';
 import type { RecordPage, RecordQuery } from '@/apps/korvel/offline/store/businessRecord';
 import type { BranchScope } from '@/apps/korvel/offline/store/storeRegistry';
-import { requestOperationalSync } from '@/apps/korvel/services/cloud/operationalSyncSignal';
+import { requestOperationalSync } from '@/apps/korvel/services/cloud/uploadSignal';
 import type { SqlValue } from '@/platform/storage/sqlite';
 import { isEmailAddress } from '@/platform/values/isEmailAddress';
 import { isPhoneNumber, phoneDigits, searchedNumber } from '@/platform/values/phoneNumbers';

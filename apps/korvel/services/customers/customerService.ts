@@ -25,7 +25,7 @@ import { type Together, within } from '@/apps/korvel/offline/store/businessFile'
 import type { RecordScope } from '@/apps/korvel/offline/store/businessRecord';
 import { idByName } from '@/apps/korvel/offline/store/idByName';
 import { isCloudUuid } from '@/apps/korvel/offline/sync/cloudScope';
-import { requestOperationalSync } from '@/apps/korvel/services/cloud/operationalSyncSignal';
+import { requestOperationalSync } from '@/apps/korvel/services/cloud/uploadSignal';
 import { carryOut } from '@/apps/korvel/services/session/rights/carryOut';
 import { requireRight } from '@/apps/korvel/services/session/rights/requireRight';
 import { classifyUserFacingError, UserActionError } from '@/apps/korvel/services/support/userFacingErrors';

@@ -7,7 +7,7 @@ import {
 import type { LoyaltyEarnRule, LoyaltyEntry } from '@/apps/korvel/offline/customers/loyaltyRecords';
 import { type Together, within } from '@/apps/korvel/offline/store/businessFile';
 import type { BranchScope } from '@/apps/korvel/offline/store/storeRegistry';
-import { requestOperationalSync } from '@/apps/korvel/services/cloud/operationalSyncSignal';
+import { requestOperationalSync } from '@/apps/korvel/services/cloud/uploadSignal';
 import { requireRight } from '@/apps/korvel/services/session/rights/requireRight';
 import { UserActionError } from '@/apps/korvel/services/support/userFacingErrors';
 import { businessDateIn, startOfBusinessDay } from '@/platform/values/businessDate';

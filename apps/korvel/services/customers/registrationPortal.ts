@@ -2,7 +2,7 @@ import { registrationPortals } from '@/apps/korvel/offline/customers/loyaltyLedg
 import type { RegistrationPortal } from '@/apps/korvel/offline/customers/loyaltyRecords';
 import type { BranchScope } from '@/apps/korvel/offline/store/storeRegistry';
 import { isCloudWorkspaceScope } from '@/apps/korvel/offline/sync/cloudScope';
-import { requestOperationalSync } from '@/apps/korvel/services/cloud/operationalSyncSignal';
+import { requestOperationalSync } from '@/apps/korvel/services/cloud/uploadSignal';
 import { requireRight } from '@/apps/korvel/services/session/rights/requireRight';
 import { KORVEL_WEB_APP_URL } from '@/apps/korvel/services/updates/addresses';
 import { openCloud } from '@/platform/cloud/openCloud';

@@ -21,7 +21,7 @@ import { type Together, writeTogether } from '@/apps/korvel/offline/store/busine
 import type { RecordPage, RecordQuery } from '@/apps/korvel/offline/store/businessRecord';
 import type { BranchScope } from '@/apps/korvel/offline/store/storeRegistry';
 import { recordCollection } from '@/apps/korvel/services/cash/cashMovements';
-import { requestOperationalSync } from '@/apps/korvel/services/cloud/operationalSyncSignal';
+import { requestOperationalSync } from '@/apps/korvel/services/cloud/uploadSignal';
 import { getKorvelSession } from '@/apps/korvel/services/session/korvelSession';
 import { carryOut, type Deed } from '@/apps/korvel/services/session/rights/carryOut';
 import { requireRight } from '@/apps/korvel/services/session/rights/requireRight';

@@ -2,7 +2,7 @@ import { seatNow, seatsAt } from '@/apps/korvel/offline/devices/seats';
 import { loadEmployeeCache } from '@/apps/korvel/offline/employees/employeeCache';
 import { isSelf, isSeparated } from '@/apps/korvel/offline/employees/employeeRules';
 import { handOver, refusedGroups } from '@/apps/korvel/offline/store/waitingRows';
-import { requestOperationalSync } from '@/apps/korvel/services/cloud/operationalSyncSignal';
+import { requestOperationalSync } from '@/apps/korvel/services/cloud/uploadSignal';
 import { requireRight } from '@/apps/korvel/services/session/rights/requireRight';
 import { readStoredAuthUserId } from '@/platform/cloud/storedAuthSession';
 

@@ -6,7 +6,7 @@ import {
 } from '@/apps/korvel/offline/fitness/entitlementRecords';
 import { addToLists, type NewItem } from '@/apps/korvel/offline/store/addToLists';
 import { type Together, writeTogether } from '@/apps/korvel/offline/store/businessFile';
-import { requestOperationalSync } from '@/apps/korvel/services/cloud/operationalSyncSignal';
+import { requestOperationalSync } from '@/apps/korvel/services/cloud/uploadSignal';
 import { carryOut } from '@/apps/korvel/services/session/rights/carryOut';
 import { requireRight } from '@/apps/korvel/services/session/rights/requireRight';
 import { verifyVoidPin } from '@/apps/korvel/services/settings/voidPinService';

@@ -6,7 +6,7 @@ import type { Order } from '@/apps/korvel/offline/orders/types';
 import type { SaleTransaction } from '@/apps/korvel/offline/sales/types';
 import { type Together, within } from '@/apps/korvel/offline/store/businessFile';
 import { epochsOf } from '@/apps/korvel/offline/sync/branchEpochs';
-import { requestOperationalSync } from '@/apps/korvel/services/cloud/operationalSyncSignal';
+import { requestOperationalSync } from '@/apps/korvel/services/cloud/uploadSignal';
 import { UserActionError } from '@/apps/korvel/services/support/userFacingErrors';
 import { newUuid } from '@/platform/values/newUuid';
 

@@ -6,7 +6,7 @@ import { quotationRights } from '@/apps/korvel/offline/orders/quotations/quotati
 import type { Order, OrderLine } from '@/apps/korvel/offline/orders/types';
 import { isOnlyHere } from '@/apps/korvel/offline/sync/syncCursors';
 import { isDeviceOnline } from '@/apps/korvel/services/cloud/connectivity';
-import { requestOperationalSync } from '@/apps/korvel/services/cloud/operationalSyncSignal';
+import { requestOperationalSync } from '@/apps/korvel/services/cloud/uploadSignal';
 import { type Branch, changeOrder } from '@/apps/korvel/services/orders/changeOrder';
 import { requireRight } from '@/apps/korvel/services/session/rights/requireRight';
 import { UserActionError } from '@/apps/korvel/services/support/userFacingErrors';

@@ -9,7 +9,7 @@ import { carryOut, type Deed } from '@/apps/korvel/services/session/rights/carry
 import { whoMay } from '@/apps/korvel/services/session/rights/requireRight';
 import './varianceCharges';
 import { oweShortage } from '@/apps/korvel/offline/payroll/payDebts';
-import { requestOperationalSync } from '@/apps/korvel/services/cloud/operationalSyncSignal';
+import { requestOperationalSync } from '@/apps/korvel/services/cloud/uploadSignal';
 import { UserActionError } from '@/apps/korvel/services/support/userFacingErrors';
 import { chargedEmployee } from './cashAdvances';
 import './varianceSpending';

@@ -38,7 +38,7 @@ import { inSlices } from '@/apps/korvel/offline/store/storeDatabase';
 import { isBehindSinceRestore } from '@/apps/korvel/offline/sync/syncCursors';
 import { mutationAuditService } from '@/apps/korvel/services/audit/mutationAuditService';
 import { shiftAudit } from '@/apps/korvel/services/cash/openShift';
-import { requestOperationalSync } from '@/apps/korvel/services/cloud/operationalSyncSignal';
+import { requestOperationalSync } from '@/apps/korvel/services/cloud/uploadSignal';
 import { requireRight } from '@/apps/korvel/services/session/rights/requireRight';
 import { UserActionError } from '@/apps/korvel/services/support/userFacingErrors';
 import { philippineBusinessDate } from '@/platform/values/businessDate';

@@ -12,7 +12,7 @@ import type { KorvelSession } from '@/apps/korvel/offline/session/types';
 import type { Together } from '@/apps/korvel/offline/store/businessFile';
 import { isBehindSinceRestore } from '@/apps/korvel/offline/sync/syncCursors';
 import { tillAtHand } from '@/apps/korvel/services/cash/openShift';
-import { requestOperationalSync } from '@/apps/korvel/services/cloud/operationalSyncSignal';
+import { requestOperationalSync } from '@/apps/korvel/services/cloud/uploadSignal';
 import { carryOut, type Deed } from '@/apps/korvel/services/session/rights/carryOut';
 import { isOwnerHere } from '@/apps/korvel/services/session/rights/isOwnerHere';
 import { approveByPin } from '@/apps/korvel/services/settings/approveByPin';

@@ -20,7 +20,7 @@ import type { KorvelSession } from '@/apps/korvel/offline/session/types';
 import { isClockDoubtful } from '@/apps/korvel/offline/store/believedClock';
 import { type Together, writeTogether } from '@/apps/korvel/offline/store/businessFile';
 import { findOpenShift, openShiftOf } from '@/apps/korvel/services/cash/openShift';
-import { requestOperationalSync } from '@/apps/korvel/services/cloud/operationalSyncSignal';
+import { requestOperationalSync } from '@/apps/korvel/services/cloud/uploadSignal';
 import { sourceDeviceLabel } from '@/apps/korvel/services/devices/sourceDeviceLabel';
 import { withCosts } from '@/apps/korvel/services/inventory/soldCosts';
 import { cashierOnReceipts } from '@/apps/korvel/services/session/cashierOnReceipts';

@@ -1,5 +1,5 @@
 import type { BranchScope } from '@/apps/korvel/offline/store/storeRegistry';
-import { attendedModule, synchronizeModuleScope } from '@/apps/korvel/services/cloud/moduleSyncEngine';
+import { attendedModule, synchronizeModuleScope } from '@/apps/korvel/services/cloud/pullEngine';
 import { UserActionError } from '@/apps/korvel/services/support/userFacingErrors';
 import { openCloud } from '@/platform/cloud/openCloud';
 import { withinTime } from '@/platform/values/withinTime';

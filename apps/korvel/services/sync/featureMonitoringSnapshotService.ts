@@ -11,7 +11,7 @@ import {
   isCloudKorvelSession,
 } from '@/apps/korvel/services/cloud/cloudSession';
 import { isDeviceOnline, onConnectivityChange } from '@/apps/korvel/services/cloud/connectivity';
-import { synchronizeModuleScope } from '@/apps/korvel/services/cloud/moduleSyncEngine';
+import { synchronizeModuleScope } from '@/apps/korvel/services/cloud/pullEngine';
 import { pulledModuleOf } from '@/apps/korvel/services/cloud/syncModules';
 import {
   datasetsOfFeature,

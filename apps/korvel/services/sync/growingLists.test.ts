@@ -14,7 +14,7 @@ const load = () => {
     require('@/apps/korvel/offline/purchasing/purchaseOrderRecords');
   const {
     pauseUploads,
-  }: typeof import('@/apps/korvel/services/cloud/operationalSyncSignal') = require('@/apps/korvel/services/cloud/operationalSyncSignal');
+  }: typeof import('@/apps/korvel/services/cloud/uploadSignal') = require('@/apps/korvel/services/cloud/uploadSignal');
   return { purchaseOrders, pauseUploads };
 };
 type Own = ReturnType<typeof load>;

@@ -1,7 +1,7 @@
 import { letSyncDecideUploads } from '@/apps/korvel/offline/store/outbox';
 import { isCloudUuid } from '@/apps/korvel/offline/sync/cloudScope';
 import { tillOf } from '@/apps/korvel/services/cloud/cloudSession';
-import { areUploadsPaused } from '@/apps/korvel/services/cloud/operationalSyncSignal';
+import { areUploadsPaused } from '@/apps/korvel/services/cloud/uploadSignal';
 import { tellSeats } from '@/apps/korvel/services/session/till/tillSeats';
 import { tellApprovals } from '@/apps/korvel/services/settings/approveByPin';
 import { readStoredAuthSession } from '@/platform/cloud/storedAuthSession';

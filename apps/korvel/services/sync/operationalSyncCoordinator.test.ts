@@ -49,7 +49,7 @@ function load(...outboxes: OperationalOutbox[]) {
     require('./operationalSyncCoordinator');
   const {
     requestOperationalSync,
-  }: typeof import('@/apps/korvel/services/cloud/operationalSyncSignal') = require('@/apps/korvel/services/cloud/operationalSyncSignal');
+  }: typeof import('@/apps/korvel/services/cloud/uploadSignal') = require('@/apps/korvel/services/cloud/uploadSignal');
   const { testNetwork }: typeof import('@/platform/testing/network') = require('@/platform/cloud/network');
   return { coordinator: operationalSyncCoordinator, requestOperationalSync, testNetwork };
 }

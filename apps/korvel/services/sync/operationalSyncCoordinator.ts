@@ -6,11 +6,6 @@ import {
 } from '@/apps/korvel/services/cloud/cloudSession';
 import { isDeviceOnline, onConnectivityChange } from '@/apps/korvel/services/cloud/connectivity';
 import {
-  areUploadsPaused,
-  pauseUploads,
-  subscribeOperationalSync,
-} from '@/apps/korvel/services/cloud/operationalSyncSignal';
-import {
   type OperationalOutbox,
   type OperationalScope,
   type OutboxHealth,
@@ -19,6 +14,11 @@ import {
   operationalOutboxes,
   outboxesOfWatcher,
 } from '@/apps/korvel/services/cloud/syncRegistry';
+import {
+  areUploadsPaused,
+  pauseUploads,
+  subscribeOperationalSync,
+} from '@/apps/korvel/services/cloud/uploadSignal';
 import { fetchOrderNumbers } from '@/apps/korvel/services/pos/posOrderNumbers';
 import { uploadWaitingPapers } from '@/apps/korvel/services/quotations/drive/uploadWaitingPapers';
 import { fetchQuotationNumbers } from '@/apps/korvel/services/quotations/quotationNumbers';

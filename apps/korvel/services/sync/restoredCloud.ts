@@ -21,7 +21,7 @@ import {
   saveModuleSyncCursor,
   whileNobodyPulls,
 } from '@/apps/korvel/offline/sync/syncCursors';
-import { letSyncFollowCloud } from '@/apps/korvel/services/cloud/moduleSyncEngine';
+import { letSyncFollowCloud } from '@/apps/korvel/services/cloud/pullEngine';
 import { whoMay } from '@/apps/korvel/services/session/rights/requireRight';
 import { refreshBusinessProfileFromCloud } from '@/apps/korvel/services/workspace/businessProfile';
 import { openCloud } from '@/platform/cloud/openCloud';

@@ -1,5 +1,5 @@
 import { endRestsOfRefused } from '@/apps/korvel/offline/store/waitingRows';
-import { requestOperationalSync } from '@/apps/korvel/services/cloud/operationalSyncSignal';
+import { requestOperationalSync } from '@/apps/korvel/services/cloud/uploadSignal';
 
 /**
  * Called when somebody has put right what the cloud had against an entry: they do not wait an hour for its

@@ -29,7 +29,7 @@ jest.mock('./operationalSyncCoordinator', () => ({
     subscribe: () => () => undefined,
   },
 }));
-jest.mock('./moduleSyncLifecycle', () => ({
+jest.mock('./pullLifecycle', () => ({
   startModuleLifecycleSync({ module, branchId }: { module: string; branchId: string }) {
     mockLog.push(`pull ${module} ${branchId}`);
     return () => mockLog.push(`end ${branchId}`);

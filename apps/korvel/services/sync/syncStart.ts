@@ -11,15 +11,15 @@ import { onTillSignIn } from '@/apps/korvel/services/session/till/tillSignIn';
 import { registerDrawerMonitoring } from '@/apps/korvel/services/sync/features/drawerOutbox';
 import '@/apps/korvel/services/session/forgetWithReader';
 import { isCloudKorvelSession, speaksFor } from '@/apps/korvel/services/cloud/cloudSession';
-import { setOnlyWatches } from '@/apps/korvel/services/cloud/moduleSyncEngine';
-import type { ModuleSyncScope } from '@/apps/korvel/services/cloud/moduleSyncRecords';
-import { requestOperationalSync } from '@/apps/korvel/services/cloud/operationalSyncSignal';
+import { setOnlyWatches } from '@/apps/korvel/services/cloud/pullEngine';
+import type { ModuleSyncScope } from '@/apps/korvel/services/cloud/pullTypes';
 import { connectRecordKinds } from '@/apps/korvel/services/cloud/recordSync';
 import { pulledModuleOf } from '@/apps/korvel/services/cloud/syncModules';
 import {
   registerModuleSyncAdapter,
   registerOperationalOutbox,
 } from '@/apps/korvel/services/cloud/syncRegistry';
+import { requestOperationalSync } from '@/apps/korvel/services/cloud/uploadSignal';
 import { registerOwnerPins } from '@/apps/korvel/services/settings/ownerPins';
 import { getDeviceMode } from '@/apps/korvel/services/workspace/deviceMode';
 import { readStoredAuthSession } from '@/platform/cloud/storedAuthSession';
@@ -28,8 +28,8 @@ import { featureMonitoringSnapshotService } from './featureMonitoringSnapshotSer
 import { registerOwnFeatures } from './features/ownFeatures';
 import { registerShopFeatures } from './features/shopFeatures';
 import { issueReportOutbox } from './issueReports';
-import { startModuleLifecycleSync } from './moduleSyncLifecycle';
 import { operationalSyncCoordinator } from './operationalSyncCoordinator';
+import { startModuleLifecycleSync } from './pullLifecycle';
 import { followReset } from './resetEpoch';
 import { workspaceAdapter } from './workspaceAdapter';
 

@@ -1,5 +1,5 @@
-import type { ModuleSyncAdapter, ModuleSyncScope } from '@/apps/korvel/services/cloud/moduleSyncRecords';
-import { requestOperationalSync } from '@/apps/korvel/services/cloud/operationalSyncSignal';
+import type { ModuleSyncAdapter, ModuleSyncScope } from '@/apps/korvel/services/cloud/pullTypes';
+import { requestOperationalSync } from '@/apps/korvel/services/cloud/uploadSignal';
 import { branchService } from '@/apps/korvel/services/workspace/branchService';
 import { refreshBusinessProfileFromCloud } from '@/apps/korvel/services/workspace/businessProfile';
 import { forgetResetChecks } from './resetEpoch';

@@ -3,7 +3,7 @@ import { enabledSyncDatasets } from '@/apps/korvel/services/cloud/syncModules';
 import { openBranchStock } from './openBranchStock';
 
 const mockPull = jest.fn();
-jest.mock('@/apps/korvel/services/cloud/moduleSyncEngine', () => ({
+jest.mock('@/apps/korvel/services/cloud/pullEngine', () => ({
   synchronizeModuleScope: () => mockPull(),
 }));
 jest.mock('@/platform/cloud/openCloud', () => ({

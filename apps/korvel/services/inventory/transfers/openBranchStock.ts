@@ -1,7 +1,7 @@
 import type { KorvelSession } from '@/apps/korvel/offline/session/types';
 import { isPulledWorkspaceScope } from '@/apps/korvel/offline/sync/cloudScope';
 import type { BranchRecord } from '@/apps/korvel/offline/workspace/types';
-import { synchronizeModuleScope } from '@/apps/korvel/services/cloud/moduleSyncEngine';
+import { synchronizeModuleScope } from '@/apps/korvel/services/cloud/pullEngine';
 import { pulledModuleOf, refreshModuleDatasetSyncFlags } from '@/apps/korvel/services/cloud/syncModules';
 import { UserActionError } from '@/apps/korvel/services/support/userFacingErrors';
 import { branchService } from '@/apps/korvel/services/workspace/branchService';

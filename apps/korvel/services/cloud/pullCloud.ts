@@ -1,5 +1,5 @@
 import { supabase } from '@/platform/cloud/supabase';
-import type { JsonRecord, ModuleSyncChange, ModuleSyncOperation, ModuleSyncScope } from './moduleSyncRecords';
+import type { JsonRecord, ModuleSyncChange, ModuleSyncOperation, ModuleSyncScope } from './pullTypes';
 import { isModuleKey, isSyncDataset } from './syncModules';
 import { recordModuleSyncTelemetry } from './syncTelemetry';
 

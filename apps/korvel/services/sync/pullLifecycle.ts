@@ -1,8 +1,8 @@
 import { isPulledWorkspaceScope } from '@/apps/korvel/offline/sync/cloudScope';
 import { noteContact } from '@/apps/korvel/services/cloud/branchContact';
 import { onConnectivityChange } from '@/apps/korvel/services/cloud/connectivity';
-import { attendModuleScope, scheduleModuleSync } from '@/apps/korvel/services/cloud/moduleSyncEngine';
-import type { ModuleSyncScope } from '@/apps/korvel/services/cloud/moduleSyncRecords';
+import { attendModuleScope, scheduleModuleSync } from '@/apps/korvel/services/cloud/pullEngine';
+import type { ModuleSyncScope } from '@/apps/korvel/services/cloud/pullTypes';
 import {
   datasetMode,
   enabledSyncDatasets,

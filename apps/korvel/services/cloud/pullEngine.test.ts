@@ -1,4 +1,4 @@
-import type { ModuleSyncAdapter, ModuleSyncBatch, ModuleSyncRequest } from './moduleSyncRecords';
+import type { ModuleSyncAdapter, ModuleSyncBatch, ModuleSyncRequest } from './pullTypes';
 
 type Answer = { data?: unknown; error?: string };
 type Procedure = (parameters: Record<string, unknown>) => Answer;
@@ -40,7 +40,7 @@ const request = (changes: Partial<ModuleSyncRequest> = {}): ModuleSyncRequest =>
 });
 
 interface Loaded {
-  engine: typeof import('./moduleSyncEngine');
+  engine: typeof import('./pullEngine');
   cursors: typeof import('@/apps/korvel/offline/sync/syncCursors');
   register(adapter: Partial<ModuleSyncAdapter> & { dataset: string }): ModuleSyncBatch[];
   published: string[][];
@@ -48,7 +48,7 @@ interface Loaded {
 let app: Loaded;
 
 async function load(versions: Record<string, number>): Promise<Loaded> {
-  const engine: Loaded['engine'] = require('./moduleSyncEngine');
+  const engine: Loaded['engine'] = require('./pullEngine');
   const cursors: Loaded['cursors'] = require('@/apps/korvel/offline/sync/syncCursors');
   const modules: typeof import('./syncModules') = require('./syncModules');
   const { registerModuleSyncAdapter }: typeof import('./syncRegistry') = require('./syncRegistry');

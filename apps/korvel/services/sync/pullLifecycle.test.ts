@@ -1,7 +1,7 @@
 import type { DeviceMode } from '@/apps/korvel/offline/workspace/types';
-import type { ModuleSyncRequest, ModuleSyncScope } from '@/apps/korvel/services/cloud/moduleSyncRecords';
+import type { ModuleSyncRequest, ModuleSyncScope } from '@/apps/korvel/services/cloud/pullTypes';
 import { testAppState } from '@/platform/testing/appState';
-import { startModuleLifecycleSync } from './moduleSyncLifecycle';
+import { startModuleLifecycleSync } from './pullLifecycle';
 
 type HeadsListener = (change: { new: object }) => void;
 type StatusListener = (status: string) => void;
@@ -48,7 +48,7 @@ jest.mock('@/apps/korvel/services/cloud/connectivity', () => ({
     };
   },
 }));
-jest.mock('@/apps/korvel/services/cloud/moduleSyncEngine', () => ({
+jest.mock('@/apps/korvel/services/cloud/pullEngine', () => ({
   attendModuleScope: () => () => {},
   scheduleModuleSync: ({ reason }: ModuleSyncRequest, delayMs: number) =>
     mockRequests.push([reason, delayMs]),
