@@ -145,13 +145,13 @@ function oneLeaveADay(days: readonly AttendanceDay[]): AttendanceDay[] {
 
 /** A day of leave has no shift of its own: it is as long as the one that they have. */
 const sheetOf = (day: AttendanceDay, employee: Employee | undefined, rulesOf?: RulesOfShift): Sheet => {
-  const { date, status, timeIn, timeOut, breaks, history } = day;
+  const { branchId, date, status, timeIn, timeOut, breaks, history } = day;
   const { shiftStart, shiftEnd } = history.findLast((entry) => entry.shiftStart || entry.shiftEnd) ?? {};
   const rules = rulesOf?.({
     shiftStart: shiftStart ?? employee?.shiftStart,
     shiftEnd: shiftEnd ?? employee?.shiftEnd,
   });
-  return { date, status, timeIn, timeOut, breaks, shiftStart, shiftEnd, rules };
+  return { branchId, date, status, timeIn, timeOut, breaks, shiftStart, shiftEnd, rules };
 };
 
 /** Reads what no pay writes: outside of the transaction in which a pay changes. */
