@@ -44,23 +44,42 @@ function onTheShelf(moved: readonly Moved[]): number | null {
   return first < 0 ? null : sumOf(real.slice(first));
 }
 
-test('the stock is what lies on the shelf, in whatever order three tills tell of a morning', async () => {
+const MINUTE = 60_000;
+const DAY = 24 * 60 * MINUTE;
+
+/** How far clocks were wrong when something was entered, and when it was sent. Tills notice what is more than ten minutes. */
+const clocks = [
+  { entered: 0, sent: 0 },
+  { entered: -5 * MINUTE, sent: -5 * MINUTE },
+  { entered: -31 * DAY, sent: -31 * DAY },
+  { entered: 0, sent: 31 * DAY },
+  { entered: 0, sent: -31 * DAY },
+];
+
+test('the stock is what lies on the shelf, in whatever order three tills tell of a morning, and by whatever clocks', async () => {
   const cloud = await TestCloud.start();
   const { device, business: businessId, branch: branchId } = await openShop(cloud);
-  const start = Date.now() - 24 * 60 * 60 * 1000;
+  const start = Date.now() - DAY;
   for (let seed = 1; seed <= Number(process.env.SCHEDULES ?? 40); seed += 1) {
     const random = seeded(seed);
     const productId = randomUUID();
     const moved = morning(random).sort((a, b) => a.minute - b.minute);
     const unsent = [1, 2, 3].map((till) => moved.filter((each) => each.till === till));
+    const clockOf = unsent.map(() => clocks[Math.floor(random() * clocks.length)] ?? { entered: 0, sent: 0 });
     while (unsent.some((queue) => queue.length > 0)) {
-      const queue = unsent[Math.floor(random() * 3)]?.splice(0, 1 + Math.floor(random() * 3)) ?? [];
+      const sender = Math.floor(random() * 3);
+      const { entered, sent } = clockOf[sender] ?? { entered: 0, sent: 0 };
+      const queue = unsent[sender]?.splice(0, 1 + Math.floor(random() * 3)) ?? [];
       const p_movements = queue.map(({ minute, till: _, isMistake: __, ...movement }) => {
-        const createdAt = new Date(start + minute * 60_000).toISOString();
+        const createdAt = new Date(start + minute * MINUTE + entered).toISOString();
         const countedAt = movement.counted === undefined ? undefined : createdAt;
-        return { ...movement, id: randomUUID(), businessId, branchId, productId, createdAt, countedAt };
+        const isDateDoubtful = entered < -10 * MINUTE || undefined;
+        const dated = { createdAt, countedAt, isDateDoubtful };
+        return { ...movement, id: randomUUID(), businessId, branchId, productId, ...dated };
       });
-      if (p_movements.length > 0) await device.rpc('korvel_record_stock', { p_movements }).throwOnError();
+      const p_sent_at = new Date(Date.now() + sent).toISOString();
+      if (p_movements.length === 0) continue;
+      await device.rpc('korvel_record_stock', { p_movements, p_sent_at }).throwOnError();
     }
     const [level] = await cloud.sql<{ stock: number | null }>(
       `select korvel.counted_stock(level)::float as stock from korvel_inventory level where product_id = '${productId}'`,

@@ -1,5 +1,6 @@
 import { within } from '@/apps/korvel/offline/store/businessFile';
 import { noteUntaken } from '@/apps/korvel/offline/store/relayNews';
+import { atWrongTime } from '@/apps/korvel/testing/wrongTime';
 import { afterCloud, afterUpload, unsortedQuantity, withTold } from './stockCounts';
 import { levelsOf, lotsOfBatch, recordStock, stockedLots, stockLevels, stockMovements } from './stockLedger';
 import type { InventoryMovement, MovementInput, StockLevel } from './types';
@@ -129,4 +130,17 @@ test('what another till told is counted once, also where the cloud was put back 
   });
   const [waits] = await levelsOf(branch, [rice]);
   expect([waits?.quantity, waits?.cloud?.quantity]).toEqual([95, 100]);
+});
+
+test('what is moved while the date may be wrong says so, also after the battery came back with another month', async () => {
+  const doubted = async (daysWrong: number) => {
+    const [moved] = await atWrongTime(daysWrong * 24 * 60 * 60_000, () => recordStock([move(-1)]));
+    return moved?.isDateDoubtful ?? false;
+  };
+  expect([await doubted(0), await doubted(31), await doubted(-31), await doubted(0)]).toEqual([
+    false,
+    true,
+    true,
+    false,
+  ]);
 });

@@ -1,3 +1,4 @@
+import { isClockDoubtful } from '@/apps/korvel/offline/store/believedClock';
 import { type Together, within } from '@/apps/korvel/offline/store/businessFile';
 import type { RecordScope } from '@/apps/korvel/offline/store/businessRecord';
 import type { CloudRow } from '@/apps/korvel/offline/store/kindOptions';
@@ -534,6 +535,7 @@ export function recordStock(
     const isPriced = fresh.some(({ unitCost }) => unitCost !== undefined);
     const method = isPriced ? (await policyOf(branch, all)).costingMethod : undefined;
     const now = new Date().toISOString();
+    const isDateDoubtful = (await isClockDoubtful()) || undefined;
     // By a slow clock, the movement would seem to be from before the stock began, and take nothing off it.
     const timeOf = ({ enteredAt }: StockLevel, { createdAt = now }: MovementInput) =>
       enteredAt && Date.parse(enteredAt) >= Date.parse(createdAt)
@@ -550,7 +552,7 @@ export function recordStock(
         const level = levels.get(key) ?? emptyLevel(branch, movement);
         const lots = lotsForMovement(level, movement);
         const createdAt = timeOf(level, movement);
-        const made = { ...movement, lots, id: newRecordId(), createdAt, updatedAt: now };
+        const made = { isDateDoubtful, ...movement, lots, id: newRecordId(), createdAt, updatedAt: now };
         recorded.push(made);
         const next = { ...afterMovements(level, [made], method), ownMovementId: made.id };
         const isTakenBack = made.sourceId?.startsWith('purchase:') && made.sourceId.endsWith(':back');

@@ -72,6 +72,8 @@ export interface InventoryMovement extends BusinessRecord {
   lots?: LotChange[];
   reason?: string;
   createdAt: string;
+  /** The device's clock may have been wrong by then, as for a sale: the cloud puts it right by how far that is wrong when it sends. */
+  isDateDoubtful?: boolean;
   createdBy?: string;
   sentBy?: Sender;
   /** The cause of the movement: the same cause changes an item once. */

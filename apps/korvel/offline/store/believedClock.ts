@@ -1,7 +1,13 @@
 import { createJsonStore } from './jsonStore';
 
-/** The last time that this device believes: its clock went on from there, or somebody has said that it is right. */
-const believed = createJsonStore<{ time: number }>({
+interface Believed {
+  /** The last time that this device believes: its clock went on from there, or somebody has said that it is right. */
+  time: number;
+  /** The cloud has said so, and nobody has said since that the clock was put right. */
+  isWrong?: boolean;
+}
+
+const believed = createJsonStore<Believed>({
   key: 'korvel.believedClock.v1',
   defaults: () => ({ time: 0 }),
   owner: 'installation',
@@ -15,15 +21,18 @@ const APP_BEGAN = Date.UTC(2026, 0, 1);
 
 let isKnownWrong = false;
 
-export const believedTime = async (): Promise<number> =>
-  (await believed.load().catch(() => undefined))?.time ?? 0;
+const load = (): Promise<Believed> => believed.load().catch(() => ({ time: 0 }));
+const save = (next: Believed): Promise<unknown> => believed.save(next).catch(() => undefined);
 
-const believe = (time: number): Promise<unknown> => believed.save({ time }).catch(() => undefined);
+export const believedTime = async (): Promise<number> => (await load()).time;
 
 /** Notes whether the clock is right, as the cloud says, or whoever looked at a calendar. */
 export async function sayOfClock(isRight: boolean): Promise<void> {
   isKnownWrong = !isRight;
-  if (isRight && Math.abs(Date.now() - (await believedTime())) > NOTICED_MS) await believe(Date.now());
+  const { time, isWrong = false } = await load();
+  if (!isRight) {
+    if (!isWrong) await save({ time, isWrong: true });
+  } else if (isWrong || Math.abs(Date.now() - time) > NOTICED_MS) await save({ time: Date.now() });
 }
 
 /**
@@ -32,9 +41,9 @@ export async function sayOfClock(isRight: boolean): Promise<void> {
  */
 export async function isClockDoubtful(): Promise<boolean> {
   const now = Date.now();
-  if (isKnownWrong || now < APP_BEGAN) return true;
-  const before = await believedTime();
+  const { time: before, isWrong } = await load();
+  if (isKnownWrong || isWrong || now < APP_BEGAN) return true;
   if (before > 0 && (now < before - NOTICED_MS || now > before + LONGEST_REST_MS)) return true;
-  if (now > before + NOTICED_MS) await believe(now);
+  if (now > before + NOTICED_MS) await save({ time: now });
   return false;
 }
