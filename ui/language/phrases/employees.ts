@@ -113,6 +113,10 @@ export const employeePhrases: Readonly<Record<string, string>> = {
   Incident: 'Insidente',
   Document: 'Dokumento',
   'Counts from': 'Simula sa',
+  'Their pay of {days} was made before this. To pay the difference, open that pay and press "Revise".':
+    'Nagawa na ang sahod nila ng {days} bago nito. Para mabayaran ang diperensya, buksan ang sahod na iyon at pindutin ang "Baguhin".',
+  '{count} pays since {date} were made before this. To pay the difference, open each and press "Revise".':
+    '{count} sahod mula {date} ang nagawa na bago nito. Para mabayaran ang diperensya, buksan ang bawat isa at pindutin ang "Baguhin".',
   'Enter the effective pay amount before saving.': 'Ilagay ang bagong sahod.',
   'This is their pay already. If it counts from a later day, first enter the pay that they had until then.':
     'Ito na ang sahod nila ngayon. Kung sa mas huling araw pa ito nagsimula, ilagay muna ang sahod nila bago noon.',

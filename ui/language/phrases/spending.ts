@@ -20,6 +20,8 @@ export const spendingPhrases: Readonly<Record<string, string>> = {
   'e.g. Meralco, November': 'hal. Meralco, Nobyembre',
   'It comes again and again': 'Paulit-ulit ito',
   'How often': 'Gaano kadalas',
+  'Each time it comes, add it again: the next one is not added by itself.':
+    'Sa tuwing dumarating ito, idagdag ulit: hindi kusang naidaragdag ang susunod.',
   'To be paid': 'Kailangan pang bayaran',
   'What has to be paid, and when': 'Ano ang babayaran, at kailan',
   'Paid earlier': 'Nabayaran noon',

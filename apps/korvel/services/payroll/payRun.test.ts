@@ -109,6 +109,23 @@ test('a shop that closes its pay on the 10th and the 25th finds its own days aga
   expect(await payRunService.openingWindow([branch])).toMatchObject({ endsAt: '2026-07-10' });
 });
 
+test('a shop that moves to the 10th and the 25th leaves out no day, and is told of days between two pays', async () => {
+  await hire('Ana Cruz');
+  await hire('Ben Lim');
+  const days = (startsAt: string, endsAt: string) => ({ mode: 'semi_monthly', startsAt, endsAt }) as const;
+  for (const own of [days('2026-05-16', '2026-05-31'), days('2026-06-01', '2026-06-10')]) {
+    await payRunService.release(await run(own), own, cash);
+  }
+  expect(await payRunService.openingWindow([branch])).toEqual(days('2026-06-11', '2026-06-25'));
+  // Somebody chose these by hand.
+  const chosen = days('2026-06-16', '2026-06-30');
+  await payRunService.release(await run(chosen), chosen, cash);
+  const between = days('2026-06-11', '2026-06-15');
+  expect(await payRunService.leftBehind([branch], chosen)).toMatchObject({ window: between, count: 2 });
+  await payRunService.release(await run(between), between, cash);
+  expect(await payRunService.leftBehind([branch], chosen)).toBeUndefined();
+});
+
 test('nobody is paid another sum than the one that was agreed to', async () => {
   const { id } = await hire('Ana Cruz');
   const seen = await run();
@@ -577,6 +594,23 @@ test.each([
     sums.push((await run({ mode: 'weekly', startsAt, endsAt }))[0]?.due);
   }
   expect(sums).toEqual(due);
+});
+
+test('a raise for days that were paid is in none of their pays until these are revised', async () => {
+  await at('2026-05-04T08:00');
+  const { id } = await hire('Ana Cruz');
+  await at('2026-06-13T09:00');
+  await payRunService.release(await run(), week, cash);
+  const listed = (day: string) => payrollService.listSettledSince(id, day);
+  expect([await listed('2026-06-12'), await listed('2026-06-13')]).toEqual([
+    [{ startsAt: '2026-06-06', endsAt: '2026-06-12' }],
+    [],
+  ]);
+  await employeeService.updateEmployee(id, { salaryAmount: 3600 }, { effectiveAt: '2026-06-06' });
+  const [paid] = await run();
+  expect(paid).toMatchObject({ handedOut: 3000, earnedSince: 0 });
+  await payrollService.revisePayrollToDraft(paid?.id ?? '');
+  expect(await run()).toMatchObject([{ due: 600 }]);
 });
 
 test('a raise that was entered from too early a day is moved by saying what they had until then', async () => {

@@ -128,6 +128,20 @@ async function store(
   }
 }
 
+interface LeftBehind {
+  window: PayWindow;
+  count: number;
+  sum: number;
+}
+
+/** Sums up who still has to get something for these days. */
+function leftOn(window: PayWindow, rows: readonly PayRunRow[]): LeftBehind | undefined {
+  const openOf = ({ due, earnedSince }: PayRunRow) => due + Math.max(0, earnedSince);
+  // Somebody who was paid by the half month until lately has been paid for these days already.
+  const left = rows.filter((row) => !row.clash && (row.isPayable || openOf(row) > 0));
+  return left.length > 0 ? { window, count: left.length, sum: sumOfMoney(left.map(openOf)) } : undefined;
+}
+
 /** Pay by the window: who gets what, and handing it out. */
 export const payRunService = {
   /**
@@ -226,10 +240,7 @@ export const payRunService = {
   },
 
   /** Who was left out when the days before were paid. A shop that has just begun to pay here is asked for nothing. */
-  async leftBehind(
-    branches: readonly BranchScope[],
-    window: PayWindow,
-  ): Promise<{ window: PayWindow; count: number; sum: number } | undefined> {
+  async leftBehind(branches: readonly BranchScope[], window: PayWindow): Promise<LeftBehind | undefined> {
     const before = windowBefore(window);
     const paid = await Promise.all(
       branches.map(async (branch) => {
@@ -247,11 +258,16 @@ export const payRunService = {
     const begun = branches.filter((_, index) => paid[index]);
     if (begun.length === 0) return undefined;
     const { rows } = await this.list(begun, before);
-    const openOf = ({ due, earnedSince }: PayRunRow) => due + Math.max(0, earnedSince);
-    // Somebody who was paid by the half month until lately has been paid for these days already.
-    const left = rows.filter((row) => !row.clash && (row.isPayable || openOf(row) > 0));
-    const sum = sumOfMoney(left.map(openOf));
-    return left.length > 0 ? { window: before, count: left.length, sum } : undefined;
+    const left = leftOn(before, rows);
+    // Whoever was paid until the 10th, and then from the 16th on, has days between two pays.
+    const paidUntil =
+      rows
+        .flatMap(({ clash }) => clash?.to ?? [])
+        .sort()
+        .at(-1) ?? before.endsAt;
+    if (left || paidUntil >= before.endsAt) return left;
+    const between = { ...before, startsAt: dayAfter(paidUntil, 1) };
+    return leftOn(between, (await this.list(begun, between)).rows);
   },
 
   /**

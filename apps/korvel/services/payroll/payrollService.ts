@@ -188,6 +188,23 @@ export const payrollService = {
     return [...steps.reverse(), { id, at: record.createdAt, title: 'Payroll Draft Created' }];
   },
 
+  /** The days that their pays since a day are for, as far as these stand: a raise from then on is in none of them. */
+  async listSettledSince(
+    employeeId: string,
+    day: string,
+  ): Promise<Array<Pick<PayPeriod, 'startsAt' | 'endsAt'>>> {
+    const { businessId } = await requirePayRight(SEE, 'payroll.view');
+    return payRecords.select(
+      'starts AS startsAt, ends AS endsAt',
+      { businessId },
+      {
+        where: "employee = ? AND status IN ('approved', 'locked', 'paid') AND ends >= ?",
+        params: [employeeId, day],
+        order: 'ends',
+      },
+    );
+  },
+
   /** Twice is once, also on two devices. */
   async createPayrollPeriod(input: PeriodInput): Promise<PayPeriod> {
     const session = await requirePayRight('Your role cannot create payroll periods.', 'payroll.create');

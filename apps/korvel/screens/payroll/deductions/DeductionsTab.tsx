@@ -164,7 +164,9 @@ export function DeductionsTab({ branches }: { branches: readonly BranchScope[] }
         ) : null}
         <ContributionGuide />
       </View>
-      {open?.kind === 'loan' && open.loan ? <LoanDetails loan={open.loan} onClose={close} /> : null}
+      {open?.kind === 'loan' && open.loan ? (
+        <LoanDetails loan={open.loan} mayEdit={mayEdit} onClose={close} />
+      ) : null}
       {open?.kind === 'loan' && !open.loan ? (
         <LoanDialog branch={branch} people={people} onClose={close} />
       ) : null}

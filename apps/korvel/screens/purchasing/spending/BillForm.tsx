@@ -4,6 +4,7 @@ import type { BranchScope } from '@/apps/korvel/offline/store/storeRegistry';
 import { billService } from '@/apps/korvel/services/purchasing/billService';
 import { philippineBusinessDate } from '@/platform/values/businessDate';
 import { readAmount, roundMoney } from '@/platform/values/money';
+import { AppText } from '@/ui/AppText';
 import { AdaptiveOptionSelector } from '@/ui/forms/AdaptiveOptionSelector';
 import { CheckRow } from '@/ui/forms/CheckRow';
 import { DateInput } from '@/ui/forms/DateInput';
@@ -59,7 +60,10 @@ export function BillForm({ branch, onClose }: { branch: BranchScope; onClose: ()
         onChange={(is) => form.change({ isRecurring: is })}
       />
       {isRecurring ? (
-        <AdaptiveOptionSelector label="How often" options={OFTEN} {...form.selection('frequency')} />
+        <>
+          <AdaptiveOptionSelector label="How often" options={OFTEN} {...form.selection('frequency')} />
+          <AppText muted>Each time it comes, add it again: the next one is not added by itself.</AppText>
+        </>
       ) : null}
       <TextField label="Note (optional)" {...form.text('notes')} />
     </FormDialog>
