@@ -5,12 +5,14 @@ import { useMinute } from '@/apps/korvel/components/sync/useMinute';
 import { useBusinessWorkspace } from '@/apps/korvel/components/workspace/BusinessWorkspaceProvider';
 import { onConnectivityWhenIdle } from '@/apps/korvel/services/cloud/connectivityWhenIdle';
 
-/** The import brings along all that orders are made of, and so comes behind the first screen. */
+/** The imports bring along all that orders are made of, and so come behind the first screen. */
 const loadDueOrders = () => import('@/apps/korvel/services/orders/dueOrders');
+const loadDeliveries = () => import('@/apps/korvel/services/riders/deliveryBills');
 
 /**
- * Draws nothing: tells the kitchen of what was ordered ahead when its time has come, on whatever screen the device stands. It looks
- * at the start, with each minute, after each change, and when the network is back. Mounted once, inside the providers.
+ * Draws nothing: tells the kitchen of what was ordered ahead when its time has come, and riders of what became of the bills that they
+ * carry, on whatever screen the device stands. It looks at the start, with each minute, after each change, and when the network is
+ * back. Mounted once, inside the providers.
  */
 export function DueOrdersHost() {
   const { businessId, branchId, vertical, loading } = useBusinessWorkspace();
@@ -20,7 +22,8 @@ export function DueOrdersHost() {
   // A failure is noted on its order, which is tried again with the next minute.
   const look = useEffectEvent(async () => {
     if (!isWanted) return;
-    const { sendWhatIsDue } = await loadDueOrders();
+    const [{ sendWhatIsDue }, { followDeliveries }] = await Promise.all([loadDueOrders(), loadDeliveries()]);
+    await followDeliveries({ businessId, branchId });
     await sendWhatIsDue({ businessId, branchId });
   });
   const lookQuietly = () => void look().catch(() => undefined);
@@ -28,6 +31,6 @@ export function DueOrdersHost() {
   // biome-ignore lint/correctness/useExhaustiveDependencies: once for each branch and minute
   useEffect(() => lookQuietly(), [isWanted, businessId, branchId, minute]);
   useEffect(() => onConnectivityWhenIdle((online) => void (online && look().catch(() => undefined))), []);
-  useCacheAsideRefresh(['operations'], lookQuietly);
+  useCacheAsideRefresh(['operations', 'riders'], lookQuietly);
   return null;
 }

@@ -44,6 +44,10 @@ export interface RiderAssignment extends BusinessRecord {
   note?: string;
   /** Pesos that the customer has yet to pay. */
   toCollect: number;
+  /** Nobody wants the order any more: it goes back to the shop. */
+  isCalledOff?: boolean;
+  /** How long the lists of the order were when `toCollect` was read from them. */
+  billKnown?: number;
   status: DeliveryStatus;
   assignedAt: string;
   assignedBy?: string;

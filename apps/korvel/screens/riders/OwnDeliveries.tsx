@@ -2,9 +2,9 @@ import { useEffect, useEffectEvent, useState } from 'react';
 import { StyleSheet, View } from 'react-native';
 import { sayFailure } from '@/apps/korvel/components/forms/sayFailure';
 import { useLoaded } from '@/apps/korvel/components/sync/useLoaded';
-import type { DeliveryStatus } from '@/apps/korvel/offline/riders/riderRecords';
+import type { DeliveryStatus, RiderAssignment } from '@/apps/korvel/offline/riders/riderRecords';
 import type { BranchScope } from '@/apps/korvel/offline/store/storeRegistry';
-import { type Delivery, riderDispatchService } from '@/apps/korvel/services/riders/riderDispatchService';
+import { riderDispatchService } from '@/apps/korvel/services/riders/riderDispatchService';
 import { riderOfDevice } from '@/apps/korvel/services/riders/riderOfDevice';
 import { notify } from '@/platform/device/dialogs';
 import { currentPosition, requestPermission } from '@/platform/device/location';
@@ -127,7 +127,7 @@ function Deliveries({ scope, riderId, name, onLeave }: DeliveriesProps) {
   );
 }
 
-function OwnDelivery({ scope, delivery }: { scope: BranchScope; delivery: Delivery }) {
+function OwnDelivery({ scope, delivery }: { scope: BranchScope; delivery: RiderAssignment }) {
   const say = useVisibleText();
   const { action, act } = useAction<'step'>(sayFailure('This was not saved.'));
   const { id, status, orderNumber, customerName, customerPhone, note, toCollect } = delivery;

@@ -1,12 +1,18 @@
 import { page } from '@/apps/korvel/services/shell/page';
 
-const queue = { title: 'Preparation Queue', opens: ['pos.use'], accent: '#0F766E', isOfTrade: true } as const;
+const queue = {
+  title: 'Preparation Queue',
+  opens: ['pos.use', 'orders.prepare'],
+  accent: '#0F766E',
+  isOfTrade: true,
+} as const;
 page({ ...queue, route: '/korvel/preparation', menu: { icon: 'Clock' } });
 page({ ...queue, route: '/korvel/pwa/kitchen-display' });
 page({
   ...queue,
   route: '/korvel/customer-queue',
   title: 'Customer Queue',
+  opens: ['pos.use', 'orders.follow'],
   menu: { icon: 'Users', below: '/korvel/preparation' },
 });
 

@@ -36,15 +36,6 @@ test.each([
     false,
   ],
   ['and needs the right even there', '/korvel/payroll', [], 'auto', 'owner_monitor', false],
-  [
-    'a paired device opens its own screen without rights',
-    '/korvel/preparation',
-    [],
-    'kitchen_display',
-    'cashier',
-    true,
-  ],
-  ['but no other', '/korvel/pos', [], 'kitchen_display', 'cashier', false],
   ['an order taker reaches its printer', '/korvel/accessories', [], 'order_taker', 'cashier', true],
   ['the agri-vet screens ask for no right', '/plenbo/quotes', [], 'auto', 'cashier', true],
 ] as const)('%s', (_what, path, permissions, mode, role, allowed) => {

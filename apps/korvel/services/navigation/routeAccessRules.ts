@@ -19,13 +19,6 @@ const DUVOZOZ_GATED_ROUTES: ReadonlySet<string> = new Set([
   '/plenbo/ui-approval',
 ]);
 
-const DEVICE_HOME_ROUTES: Readonly<Partial<Record<DeviceMode, string>>> = {
-  order_taker: '/korvel/pos',
-  kitchen_display: '/korvel/preparation',
-  customer_queue_display: '/korvel/customer-queue',
-  rider: '/korvel/rider-dispatch',
-};
-
 interface DeviceLimit {
   routes: readonly string[];
   message: string;
@@ -94,7 +87,6 @@ export function isRouteAllowedForResolvedPermissions(
   if (role === 'owner_monitor' && !OWNER_MONITOR_ROUTES.has(cleanKorvelRoute(path))) return false;
   return (
     DUVOZOZ_GATED_ROUTES.has(path) ||
-    path === DEVICE_HOME_ROUTES[deviceMode] ||
     (deviceMode === 'order_taker' && (path === '/korvel/operations' || path === '/korvel/accessories')) ||
     isRouteAllowedForPermissions(path, permissions)
   );

@@ -63,6 +63,6 @@ test('each station makes its part, says so once, and makes again what was recall
   expect(await tickets()).toEqual(['grill completed', 'bar cancelled', 'grill queued']);
   await expect(move(bar, 'queued')).rejects.toThrow('can only be archived');
   // A rider has brought it.
-  await writeTogether((together) => leaveKitchen(ref, together));
+  await writeTogether((together) => leaveKitchen({ ...ref, id: 'ride' }, together));
   expect(await tickets()).toEqual(['grill completed', 'bar cancelled', 'grill completed']);
 });

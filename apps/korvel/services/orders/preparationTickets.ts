@@ -181,24 +181,24 @@ export function stepTo(
     }));
 }
 
-/** The customer has it: nobody cooks it any more, whatever was pressed in the kitchen. */
-export async function leaveKitchen(ref: OrderRef, together: Together): Promise<void> {
+/**
+ * The customer has it: nobody cooks it any more, whatever was pressed in the kitchen. Once for each delivery: what is made again
+ * after it stays with the cooks.
+ */
+export async function leaveKitchen(
+  { id, completedAt, ...ref }: OrderRef & { id: string; completedAt?: string },
+  together: Together,
+): Promise<void> {
   // A sale without an order was never there.
-  if (!(await findOrder(ref, together))) return;
-  const finish = (order: Order) => {
-    const open = preparationTicketsOf(order).filter(
-      ({ status }) => status !== 'completed' && status !== 'cancelled',
-    );
-    if (open.length === 0) return {};
-    return {
-      changes: stepTo(
-        order,
-        open.map(({ id }) => id),
-        'completed',
-      ),
-    };
-  };
-  await changeOrder(ref, finish, together);
+  const order = await findOrder(ref, together);
+  const brought = { id: `brought:${id}:${completedAt}` };
+  if (!order || order.receipts.some((receipt) => receipt.id === brought.id)) return;
+  const open = preparationTicketsOf(order).filter(
+    ({ status }) => status !== 'completed' && status !== 'cancelled',
+  );
+  const ticketIds = open.map((ticket) => ticket.id);
+  const changes = open.length > 0 ? stepTo(order, ticketIds, 'completed') : [];
+  await changeOrder(ref, () => ({ receipts: [brought], changes }), together);
 }
 
 /** These are for what a kitchen does with its tickets. */

@@ -34,7 +34,7 @@ page({
   route: '/korvel/rider-dispatch',
   isOfTrade: true,
   title: 'Rider Dispatch',
-  opens: ['pos.use'],
+  opens: ['pos.use', 'deliveries.carry'],
   picture: 'transactions',
   accent: '#2563EB',
   menu: { icon: 'Truck' },

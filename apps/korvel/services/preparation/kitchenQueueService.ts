@@ -231,7 +231,7 @@ export const kitchenQueueService = {
   },
 
   async saveKitchenSla(settings: KitchenSlaSettings): Promise<void> {
-    const { userId } = await requireRight('pos.use');
+    const { userId } = await requireRight('pos.use', 'orders.prepare');
     const { greenMinutes, neutralMinutes, yellowMinutes } = settings;
     if (!(greenMinutes < neutralMinutes && neutralMinutes < yellowMinutes)) {
       throw new UserActionError('Kitchen thresholds must increase from green to neutral to yellow.');

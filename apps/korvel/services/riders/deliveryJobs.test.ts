@@ -1,12 +1,15 @@
 import { orders } from '@/apps/korvel/offline/orders/orderRecords';
+import { readOrder } from '@/apps/korvel/offline/orders/orderState';
 import { deliveries, type RiderAssignment } from '@/apps/korvel/offline/riders/riderRecords';
 import { onlineOrders } from '@/apps/korvel/offline/storefront/storefrontRecords';
 import { saveOpenBill } from '@/apps/korvel/services/orders/bills/openBills';
-import { changeOrder } from '@/apps/korvel/services/orders/changeOrder';
+import { changeOrder, openOrder } from '@/apps/korvel/services/orders/changeOrder';
 import { createPosCart } from '@/apps/korvel/services/pos/cart/posCart';
 import { settleLocal } from '@/apps/korvel/services/sales/settlement';
 import { enterWorkplace } from '@/apps/korvel/services/session/workplace';
 import { businessDateIn } from '@/platform/values/businessDate';
+import { newUuid } from '@/platform/values/newUuid';
+import { followDeliveries } from './deliveryBills';
 import { riderDispatchService } from './riderDispatchService';
 
 const scope = { businessId: 'shop', branchId: 'main' };
@@ -138,4 +141,43 @@ test('what was ordered a week ahead waits for a rider on its day, and not before
   await orders.save([orderFor('ADV-TODAY', 0), orderFor('ADV-LATER', 3)] as never);
   const { jobs } = await riderDispatchService.list(scope);
   expect(jobs).toMatchObject([{ orderNumber: 'ADV-TODAY', toCollect: 5000 }]);
+});
+
+test('a rider’s phone, which has no orders, moves its delivery on and hears of the bill; the shop tells the kitchen, once', async () => {
+  const place = { businessId: newUuid(), branchId: newUuid() };
+  const enter = (atMost?: 'rider') => enterWorkplace({ ...session, ...place, atMost });
+  await enter();
+  const lomi = { catalogItemId: 'lomi', productId: 'lomi', name: 'Lomi', station: 'kitchen' };
+  const { id: orderId } = await openOrder(
+    { ...place, kind: 'bill', vertical: 'resto', number: 'ORD-1' },
+    () => ({ lines: [{ ...lomi, id: 'lomi', quantity: 1, unitPrice: 70, inventoryPolicy: 'none' }] }),
+  );
+  const ref = { ...place, orderId };
+  const sends = [{ kind: 'send' as const, lineIds: ['lomi'] }];
+  await changeOrder(ref, () => ({ sends }));
+  const rider = await riderDispatchService.addRider({ ...place, displayName: 'Jun' });
+  const job = { orderId, orderNumber: 'ORD-1', toCollect: 70, createdAt: '' };
+  const { id } = await riderDispatchService.assign(place, rider.id, job);
+  const told = async () => (await deliveries.getMany(place, [id]))[0];
+
+  const tenders = [{ method: 'gcash' as const, amount: 70 }];
+  await changeOrder(ref, () => ({ payments: [{ amount: 70, tenders }] }));
+  await followDeliveries(place);
+  expect(await told()).toMatchObject({ toCollect: 0 });
+
+  await enter('rider');
+  for (const step of ['accepted', 'picked_up'] as const)
+    await riderDispatchService.updateAssignment(place, id, step);
+  await expect(riderDispatchService.assign(place, rider.id, job)).rejects.toThrow('Log in');
+  await enter();
+  // As it comes from the phone.
+  const brought = { status: 'delivered' as const, completedAt: new Date().toISOString() };
+  await deliveries.save([{ ...((await told()) as RiderAssignment), ...brought }]);
+  const isInKitchen = async () =>
+    (await orders.getMany(place, [orderId])).some((bill) => readOrder(bill).isInKitchen);
+  await followDeliveries(place);
+  expect(await isInKitchen()).toBe(false);
+  await changeOrder(ref, () => ({ changes: [{ of: ['lomi'], set: { kitchen: 'queued', round: 1 } }] }));
+  await followDeliveries(place);
+  expect(await isInKitchen()).toBe(true);
 });

@@ -22,6 +22,7 @@ import { UserActionError } from '@/apps/korvel/services/support/userFacingErrors
 import { businessDateIn, philippineBusinessDate } from '@/platform/values/businessDate';
 import { namedUuid } from '@/platform/values/namedUuid';
 import { newUuid } from '@/platform/values/newUuid';
+import { withBills } from './deliveryBills';
 
 /** Something that has to reach a customer. */
 export type DeliveryJob = Pick<
@@ -40,28 +41,12 @@ export interface Dispatch {
   /** Nobody has taken them yet, the longest waiting first. */
   jobs: DeliveryJob[];
   /** The newest first, with the last that arrived. */
-  assignments: Delivery[];
+  assignments: RiderAssignment[];
 }
-
-/** A delivery as its order stands by now. */
-export type Delivery = RiderAssignment & { isCalledOff?: boolean };
 
 const DAY_MS = 24 * 60 * 60 * 1000;
 const SHOWN = 100;
 const scopeOf = ({ businessId, branchId }: BranchScope): BranchScope => ({ businessId, branchId });
-
-/** The bill may have been paid, changed or called off since a rider got it: nobody collects it twice. */
-async function withBills(scope: BranchScope, found: readonly RiderAssignment[]): Promise<Delivery[]> {
-  const isOwed = ({ status }: RiderAssignment) => ACTIVE.has(status) || status === 'delivered';
-  const active = found.filter(isOwed);
-  const ids = active.map(({ orderId }) => orderId);
-  const bills = new Map((await orders.getMany(scope, ids)).map((order) => [order.id, readOrder(order)]));
-  return found.map((delivery) => {
-    const bill = isOwed(delivery) && bills.get(delivery.orderId);
-    if (!bill) return delivery;
-    return { ...delivery, toCollect: Math.max(0, bill.balance), isCalledOff: bill.isCancelled };
-  });
-}
 
 const noteFor = ({ deliveryTime, deliveryInstructions }: ServingDetails) =>
   [deliveryTime, deliveryInstructions].filter(Boolean).join(' · ') || undefined;
@@ -197,7 +182,7 @@ export const riderDispatchService = {
   },
 
   /** Lists what a rider carries, the first given first. */
-  async ofRider(branch: BranchScope, riderId: string): Promise<Delivery[]> {
+  async ofRider(branch: BranchScope, riderId: string): Promise<RiderAssignment[]> {
     const query = { where: 'is_active = 1', order: 'assigned_at, id' };
     const active = withOneRider(await deliveries.find(scopeOf(branch), query));
     const own = active.filter((delivery) => delivery.riderId === riderId && ACTIVE.has(delivery.status));
@@ -274,14 +259,13 @@ export const riderDispatchService = {
     assignmentId: string,
     status: DeliveryStatus,
   ): Promise<RiderAssignment> {
-    await requireRight('pos.use');
+    await requireRight('pos.use', 'deliveries.carry');
     return writeTogether(async (together) => {
       const known = await deliveries.get(scopeOf(branch), assignmentId, together);
       if (!known) throw new UserActionError('This delivery is not on the list any more.');
       if (!ACTIVE.has(known.status)) return known;
       const [saved = known] = await deliveries.save([moved(known, status)], together);
-      if (status === 'delivered')
-        await leaveKitchen({ ...scopeOf(branch), orderId: known.orderId }, together);
+      if (status === 'delivered') await leaveKitchen(saved, together);
       return saved;
     });
   },
