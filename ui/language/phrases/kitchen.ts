@@ -22,6 +22,7 @@ export const kitchen = {
   'Table {table}': 'Mesa {table}',
   min: 'min',
   'Received {time}': 'Dumating nang {time}',
+  'Wanted: {time}': 'Para sa: {time}',
   'UPDATED ORDER · REV {revision}': 'NABAGONG ORDER · REV {revision}',
   'was {place}': 'dating {place}',
   NEW: 'Bago',

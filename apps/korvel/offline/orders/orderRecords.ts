@@ -14,7 +14,7 @@ import {
   providersOf,
   searchTextOfOrder,
 } from './orderLists';
-import { kitchenDueAtOf, readOrder, wantedAtOf } from './orderState';
+import { readOrder, sentByItselfAtOf, wantedAtOf } from './orderState';
 import { listDealingsOf } from './quotations/customerDealings';
 import { dealingsOfOrder } from './quotations/dealings';
 import { quotationRights } from './quotations/quotationRights';
@@ -41,7 +41,7 @@ export const orders: RecordTable<Order> = declareRecords<Order>({
     },
     kitchen_at: (order) => readOrder(order).lastSend?.at,
     due_at: wantedAtOf,
-    kitchen_due_at: kitchenDueAtOf,
+    kitchen_due_at: sentByItselfAtOf,
     customer_id: (order) => readOrder(order).details.customerId,
     providers: providersOf,
     visit_stage: (order) => (order.kind === 'clinic' ? readOrder(order).details.stage : undefined),

@@ -33,8 +33,10 @@ export interface LineState {
   /** Called off, or another took its place. */
   isCancelled: boolean;
   isReplaced: boolean;
-  /** The first send that has it. */
+  /** The send by which the kitchen has it. Absent: it does not, or not any more. */
   sent?: Send;
+  /** The send that took its goods out of the stock, also where it was for a day on which nobody wants it any more. */
+  told?: Send;
   /** Absent: the kitchen does not have it. */
   kitchen?: KitchenStep;
   round: number;
@@ -73,6 +75,8 @@ export interface OrderState extends SaleTotals {
   isCancelled: boolean;
   /** Everything has left over the counter. */
   isHandedOver: boolean;
+  /** Nobody waits for it any more, whatever is still owed. */
+  isServed: boolean;
   isOpen: boolean;
   /** A cook has yet to make something of it, or to hear that nobody wants it any more. */
   isInKitchen: boolean;
@@ -279,8 +283,33 @@ export function partOfLine<Line extends Pick<OrderLine, 'quantity' | 'baseQuanti
   };
 }
 
+/** Orders that a kitchen makes at a time of their own. */
+const AHEAD: ReadonlySet<Order['kind']> = new Set(['advance', 'catering', 'online']);
+
+/**
+ * The moment at which the kitchen begins with what was ordered ahead; none for what is wanted now. Where nobody said when, it is
+ * before noon of the day.
+ */
+export function kitchenStartOf(
+  { kind }: Pick<Order, 'kind'>,
+  { kitchenPrepAt, readyAt, eventDate }: Partial<OrderDetails>,
+): string | undefined {
+  if (!AHEAD.has(kind)) return undefined;
+  const time = Date.parse(kitchenPrepAt ?? `${(readyAt ?? eventDate)?.slice(0, 10)}T11:00:00+08:00`);
+  return Number.isNaN(time) ? undefined : new Date(time).toISOString();
+}
+
+/**
+ * The send by which the kitchen has a dish: the first that was for the time at which it is wanted now. One for another time holds
+ * only where a cook has begun: what lies in the queue leaves the wall, and is sent anew when its time comes.
+ */
+function sendThatHolds(sends: readonly Send[], startAt: string | undefined, isBegun: boolean) {
+  const current = sends.find((send) => send.startAt === undefined || send.startAt === startAt);
+  return current ?? (isBegun ? sends.at(-1) : undefined);
+}
+
 /** A quotation on paper is spoken of by its places: who has revised it apart from others works on other lines. */
-function linesOf(order: Order, issues: IssueState | undefined): LineState[] {
+function linesOf(order: Order, issues: IssueState | undefined, startAt: string | undefined): LineState[] {
   const onPaper = issues && linesOnPaper(issues);
   const stockAt = issues?.issue && JOB_STEPS[issues.issue.policy.stockAt];
   const lines = sorted(order.lines);
@@ -292,10 +321,11 @@ function linesOf(order: Order, issues: IssueState | undefined): LineState[] {
   const left = new Set(issues ? [] : order.releases.flatMap(({ quantities }) => Object.keys(quantities)));
   for (const line of left.size > 0 ? lines : []) if (left.has(line.id)) last.set(placeOf(line), line);
   const places = new Map(lines.map((line) => [line.id, placeOf(line)]));
-  const sends = new Map<string, Send>();
+  const sends = new Map<string, Send[]>();
   for (const send of sorted(order.sends)) {
+    if (send.kind === 'again') continue;
     for (const id of send.lineIds.map((line) => (issues && places.get(line)) ?? line)) {
-      if (!sends.has(id)) sends.set(id, send);
+      sends.set(id, [...(sends.get(id) ?? []), send]);
     }
   }
   const taken = chargedLines(order);
@@ -335,16 +365,19 @@ function linesOf(order: Order, issues: IssueState | undefined): LineState[] {
     const isReplaced = onPaper ? !(line.id in onPaper) : (last.get(place) ?? each) !== each;
     const isGone = (change: Change) => change.set.cancelled && !(change.with && taken.has(each.id));
     const isCancelled = isReplaced || (!onPaper && (marks.get(place) ?? []).some(isGone));
-    const sent = sends.get(key);
+    const told = sends.get(key) ?? [];
     // The furthest of the latest round: a late tablet cannot set a ready dish back.
-    let [kitchen, round]: [KitchenStep | undefined, number] = [sent && 'queued', 0];
+    let [step, round]: [KitchenStep | undefined, number] = [told[0] && 'queued', 0];
     for (const { set } of own) {
       if (!set.kitchen) continue;
       const next = set.round ?? 0;
-      if (next > round || (next === round && rankOf(set.kitchen) > rankOf(kitchen))) {
-        [kitchen, round] = [set.kitchen, next];
+      if (next > round || (next === round && rankOf(set.kitchen) > rankOf(step))) {
+        [step, round] = [set.kitchen, next];
       }
     }
+    const isDone = own.findLast(({ set }) => typeof set.isDone === 'boolean')?.set.isDone ?? false;
+    const sent = sendThatHolds(told, startAt, isDone || rankOf(step) > 0);
+    const kitchen = sent || told.length === 0 ? step : undefined;
     const turn = turns.get(line.id) ?? 0;
     const usesSupplies = isWork && (line.inventoryPolicy ?? 'direct') !== 'direct';
     const isDue = stockAt ? rankOf(kitchen) >= rankOf(stockAt) : kitchen !== undefined;
@@ -355,9 +388,10 @@ function linesOf(order: Order, issues: IssueState | undefined): LineState[] {
       isCancelled,
       isReplaced,
       sent,
+      told: sent ?? told.at(-1),
       kitchen,
       round,
-      isDone: own.findLast(({ set }) => typeof set.isDone === 'boolean')?.set.isDone ?? false,
+      isDone,
       released: released.get(place) ?? 0,
       // Supplies leave with the work, and not when it is paid: those for a load when washing begins, a
       // patient's dressing when they were treated. Nothing of it comes back.
@@ -447,7 +481,7 @@ function read(stored: Order): OrderState {
   const order = stored.issues ? withoutGivenUp(stored) : stored;
   const details = detailsOf(order);
   const issues = details.quotationDate === undefined ? undefined : readIssues(order);
-  const lines = linesOf(order, issues);
+  const lines = linesOf(order, issues, kitchenStartOf(order, details));
   const paper = issues && readPaper(order, issues, details, lines);
   const wanted = lines.filter(({ isCancelled }) => !isCancelled);
   const standing = wanted.filter(({ line }) => !line.charge);
@@ -482,7 +516,7 @@ function read(stored: Order): OrderState {
   const isDone = {
     bill: payments.length > 0,
     // Nobody comes back for a party.
-    catering: order.sends.length > 0 || details.stage === 'completed',
+    catering: lines.some(({ sent }) => sent) || details.stage === 'completed',
     // Many pay before they are seen.
     clinic: details.stage === 'completed',
     // There is nothing to it but its money.
@@ -514,6 +548,7 @@ function read(stored: Order): OrderState {
     balance,
     isCancelled,
     isHandedOver,
+    isServed: order.kind === 'catering' ? details.stage === 'completed' : isReceived,
     // Work that was begun is owed also where the rest of it was cancelled.
     isOpen: isCancelled ? onAccount !== undefined && isOwed : isOwed || isLeft || !isDone,
     ...kitchenOf(order, lines),
@@ -540,19 +575,52 @@ export function wantedAtOf(order: Order): string | undefined {
   return readyAt ?? (eventDate && `${eventDate}T${servingStartTime}:00+08:00`);
 }
 
+/** A cook has it, and has not finished. */
+const isInWork = ({ kitchen }: LineState) => kitchen === 'queued' || kitchen === 'preparing';
+
+/** Dishes that the kitchen makes for another number of guests than come. What it has finished was for those of then. */
+export const dishesForOthers = (order: Order): readonly LineState[] => {
+  const { standing, details } = readOrder(order);
+  return standing.filter(
+    (state) => state.line.perGuest && isInWork(state) && state.sent && state.sent.guests !== details.pax,
+  );
+};
+
+/** Whether the kitchen has the order, and for the time at which it is wanted now. */
+export function isKnownToKitchen(order: Order): boolean {
+  const { lines, details } = readOrder(order);
+  const startAt = kitchenStartOf(order, details);
+  return lines.some(({ sent }) => sent && (sent.startAt === undefined || sent.startAt === startAt));
+}
+
+/** Before whatever any clock says. */
+const AT_ONCE = new Date(0).toISOString();
+
 /**
- * The moment at which the kitchen has to hear of what was ordered ahead; none where it knows, or has nothing to do. Where
- * nobody said when, it is before noon of the day. Who books an event says so, or sends it; so does a shop's link, of what is paid
- * when it is handed over.
+ * The one answer to what the kitchen has to know of an order, read from what it was told and from the order as it is: the moment at
+ * which it has to hear of something. None where it knows all, or nobody waits for it. A kitchen that has the order hears of what is
+ * new at once. What was ordered ahead it gets at its time, but for what a shop's link or a party's host has yet to decide on: that
+ * somebody sends.
  */
 export function kitchenDueAtOf(order: Order): string | undefined {
-  const { isOpen, details, standing } = readOrder(order);
-  const isAhead = order.kind === 'advance' || order.kind === 'catering' || order.kind === 'online';
-  if (!isAhead || !isOpen || order.sends.length > 0 || !standing.some(({ line }) => line.station)) return;
-  const usual = order.kind === 'advance' ? `${details.readyAt?.slice(0, 10)}T11:00:00+08:00` : '';
-  const time = Date.parse(details.kitchenPrepAt ?? usual);
-  return Number.isNaN(time) ? undefined : new Date(time).toISOString();
+  const { isServed, isCancelled, details, standing } = readOrder(order);
+  const isUntold =
+    standing.some(({ line, kitchen }) => line.station && !kitchen) || dishesForOthers(order).length > 0;
+  if (isCancelled || isServed || !isUntold) return undefined;
+  if (isKnownToKitchen(order)) return AT_ONCE;
+  const isAgreed = order.kind === 'advance' || details.kitchenPrepAt || order.sends.length > 0;
+  return isAgreed ? kitchenStartOf(order, details) : undefined;
 }
+
+/** Why the kitchen has yet to hear of what it had to know by now. */
+export function kitchenFailureOf(order: Order): string | undefined {
+  const dueAt = kitchenDueAtOf(order);
+  return dueAt && Date.parse(dueAt) <= Date.now() ? readOrder(order).details.kitchenError : undefined;
+}
+
+/** The same for what nobody sends by hand: what is added to an open bill, the waiter does. */
+export const sentByItselfAtOf = (order: Order): string | undefined =>
+  AHEAD.has(order.kind) ? kitchenDueAtOf(order) : undefined;
 
 const known = new WeakMap<Order, OrderState>();
 

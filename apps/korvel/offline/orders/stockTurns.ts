@@ -40,13 +40,13 @@ function causeOf({ id }: OrderLine, turn: number): string {
  * yet.
  */
 function goodsOf(
-  { sent, released }: LineState,
+  { told, released }: LineState,
   line: OrderLine,
   given?: number,
 ): Array<Omit<MovementInput, 'businessId' | 'branchId'>> {
   const { quantity, perGuest, baseQuantity = quantity, roofing } = line;
   const left = given ?? (line.station ? quantity : Math.max(0, quantity - released));
-  const qty = perGuest ? left * (sent?.guests ?? 1) : left;
+  const qty = perGuest ? left * (told?.guests ?? 1) : left;
   const all = { ...line, qty, baseQuantity: (baseQuantity / quantity) * qty };
   return takenBy(all).map(({ productId, variantId, unit, quantity: taken }) => ({
     productId,

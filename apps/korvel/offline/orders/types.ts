@@ -101,7 +101,9 @@ export interface Send extends Item {
   lineIds: string[];
   /** The ticket that it was recalled from. */
   from?: string;
+  /** What the kitchen was told with it: for how many guests, and for when. See `kitchenStartOf`. */
   guests?: number;
+  startAt?: string;
   /** The number of a job order: "JO-Q-000042-7F3A". */
   number?: string;
 }

@@ -64,6 +64,7 @@ const isCounter = (seat: string): boolean => sharesOf(seat).reads.includes('tran
 
 const SHOWN_DETAILS = new Set([
   ...['number', 'tableLabel', 'orderType', 'fulfillmentType', 'stage'],
+  ...['readyAt', 'eventDate', 'kitchenPrepAt'],
   ...['cancelled', 'unused', 'kitchen', 'round', 'isDone'],
 ]);
 
@@ -103,7 +104,12 @@ function forGuests(order: Order): Order {
         name: '',
         unitPrice: 0,
       })),
-    sends: order.sends.map((send) => ({ ...bare(send), kind: send.kind, lineIds: send.lineIds })),
+    sends: order.sends.map((send) => ({
+      ...bare(send),
+      kind: send.kind,
+      lineIds: send.lineIds,
+      startAt: send.startAt,
+    })),
     changes: order.changes.flatMap((change) => {
       const set = Object.fromEntries(Object.entries(change.set).filter(([name]) => SHOWN_DETAILS.has(name)));
       return Object.keys(set).length > 0 ? [{ ...bare(change), of: change.of, set }] : [];

@@ -186,6 +186,11 @@ function WholeCard({ card, before, isGone, minutes, sla, isBusy, isLow, acts }: 
             .join(' · ')}
         </AppText>
       ) : null}
+      {card.wantedAt && !isVoided ? (
+        <AppText style={[styles.updated, isLow && styles.updatedLow]}>
+          {fillText('Wanted: {time}', { time: nearTimeText(card.wantedAt) })}
+        </AppText>
+      ) : null}
       {card.recalledAt ? (
         <AppText style={styles.updated}>
           {fillText('↺ RECALLED · {time}', { time: nearTimeText(card.recalledAt) })}

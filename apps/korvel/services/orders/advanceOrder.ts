@@ -1,4 +1,4 @@
-import { readOrder } from '@/apps/korvel/offline/orders/orderState';
+import { kitchenFailureOf, readOrder } from '@/apps/korvel/offline/orders/orderState';
 import type { Order, OrderPayment, Release } from '@/apps/korvel/offline/orders/types';
 import { roundMoney } from '@/platform/values/money';
 import { type OperationalOrder, operationalOrderOf } from './operationalOrder';
@@ -93,7 +93,7 @@ export function advanceOrderOf(order: Order): AdvanceOrder {
     status: statusOf(order, view),
     amountPaid: paid,
     paidAmount: paid,
-    kitchenDispatchError: order.sends.length === 0 ? details.kitchenError : undefined,
+    kitchenDispatchError: kitchenFailureOf(order),
     payments: receivedPayments(order),
     released: Object.fromEntries(lines.map(({ line, released }) => [line.id, released])),
     releases: order.releases,

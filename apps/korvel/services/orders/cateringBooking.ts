@@ -1,5 +1,11 @@
 import type { Additions } from '@/apps/korvel/offline/orders/addItems';
-import { type OrderState, readOrder } from '@/apps/korvel/offline/orders/orderState';
+import {
+  isKnownToKitchen,
+  kitchenDueAtOf,
+  kitchenFailureOf,
+  type OrderState,
+  readOrder,
+} from '@/apps/korvel/offline/orders/orderState';
 import type { Change, Order, OrderLine } from '@/apps/korvel/offline/orders/types';
 import type { NewItem } from '@/apps/korvel/offline/store/addToLists';
 import { type OperationalOrder, operationalOrderOf } from './operationalOrder';
@@ -41,9 +47,9 @@ export interface CateringBooking extends Omit<OperationalOrder, 'status'> {
 function dispatchStateOf(order: Order): CateringBooking['kitchenDispatchState'] {
   const { isCancelled, details } = readOrder(order);
   if (isCancelled) return 'cancelled';
-  if (order.sends.length > 0) return 'sent';
-  if (details.kitchenError) return 'failed';
-  return details.kitchenPrepAt ? 'scheduled' : undefined;
+  if (kitchenFailureOf(order)) return 'failed';
+  if (isKnownToKitchen(order)) return 'sent';
+  return kitchenDueAtOf(order) || details.kitchenPrepAt ? 'scheduled' : undefined;
 }
 
 const dishOf = ({
@@ -74,7 +80,7 @@ export function cateringBookingOf(order: Order): CateringBooking {
     status: isCancelled ? 'cancelled' : status,
     kitchenDispatchState: dispatchStateOf(order),
     grandTotal: view.total,
-    kitchenDispatchError: order.sends.length === 0 ? details.kitchenError : undefined,
+    kitchenDispatchError: kitchenFailureOf(order),
     menuSelections: standing.flatMap(({ line }) => (line.perGuest ? dishOf(line) : [])),
     additionalFees: lines.flatMap(({ isCancelled: isGone, line }): CateringFee[] =>
       isGone || !line.charge
@@ -169,17 +175,4 @@ export function contentToAdd(order: Order, content: CateringContent, before?: Ca
     .filter((line) => !seen?.has(matterOf(line)))
     .map((line) => ({ ...line, place: placeOf(state, line) }));
   return { lines, changes };
-}
-
-/**
- * So many more guests, or fewer: what the kitchen has not finished is begun anew for all of them. What the same change calls off
- * stays as the cooks have it, to be crossed out there.
- */
-export function linesForGuests(order: Order, changes: Additions['changes'] = []): Line[] {
-  const calledOff = new Set(changes.flatMap(({ of = [], set }) => (set.cancelled ? of : [])));
-  return readOrder(order).standing.flatMap(({ line, place, kitchen }) => {
-    const { id: _, seq: _seq, at: _at, deviceId: _device, sentBy: _sender, ...dish } = line;
-    const isInWork = kitchen === 'queued' || kitchen === 'preparing';
-    return line.perGuest && isInWork && !calledOff.has(place) ? [{ ...dish, place }] : [];
-  });
 }

@@ -18,11 +18,10 @@ import {
   type CateringContent,
   cateringBookingOf,
   contentToAdd,
-  linesForGuests,
 } from './cateringBooking';
 import { type Branch, changeOrder, findOrder, type OrderRef, openOrder } from './changeOrder';
 import { changesOf, detailsToChange, withUses } from './orderCart';
-import { sendWhatIsNew } from './reviseOrder';
+import { tellOfChange } from './tellKitchen';
 
 const booking = async (order: Promise<Order>): Promise<CateringBooking> => cateringBookingOf(await order);
 
@@ -150,12 +149,8 @@ export const cateringWorkspaceService = {
       }
       const set = detailsToChange(order, ref.details, ref.before?.details);
       const { lines = [], changes = [] } = contentToAdd(order, ref, ref.before);
-      const hasOtherGuests = typeof set.pax === 'number' && order.sends.length > 0;
       const additions = {
-        lines: [
-          ...(hasOtherGuests ? linesForGuests(order, changes) : []),
-          ...(await withKitchen(ref, lines, together)),
-        ],
+        lines: await withKitchen(ref, lines, together),
         changes: [...changesOf(set), ...changes],
       };
       const next = addItems(order, additions, '');
@@ -165,7 +160,7 @@ export const cateringWorkspaceService = {
       }
       return additions;
     });
-    const notSent = await sendWhatIsNew(ref, changed);
+    const notSent = await tellOfChange(ref, changed);
     return { booking: cateringBookingOf((await findOrder(ref)) ?? changed), notSent };
   },
 

@@ -32,7 +32,7 @@ import {
 } from './advanceOrderService';
 import { confirmCards } from './bills/counterSale';
 import { findOrder } from './changeOrder';
-import { sendWhatIsNew } from './reviseOrder';
+import { tellOfChange } from './tellKitchen';
 import { verticalPosService } from './verticalPosService';
 
 /** The cart as it was ordered: also its fees and discounts, which hold on the day it is handed over. */
@@ -204,5 +204,5 @@ export async function reviseAdvanceOrder(
   }
   cart.startFreshSale();
   const changed = await findOrder(ref);
-  return { order, notSent: changed && (await sendWhatIsNew(ref, changed)) };
+  return { order, notSent: changed && (await tellOfChange(ref, changed)) };
 }

@@ -6,7 +6,7 @@ import {
 } from '@/apps/korvel/offline/notifications/notice';
 import { dueToday } from '@/apps/korvel/offline/notifications/reminderSchedule';
 import { orders } from '@/apps/korvel/offline/orders/orderRecords';
-import { readOrder } from '@/apps/korvel/offline/orders/orderState';
+import { kitchenFailureOf, readOrder } from '@/apps/korvel/offline/orders/orderState';
 import type { Order } from '@/apps/korvel/offline/orders/types';
 import { businessDateIn, philippineBusinessDate } from '@/platform/values/businessDate';
 import { fillText } from '@/platform/values/filledText';
@@ -21,10 +21,10 @@ function titleOf(name: string, day: string): string {
 
 function reminderOf(order: Order): Notice {
   const { details, standing } = readOrder(order);
-  const { customerName = '', readyAt, eventDate = '', eventType, kitchenError } = details;
+  const { customerName = '', readyAt, eventDate = '', eventType } = details;
   const day = readyAt?.slice(0, 10) ?? eventDate;
   const isEvent = order.kind === 'catering';
-  const isUntold = kitchenError !== undefined && order.sends.length === 0;
+  const isUntold = kitchenFailureOf(order) !== undefined;
   return {
     id: stableId(isEvent ? 'event' : 'order', order.id, day),
     category: 'sales',

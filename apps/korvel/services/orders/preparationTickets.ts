@@ -1,17 +1,19 @@
 import { getOrCreateDeviceId } from '@/apps/korvel/offline/devices/deviceId';
 import {
+  dishesForOthers,
   KITCHEN_STEPS,
+  kitchenStartOf,
   type LineState,
   readOrder,
   voidSeenIdOf,
 } from '@/apps/korvel/offline/orders/orderState';
 import type { Change, KitchenStep, Order, Send } from '@/apps/korvel/offline/orders/types';
 import type { NewItem } from '@/apps/korvel/offline/store/addToLists';
-import type { Together } from '@/apps/korvel/offline/store/businessFile';
+import { type Together, within } from '@/apps/korvel/offline/store/businessFile';
 import type { Item } from '@/apps/korvel/offline/store/businessRecord';
 import { UserActionError } from '@/apps/korvel/services/support/userFacingErrors';
 import { changeOrder, findOrder, type OrderRef } from './changeOrder';
-import { requireStock } from './shortages';
+import { tellKitchen, toldWith } from './tellKitchen';
 
 /** The part of an order that one station has to make: read from its sends, and stored by nobody. */
 export interface PreparationTicket {
@@ -52,6 +54,10 @@ const ON_THE_SLIP: ReadonlySet<string> = new Set([
   'note',
   'deliveryAddress',
   'deliveryTime',
+  'readyAt',
+  'eventDate',
+  'servingStartTime',
+  'pax',
 ]);
 
 /**
@@ -89,23 +95,28 @@ export function preparationTicketsOf(order: Order): PreparationTicket[] {
   const isOf = ({ line, sent }: LineState, send: Send) =>
     send.kind === 'send'
       ? sent === send
-      : recalls.findLast(({ lineIds }) => lineIds.includes(line.id)) === send;
-  return sends.flatMap((send, index) => {
-    const own = lines.filter((state) => isOf(state, send));
+      : sent !== undefined && recalls.findLast(({ lineIds }) => lineIds.includes(line.id)) === send;
+  const made = sends
+    .map((send) => ({ send, own: lines.filter((state) => isOf(state, send)) }))
+    .filter(({ own }) => own.length > 0);
+  const startAt = kitchenStartOf(order, details);
+  return made.flatMap(({ send, own }, index) => {
+    // Begun for a time at which nobody wants it any more.
+    const isMoved = send.startAt !== undefined && send.startAt !== startAt;
     const stations = new Set(own.flatMap(({ line }) => line.station ?? []));
     return [...stations].map((station): PreparationTicket => {
-      const made = own.filter(({ line }) => line.station === station);
-      const lineIds = made.map(({ line }) => line.id);
+      const dishes = own.filter(({ line }) => line.station === station);
+      const lineIds = dishes.map(({ line }) => line.id);
       const id = `${send.id}:${station}`;
       const recalled = recalls.filter(({ from }) => from === id).flatMap((recall) => recall.lineIds);
       const asksAgain = [
         ...order.sends.filter(
           ({ kind, lineIds: of }) => kind === 'again' && of.some((line) => lineIds.includes(line)),
         ),
-        ...order.changes.filter(isNewsFor(made)),
+        ...order.changes.filter(isNewsFor(dishes)),
       ].filter(({ seq }) => seq > send.seq);
       const latest = asksAgain.sort((a, b) => b.seq - a.seq)[0] ?? send;
-      const deliveryAttemptId = `delivery:${id}:${latest.id}`;
+      const deliveryAttemptId = `delivery:${id}:${latest.id}${isMoved ? `:${startAt}` : ''}`;
       return {
         id,
         orderId: order.id,
@@ -113,7 +124,7 @@ export function preparationTicketsOf(order: Order): PreparationTicket[] {
         businessId: order.businessId,
         branchId: order.branchId,
         station,
-        status: statusOf(made, recalled),
+        status: statusOf(dishes, recalled),
         send,
         lineIds,
         sourceDeviceId: send.deviceId,
@@ -124,7 +135,7 @@ export function preparationTicketsOf(order: Order): PreparationTicket[] {
         guestCount: details.guestCount,
         customerName: details.customerName,
         orderNote: details.note,
-        updateKind: index > 0 || latest !== send ? 'updated' : undefined,
+        updateKind: index > 0 || latest !== send || isMoved ? 'updated' : undefined,
         deliveryAttemptId,
         receivedBy: order.receipts
           .filter((receipt) => receipt.id === receiptIdOf(deliveryAttemptId, receipt.deviceId))
@@ -191,14 +202,26 @@ export async function leaveKitchen(
 ): Promise<void> {
   // A sale without an order was never there.
   const order = await findOrder(ref, together);
-  const brought = { id: `brought:${id}:${completedAt}` };
-  if (!order || order.receipts.some((receipt) => receipt.id === brought.id)) return;
+  const brought = { id: `brought:${id}:${completedAt}`, set: {} };
+  if (!order || order.changes.some((change) => change.id === brought.id)) return;
   const open = preparationTicketsOf(order).filter(
     ({ status }) => status !== 'completed' && status !== 'cancelled',
   );
   const ticketIds = open.map((ticket) => ticket.id);
-  const changes = open.length > 0 ? stepTo(order, ticketIds, 'completed') : [];
-  await changeOrder(ref, () => ({ receipts: [brought], changes }), together);
+  const done = open.length > 0 ? stepTo(order, ticketIds, 'completed') : [];
+  await changeOrder(ref, () => ({ changes: [brought, ...done] }), together);
+}
+
+/** Dishes of a finished ticket are made again. */
+function recallOf(order: Order, ticket: PreparationTicket, lineIds: string[]) {
+  const rounds = new Map(readOrder(order).lines.map(({ line, round }) => [line.id, round]));
+  const sends: Array<NewItem<Send>> =
+    lineIds.length > 0 ? [{ ...toldWith(order), kind: 'recall', lineIds, from: ticket.id }] : [];
+  const changes: Array<NewItem<Change>> = lineIds.map((id) => ({
+    of: [id],
+    set: { kitchen: 'queued', round: (rounds.get(id) ?? 0) + 1, isDone: false },
+  }));
+  return { sends, changes };
 }
 
 /** These are for what a kitchen does with its tickets. */
@@ -238,34 +261,45 @@ export const preparationTicketService = {
       if (lineIds.length === 0) {
         throw new UserActionError('Choose at least one item that has not already been recalled.');
       }
-      const rounds = new Map(readOrder(order).lines.map(({ line, round }) => [line.id, round]));
-      return {
-        sends: [{ kind: 'recall', lineIds, from: ticket.id }],
-        changes: lineIds.map((id) => ({
-          of: [id],
-          set: { kitchen: 'queued', round: (rounds.get(id) ?? 0) + 1, isDone: false },
-        })),
-      };
+      return recallOf(order, ticket, lineIds);
     });
     return preparationTicketsOf(recalled).findLast(
       ({ recallSourceTicketId }) => recallSourceTicketId === ref.ticketId,
     );
   },
 
-  /** Every display shows the order anew. Nothing is cooked or taken out of stock again. */
+  /**
+   * Tells the kitchen what it has yet to hear. Where it knows all, every display shows the order anew, and what was finished is made
+   * again.
+   */
   republishToPreparation: (ref: OrderRef): Promise<Order> =>
-    changeOrder(ref, async (order, together) => {
-      const { isCancelled, standing, details } = readOrder(order);
+    within(undefined, async (all) => {
+      const order = await findOrder(ref, all);
+      const { isCancelled, standing } = order ? readOrder(order) : { standing: [] };
       if (isCancelled) throw new UserActionError('Cancelled orders cannot be sent to the kitchen.');
-      const [fresh, sent] = [false, true].map((isSent) =>
-        standing.filter(({ kitchen }) => (kitchen !== undefined) === isSent).map(({ line }) => line.id),
-      );
-      if (fresh?.length) {
-        const send = { kind: 'send' as const, lineIds: fresh, guests: details.pax };
-        await requireStock(order, send, {}, together);
-        return { sends: [send] };
+      const dishes = standing.filter(({ line }) => line.station);
+      if (order && dishes.length === 0) throw new UserActionError('This order has no active items to send.');
+      if (!order || dishes.some(({ kitchen }) => !kitchen) || dishesForOthers(order).length > 0) {
+        return tellKitchen(ref, all);
       }
-      if (!sent?.length) throw new UserActionError('This order has no active items to send.');
-      return { sends: [{ kind: 'again', lineIds: sent }] };
+      const open = dishes.filter(({ kitchen }) => kitchen !== 'completed');
+      const lineIds = open.map(({ line }) => line.id);
+      if (open.length > 0) return changeOrder(ref, () => ({ sends: [{ kind: 'again', lineIds }] }), all);
+      const wanted = new Set(dishes.map(({ line }) => line.id));
+      const again = preparationTicketsOf(order).map((ticket) =>
+        recallOf(
+          order,
+          ticket,
+          ticket.lineIds.filter((id) => wanted.has(id) && !ticket.recalledLineIds.includes(id)),
+        ),
+      );
+      return changeOrder(
+        ref,
+        () => ({
+          sends: again.flatMap(({ sends }) => sends),
+          changes: again.flatMap(({ changes }) => changes),
+        }),
+        all,
+      );
     }),
 };

@@ -1,6 +1,5 @@
 import { addItems } from '@/apps/korvel/offline/orders/addItems';
 import { readOrder } from '@/apps/korvel/offline/orders/orderState';
-import type { Order } from '@/apps/korvel/offline/orders/types';
 import { posCartLineKey } from '@/apps/korvel/offline/pos/cartTotals';
 import type { CartLine } from '@/apps/korvel/offline/pos/types';
 import { requireRight } from '@/apps/korvel/services/session/rights/requireRight';
@@ -10,7 +9,7 @@ import { changeOrder, findOrder, type OrderRef } from './changeOrder';
 import { type OperationalOrder, type OperationalOrderLine, operationalOrderOf } from './operationalOrder';
 import { changesOf, detailsToChange, type OrderCart, wantedOf } from './orderCart';
 import { linesToAdd } from './orderLines';
-import { verticalPosService } from './verticalPosService';
+import { tellOfChange } from './tellKitchen';
 
 /** Said where goods have left: they are owed as they left. */
 export const RELEASED = 'Closed or released advance orders cannot be edited. Use a return or a new order.';
@@ -37,18 +36,6 @@ export interface RevisedOrder {
   order: OperationalOrder;
   /** Why the kitchen has yet to hear of what is new. The order is saved all the same. */
   notSent?: string;
-}
-
-/** A kitchen that has the order hears of what was added to it. Answers why it did not. */
-export async function sendWhatIsNew(ref: OrderRef, order: Order): Promise<string | undefined> {
-  const isNew = readOrder(order).standing.some(({ line, kitchen }) => line.station && !kitchen);
-  if (order.sends.length === 0 || !isNew) return undefined;
-  try {
-    await verticalPosService.sendToPreparation(ref);
-    return undefined;
-  } catch (failure) {
-    return (failure instanceof Error && failure.message) || 'Kitchen dispatch failed';
-  }
 }
 
 /**
@@ -86,6 +73,6 @@ export async function reviseOrder(
       ? { lines, changes: [...(additions.changes ?? []), { set: { minimumTotal: paid } }] }
       : additions;
   });
-  const notSent = await sendWhatIsNew(ref, changed);
+  const notSent = await tellOfChange(ref, changed);
   return { order: operationalOrderOf((await findOrder(ref)) ?? changed), notSent };
 }

@@ -1,7 +1,13 @@
 import { getOrCreateDeviceId } from '@/apps/korvel/offline/devices/deviceId';
 import { addItems } from '@/apps/korvel/offline/orders/addItems';
 import { orders } from '@/apps/korvel/offline/orders/orderRecords';
-import { chargedLines, readOrder, standingPayments, voidIdOf } from '@/apps/korvel/offline/orders/orderState';
+import {
+  chargedLines,
+  isKnownToKitchen,
+  readOrder,
+  standingPayments,
+  voidIdOf,
+} from '@/apps/korvel/offline/orders/orderState';
 import type { Change, Order, OrderPayment } from '@/apps/korvel/offline/orders/types';
 import { isService, stepTo, wasTreated } from '@/apps/korvel/offline/orders/visitStages';
 import { paidAheadOf } from '@/apps/korvel/offline/pos/cartTotals';
@@ -30,7 +36,7 @@ import { changesOf, detailsToChange, type GivenDetails, type OrderCart, wantedOf
 import { OperationalOrderConflictError } from './orderConflict';
 import { linesToAdd, owedLineIds } from './orderLines';
 import { requireOwed } from './orderPayments';
-import { type ManagerOverride, requireStock } from './shortages';
+import { type ToSend, tellKitchen } from './tellKitchen';
 
 /**
  * Calls off all lines that are known here: a dish that another tablet has just added stays, as an open bill.
@@ -98,7 +104,7 @@ export async function findOpenOrders(branch: Branch): Promise<Order[]> {
   const own = await getOrCreateDeviceId();
   const isOwn = ({ deviceId }: Order) => Number(deviceId === own);
   return open
-    .filter(({ kind, sends }) => kind !== 'advance' || sends.length > 0)
+    .filter((order) => order.kind !== 'advance' || isKnownToKitchen(order))
     .sort((a, b) => isOwn(b) - isOwn(a));
 }
 
@@ -263,34 +269,8 @@ export const verticalPosService = {
     ),
 
   /** Hands what is new to its stations. Its goods leave the stock now, and not when the guests pay. */
-  sendToPreparation: (
-    ref: OrderRef & ManagerOverride & { lineIds?: readonly string[]; expectedRevision?: number },
-    together?: Together,
-  ): Promise<OperationalOrder> =>
-    shown(
-      changeOrder(
-        ref,
-        async (order, all) => {
-          const { isCancelled, standing, details, revision } = readOrder(order);
-          const { expectedRevision: expected, lineIds } = ref;
-          if (expected !== undefined && expected !== revision)
-            throw new OperationalOrderConflictError(order, expected);
-          if (isCancelled) throw new UserActionError('Order is already cancelled.');
-          const fresh = standing.filter(
-            ({ line, kitchen }) => !kitchen && (lineIds?.includes(line.id) ?? true),
-          );
-          if (fresh.length === 0) return {};
-          const send = {
-            kind: 'send' as const,
-            guests: details.pax,
-            lineIds: fresh.map(({ line }) => line.id),
-          };
-          await requireStock(order, send, ref, all);
-          return { sends: [send] };
-        },
-        together,
-      ),
-    ),
+  sendToPreparation: (ref: ToSend, together?: Together): Promise<OperationalOrder> =>
+    shown(tellKitchen(ref, together)),
 
   /**
    * Notes what a sale has paid. One that names lines pays for all that is owed of them by its own terms: a

@@ -5,6 +5,7 @@ import {
   quantityToMake,
   readOrder,
   voidSeenIdOf,
+  wantedAtOf,
 } from '@/apps/korvel/offline/orders/orderState';
 import type { Change, KitchenStep, Order, Send } from '@/apps/korvel/offline/orders/types';
 import type { SaleTransaction } from '@/apps/korvel/offline/sales/types';
@@ -56,6 +57,8 @@ export interface KitchenCard {
   cashierName?: string;
   takenAt: string;
   transactionNumber?: string;
+  /** The moment for which it was ordered ahead. */
+  wantedAt?: string;
 }
 
 const MADE: ReadonlySet<KitchenStep> = new Set(['ready', 'picked_up', 'completed']);
@@ -207,6 +210,7 @@ export function kitchenCardOf(
       sale?.sourceDeviceLabel ||
       (first.sourceDeviceId === deviceId ? 'Main POS' : 'Connected POS'),
     transactionNumber: sale?.transactionNumber,
+    wantedAt: wantedAtOf(order),
   };
 }
 

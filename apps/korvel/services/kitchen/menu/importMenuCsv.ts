@@ -38,6 +38,11 @@ async function allOf<R>(page: (after: string | null) => Promise<{ records: R[]; 
 const isSame = (a: string | undefined, b: string | undefined) =>
   Boolean(a?.trim()) && a?.trim().toLowerCase() === b?.trim().toLowerCase();
 
+const codesOf = ({ sku, barcode }: MenuCsvRow): string[] =>
+  Object.entries({ sku, barcode }).flatMap(([kind, code]) =>
+    code?.trim() ? `${kind} ${code.trim().toLowerCase()}` : [],
+  );
+
 /**
  * Finds what a line means, first by its codes. By its name, a dish goes before goods that are sold as they
  * are. What nobody can buy is an ingredient, and stays one.
@@ -151,12 +156,18 @@ async function planMenu(scope: BranchScope, rows: readonly MenuCsvRow[]) {
   const nameOf = ({ menuName }: MenuCsvRow) => searchForm(menuName);
   for (const row of rows) counts.set(nameOf(row), (counts.get(nameOf(row)) ?? 0) + 1);
   const plans = new Map<string, PlannedDish>();
+  /** The dish, and which of its sizes, that an earlier line gave a code to. */
+  const coded = new Map<string, { key: string; size?: string }>();
   const issues: FileIssue[] = [];
-  for (const row of rows) {
+  for (const given of rows) {
+    const codes = codesOf(given);
+    const before = codes.map((name) => coded.get(name)).find(Boolean);
+    // A code that comes again means the same goods: the later line changes what the earlier one has said.
+    const row = before?.size ? { ...given, size: before.size } : given;
     const match = findKnown(known, row);
     // Without sizes, two codes are two dishes.
     const code = row.size ? '' : (row.sku ?? row.barcode ?? '');
-    const key = match?.productId ?? `${nameOf(row)} ${code.toLowerCase()}`;
+    const key = before?.key ?? match?.productId ?? `${nameOf(row)} ${code.toLowerCase()}`;
     let plan = plans.get(key);
     if (!plan) {
       const opened = match && (await openDish(scope, match.productId));
@@ -164,12 +175,15 @@ async function planMenu(scope: BranchScope, rows: readonly MenuCsvRow[]) {
       const stored = await variants.getMany(scope, sizes);
       plan = { opened, stored, dish: opened?.typed ?? newDish, lines: [] };
     }
-    const isDish = isOfDish(plan, row, counts.get(nameOf(row)) === 1);
+    const isDish = before ? !before.size : isOfDish(plan, row, counts.get(nameOf(row)) === 1);
     const next = isDish ? planDish(plan, row) : planSize(plan, row);
     const change = next.lines.at(-1)?.change;
     if (change?.outcome === 'new' && row.sellingPrice === undefined) {
       issues.push({ sheet: row.sheet, name: change.name, message: 'A new dish needs a price.' });
-    } else plans.set(key, next);
+      continue;
+    }
+    plans.set(key, next);
+    for (const name of codes) coded.set(name, { key, size: isDish ? undefined : row.size });
   }
   return { plans: [...plans.values()], issues };
 }

@@ -88,6 +88,15 @@ test('an exported menu comes back with new prices, and everything else as it was
   expect([added, updated, issues]).toEqual([0, 1, [expect.objectContaining({ name: 'Bulalo' })]]);
   expect((await products.get(scope, id))?.sellingPrice).toBe(50);
 
+  // A code that comes again means the same dish.
+  expect(await save('name,price,sku\nMami,60,M-1\nBeef mami,75,m-1')).toMatchObject({
+    added: 1,
+    updated: 1,
+    issues: [],
+  });
+  const mami = await pageMenu({ ...scope, query: 'mami' }, { after: null, limit: 9 });
+  expect(mami.records).toMatchObject([{ name: 'Beef mami', sellingPrice: 75 }]);
+
   // A dish is found by its station, beside whatever is called so.
   await save('name,price,station\nHalo-halo,90,dessert\nDessert wine,300,bar');
   const found = await pageMenu({ ...scope, query: 'dessert' }, { after: null, limit: 9 });

@@ -1,4 +1,4 @@
-import { readOrder } from '@/apps/korvel/offline/orders/orderState';
+import { isKnownToKitchen, readOrder } from '@/apps/korvel/offline/orders/orderState';
 import type { Order } from '@/apps/korvel/offline/orders/types';
 import type { OrderType } from '@/apps/korvel/offline/pos/types';
 import type { BranchScope } from '@/apps/korvel/offline/store/storeRegistry';
@@ -24,7 +24,7 @@ import type { Approval, VoidDeed } from '@/apps/korvel/services/sales/rules/whoM
 import { voidSale } from '@/apps/korvel/services/sales/takeBack';
 import { requireRight } from '@/apps/korvel/services/session/rights/requireRight';
 import { UserActionError } from '@/apps/korvel/services/support/userFacingErrors';
-import { DAY_MS, dayAfter } from '@/platform/values/businessDate';
+import { DAY_MS, dayAfter, philippineBusinessDate } from '@/platform/values/businessDate';
 import { fillText } from '@/platform/values/filledText';
 import { CENTAVO_TOLERANCE, formatPeso } from '@/platform/values/money';
 import type { OrderRow, RowOfOrder } from './orderRow';
@@ -126,10 +126,10 @@ async function setAdvanceStatus(
 ): Promise<void> {
   if (isFulfilledByRelease(order) && status !== 'pending') {
     await updateHardwareFulfillment(ref, status === 'ready' ? 'ready' : 'picked_up');
-  } else if (order.sends.length === 0 && isFoodService(order.vertical)) {
+  } else if (!isKnownToKitchen(order) && isFoodService(order.vertical)) {
     throw new UserActionError('The kitchen has yet to get this order.');
   } else if (status === 'completed') await handOver(order);
-  else if (order.sends.length === 0) await advanceOrderService.setStatus(ref, status);
+  else if (!isKnownToKitchen(order)) await advanceOrderService.setStatus(ref, status);
   else {
     const open = preparationTicketsOf(order).filter((ticket) => !isOver(ticket));
     const ticketIds = open.map(({ id }) => id);
@@ -148,6 +148,10 @@ export async function editRows(
   { orderType, status, date }: BulkEdit,
 ): Promise<FailedRow[]> {
   await requireRight('pos.use');
+  // The kitchen would never hear of it.
+  if (date && date < philippineBusinessDate()) {
+    throw new UserActionError('Choose today or a future fulfillment date.');
+  }
   return forEach(rows, async (row) => {
     const ref = refOf(branch, row);
     const { source } = row;

@@ -1,0 +1,79 @@
+import {
+  dishesForOthers,
+  isKnownToKitchen,
+  kitchenDueAtOf,
+  kitchenStartOf,
+  readOrder,
+} from '@/apps/korvel/offline/orders/orderState';
+import type { Order, OrderLine } from '@/apps/korvel/offline/orders/types';
+import type { NewItem } from '@/apps/korvel/offline/store/addToLists';
+import { type Together, within } from '@/apps/korvel/offline/store/businessFile';
+import { UserActionError } from '@/apps/korvel/services/support/userFacingErrors';
+import { namedUuid } from '@/platform/values/namedUuid';
+import { changeOrder, type OrderRef } from './changeOrder';
+import { OperationalOrderConflictError } from './orderConflict';
+import { type ManagerOverride, requireStock } from './shortages';
+
+/** What the kitchen is told with a send, so that every device sees later whether it still holds. */
+export const toldWith = (order: Order) => {
+  const { details } = readOrder(order);
+  return { guests: details.pax, startAt: kitchenStartOf(order, details) };
+};
+
+/**
+ * So many more guests, or fewer: a dish that is being made for others is begun anew for all who come. Its id follows from both, so that
+ * it is cooked once, whichever devices notice.
+ */
+const linesForAllGuests = (order: Order): Array<NewItem<OrderLine>> =>
+  dishesForOthers(order).map(({ line, place }) => {
+    const { seq: _seq, at: _at, deviceId: _device, sentBy: _sender, ...dish } = line;
+    return { ...dish, id: namedUuid('guests', line.id, String(readOrder(order).details.pax)), place };
+  });
+
+export type ToSend = OrderRef & ManagerOverride & { lineIds?: readonly string[]; expectedRevision?: number };
+
+/**
+ * Tells the kitchen what it has yet to hear of an order, or only of these lines. Their goods leave the stock now, and not when the guests
+ * pay. Where they can't, the kitchen keeps what it has.
+ */
+export const tellKitchen = (ref: ToSend, together?: Together): Promise<Order> =>
+  within(together, async (all) => {
+    const { expectedRevision: expected, lineIds } = ref;
+    const plan = (order: Order) => {
+      const { isCancelled, revision } = readOrder(order);
+      if (expected !== undefined && expected !== revision)
+        throw new OperationalOrderConflictError(order, expected);
+      if (isCancelled) throw new UserActionError('Order is already cancelled.');
+      return { lines: lineIds ? [] : linesForAllGuests(order) };
+    };
+    await changeOrder(ref, plan, all);
+    return changeOrder(
+      ref,
+      async (order) => {
+        const { standing, details } = readOrder(order);
+        const fresh = standing.filter(
+          ({ line, kitchen }) => !kitchen && (lineIds?.includes(line.id) ?? true),
+        );
+        if (fresh.length === 0) return {};
+        const send = {
+          ...toldWith(order),
+          kind: 'send' as const,
+          lineIds: fresh.map(({ line }) => line.id),
+        };
+        await requireStock(order, send, ref, all);
+        return { sends: [send], changes: details.kitchenError ? [{ set: { kitchenError: null } }] : [] };
+      },
+      all,
+    );
+  });
+
+/** A kitchen that has the order hears of what is new. Answers why it did not: the order was changed all the same. */
+export async function tellOfChange(ref: OrderRef, order: Order): Promise<string | undefined> {
+  if (!isKnownToKitchen(order) || !kitchenDueAtOf(order)) return undefined;
+  try {
+    await tellKitchen(ref);
+    return undefined;
+  } catch (failure) {
+    return (failure instanceof Error && failure.message) || 'Kitchen dispatch failed';
+  }
+}
