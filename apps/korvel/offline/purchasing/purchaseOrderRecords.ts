@@ -22,6 +22,7 @@ export const purchaseOrders = declareRecords<StoredPurchaseOrder>({
       const { items, totalAmount } = readPurchaseOrder(order);
       return items.some(({ unitCost }) => unitCost !== null) ? totalAmount : undefined;
     },
+    paid_with: (order) => readPurchaseOrder(order).paymentMethod,
     is_allocated: (order) => readPurchaseOrder(order).items.some(isAllocated),
     search(order) {
       const { poNumber, supplierName, status } = readPurchaseOrder(order);

@@ -7,6 +7,7 @@ import {
   type ExpenseCategory,
 } from '@/apps/korvel/offline/purchasing/expenseCategories';
 import { purchaseOrders } from '@/apps/korvel/offline/purchasing/purchaseOrderRecords';
+import { readPurchaseOrder } from '@/apps/korvel/offline/purchasing/purchaseOrderState';
 import { expenses } from '@/apps/korvel/offline/purchasing/spendingRecords';
 import type { CashSource, Expense } from '@/apps/korvel/offline/purchasing/types';
 import type { Together } from '@/apps/korvel/offline/store/businessFile';
@@ -152,13 +153,34 @@ async function unbook({ id, businessId }: Expense, orderId: string, together: To
   await addToPurchase(order, { changes: [{ ...undone, event: 'expense_deleted' }] }, together);
 }
 
+/** How it was paid. An expense that was only recorded doesn't know: its purchase order does. */
+const METHOD = `coalesce((
+  SELECT paid_with FROM ${purchaseOrders.name} bought WHERE method = 'others'
+    AND bought.business_id = ${expenses.name}.business_id AND bought.id = ${expenses.name}.value ->> 'purchaseOrderId'
+), method)`;
+
+/** The same for expenses that were read. Nothing of it is stored: what is booked is never changed. */
+async function asPaid(found: readonly Expense[], { businessId }: BranchScope): Promise<Expense[]> {
+  const ids = found.flatMap(({ purchaseOrderId: id, paymentMethod }) =>
+    id && paymentMethod === 'others' ? id : [],
+  );
+  const orders = ids.length > 0 ? await purchaseOrders.getMany({ businessId }, ids) : [];
+  const paid = new Map(orders.map((order) => [order.id, readPurchaseOrder(order)]));
+  return found.map((expense) => {
+    const { paymentMethod, remittanceDeductionId } = paid.get(expense.purchaseOrderId ?? '') ?? {};
+    if (expense.paymentMethod !== 'others' || !paymentMethod) return expense;
+    const cashSource = paymentMethod === 'cash' ? 'cash_drawer' : undefined;
+    return { ...expense, paymentMethod, cashSource, remittanceDeductionId };
+  });
+}
+
 const conditionsOf = ({ from, to, search = '', categoryId, paymentMethod }: ExpenseFilters) => {
   const conditions: Array<[condition: string, value: SqlValue | undefined]> = [
     ['place >= ?', from],
     // A later letter than any that follows the day.
     ['place < ?', to && `${to}~`],
     ['category = ?', categoryId || undefined],
-    ['method = ?', paymentMethod || undefined],
+    [`${METHOD} = ?`, paymentMethod || undefined],
   ];
   const given = conditions.filter(([, value]) => value);
   return {
@@ -183,21 +205,28 @@ export const expenseService = {
     const waiting = await waitingStates(expenses.name, records);
     return {
       next,
-      records: records.map((record) => ({ ...record, isWaiting: waiting.has(placeKey(record)) })),
+      records: (await asPaid(records, branch)).map((record) => ({
+        ...record,
+        isWaiting: waiting.has(placeKey(record)),
+      })),
     };
   },
 
   count: (branch: BranchScope, filters: ExpenseFilters = {}): Promise<number> =>
     expenses.count(branch, conditionsOf(filters)),
 
-  getExpense: (branch: BranchScope, id: string): Promise<Expense | undefined> => expenses.get(branch, id),
+  async getExpense(branch: BranchScope, id: string): Promise<Expense | undefined> {
+    const expense = await expenses.get(branch, id);
+    return expense && (await asPaid([expense], branch))[0];
+  },
 
   /** Adds up what was spent since a day, by category or by method, the most first. */
   async sumsBy(branch: BranchScope, by: 'category' | 'method', from: string): Promise<ExpenseSum[]> {
+    const group = by === 'method' ? METHOD : by;
     const rows = await expenses.select<ExpenseSum & { value: string }>(
-      `${by} AS id, value, count(*) AS count, total(amount) AS total, max(place) AS last`,
+      `${group} AS id, value, count(*) AS count, total(amount) AS total, max(place) AS last`,
       branch,
-      { where: 'place >= ?', params: [from], group: by, order: 'total DESC' },
+      { where: 'place >= ?', params: [from], group, order: 'total DESC' },
     );
     return rows.map(({ value, ...sum }) => ({ ...sum, latest: JSON.parse(value) }));
   },

@@ -86,6 +86,20 @@ test('two quick presses pay and book once, under Purchases', async () => {
   expect(await expenses.find(branch)).toMatchObject([{ amount: 480, categoryName: 'Purchases' }]);
 });
 
+test('an order that was recorded first and paid in cash later stands under the expenses as paid in cash', async () => {
+  const { id } = await order(boxes);
+  await purchases.receive(id);
+  const { expenseId = '' } = await purchases.addAsExpense({ purchaseOrderId: id });
+  const listed = async () => [
+    (await expenseService.getExpense(branch, expenseId))?.paymentMethod,
+    (await expenseService.page(branch, { paymentMethod: 'cash' })).records.length,
+    ...(await expenseService.sumsBy(branch, 'method', '2020-01-01')).map((sum) => [sum.id, sum.total]),
+  ];
+  expect(await listed()).toEqual(['others', 0, ['others', 480]]);
+  await purchases.markPaid({ purchaseOrderId: id, paymentMethod: 'cash' });
+  expect(await listed()).toEqual(['cash', 1, ['cash', 480]]);
+});
+
 test('an order whose expense was deleted is to be paid again, and its money is in the drawer', async () => {
   await cashDrawerService.setOpeningBalance(await cashDrawerService.readDrawer(branch), 1000);
   const inDrawer = async () => (await cashDrawerService.readDrawer(branch)).expectedCash;

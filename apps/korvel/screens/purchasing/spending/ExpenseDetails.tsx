@@ -29,7 +29,7 @@ export function ExpenseDetails({ branch, id, isBeside, onClose }: ExpenseDetails
   const mayDelete = useCan('expenses.delete');
   const { value } = useLoaded({
     of: [branch, id],
-    domains: ['expenses', 'files'],
+    domains: ['expenses', 'purchase_orders', 'files'],
     async load() {
       const expense = await expenseService.getExpense(branch, id);
       return expense && { expense, receipt: ownPicture(await receiptOf(expense)) };

@@ -34,7 +34,7 @@ import { colorOfCategory, countText, iconOfCategory } from './expenseTexts';
 import { SavedOffline } from './SavedOffline';
 import { SpendingRow } from './SpendingRow';
 
-const DOMAINS = ['expenses'];
+const DOMAINS = ['expenses', 'purchase_orders'];
 
 const TABS = [
   { key: 'all', label: 'All Expenses' },
