@@ -45,8 +45,8 @@ const RealDate = Date;
 let clockOffset = 0;
 
 /** The database has its time from the same clock. */
-function setClock(time: string): void {
-  clockOffset = RealDate.parse(time) - RealDate.now();
+function setAhead(ms: number): void {
+  clockOffset = ms;
   if (globalThis.Date === RealDate) globalThis.Date = movedDate(() => clockOffset);
 }
 
@@ -68,7 +68,7 @@ interface Levers {
  *   DELETE <address>            everything calm again
  *   POST   <address>/drop       cuts the open sockets once
  *   POST   <address>/expire     ends every session
- *   POST   <address>/clock      { "time": "2026-03-02T09:00:00Z" }: from there it goes on
+ *   POST   <address>/clock      { "ahead": 86400000 }: it is a day later
  *   POST   <address>/mail       what an edge function sends: { "to", "subject", "html" }
  *   POST   <address>/sql        { "sql": "select 1", "claims": { "role": "authenticated", "sub": "…" } }
  */
@@ -101,7 +101,7 @@ export class Control {
         await this.levers.endSessions();
         break;
       case 'POST /clock':
-        setClock(String(readJson(request).time));
+        setAhead(Number(readJson(request).ahead));
         return json(200, {});
       case 'POST /mail': {
         const { to, subject, html } = readJson(request);

@@ -138,9 +138,9 @@ export class TestCloud {
     return this.control('POST', '/drop');
   }
 
-  /** Sets the cloud's clock, which goes on from that moment. */
-  setClock(time: string): Promise<void> {
-    return this.control('POST', '/clock', { time });
+  /** Sets the cloud's clock so many milliseconds ahead of the machine's. */
+  setAhead(ahead: number): Promise<void> {
+    return this.control('POST', '/clock', { ahead });
   }
 
   expireSessions(): Promise<void> {

@@ -1,6 +1,6 @@
 import { within } from '@/apps/korvel/offline/store/businessFile';
 import { noteUntaken } from '@/apps/korvel/offline/store/relayNews';
-import { atWrongTime } from '@/apps/korvel/testing/wrongTime';
+import { atWrongTime } from '@/apps/korvel/testing/clock';
 import { afterCloud, afterUpload, unsortedQuantity, withTold } from './stockCounts';
 import { levelsOf, lotsOfBatch, recordStock, stockedLots, stockLevels, stockMovements } from './stockLedger';
 import type { InventoryMovement, MovementInput, StockLevel } from './types';

@@ -8,6 +8,7 @@ import { loanService } from '@/apps/korvel/services/payroll/loanService';
 import * as payPapers from '@/apps/korvel/services/payroll/payPapers';
 import { pagePayHistory, payRunService } from '@/apps/korvel/services/payroll/payRun';
 import { roleManagementService } from '@/apps/korvel/services/session/rights/roleManagementService';
+import { setClock } from '@/apps/korvel/testing/clock';
 import { openScreen, tablet } from '@/apps/korvel/testing/openScreen';
 import * as dialogs from '@/platform/device/dialogs';
 import { philippineBusinessDate } from '@/platform/values/businessDate';
@@ -20,6 +21,8 @@ const open = (role: KorvelRole) => openScreen(<PayrollScreen />, { path: '/korve
 const press = (name: string | RegExp) =>
   act(async () => fireEvent.press(screen.getAllByText(name).at(-1) as never));
 const settle = () => act(async () => jest.runOnlyPendingTimers());
+// The tests let the clock run on by minutes: in the evening of a payday that would be the next pay period.
+beforeEach(() => setClock('2027-03-10T09:00:00+08:00'));
 afterEach(settle);
 
 const hire = ({ businessId, branchId }: BranchScope, fullName: string, salaryAmount: number) =>

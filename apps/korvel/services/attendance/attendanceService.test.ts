@@ -1,6 +1,7 @@
 /** @jest-environment ./cloud/testing/nodeEnvironment.ts */
 import { randomUUID } from 'node:crypto';
 import type { AttendanceEntry } from '@/apps/korvel/offline/attendance/types';
+import { setClock } from '@/apps/korvel/testing/clock';
 import {
   openTestBusiness,
   sessionOf,
@@ -23,6 +24,7 @@ const load = () => ({
 type Own = ReturnType<typeof load>;
 
 test('two tills that were apart lose no hours, and nobody writes their own past the app', async () => {
+  setClock('2027-02-10T09:00:00+08:00');
   const business = await openTestBusiness({ load });
   const { cloud, shop, session } = business;
   const cashier: Worker = { ...(await hire(cloud, shop, 'cashier')), role: 'cashier' };
@@ -85,7 +87,7 @@ test('two tills that were apart lose no hours, and nobody writes their own past 
   );
   await office.own.cashierViewModeService.exit();
 
-  const yesterday = { branch, employee: ana, date: '2026-01-05', changes: { timeIn: '07:00' } };
+  const yesterday = { branch, employee: ana, date: '2027-02-09', changes: { timeIn: '07:00' } };
   await expect(office.own.attendanceService.edit(yesterday)).rejects.toThrow('PIN');
   await expect(counter.own.attendanceService.edit(yesterday)).rejects.toThrow('Your role does not allow');
   // The office approves what it sees. What is written down afterwards nobody has looked at.

@@ -2,10 +2,10 @@
 import { randomUUID } from 'node:crypto';
 import { gunzipSync } from 'node:zlib';
 import { branchResetEpochKey } from '@/apps/korvel/offline/sync/branchEpochs';
+import { atWrongTime } from '@/apps/korvel/testing/clock';
 import { openTestBusiness, type TestTill, until } from '@/apps/korvel/testing/openTestBusiness';
 import { type Subject, seeded } from '@/apps/korvel/testing/schedule';
 import { sales } from '@/apps/korvel/testing/subjects/sales';
-import { atWrongTime } from '@/apps/korvel/testing/wrongTime';
 import type { BackupIndex, PiecePlace } from './backupForm';
 import { openTestDrive } from './testing/openTestDrive';
 

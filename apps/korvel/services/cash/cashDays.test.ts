@@ -9,8 +9,8 @@ import { issueRefund, voidTransaction } from '@/apps/korvel/services/sales/saleC
 import { settleLocal } from '@/apps/korvel/services/sales/settlement';
 import { enterWorkplace } from '@/apps/korvel/services/session/workplace';
 import { approvedBy } from '@/apps/korvel/testing/approvedBy';
+import { atWrongTime } from '@/apps/korvel/testing/clock';
 import { seeded } from '@/apps/korvel/testing/schedule';
-import { atWrongTime } from '@/apps/korvel/testing/wrongTime';
 import { cashDrawerService } from './cashDrawerService';
 import { recordCashMovement, recordDeduction } from './cashMovements';
 

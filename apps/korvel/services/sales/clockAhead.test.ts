@@ -1,9 +1,9 @@
 /** @jest-environment ./cloud/testing/nodeEnvironment.ts */
 import { approvedBy } from '@/apps/korvel/testing/approvedBy';
+import { atWrongTime } from '@/apps/korvel/testing/clock';
 import { openTestBusiness, until } from '@/apps/korvel/testing/openTestBusiness';
 import { seeded } from '@/apps/korvel/testing/schedule';
 import { sales } from '@/apps/korvel/testing/subjects/sales';
-import { atWrongTime } from '@/apps/korvel/testing/wrongTime';
 
 const loadRefunds = () => ({
   ...(require('./takeBack') as typeof import('./takeBack')),
