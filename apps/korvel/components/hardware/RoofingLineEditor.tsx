@@ -127,14 +127,16 @@ interface RoofingLineEditorProps {
   available?: number;
   canPrice: boolean;
   /** Lets somebody who may not change prices ask who may. */
-  onAskPrice: () => Promise<boolean>;
+  onAskPrice?: () => Promise<boolean>;
+  /** What the shop itself pays is not for everybody who sells. */
+  hidesCost?: boolean;
   onSave: (roofing: RoofingLine, quantity: number) => void;
   onClose: () => void;
 }
 
 /** All that can be said of goods that are cut to length, with what they come to while it is typed. */
 export function RoofingLineEditor(props: RoofingLineEditorProps) {
-  const { item, available, onAskPrice, onSave, onClose } = props;
+  const { item, available, onAskPrice, hidesCost = false, onSave, onClose } = props;
   const [isAllowed, setAllowed] = useState(false);
   const canPrice = props.canPrice || isAllowed;
   const say = useVisibleText();
@@ -193,7 +195,11 @@ export function RoofingLineEditor(props: RoofingLineEditorProps) {
             selected={priceLevel}
             onSelect={(id) => form.change({ priceLevel: id as RoofingLine['priceLevel'] })}
           />
-          <View style={atoms.wrapMd}>{PRICES.map(([name, label]) => number(name, label))}</View>
+          <View style={atoms.wrapMd}>
+            {PRICES.filter(([name]) => name !== 'costPrice' || !hidesCost).map(([name, label]) =>
+              number(name, label),
+            )}
+          </View>
           <View style={atoms.wrapMd}>
             {TAKEN_OFF.filter(([name]) => pricedPerMeter || name !== 'discountPerMeter').map(
               ([name, label]) => number(name, label),
@@ -215,7 +221,7 @@ export function RoofingLineEditor(props: RoofingLineEditorProps) {
           compact
           tone="secondary"
           label="Change price"
-          onPress={async () => setAllowed(await onAskPrice())}
+          onPress={async () => setAllowed((await onAskPrice?.()) === true)}
           style={styles.ask}
         />
       )}

@@ -9,7 +9,6 @@ import { usePosLocalState } from '@/apps/korvel/components/pos/usePosLocalState'
 import { useSaleCustomer } from '@/apps/korvel/components/pos/useSaleCustomer';
 import { goodsText } from '@/apps/korvel/components/sales/soldText';
 import { useVerifiedKorvelSession } from '@/apps/korvel/components/session/KorvelAccessProvider';
-import { useCan } from '@/apps/korvel/components/session/useCan';
 import { posCartLineKey } from '@/apps/korvel/offline/pos/cartTotals';
 import { CartPanel } from '@/apps/korvel/screens/pos/cart/CartPanel';
 import { LineEditor } from '@/apps/korvel/screens/pos/cart/LineEditor';
@@ -56,7 +55,6 @@ export function SheetContent(props: SheetContentProps) {
   const user = useVerifiedKorvelSession();
   const sale = usePosLocalState(cart);
   const { cart: lines, additionalCharges = [], activeOperationalOrderId } = sale;
-  const mayEdit = useCan('products.edit');
   const line = lines.find((each) => posCartLineKey(each) === open.lineKey);
   /** Parks what is in the cart, unless somebody wants to go on with it. */
   const makeRoom = async () => {
@@ -97,7 +95,6 @@ export function SheetContent(props: SheetContentProps) {
           vertical={vertical}
           staff={props.staff}
           asksTechnician={open.isAsked}
-          mayChangePrice={async () => mayEdit || gate.requireOwnerPin('discounts', { detail: line.name })}
           onAdjust={() => onOpen({ ...open, name: 'adjustments' })}
           onCancel={() => onOpen({ ...open, name: 'cancel' })}
           onClose={leaveDiscounted}

@@ -1,3 +1,4 @@
+import type { RoofingLine } from '@/apps/korvel/offline/hardware/types';
 import { posCartLineKey } from '@/apps/korvel/offline/pos/cartTotals';
 import type { CartLine, PosProduct } from '@/apps/korvel/offline/pos/types';
 import {
@@ -7,6 +8,7 @@ import {
   setLinePrice,
   setLinePriceLevel,
   setLineQuantity,
+  setLineRoofing,
   setLineUnit,
   setMeasuredQuantity,
 } from './cartLines';
@@ -170,4 +172,17 @@ test('the dealer’s price is a discount for whoever is no dealer', () => {
   const cheaper = setLineQuantity(setLinePriceLevel(cart, keyOf(cart), 'dealer'), keyOf(cart), 3);
   expect(markedDownIn(cheaper, {})).toBe(90);
   expect(markedDownIn(cheaper, { customerPriceTier: 'wholesale' })).toBe(0);
+});
+
+test.each<[what: string, change: Partial<RoofingLine>, off: number]>([
+  ['another length', { lengthMeters: 4 }, 0],
+  ['a lower price', { sellingPrice: 80 }, 120],
+  ['a discount on each meter', { discountPerMeter: 10 }, 60],
+  ['the dealer’s price', { priceLevel: 'dealer' }, 180],
+  ['the usual price, by the piece', { pricedPerMeter: false, sellingPrice: 300 }, 0],
+])('%s of roofing (%j) is ₱%s off', (_, change, off) => {
+  const [line] = add([], { unit: 'm', tracksMeters: true, dealerPrice: 70 });
+  if (!line?.roofing) throw new Error('Not cut to length.');
+  const roofing = { ...line.roofing, lengthMeters: 3, ...change };
+  expect(markedDownIn(setLineRoofing([line], posCartLineKey(line), roofing, 2), {})).toBe(off);
 });

@@ -1,6 +1,8 @@
 import type { WholesaleTier } from '@/apps/korvel/offline/catalog/types';
+import type { RoofingLine } from '@/apps/korvel/offline/hardware/types';
 import {
   calculateRoofingLine,
+  isInMeters,
   pieceLengthOf,
   roofingStockQuantity,
 } from '@/apps/korvel/offline/pos/roofingLine';
@@ -133,15 +135,30 @@ export function priceCartItem(line: CartLine, quantity: number): CartLine {
   };
 }
 
+/** The same pieces at the price of the catalogue, whatever was typed for them. */
+function usualRoofing(line: CartLine, roofing: RoofingLine, isDealer: boolean): RoofingLine {
+  const { retailPrice, dealerPrice, tracksMeters, unit } = line;
+  return {
+    ...roofing,
+    pricedPerMeter: tracksMeters || isInMeters(unit),
+    priceLevel: 'selling',
+    sellingPrice: (isDealer ? dealerPrice : undefined) ?? retailPrice ?? roofing.sellingPrice,
+    discountPerMeter: 0,
+    itemDiscount: 0,
+  };
+}
+
 function markdownOf(line: CartLine, isDealer: boolean): number {
   const { agreedPrice, hardwarePriceLevel, roofing } = line;
-  const isAtDealers = !isDealer && (hardwarePriceLevel === 'dealer' || roofing?.priceLevel === 'dealer');
-  if (agreedPrice === undefined && !isAtDealers) return 0;
-  const asOthers: Partial<CartLine> = isAtDealers
-    ? { hardwarePriceLevel: 'retail', roofing: roofing && { ...roofing, priceLevel: 'selling' } }
-    : {};
-  const usual = priceCartItem({ ...line, ...asOthers, agreedPrice: undefined }, line.qty);
-  return Math.max(0, roundMoney((usual.price - line.price) * line.qty));
+  const isAtDealers = !isDealer && hardwarePriceLevel === 'dealer';
+  if (agreedPrice === undefined && !isAtDealers && !roofing) return 0;
+  const asOthers: CartLine = {
+    ...line,
+    agreedPrice: undefined,
+    hardwarePriceLevel: isAtDealers ? 'retail' : hardwarePriceLevel,
+    roofing: roofing && usualRoofing(line, roofing, isDealer),
+  };
+  return Math.max(0, roundMoney((priceCartItem(asOthers, line.qty).price - line.price) * line.qty));
 }
 
 /**
