@@ -251,6 +251,18 @@ test('what somebody who was let go sends with old dates counts nowhere, unless t
   expect((await lineOf(thief)).paid).toBe(5);
 });
 
+/** Types a PIN at the cashier's till: 1234 is the branch's. */
+const approve = async (about: string, p_pin_hash: string, p_amount?: number) =>
+  (
+    await cashier.device.rpc('korvel_approve', {
+      p_branch_id: owner.branch,
+      p_about: about,
+      p_pin_salt: 'salt',
+      p_pin_hash,
+      p_amount,
+    })
+  ).data;
+
 test('a void that the PIN of the branch has allowed is on no list, and the PIN allows nothing else', async () => {
   const { branch, business } = owner;
   await add(owner, 'korvel_branch_pins', { id: branch, pin_salt: 'salt', updated_at: now() });
@@ -260,15 +272,6 @@ test('a void that the PIN of the branch has allowed is on no list, and the PIN a
     pin_hash: createHash('sha256').update('1234').digest('hex'),
   };
   await owner.device.rpc('korvel_set_quick_pins', { p_business_id: business, p_pins: [pin] }).throwOnError();
-  const approve = async (about: string, p_pin_hash: string) =>
-    (
-      await cashier.device.rpc('korvel_approve', {
-        p_branch_id: branch,
-        p_about: about,
-        p_pin_salt: 'salt',
-        p_pin_hash,
-      })
-    ).data;
   const before = (await toLookAt('void')).length;
   const [allowed, late, refused] = [saleOf(10), saleOf(20), saleOf(30)];
   expect(await approve(`void ${allowed.id}`, '1234')).toBe('right');
@@ -279,6 +282,42 @@ test('a void that the PIN of the branch has allowed is on no list, and the PIN a
   }
   expect(await approve(`void ${late.id}`, '1234')).toBe('right');
   expect((await toLookAt('void')).slice(before)).toMatchObject([{ amount: 30 }]);
+
+  const paidBack = (await toLookAt('refund')).length;
+  const sale = saleOf(500);
+  for (const amount of [50, 90]) {
+    const refund = { ...saleOf(amount), amount, transactionId: sale.id, tenderAllocations: [{ amount }] };
+    await approve(`refund ${refund.id}`, '1234', 50);
+    await sell(cashier, sale, [refund]);
+  }
+  expect((await toLookAt('refund')).slice(paidBack)).toMatchObject([{ amount: 90 }]);
+});
+
+test('the PIN allows a cart so much off, however many sales pay for it, and from the limit of its branch on', async () => {
+  /** What the owner reads of a sale of ₱10,000. */
+  const sellFor = async (idempotencyKey: string, discountTotal: number, changes: object = {}) => {
+    await cloud.sql(`delete from korvel_to_look_at where record ->> 'kind' = 'discount'`);
+    const total = 10_000 - discountTotal;
+    const off = { idempotencyKey, discountTotal, discountType: 'manual', total };
+    const payments = [{ method: 'cash', amount: total }];
+    await sell(cashier, saleOf(10_000, { ...off, payments, ...changes }));
+    return (await toLookAt('discount')).map(({ why, amount }) => `${why} ${amount}`);
+  };
+  for (const cart of ['settle:a', 'settle:b']) await approve(`discount ${cart}`, '1234', 1800);
+  // Little of a large sale, and more than the ₱500 from which on tills ask.
+  expect(await sellFor('settle:none', 600)).toEqual(['discount 600']);
+  // One more piece went into the cart: nobody is asked again.
+  expect(await sellFor('settle:a', 2000)).toEqual([]);
+  expect(await sellFor('settle:a:1', 1800)).toEqual(['discount 1800']);
+  expect(await sellFor('settle:b', 8999)).toEqual(['discount 8999']);
+  const allowedDiscount = { pesos: 1800, percent: 18, cart: 'settle:c' };
+  expect(await sellFor('settle:c', 1800, { allowedDiscount })).toEqual(['allowed 1800']);
+  expect(await sellFor('settle:d', 8999, { allowedDiscount })).toEqual(['discount 8999']);
+
+  const limit = { id: owner.branch, mode: 'percent', percent_threshold: 30 };
+  expect((await add(cashier, 'korvel_discount_limits', limit)).code).toBe('42501');
+  expect((await add(owner, 'korvel_discount_limits', limit)).code).toBeUndefined();
+  expect([await sellFor('settle:e', 3000), await sellFor('settle:f', 3001)]).toEqual([[], ['discount 3001']]);
 });
 
 test('a debt becomes smaller by money in a drawer, or by goods that came back, and by nothing else', async () => {

@@ -468,6 +468,7 @@ export const settingsPhrases: Readonly<Record<string, string>> = {
   'Open a branch before setting its Owner PIN.': 'Magbukas muna ng branch bago maglagay ng PIN nito.',
   'For this device. Set it on each till where it shall be otherwise.':
     'Para sa device na ito. Ayusin sa bawat POS kung iba ang gusto mo roon.',
+  'For all tills of this branch.': 'Para sa lahat ng POS ng branch na ito.',
   'Nobody is asked while there is no Owner PIN.': 'Walang tatanungin habang walang Owner PIN.',
   'The owner has not allowed it.': 'Hindi ito pinayagan ng may-ari.',
   'Blind remittance': 'Blind remittance',

@@ -17,6 +17,7 @@ export const toLookAtPhrases: Readonly<Record<string, string>> = {
   'Leave out': 'Huwag isama',
   'A part of it was not taken': 'May bahaging hindi tinanggap',
   'Large discounts without the owner’s PIN': 'Malalaking discount nang walang PIN ng may-ari',
+  'Allowed at the till, without a network': 'Pinayagan sa kaha, nang walang network',
   'Meal put on the pay of {name} without their PIN':
     'Inilagay sa sahod ni {name} ang pagkain nang walang PIN niya',
   'Sold on utang that nobody owes': 'Ibinenta nang utang pero walang nakapangalan',

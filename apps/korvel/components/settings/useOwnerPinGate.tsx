@@ -97,7 +97,7 @@ export function useOwnerPinGate(ofScreen: OwnerPinGateContext): OwnerPinGate {
         request.asksFor === 'pin'
           ? 'Enter the Owner PIN to authorize: {action}.'
           : 'Enter your password to authorize: {action}.',
-      ).replace('{action}', say(OWNER_PIN_ACTION_LABELS[request.action]))}
+      ).replace('{action}', say(request.context.asked ?? OWNER_PIN_ACTION_LABELS[request.action]))}
       verify={request.isRight}
       onWrong={request.onWrong}
       onAuthorized={() => {

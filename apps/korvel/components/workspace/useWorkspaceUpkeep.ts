@@ -3,6 +3,7 @@ import { useKorvelAccess } from '@/apps/korvel/components/session/KorvelAccessPr
 import { forgetCopies } from '@/apps/korvel/offline/clinic/patientFilePlace';
 import { peekDeviceOnline } from '@/apps/korvel/services/cloud/connectivity';
 import { onConnectivityWhenIdle } from '@/apps/korvel/services/cloud/connectivityWhenIdle';
+import { shareDiscountPolicy } from '@/apps/korvel/services/pos/discounts/largeDiscountPolicy';
 import type { Workspace } from '@/apps/korvel/services/session/setup/workspaceResolution';
 import { refreshBusinessProfileFromCloud } from '@/apps/korvel/services/workspace/businessProfile';
 import { applyBusinessModuleLauncherBrand } from '@/apps/korvel/services/workspace/deviceMode';
@@ -41,7 +42,7 @@ function retryWhileWaiting(businessId: string, update: () => Promise<void>): () 
 }
 
 /** Starts the work of a settled workspace: none of it is waited for, and none of it can fail a screen. */
-export function useWorkspaceUpkeep({ businessId, vertical, loading }: Workspace): void {
+export function useWorkspaceUpkeep({ businessId, branchId, vertical, loading }: Workspace): void {
   const access = useKorvelAccess();
   const verticalId = vertical.id;
 
@@ -56,6 +57,11 @@ export function useWorkspaceUpkeep({ businessId, vertical, loading }: Workspace)
     // Papers of patients that were handed out before this start.
     forgetCopies().catch(() => {});
   }, [hasPatients, loading]);
+
+  useEffect(() => {
+    if (loading || !businessId || !branchId) return;
+    shareDiscountPolicy({ businessId, branchId }).catch(() => {});
+  }, [businessId, branchId, loading]);
 
   // A business that was set up without a network goes up first: until then the cloud has no profile of it.
   const update = useEffectEvent(async () => {

@@ -1,4 +1,5 @@
 import type {
+  AllowedDiscount,
   CheckoutCharge,
   DraftPayment,
   OrderType,
@@ -91,6 +92,8 @@ export interface SaleTransaction {
    * How much the customer was let off by prices that were agreed at the counter. The subtotal is without it.
    */
   markedDown?: number;
+  /** The till has asked the owner, whether or not it had a network. */
+  allowedDiscount?: AllowedDiscount;
   serviceChargeTotal: number;
   serviceChargeName?: string;
   serviceChargeRate?: number;

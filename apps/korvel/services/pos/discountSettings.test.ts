@@ -6,6 +6,7 @@ import {
   getDiscountPolicy,
   isCovered,
   saveDiscountPolicy,
+  shareDiscountPolicy,
 } from './discounts/largeDiscountPolicy';
 import { memberDiscountPolicyService } from './discounts/memberDiscountPolicyService';
 import {
@@ -49,7 +50,7 @@ test.each([
 ] as const)(
   'by %s, %s%% or ₱%s is too large without the owner: %s',
   async (mode, percent, pesos, isLarge) => {
-    expect(exceedsThreshold({ ...(await getDiscountPolicy()), mode }, percent, pesos)).toBe(isLarge);
+    expect(exceedsThreshold({ ...(await getDiscountPolicy(session)), mode }, percent, pesos)).toBe(isLarge);
   },
 );
 
@@ -60,15 +61,20 @@ test.each([
   ['more off the same goods', [20, 800], [25, 1000], false],
 ] as const)('what the owner allowed covers %s: %s, then %s: %s', async (_, allowed, now, covers) => {
   const of = ([percent, pesos]: readonly [number, number]) => ({ percent, pesos });
-  expect(isCovered(await getDiscountPolicy(), of(allowed), of(now))).toBe(covers);
+  expect(isCovered(await getDiscountPolicy(session), of(allowed), of(now))).toBe(covers);
 });
 
-test('writes down how the rule for large discounts was changed', async () => {
+test('the limit of the owner’s device becomes the branch’s once, and never changes without a trace', async () => {
   testKeyValueStore.writeFromAnotherTab({
-    set: [['korvel.discountPolicy.v1', '{"mode":"percent","percentThreshold":"20"}']],
+    set: [['korvel.discountPolicy.v1', '{"mode":"percent","percentThreshold":30,"pesoThreshold":"1"}']],
   });
-  await saveDiscountPolicy({ percentThreshold: 20, requireOwnerPin: false }, session);
+  const branch = { businessId: 'shop', branchId: 'main' };
+  await shareDiscountPolicy(branch);
+  await saveDiscountPolicy(branch, { percentThreshold: 20, requireOwnerPin: false }, session);
+  await shareDiscountPolicy(branch);
+  const limit = { mode: 'percent', percentThreshold: 20, pesoThreshold: 500, requireOwnerPin: false };
+  expect(await getDiscountPolicy(branch)).toEqual(limit);
   expect(await settingsAuditService.listRecords()).toMatchObject([
-    { previousValue: '>15% · PIN on', newValue: '>20% · PIN off' },
+    { previousValue: '>30% · PIN on', newValue: '>20% · PIN off' },
   ]);
 });

@@ -1,16 +1,8 @@
+import type { LargeDiscountPolicy } from '@/apps/korvel/offline/pos/discountLimitRecords';
 import { PAYMENT_METHOD_DEFINITIONS } from '@/apps/korvel/offline/pos/paymentMethods';
 import type { PaymentMethodSetting } from '@/apps/korvel/offline/pos/paymentSettingRecords';
 import type { PaymentMethodKey } from '@/apps/korvel/offline/pos/types';
 import { createJsonStore, createJsonStoreFamily } from '@/apps/korvel/offline/store/jsonStore';
-import { apartInPractice } from '@/apps/korvel/services/session/apartInPractice';
-
-/** Says from where on this device a discount needs the owner's PIN. */
-export interface LargeDiscountPolicy {
-  mode: 'percent' | 'peso' | 'both';
-  percentThreshold: number;
-  pesoThreshold: number;
-  requireOwnerPin: boolean;
-}
 
 export const LARGE_DISCOUNTS: LargeDiscountPolicy = {
   mode: 'both',
@@ -31,16 +23,12 @@ export function completeDiscountPolicy(value: unknown): LargeDiscountPolicy {
   };
 }
 
-const largeDiscountRules = {
+/** The limit that each device had for itself once. */
+export const largeDiscountsOfDevice = createJsonStore<LargeDiscountPolicy>({
   key: 'korvel.discountPolicy.v1',
   defaults: () => LARGE_DISCOUNTS,
   normalize: completeDiscountPolicy,
-};
-
-export const largeDiscountPolicyHere = apartInPractice(
-  createJsonStore<LargeDiscountPolicy>(largeDiscountRules),
-  largeDiscountRules,
-);
+});
 
 export type DiscountCard = 'senior' | 'pwd';
 

@@ -139,11 +139,11 @@ test('what an owner tries with roles and PINs changes nothing at the till', asyn
   await enterWorkplace({ userId: 'nena', role: 'owner', ...home });
   await practiceShop.open({ isEmpty: true });
   await setOwnerPinRequirement('voids', false);
-  await saveDiscountPolicy({ percentThreshold: 90 }, {});
+  await saveDiscountPolicy(await place(), { percentThreshold: 90 }, {});
   await roleManagementService.setRoleActive('branch_sales_manager', false, await place());
   const rules = async () => [
     await isOwnerPinRequired('voids'),
-    (await getDiscountPolicy()).percentThreshold,
+    (await getDiscountPolicy(await place())).percentThreshold,
     (await roleManagementService.getEffectiveAccess('branch_sales_manager', await place())).active,
   ];
   expect(await rules()).toEqual([false, 90, false]);

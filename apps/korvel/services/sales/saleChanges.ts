@@ -190,7 +190,7 @@ export async function issueRefund(
         refundedTotal,
         syncStatus: 'pending',
       };
-      void approveByPin(sale, `refund ${refund.id}`);
+      void approveByPin(sale, `refund ${refund.id}`, refund.amount);
       const [savedRefund = refund] = await refundsLedger.save([refund], together);
       const [transaction = changed] = await salesLedger.save([changed], together);
       for (const part of saleParts) await part.returned(savedRefund, transaction, together);

@@ -26,13 +26,19 @@ async function tell(about: string, asked: object): Promise<boolean> {
   return isHeard;
 }
 
-async function sendPin(branchId: string, about: string, pin: TypedPin, employeeId?: string): Promise<void> {
+async function sendPin(
+  branchId: string,
+  about: string,
+  pin: TypedPin,
+  { employeeId, amount }: { employeeId?: string; amount?: number },
+): Promise<void> {
   const asked = {
     p_branch_id: branchId,
     p_about: about,
     p_pin_salt: pin.salt,
     p_pin_hash: pin.hash,
-    ...(employeeId && { p_employee_id: employeeId }),
+    p_employee_id: employeeId,
+    p_amount: amount,
   };
   untold.set(about, asked);
   await tell(about, asked);
@@ -54,16 +60,17 @@ export function tellApprovals(): Promise<void> {
 
 /**
  * The cloud believes no device that the owner has allowed something: the PIN that was just typed for it goes there too. Without a
- * PIN, or once the app was closed before it had a network again, the owner looks at it later.
+ * PIN, or once the app was closed before it had a network again, the owner looks at it later. `amount`: so much was allowed, and no more.
  */
 export async function approveByPin(
   { branchId }: Pick<BranchScope, 'branchId'>,
   about: string,
+  amount?: number,
 ): Promise<void> {
   const isFresh = Date.now() - (typedAt.get(branchId) ?? 0) < GOES_WITH_MS;
   const pin = isFresh && typedPinOf(branchId);
   typedAt.delete(branchId);
-  if (pin) await sendPin(branchId, about, pin);
+  if (pin) await sendPin(branchId, about, pin, { amount });
 }
 
 /** The same for a meal on somebody's pay, by the PIN of its `holder`: them, or the branch. */
@@ -75,5 +82,5 @@ export async function approveMeal(
   const pin = typedPinOf(holder);
   if (!pin) return;
   const about = `meal ${employeeId} ${settlementKey}`;
-  await sendPin(branchId, about, pin, holder === employeeId ? employeeId : undefined);
+  await sendPin(branchId, about, pin, { employeeId: holder === employeeId ? employeeId : undefined });
 }

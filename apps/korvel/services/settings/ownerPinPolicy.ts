@@ -40,6 +40,8 @@ export interface OwnerPinGateContext {
   deviceId?: string;
   /** The very thing that is authorized: "Refund RCP-…". */
   detail?: string;
+  /** What the owner reads that they allow, where the name of the action says too little. */
+  asked?: string;
   relatedIds?: Readonly<Record<string, string>>;
 }
 

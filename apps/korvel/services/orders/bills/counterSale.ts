@@ -119,6 +119,7 @@ export async function settleCounterSale(
       discountType: draft.discountType,
       discountIdRef: draft.discountIdRef,
       markedDown: markedDownIn(draft.items, draft) || undefined,
+      allowedDiscount: draft.allowedDiscount,
       serviceChargeTotal: draft.serviceChargeTotal,
       serviceChargeName: draft.serviceChargeName,
       serviceChargeRate: draft.serviceChargeRate,

@@ -1,7 +1,7 @@
 import { readOrder, standingPayments } from '@/apps/korvel/offline/orders/orderState';
 import type { Order } from '@/apps/korvel/offline/orders/types';
 import { discountAmountOf, taxWithin } from '@/apps/korvel/offline/pos/cartTotals';
-import type { PosDiscount, SalePlace } from '@/apps/korvel/offline/pos/types';
+import type { AllowedDiscount, PosDiscount, SalePlace } from '@/apps/korvel/offline/pos/types';
 import { salesLedger } from '@/apps/korvel/offline/sales/salesLedger';
 import type { SaleTransaction } from '@/apps/korvel/offline/sales/types';
 import { peekDeviceOnline } from '@/apps/korvel/services/cloud/connectivity';
@@ -25,6 +25,7 @@ export interface PartOfBill {
   /** The part of the bill, before this guest's own discount. */
   share: number;
   discount?: PosDiscount;
+  allowedDiscount?: AllowedDiscount;
   /** The key of this payment alone, however often it is sent. */
   key: string;
   payment: ReadyPayment;
@@ -162,6 +163,7 @@ export async function payPart(ref: OrderRef, part: PartOfBill, place: SalePlace)
       tendered: payment.tendered,
       discountType: discount?.type,
       discountIdRef: discount?.idNumber,
+      allowedDiscount: part.allowedDiscount,
       customerId: customer.customerId,
       customerName: customer.customerName,
       projectId: details.projectId,
