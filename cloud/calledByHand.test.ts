@@ -291,6 +291,14 @@ test('a void that the PIN of the branch has allowed is on no list, and the PIN a
     await sell(cashier, sale, [refund]);
   }
   expect((await toLookAt('refund')).slice(paidBack)).toMatchObject([{ amount: 90 }]);
+
+  const mayEmptyShelves = async (p_pin_hash?: string) => {
+    const typed = p_pin_hash && { p_pin_salt: 'salt', p_pin_hash };
+    return (await owner.device.rpc('korvel_allow_goods_reset', { p_branch_id: branch, ...typed })).data;
+  };
+  expect([await mayEmptyShelves(), await mayEmptyShelves('4321'), await mayEmptyShelves('1234')]).toEqual([
+    ...['unknown', 'wrong', 'right'],
+  ]);
 });
 
 test('the PIN allows a cart so much off, however many sales pay for it, and from the limit of its branch on', async () => {

@@ -32,7 +32,6 @@ export async function askCloudForGoodsReset({ businessId, branchId }: BranchScop
   if (!cloud) throw new UserActionError(NEEDS_CLOUD);
   const typed = typedPinOf(branchId);
   const asked = cloud.rpc('korvel_allow_goods_reset', {
-    p_business_id: businessId,
     p_branch_id: branchId,
     p_pin_salt: typed?.salt,
     p_pin_hash: typed?.hash,
