@@ -79,10 +79,12 @@ const seatOf = (employeeId: string, pin: object = PIN) => ({
 });
 
 /** Enters as the app does after a quick PIN. */
-async function enter(till: Till, employeeId: string, pin?: object): Promise<SupabaseClient> {
+const enter = (till: Till, employeeId: string, pin?: object): Promise<SupabaseClient> =>
+  signIn(till, [seatOf(employeeId, pin)]);
+
+async function signIn(till: Till, seats: object[]): Promise<SupabaseClient> {
   const { id, secret } = till;
   const next = randomUUID();
-  const seats = [seatOf(employeeId, pin)];
   const asked = { action: 'signIn', tillId: id, secret, seats, nextHash: hashOf(id, next) };
   const { hashedToken, error } = await call(asked);
   if (!hashedToken) throw new Error(error);
@@ -431,6 +433,36 @@ test('nobody sits down as a colleague by naming their own account beside them, a
   await call({ action: 'signIn', tillId, secret, seats: [] });
   const seats = [{ ...seatOf(carla, {}), userId: await account() }];
   expect(await call({ action: 'signIn', tillId, secret, seats })).toMatchObject({ isProved: false });
+});
+
+test('whoever comes after a manager who left without a network is not her, and she goes on without typing her PIN', async () => {
+  const till = newTill();
+  await connect(owner, till).throwOnError();
+  const carla = await hireByPin({ full_name: 'Carla Cruz', app_role_id: 'branch_sales_manager' });
+  const { salt, hash, ...seat } = { ...seatOf(carla), ...PIN, key: randomUUID() };
+  const { key: _, ...withoutKey } = seat;
+  const reprice = async (device: SupabaseClient, header?: string) => {
+    const p_records = [
+      { id: randomUUID(), changes: { branch_id: owner.branch, name: 'Rice', unit: 'kg', selling_price: 1 } },
+    ];
+    const given = { p_business_id: owner.business, p_table: 'korvel_products', p_records };
+    const request = device.rpc('korvel_write_records', given);
+    return (await (header ? request.setHeader('x-korvel-seat', header) : request)).error?.code;
+  };
+  expect(await reprice(await signIn(till, [{ ...seat, salt, hash }]))).toBeUndefined();
+  // The app was started again, and its sign-in had got lost.
+  expect(await reprice(await signIn(till, [seat]))).toBeUndefined();
+  for (const told of [[], [withoutKey], [{ ...withoutKey, key: randomUUID() }]]) {
+    const next = await signIn(till, told);
+    expect(await reprice(next)).toBe('42501');
+    await cloud.sql(`delete from korvel_to_look_at where branch_id = '${owner.branch}'`);
+    await reprice(next, seat.id);
+    expect(
+      await cloud.sql(
+        `select record #>> '{sentBy,name}' as name from korvel_to_look_at where branch_id = '${owner.branch}'`,
+      ),
+    ).toEqual([{ name: 'Carla Cruz' }]);
+  }
 });
 
 test('the seat of a manager who has left opens nothing to the next cashier, and what comes in her name is looked at', async () => {

@@ -21,6 +21,8 @@ export interface Seat {
   businessVertical?: BusinessVerticalId;
   beganAt: string;
   endedAt?: string;
+  /** By this the cloud knows that they still sit here. It is gone once they leave: the next one would be them. */
+  key?: string;
   /** Some work is still to be done since they left: the app may have ended in the middle of it. */
   isLeaving?: true;
   /** The cloud knows of it, as it is. */
@@ -47,7 +49,7 @@ const sitsThere = (seat: Seat, { businessId, branchId, userId, employeeId = seat
 /** Ends all seats that are taken. Somebody who goes on in another branch has not left the device. */
 const ended = (all: readonly Seat[], next?: Sitter): readonly Seat[] => {
   const endedAt = new Date().toISOString();
-  const end = ({ isTold: _, ...seat }: Seat): Seat => ({
+  const end = ({ isTold: _, key: __, ...seat }: Seat): Seat => ({
     ...seat,
     endedAt,
     ...(seat.userId !== next?.userId && { isLeaving: true }),
@@ -107,7 +109,7 @@ async function seat(next: Sitter | undefined): Promise<void> {
     if (!next) return ended(all);
     if (all.some((one) => sitsThere(one, next))) return all;
     const { employeeId = employeeWhoGoesOn(all, next) } = next;
-    return [...ended(all, next), { ...next, employeeId, id: newUuid(), beganAt: new Date().toISOString() }];
+    return [...ended(all, next), { ...next, employeeId, id: newUuid(), key: newUuid(), beganAt: new Date().toISOString() }];
   });
   await carryOutLeavings();
 }

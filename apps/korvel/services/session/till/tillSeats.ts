@@ -10,12 +10,13 @@ import { readStoredAuthSession } from '@/platform/cloud/storedAuthSession';
 /** Lists the seats that the cloud has not heard of yet, with what proves who sat there. */
 export async function seatsToTell(branch: BranchScope): Promise<{ seats: Seat[]; told: object[] }> {
   const seats = (await seatsAt(branch)).filter(({ isTold, endedAt }) => !isTold || endedAt === undefined);
-  const told = seats.map(({ id, userId, employeeId, beganAt, endedAt }) => ({
+  const told = seats.map(({ id, userId, employeeId, beganAt, endedAt, key }) => ({
     id,
     userId,
     employeeId,
     beganAt,
     endedAt,
+    key,
     ...(employeeId && typedPinOf(employeeId)),
   }));
   return { seats, told };
