@@ -109,7 +109,10 @@ async function seat(next: Sitter | undefined): Promise<void> {
     if (!next) return ended(all);
     if (all.some((one) => sitsThere(one, next))) return all;
     const { employeeId = employeeWhoGoesOn(all, next) } = next;
-    return [...ended(all, next), { ...next, employeeId, id: newUuid(), key: newUuid(), beganAt: new Date().toISOString() }];
+    return [
+      ...ended(all, next),
+      { ...next, employeeId, id: newUuid(), key: newUuid(), beganAt: new Date().toISOString() },
+    ];
   });
   await carryOutLeavings();
 }

@@ -60,7 +60,7 @@ export const isMovedByOrder = (movement: Moved): boolean =>
 export const isBelieved = (seat: string, { options }: RelayedKind, record: BusinessRecord & Moved): boolean =>
   options.relayed !== 'inventoryMovements' || isCounter(seat) || isSold(record);
 
-const isCounter = (seat: string): boolean => sharesOf(seat).reads.includes('transactions');
+export const isCounter = (seat: string): boolean => sharesOf(seat).reads.includes('transactions');
 
 const SHOWN_DETAILS = new Set([
   ...['number', 'tableLabel', 'orderType', 'fulfillmentType', 'stage'],

@@ -18,7 +18,7 @@ import { fitsColumns } from '@/apps/korvel/offline/sync/fitsColumns';
 import { joinLists } from '@/apps/korvel/offline/sync/joinLists';
 import { sameRecord } from '@/apps/korvel/offline/sync/sameRecord';
 import { type RelayedKind, relayedKinds } from './openNews';
-import { isBelieved, isMovedByOrder, mayChange, mayTell } from './seatShares';
+import { isBelieved, isCounter, isMovedByOrder, mayChange, mayTell } from './seatShares';
 
 export interface Removal {
   id: string;
@@ -52,19 +52,28 @@ const listsOf = ({ options }: RelayedKind) => Object.keys(options.grows ?? {});
 type Lists = Record<string, readonly Item[] | undefined>;
 
 /** Nobody but the cloud says who sent something, and the head of a record never changes. */
-function withItems(kind: RelayedKind, mine: BusinessRecord | undefined, theirs: BusinessRecord) {
-  const lists = listsOf(kind).map((list) => [
-    list,
-    ((theirs as unknown as Lists)[list] ?? []).map(({ sentBy: _, ...item }) => item),
-  ]);
+function withItems(
+  kind: RelayedKind,
+  mine: BusinessRecord | undefined,
+  theirs: BusinessRecord,
+  from: Arrival['from'],
+) {
+  const heard = ({ sentBy: _, ...item }: Item): Item =>
+    isCounter(from.seat) ? item : { ...item, toldBy: from.id };
+  const lists = listsOf(kind).map((list) => [list, ((theirs as unknown as Lists)[list] ?? []).map(heard)]);
   const told: BusinessRecord = { ...(mine ?? theirs), ...Object.fromEntries(lists) };
   if (!mine) return joinLists(told, told, listsOf(kind));
   return joinLists(mine, { ...told, updatedAt: laterOf(mine, theirs).updatedAt }, listsOf(kind));
 }
 
-function merged(kind: RelayedKind, mine: BusinessRecord | undefined, theirs: BusinessRecord): BusinessRecord {
+function merged(
+  kind: RelayedKind,
+  mine: BusinessRecord | undefined,
+  theirs: BusinessRecord,
+  from: Arrival['from'],
+): BusinessRecord {
   const { grows, isWritten, cloud } = kind.options;
-  if (grows) return withItems(kind, mine, theirs);
+  if (grows) return withItems(kind, mine, theirs, from);
   if (!mine) return theirs;
   // When two copies are both on their way, the newer holds, and a void in any case.
   if (isWritten === 'once') return cloud?.resolve?.(mine, theirs, true) ?? mine;
@@ -132,7 +141,7 @@ async function takeRecords(
   const changed = fresh.flatMap((theirs) => {
     const mine = known.get(theirs.id);
     if (mine && !mayChange(from.seat, kind)) return [];
-    const record = merged(kind, mine, theirs);
+    const record = merged(kind, mine, theirs, from);
     return record === mine || !fitsColumns(kind, record) ? [] : [record];
   });
   if (changed.length === 0) return;

@@ -4,7 +4,10 @@ import type { Item } from './businessRecord';
 /**
  * An item without what every one is given. Two devices that may do the same at once name it by its matter.
  */
-export type NewItem<I extends Item> = Omit<I, 'id' | 'seq' | 'at' | 'deviceId' | 'seatId' | 'sentBy'> & {
+export type NewItem<I extends Item> = Omit<
+  I,
+  'id' | 'seq' | 'at' | 'deviceId' | 'seatId' | 'toldBy' | 'sentBy'
+> & {
   id?: string;
 };
 

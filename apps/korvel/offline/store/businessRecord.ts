@@ -49,6 +49,8 @@ export interface Item {
   at: string;
   deviceId: string;
   seatId?: string;
+  /** The tablet in a kitchen or at the tables that told this device of it: whoever hands it in has not said it. */
+  toldBy?: string;
   /** Written by the cloud alone. */
   sentBy?: Sender;
 }

@@ -149,6 +149,12 @@ test('a café goes on without the internet, and each device hears what its seat 
   await until(has(board));
   expect(JSON.stringify(await board.own.orders.get(branch, order.id))).not.toMatch(/Ana Cruz|Lomi|:100\b/);
 
+  // A counter that hands it in has not said it.
+  await until(has(counter));
+  expect((await counter.own.orders.get(branch, order.id))?.lines).toMatchObject([
+    { toldBy: expect.any(String) },
+  ]);
+
   await sell(counter);
   await until(async () => (await other.own.salesLedger.count(branch)) === 1);
   for (const till of [counter, other, taker, kitchen]) await until(async () => (await stockOf(till)) === -2);
