@@ -192,24 +192,31 @@ export function stepTo(
     }));
 }
 
+/** Something on its way to a customer. */
+type Brought = OrderRef & { id: string; completedAt?: string };
+
+const broughtIdOf = ({ id, completedAt }: Brought) => `brought:${id}:${completedAt}`;
+
+/** Whether the kitchen knows that the customer has it. */
+export const isKnownAsBrought = ({ changes }: Order, delivery: Brought): boolean =>
+  changes.some(({ id }) => id === broughtIdOf(delivery));
+
 /**
  * The customer has it: nobody cooks it any more, whatever was pressed in the kitchen. Once for each delivery: what is made again
  * after it stays with the cooks.
  */
-export async function leaveKitchen(
-  { id, completedAt, ...ref }: OrderRef & { id: string; completedAt?: string },
-  together: Together,
-): Promise<void> {
+export async function leaveKitchen(delivery: Brought, together: Together): Promise<void> {
+  const { businessId, branchId, orderId } = delivery;
+  const ref = { businessId, branchId, orderId };
   // A sale without an order was never there.
   const order = await findOrder(ref, together);
-  const brought = { id: `brought:${id}:${completedAt}`, set: {} };
-  if (!order || order.changes.some((change) => change.id === brought.id)) return;
+  if (!order || isKnownAsBrought(order, delivery)) return;
   const open = preparationTicketsOf(order).filter(
     ({ status }) => status !== 'completed' && status !== 'cancelled',
   );
-  const ticketIds = open.map((ticket) => ticket.id);
+  const ticketIds = open.map(({ id }) => id);
   const done = open.length > 0 ? stepTo(order, ticketIds, 'completed') : [];
-  await changeOrder(ref, () => ({ changes: [brought, ...done] }), together);
+  await changeOrder(ref, () => ({ changes: [{ id: broughtIdOf(delivery), set: {} }, ...done] }), together);
 }
 
 /** Dishes of a finished ticket are made again. */

@@ -4,7 +4,7 @@ import type { Order } from '@/apps/korvel/offline/orders/types';
 import { ACTIVE, deliveries, type RiderAssignment } from '@/apps/korvel/offline/riders/riderRecords';
 import { type Together, writeTogether } from '@/apps/korvel/offline/store/businessFile';
 import type { BranchScope } from '@/apps/korvel/offline/store/storeRegistry';
-import { leaveKitchen } from '@/apps/korvel/services/orders/preparationTickets';
+import { isKnownAsBrought, leaveKitchen } from '@/apps/korvel/services/orders/preparationTickets';
 import { whoMay } from '@/apps/korvel/services/session/rights/requireRight';
 
 const DAY_MS = 24 * 60 * 60 * 1000;
@@ -38,9 +38,29 @@ export async function withBills(
   });
 }
 
-const isNews = (now: RiderAssignment, told: RiderAssignment) =>
-  (now.billKnown ?? 0) > (told.billKnown ?? 0) &&
-  (now.toCollect !== told.toCollect || now.isCalledOff !== told.isCalledOff);
+const isNews = (now: RiderAssignment, told: RiderAssignment | undefined) =>
+  (now.billKnown ?? 0) > (told?.billKnown ?? 0) &&
+  (now.toCollect !== told?.toCollect || now.isCalledOff !== told.isCalledOff);
+
+/** The deliveries of which a rider, or the kitchen, has yet to hear something. */
+async function findNews(scope: BranchScope, together?: Together) {
+  const active = await deliveries.find(scope, { where: 'is_active = 1' }, together);
+  const now = await withBills(scope, active, together);
+  const since = new Date(Date.now() - DAY_MS).toISOString();
+  const ended = { where: 'assigned_at >= ? AND is_active = 0', params: [since] };
+  const brought = (await deliveries.find(scope, ended, together)).filter(
+    ({ status }) => status === 'delivered',
+  );
+  const ids = brought.map(({ orderId }) => orderId);
+  const made = new Map((await orders.getMany(scope, ids, together)).map((order) => [order.id, order]));
+  return {
+    forRiders: now.filter((delivery, index) => isNews(delivery, active[index])),
+    forKitchen: brought.filter((delivery) => {
+      const order = made.get(delivery.orderId);
+      return order && !isKnownAsBrought(order, delivery);
+    }),
+  };
+}
 
 /**
  * Does for the phones of riders what only a device with the orders can: tells them what became of a bill on its way, and the kitchen
@@ -49,17 +69,12 @@ const isNews = (now: RiderAssignment, told: RiderAssignment) =>
 export async function followDeliveries({ businessId, branchId }: BranchScope): Promise<void> {
   if (!(await whoMay('pos.use'))) return;
   const scope = { businessId, branchId };
-  const since = new Date(Date.now() - DAY_MS).toISOString();
+  const { forRiders, forKitchen } = await findNews(scope);
+  if (forRiders.length + forKitchen.length === 0) return;
   await writeTogether(async (together) => {
-    const active = await deliveries.find(scope, { where: 'is_active = 1' }, together);
-    const now = await withBills(scope, active, together);
-    await deliveries.save(
-      now.filter((delivery, index) => active[index] && isNews(delivery, active[index])),
-      together,
-    );
-    const recent = { where: 'assigned_at >= ? AND is_active = 0', params: [since] };
-    for (const delivery of await deliveries.find(scope, recent, together)) {
-      if (delivery.status === 'delivered') await leaveKitchen(delivery, together);
-    }
+    // The rider may have gone on since.
+    const news = await findNews(scope, together);
+    await deliveries.save(news.forRiders, together);
+    for (const delivery of news.forKitchen) await leaveKitchen(delivery, together);
   });
 }
