@@ -16,6 +16,8 @@ export interface Subject<Own> {
   evidence?: { onDevice: readonly string[]; inCloud: readonly string[] };
   /** How far clocks are wrong at most, in either direction. */
   hoursWrong?: number;
+  /** Whatever a device does here, it tells all others: it may be lost, and the cloud put back, and nothing is missing. */
+  isToldWhole?: true;
   /** The branch was reset in the cloud, which deletes these tables' rows: nothing of before may come back. */
   reset?: { tables: readonly string[]; forget(): void };
 }

@@ -6,6 +6,7 @@ import {
   discardFile,
   type NextFile,
   openNextFile,
+  readRows,
   replaceFile,
   type Together,
 } from '@/apps/korvel/offline/store/businessFile';
@@ -40,7 +41,7 @@ type Kind = ReturnType<typeof recordKinds>[number];
 
 async function copyRows(
   { name, copied }: { name: string; copied: CopiedRows },
-  from: SqlExecutor,
+  from: Pick<SqlExecutor, 'all'>,
   to: SqlExecutor,
   condition: string,
   params: readonly SqlValue[],
@@ -327,8 +328,29 @@ interface Preparation extends RestoreOptions {
   till: ReadonlyArray<[key: string, value: string]>;
 }
 
+/** Branches that were reset after this device last heard of them, and before the backup was made. */
+const outdatedOf = (here: ReadonlyMap<string, number>, there: ReadonlyMap<string, number>): string[] =>
+  [...there].flatMap(([branchId, epoch]) => (epoch > (here.get(branchId) ?? 0) ? [branchId] : []));
+
+/**
+ * Keeps what no other device has, nor the cloud tells, beside what a backup of another device brings. What still waits comes
+ * along later, and is counted then.
+ */
+async function keepOwn({ index: { businessId }, values }: Preparation, sql: SqlExecutor) {
+  const here = epochsIn((await copyValues(businessId)).values, businessId);
+  const outdated = outdatedOf(here, epochsIn(values, businessId));
+  const live = { all: readRows } as Pick<SqlExecutor, 'all'>;
+  const own = new Set(recordKinds().flatMap(({ name, options }) => (options.isOnlyHere ? name : [])));
+  for (const table of copiedTables().filter(({ name }) => own.has(name))) {
+    const condition = `business_id = ? AND branch_id NOT IN (${placeholders(outdated.length)})
+      AND NOT EXISTS (SELECT 1 FROM waiting w WHERE w.queue = ? AND w.business_id = t.business_id AND w.id = t.id)`;
+    await copyRows(table, live, sql, condition, [businessId, ...outdated, table.name]);
+  }
+}
+
 /** Does everything for which no till has to wait. */
-async function prepareNext(next: NextFile, { index, isInCloud, userId }: Preparation) {
+async function prepareNext(next: NextFile, preparation: Preparation) {
+  const { index, isInCloud, userId } = preparation;
   const merged = recordKinds().filter(
     ({ options: { cloud } }) => cloud && !cloud.isReadOnly && !cloud.upload,
   );
@@ -341,6 +363,7 @@ async function prepareNext(next: NextFile, { index, isInCloud, userId }: Prepara
       sql,
     );
     await settleCursors(index, userId, sql);
+    await keepOwn(preparation, sql);
   });
 }
 
@@ -360,9 +383,7 @@ async function bringAlong(
     if (epoch > (there.get(branchId) ?? 0)) await emptyBranch(businessId, branchId, sql);
   }
   if (onlyBranch) await keepOtherBranches(businessId, onlyBranch, live, sql);
-  const outdated = [...there].flatMap(([branchId, epoch]) =>
-    epoch > (here.get(branchId) ?? 0) && (!onlyBranch || branchId === onlyBranch) ? [branchId] : [],
-  );
+  const outdated = outdatedOf(here, there).filter((branchId) => !onlyBranch || branchId === onlyBranch);
   await carryOver({ businessId, outdated }, isInCloud, live, sql);
   if (isInCloud) await noteRestored(businessId, onlyBranch, restoredAt, live, sql);
   const changes = await valuesAfterRestore({

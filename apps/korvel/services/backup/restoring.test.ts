@@ -1,11 +1,12 @@
 import { customers } from '@/apps/korvel/offline/customers/customerBook';
+import { levelsOf, recordStock, stockMovements } from '@/apps/korvel/offline/inventory/stockLedger';
 import { orders } from '@/apps/korvel/offline/orders/orderRecords';
 import { readOrder } from '@/apps/korvel/offline/orders/orderState';
 import { salesLedger } from '@/apps/korvel/offline/sales/salesLedger';
 import type { KorvelSession } from '@/apps/korvel/offline/session/types';
 import { loadVerifiedKorvelSession } from '@/apps/korvel/offline/session/verifiedSession';
 import { branchPins } from '@/apps/korvel/offline/settings/sharedPinRecords';
-import { copiedTables, readRows } from '@/apps/korvel/offline/store/businessFile';
+import { copiedTables, readRows, writeTogether } from '@/apps/korvel/offline/store/businessFile';
 import { noteGoodsHere, saveModuleSyncCursor } from '@/apps/korvel/offline/sync/syncCursors';
 import { summarizePeriod } from '@/apps/korvel/services/sales/salesHistory';
 import { listPasswordlessWorkspaces } from '@/apps/korvel/services/session/accounts/passwordlessWorkspaces';
@@ -118,6 +119,19 @@ test('before a restore it is told what an online account brings back over it', a
   expect(await whatStaysNewer(backup)).toBeUndefined();
   await saveModuleSyncCursor({ module: 'operational', ...shop, versions: { sales: 1 } } as never);
   expect(await whatStaysNewer(backup)).toMatchObject({ sales: 1, customers: 1, products: 0 });
+});
+
+test('a device keeps what it alone knows of the stock, whosever backup it is given: a cloud that is put back may lack it', async () => {
+  await saveModuleSyncCursor({ module: 'operational', ...shop, versions: { sales: 1 } } as never);
+  const rice = { ...shop, productId: 'rice', type: 'purchase' as const };
+  await recordStock([{ ...rice, quantityDelta: 5 }]);
+  await writeTogether(({ sql }) => sql.run('DELETE FROM waiting'));
+  await recordStock([{ ...rice, quantityDelta: 2 }]);
+  await applyRestore(await openDeviceBackup(index.backupId, 'kept'), all);
+  const kept = await stockMovements.find(shop, { order: 'created_at' });
+  expect(kept.map(({ quantityDelta }) => quantityDelta)).toEqual([5, 2]);
+  // The rest comes with the cloud's own level.
+  expect((await levelsOf(shop, [rice]))[0]?.quantity).toBe(2);
 });
 
 test('of one branch, the others stay as they are', async () => {

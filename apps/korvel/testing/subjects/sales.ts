@@ -25,6 +25,7 @@ export function sales(session: KorvelSession & BranchScope): Subject<ReturnType<
   const states = new Map<string, 'completed' | 'voided'>();
   return {
     load,
+    isToldWhole: true,
     async open(own) {
       await own.enterWorkplace(session);
     },
