@@ -25,8 +25,8 @@ export const notificationPhrases: Readonly<Record<string, string>> = {
   Urgent: 'Kailangan agad',
   Sync: 'Sync',
   'The cloud was put back from an older copy': 'Ibinalik ang cloud sa mas lumang kopya',
-  'Each device sends again what it still has. What was entered since that copy on a device that is lost may be missing.':
-    'Ipapadala ulit ng bawat device ang nasa kanya pa. Baka kulang ang mga naitala pagkatapos ng kopyang iyon sa device na nawala.',
+  'Each device sends again what it still has. What was entered since that copy on a device that is lost may be missing: count the goods that came in since then.':
+    'Ipapadala ulit ng bawat device ang nasa kanya pa. Baka kulang ang mga naitala pagkatapos ng kopyang iyon sa device na nawala: bilangin ang mga panindang dumating mula noon.',
   Earlier: 'Mas nauna',
 
   // Bills, expenses and utang.

@@ -3,8 +3,8 @@ import type { WaitingRecord } from '@/apps/korvel/offline/store/recordTable';
 import { inSlices, placeholders } from '@/apps/korvel/offline/store/storeDatabase';
 import { type BranchScope, registerStore } from '@/apps/korvel/offline/store/storeRegistry';
 
-// What was deleted here and in the cloud. Of records that are there, each device can say that a restored cloud lacks them; that one has to
-// go again, only this says.
+// What was deleted in the cloud, here or elsewhere. Of records that are there, each device can say that a restored cloud lacks them; that one
+// has to go again, only this says.
 
 declareTable({
   name: 'sent_removals',
@@ -55,6 +55,34 @@ export async function removalsSince(
     [kind, businessId, branchId, since],
   );
   return rows.map(({ entry }) => JSON.parse(entry));
+}
+
+/**
+ * Answers which id each of these names has now. What was deleted comes again under another one: with the old one, the cloud and the other
+ * devices would still take its goods for those that are gone.
+ */
+export async function idsAnew(
+  kind: string,
+  businessId: string,
+  names: readonly string[],
+  idOf: (name: string, timesDeleted: number) => string,
+  together?: Together,
+): Promise<ReadonlyMap<string, string>> {
+  const ids = new Map(names.map((name) => [name, idOf(name, 0)]));
+  let asked = [...ids];
+  for (let times = 1; asked.length > 0; times += 1) {
+    const rows = await readRows<{ id: string }>(
+      `SELECT a.value AS id FROM json_each(?) a WHERE NOT EXISTS (SELECT 1 FROM ${kind} r WHERE r.business_id = ? AND r.id = a.value)
+         AND (EXISTS (SELECT 1 FROM sent_removals s WHERE s.kind = ? AND s.business_id = ? AND s.id = a.value)
+           OR EXISTS (SELECT 1 FROM waiting w WHERE w.queue = ? AND w.business_id = ? AND w.id = a.value))`,
+      [JSON.stringify(asked.map(([, id]) => id)), businessId, kind, businessId, kind, businessId],
+      together,
+    );
+    const gone = new Set(rows.map(({ id }) => id));
+    asked = asked.flatMap(([name, id]) => (gone.has(id) ? [[name, idOf(name, times)]] : []));
+    for (const [name, id] of asked) ids.set(name, id);
+  }
+  return ids;
 }
 
 registerStore({

@@ -272,6 +272,22 @@ const isKnown = ({ record, base }: Row, copy: StoredCopy | undefined) =>
 /** A device that joins stores page after page: its screens read anew with the first, and then once in a while. */
 const SCREENS_REST_MS = 1000;
 
+/**
+ * What somebody has deleted on another device: that one may be lost when a restored cloud has it again. A record that has gone to another
+ * branch is in the cloud all the time, and a reset deletes what this device has emptied by itself.
+ */
+const deletedElsewhere = (
+  { options: { cloud, access } }: SyncedKind,
+  changes: ModuleSyncBatch['changes'],
+  copies: ReadonlyMap<string, StoredCopy>,
+): WaitingRecord[] =>
+  changes.flatMap(({ operation, entityId: id, tombstone, changedAt: queuedAt }) => {
+    const copy = operation === 'DELETE' && !tombstone?.isElsewhere ? copies.get(id) : undefined;
+    if (!copy || cloud.isReadOnly || access.remove.length === 0) return [];
+    const { businessId, branchId }: BusinessRecord = JSON.parse(copy.value);
+    return { id, businessId, branchId, isRemoval: true, queuedAt, attempts: 0 };
+  });
+
 async function take(
   kind: SyncedKind,
   { businessId, branchId, changes, isOfSnapshot }: ModuleSyncBatch,
@@ -315,6 +331,7 @@ async function take(
     gone.map(({ id }) => id),
     together,
   );
+  await rememberRemovals(kind.name, deletedElsewhere(kind, changes, copies), together);
   await removeWaiting(kind.name, gone, together);
   await kind.sync.write(taken, together);
   await kind.sync.queue(

@@ -20,7 +20,7 @@ export const cloudNotices: NoticeSource = {
         priority: 'warning',
         title: 'The cloud was put back from an older copy',
         message:
-          'Each device sends again what it still has. What was entered since that copy on a device that is lost may be missing.',
+          'Each device sends again what it still has. What was entered since that copy on a device that is lost may be missing: count the goods that came in since then.',
         createdAt: wentBackAt,
         details: { module: 'Sync' },
       },

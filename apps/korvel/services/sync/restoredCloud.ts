@@ -23,6 +23,7 @@ import {
 } from '@/apps/korvel/offline/sync/syncCursors';
 import { letSyncFollowCloud } from '@/apps/korvel/services/cloud/pullEngine';
 import { whoMay } from '@/apps/korvel/services/session/rights/requireRight';
+import { branchService } from '@/apps/korvel/services/workspace/branchService';
 import { refreshBusinessProfileFromCloud } from '@/apps/korvel/services/workspace/businessProfile';
 import { openCloud } from '@/platform/cloud/openCloud';
 import { keyValueStore } from '@/platform/storage/keyValueStore';
@@ -245,6 +246,9 @@ async function follow(branch: BranchScope, cursor: ModuleSyncCursor, run: number
     await forgetUndoneResets(branch);
     // Looking at them, whoever may save them notices that they are older than theirs.
     await refreshBusinessProfileFromCloud(branch.businessId).catch(passOver);
+    if (await whoMay('store_profile.manage', 'settings.manage')) {
+      await branchService.bringBackNames(branch.businessId);
+    }
   }
   const lastPull = new Date(Math.max(0, Date.parse(cursor.updatedAt) - SENT_SINCE_MS)).toISOString();
   if (isBehindUs) await bringBack(branch, '');

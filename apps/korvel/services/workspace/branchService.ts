@@ -160,6 +160,15 @@ export const branchService = {
     return renamedBranch;
   },
 
+  /** Brings the names of branches back to a cloud that was restored from an older copy; what was renamed there since stays. */
+  async bringBackNames(businessId: string): Promise<void> {
+    for (const { id, branchName, nameUpdatedAt } of (await cachedBranches(businessId)) ?? []) {
+      if (nameUpdatedAt) {
+        await queueBranchRename({ businessId, branchId: id, branchName, updatedAt: nameUpdatedAt });
+      }
+    }
+  },
+
   /** Only this device forgets the branch. */
   async archiveCachedBranch(businessId: string, branchId: string): Promise<BranchRecord[]> {
     const without = (branches: BranchRecord[]) => branches.filter((branch) => branch.id !== branchId);

@@ -1,9 +1,11 @@
+import { products } from '@/apps/korvel/offline/catalog/catalogKinds';
 import {
   countLocalProducts,
   findLocalProductsByCode,
   searchLocalProducts,
 } from '@/apps/korvel/offline/catalog/catalogSearch';
 import { saveVerifiedKorvelSession } from '@/apps/korvel/offline/session/verifiedSession';
+import { permanentlyDeleteCatalogItems } from '@/apps/korvel/services/catalog/catalogDeletes';
 import { createProduct, updateProduct } from '@/apps/korvel/services/catalog/goodsWrites';
 import { starterCatalog, starterShops } from './starterCatalog';
 import { barcodesOnShelf, importSuggestions, listSuggestions } from './suggestedProducts';
@@ -59,6 +61,26 @@ test('a whole shelf is added at once, and again only what is no longer there', a
   await updateProduct(shop, added?.productId ?? '', { barcode: '4800000000017' });
   expect(await importSuggestions(shop, 'sari_sari', all)).toMatchObject({ imported: 0 });
   expect(await countLocalProducts(shop)).toBe(all.length + 1);
+});
+
+test('goods that come again after they were deleted for good are others', async () => {
+  await signIn('owner');
+  const [salt] = listSuggestions({ shop: 'sari_sari', query: 'asin' });
+  if (!salt) throw new Error('There is no salt.');
+  const corner = { ...shop, branchId: 'corner' };
+  const put = async () => {
+    await importSuggestions(corner, 'sari_sari', [salt]);
+    const [{ id } = { id: '' }] = await products.find(corner);
+    return id;
+  };
+  const first = await put();
+  const remove = (id: string) => permanentlyDeleteCatalogItems({ ...corner, productIds: [id], variantIds: [] });
+  await remove(first);
+  const second = await put();
+  expect(second).not.toBe(first);
+  expect(await put()).toBe(second);
+  await remove(second);
+  expect([first, second]).not.toContain(await put());
 });
 
 test('a cashier adds nothing', async () => {

@@ -5,6 +5,8 @@ import { searchForm } from '@/apps/korvel/offline/catalog/searchForm';
 import type { CatalogProduct } from '@/apps/korvel/offline/catalog/types';
 import { type Together, writeTogether } from '@/apps/korvel/offline/store/businessFile';
 import type { BranchScope } from '@/apps/korvel/offline/store/storeRegistry';
+import { epochsOf } from '@/apps/korvel/offline/sync/branchEpochs';
+import { idsAnew } from '@/apps/korvel/offline/sync/sentRemovals';
 import { backfillSuggestedProductSkus } from '@/apps/korvel/services/catalog/catalogBatches';
 import { createCategory } from '@/apps/korvel/services/catalog/categoryWrites';
 import {
@@ -40,9 +42,24 @@ export const suggestedCategories = (shop: StarterShop): string[] => [
   ...new Set(starterCatalog(shop).map(({ category }) => category)),
 ];
 
-/** Two tills that put up the same shelf while they are apart have each product once. */
-const productIdOf = ({ businessId, branchId }: BranchScope, barcode: string) =>
-  namedUuid('starter product', businessId, branchId, barcode);
+/**
+ * Two tills that put up the same shelf while they are apart have each product once. What the branch had before it was reset, or deleted for
+ * good, is another product: its stock went with it.
+ */
+async function idsByName(
+  kind: 'categories' | 'products',
+  { businessId, branchId }: BranchScope,
+  names: readonly string[],
+  together?: Together,
+): Promise<ReadonlyMap<string, string>> {
+  const { [branchId]: resets = 0 } = await epochsOf(businessId, [branchId]);
+  const called = kind === 'products' ? 'starter product' : 'starter category';
+  const idOf = (name: string, timesDeleted: number) => {
+    const before = resets + timesDeleted > 0 ? [`${resets} ${timesDeleted}`] : [];
+    return namedUuid(called, businessId, branchId, name, ...before);
+  };
+  return idsAnew(kind, businessId, names, idOf, together);
+}
 
 /** Which of them the branch has on its shelf. What is archived can be added again. */
 export async function barcodesOnShelf(scope: BranchScope, shop: StarterShop): Promise<ReadonlySet<string>> {
@@ -55,7 +72,8 @@ export async function barcodesOnShelf(scope: BranchScope, shop: StarterShop): Pr
 /** Finds the product of each barcode here, also one that bears its maker's barcode by now. */
 async function ownersOf(scope: BranchScope, barcodes: readonly string[], together?: Together) {
   const byBarcode = await findCodeOwners(scope, 'barcode', barcodes, together);
-  const idsOf = (barcode: string) => [...(byBarcode.get(barcode) ?? []), productIdOf(scope, barcode)];
+  const byName = await idsByName('products', scope, barcodes, together);
+  const idsOf = (barcode: string) => [...(byBarcode.get(barcode) ?? []), byName.get(barcode) ?? ''];
   const found = await products.getMany(scope, barcodes.flatMap(idsOf), together);
   const byId = new Map(found.map((product) => [product.id, product]));
   return new Map(
@@ -74,12 +92,13 @@ async function categoryIds(
 ): Promise<ReadonlyMap<string, string>> {
   const listed = await listLocalCategories(scope, together);
   const ids = new Map<string, string>();
+  const idsOfNew = await idsByName('categories', scope, names, together);
   // The categories come in the order of the shelf: coffee before napkins.
   const places = starterShops.flatMap(({ key }) => suggestedCategories(key));
   for (const name of new Set(names)) {
     const known = listed.find((category) => searchForm(category.name) === searchForm(name));
     const { businessId, branchId } = scope;
-    const id = namedUuid('starter category', businessId, branchId, name);
+    const id = idsOfNew.get(name);
     const category =
       known ??
       (await createCategory(
@@ -131,6 +150,8 @@ export async function importSuggestions(
       createdBy,
       together,
     );
+    const barcodes = added.map(({ barcode }) => barcode);
+    const ids = await idsByName('products', scope, barcodes, together);
     const inputs: ProductInput[] = [];
     for (const { category, price, cost, iconKey, kind, sku, ...product } of added) {
       const picture = productIconUri(iconKey);
@@ -138,7 +159,7 @@ export async function importSuggestions(
         ...scope,
         ...product,
         ...kind,
-        id: productIdOf(scope, product.barcode),
+        id: ids.get(product.barcode),
         sku: await freeSku(scope, sku, together),
         categoryId: categories.get(category) ?? '',
         sellingPrice: price ?? 0,
