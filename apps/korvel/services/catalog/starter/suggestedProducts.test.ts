@@ -74,7 +74,8 @@ test('goods that come again after they were deleted for good are others', async 
     return id;
   };
   const first = await put();
-  const remove = (id: string) => permanentlyDeleteCatalogItems({ ...corner, productIds: [id], variantIds: [] });
+  const remove = (id: string) =>
+    permanentlyDeleteCatalogItems({ ...corner, productIds: [id], variantIds: [] });
   await remove(first);
   const second = await put();
   expect(second).not.toBe(first);
