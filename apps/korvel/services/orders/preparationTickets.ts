@@ -12,6 +12,7 @@ import type { NewItem } from '@/apps/korvel/offline/store/addToLists';
 import { type Together, within } from '@/apps/korvel/offline/store/businessFile';
 import type { Item } from '@/apps/korvel/offline/store/businessRecord';
 import { UserActionError } from '@/apps/korvel/services/support/userFacingErrors';
+import { philippineBusinessDate } from '@/platform/values/businessDate';
 import { changeOrder, findOrder, type OrderRef } from './changeOrder';
 import { tellKitchen, toldWith } from './tellKitchen';
 
@@ -100,7 +101,11 @@ export function preparationTicketsOf(order: Order): PreparationTicket[] {
     .map((send) => ({ send, own: lines.filter((state) => isOf(state, send)) }))
     .filter(({ own }) => own.length > 0);
   const startAt = kitchenStartOf(order, details);
+  // What left the wall on another day no cook remembers.
+  const isSameDay = (one: Send, other: Send) =>
+    philippineBusinessDate(one.at) === philippineBusinessDate(other.at);
   return made.flatMap(({ send, own }, index) => {
+    const isKnown = index > 0 || sends.some((other) => other.seq < send.seq && isSameDay(other, send));
     // Begun for a time at which nobody wants it any more.
     const isMoved = send.startAt !== undefined && send.startAt !== startAt;
     const stations = new Set(own.flatMap(({ line }) => line.station ?? []));
@@ -135,7 +140,7 @@ export function preparationTicketsOf(order: Order): PreparationTicket[] {
         guestCount: details.guestCount,
         customerName: details.customerName,
         orderNote: details.note,
-        updateKind: index > 0 || latest !== send || isMoved ? 'updated' : undefined,
+        updateKind: isKnown || latest !== send || isMoved ? 'updated' : undefined,
         deliveryAttemptId,
         receivedBy: order.receipts
           .filter((receipt) => receipt.id === receiptIdOf(deliveryAttemptId, receipt.deviceId))

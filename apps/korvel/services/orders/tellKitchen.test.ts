@@ -59,11 +59,16 @@ test.each(['advance', 'catering'] as const)(
     expect([await left(), await card()]).toEqual([100, undefined]);
     expect(cateringBookingOf(await read()).kitchenDispatchState).toBe('scheduled');
 
-    await dispatchDueAdvanceOrders(branch, Date.now() + 7 * 24 * hour);
+    jest.useFakeTimers({
+      now: Date.now() + 7 * 24 * hour,
+      doNotFake: ['setTimeout', 'setImmediate', 'nextTick'],
+    });
+    await dispatchDueAdvanceOrders(branch);
     expect([await left(), await card()]).toEqual([taken, expect.objectContaining({ isUpdated: false })]);
     await expect(editRows(branch, [rowOfOrder(await read())], { date: '2020-01-01' })).rejects.toThrow(
       'Choose today',
     );
+    jest.useRealTimers();
   },
 );
 

@@ -1,6 +1,5 @@
 import {
   dishesForOthers,
-  isKnownToKitchen,
   kitchenDueAtOf,
   kitchenStartOf,
   readOrder,
@@ -67,9 +66,13 @@ export const tellKitchen = (ref: ToSend, together?: Together): Promise<Order> =>
     );
   });
 
-/** A kitchen that has the order hears of what is new. Answers why it did not: the order was changed all the same. */
+/**
+ * A kitchen that had the order hears at once of what it has to know by now. Answers why it did not: the order was changed all the
+ * same.
+ */
 export async function tellOfChange(ref: OrderRef, order: Order): Promise<string | undefined> {
-  if (!isKnownToKitchen(order) || !kitchenDueAtOf(order)) return undefined;
+  const isDue = Date.parse(kitchenDueAtOf(order) ?? '') <= Date.now();
+  if (order.sends.length === 0 || !isDue) return undefined;
   try {
     await tellKitchen(ref);
     return undefined;
