@@ -60,7 +60,9 @@ export const cashPhrases: Readonly<Record<string, string>> = {
   'Verified Cash-outs': 'Labas na cash',
   'Paid back': 'Mga refund',
   'In the other drawers': 'Nasa ibang kaha',
-  'In no drawer yet': 'Wala pa sa alinmang kaha',
+  'The next one to open': 'Ang susunod na magbubukas',
+  'The starting balance lies in the drawer of {name}, not in this one.':
+    'Nasa kaha ni {name} ang panimulang cash, wala rito.',
   'In each drawer': 'Nasa bawat kaha',
   'Expected Cash': 'Dapat na laman',
   'Digital Wallets & Card': 'E-wallet at card',

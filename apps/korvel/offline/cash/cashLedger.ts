@@ -1,3 +1,4 @@
+import { unitOfDevice } from '@/apps/korvel/offline/devices/posUnit';
 import type { Together } from '@/apps/korvel/offline/store/businessFile';
 import type { CloudRow } from '@/apps/korvel/offline/store/kindOptions';
 import { declareRecords, sameFields } from '@/apps/korvel/offline/store/recordKinds';
@@ -8,7 +9,14 @@ import { readers } from '@/apps/korvel/offline/sync/readers';
 import { formatAmount } from '@/platform/values/money';
 import { deductionAffectsCashDrawer, isEffectiveRemittanceRecord } from './cashRules';
 import { takeBackBooked } from './lostApprovals';
-import type { CashShift, DrawerCollection, DrawerDeduction, Remittance, RemittancePart } from './types';
+import {
+  type CashShift,
+  type DrawerCollection,
+  type DrawerDeduction,
+  NEXT_TILL,
+  type Remittance,
+  type RemittancePart,
+} from './types';
 
 const domains = ['cashbox', 'reports'];
 
@@ -23,7 +31,7 @@ const moneyHandlers = [
   'purchase_orders.manage',
 ] as const;
 
-export const cashShifts = declareRecords<CashShift>({
+export const cashShifts: RecordTable<CashShift> = declareRecords<CashShift>({
   name: 'cash_shifts',
   columns: {
     unit: ({ posUnitId }) => posUnitId || undefined,
@@ -40,11 +48,25 @@ export const cashShifts = declareRecords<CashShift>({
     remove: [],
     shares: 'remittance',
   },
+  async afterJoin(changed, together) {
+    const waiting = changed.find(({ posUnitId }) => posUnitId === NEXT_TILL);
+    if (!waiting) return;
+    const open = {
+      where: `unit = ? AND status = 'open' AND unit IN (
+        SELECT unit FROM drawer_sums WHERE business_id = ? AND branch_id = ? AND kind = 'sale' AND count > 0)`,
+      params: [await unitOfDevice(waiting.branchId), waiting.businessId, waiting.branchId],
+      order: 'opened_at DESC',
+      limit: 1,
+    };
+    const [own] = await cashShifts.find(waiting, open, together);
+    if (own) await takeOverWaiting(own, own.openedAt, together);
+  },
   cloud: {
     table: 'korvel_cash_shifts',
     order: 28,
     ...sameFields<CashShift>([
       'pos_unit_id',
+      'meant_for',
       'date',
       'opening_balance',
       'opened_at',
@@ -57,6 +79,27 @@ export const cashShifts = declareRecords<CashShift>({
     ]),
   },
 });
+
+/**
+ * Gives the cash that waits for the next till to open to this one, with all that was paid out of it. A phone that knew of no open
+ * till meant whichever is; else it is for one that opens later. Two tills that open apart both have it, until the cloud says who
+ * was first.
+ */
+export async function takeOverWaiting(
+  { businessId, branchId, posUnitId }: CashShift,
+  openedAt: string,
+  together: Together,
+): Promise<void> {
+  const waiting = {
+    where: `unit = '${NEXT_TILL}' AND (json_extract(value, '$.meantFor') = 'next' OR opened_at <= ?)
+      AND (status = 'open' OR id IN (SELECT entry FROM drawer_cash WHERE business_id = ? AND amount <> taken AND kind = 'float'))`,
+    params: [openedAt, businessId],
+  };
+  const found = await cashShifts.find({ businessId, branchId }, waiting, together);
+  // It is no shift of its own any more: the till has one.
+  const taken = found.map((shift) => ({ ...shift, posUnitId, status: 'remitted' as const }));
+  if (taken.length > 0) await cashShifts.save(taken, together);
+}
 
 const movementColumns = [
   'pos_unit_id',

@@ -4,6 +4,7 @@ import { declareTable, readRows, type Together } from '@/apps/korvel/offline/sto
 import { inSlices, placeholders } from '@/apps/korvel/offline/store/storeDatabase';
 import { makeAsWritten } from '@/apps/korvel/offline/store/tableLayouts';
 import './cashLedger';
+import { NEXT_TILL } from './types';
 
 // What is in a drawer is never written down, so that no two devices can disagree about it: it is the cash of all that came
 // in and went out, less what was handed over of it. The file itself keeps the list of that cash in step, whoever writes
@@ -257,55 +258,29 @@ export interface DrawerEntry {
   created_at: string;
 }
 
-const isNoPurse = (till: string) => `(${till}.opened_at >= loose.opened_at
-  OR json_extract(${till}.value, '$.deviceId') IS NOT json_extract(loose.value, '$.deviceId'))`;
-
 /**
- * Whose drawer holds what no till was named for. A float that was entered for none lies in the till that opened next, with all
- * else, or in the only one that was open, of which the phone had not heard: a second till that opens later has none of it, nor
- * has what its owner had collected with that phone.
- * Otherwise it lies in the only drawer there is. Between several it lies in none (NO_UNIT), until one is left: counted in each,
- * there would be more than there is. Null: there is no drawer yet.
+ * Whose drawer holds a row of `cash`: what waited for the next till to open is in that of the till which has taken its shift over.
+ * Earlier versions wrote some down for no till. It lies in the drawer that was opened first, whose hand-over takes it for good.
  */
-const TILL_OF_LOOSE = `coalesce((SELECT till.unit FROM cash_shifts loose JOIN cash_shifts till
-  ON till.business_id = loose.business_id AND till.branch_id = loose.branch_id AND till.status = 'open'
-    AND till.unit IS NOT NULL AND ${isNoPurse('till')}
-  WHERE loose.business_id = ? AND loose.branch_id = ? AND loose.status = 'open' AND loose.unit IS NULL
-    AND 1 >= (SELECT count(*) FROM cash_shifts before WHERE before.business_id = loose.business_id
-      AND before.branch_id = loose.branch_id AND before.status = 'open' AND before.unit IS NOT NULL
-      AND before.opened_at < loose.opened_at AND ${isNoPurse('before')})
-  ORDER BY till.opened_at, till.id LIMIT 1),
-  (SELECT CASE count(*) WHEN 0 THEN NULL WHEN 1 THEN min(unit) ELSE ${NO_UNIT} END FROM (
-    SELECT unit FROM cash_shifts WHERE business_id = ? AND branch_id = ? AND status = 'open' AND unit IS NOT NULL
-    UNION SELECT unit FROM drawer_sums WHERE business_id = ? AND branch_id = ? AND count > 0 AND unit <> ${NO_UNIT})))`;
-const paramsOfLoose = ({ businessId, branchId }: Drawer) => [
-  ...[businessId, branchId],
-  ...[businessId, branchId],
-  ...[businessId, branchId],
-];
+const DRAWER = `coalesce(
+  (SELECT unit FROM cash_shifts WHERE business_id = cash.business_id AND id = cash.unit),
+  nullif(cash.unit, ${NO_UNIT}),
+  (SELECT unit FROM cash_shifts WHERE business_id = cash.business_id AND branch_id = cash.branch_id
+    AND status = 'open' AND unit <> '${NEXT_TILL}' ORDER BY opened_at, id LIMIT 1))`;
 
-/** Whether this till counts the cash that no till was named for. */
-export async function countsLooseCash(drawer: Drawer, together?: Together): Promise<boolean> {
-  const [row] = await readRows<{ unit: string | null }>(
-    `SELECT ${TILL_OF_LOOSE} AS unit`,
-    paramsOfLoose(drawer),
-    together,
-  );
-  return !(drawer.posUnitId && row?.unit) || row.unit === drawer.posUnitId;
+const LEFT = `business_id = ? AND branch_id = ? AND amount <> taken AND created_at <= ?`;
+const IN_DRAWER = `(? IS NULL OR coalesce(unit, ${NO_UNIT}) IN (
+  SELECT unit FROM drawer_sums cash WHERE business_id = ? AND branch_id = ? AND ${DRAWER} = ?))`;
+function paramsOf({ businessId, branchId, posUnitId }: Drawer, until: string) {
+  const till = posUnitId ?? null;
+  return [businessId, branchId, until, till, businessId, branchId, till];
 }
-
-const LEFT = `business_id = ? AND branch_id = ? AND amount <> taken AND created_at <= ?
-  AND (? IS NULL OR coalesce(unit, ${TILL_OF_LOOSE}, ?) = ?)`;
-const paramsOf = (drawer: Drawer, until: string) => {
-  const till = drawer.posUnitId ?? null;
-  return [drawer.businessId, drawer.branchId, until, till, ...paramsOfLoose(drawer), till, till];
-};
 
 /** All the cash that was not handed over up to then, whenever it came or went, oldest first. */
 export const cashLeft = (drawer: Drawer, until = '9999', together?: Together): Promise<DrawerEntry[]> =>
   readRows(
     `SELECT entry, kind, unit, amount - taken AS amount, created_at FROM drawer_cash
-     WHERE ${LEFT} ORDER BY created_at, entry`,
+     WHERE ${LEFT} AND ${IN_DRAWER} ORDER BY created_at, entry`,
     paramsOf(drawer, until),
     together,
   );
@@ -314,12 +289,12 @@ export const cashLeft = (drawer: Drawer, until = '9999', together?: Together): P
 export const movementsLeft = (drawer: Drawer, limit: number): Promise<DrawerEntry[]> =>
   readRows(
     `SELECT entry, kind, unit, amount - taken AS amount, created_at FROM drawer_cash
-     WHERE ${LEFT} AND kind IN ('in', 'out') ORDER BY created_at DESC, entry LIMIT ?`,
+     WHERE ${LEFT} AND ${IN_DRAWER} AND kind IN ('in', 'out') ORDER BY created_at DESC, entry LIMIT ?`,
     [...paramsOf(drawer, '9999'), limit],
   );
 
 export interface CashOfUnit {
-  /** Null: it lies in no drawer yet. */
+  /** Null: an earlier version wrote it down for no till, and none is open. */
   unit: string | null;
   kind: CashKind;
   /** Centavos. */
@@ -327,30 +302,25 @@ export interface CashOfUnit {
   count: number;
 }
 
+const SUMS_UNTIL = `(SELECT business_id, branch_id, coalesce(unit, ${NO_UNIT}) AS unit, kind, sum(amount - taken) AS amount,
+  count(*) AS count FROM drawer_cash WHERE ${LEFT} GROUP BY 3, 4)`;
+
 /** The same, added up. Without `until` it costs the same however much there is. */
 export const cashLeftByKind = (
-  drawer: Drawer,
+  { businessId, branchId, posUnitId }: Drawer,
   until?: string,
   together?: Together,
-): Promise<CashOfUnit[]> => {
-  const { businessId, branchId, posUnitId = null } = drawer;
-  return until === undefined
-    ? readRows(
-        `SELECT nullif(unit, ${NO_UNIT}) AS unit, kind, amount, count FROM (
-           SELECT coalesce(nullif(unit, ${NO_UNIT}), ${TILL_OF_LOOSE}) AS unit, kind, sum(amount) AS amount,
-             sum(count) AS count
-           FROM drawer_sums WHERE business_id = ? AND branch_id = ? AND count > 0 GROUP BY 1, 2
-         ) WHERE ? IS NULL OR unit IS NULL OR unit = ?`,
-        [...paramsOfLoose(drawer), businessId, branchId, posUnitId, posUnitId],
-        together,
-      )
-    : readRows(
-        `SELECT nullif(coalesce(unit, ${TILL_OF_LOOSE}), ${NO_UNIT}) AS unit, kind, sum(amount - taken) AS amount, count(*) AS count
-         FROM drawer_cash WHERE ${LEFT} GROUP BY 1, 2`,
-        [...paramsOfLoose(drawer), ...paramsOf(drawer, until)],
-        together,
-      );
-};
+): Promise<CashOfUnit[]> =>
+  readRows(
+    `SELECT ${DRAWER} AS unit, kind, sum(amount) AS amount, sum(count) AS count
+     FROM ${until === undefined ? 'drawer_sums' : SUMS_UNTIL} cash
+     WHERE business_id = ? AND branch_id = ? AND count > 0 AND (? IS NULL OR ${DRAWER} = ?) GROUP BY 1, 2`,
+    [
+      ...(until === undefined ? [] : [businessId, branchId, until]),
+      ...[businessId, branchId, posUnitId ?? null, posUnitId ?? null],
+    ],
+    together,
+  );
 
 /** Which of these sales have cash in them, and whether all of it was handed over. */
 export async function remittedAmong(

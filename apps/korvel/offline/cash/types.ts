@@ -3,11 +3,19 @@ import type { KorvelRole } from '@/apps/korvel/offline/session/roles';
 import type { Sender } from '@/apps/korvel/offline/store/branchOwned';
 import type { BusinessRecord } from '@/apps/korvel/offline/store/businessRecord';
 
+/**
+ * Names the till that opens next, where cash is entered for it. Its shift waits, and has the till's own name once one has taken it
+ * over. What is put in and paid out meanwhile names the shift in place of a till, and so goes with it.
+ */
+export const NEXT_TILL = 'next';
+
 /** The drawer of one till from its opening to its hand-over. What is in it, the records of its cash say. */
 export interface CashShift extends BusinessRecord {
   branchId: string;
-  /** Empty: cash that a phone recorded before any till was open. Whichever hands over first counts it. */
+  /** Empty: an earlier version wrote down a float for no till. */
   posUnitId: string;
+  /** Entered for the next till to open. 'later': others were known to be open, and it is for none of these. */
+  meantFor?: 'next' | 'later';
   /** "YYYY-MM-DD" in the Philippines. */
   date: string;
   openingBalance: number;

@@ -227,7 +227,8 @@ test.each([
   await roleManagementService.saveRolePermissions('cashier', ['cash.manage', 'remittance.submit'], branch);
   await saveBusinessProfile({ businessId: branch.businessId, blindRemittanceEnabled: true });
   await sell('OR-1', 500);
-  await cashDrawerService.setOpeningBalance(branch, 300);
+  const own = await cashDrawerService.getCurrentDrawer(branch.businessId, branch.branchId);
+  await cashDrawerService.setOpeningBalance(own, 300);
   await open(role);
   const field = await screen.findByLabelText('Starting balance');
   isAsked.mockClear();

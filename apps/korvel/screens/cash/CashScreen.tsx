@@ -10,6 +10,8 @@ import { PaymentRemittancePanel } from '@/apps/korvel/screens/cash/remittance/Pa
 import { RemittanceSendAnimation } from '@/apps/korvel/screens/cash/remittance/RemittanceSendAnimation';
 import { findDraft } from '@/apps/korvel/services/remittance/remittanceDrafts';
 import { pageRemittances } from '@/apps/korvel/services/remittance/remittanceHistory';
+import { fillText } from '@/platform/values/filledText';
+import { AppText } from '@/ui/AppText';
 import { FieldScroller } from '@/ui/forms/FieldScroller';
 import { keyboardDismissMode } from '@/ui/forms/keyboardDismissMode';
 import { KitEmptyState } from '@/ui/kit/KitEmptyState';
@@ -193,6 +195,13 @@ function Cash({
             onChoose={place.choose}
             all={ALL_DRAWERS}
           />
+        ) : null}
+        {place.floatIsWith && drawer.posUnitId === place.ownUnit ? (
+          <AppText role="status">
+            {fillText('The starting balance lies in the drawer of {name}, not in this one.', {
+              name: place.floatIsWith,
+            })}
+          </AppText>
         ) : null}
       </View>
       {/* The count is only hidden: somebody who looks something up while counting finds it as it was. */}

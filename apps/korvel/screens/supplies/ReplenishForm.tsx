@@ -38,7 +38,7 @@ const blank = {
 /** Takes in what somebody has brought from the market. */
 export function ReplenishForm({ scope, onClose }: ReplenishFormProps) {
   const maySpend = useCan('expenses.manage');
-  const sources = [{ key: NOT_HERE, label: 'Recorded elsewhere' }, ...useCashSources(scope)];
+  const sources = [{ key: NOT_HERE, label: 'Recorded elsewhere' }, ...useCashSources(scope).sources];
   const form = useForm({
     start: { ...blank, id: newUuid() },
     failedTitle: 'Replenishment not saved',

@@ -1,8 +1,12 @@
 import { drawerCollections, drawerDeductions } from '@/apps/korvel/offline/cash/cashLedger';
-import { cashOfSale } from '@/apps/korvel/offline/cash/cashRules';
+import { cashOfSale, deductionAffectsCashDrawer } from '@/apps/korvel/offline/cash/cashRules';
 import { type Drawer, movementsLeft } from '@/apps/korvel/offline/cash/drawerCashRecords';
-import type { CashDrawer, DrawerCollection, DrawerDeduction } from '@/apps/korvel/offline/cash/types';
-import { unitOfDevice } from '@/apps/korvel/offline/devices/posUnit';
+import {
+  type CashDrawer,
+  type DrawerCollection,
+  type DrawerDeduction,
+  NEXT_TILL,
+} from '@/apps/korvel/offline/cash/types';
 import { employeesOf } from '@/apps/korvel/offline/employees/employeeCache';
 import type { SaleTransaction } from '@/apps/korvel/offline/sales/types';
 import { type Together, within, writeTogether } from '@/apps/korvel/offline/store/businessFile';
@@ -12,14 +16,7 @@ import { roundMoney } from '@/platform/values/money';
 import { namedUuid } from '@/platform/values/namedUuid';
 import { newUuid } from '@/platform/values/newUuid';
 import { readDrawer } from './cashDrawerService';
-import {
-  findOpenShift,
-  openShiftOf,
-  tillAtHand,
-  tillThatCollects,
-  tillThatSpends,
-  unitOfCash,
-} from './openShift';
+import { findOpenShift, isTill, type Opener, openShiftOf, openTill, tillAtHand } from './openShift';
 import { tillOfDevice } from './tillOfDevice';
 
 /**
@@ -30,18 +27,20 @@ type Given<M> = Omit<M, 'id' | 'createdAt' | 'updatedAt' | 'shiftId'> & { id?: s
 
 async function complete<M extends DrawerCollection | DrawerDeduction>(
   movement: Given<M>,
-  findUnit: typeof tillAtHand,
-  together: Together | undefined,
+  till: Opener,
+  together: Together,
 ) {
-  const { businessId, branchId } = movement;
-  const posUnitId =
-    movement.posUnitId ?? (await findUnit(movement, await unitOfDevice(movement.branchId), together));
-  const shift = posUnitId && (await findOpenShift({ businessId, branchId, posUnitId }, together));
+  const { businessId, branchId, posUnitId } = movement;
+  // What waits for the next till to open goes with its shift.
+  const shift =
+    posUnitId === NEXT_TILL
+      ? await openShiftOf({ ...till, posUnitId }, together)
+      : posUnitId && (await findOpenShift({ businessId, branchId, posUnitId }, together));
   const createdAt = new Date().toISOString();
   return {
     ...movement,
     id: movement.id ?? newUuid(),
-    posUnitId,
+    posUnitId: shift && posUnitId === NEXT_TILL ? shift.id : posUnitId,
     shiftId: shift ? shift.id : undefined,
     amount: roundMoney(movement.amount),
     createdAt,
@@ -52,23 +51,34 @@ async function complete<M extends DrawerCollection | DrawerDeduction>(
 /** Money that was paid out. What belongs to it, such as the expense itself, may be stored in the same transaction. */
 export async function recordDeduction(
   given: Given<DrawerDeduction>,
-  together?: Together,
+  whole?: Together,
 ): Promise<DrawerDeduction> {
-  const deduction = await complete<DrawerDeduction>(given, tillThatSpends, together);
-  return (await drawerDeductions.save([deduction], together))[0] ?? deduction;
+  const till = await tillOfDevice(given.businessId, given.branchId);
+  return within(whole, async (together) => {
+    const posUnitId = given.posUnitId ?? (await tillAtHand(given, till.posUnitId, 'business', together));
+    if (!posUnitId && deductionAffectsCashDrawer(given)) {
+      throw new UserActionError('Choose whose drawer it comes out of.');
+    }
+    const deduction = await complete<DrawerDeduction>({ ...given, posUnitId }, till, together);
+    return (await drawerDeductions.save([deduction], together))[0] ?? deduction;
+  });
 }
 
-/** Money that came in without a sale. Cash that is the first in this device's drawer opens it, as a sale does. */
+/**
+ * Money that came in without a sale: it is with whoever was handed it, unless somebody says otherwise. Cash that is the first in
+ * this device's drawer opens it, as a sale does.
+ */
 export async function recordCollection(
   given: Given<DrawerCollection>,
   whole?: Together,
 ): Promise<DrawerCollection> {
   const till = await tillOfDevice(given.businessId, given.branchId);
+  const { posUnitId = till.posUnitId } = given;
   return within(whole, async (together) => {
-    const collection = await complete<DrawerCollection>(given, tillThatCollects, together);
-    if (collection.paymentMethod === 'cash' && collection.posUnitId === till.posUnitId) {
-      collection.shiftId ??= (await openShiftOf(till, together, collection.createdAt)).id;
+    if (given.paymentMethod === 'cash' && posUnitId === till.posUnitId) {
+      await ((await isTill(given, posUnitId, together)) ? openTill : openShiftOf)(till, together);
     }
+    const collection = await complete<DrawerCollection>({ ...given, posUnitId }, till, together);
     return (await drawerCollections.save([collection], together))[0] ?? collection;
   });
 }
@@ -86,7 +96,7 @@ export async function moveVoidedCash(
   const { businessId, branchId, posUnitId: sold, receiptNumber, createdAt, updatedAt } = sale;
   const amount = cashOfSale({ ...sale, status: 'completed' });
   if (!sold || amount <= 0) return;
-  const paying = (await tillAtHand(sale, ownUnit, together)) ?? sold;
+  const paying = (await tillAtHand(sale, ownUnit, 'customer', together)) ?? sold;
   const hasPaid = paying === sold;
   const sourceType = 'other' as const;
   const paymentMethod = 'cash' as const;
@@ -105,7 +115,7 @@ export async function moveVoidedCash(
   if (hasPaid) return;
   const label = `Cash out · Void ${receiptNumber}`;
   const given = { ...move, posUnitId: paying, label, amount, createdBy: sale.voidedBy };
-  const paid = await complete<DrawerDeduction>(given, tillAtHand, together);
+  const paid = await complete<DrawerDeduction>(given, await tillOfDevice(businessId, branchId), together);
   const id = namedUuid('voided cash', sale.id, paying, 'Cash out');
   await drawerDeductions.save([{ ...paid, id }], together);
 }
@@ -173,9 +183,9 @@ export interface CashMovementInput {
   remarks: string;
 }
 
-/** Cash that somebody puts into the drawer or takes out of it, and why. */
+/** Cash that somebody puts into the drawer that they name, or takes out of it, and why. */
 export async function recordCashMovement(
-  drawer: Pick<CashDrawer, 'businessId' | 'branchId' | 'posUnitId'>,
+  { businessId, branchId, posUnitId = NEXT_TILL }: Drawer,
   kind: 'in' | 'out',
   { amount: given, remarks }: CashMovementInput,
 ): Promise<CashDrawer> {
@@ -183,37 +193,28 @@ export async function recordCashMovement(
   const amount = roundMoney(given);
   if (!(amount > 0)) throw new UserActionError('Enter an amount above zero.');
   if (!remarks.trim()) throw new UserActionError('Say what the cash was for.');
-  const { businessId, branchId } = drawer;
   const till = await tillOfDevice(businessId, branchId);
-  const posUnitId = drawer.posUnitId ?? till.posUnitId;
+  const opener = { ...till, userId, cashierName: firstName ?? email, posUnitId };
   return writeTogether(async (together) => {
     const scope = { businessId, branchId, posUnitId };
-    const unit = await unitOfCash(drawer, till.posUnitId, together);
-    const opener = { ...till, userId, cashierName: firstName ?? email, posUnitId: unit };
-    const { id: shiftId } = await openShiftOf(opener, together);
+    await openShiftOf(opener, together);
     const { expectedCash } = await readDrawer(scope, undefined, together);
     if (kind === 'out' && amount > expectedCash) {
       throw new WrongFields<CashMovementInput>({
         amount: 'Enter an amount that is available in the current drawer.',
       });
     }
-    const createdAt = new Date().toISOString();
     const movement = {
-      businessId,
-      branchId,
-      posUnitId: unit || undefined,
-      id: newUuid(),
-      shiftId,
+      ...scope,
       sourceType: 'other' as const,
       label: `${kind === 'in' ? 'Cash in' : 'Cash out'} · ${remarks.trim()}`,
       paymentMethod: 'cash' as const,
       amount,
       notes: remarks.trim(),
       createdBy: userId ?? role,
-      createdAt,
-      updatedAt: createdAt,
     };
-    await (kind === 'in' ? drawerCollections : drawerDeductions).save([movement], together);
+    const record = await complete<DrawerCollection & DrawerDeduction>(movement, opener, together);
+    await (kind === 'in' ? drawerCollections : drawerDeductions).save([record], together);
     return readDrawer(scope, undefined, together);
   });
 }

@@ -80,8 +80,8 @@ test('each till has a drawer of its own, and the owner sees on a phone what is i
     posUnitId: drawer.posUnitId,
     expectedCash: 720.1,
     isOwn: false,
-    hasOwn: false,
   });
+  expect((await phone.own.cashDrawerService.listOpenDrawers(session)).usual).toBeUndefined();
   await phone.own.recordDeduction(expense);
   counter.setOnline(false);
   await counter.own.recordCashMovement(drawer, 'in', { amount: 20, remarks: 'Coins' });

@@ -89,7 +89,7 @@ export async function reviewPaymentRequest(
       p_decision: decision,
       p_review_note: reviewNote.trim() || null,
       // Cash was paid at the counter, and an owner looks at it from anywhere.
-      p_pos_unit_id: (await tillAtHand(branch, own)) ?? own,
+      p_pos_unit_id: (await tillAtHand(branch, own, 'customer')) ?? own,
     },
     { offline: 'Connect to review this payment.' },
   );

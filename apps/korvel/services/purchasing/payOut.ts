@@ -6,7 +6,7 @@ import type { CashSource } from '@/apps/korvel/offline/purchasing/types';
 import type { Together } from '@/apps/korvel/offline/store/businessFile';
 import type { BranchScope } from '@/apps/korvel/offline/store/storeRegistry';
 import { recordDeduction } from '@/apps/korvel/services/cash/cashMovements';
-import { tillThatSpends } from '@/apps/korvel/services/cash/openShift';
+import { tillAtHand } from '@/apps/korvel/services/cash/openShift';
 import { paymentSettingsService } from '@/apps/korvel/services/pos/payments/paymentSettingsService';
 import { UserActionError } from '@/apps/korvel/services/support/userFacingErrors';
 import { fillText } from '@/platform/values/filledText';
@@ -52,7 +52,8 @@ export async function wayOfPayment(
 ): Promise<string> {
   if (paymentMethod !== 'cash') return paymentMethod;
   if (cashSource !== 'cash_drawer') return cashSource;
-  const till = posUnitId ?? (await tillThatSpends(branch, await unitOfDevice(branch.branchId), together));
+  const till =
+    posUnitId ?? (await tillAtHand(branch, await unitOfDevice(branch.branchId), 'business', together));
   return [cashSource, till].join(' ');
 }
 

@@ -13,12 +13,7 @@ import {
   missingExplanation,
 } from '@/apps/korvel/offline/cash/cashRules';
 import { summarizeCollectionsSinceLastRemittance } from '@/apps/korvel/offline/cash/collectionsSinceRemittance';
-import {
-  cashLeft,
-  countsLooseCash,
-  type Drawer,
-  type DrawerEntry,
-} from '@/apps/korvel/offline/cash/drawerCashRecords';
+import { cashLeft, type Drawer, type DrawerEntry } from '@/apps/korvel/offline/cash/drawerCashRecords';
 import type {
   CashShift,
   CoveredTransactionSnapshot,
@@ -268,13 +263,15 @@ export async function submitRemittance(
     const otherPayments = Object.entries(takings.byPaymentMethod).filter(
       ([method, amount]) => method !== 'cash' && amount !== 0,
     );
-    const takesLoose = await countsLooseCash(drawer, together);
+    const floats = counted.openingFloats.map(({ shiftId }) => shiftId);
     const shifts = await cashShifts.find(
       { businessId, branchId },
       {
-        where: "status = 'open' AND opened_at <= ? AND (? IS NULL OR (unit IS NULL AND ?) OR unit = ?)",
+        // Earlier versions wrote a float down for no till.
+        where: `status = 'open' AND opened_at <= ? AND (? IS NULL OR unit = ?
+          OR unit IS NULL AND id IN (SELECT value FROM json_each(?)))`,
         // Without an end, all are counted: another till's clock may be ahead.
-        params: [until ?? '9999', posUnitId ?? null, Number(takesLoose), posUnitId ?? null],
+        params: [until ?? '9999', posUnitId ?? null, posUnitId ?? null, JSON.stringify(floats)],
         order: 'opened_at',
       },
       together,
@@ -364,7 +361,7 @@ export async function submitRemittance(
     await remittanceParts.save(parts, together);
     const closed = shifts.map((shift) => ({
       ...shift,
-      // A float that was entered for no till: refused, it lies in this one again.
+      // Refused, the float of an earlier version lies in this drawer from now on.
       posUnitId: shift.posUnitId || (posUnitId ?? ''),
       status: 'remitted' as const,
       remittanceId: remittance.id,

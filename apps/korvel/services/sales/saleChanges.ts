@@ -176,7 +176,8 @@ export async function issueRefund(
         authorizedBy,
         createdBy: session.userId,
         deviceId,
-        posUnitId: (await tillAtHand(sale, await unitOfDevice(sale.branchId), together)) ?? sale.posUnitId,
+        posUnitId:
+          (await tillAtHand(sale, await unitOfDevice(sale.branchId), 'customer', together)) ?? sale.posUnitId,
         createdAt,
         updatedAt: createdAt,
         syncStatus: 'pending',

@@ -19,7 +19,7 @@ import type {
 import type { KorvelSession } from '@/apps/korvel/offline/session/types';
 import { isClockDoubtful } from '@/apps/korvel/offline/store/believedClock';
 import { type Together, writeTogether } from '@/apps/korvel/offline/store/businessFile';
-import { findOpenShift, openShiftOf } from '@/apps/korvel/services/cash/openShift';
+import { findOpenShift, openTill } from '@/apps/korvel/services/cash/openShift';
 import { requestOperationalSync } from '@/apps/korvel/services/cloud/uploadSignal';
 import { sourceDeviceLabel } from '@/apps/korvel/services/devices/sourceDeviceLabel';
 import { withCosts } from '@/apps/korvel/services/inventory/soldCosts';
@@ -253,7 +253,7 @@ async function settle(request: SettlementRequest, alongside?: Alongside): Promis
     // A reward moves no cash: the office that gives it out has no drawer.
     const shift = await (request.transactionKind === 'reward_claim'
       ? findOpenShift(opener, together)
-      : openShiftOf(opener, together, createdAt));
+      : openTill(opener, together, createdAt));
     const { id, ...numbers } = recordIdentity ?? {
       id: newSaleId(),
       ...(await takeSaleNumbers(receiptPrefix, businessId, together)),

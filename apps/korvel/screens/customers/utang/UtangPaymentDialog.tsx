@@ -80,7 +80,8 @@ export function UtangPaymentDialog({ account, userId, onClose }: UtangPaymentDia
   // Money that came into no drawer is for whoever manages the cash.
   const methods = enabled.filter((method) => method !== 'others' || mayAnswerForCash);
   // An owner collects on the way, or at somebody else's counter.
-  const drawers = useOpenDrawers({ businessId, branchId });
+  const { drawers, own } = useOpenDrawers({ businessId, branchId });
+  const others = drawers.filter(({ posUnitId }) => posUnitId !== own);
   const say = useVisibleText();
   const [sourceId] = useState(newUuid);
   const form = useForm({
@@ -157,12 +158,12 @@ export function UtangPaymentDialog({ account, userId, onClose }: UtangPaymentDia
         options={methods.map((key) => ({ key, label: paymentMethodLabel(key) }))}
         {...form.selection('method')}
       />
-      {method === 'cash' && drawers.length > 0 ? (
+      {method === 'cash' && others.length > 0 ? (
         <AdaptiveOptionSelector
           label="Where the cash is"
           options={[
             { key: WITH_ME, label: 'With me' },
-            ...drawers.map((drawer) => ({
+            ...others.map((drawer) => ({
               key: drawer.posUnitId ?? '',
               label: fillText('Drawer: {name}', { name: say(nameOfDrawer(drawer)) }),
             })),

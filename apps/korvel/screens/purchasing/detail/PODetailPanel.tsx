@@ -120,7 +120,7 @@ function OpenedOrder({ po, timeline, onClose, onRevise, revisesInFull }: OpenedO
   const [allocating, setAllocating] = useState<PurchaseOrderItem>();
   const [linked, setLinked] = useState<{ item: PurchaseOrderItem; allocation: CustomerAllocation }>();
   const look = usePaperLook(po);
-  const drawers = useCashSources(po).filter(({ key }) => sourceOf(key).cashSource === 'cash_drawer');
+  const drawers = useCashSources(po).sources.filter(({ key }) => sourceOf(key).cashSource === 'cash_drawer');
   const { action, act } = useAction<string>(sayFailure('Error'));
   const mayManage = useCan('purchase_orders.manage');
   const mayDelete = useCan('purchase_orders.delete');

@@ -4,7 +4,7 @@ import { useLoaded } from '@/apps/korvel/components/sync/useLoaded';
 import { paymentMethodLabel } from '@/apps/korvel/offline/pos/paymentMethods';
 import type { PaymentMethodKey } from '@/apps/korvel/offline/pos/types';
 import type { PurchaseOrder } from '@/apps/korvel/offline/purchasing/types';
-import { DrawerNote, useUsualCashSource } from '@/apps/korvel/screens/purchasing/spending/DrawerNote';
+import { DrawerNote } from '@/apps/korvel/screens/purchasing/spending/DrawerNote';
 import { sourceOf, useCashSources } from '@/apps/korvel/screens/purchasing/spending/PaymentFields';
 import { paymentSettingsService } from '@/apps/korvel/services/pos/payments/paymentSettingsService';
 import { purchaseOrderService } from '@/apps/korvel/services/purchasing/purchaseOrderService';
@@ -22,14 +22,16 @@ export function PayDialog({ po, onClose }: { po: PurchaseOrder; onClose: () => v
     load: () => paymentSettingsService.getEnabled('purchase_order', { businessId, branchId }),
   });
   // Cash from elsewhere goes by that name here.
-  const isFromElsewhere = useUsualCashSource(po) === 'external_cash' && enabled[0] === 'cash';
+  const { sources, usual: usualSource } = useCashSources(po);
+  const isFromElsewhere = usualSource === 'external_cash' && enabled[0] === 'cash';
   const usual = isFromElsewhere && enabled.includes('others') ? 'others' : enabled[0];
-  const drawers = useCashSources(po).filter(({ key }) => sourceOf(key).posUnitId);
+  const drawers = sources.filter(({ key }) => sourceOf(key).posUnitId);
+  const posUnitIdOf = (chosen: string) => sourceOf(chosen || usualSource).posUnitId;
   const form = useForm({
     start: { method: '', cashSource: '', notes: '' },
     check: ({ method, cashSource }) => ({
       cashSource:
-        (method || usual) === 'cash' && drawers.length > 0 && !cashSource
+        (method || usual) === 'cash' && drawers.length > 0 && !posUnitIdOf(cashSource)
           ? 'Choose whose drawer it comes out of.'
           : undefined,
     }),
@@ -37,7 +39,7 @@ export function PayDialog({ po, onClose }: { po: PurchaseOrder; onClose: () => v
       purchaseOrderService.markPaid({
         purchaseOrderId: id,
         paymentMethod: (method || usual || 'cash') as PaymentMethodKey,
-        posUnitId: sourceOf(cashSource).posUnitId,
+        posUnitId: posUnitIdOf(cashSource),
         notes: notes.trim() || undefined,
       }),
     failedTitle: 'The payment was not recorded.',
@@ -64,12 +66,13 @@ export function PayDialog({ po, onClose }: { po: PurchaseOrder; onClose: () => v
           label="Where the cash is from"
           options={drawers}
           {...form.selection('cashSource')}
+          selectedKey={form.values.cashSource || usualSource}
         />
       ) : null}
       {method === 'cash' ? (
         <DrawerNote
           branch={po}
-          posUnitId={sourceOf(form.values.cashSource).posUnitId}
+          posUnitId={posUnitIdOf(form.values.cashSource)}
           amount={totalAmount}
           otherwise="Others"
           usual="It comes out of the cash drawer. Cash from elsewhere is “Others”."

@@ -18,8 +18,7 @@ import { MoneyField } from '@/ui/forms/MoneyField';
 import { TextField } from '@/ui/forms/TextField';
 import { Tappable } from '@/ui/Tappable';
 import { colors, fontSize, fontWeight, radii, spacing } from '@/ui/tokens';
-import { useUsualCashSource } from './DrawerNote';
-import { PaymentFields, paymentOf, startOfPayment, wrongPayment } from './PaymentFields';
+import { PaymentFields, paymentOf, startOfPayment, useCashSources, wrongPayment } from './PaymentFields';
 import { ReceiptInput } from './ReceiptInput';
 
 export interface ExpenseFormProps {
@@ -32,7 +31,7 @@ export interface ExpenseFormProps {
 export function ExpenseForm({ branch, onClose, onSaved }: ExpenseFormProps) {
   // A second press after an answer that got lost enters nothing twice.
   const [id] = useState(newUuid);
-  const usual = useUsualCashSource(branch);
+  const { usual } = useCashSources(branch);
   const form = useForm({
     start: {
       amount: '',

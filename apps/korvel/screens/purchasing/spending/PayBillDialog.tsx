@@ -5,13 +5,12 @@ import { type Bill, billService } from '@/apps/korvel/services/purchasing/billSe
 import { fillText } from '@/platform/values/filledText';
 import { formatPeso } from '@/platform/values/money';
 import { dueNoteOf } from './billTexts';
-import { useUsualCashSource } from './DrawerNote';
-import { PaymentFields, paymentOf, startOfPayment, wrongPayment } from './PaymentFields';
+import { PaymentFields, paymentOf, startOfPayment, useCashSources, wrongPayment } from './PaymentFields';
 
 /** Says how much goes, and from where, before it goes. */
 export function PayBillDialog({ bill, onClose }: { bill: Bill; onClose: () => void }) {
   const paidBy = useVerifiedKorvelSession()?.userId;
-  const usual = useUsualCashSource(bill);
+  const { usual } = useCashSources(bill);
   const form = useForm({
     start: startOfPayment,
     check: wrongPayment,

@@ -9,7 +9,7 @@ import { fillText } from '@/platform/values/filledText';
 import { AdaptiveOptionSelector } from '@/ui/forms/AdaptiveOptionSelector';
 import { TextField } from '@/ui/forms/TextField';
 import { useVisibleText } from '@/ui/language/useVisibleText';
-import { DrawerNote, useUsualCashSource } from './DrawerNote';
+import { DrawerNote } from './DrawerNote';
 
 export interface PaymentValues {
   method: string;
@@ -28,6 +28,7 @@ export const wrongPayment = ({ method, paymentNotes }: PaymentValues) => ({
 });
 
 const FROM_DRAWER = 'cash_drawer';
+const FROM_ELSEWHERE = 'external_cash';
 
 /** What a choice of `useCashSources` says. */
 export function sourceOf(chosen: string): { cashSource: CashSource; posUnitId?: string } {
@@ -36,24 +37,27 @@ export function sourceOf(chosen: string): { cashSource: CashSource; posUnitId?: 
 }
 
 /** Answers the payment as expenses and bills take it. */
-export const paymentOf = ({ method, cashSource, paymentNotes }: PaymentValues, usual: CashSource) => ({
+export const paymentOf = ({ method, cashSource, paymentNotes }: PaymentValues, usual: string) => ({
   paymentMethod: method as PaymentMethodKey,
   ...(method === 'cash' && sourceOf(cashSource || usual)),
   paymentNotes: paymentNotes.trim() || undefined,
 });
 
-/** Lists where cash may be from. With several drawers open, an owner's phone has to say which: its cashier would be short. */
+/** Lists where cash may be from, and where it usually is. With several drawers people say which: its cashier would be short. */
 export function useCashSources(branch: BranchScope) {
   const say = useVisibleText();
-  const drawers = useOpenDrawers(branch);
+  const { drawers, own, usual } = useOpenDrawers(branch);
   const known = drawers.map((drawer) => {
-    const name = say(nameOfDrawer(drawer));
+    const name = say(nameOfDrawer(drawer, drawer.posUnitId === own && say('This device')));
     return { key: `${FROM_DRAWER} ${drawer.posUnitId}`, name, label: fillText('Drawer: {name}', { name }) };
   });
-  return [
+  const sources = [
     ...(known.length > 1 ? known : [{ key: FROM_DRAWER, name: '', label: 'From the cash drawer' }]),
-    { key: 'external_cash', name: '', label: 'Not from the drawer' },
+    { key: FROM_ELSEWHERE, name: '', label: 'Not from the drawer' },
   ];
+  const isUsual = ({ key }: { key: string }) =>
+    usual && [FROM_DRAWER, `${FROM_DRAWER} ${usual}`].includes(key);
+  return { sources, usual: sources.find(isUsual)?.key ?? FROM_ELSEWHERE };
 }
 
 type Selection = { selectedKey: string; onSelect: (key: string) => void; error?: string };
@@ -83,8 +87,7 @@ export function PaymentFields({
     domains: ['settings'],
     load: () => paymentSettingsService.getEnabled(context, branch),
   });
-  const usual = useUsualCashSource(branch);
-  const sources = useCashSources(branch);
+  const { sources, usual } = useCashSources(branch);
   const chosen = values.cashSource || usual;
   const { cashSource: from, posUnitId } = sourceOf(chosen);
   const options = methods.map((key) => ({ key, label: paymentMethodLabel(key) }));

@@ -66,7 +66,7 @@ function SettlementForm({ bill, onClose }: { bill: Bill; onClose: () => void }) 
   });
   const { action, payment, cashSource } = form.values;
   const { cashSource: from, posUnitId } = sourceOf(cashSource);
-  const sources = useCashSources(bill);
+  const { sources } = useCashSources(bill);
   const today = philippineBusinessDate();
   const cash = partsToRecord(payment).reduce(
     (sum, { method, paidAt, amount }) => (method === 'cash' && paidAt === today ? sum + amount : sum),
