@@ -81,6 +81,7 @@ export const cashPhrases: Readonly<Record<string, string>> = {
   'Type the total': 'I-type ang kabuuan',
   'How many of': 'Ilan ang',
   'Cash counted': 'Nabilang na cash',
+  'Counted first': 'Unang bilang',
   'The cash matches the receipts.': 'Tugma ang cash sa mga resibo.',
   'Short by {amount}': 'Kulang ng {amount}',
   'Over by {amount}': 'Sobra ng {amount}',

@@ -188,6 +188,8 @@ export interface Remittance extends BusinessRecord, RemittedCash {
   verifiedCashOuts: number;
   expectedCash: number;
   countedCash?: number;
+  /** What a cashier who counts blind had counted before they were told that it doesn't match. */
+  firstCounted?: number;
   actualRemittance?: number;
   /** Below zero: cash is missing. */
   difference: number;

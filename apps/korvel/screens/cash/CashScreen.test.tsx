@@ -56,18 +56,28 @@ test('a cashier who counts blind is never told what should be there, and what is
   fireEvent.press(screen.getByText('Hand over ₱480.00'));
   await screen.findByText(/Your count does not match the receipts/);
   expect(screen.queryByText(/500|20\.00/)).toBeNull();
-  expect(await remittances.count(branch)).toBe(0);
+  await screen.findByText(/Count kept: ₱480.00/);
+  expect(await cashLeft(branch)).toHaveLength(1);
 
-  fireEvent.changeText(screen.getByLabelText('What happened?'), 'I do not know');
-  await act(async () => fireEvent.press(screen.getByText('Hand over ₱480.00')));
-  await waitFor(async () => expect(await remittances.count(branch)).toBe(1));
-  expect((await remittances.find(branch))[0]).toMatchObject({
-    expectedCash: 500,
-    difference: -20,
-    overallReason: 'I do not know',
-    varianceItems: [{ type: 'unresolved_shortage', amount: 20 }],
-  });
-  expect(screen.queryByText(/500|20\.00/)).toBeNull();
+  // They count on, also on a page that was opened anew: the owner sees what was counted first.
+  screen.unmount();
+  await open('cashier');
+  fireEvent.changeText(await screen.findByDisplayValue('480'), '490');
+  fireEvent.press(screen.getByText('Hand over ₱490.00'));
+  fireEvent.changeText(await screen.findByLabelText('What happened?'), 'I do not know');
+  fireEvent.changeText(screen.getByLabelText('Cash counted'), '480.5');
+  await act(async () => fireEvent.press(screen.getByText('Hand over ₱480.50')));
+  await waitFor(async () => expect(await cashLeft(branch)).toEqual([]));
+  expect(await remittances.find(branch)).toMatchObject([
+    {
+      expectedCash: 500,
+      firstCounted: 480,
+      difference: -19.5,
+      overallReason: 'I do not know',
+      varianceItems: [{ type: 'unresolved_shortage', amount: 19.5 }],
+    },
+  ]);
+  expect(screen.queryByText(/500|19\.50/)).toBeNull();
 });
 
 test('a count that was kept is there again, and becomes the hand-over', async () => {

@@ -80,7 +80,7 @@ export async function createDraft(
 export async function updateCountedCash(
   businessId: string,
   id: string,
-  { countedCash: given, notes }: { countedCash: number; notes?: string },
+  { countedCash: given, notes, isFirst }: { countedCash: number; notes?: string; isFirst?: boolean },
 ): Promise<Remittance> {
   await requireRight('remittance.submit');
   const countedCash = roundMoney(given);
@@ -92,6 +92,7 @@ export async function updateCountedCash(
     const changed = {
       ...draft,
       countedCash,
+      firstCounted: draft.firstCounted ?? (isFirst ? countedCash : undefined),
       actualRemittance: countedCash,
       difference,
       notes,

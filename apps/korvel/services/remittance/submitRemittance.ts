@@ -328,6 +328,7 @@ export async function submitRemittance(
       ],
       expectedCash,
       countedCash: actualRemittance,
+      firstCounted: draft ? draft.firstCounted : undefined,
       actualRemittance,
       difference,
       status: 'pending_owner_approval',

@@ -147,6 +147,11 @@ export function RemittanceDetails({ remittance, place, isBlind, onDecide, onClos
                 amount={remittedAmount(remittance)}
                 tone={isBlind ? 'total' : undefined}
               />
+              {isBlind ||
+              remittance.firstCounted === undefined ||
+              remittance.firstCounted === remittedAmount(remittance) ? null : (
+                <AmountRow label="Counted first" amount={remittance.firstCounted} />
+              )}
               {isBlind || difference === 0 ? null : (
                 <AppText style={[styles.difference, difference < 0 && atoms.danger]}>
                   {fillText(difference < 0 ? 'Short by {amount}' : 'Over by {amount}', {

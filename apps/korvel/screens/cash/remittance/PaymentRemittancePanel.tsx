@@ -186,19 +186,29 @@ export function PaymentRemittancePanel({
     if (stored.current) onSubmitted(stored.current);
   }
 
+  async function store(isFirst = false) {
+    const { destination, recipientName, location, overallReason } = values;
+    const { id } =
+      kept ??
+      (await createDraft(
+        { ...place, branchName },
+        { destination: destination as RemittanceRecipient['destination'], recipientName, location },
+      ));
+    const notes = overallReason.trim() || undefined;
+    setKept(await updateCountedCash(businessId, id, { countedCash: counted, notes, isFirst }));
+  }
   const keep = () =>
     act('keep', async () => {
-      const { destination, recipientName, location, overallReason } = values;
-      const { id } =
-        kept ??
-        (await createDraft(
-          { ...place, branchName },
-          { destination: destination as RemittanceRecipient['destination'], recipientName, location },
-        ));
-      const notes = overallReason.trim() || undefined;
-      setKept(await updateCountedCash(businessId, id, { countedCash: counted, notes }));
+      await store();
       form.restart(values);
     });
+
+  /** Who counts blind could count on until nothing is said of a difference. Whoever approves it sees the first count as well. */
+  function handOver() {
+    const isTold = isBlind && values.counted.trim() && difference !== 0 && !reasonOf(values);
+    if (isTold && kept?.firstCounted === undefined) void act('keep', () => store(true));
+    form.submit();
+  }
 
   function changeCount(next: CashCount) {
     setCount(next);
@@ -285,7 +295,7 @@ export function PaymentRemittancePanel({
                   ? 'Hand over the cash'
                   : 'Take the cash'
             }
-            onPress={form.submit}
+            onPress={handOver}
             busy={form.isSaving}
           />
         </NamedArea>
