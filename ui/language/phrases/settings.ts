@@ -491,6 +491,8 @@ export const settingsPhrases: Readonly<Record<string, string>> = {
   'Nothing here counts.': 'Walang bilang ang lahat dito.',
   'The practice shop could not be left.': 'Hindi makaalis sa pang-ensayo.',
   'Nothing leaves the practice shop.': 'Walang lumalabas sa pang-ensayo.',
+  'Codes are made in your own shop, not in the practice shop.':
+    'Sa tunay mong tindahan gumagawa ng code, hindi sa pang-ensayo.',
   'Open the practice shop': 'Buksan ang pang-ensayo',
   'Back to your shop': 'Bumalik sa tindahan mo',
   'Remove Samples': 'Alisin ang sample',

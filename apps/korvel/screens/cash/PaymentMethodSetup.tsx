@@ -6,6 +6,8 @@ import { useForm } from '@/apps/korvel/components/forms/useForm';
 import { UserFacingErrorCard } from '@/apps/korvel/components/shell/UserFacingErrorCard';
 import type { PaymentMethodSetting } from '@/apps/korvel/offline/pos/paymentSettingRecords';
 import type { BranchScope } from '@/apps/korvel/offline/store/storeRegistry';
+import { isPractice } from '@/apps/korvel/offline/workspace/isPractice';
+import { NO_CODES_IN_PRACTICE } from '@/apps/korvel/services/pos/payments/storedValue';
 import { fillText } from '@/platform/values/filledText';
 import { AppText } from '@/ui/AppText';
 import { atoms } from '@/ui/atoms';
@@ -89,7 +91,8 @@ export function PaymentMethodSetup({ scope, method, setting, onSave, onClose }: 
             <TextField label="Instructions shown to cashier/customer" multiline {...form.longText('notes')} />
           </>
         ) : null}
-        {kind === 'codes' ? (
+        {kind === 'codes' && isPractice(scope.businessId) ? <AppText>{NO_CODES_IN_PRACTICE}</AppText> : null}
+        {kind === 'codes' && !isPractice(scope.businessId) ? (
           <StoredValueCodes
             scope={scope}
             type={key === 'gift_card' ? 'gift_card' : 'store_credit'}

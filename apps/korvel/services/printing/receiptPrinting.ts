@@ -7,7 +7,7 @@ import { getPrintContext, loadProfile } from './printContext';
 import { printedLogo } from './printedLogo';
 import { getPrinterAdapter, type PrinterAdapter, type PrintResult } from './printerAdapters';
 import { getPrinterSettings, type PrintScope } from './printerSettings';
-import type { PrinterSettings } from './printingStores';
+import type { PrinterSettings, PrintMode } from './printingStores';
 import type { ReceiptPrintProfile } from './receiptText';
 import type { ReceiptSale } from './saleReceipt';
 import { sampleReceipt } from './sampleReceipt';
@@ -23,10 +23,10 @@ const placeOf = (sale: SaleTransaction, scope: PrintScope = {}): PrintScope => (
 });
 
 /** Phones print by Bluetooth; a browser through the bridge beside it, or with its own dialog. */
-const printerOf = ({ printMode }: PrinterSettings): PrinterAdapter => {
-  if (hasBluetoothPrinting()) return getPrinterAdapter('android_native');
-  return getPrinterAdapter(printMode === 'silent_bridge' ? printMode : 'browser');
-};
+export const wayToPrint = ({ printMode }: PrinterSettings): PrintMode =>
+  hasBluetoothPrinting() ? 'android_native' : printMode === 'silent_bridge' ? printMode : 'browser';
+
+const printerOf = (settings: PrinterSettings): PrinterAdapter => getPrinterAdapter(wayToPrint(settings));
 
 /** Nobody wants a question after a sale that they did not ask for: about Bluetooth, or where a browser shall print. */
 const worksByItself = async ({ printMode }: PrinterSettings): Promise<boolean> =>

@@ -6,8 +6,8 @@ import {
   type BridgeConnectionResult,
   testBridgeConnection,
 } from '@/apps/korvel/services/printing/printerSettings';
-import type { PrinterSettings } from '@/apps/korvel/services/printing/printingStores';
-import { testDrawerPulse } from '@/apps/korvel/services/printing/receiptPrinting';
+import type { PrinterSettings, PrintMode } from '@/apps/korvel/services/printing/printingStores';
+import { testDrawerPulse, wayToPrint } from '@/apps/korvel/services/printing/receiptPrinting';
 import { fillText } from '@/platform/values/filledText';
 import { clockText } from '@/platform/values/timeTexts';
 import { AppText } from '@/ui/AppText';
@@ -26,9 +26,10 @@ const connections = [
   { key: 'printer', label: 'Printer' },
 ] as const;
 
-const modeNames: Readonly<Record<string, string>> = {
+const modeNames: Readonly<Record<PrintMode, string>> = {
   silent_bridge: 'Silent Print Bridge',
   android_native: 'Bluetooth Printer',
+  browser: 'Browser Print',
 };
 
 interface CashDrawerTabProps {
@@ -58,7 +59,7 @@ export function CashDrawerTab({ settings, onSave }: CashDrawerTabProps) {
     });
 
   const diagnostics: ReadonlyArray<readonly [label: string, value: string, isGood: boolean]> = [
-    ['Printer Mode', modeNames[printMode] ?? 'Browser Print', true],
+    ['Printer Mode', modeNames[wayToPrint(settings)], true],
     ['Drawer Enabled', openDrawerAfterPrint ? 'Yes' : 'No', openDrawerAfterPrint],
     [
       'Drawer Connection',

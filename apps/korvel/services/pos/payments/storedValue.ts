@@ -1,6 +1,7 @@
 import { takesCode } from '@/apps/korvel/offline/pos/paymentMethods';
 import type { DraftPayment, PaymentMethodKey, TransactionDraft } from '@/apps/korvel/offline/pos/types';
 import type { BranchScope } from '@/apps/korvel/offline/store/storeRegistry';
+import { isPractice } from '@/apps/korvel/offline/workspace/isPractice';
 import { askCloud } from '@/apps/korvel/services/customers/customerCloud';
 import { UserActionError } from '@/apps/korvel/services/support/userFacingErrors';
 import { fillText } from '@/platform/values/filledText';
@@ -54,8 +55,20 @@ interface Answer {
   name?: string;
 }
 
-async function ask({ branchId }: BranchScope, procedure: string, parameters: object): Promise<Answer> {
-  const answer = await askCloud<Answer>(procedure, { p_branch_id: branchId, ...parameters }, OFFLINE);
+/** The cloud knows nothing of a practice shop. */
+export const NO_CODES_IN_PRACTICE = 'Codes are made in your own shop, not in the practice shop.';
+
+async function askFor<T>(
+  { businessId, branchId }: BranchScope,
+  procedure: string,
+  given: object,
+): Promise<T> {
+  if (isPractice(businessId)) throw new UserActionError(NO_CODES_IN_PRACTICE);
+  return askCloud<T>(procedure, { p_branch_id: branchId, ...given }, OFFLINE);
+}
+
+async function ask(scope: BranchScope, procedure: string, given: object): Promise<Answer> {
+  const answer = await askFor<Answer>(scope, procedure, given);
   if (!answer.problem) return answer;
   throw new UserActionError(
     fillText(PROBLEMS[answer.problem], { amount: formatPeso(Number(answer.amount ?? 0)) }),
@@ -94,18 +107,14 @@ const codesOf = (payments: readonly DraftPayment[]) =>
     .map(({ method, referenceNumber, amount }) => ({ type: method, code: referenceNumber, amount }));
 
 export const storedValueService = {
-  list: ({ branchId }: BranchScope, type: StoredValueCode['type']): Promise<StoredValueCode[]> =>
-    askCloud('korvel_stored_value_codes', { p_branch_id: branchId, p_type: type }, OFFLINE),
+  list: (scope: BranchScope, type: StoredValueCode['type']): Promise<StoredValueCode[]> =>
+    askFor(scope, 'korvel_stored_value_codes', { p_type: type }),
 
-  make: ({ branchId }: BranchScope, details: CodeDetails): Promise<StoredValueCode> =>
-    askCloud(
-      'korvel_make_stored_value_code',
-      { p_branch_id: branchId, p_details: { ...details, id: newUuid() } },
-      OFFLINE,
-    ),
+  make: (scope: BranchScope, details: CodeDetails): Promise<StoredValueCode> =>
+    askFor(scope, 'korvel_make_stored_value_code', { p_details: { ...details, id: newUuid() } }),
 
-  disable: ({ branchId }: BranchScope, codeId: string): Promise<void> =>
-    askCloud('korvel_disable_stored_value_code', { p_branch_id: branchId, p_code_id: codeId }, OFFLINE),
+  disable: (scope: BranchScope, codeId: string): Promise<void> =>
+    askFor(scope, 'korvel_disable_stored_value_code', { p_code_id: codeId }),
 
   /** Answers how much a code pays of a receipt. It can still be used after that. */
   async check(scope: BranchScope, method: PaymentMethodKey, code: string): Promise<number> {
