@@ -41,7 +41,7 @@ module.exports = {
   },
   testPathIgnorePatterns: ['/node_modules/', '<rootDir>/dist/', '<rootDir>/.cache/'],
   modulePathIgnorePatterns: ['<rootDir>/dist/', '<rootDir>/.cache/'],
-  // The first run on a machine compiles a screen's modules while its test waits for them.
-  testTimeout: 30_000,
+  // Ends what hangs, and nothing that is only slow: a busy machine takes minutes for what a free one does in seconds.
+  testTimeout: 120_000,
   setupFilesAfterEnv: ['<rootDir>/jest.setup.ts'],
 };

@@ -87,4 +87,4 @@ test('the stock is what lies on the shelf, in whatever order three tills tell of
     expect([seed, level?.stock]).toEqual([seed, onTheShelf(moved)]);
   }
   await cloud.stop();
-}, 120_000);
+});

@@ -91,7 +91,7 @@ onPostgres(`a stock PostgreSQL 15${isInstalled ? '' : ', which is not installed 
     await asOwner(
       `select korvel_bootstrap_owner_v2('Kapihan', null, null, null, null, '${business}', '${branch}', null)`,
     );
-  }, 60_000);
+  });
 
   test('no device reads past a change that is committed late', async () => {
     const pull = async (after: number) => {
@@ -176,5 +176,5 @@ onPostgres(`a stock PostgreSQL 15${isInstalled ? '' : ', which is not installed 
     expect(await psql('-c', taken)).toBe('18|18|9');
     expect(await psql('-c', 'select count(*) from korvel_orders')).toBe('9');
     expect(await psql('-c', "select deadlocks from pg_stat_database where datname = 'postgres'")).toBe('0');
-  }, 60_000);
+  });
 });

@@ -7,9 +7,6 @@ import WebSocket from 'ws';
 import type { Mail } from '../auth/mailbox';
 import type { Switches } from '../control';
 
-// Several may start at once on a busy machine, and the very first has its database made.
-if (typeof jest !== 'undefined') jest.setTimeout(120_000);
-
 const root = join(__dirname, '..', '..');
 
 /** The client leaves a timer of ten seconds behind, for which Jest would wait. */

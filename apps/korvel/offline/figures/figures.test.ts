@@ -100,7 +100,7 @@ test('a figure looks at its own days and parts, whatever else the shop has ever 
     'a family': () => familyOf(branch, day, 'brought:'),
   };
   expect(await slowOf(asked, 3)).toEqual({});
-}, 60_000);
+});
 
 test('what was there before a kind added anything is counted as well, and never twice', async () => {
   await deliveries.save([delivery('a', '2026-03-01', 3), delivery('b', '2026-03-02', 4)]);

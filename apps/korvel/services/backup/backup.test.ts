@@ -69,7 +69,7 @@ async function restore(
 }
 const tell = (till: TestTill<Own>) => subject.read(till.own);
 const sameAs = (till: TestTill<Own>, other: TestTill<Own>) =>
-  until(async () => JSON.stringify(await tell(till)) === JSON.stringify(await tell(other)), 30_000);
+  until(async () => JSON.stringify(await tell(till)) === JSON.stringify(await tell(other)));
 
 test('a device that lost everything has what was sold, also what no cloud has heard of, and goes on from there', async () => {
   const drive = openTestDrive();
@@ -173,7 +173,7 @@ test('whenever a device dies in a restore, it is as before or as restored, and n
     till.die();
     till = await openTill(till);
     const expected = JSON.stringify(await subject.expected(till.own));
-    await until(async () => JSON.stringify(await tell(till)) === expected, 20_000).catch(async (error) => {
+    await until(async () => JSON.stringify(await tell(till)) === expected).catch(async (error) => {
       expect([part, isDone, await tell(till)]).toEqual([part, isDone, JSON.parse(expected)]);
       throw error;
     });
@@ -196,9 +196,9 @@ test('a backup of before the reset of a branch brings nothing back', async () =>
     'korvel_inventory',
   ])
     await business.cloud.sql(`delete from ${table} where branch_id = '${branchId}'`);
-  await until(async () => branchResetEpochKey(businessId, branchId) in till.stored(), 30_000);
+  await until(async () => branchResetEpochKey(businessId, branchId) in till.stored());
   await restore(till, backup, drive);
-  await until(async () => (await tell(till))[0]?.startsWith('0 sold') ?? false, 30_000);
+  await until(async () => (await tell(till))[0]?.startsWith('0 sold') ?? false);
 });
 
 test('one branch of a backup from before the first pull has all that others sold meanwhile', async () => {

@@ -44,7 +44,7 @@ const shelfOf = async ({ own }: Till) =>
     sku,
   ]);
 const holds = (device: Till, shelf: unknown[]) =>
-  until(async () => JSON.stringify(await shelfOf(device)) === JSON.stringify(shelf), 60_000);
+  until(async () => JSON.stringify(await shelfOf(device)) === JSON.stringify(shelf));
 
 test('two devices that were apart have all products afterwards, and the later one mends a code that both gave', async () => {
   const { session, openTill } = business;
@@ -74,7 +74,7 @@ test('two devices that were apart have all products afterwards, and the later on
   await until(async () => {
     const { data } = await office.cloud.from('korvel_products').select('id').eq('sku', 'NEW');
     return data?.length === 1;
-  }, 60_000);
+  });
   till.setOnline(true);
 
   const shelf = (ofSoap: string) => [
@@ -125,7 +125,7 @@ test('two phones that are apart file the same goods: in one category, and under 
     }));
     return (await Promise.all(all)).find(({ of }) => of[0]?.message.startsWith('Barcode 4801'));
   };
-  await until(async () => (await refused()) !== undefined, 60_000);
+  await until(async () => (await refused()) !== undefined);
   const { own, of = [] } = (await refused()) ?? {};
   await own?.renumberRefused(session);
   await own?.updateProduct(session, of[0]?.id ?? '', { barcode: '4802' });
@@ -146,11 +146,11 @@ test('what is not offered for a while is so on every device, and comes back', as
   const pump = await office.own.createProduct({ ...fields, status: 'inactive', modelNumber: 'WB-30' });
   const found = async (status: 'active' | 'inactive') =>
     (await till.own.searchLocalProducts({ ...session, status, query: 'wb-30' })).length;
-  await until(async () => (await found('inactive')) === 1, 60_000);
+  await until(async () => (await found('inactive')) === 1);
   await office.own.updateProduct(session, pump.id, { status: 'active' });
-  await until(async () => (await found('active')) === 1, 60_000);
+  await until(async () => (await found('active')) === 1);
   await office.own.updateProduct(session, pump.id, { status: 'archived' });
-  await until(async () => (await found('active')) + (await found('inactive')) === 0, 60_000);
+  await until(async () => (await found('active')) + (await found('inactive')) === 0);
 });
 
 test('a picture that one device takes is seen on the other without it, and is gone from both when either takes it away', async () => {
@@ -196,13 +196,13 @@ test('two tills that put up the same first shelf while they are apart have each 
     await own.createProduct({ ...late, name: `Last ${index}`, sellingPrice: 1 });
   }
   for (const { own } of tills) {
-    await until(async () => (await own.countLocalProducts(session)) === before + imported + 2, 60_000);
+    await until(async () => (await own.countLocalProducts(session)) === before + imported + 2);
     expect(await own.listProductCatalogSyncConflicts(session)).toEqual([]);
   }
 
   // Deleted for good, the same shelf can be put up again.
   await counter.own.permanentlyDeleteBranchCatalog(session);
-  await until(async () => (await office.own.countLocalProducts(session)) === 0, 60_000);
+  await until(async () => (await office.own.countLocalProducts(session)) === 0);
   await office.own.fillShelf(session);
-  await until(async () => (await counter.own.countLocalProducts(session)) === imported, 60_000);
+  await until(async () => (await counter.own.countLocalProducts(session)) === imported);
 });

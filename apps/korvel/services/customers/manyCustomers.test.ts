@@ -94,4 +94,4 @@ test('among 20,000 customers one is saved alone, and found by name, phone or car
     expect([name, (await list()).records.length]).toEqual([name, 50]);
   }
   expect(await slowOf({ ...lists, holder }, 20)).toEqual({});
-}, 60_000);
+});

@@ -52,4 +52,4 @@ test('of 20,000 who have bought on utang, those who still owe are found and summ
     search: () => creditService.pageAccounts({ ...branch, search: 'luz 195' }, page),
   };
   expect(await slowOf(asked, 20)).toEqual({});
-}, 60_000);
+});

@@ -351,7 +351,7 @@ test('a tablet that comes late hears of an order at once, and of thousands of pr
   expect(await until(async () => (await tablet.own.orders.get(branch, order.id)) !== undefined)).toBeLessThan(
     1000,
   );
-  await until(async () => (await tablet.own.products.getMany(branch, ids)).length === ids.length, 60_000);
+  await until(async () => (await tablet.own.products.getMany(branch, ids)).length === ids.length);
   expect(Math.max(...air.recorded.map(({ length }) => length))).toBeLessThan(200_000);
 });
 

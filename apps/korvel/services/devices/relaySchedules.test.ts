@@ -62,7 +62,7 @@ test.each(seeds)(
       for (const till of tills) await join(till);
       const tell = () => Promise.all(tills.flatMap(({ own }) => [subject.read(own), subject.expected(own)]));
       const agree = async () => new Set((await tell()).map((told) => JSON.stringify(told))).size === 1;
-      await until(agree, 40_000).catch(() => undefined);
+      await until(agree).catch(() => undefined);
       const [held, ...others] = await tell();
       for (const other of others) expect(other).toEqual(held);
       // The line comes back to one of them, whose owner has it in her pocket.
@@ -76,8 +76,8 @@ test.each(seeds)(
       const lines = (await tills[0]?.own.orders.find({ businessId, branchId }))
         ?.flatMap((order) => order.lines.map(({ id }) => id))
         .sort();
-      await until(async () => JSON.stringify(await inCloud()) === JSON.stringify(lines), 60_000);
-      await until(agree, 60_000).catch(() => undefined);
+      await until(async () => JSON.stringify(await inCloud()) === JSON.stringify(lines));
+      await until(agree).catch(() => undefined);
       const [after, ...rest] = await tell();
       for (const other of rest) expect(other).toEqual(after);
       expect(after).toEqual(held);

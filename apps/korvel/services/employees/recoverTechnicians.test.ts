@@ -63,7 +63,7 @@ test('a technician whom only sales know is staff again, and one whom this device
   await list();
   office.setOnline(true);
   await until(async () => (await list()).length === 2);
-  await until(async () => (await inCloud()).length === 3, 60_000);
+  await until(async () => (await inCloud()).length === 3);
   expect(await list()).toMatchObject([
     { id: liza, fullName: 'Liza', salaryType: 'commission' },
     { fullName: 'Mara', salaryAmount: 700 },

@@ -124,4 +124,4 @@ test('what was sold before anybody said how many there are takes nothing off it,
   );
   expect(asked.map(({ begins }) => begins)).toEqual(movements.map(office.own.beginsStock));
   await business.end();
-}, 120_000);
+});

@@ -124,7 +124,7 @@ test(`whatever two tills do in a week, each apart in turn, ends with the same st
     const all = [await stockOf(first), await stockOf(second), await cloudStock()];
     return new Set(all.map((stock) => JSON.stringify(stock))).size === 1;
   };
-  await until(isSettled, 40_000);
+  await until(isSettled);
   expect((await stockOf(first)).quantity).toBe(shelf);
 
   // Every till can show all movements of an item, whichever till has made them.

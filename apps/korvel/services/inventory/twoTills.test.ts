@@ -38,10 +38,7 @@ test('two tills that are without a network in turn end with the stock that was s
     expected -= round + 0.5 + 1 - 2.25;
     away?.setOnline(true);
   }
-  await until(
-    async () => JSON.stringify(await quantities()) === JSON.stringify([expected, expected]),
-    30_000,
-  );
+  await until(async () => JSON.stringify(await quantities()) === JSON.stringify([expected, expected]));
   const sums = await cloud.sql<{ level: string; sum: string }>(
     `select (select current_stock from korvel_inventory) as level, sum(quantity_delta) as sum
      from korvel_inventory_movements`,
@@ -190,8 +187,8 @@ test('bread that came fresh every day for months leaves no list of all its batch
   }
   bakery.setOnline(true);
   const levelAt = async ({ own }: TestTill<Stock>) => (await own.levelsOf(branch, [{ productId }]))[0];
-  await until(async () => (await levelAt(counter))?.quantity === 1, 60_000);
-  await until(async () => (await levelAt(bakery))?.cloud?.quantity === 1, 60_000);
+  await until(async () => (await levelAt(counter))?.quantity === 1);
+  await until(async () => (await levelAt(bakery))?.cloud?.quantity === 1);
   const [inCloud] = await cloud.sql<{ lots: object }>('select lots from korvel_inventory');
   for (const level of [await levelAt(bakery), await levelAt(counter)]) {
     // The one piece that is left is the oldest.

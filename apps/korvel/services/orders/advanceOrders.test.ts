@@ -103,7 +103,7 @@ test('a cake for another day: paid in part, started once, handed over at another
   await until(async () => (await orders(counter)).length === 0);
   if (sale) await baker.own.voidSale(sale, 'Wrong item', approvedBy('Owner'));
   for (const till of [counter, baker]) {
-    await until(async () => (await orders(till))[0]?.balanceDue === 500, 60_000);
+    await until(async () => (await orders(till))[0]?.balanceDue === 500);
     // The order is baked, and nobody bakes it once more.
     expect(await left(till)).toBe(4);
     expect(await till.own.dispatchDueAdvanceOrders(branch)).toEqual([]);

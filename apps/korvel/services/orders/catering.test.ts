@@ -183,7 +183,7 @@ test('ten thousand events of before cost the next one nothing', async () => {
     'what is due': () => dispatchDueAdvanceOrders(branch),
   };
   expect(await slowOf(asked, 5)).toEqual({});
-}, 60_000);
+});
 
 test('a dish with a recipe takes its ingredients for every guest, at the station that makes it', async () => {
   await enterWorkplace(session);

@@ -62,7 +62,7 @@ test('a kitchen tablet comes in once the owner says so, and is out as soon as th
   // The tablet has begun to listen by then.
   await new Promise((resolve) => setTimeout(resolve, 1000));
   if (till) await counter.own.disconnectTill(till, business.session);
-  await until(async () => ended.length > 0, 10_000);
+  await until(async () => ended.length > 0);
   stop();
   expect([ended, await tablet.own.getKorvelSession(), await tablet.own.getDeviceMode()]).toEqual([
     ['disconnected'],

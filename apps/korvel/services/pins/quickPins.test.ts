@@ -42,7 +42,7 @@ test('a PIN opens every till of the branch, offline too, and no colleague finds 
   // The cashier's till learns the PIN when it is first typed, the owner's other device by itself.
   await until(async () => (await tries(counter, '258036')) === true);
   await benAt(home);
-  await until(async () => (await home.own.knownPinHash(ben.id, salt)) !== undefined, 40_000);
+  await until(async () => (await home.own.knownPinHash(ben.id, salt)) !== undefined);
   for (const till of [counter, home]) {
     till.setOnline(false);
     expect(await tries(till, '2580')).toBe(false);

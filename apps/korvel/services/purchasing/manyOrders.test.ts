@@ -44,4 +44,4 @@ test('among 5,000 orders of 100 lines the list, its search and one order open at
   };
   // Reading the orders themselves for the list would take a second.
   expect(await slowOf(asked, 50)).toEqual({});
-}, 60_000);
+});

@@ -106,4 +106,4 @@ test('among 5,000 quotations the lists, their searches and one quotation open at
     'who did what with it': () => customerAudit(branch, COOPERATIVE),
   };
   expect(await slowOf(asked, 50)).toEqual({});
-}, 60_000);
+});

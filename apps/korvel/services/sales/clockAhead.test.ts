@@ -31,7 +31,7 @@ test('a till whose clock is a day ahead dates its sales and refunds as the cloud
       ...(await own.salesLedger.find(business.session)),
       ...(await own.refundsLedger.find(business.session)),
     ].map(({ createdAt }) => createdAt);
-  await until(async () => (await times()).every((time) => Date.parse(time) <= Date.now()), 30_000);
+  await until(async () => (await times()).every((time) => Date.parse(time) <= Date.now()));
   expect(await times()).toHaveLength(2);
   await business.end();
 });

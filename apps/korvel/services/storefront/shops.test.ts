@@ -56,7 +56,7 @@ test('a new phone that saves a setting or opens the shop again closes none and r
     );
   expect(await prices()).toEqual({ Bigas: 50, Sabon: 50 });
   const listings = () => first.own.onlineListings.find(branch, { where: "title = 'bigas'" });
-  await until(async () => (await listings()).length > 0, 5000);
+  await until(async () => (await listings()).length > 0);
   const [listing] = await listings();
   await own.setPrice(branch, listing?.id ?? '', 45);
 
@@ -105,7 +105,7 @@ test('an order is seen on the devices within seconds, without the key to its cus
       { publicationId: publicationOf('Keyk'), quantity: 1 },
     ],
   });
-  await until(async () => (await own.overview(branch)).waiting === 1, 5000);
+  await until(async () => (await own.overview(branch)).waiting === 1);
   const known = await own.order(branch, order.id);
   expect(known).toMatchObject({
     order: { orderNumber: order.orderNumber },
@@ -146,7 +146,7 @@ test('an order is seen on the devices within seconds, without the key to its cus
   await until(async () => (await own.order(branch, order.id))?.order.status === 'confirmed', 5000);
 
   // The till draws open bills by how they reach their customer, and hands deliveries to riders.
-  await until(async () => (await till.own.riderDispatchService.list(branch)).jobs.length > 0, 5000);
+  await until(async () => (await till.own.riderDispatchService.list(branch)).jobs.length > 0);
   const { jobs } = await till.own.riderDispatchService.list(branch);
   expect(jobs).toMatchObject([{ orderId: order.id, address: '12 Rizal St, Poblacion', toCollect: 190 }]);
 
@@ -164,7 +164,7 @@ test('a wholesale price that is edited writes back no old stock', async () => {
   await own.createStore(branch, { displayName: 'Pakyawan' });
   await own.goods.publish(branch, [await sell('Mantika', 12)], true);
   const listings = () => till.own.distributionListings.find(branch);
-  await until(async () => (await listings()).length > 0, 5000);
+  await until(async () => (await listings()).length > 0);
   const [listing] = await listings();
   // Somebody else offers less of it meanwhile.
   const { device } = business.shop;

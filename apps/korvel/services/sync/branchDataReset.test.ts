@@ -59,8 +59,8 @@ test('a reset empties its branch on every device and leaves the others alone, fo
   expect(done).not.toHaveProperty('removed', 0);
   expect(await office.own.categories.count({ businessId, branchId })).toBe(0);
   counter.setOnline(true);
-  await until(async () => (await inCloud()).includes('Gulay'), 40_000);
-  await until(async () => (await counter.own.categories.count({ businessId, branchId })) === 0, 40_000);
+  await until(async () => (await inCloud()).includes('Gulay'));
+  await until(async () => (await counter.own.categories.count({ businessId, branchId })) === 0);
   expect(await inCloud()).toEqual(['Gulay']);
   expect(await office.own.verifyVoidPin('8642')).toEqual({ authorized: true });
   await business.end();

@@ -4,6 +4,7 @@ import type { ModifierGroup } from '@/apps/korvel/offline/editions/editionRecord
 import type { KorvelSession } from '@/apps/korvel/offline/session/types';
 import { NetworkLine } from '@/apps/korvel/testing/networkLine';
 import { type Device, openDevice } from '@/apps/korvel/testing/openDevice';
+import { until } from '@/apps/korvel/testing/openTestBusiness';
 import { openShop } from '@/cloud/testing/openShop';
 import { closeSockets, TestCloud } from '@/cloud/testing/testCloud';
 
@@ -34,17 +35,6 @@ async function openTill(before?: Till): Promise<Till> {
   device.startSync(session, 'cafe');
   await until(async () => device.syncState().lastSuccessAt !== undefined);
   return till;
-}
-
-async function until(condition: () => Promise<boolean>, withinMs = 50_000): Promise<number> {
-  const start = Date.now();
-  // Made here, it names the line that waits.
-  const late = new Error(`Not within ${withinMs} ms.`);
-  while (!(await condition())) {
-    if (Date.now() - start > withinMs) throw late;
-    await new Promise((resolve) => setTimeout(resolve, 10));
-  }
-  return Date.now() - start;
 }
 
 async function takeOrder({ own }: Till, orderNumber: string): Promise<string> {

@@ -138,7 +138,7 @@ async function openBranches() {
         JSON.stringify(now) ===
         JSON.stringify([...stock, [stock[0], lots[0], stock[0]], [stock[1], lots[1], stock[1]]])
       );
-    }, 30_000);
+    });
   return {
     makati,
     cebu,
@@ -326,7 +326,7 @@ test.each(seeds)(
         now.every(({ stocks }) => new Set(stocks).size === 1) &&
         new Set(now.map(({ ids }) => JSON.stringify(ids))).size === 1
       );
-    }, 40_000).catch((error) => {
+    }).catch((error) => {
       throw new Error(`${error.message} ${JSON.stringify(last)}`);
     });
   },

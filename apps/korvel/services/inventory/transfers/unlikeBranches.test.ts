@@ -233,7 +233,7 @@ test.each(seeds)(
       }
       last = [rounded(sums), rounded(opened), refused];
       return JSON.stringify(rounded(sums)) === JSON.stringify(rounded(opened));
-    }, 40_000).catch((error) => {
+    }).catch((error) => {
       throw new Error(`${error.message} ${JSON.stringify(last, null, 1)}`);
     });
     for (const manager of managers) {

@@ -147,7 +147,7 @@ test('whatever three tills do to a bill apart from each other, its receipts come
       expect(sold.filter(({ name }) => !names.has(name) && !dropped.has(name))).toEqual([]);
     }
   }
-}, 120_000);
+});
 
 test('a dish that one till gives another price while a second is paid for it stands as it was paid', async () => {
   const tills = [openTill(), openTill()];

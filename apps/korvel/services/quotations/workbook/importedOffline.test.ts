@@ -29,7 +29,7 @@ test('600 items that were imported without a network all go up after the app was
   expect(await inCloud()).toBe(0);
   till.die();
   till = await business.openTill(till);
-  await until(async () => (await inCloud()) === 600, 30_000);
+  await until(async () => (await inCloud()) === 600);
 
   // The records that the owner has left are not the cashier's to send, and wait for somebody who may.
   till.setOnline(false);
@@ -48,6 +48,6 @@ test('600 items that were imported without a network all go up after the app was
   await till.cloud.auth.setSession(owner.session);
   await till.own.enterWorkplace(session);
   till.startSync(session, 'duvozoz');
-  await until(async () => (await inCloud()) === 630, 30_000);
+  await until(async () => (await inCloud()) === 630);
   await business.end();
 }, 180_000);

@@ -101,4 +101,4 @@ test('what a cashier sold and was paid on their own phone without a network, bef
   await until(async () => (await owed()) === 50 && (await stock()) === -8);
   expect(await lines()).toEqual([]);
   expect(await cloud.sql('select from korvel_attendance_entries')).toHaveLength(1);
-}, 60_000);
+});

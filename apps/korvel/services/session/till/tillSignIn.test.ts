@@ -436,4 +436,4 @@ test('a till that was without a network for a week hands in what everybody has e
   if (left) await counter.own.sendLeftEntries(left);
   await until(() => isThere('korvel_customers', ofCarl));
   expect(await counter.own.findLeftEntries()).toBeUndefined();
-}, 120_000);
+});
