@@ -46,9 +46,9 @@ function newDevice(pairingToken: string) {
     client,
     say,
     claim: (more: object = {}, name?: string) => say('claim', { transferPin: PROOF, ...more }, name),
-    async signIn(seat: object) {
-      const seats = [{ id: randomUUID(), beganAt: new Date().toISOString(), ...seat }];
-      const answer = await call(client, { action: 'signIn', ...own, seats }, 'korvel-till');
+    async signIn(sitting: object) {
+      const sittings = [{ id: randomUUID(), beganAt: new Date().toISOString(), ...sitting }];
+      const answer = await call(client, { action: 'signIn', ...own, sittings }, 'korvel-till');
       if (!answer.hashedToken) return answer.error;
       return (await client.auth.verifyOtp({ token_hash: answer.hashedToken, type: 'magiclink' })).error;
     },
@@ -225,11 +225,11 @@ test('the owner’s account opens on one more device, until that one is removed'
   await call(shop.device, { action: 'approve', pairingId: made.pairingId }, name);
   const { hashedToken } = await phone.claim({ transferPin: '' }, name);
   await phone.client.auth.verifyOtp({ token_hash: hashedToken, type: 'magiclink' });
-  const seats = [{ id: randomUUID(), userId: shop.user, beganAt: new Date().toISOString() }];
-  await phone.client.rpc('korvel_take_seat', {
+  const sittings = [{ id: randomUUID(), userId: shop.user, beganAt: new Date().toISOString() }];
+  await phone.client.rpc('korvel_tell_sittings', {
     p_till_id: phone.tillId,
     p_secret: phone.secret,
-    p_seats: seats,
+    p_sittings: sittings,
   });
   const staff = async (client: SupabaseClient) =>
     (await client.from('korvel_employees').select('id')).data?.length;
@@ -250,10 +250,10 @@ test('the owner’s account opens on one more device, until that one is removed'
     })
     .throwOnError();
   await phone.client
-    .rpc('korvel_take_seat', {
+    .rpc('korvel_tell_sittings', {
       p_till_id: there.id,
       p_secret: there.secret,
-      p_seats: seats.map((seat) => ({ ...seat, id: randomUUID() })),
+      p_sittings: sittings.map((sitting) => ({ ...sitting, id: randomUUID() })),
     })
     .throwOnError();
 

@@ -19,7 +19,7 @@ const open = (service: Service, body: Record<string, unknown>) =>
   ask<OpenTill>(service, 'korvel_sit_down', {
     p_till_id: text(body.tillId),
     p_secret: text(body.secret),
-    p_seats: Array.isArray(body.seats) ? body.seats : [],
+    p_sittings: Array.isArray(body.sittings) ? body.sittings : [],
     p_next_hash: text(body.nextHash) || null,
   });
 

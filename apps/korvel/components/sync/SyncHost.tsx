@@ -1,7 +1,7 @@
 import { useEffect, useState } from 'react';
 import { useVerifiedKorvelSession } from '@/apps/korvel/components/session/KorvelAccessProvider';
 import { useBusinessWorkspace } from '@/apps/korvel/components/workspace/BusinessWorkspaceProvider';
-import { isSomebodyLeaving } from '@/apps/korvel/offline/devices/seats';
+import { isSomebodyLeaving } from '@/apps/korvel/offline/devices/sittings';
 import { areGoodsComing } from '@/apps/korvel/offline/sync/syncCursors';
 import { isCloudKorvelSession } from '@/apps/korvel/services/cloud/cloudSession';
 import { onConnectivityWhenIdle } from '@/apps/korvel/services/cloud/connectivityWhenIdle';

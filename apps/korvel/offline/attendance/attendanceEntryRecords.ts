@@ -63,14 +63,14 @@ export const attendanceEntries = declareRecords<AttendanceEntry>({
       ...(row.arrived_late === true && { arrivedLate: true }),
       ...(typeof row.sent_by_name === 'string' && { sentByName: row.sent_by_name }),
     }),
-    async upload(entries, epochs, seats) {
+    async upload(entries, epochs, sittings) {
       const given = {
         p_business_id: entries[0]?.businessId,
         p_entries: entries.map((entry) => ({ id: entry.id, changes: entered.toRow(entry) })),
         p_sent_at: new Date().toISOString(),
         p_epochs: epochs,
       };
-      await sendEntries('korvel_record_attendance', given, { of: entries[0], seats });
+      await sendEntries('korvel_record_attendance', given, { of: entries[0], sittings });
       return {};
     },
   },

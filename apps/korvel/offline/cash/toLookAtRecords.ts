@@ -45,13 +45,13 @@ export type ToLookAt = Doubt &
     | { kind: 'refund'; saleId: string; refundId: string; number?: string; name?: string }
     /** The kitchen had them, and nobody pays. Which, the order itself says. */
     | { kind: 'dishes'; orderId: string; number?: string; name?: string }
-    | { kind: 'seat'; name?: string }
+    | { kind: 'sitting'; name?: string }
     /** What `name` is said to have earned by a service: more than their rate gives. */
     | { kind: 'commission'; name?: string }
     /** `name` may come to the gym, or may for longer, and no receipt says why. */
     | { kind: 'plan'; name?: string }
     /**
-     * Entries from the seat of somebody who had left; they count nowhere yet. `paid`: payments of utang;
+     * Entries from the sitting of somebody who had left; they count nowhere yet. `paid`: payments of utang;
      * `others`: entries that are no sales; `upTo`: which uploads the line is about, and `seenUpTo` the
      * decision.
      */

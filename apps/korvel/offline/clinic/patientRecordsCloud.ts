@@ -13,7 +13,7 @@ const rowOf = ({ id, businessId: _, branchId, updatedAt, ...record }: PatientRec
 export async function sendPatientRecords(
   records: readonly PatientRecord[],
   epochs: BranchEpochs,
-  seats?: string,
+  sittings?: string,
 ): Promise<UploadAnswer> {
   const refused = new Map<string, unknown>();
   for (const record of records) {
@@ -35,7 +35,7 @@ export async function sendPatientRecords(
       p_records: whole,
       p_epochs: epochs,
     };
-    await sendEntries('korvel_write_records', values, { of: records[0], seats });
+    await sendEntries('korvel_write_records', values, { of: records[0], sittings });
   }
   return { refused };
 }
@@ -44,9 +44,9 @@ export async function sendPatientRecords(
 export async function sendEvents(
   events: readonly PatientEvent[],
   epochs: BranchEpochs,
-  seats?: string,
+  sittings?: string,
 ): Promise<UploadAnswer> {
   const values = { p_business_id: events[0]?.businessId, p_events: events.map(rowOf), p_epochs: epochs };
-  await sendEntries('korvel_record_patient_events', values, { of: events[0], seats });
+  await sendEntries('korvel_record_patient_events', values, { of: events[0], sittings });
   return {};
 }

@@ -8,7 +8,7 @@ import { isWorking } from './employeeRules';
 import { personnelAccess } from './personnelAccess';
 import type { PersonnelFile, StaffRecord } from './types';
 
-const COLUMNS: Readonly<Record<Exclude<keyof StaffRecord, 'id' | 'businessId' | 'seatId'>, string>> = {
+const COLUMNS: Readonly<Record<Exclude<keyof StaffRecord, 'id' | 'businessId' | 'sittingId'>, string>> = {
   branchId: 'branch_id',
   fullName: 'full_name',
   employeeNumber: 'employee_number',

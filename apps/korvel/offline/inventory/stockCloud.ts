@@ -59,14 +59,14 @@ const inOrder = (a: InventoryMovement, b: InventoryMovement) =>
 export async function sendMovements(
   movements: readonly InventoryMovement[],
   epochs: BranchEpochs,
-  seats: string | undefined,
+  sittings: string | undefined,
 ): Promise<SentMovements> {
   const given = {
     p_movements: [...movements].sort(inOrder),
     p_epochs: epochs,
     p_sent_at: new Date().toISOString(),
   };
-  const data = await sendEntries('korvel_record_stock', given, { of: movements[0], seats });
+  const data = await sendEntries('korvel_record_stock', given, { of: movements[0], sittings });
   const { levels = [], acceptedIds = [], failures = [] } = (data ?? {}) as Answer;
   const accepted = new Set(acceptedIds);
   return {

@@ -129,8 +129,8 @@ export const stockMovements = declareRecords<InventoryMovement>({
     batchSize: 200,
     toRow: () => ({}),
     fromRow: ({ record_payload }: CloudRow) => record_payload as InventoryMovement,
-    async upload(movements, epochs, seats) {
-      const { levels, accepted, refused } = await sendMovements(movements, epochs, seats);
+    async upload(movements, epochs, sittings) {
+      const { levels, accepted, refused } = await sendMovements(movements, epochs, sittings);
       const settle = await settleCounted(movements[0]?.businessId ?? '');
       return {
         refused,

@@ -84,7 +84,13 @@ function detailsOf(changes: StoredPurchaseOrder['changes']): Partial<PurchaseDet
   );
 }
 
-const bare = <I extends Placed>({ seq: _seq, at: _at, deviceId: _device, seatId: _seat, ...item }: I) => {
+const bare = <I extends Placed>({
+  seq: _seq,
+  at: _at,
+  deviceId: _device,
+  sittingId: _sitting,
+  ...item
+}: I) => {
   const { sentBy: _sender, place: _place, id: _id, ...rest } = item;
   return rest;
 };

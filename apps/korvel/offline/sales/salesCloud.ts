@@ -24,8 +24,8 @@ export const billKeyOf = ({ idempotencyKey = '' }: Pick<SaleTransaction, 'idempo
   idempotencyKey.split(AGAIN)[0] ?? '';
 
 /** Sends what belongs to sales. The cloud takes in each record that adds up, and names the others. */
-export async function sendSales(sent: Sent, epochs: BranchEpochs, seats?: string): Promise<UploadAnswer> {
-  const refused = await send(sent, epochs, seats);
+export async function sendSales(sent: Sent, epochs: BranchEpochs, sittings?: string): Promise<UploadAnswer> {
+  const refused = await send(sent, epochs, sittings);
   const again = (sent.sales ?? []).filter(({ id }) => IS_SETTLED.test(refused.get(id)?.message ?? ''));
   if (again.length === 0) return { refused };
   // Another till was paid for the same bill. Both have the money: the owner decides which of the sales is voided.
@@ -34,14 +34,14 @@ export async function sendSales(sent: Sent, epochs: BranchEpochs, seats?: string
     ...sale,
     idempotencyKey: `${billKeyOf(sale)}${AGAIN}${sale.id}`,
   }));
-  for (const [id, refusal] of await send({ sales }, epochs, seats)) refused.set(id, refusal);
+  for (const [id, refusal] of await send({ sales }, epochs, sittings)) refused.set(id, refusal);
   return { refused };
 }
 
 async function send(
   { sales = [], refunds = [], intents = [] }: Sent,
   epochs: BranchEpochs,
-  seats: string | undefined,
+  sittings: string | undefined,
 ) {
   const given = {
     p_transactions: sales.map((sale) => ({
@@ -55,7 +55,11 @@ async function send(
     p_epochs: epochs,
   };
   const of = sales[0] ?? refunds[0] ?? intents[0];
-  const data = await sendEntries('korvel_sync_pos_batch', given, { of, seats, longestMs: LONGEST_WAIT_MS });
+  const data = await sendEntries('korvel_sync_pos_batch', given, {
+    of,
+    sittings,
+    longestMs: LONGEST_WAIT_MS,
+  });
   const { failures = [] } = (data ?? {}) as Answer;
   return new Map(failures.map(({ id, error: message, code = 'P0001' }) => [id, { message, code }]));
 }

@@ -61,7 +61,7 @@ export interface SaleTransaction {
   businessVertical?: BusinessVerticalId;
   userId?: string;
   deviceId: string;
-  /** The seat that the device works for, else the device. */
+  /** The counter with its drawer for which the device works, else the device. */
   posUnitId?: string;
   /** The shift of the drawer that was open. */
   shiftId?: string;

@@ -1,4 +1,4 @@
-import { leaveSeat, takeSeat } from '@/apps/korvel/offline/devices/seats';
+import { beginSitting, endSitting } from '@/apps/korvel/offline/devices/sittings';
 import type { KorvelSession, VerifiedSessionRecord } from '@/apps/korvel/offline/session/types';
 import { isClockDoubtful } from '@/apps/korvel/offline/store/believedClock';
 import { measurePerf } from '@/platform/app/perf';
@@ -116,7 +116,7 @@ export async function saveVerifiedKorvelSession(
     ...term,
   };
   await writeRecord(record);
-  await takeSeat(record);
+  await beginSitting(record);
   await clearExplicitKorvelLogout();
 }
 
@@ -199,13 +199,13 @@ export async function reopenExpiredOwner(record: VerifiedSessionRecord): Promise
   const { expiresAt } = await validFromNow(record.userId, record);
   const reopened = { ...record, expiresAt };
   await writeRecord(reopened);
-  await takeSeat(reopened);
+  await beginSitting(reopened);
   return sessionOf(reopened);
 }
 
 export async function clearVerifiedKorvelSession(): Promise<void> {
   await Promise.allSettled([
-    leaveSeat(),
+    endSitting(),
     secureStore.removeItem(RECORD_KEY),
     keyValueStore.write({ remove: [RECORD_KEY, MONITOR_COPY_KEY, PAIRED_COPY_KEY] }),
   ]);

@@ -6,7 +6,7 @@ import type { Item } from './businessRecord';
  */
 export type NewItem<I extends Item> = Omit<
   I,
-  'id' | 'seq' | 'at' | 'deviceId' | 'seatId' | 'toldBy' | 'sentBy'
+  'id' | 'seq' | 'at' | 'deviceId' | 'sittingId' | 'toldBy' | 'sentBy'
 > & {
   id?: string;
 };

@@ -1,12 +1,12 @@
 import type { SqlValue } from '@/platform/storage/sqlite';
 import type { BranchOwned, Sender } from './branchOwned';
 
-/** Whatever a business keeps a record of. `updatedAt` and `seatId` are set by each save. */
+/** Whatever a business keeps a record of. `updatedAt` and `sittingId` are set by each save. */
 export interface BusinessRecord extends BranchOwned {
   id: string;
   updatedAt: string;
-  /** The seat of its device in which it was entered, or changed last. */
-  seatId?: string;
+  /** The sitting of its device in which it was entered, or changed last. */
+  sittingId?: string;
 }
 
 export interface RecordScope {
@@ -48,7 +48,7 @@ export interface Item {
   seq: number;
   at: string;
   deviceId: string;
-  seatId?: string;
+  sittingId?: string;
   /** The tablet in a kitchen or at the tables that told this device of it: whoever hands it in has not said it. */
   toldBy?: string;
   /** Written by the cloud alone. */

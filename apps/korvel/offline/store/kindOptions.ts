@@ -42,8 +42,8 @@ export interface CloudTable<R> {
   order?: number;
   /** The kinds whose records prove these: the cloud refuses a payment before its money is in a drawer. */
   after?: readonly string[];
-  /** Sends records that a procedure of their own takes in. `seats` goes to `inSeats`. */
-  upload?(records: readonly R[], epochs: BranchEpochs, seats?: string): Promise<UploadAnswer>;
+  /** Sends records that a procedure of their own takes in. `sittings` goes to `inSittings`. */
+  upload?(records: readonly R[], epochs: BranchEpochs, sittings?: string): Promise<UploadAnswer>;
   /** The cloud works these records out itself: they are pulled and never sent. */
   isReadOnly?: boolean;
   batchSize?: number;

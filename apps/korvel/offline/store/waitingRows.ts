@@ -192,16 +192,16 @@ export const refusedGroups = (): Promise<Array<{ group: string; count: number }>
     [],
   );
 
-/** Queues waiting records anew, as if they had been entered in this seat: one that is on its way is refused once more. */
-export async function handOver(groups: readonly string[], seat = ''): Promise<void> {
+/** Queues waiting records anew, as if they had been entered in this sitting: one that is on its way is refused once more. */
+export async function handOver(groups: readonly string[], sitting = ''): Promise<void> {
   const queuedAt = await nextChangeTime();
   await within(undefined, async ({ sql }) => {
     for (const group of groups) {
-      const [seats = ''] = group.split(' ');
+      const [sittings = ''] = group.split(' ');
       await sql.run(
-        `UPDATE waiting SET batch = ?, entry = json_set(entry, '$.seats', ?, '$.queuedAt', ?), queued_at = ?,
+        `UPDATE waiting SET batch = ?, entry = json_set(entry, '$.sittings', ?, '$.queuedAt', ?), queued_at = ?,
            last_error = NULL, rests_until = NULL WHERE batch = ?`,
-        [group.replace(seats, seat), seat, queuedAt, queuedAt, group],
+        [group.replace(sittings, sitting), sitting, queuedAt, queuedAt, group],
       );
     }
   });

@@ -1,13 +1,13 @@
 import { refusalOf } from '@/apps/korvel/offline/store/uploadFailures';
 import { openCloud } from '@/platform/cloud/openCloud';
 import { readStoredAuthUserId } from '@/platform/cloud/storedAuthSession';
-import { inSeats } from './inSeats';
+import { inSittings } from './inSittings';
 import { hasLeftPlaces, leftPlaceOf } from './leftPlaces';
 
 interface Entered {
   /** Any of the entries: they are of one branch. */
   of: { businessId?: string; branchId?: string } | undefined;
-  seats: string | undefined;
+  sittings: string | undefined;
   longestMs?: number;
 }
 
@@ -18,7 +18,7 @@ interface Entered {
 export async function sendEntries(
   procedure: string,
   given: object,
-  { of = {}, seats, longestMs }: Entered,
+  { of = {}, sittings, longestMs }: Entered,
 ): Promise<unknown> {
   const client = await openCloud();
   if (!client) throw new Error('Network request failed');
@@ -27,7 +27,7 @@ export async function sendEntries(
     ? client.rpc('korvel_leave_entries', { p_branch_id: left, p_procedure: procedure, p_given: given })
     : client.rpc(procedure, given);
   if (longestMs) request.abortSignal(AbortSignal.timeout(longestMs));
-  const { data, error, status } = await inSeats(request, seats);
+  const { data, error, status } = await inSittings(request, sittings);
   if (error) throw refusalOf(error, status);
   return data;
 }

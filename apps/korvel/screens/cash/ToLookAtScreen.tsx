@@ -51,7 +51,7 @@ function whatHappened(line: ToLookAt): string {
       return name
         ? fillText('Dishes cancelled in this name, and sent while {name} was at the till', { name })
         : 'Dishes cancelled after they were sent to the kitchen, without the owner’s PIN';
-    case 'seat':
+    case 'sitting':
       return fillText('Entered in this name, and sent while {name} was at the till', { name });
     case 'commission':
       return fillText('Commission of {name}, above their rate', { name });
@@ -63,10 +63,16 @@ function whatHappened(line: ToLookAt): string {
 }
 
 /** The kinds that the list cannot make undone: whoever looks puts them right where they were entered. */
-const STANDS: ReadonlySet<ToLookAt['kind']> = new Set(['discount', 'dishes', 'seat', 'commission', 'plan']);
+const STANDS: ReadonlySet<ToLookAt['kind']> = new Set([
+  'discount',
+  'dishes',
+  'sitting',
+  'commission',
+  'plan',
+]);
 
 const COUNTED: Partial<Record<ToLookAt['kind'], string>> = {
-  seat: 'entries: {count}',
+  sitting: 'entries: {count}',
   dishes: '{count} dishes',
 };
 
@@ -130,7 +136,7 @@ function Line({ line }: { line: ToLookAt }) {
           <AppText translate={false} numberOfLines={1} style={styles.name}>
             {sentBy?.name ?? say('Somebody')}
           </AppText>
-          {kind === 'seat' || kind === 'plan' ? null : (
+          {kind === 'sitting' || kind === 'plan' ? null : (
             <AppText translate={false} style={styles.amount}>
               {formatPeso(amount)}
             </AppText>

@@ -30,7 +30,7 @@ export async function doubtSome(scope: BranchScope): Promise<void> {
       accountId: debtor.id,
       name: debtor.customerName,
     },
-    { ...line(2), id: 'seat', kind: 'seat', why: 'no_right', amount: 0, count: 3, name: 'Ben Santos' },
+    { ...line(2), id: 'sitting', kind: 'sitting', why: 'no_right', amount: 0, count: 3, name: 'Ben Santos' },
     {
       ...line(4),
       id: 'commission',

@@ -1,9 +1,9 @@
-import { seatNow } from '@/apps/korvel/offline/devices/seats';
+import { sittingNow } from '@/apps/korvel/offline/devices/sittings';
 import { orders } from '@/apps/korvel/offline/orders/orderRecords';
 import type { Order } from '@/apps/korvel/offline/orders/types';
 import { epochsOf } from '@/apps/korvel/offline/sync/branchEpochs';
 import { isCloudUuid } from '@/apps/korvel/offline/sync/cloudScope';
-import { inSeats } from '@/apps/korvel/offline/sync/inSeats';
+import { inSittings } from '@/apps/korvel/offline/sync/inSittings';
 import { peekDeviceOnline } from '@/apps/korvel/services/cloud/connectivity';
 import { UserActionError } from '@/apps/korvel/services/support/userFacingErrors';
 import { mayUpload } from '@/apps/korvel/services/sync/mayUpload';
@@ -32,7 +32,7 @@ export async function bookInCloud(order: Order): Promise<void> {
       p_records: [{ id, changes: cloud.toRow(order), base: { record: {} } }],
       p_epochs: await epochsOf(businessId, [branchId]),
     });
-    return inSeats(request, (await seatNow(businessId))?.id);
+    return inSittings(request, (await sittingNow(businessId))?.id);
   };
   const answer = await withinTime(ask(), PATIENCE_MS, 'The cloud is slow.').catch(() => undefined);
   const { code, message = '' } = answer?.error ?? {};

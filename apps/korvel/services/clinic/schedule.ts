@@ -22,7 +22,7 @@ import { ownAmong } from './patients';
 
 // Everything of the schedule that is no visit: when the clinic is open, when nobody is booked, its rooms, and who waits for a time.
 
-type New<R> = Omit<R, 'id' | 'createdAt' | 'updatedAt' | 'seatId'> & BranchScope;
+type New<R> = Omit<R, 'id' | 'createdAt' | 'updatedAt' | 'sittingId'> & BranchScope;
 
 const DAY = /^\d{4}-\d{2}-\d{2}$/;
 const CLOCK_TIME = /^\d{2}:\d{2}$/;

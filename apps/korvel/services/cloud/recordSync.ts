@@ -163,7 +163,7 @@ function connectOutbox(kind: SyncedKind) {
       const answer = await cloud.upload(
         whole.filter(({ id }) => ids.has(id)),
         epochs,
-        first.seats,
+        first.sittings,
       );
       for (const entry of batch) alongside.set(entry, answer.alongside);
       return answer.refused;
@@ -191,7 +191,7 @@ function connectOutbox(kind: SyncedKind) {
       p_records: records,
       p_epochs: epochs,
     };
-    await sendEntries('korvel_write_records', given, { of: first, seats: first.seats });
+    await sendEntries('korvel_write_records', given, { of: first, sittings: first.sittings });
   }
 
   createOutbox<WaitingRecord>({

@@ -1,4 +1,4 @@
-import { seatNow, seatsAt } from '@/apps/korvel/offline/devices/seats';
+import { sittingNow, sittingsAt } from '@/apps/korvel/offline/devices/sittings';
 import { loadEmployeeCache } from '@/apps/korvel/offline/employees/employeeCache';
 import { isSelf, isSeparated } from '@/apps/korvel/offline/employees/employeeRules';
 import { handOver, refusedGroups } from '@/apps/korvel/offline/store/waitingRows';
@@ -22,11 +22,12 @@ export async function findLeftEntries(): Promise<LeftEntries | undefined> {
   if (refused.length === 0) return undefined;
   const session = await requireRight('remittance.approve').catch(() => null);
   if (!session || (await readStoredAuthUserId()) !== session.userId) return undefined;
-  const [seats, { employees }] = await Promise.all([seatsAt(session), loadEmployeeCache()]);
-  const whoLeft = (seatId: string) => {
-    const seat = seats.find(({ id }) => id === seatId);
+  const [sittings, { employees }] = await Promise.all([sittingsAt(session), loadEmployeeCache()]);
+  const whoLeft = (sittingId: string) => {
+    const sitting = sittings.find(({ id }) => id === sittingId);
     const who = employees.find(
-      (employee) => seat && (employee.id === seat.employeeId || isSelf({ userId: seat.userId }, employee)),
+      (employee) =>
+        sitting && (employee.id === sitting.employeeId || isSelf({ userId: sitting.userId }, employee)),
     );
     return who && (who.deletedAt || isSeparated(who)) ? who.fullName : undefined;
   };
@@ -45,7 +46,7 @@ export async function findLeftEntries(): Promise<LeftEntries | undefined> {
 /** Sends them: whoever is signed in here answers for them from now on. */
 export async function sendLeftEntries({ groups }: LeftEntries): Promise<void> {
   const { businessId } = await requireRight('remittance.approve');
-  const seat = await seatNow(businessId);
-  await handOver(groups, seat?.id);
+  const sitting = await sittingNow(businessId);
+  await handOver(groups, sitting?.id);
   requestOperationalSync('left entries');
 }

@@ -51,7 +51,7 @@ const GIVEN_LATER: ReadonlyArray<keyof OrderLine> = [
   'seq',
   'at',
   'deviceId',
-  'seatId' as keyof OrderLine,
+  'sittingId' as keyof OrderLine,
   'toldBy',
   'sentBy',
   'availableStock',

@@ -1,4 +1,4 @@
-import { takeSeat } from '@/apps/korvel/offline/devices/seats';
+import { beginSitting } from '@/apps/korvel/offline/devices/sittings';
 import { isKorvelRole, ownsBusiness } from '@/apps/korvel/offline/session/roles';
 import type { KorvelSession } from '@/apps/korvel/offline/session/types';
 import { lastPinSalt, learnPinHash } from '@/apps/korvel/offline/settings/sharedPinRecords';
@@ -270,7 +270,7 @@ export const devicePairingService = {
       await learnPinHash({ holder, salt, hash: typed.kept }, await lastPinSalt(holder));
       rememberTypedPin(holder, pin, { salt, hash: typed.hash });
     }
-    await takeSeat({ ...session, employeeId: cashier?.id });
+    await beginSitting({ ...session, employeeId: cashier?.id });
     await setDeviceMode(mode);
     await enterWorkplace(session, { pairedDeviceMode: mode === 'auto' ? undefined : mode });
     await signInTill(session, true);

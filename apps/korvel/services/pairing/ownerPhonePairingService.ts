@@ -6,8 +6,8 @@ import { connectTill } from '@/apps/korvel/services/devices/tillConnection';
 import { normalizeBusinessVertical } from '@/apps/korvel/services/editions/businessVerticals';
 import { enterMembership } from '@/apps/korvel/services/session/accounts/membership';
 import { isOwnerHere } from '@/apps/korvel/services/session/rights/isOwnerHere';
-import { tellSeats } from '@/apps/korvel/services/session/till/tillSeats';
 import { signInTill } from '@/apps/korvel/services/session/till/tillSignIn';
+import { tellSittings } from '@/apps/korvel/services/session/till/tillSittings';
 import { enterWorkplace } from '@/apps/korvel/services/session/workplace';
 import { UserActionError } from '@/apps/korvel/services/support/userFacingErrors';
 import { getDevicePairingOrigin } from '@/apps/korvel/services/updates/addresses';
@@ -130,7 +130,7 @@ export const ownerPhonePairingService = {
     const session = await enterMembership({ userId, email }, place);
     if (!session) throw new UserActionError('This phone could not open the owner account.');
     // By this the cloud knows which sign-in ends when the owner removes this device.
-    await tellSeats(session.businessId, true);
+    await tellSittings(session.businessId, true);
     await endPairing();
     return session;
   },

@@ -129,7 +129,7 @@ test('practising happens in a shop of its own, which goes without a trace', asyn
   await practiceShop.remove();
   for (const kind of recordKinds()) expect(await kind.count({ businessId: there.businessId })).toBe(0);
   // The device remembers for a while who sat where.
-  const { 'korvel.seats.v1': _, ...left } = testKeyValueStore.contents();
+  const { 'korvel.sittings.v1': _, ...left } = testKeyValueStore.contents();
   expect(JSON.stringify(left)).not.toContain(there.businessId);
   expect(await practiceShop.hasOne(home.businessId)).toBe(false);
   expect(await namesIn(home)).toEqual(['Sample soap']);

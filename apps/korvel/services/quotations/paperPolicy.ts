@@ -53,7 +53,7 @@ const DEFAULTS: Omit<Kept, 'prefix'> = {
 export async function paperPolicy({ businessId, branchId }: Branch, together?: Together) {
   const stored = await numberingPolicies.get({ businessId }, branchId, together);
   const prefix = stored?.prefix ?? usualPrefix((await getBusinessProfile(businessId)).businessName);
-  const { createdAt: _, id: __, seatId: ___, ...kept } = { ...DEFAULTS, ...stored, prefix };
+  const { createdAt: _, id: __, sittingId: ___, ...kept } = { ...DEFAULTS, ...stored, prefix };
   return { ...(kept as Kept), businessId, branchId };
 }
 

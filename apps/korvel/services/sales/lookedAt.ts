@@ -39,7 +39,7 @@ interface Part
 
 /** The fields that tell one sale from another, and what became of it: they stay with the first. */
 const OF_THE_FIRST =
-  /^(id|transactionNumber|receiptNumber|deviceId|sourceDeviceLabel|posUnitId|shiftId|cashierName|status|syncStatus|(created|updated|dated)At|isDateDoubtful|authorizedBy|sentBy|seatId|(void|refund).*)$/;
+  /^(id|transactionNumber|receiptNumber|deviceId|sourceDeviceLabel|posUnitId|shiftId|cashierName|status|syncStatus|(created|updated|dated)At|isDateDoubtful|authorizedBy|sentBy|sittingId|(void|refund).*)$/;
 
 /** The opposite of a void or a refund: sold again, once, by whoever decides, who has the money for it from the cashier. */
 async function sellAgain(line: ToLookAt, sale: SaleTransaction, part?: Part): Promise<void> {
@@ -110,7 +110,7 @@ async function takeBack(line: ToLookAt): Promise<void> {
     case 'utang_limit':
     case 'discount':
     case 'dishes':
-    case 'seat':
+    case 'sitting':
     case 'commission':
     case 'plan':
   }

@@ -17,7 +17,7 @@ import { changeOrder, shopOrders } from './shopOrders';
 /** The settings of the shop that its owner decides. */
 export type OnlineStoreSettings = Omit<
   OnlineStore,
-  'id' | 'businessId' | 'branchId' | 'updatedAt' | 'seatId'
+  'id' | 'businessId' | 'branchId' | 'updatedAt' | 'sittingId'
 >;
 
 /** How an order goes on, one after another; some are left out on the way. */

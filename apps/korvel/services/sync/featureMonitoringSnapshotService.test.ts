@@ -1,4 +1,4 @@
-import { leaveSeat, takeSeat } from '@/apps/korvel/offline/devices/seats';
+import { beginSitting, endSitting } from '@/apps/korvel/offline/devices/sittings';
 import type { KorvelSession } from '@/apps/korvel/offline/session/types';
 import { loadModuleSyncCursor, saveModuleSyncCursor } from '@/apps/korvel/offline/sync/syncCursors';
 import { registerFeatureSnapshotBuilder } from '@/apps/korvel/services/cloud/syncRegistry';
@@ -128,11 +128,11 @@ test('someone who only watches publishes nothing and reads what the branch has p
 });
 
 test('what somebody saw of a branch leaves the device with them', async () => {
-  await takeSeat(session);
+  await beginSitting(session);
   await monitoring.publishNow();
   const kept = () => keyValueStore.keys('korvel.feature-monitor.');
   expect(await kept()).not.toEqual([]);
-  await leaveSeat();
+  await endSitting();
   expect(await kept()).toEqual([]);
 });
 

@@ -1,5 +1,5 @@
 import { getOrCreateDeviceId } from '@/apps/korvel/offline/devices/deviceId';
-import { onSeatLeft } from '@/apps/korvel/offline/devices/seats';
+import { onSittingEnded } from '@/apps/korvel/offline/devices/sittings';
 import type { KorvelSession } from '@/apps/korvel/offline/session/types';
 import { cacheAsideService } from '@/apps/korvel/offline/store/cacheAsideService';
 import { replaceStoredValues } from '@/apps/korvel/offline/store/storedValues';
@@ -36,7 +36,7 @@ import {
 const forgetAll = async () =>
   replaceStoredValues((await keyValueStore.keys('korvel.feature-monitor.')).map((key) => [key, null]));
 
-onSeatLeft(async () => {
+onSittingEnded(async () => {
   await forgetAll();
   // One may be about to be stored.
   inTurn(forgetAll).catch(() => undefined);

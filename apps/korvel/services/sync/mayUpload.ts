@@ -2,7 +2,7 @@ import { letSyncDecideUploads } from '@/apps/korvel/offline/store/outbox';
 import { isCloudUuid } from '@/apps/korvel/offline/sync/cloudScope';
 import { tillOf } from '@/apps/korvel/services/cloud/cloudSession';
 import { areUploadsPaused } from '@/apps/korvel/services/cloud/uploadSignal';
-import { tellSeats } from '@/apps/korvel/services/session/till/tillSeats';
+import { tellSittings } from '@/apps/korvel/services/session/till/tillSittings';
 import { tellApprovals } from '@/apps/korvel/services/settings/approveByPin';
 import { readStoredAuthSession } from '@/platform/cloud/storedAuthSession';
 import { supabase } from '@/platform/cloud/supabase';
@@ -21,7 +21,7 @@ export async function mayUpload(
     const user = (await readStoredAuthSession())?.user;
     // A till would only hear that it may not send for another business.
     if (!user || (tillOf(user)?.businessId ?? businessId) !== businessId) return false;
-    await tellSeats(businessId);
+    await tellSittings(businessId);
     await tellApprovals();
     const branches = [...new Set(branchIds)].flatMap((branchId) => branchId ?? []);
     const answers = branches.map((branchId) => isBranchCurrent({ businessId, branchId }));

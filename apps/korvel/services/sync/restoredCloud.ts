@@ -1,4 +1,4 @@
-import { forgetToldSeats } from '@/apps/korvel/offline/devices/seats';
+import { forgetToldSittings } from '@/apps/korvel/offline/devices/sittings';
 import { readRows, type Together, writeTogether } from '@/apps/korvel/offline/store/businessFile';
 import type { Access, CloudTable } from '@/apps/korvel/offline/store/kindOptions';
 import { recordKinds } from '@/apps/korvel/offline/store/recordKinds';
@@ -197,8 +197,8 @@ async function bringBack(branch: BranchScope, since: string): Promise<void> {
   }
   // Other devices may have brought back all there is: the cloud's sums count on from an earlier number all the same.
   if (!isAnyMissing && since !== '') return;
-  // The cloud has to know in whose seats it was entered.
-  await forgetToldSeats();
+  // The cloud has to know in whose sittings it was entered.
+  await forgetToldSittings();
   await writeTogether((together) => queueAgain(branch, whole, together));
 }
 

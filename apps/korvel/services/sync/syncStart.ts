@@ -1,4 +1,4 @@
-import { finishLeavings } from '@/apps/korvel/offline/devices/seats';
+import { finishLeavings } from '@/apps/korvel/offline/devices/sittings';
 import type { KorvelSession } from '@/apps/korvel/offline/session/types';
 import { endRestsOfRefused } from '@/apps/korvel/offline/store/waitingRows';
 import { roleManagementService } from '@/apps/korvel/services/session/rights/roleManagementService';

@@ -107,7 +107,7 @@ export async function savePdfTemplate(
 ): Promise<PlenboQuotationTemplate> {
   const { userId } = await requireRight(quotationRights.manage);
   const current = await resolveQuotationTemplate(identity);
-  const { seatId: _, ...content } = edited;
+  const { sittingId: _, ...content } = edited;
   const template: PlenboQuotationTemplate = {
     ...content,
     ...pdfTemplateColors(edited),

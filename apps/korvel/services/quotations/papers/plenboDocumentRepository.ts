@@ -14,7 +14,7 @@ import { requireRight } from '@/apps/korvel/services/session/rights/requireRight
 import { UserActionError } from '@/apps/korvel/services/support/userFacingErrors';
 import { remove } from '@/platform/storage/files';
 
-export type NewPaper = Omit<BusinessDocument, 'createdAt' | 'updatedAt' | 'events' | 'seatId'>;
+export type NewPaper = Omit<BusinessDocument, 'createdAt' | 'updatedAt' | 'events' | 'sittingId'>;
 
 /** A paper under an id that follows from its matter is the same one, however often it is made. */
 export const addPaper = (paper: NewPaper, given?: Together): Promise<BusinessDocument> =>

@@ -1,4 +1,4 @@
-import { seatedBranches, takeSeat } from '@/apps/korvel/offline/devices/seats';
+import { beginSitting, branchesOfSittings } from '@/apps/korvel/offline/devices/sittings';
 import { branchesOfClosedTills, connectedBranches } from '@/apps/korvel/offline/devices/tillKeys';
 import { loadEmployeeCache } from '@/apps/korvel/offline/employees/employeeCache';
 import { canEnterByPin, workplacesOf } from '@/apps/korvel/offline/employees/employeeRules';
@@ -59,7 +59,7 @@ async function worksHere(member: Employee): Promise<boolean> {
   const closed = await closedBranches(businessId);
   const open = workplacesOf(member).filter((branch) => !closed.includes(branch));
   if (connected.length + (await branchesOfClosedTills(businessId)).length === 0) return open.length > 0;
-  const here = [...connected, ...(await seatedBranches(businessId))];
+  const here = [...connected, ...(await branchesOfSittings(businessId))];
   return open.some((branch) => here.includes(branch));
 }
 
@@ -75,7 +75,7 @@ async function branchAtLogin(member: Employee): Promise<string> {
     throw new QuickPinError('The owner has closed this branch. Ask the owner where you work now.');
   }
   const here = places.filter((branch) => connected.includes(branch));
-  const last = (await seatedBranches(member.businessId)).at(-1);
+  const last = (await branchesOfSittings(member.businessId)).at(-1);
   return here.find((branch) => branch === last) ?? here[0] ?? places[0] ?? member.branchId;
 }
 
@@ -144,7 +144,7 @@ export async function openQuickPinSession(member: Employee, typedPin: string): P
   });
   // The cloud took it for whoever worked here before.
   if (tillOf((await readStoredAuthSession().catch(() => null))?.user)) await endCloudSession();
-  await takeSeat({ ...session, employeeId: member.id });
+  await beginSitting({ ...session, employeeId: member.id });
   await enterWorkplace(session);
   await recordLogin(
     { ...session, firstName: fullName },

@@ -1,4 +1,4 @@
-import { seatsAt } from '@/apps/korvel/offline/devices/seats';
+import { sittingsAt } from '@/apps/korvel/offline/devices/sittings';
 import {
   loadVerifiedKorvelSession,
   saveVerifiedKorvelSession,
@@ -286,8 +286,8 @@ test('an account made offline is signed up later, with its workspace under the s
     businessId: localBusinessId,
   });
   // Her earlier entries are hers as well.
-  const seats = await seatsAt({ businessId: localBusinessId, branchId: localBranchId });
-  expect(seats.map(({ userId }) => userId)).toEqual(['user of ana@example.ph']);
+  const sittings = await sittingsAt({ businessId: localBusinessId, branchId: localBranchId });
+  expect(sittings.map(({ userId }) => userId)).toEqual(['user of ana@example.ph']);
   expect(await loadPendingLocalAccount()).toBeNull();
   expect(await syncPendingLocalAccount()).toEqual({ status: 'no_pending' });
 });

@@ -1,4 +1,4 @@
-import { renameSitter } from '@/apps/korvel/offline/devices/seats';
+import { renameSitter } from '@/apps/korvel/offline/devices/sittings';
 import type { KorvelSession } from '@/apps/korvel/offline/session/types';
 import { loadVerifiedKorvelSession } from '@/apps/korvel/offline/session/verifiedSession';
 import type { BusinessVerticalId, FoodServicePaymentFlow } from '@/apps/korvel/offline/workspace/types';

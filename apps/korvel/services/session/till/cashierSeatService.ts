@@ -1,6 +1,6 @@
 import { getOrCreateDeviceId } from '@/apps/korvel/offline/devices/deviceId';
 import { unitOfDevice } from '@/apps/korvel/offline/devices/posUnit';
-import { seatNow, takeSeat } from '@/apps/korvel/offline/devices/seats';
+import { beginSitting, sittingNow } from '@/apps/korvel/offline/devices/sittings';
 import type { KorvelSession } from '@/apps/korvel/offline/session/types';
 import { createJsonStore } from '@/apps/korvel/offline/store/jsonStore';
 
@@ -30,7 +30,7 @@ const active = createJsonStore<CashierSeatLease | null>({
 export const cashierSeatService = {
   async getActive(): Promise<CashierSeatLease | null> {
     const lease = await active.load();
-    const hasLeft = lease?.sessionId && (await seatNow(lease.businessId))?.id !== lease.sessionId;
+    const hasLeft = lease?.sessionId && (await sittingNow(lease.businessId))?.id !== lease.sessionId;
     return hasLeft ? null : lease;
   },
 
@@ -43,11 +43,11 @@ export const cashierSeatService = {
       throw new Error('Only an assigned cashier account can acquire the cashier POS seat.');
     }
     const { businessId, branchId, userId, email } = session;
-    await takeSeat(session);
+    await beginSitting(session);
     const [deviceId, seatId, seat] = await Promise.all([
       getOrCreateDeviceId(),
       unitOfDevice(branchId),
-      seatNow(businessId),
+      sittingNow(businessId),
     ]);
     const leaseAfter = (previous: CashierSeatLease | null): CashierSeatLease => {
       const isSameCashier = previous?.userId === userId;

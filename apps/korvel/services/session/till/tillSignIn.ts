@@ -1,4 +1,4 @@
-import { seatNow, takeSeat } from '@/apps/korvel/offline/devices/seats';
+import { beginSitting, sittingNow } from '@/apps/korvel/offline/devices/sittings';
 import {
   changeTillKey,
   forgetTillKey,
@@ -33,7 +33,7 @@ import { openCloud, signInApart } from '@/platform/cloud/openCloud';
 import { readStoredAuthSession, replaceStoredAuthSession } from '@/platform/cloud/storedAuthSession';
 import { sha256Hex } from '@/platform/values/crypto';
 import { askAsTill, callTill } from './tillCalls';
-import { keepToldSeats, seatsToTell } from './tillSeats';
+import { keepToldSittings, sittingsToTell } from './tillSittings';
 
 // Staff with a quick PIN have no sign-in of their own. What they do goes to the cloud by that of the till.
 
@@ -94,11 +94,11 @@ async function ask(key: TillKey, session: KorvelSession & BranchScope): Promise<
   const { id: tillId, secret, next = newTillSecret() } = key;
   if (!key.next) await changeTillKey(session, { next });
   const nextHash = await sha256Hex(`${tillId}:${next}`);
-  const { seats, told } = await seatsToTell(session);
-  const answer = await callTill<Answer>({ action: 'signIn', tillId, secret, seats: told, nextHash });
+  const { sittings, told } = await sittingsToTell(session);
+  const answer = await callTill<Answer>({ action: 'signIn', tillId, secret, sittings: told, nextHash });
   const isMissed = answer.error === 'till_unknown' && key.next !== undefined;
   if (answer.hashedToken || isMissed) await changeTillKey(session, { secret: next, next: undefined });
-  if (answer.hashedToken) await keepToldSeats(seats);
+  if (answer.hashedToken) await keepToldSittings(sittings);
   // The cloud took the last one, and its answer was lost.
   return isMissed ? ask({ ...key, secret: next, next: undefined }, session) : answer;
 }
@@ -173,9 +173,9 @@ async function signIn(session: KorvelSession, isAgain: boolean): Promise<TillSta
   const key = await tillKeyOf(session);
   if (!key || !(await worksHere(session))) return 'unconnected';
   if (key.isDisconnected) return 'disconnected';
-  // Somebody may have signed in before the app knew of seats.
-  if (!(await seatNow(session.businessId))) {
-    await takeSeat({ ...session, employeeId: await employeeOf(session) });
+  // Somebody may have signed in before the app knew of sittings.
+  if (!(await sittingNow(session.businessId))) {
+    await beginSitting({ ...session, employeeId: await employeeOf(session) });
   }
   const { hashedToken, error, isProved, pinSalt } = await ask(key, session);
   if (error === 'till_disconnected') {

@@ -6,10 +6,10 @@ import type { BusinessVerticalId } from '@/apps/korvel/offline/workspace/types';
 import { newUuid } from '@/platform/values/newUuid';
 
 /**
- * Somebody at this device, from when they sit down until they leave. What they enter names their seat: it may go up days later,
+ * Somebody at this device, from when they sit down until they leave. What they enter names their sitting: it may go up days later,
  * while somebody else sits there.
  */
-export interface Seat {
+export interface Sitting {
   id: string;
   businessId: string;
   branchId: string;
@@ -29,47 +29,53 @@ export interface Seat {
   isTold?: true;
 }
 
-const seats = createJsonStore<readonly Seat[]>({
-  key: 'korvel.seats.v1',
+const sittings = createJsonStore<readonly Sitting[]>({
+  key: 'korvel.sittings.v1',
   defaults: () => [],
   owner: 'installation',
 });
 
-const isTaken = ({ endedAt }: Seat) => endedAt === undefined;
+const isTaken = ({ endedAt }: Sitting) => endedAt === undefined;
 
-type Sitter = Pick<Seat, 'businessId' | 'branchId' | 'userId' | 'employeeId' | 'role' | 'businessVertical'>;
+type Sitter = Pick<
+  Sitting,
+  'businessId' | 'branchId' | 'userId' | 'employeeId' | 'role' | 'businessVertical'
+>;
 
-const sitsThere = (seat: Seat, { businessId, branchId, userId, employeeId = seat.employeeId }: Sitter) =>
-  isTaken(seat) &&
-  seat.businessId === businessId &&
-  seat.branchId === branchId &&
-  seat.userId === userId &&
-  seat.employeeId === employeeId;
+const sitsThere = (
+  sitting: Sitting,
+  { businessId, branchId, userId, employeeId = sitting.employeeId }: Sitter,
+) =>
+  isTaken(sitting) &&
+  sitting.businessId === businessId &&
+  sitting.branchId === branchId &&
+  sitting.userId === userId &&
+  sitting.employeeId === employeeId;
 
-/** Ends all seats that are taken. Somebody who goes on in another branch has not left the device. */
-const ended = (all: readonly Seat[], next?: Sitter): readonly Seat[] => {
+/** Ends all sittings that are taken. Somebody who goes on in another branch has not left the device. */
+const ended = (all: readonly Sitting[], next?: Sitter): readonly Sitting[] => {
   const endedAt = new Date().toISOString();
-  const end = ({ isTold: _, key: __, ...seat }: Seat): Seat => ({
-    ...seat,
+  const end = ({ isTold: _, key: __, ...sitting }: Sitting): Sitting => ({
+    ...sitting,
     endedAt,
-    ...(seat.userId !== next?.userId && { isLeaving: true }),
+    ...(sitting.userId !== next?.userId && { isLeaving: true }),
   });
-  return all.some(isTaken) ? all.map((seat) => (isTaken(seat) ? end(seat) : seat)) : all;
+  return all.some(isTaken) ? all.map((sitting) => (isTaken(sitting) ? end(sitting) : sitting)) : all;
 };
 
-type Leaving = (seat: Seat) => Promise<unknown>;
+type Leaving = (sitting: Sitting) => Promise<unknown>;
 const leavings = new Set<Leaving>();
 let areAllKnown = false;
 
 /** Adds something that has to be done before anybody else sits here. */
-export function onSeatLeft(leaving: Leaving): void {
+export function onSittingEnded(leaving: Leaving): void {
   leavings.add(leaving);
 }
 
-const hasLeft = ({ isLeaving }: Seat) => isLeaving === true;
+const hasLeft = ({ isLeaving }: Sitting) => isLeaving === true;
 
 async function carryOutLeavings(): Promise<void> {
-  const all = await seats.load();
+  const all = await sittings.load();
   const left = all.filter(hasLeft);
   if (left.length === 0) return;
   const done = new Set<string>();
@@ -79,12 +85,12 @@ async function carryOutLeavings(): Promise<void> {
     if (results.every(({ status }) => status === 'fulfilled')) done.add(one.id);
   }
   if (!areAllKnown) return;
-  const tidied = ({ isLeaving: _, ...one }: Seat): Seat => one;
-  await seats.update((now) => now.map((one) => (done.has(one.id) ? tidied(one) : one)));
+  const tidied = ({ isLeaving: _, ...one }: Sitting): Sitting => one;
+  await sittings.update((now) => now.map((one) => (done.has(one.id) ? tidied(one) : one)));
 }
 
 /** Somebody has left, and their wages, say, still lie here. */
-export const isSomebodyLeaving = async (): Promise<boolean> => (await seats.load()).some(hasLeft);
+export const isSomebodyLeaving = async (): Promise<boolean> => (await sittings.load()).some(hasLeft);
 
 /** Once all that has to be done is known: also for whoever left while the app ended, or before it had loaded this. */
 export function finishLeavings(): Promise<void> {
@@ -96,7 +102,7 @@ export function finishLeavings(): Promise<void> {
  * Answers which employee sits here, for somebody who goes on in another branch or comes back from practising:
  * the same PIN lets them in.
  */
-const employeeWhoGoesOn = (all: readonly Seat[], { userId, businessId }: Sitter): string | undefined =>
+const employeeWhoGoesOn = (all: readonly Sitting[], { userId, businessId }: Sitter): string | undefined =>
   all.find(
     (one) =>
       isTaken(one) &&
@@ -104,8 +110,8 @@ const employeeWhoGoesOn = (all: readonly Seat[], { userId, businessId }: Sitter)
       businessOfPractice(one.businessId) === businessOfPractice(businessId),
   )?.employeeId;
 
-async function seat(next: Sitter | undefined): Promise<void> {
-  await seats.update((all) => {
+async function sitting(next: Sitter | undefined): Promise<void> {
+  await sittings.update((all) => {
     if (!next) return ended(all);
     if (all.some((one) => sitsThere(one, next))) return all;
     const { employeeId = employeeWhoGoesOn(all, next) } = next;
@@ -117,17 +123,17 @@ async function seat(next: Sitter | undefined): Promise<void> {
   await carryOutLeavings();
 }
 
-/** Gives the device's seat to somebody. If they sit here already they stay; anybody else makes room. */
-export const takeSeat = (sitter: Sitter): Promise<void> => {
+/** Gives the device's sitting to somebody. If they sit here already they stay; anybody else makes room. */
+export const beginSitting = (sitter: Sitter): Promise<void> => {
   const { businessId, branchId, userId, employeeId, role, businessVertical } = sitter;
-  return seat({ businessId, branchId, userId, employeeId, role, businessVertical });
+  return sitting({ businessId, branchId, userId, employeeId, role, businessVertical });
 };
 
-export const leaveSeat = (): Promise<void> => seat(undefined);
+export const endSitting = (): Promise<void> => sitting(undefined);
 
 /** The cloud has given them a user id of its own: what they entered before is theirs. */
 export async function renameSitter(before: string, userId: string): Promise<void> {
-  await seats.update((all) =>
+  await sittings.update((all) =>
     all.some((one) => one.userId === before)
       ? all.map((one) => (one.userId === before ? { ...one, userId } : one))
       : all,
@@ -138,35 +144,35 @@ export async function renameSitter(before: string, userId: string): Promise<void
  * The branches in which somebody has sat at this device, as long as that is remembered, the latest at the
  * end.
  */
-export const seatedBranches = async (businessId: string): Promise<string[]> =>
-  (await seats.load()).flatMap((one) => (one.businessId === businessId ? [one.branchId] : []));
+export const branchesOfSittings = async (businessId: string): Promise<string[]> =>
+  (await sittings.load()).flatMap((one) => (one.businessId === businessId ? [one.branchId] : []));
 
-/** The seat of whoever sits here now. */
-export const seatNow = async (businessId: string): Promise<Seat | undefined> =>
-  (await seats.load()).find((one) => isTaken(one) && one.businessId === businessId);
+/** The sitting of whoever sits here now. */
+export const sittingNow = async (businessId: string): Promise<Sitting | undefined> =>
+  (await sittings.load()).find((one) => isTaken(one) && one.businessId === businessId);
 
 /** Whether something may wait that others have entered. */
-export const hasEarlierSeats = async (): Promise<boolean> => (await seats.load()).length > 1;
+export const hasEarlierSittings = async (): Promise<boolean> => (await sittings.load()).length > 1;
 
 /**
- * The seats of a branch, the oldest first. The cloud has to hear of a seat before it takes what was entered
+ * The sittings of a branch, the oldest first. The cloud has to hear of a sitting before it takes what was entered
  * there.
  */
-export const seatsAt = async ({ businessId, branchId }: BranchScope): Promise<Seat[]> =>
-  (await seats.load()).filter((one) => one.businessId === businessId && one.branchId === branchId);
+export const sittingsAt = async ({ businessId, branchId }: BranchScope): Promise<Sitting[]> =>
+  (await sittings.load()).filter((one) => one.businessId === businessId && one.branchId === branchId);
 
 /** The cloud knows of these now. Those that nothing names any more are forgotten. */
-export async function keepTold(told: readonly Seat[], waitingGroups: readonly string[]): Promise<void> {
-  const isSame = (one: Seat) => told.some(({ id, endedAt }) => id === one.id && endedAt === one.endedAt);
-  const isNamed = ({ id }: Seat) => waitingGroups.some((group) => group.includes(id));
-  await seats.update((all) =>
+export async function keepTold(told: readonly Sitting[], waitingGroups: readonly string[]): Promise<void> {
+  const isSame = (one: Sitting) => told.some(({ id, endedAt }) => id === one.id && endedAt === one.endedAt);
+  const isNamed = ({ id }: Sitting) => waitingGroups.some((group) => group.includes(id));
+  await sittings.update((all) =>
     all
-      .map((one): Seat => (isSame(one) ? { ...one, isTold: true } : one))
+      .map((one): Sitting => (isSame(one) ? { ...one, isTold: true } : one))
       .filter((one) => isTaken(one) || one.isLeaving || !one.isTold || isNamed(one)),
   );
 }
 
 /** The cloud was put back from a copy, and may know none of them. */
-export const forgetToldSeats = async (): Promise<void> => {
-  await seats.update((all) => all.map(({ isTold: _, ...one }): Seat => one));
+export const forgetToldSittings = async (): Promise<void> => {
+  await sittings.update((all) => all.map(({ isTold: _, ...one }): Sitting => one));
 };

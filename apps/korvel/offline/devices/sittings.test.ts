@@ -1,4 +1,4 @@
-import { finishLeavings, isSomebodyLeaving, leaveSeat, onSeatLeft, takeSeat } from './seats';
+import { beginSitting, endSitting, finishLeavings, isSomebodyLeaving, onSittingEnded } from './sittings';
 
 const branch = { businessId: 'b1', branchId: 'br1' };
 const [owner, cashier] = [
@@ -9,15 +9,15 @@ const [owner, cashier] = [
 test('what an app that ended during a logout has left of somebody goes at its next start, unless they are back', async () => {
   const forgotten: string[] = [];
   let end: (() => void) | undefined;
-  onSeatLeft(async ({ userId }) => {
+  onSittingEnded(async ({ userId }) => {
     if (end) await new Promise(() => end?.());
     forgotten.push(userId);
   });
   const endWhileLeaving = async () => {
-    await takeSeat(owner);
+    await beginSitting(owner);
     await new Promise<void>((ended) => {
       end = ended;
-      void leaveSeat();
+      void endSitting();
     });
     end = undefined;
   };
@@ -28,10 +28,10 @@ test('what an app that ended during a logout has left of somebody goes at its ne
   expect(forgotten).toEqual(['ana']);
 
   await endWhileLeaving();
-  await takeSeat(owner);
+  await beginSitting(owner);
   await finishLeavings();
   expect(forgotten).toEqual(['ana']);
-  await takeSeat(cashier);
+  await beginSitting(cashier);
   expect(forgotten).toEqual(['ana', 'ana']);
   expect(await isSomebodyLeaving()).toBe(false);
 });

@@ -1,0 +1,54 @@
+import { keepTold, type Sitting, sittingNow, sittingsAt } from '@/apps/korvel/offline/devices/sittings';
+import { inTurnOfTill, tillKeyOf } from '@/apps/korvel/offline/devices/tillKeys';
+import type { BranchScope } from '@/apps/korvel/offline/store/storeRegistry';
+import { allWaitingGroups } from '@/apps/korvel/offline/store/waitingRows';
+import { tillOf } from '@/apps/korvel/services/cloud/cloudSession';
+import { typedPinOf } from '@/apps/korvel/services/pins/sharedPin';
+import { openCloud } from '@/platform/cloud/openCloud';
+import { readStoredAuthSession } from '@/platform/cloud/storedAuthSession';
+
+/** Lists the sittings that the cloud has not heard of yet, with what proves who sat there. */
+export async function sittingsToTell(branch: BranchScope): Promise<{ sittings: Sitting[]; told: object[] }> {
+  const sittings = (await sittingsAt(branch)).filter(
+    ({ isTold, endedAt }) => !isTold || endedAt === undefined,
+  );
+  const told = sittings.map(({ id, userId, employeeId, beganAt, endedAt, key }) => ({
+    id,
+    userId,
+    employeeId,
+    beganAt,
+    endedAt,
+    key,
+    ...(employeeId && typedPinOf(employeeId)),
+  }));
+  return { sittings, told };
+}
+
+export const keepToldSittings = async (sittings: readonly Sitting[]): Promise<void> =>
+  keepTold(sittings, await allWaitingGroups());
+
+/**
+ * Tells the cloud of the sittings on this till when somebody signs in with an account of their own: they hand in
+ * what others have left there, and the cloud has to know whose it is. A till tells of its sittings when it signs
+ * in itself. `isAgain`: they have another sign-in than before.
+ */
+export async function tellSittings(businessId: string, isAgain = false): Promise<void> {
+  const sitting = await sittingNow(businessId);
+  const isUntold = async (branch: BranchScope) =>
+    isAgain || (await sittingsAt(branch)).some(({ isTold }) => !isTold);
+  if (!sitting || !(await isUntold(sitting)) || tillOf((await readStoredAuthSession())?.user)) return;
+  await inTurnOfTill(async () => {
+    const key = await tillKeyOf(sitting);
+    if (!key || key.isDisconnected || !(await isUntold(sitting))) return;
+    const cloud = await openCloud();
+    if (!cloud) throw new Error('Network request failed');
+    const { sittings, told } = await sittingsToTell(sitting);
+    for (const secret of [key.secret, key.next]) {
+      if (!secret) continue;
+      const { data: isKnown } = await cloud
+        .rpc('korvel_tell_sittings', { p_till_id: key.id, p_secret: secret, p_sittings: told })
+        .throwOnError();
+      if (isKnown) return keepToldSittings(sittings);
+    }
+  });
+}
