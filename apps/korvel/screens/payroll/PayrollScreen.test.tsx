@@ -251,6 +251,27 @@ test('whoever may approve, and not say that a pay is right, is offered no releas
   expect(screen.queryByRole('checkbox')).toBeNull();
 });
 
+test('whoever may only look at pay sees what is owed of a loan, and no form that would be refused', async () => {
+  const { session } = await open('owner');
+  const { id: employeeId } = await hire(session, 'Ana Cruz', 9000);
+  const loan = { employeeId, amount: 1500, monthlyDeduction: 500, reason: 'Roof' };
+  await act(async () => {
+    await loanService.addLoan({ businessId: session.businessId, branchId: session.branchId, ...loan });
+    await roleManagementService.saveRolePermissions('branch_sales_manager', ['payroll.view'], session);
+  });
+  for (const [role, buttons] of [
+    ['branch_sales_manager', 0],
+    ['owner', 1],
+  ] as const) {
+    screen.unmount();
+    await openScreen(<PayrollScreen tab="deductions" />, { path: '/korvel/payroll', role });
+    await waitFor(() => screen.getByText('Roof'));
+    await press('Roof');
+    await waitFor(() => screen.getByText('Lent'));
+    expect([role, screen.queryAllByText('Record payment').length]).toEqual([role, buttons]);
+  }
+});
+
 test('hours of another branch are corrected there, from the pay that waits for them', async () => {
   const { session } = await open('owner');
   const { id } = await hire(session, 'Ana Cruz', 9000);
