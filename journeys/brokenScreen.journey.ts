@@ -33,10 +33,27 @@ async function refuseStorage(page: Page, baseUrl: string): Promise<void> {
   await page.getByText('Tindahan ni Nena').first().waitFor();
 }
 
+/** The line drops while the first files come. Whoever waits is told so once the page has tried again by itself. */
+async function loseStart(page: Page, baseUrl: string): Promise<void> {
+  const start = /\/index-\w+\.js$/;
+  let loads = 0;
+  page.on('load', () => {
+    loads += 1;
+  });
+  await page.route(start, (route) => route.abort());
+  await page.goto(`${baseUrl}/korvel/onboarding`, { waitUntil: 'commit' });
+  await page.getByRole('alert').getByText('Mahina ang koneksyon').waitFor();
+  assert(loads <= 2, 'The page loads itself again and again');
+  await page.unroute(start);
+  await page.getByRole('button', { name: 'Subukan ulit' }).click();
+  await page.locator('#opening').waitFor({ state: 'detached' });
+}
+
 export async function run({ browser, baseUrl }: StoryContext): Promise<void> {
   // Without the files that the page keeps, so that the code of a screen can get lost on its way.
   const context = await browser.newContext({ ...phone, serviceWorkers: 'block' });
   const page = await context.newPage();
+  await loseStart(page, baseUrl);
 
   // The frame around all screens breaks, while the page still shows its start picture.
   const code = /\/_expo\/.+\.js$/;

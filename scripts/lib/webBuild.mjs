@@ -123,7 +123,8 @@ function startEarly(folder, firstFiles) {
   </script>`;
   const own = tags.pop();
   // All in the head: what the page shows meanwhile is parsed while they come.
-  const head = [...tags, start, own].join('');
+  const guarded = (tag) => tag.replace(' defer>', ' defer onerror="fileIsLost()">');
+  const head = [...tags.map(guarded), start, guarded(own)].join('');
   writeFileSync(
     page,
     [...tags, own]
