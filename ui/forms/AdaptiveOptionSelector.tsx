@@ -12,6 +12,7 @@ import { useKeyedText, useVisibleText } from '@/ui/language/useVisibleText';
 import type { RovingStop } from '@/ui/rovingFocus';
 import { opensDialog, Tappable } from '@/ui/Tappable';
 import { colors, fontSize, fontWeight, radii, sizing, spacing } from '@/ui/tokens';
+import { FieldLabel } from './FieldLabel';
 import { fieldLook } from './fieldLook';
 import { OptionMenu } from './OptionMenu';
 import { placeOptionMenu } from './optionMenuPlacement';
@@ -23,6 +24,7 @@ import { useMenuTrigger } from './useMenuTrigger';
 export interface AdaptiveOptionSelectorProps extends FieldNotes {
   /** Above the field; it is then called so, too. */
   label?: string;
+  required?: boolean;
   options: readonly SelectOption[];
   selectedKey?: string;
   /** A list, even an empty one, makes the selector multiple-choice. */
@@ -48,6 +50,7 @@ export function AdaptiveOptionSelector({
   onSelect,
   onSelectionChange,
   label,
+  required,
   placeholder = 'Choose an option',
   accessibilityLabel = label ?? 'Choose an option',
   minWidth = 220,
@@ -82,11 +85,7 @@ export function AdaptiveOptionSelector({
 
   return (
     <View ref={place} style={[styles.place, { minWidth }]}>
-      {label ? (
-        <AppText numberOfLines={1} style={fieldLook.label}>
-          {label}
-        </AppText>
-      ) : null}
+      {label ? <FieldLabel label={label} required={required} /> : null}
       <Tappable
         ref={control}
         {...spoken}

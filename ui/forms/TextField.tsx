@@ -10,12 +10,11 @@ import {
 } from 'react-native';
 import { restOnScanner } from '@/platform/scanning/ScannerEar';
 import { useScansInField } from '@/platform/scanning/useScansInField';
-import { AppText } from '@/ui/AppText';
-import { atoms } from '@/ui/atoms';
 import { useFieldTarget } from '@/ui/context/GuidedField';
 import { noFocusRing } from '@/ui/focusRing';
 import { useVisibleText } from '@/ui/language/useVisibleText';
 import { colors, fontWeight, radii, sizing, spacing } from '@/ui/tokens';
+import { FieldLabel } from './FieldLabel';
 import { fieldLook } from './fieldLook';
 import { selectTypedText } from './selectTypedText';
 import { type FieldNotes, useFieldNote } from './useFieldNote';
@@ -62,14 +61,7 @@ export function TextField({
   const heard = useScansInField(input);
   return (
     <View ref={place} style={styles.column}>
-      {label ? (
-        <View style={styles.labelRow}>
-          <AppText numberOfLines={1} style={styles.label}>
-            {label}
-          </AppText>
-          {required ? <AppText style={[styles.label, atoms.danger]}>*</AppText> : null}
-        </View>
-      ) : null}
+      {label ? <FieldLabel label={label} required={required} /> : null}
       <View
         style={[
           styles.box,
@@ -117,11 +109,6 @@ const placeholderColor = '#6F857C';
 
 const styles = StyleSheet.create({
   column: { gap: 5, minWidth: 0 },
-  labelRow: { flexDirection: 'row', gap: 3 },
-  label: {
-    ...fieldLook.label,
-    flexShrink: 1,
-  },
   box: {
     ...fieldLook.box,
     minHeight: sizing.inputHeight,

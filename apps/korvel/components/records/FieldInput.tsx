@@ -97,9 +97,17 @@ interface SelectorProps extends Selection {
   mayClear: boolean;
 }
 
-function Selector({ field: { label, hint }, options, mayClear, ...selection }: SelectorProps) {
+function Selector({ field: { label, hint, needed }, options, mayClear, ...selection }: SelectorProps) {
   const none = mayClear && selection.selectedKey ? [{ key: '', label: 'None' }] : [];
-  return <AdaptiveOptionSelector label={label} hint={hint} options={[...none, ...options]} {...selection} />;
+  return (
+    <AdaptiveOptionSelector
+      label={label}
+      hint={hint}
+      required={needed !== undefined}
+      options={[...none, ...options]}
+      {...selection}
+    />
+  );
 }
 
 function LinkInput({ field, to, ...selection }: Selection & { field: RecordField; to: LinkedKind }) {

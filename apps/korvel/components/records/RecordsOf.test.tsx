@@ -39,6 +39,8 @@ test('a record is checked, kept, found by what it names, changed and deleted as 
   const { session } = await open();
   const nena = await plainRecordService.save(suppliers, session, { name: 'Aling Nena', status: 'active' });
   await press('Add');
+  // Driver, supplier, day and price: none may stay empty.
+  expect(screen.getAllByText('*')).toHaveLength(4);
   type('Sacks', 'ten');
   await press('Save');
   for (const wrong of ['Enter who drove.', 'Choose a supplier.', 'Enter a number.', 'Enter what was paid.']) {

@@ -103,6 +103,12 @@ export const categories = declareRecords<CatalogCategory>({
 
 export const products = declareRecords<CatalogProduct>({
   name: 'products',
+  naming: {
+    nameOf: ({ name }) => name,
+    listedBy: 'name_form',
+    searchedBy: ['name_form', 'search_text'],
+    offered: "status = 'active'",
+  },
   columns: {
     name_form: ({ name }) => nameForm(name),
     // The texts by which an item is found beside its name.

@@ -25,6 +25,12 @@ const searchTextOf = (customer: StoredCustomer) => {
 export const customers = declareRecords<StoredCustomer>({
   name: 'customers',
   isSearched: true,
+  naming: {
+    nameOf: ({ customerName }) => customerName,
+    listedBy: 'name',
+    searchedBy: ['search'],
+    offered: "status = 'active'",
+  },
   columns: {
     name: ({ customerName }) => searchForm(customerName),
     status: ({ status }) => status ?? 'active',

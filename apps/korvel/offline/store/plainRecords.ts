@@ -3,7 +3,7 @@ import { fnv1a } from '@/platform/values/fnv1a';
 import { phoneDigits } from '@/platform/values/phoneNumbers';
 import type { BusinessRecord } from './businessRecord';
 import type { Access, KindOptions } from './kindOptions';
-import type { Entered, LinkedKind, RecordField, RecordFields } from './recordFields';
+import type { Entered, Naming, RecordField, RecordFields } from './recordFields';
 import { declareRecords, wholeRecord } from './recordKinds';
 import type { RecordTable } from './recordTable';
 
@@ -26,7 +26,7 @@ export interface PlainOptions<F extends RecordFields> extends Pick<KindOptions<P
 
 export type PlainRecords<F extends RecordFields> = RecordTable<PlainRecord<F>> &
   Pick<PlainOptions<F>, 'called' | 'fields' | 'access'> &
-  Pick<LinkedKind, 'listedBy' | 'nameOf'> & { isNewestFirst: boolean };
+  Naming<PlainRecord<F>> & { isNewestFirst: boolean };
 
 export const columnOf = (name: string) => name.replace(/[A-Z]/g, (letter) => `_${letter.toLowerCase()}`);
 
@@ -54,6 +54,11 @@ export function declarePlainRecords<const F extends RecordFields>(options: Plain
     fields,
     access,
     domains: [options.name],
+    naming: {
+      nameOf: (record) => String(cellOf(record, title) ?? ''),
+      listedBy: column,
+      searchedBy: ['search'],
+    },
     columns: {
       ...Object.fromEntries(
         all
@@ -80,8 +85,6 @@ export function declarePlainRecords<const F extends RecordFields>(options: Plain
     called,
     fields,
     access,
-    listedBy: column,
     isNewestFirst,
-    nameOf: (record) => String(cellOf(record, title) ?? ''),
   };
 }

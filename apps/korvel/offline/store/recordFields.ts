@@ -41,11 +41,19 @@ export interface RecordField extends FieldOptions {
 }
 export type RecordFields = Readonly<Record<string, RecordField>>;
 
-/** Records that others may name. */
-export interface LinkedKind {
-  /** The column by which they are listed; theirs have one called `search` as well. */
+/** How records are shown and found where others name them. */
+export interface Naming<R extends BusinessRecord> {
+  nameOf(record: R): string;
+  /** The column by which they are listed. */
   listedBy: string;
-  nameOf(record: BusinessRecord): string;
+  /** The columns that hold the words by which they are found. */
+  searchedBy: readonly string[];
+  /** The condition, in SQL, for those that a new link may lead to. Absent: any. */
+  offered?: string;
+}
+
+/** Records that others may name. */
+export interface LinkedKind extends Naming<BusinessRecord> {
   name: string;
   page(scope: RecordScope, query: PageQuery): Promise<RecordPage<BusinessRecord>>;
   getMany(scope: RecordScope, ids: readonly string[]): Promise<BusinessRecord[]>;

@@ -1,5 +1,6 @@
 import type { BusinessRecord } from './businessRecord';
 import type { Access, CloudRow, CloudTable, KindOptions } from './kindOptions';
+import type { Naming } from './recordFields';
 import { createRecordTable, type RecordTable } from './recordTable';
 
 const kinds = new Map<string, RecordTable<BusinessRecord>>();
@@ -7,14 +8,22 @@ const kinds = new Map<string, RecordTable<BusinessRecord>>();
 /** Every kind of record that a loaded module has declared. */
 export const recordKinds = (): ReadonlyArray<RecordTable<BusinessRecord>> => [...kinds.values()];
 
+type Declaration<R extends BusinessRecord> = KindOptions<R> & ({ access: Access } | { cloud?: undefined });
+
 /**
  * Declares a kind of record, once: that it is stored, found, uploaded, pulled, merged, copied into backups, reset with
  * its branch and announced to screens follows from here. In a file of `offline` called `…Records.ts` it is found by itself.
+ * Fields of other records can link to those that have a `naming`.
  */
 export function declareRecords<R extends BusinessRecord>(
-  options: KindOptions<R> & ({ access: Access } | { cloud?: undefined }),
-): RecordTable<R> {
-  const table = createRecordTable(options);
+  options: Declaration<R> & { naming: Naming<R> },
+): RecordTable<R> & Naming<R>;
+export function declareRecords<R extends BusinessRecord>(options: Declaration<R>): RecordTable<R>;
+export function declareRecords<R extends BusinessRecord>({
+  naming,
+  ...options
+}: Declaration<R> & { naming?: Naming<R> }): RecordTable<R> {
+  const table = Object.assign(createRecordTable(options), naming);
   kinds.set(options.name, table as unknown as RecordTable<BusinessRecord>);
   return table;
 }

@@ -37,12 +37,15 @@ function conditionOf<F extends RecordFields>(
   const params = given.map(([, value]) => (typeof value === 'boolean' ? Number(value) : value));
   const text = searchedNumber(searchForm(search));
   if (text) {
-    const links = linksOf(fields).map(
-      ({ name, to }) =>
-        `${columnOf(name)} IN (SELECT id FROM ${to.name} WHERE business_id = ? AND instr(search, ?) > 0)`,
-    );
+    const words = text.split(' ');
+    params.push(text);
+    const links = linksOf(fields).map(({ name, to }) => {
+      const isFound = `(${to.searchedBy.map((column) => `instr(${column}, ?) > 0`).join(' OR ')})`;
+      const isNamed = words.map(() => isFound).join(' AND ');
+      params.push(businessId, ...words.flatMap((word) => to.searchedBy.map(() => word)));
+      return `${columnOf(name)} IN (SELECT id FROM ${to.name} WHERE business_id = ? AND ${isNamed})`;
+    });
     conditions.push(`(${['instr(search, ?) > 0', ...links].join(' OR ')})`);
-    params.push(text, ...links.flatMap(() => [businessId, text]));
   }
   return { where: conditions.join(' AND '), params };
 }
@@ -68,10 +71,18 @@ export async function listLinked(
   kind: LinkedKind,
   branch: BranchScope,
   current?: string,
-): Promise<Array<{ key: string; label: string }>> {
-  const { records } = await kind.page(branch, { by: kind.listedBy, limit: MOST_LINKED });
+): Promise<Array<{ key: string; label: string; isName: true }>> {
+  const { records } = await kind.page(branch, {
+    where: kind.offered,
+    by: kind.listedBy,
+    limit: MOST_LINKED,
+  });
   const others = records.some(({ id }) => id === current) ? [] : await kind.getMany(branch, [current ?? '']);
-  return [...others, ...records].map((record) => ({ key: record.id, label: kind.nameOf(record) }));
+  return [...others, ...records].map((record) => ({
+    key: record.id,
+    label: kind.nameOf(record),
+    isName: true,
+  }));
 }
 
 /** Finds, saves and removes records that say all of themselves by their fields, for whoever holds the right. */
