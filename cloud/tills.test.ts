@@ -522,6 +522,29 @@ test('the sitting of a manager who has left opens nothing to the next cashier, a
   await reprice(cashier);
   expect(await counted()).toEqual([{ count: 1, decision: null }]);
   await lines();
+  // Her seat stands on all that she sold: a price in an order that names it is not hers. A colleague's sale has the cloud look.
+  const phone = { ...row, id: randomUUID(), name: 'Phone', selling_price: 9000 };
+  await owner.device.from('korvel_products').insert(phone).throwOnError();
+  const line = {
+    id: randomUUID(),
+    seq: 1,
+    at: own.createdAt,
+    deviceId: 'till',
+    seatId: ofCarla,
+    name: 'Phone',
+  };
+  const lists = { sends: [], payments: [], releases: [], turns: [], changes: [], receipts: [] };
+  const lineOfPhone = { ...line, productId: phone.id, quantity: 1, unitPrice: 1 };
+  const record = { ...lists, lines: [lineOfPhone], kind: 'bill', number: '1', createdAt: own.createdAt };
+  const operationalOrderId = randomUUID();
+  const bill = { id: operationalOrderId, business_id: owner.business, branch_id: owner.branch, record };
+  await cashier.from('korvel_orders').insert(bill).throwOnError();
+  const items = [{ productId: phone.id, qty: 1, price: 1, lineTotal: 1 }];
+  const payments = [{ method: 'cash', amount: 1 }];
+  await send(cashier, [{ ...saleOf(owner), items, payments, subtotal: 1, total: 1, operationalOrderId }]);
+  await cloud.sql(`update korvel.draws set drawn_at = now() - interval '2 hours'`);
+  await send(owner.device, [saleOf(owner)]);
+  expect(await lines()).toEqual(['discount Ben Lim by']);
   // A debt that nobody has paid, and a limit that nobody gave.
   const enterDebt = (p_table: string, id: string, changes: object) =>
     cashier

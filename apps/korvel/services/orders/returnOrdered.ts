@@ -9,6 +9,7 @@ import type {
   RefundLineAllocation,
   RefundTenderAllocation,
   TransactionItem,
+  TransactionRefund,
 } from '@/apps/korvel/offline/sales/types';
 import type { Together } from '@/apps/korvel/offline/store/businessFile';
 import { peekDeviceOnline } from '@/apps/korvel/services/cloud/connectivity';
@@ -20,6 +21,7 @@ import { issueRefund } from '@/apps/korvel/services/sales/saleChanges';
 import { settleLocal } from '@/apps/korvel/services/sales/settlement';
 import { carryOut, type Deed } from '@/apps/korvel/services/session/rights/carryOut';
 import { requireRight } from '@/apps/korvel/services/session/rights/requireRight';
+import { approveTogether } from '@/apps/korvel/services/settings/approveByPin';
 import { UserActionError } from '@/apps/korvel/services/support/userFacingErrors';
 import { CENTAVO_TOLERANCE, isSameMoney, roundMoney } from '@/platform/values/money';
 import { isFulfilledByRelease } from './advanceOrderFulfillment';
@@ -73,6 +75,11 @@ export interface DoneReturn extends ReturnPlan {
   tenders: RefundTenderAllocation[];
 }
 
+interface PaidBack {
+  tenders: RefundTenderAllocation[];
+  refunds: Array<Pick<TransactionRefund, 'id' | 'amount'>>;
+}
+
 const receiptsOf = (order: Order, together?: Together) =>
   salesLedger.getMany(
     order,
@@ -80,7 +87,7 @@ const receiptsOf = (order: Order, together?: Together) =>
     together,
   );
 
-interface PaidBack extends Pick<OrderedReturn, 'id' | 'reason' | 'restock' | 'approval'> {
+interface ToPayBack extends Pick<OrderedReturn, 'id' | 'reason' | 'restock' | 'approval'> {
   returned: Quantities;
   amount: number;
 }
@@ -109,10 +116,10 @@ const goodsOf = (order: Order, returned: Quantities, restock: boolean): RefundLi
 /** Out of what was paid for the order, the last payment first, each through its own tenders. */
 async function payBack(
   order: Order,
-  { id, returned, reason, restock, amount, approval }: PaidBack,
+  { id, returned, reason, restock, amount, approval }: ToPayBack,
   together: Together,
-): Promise<RefundTenderAllocation[]> {
-  const tenders: RefundTenderAllocation[] = [];
+): Promise<PaidBack> {
+  const paidBack: PaidBack = { tenders: [], refunds: [] };
   const payments = [...standingPayments(order)].reverse();
   const sales = await receiptsOf(order, together);
   // Once a payment has said what was sold, the first refund says what of it came back.
@@ -136,14 +143,15 @@ async function payBack(
       },
       together,
     );
-    tenders.push(...refund.tenderAllocations);
+    paidBack.tenders.push(...refund.tenderAllocations);
+    paidBack.refunds.push(refund);
     left = roundMoney(left - part);
     if (goods) goods = [];
   }
   if (left > CENTAVO_TOLERANCE) {
     throw new UserActionError('The receipts of this order are not on this device yet. Sync, then try again.');
   }
-  return tenders;
+  return paidBack;
 }
 
 export interface OrderedReturn {
@@ -281,10 +289,15 @@ async function takeBackGoods(ref: OrderRef, goods: OrderedReturn, whole?: Togeth
         await takeBackRewards(order, back, together);
       }
       if (restock) await recordReturn(order, payment, createdBy, together);
-      if (plan.payBack <= 0) return { ...plan, tenders: [] };
       const changed = addItems(order, { payments: [payment] }, deviceId);
       const back = { id, returned, reason, restock, amount: plan.payBack, approval };
-      return { ...plan, tenders: await payBack(changed, back, together) };
+      const { tenders, refunds } = await payBack(changed, back, together);
+      const deeds = [
+        { about: `returned ${id}`, amount: plan.worth },
+        ...refunds.map((refund) => ({ about: `refund ${refund.id}`, amount: refund.amount })),
+      ];
+      together.afterwards.add(() => void approveTogether(order, deeds));
+      return { ...plan, tenders };
     },
     event: ({ worth, payBack: amount }) =>
       worth === 0

@@ -191,7 +191,8 @@ export async function issueRefund(
         refundedTotal,
         syncStatus: 'pending',
       };
-      void approveByPin(sale, `refund ${refund.id}`, refund.amount);
+      // Whatever pays back as a part of something larger tells what its PIN has allowed.
+      if (!whole) void approveByPin(sale, `refund ${refund.id}`, refund.amount);
       const [savedRefund = refund] = await refundsLedger.save([refund], together);
       const [transaction = changed] = await salesLedger.save([changed], together);
       for (const part of saleParts) await part.returned(savedRefund, transaction, together);

@@ -62,15 +62,21 @@ export function tellApprovals(): Promise<void> {
  * The cloud believes no device that the owner has allowed something: the PIN that was just typed for it goes there too. Without a
  * PIN, or once the app was closed before it had a network again, the owner looks at it later. `amount`: so much was allowed, and no more.
  */
-export async function approveByPin(
-  { branchId }: Pick<BranchScope, 'branchId'>,
+export const approveByPin = (
+  place: Pick<BranchScope, 'branchId'>,
   about: string,
   amount?: number,
+): Promise<void> => approveTogether(place, [{ about, amount }]);
+
+/** The same for all that one deed brings along. */
+export async function approveTogether(
+  { branchId }: Pick<BranchScope, 'branchId'>,
+  deeds: ReadonlyArray<{ about: string; amount?: number }>,
 ): Promise<void> {
   const isFresh = Date.now() - (typedAt.get(branchId) ?? 0) < GOES_WITH_MS;
   const pin = isFresh && typedPinOf(branchId);
   typedAt.delete(branchId);
-  if (pin) await sendPin(branchId, about, pin, { amount });
+  if (pin) await Promise.all(deeds.map(({ about, amount }) => sendPin(branchId, about, pin, { amount })));
 }
 
 /** The same for a meal on somebody's pay, by the PIN of its `holder`: them, or the branch. */
