@@ -4,6 +4,9 @@ import { openCloud } from '@/platform/cloud/openCloud';
 /** The codes by which the cloud refuses, and the sentences that people read. The first that fits holds. */
 export type Refusals = ReadonlyArray<readonly [code: string, sentence: string]>;
 
+/** Nobody has answered: the cloud may have heard all the same. */
+export class NoAnswer extends UserActionError {}
+
 /** Asks the cloud for something that it alone can do, such as giving out a reward once. */
 export async function askCloud<T>(
   procedure: string,
@@ -11,12 +14,12 @@ export async function askCloud<T>(
   { offline, refusals = [] }: { offline: string; refusals?: Refusals },
 ): Promise<T> {
   const cloud = await openCloud().catch(() => null);
-  if (!cloud) throw new UserActionError(offline);
+  if (!cloud) throw new NoAnswer(offline);
   const { data, error } = await cloud.rpc(procedure, parameters);
   if (!error) return data as T;
   const message = error.message.toLowerCase();
   // No answer came; or the business has no account, and no part in what the cloud alone can do.
-  if (!error.code || message.startsWith('permission denied for function')) throw new UserActionError(offline);
+  if (!error.code || message.startsWith('permission denied for function')) throw new NoAnswer(offline);
   const known = refusals.find(([code]) => message.includes(code));
   if (known) throw new UserActionError(known[1]);
   // The database's own sentences are written for people; whatever has a code of the network is not.

@@ -108,8 +108,8 @@ export async function logAdvanceOrder(
     requireUnbegun(await findOrder(parked));
   }
   await confirmCards(paid, place, session?.userId);
-  const rewards = await redeemRewards({ ...draft, settlementIdempotencyKey: id });
   const payments = await storedValueService.payWithCodes(paid, place);
+  const rewards = await redeemRewards({ ...draft, settlementIdempotencyKey: id });
   const { transaction } = await settleLocal(
     {
       ...place,

@@ -99,9 +99,10 @@ export async function settleCounterSale(
   // Tills that come second are refused before any card or code is used for the sale.
   await refuseOthers(await findSettled({ businessId, idempotencyKey: draft.settlementIdempotencyKey }));
   await confirmCards(draft, place, session.userId);
-  const { advanceOrderId: orderId } = draft;
-  const rewards = await redeemRewards(draft, orderId ? await findOrder({ ...place, orderId }) : undefined);
+  // A card that pays for nothing in the end is good again, and a reward that was used up is not.
   const payments = await storedValueService.payWithCodes(draft, place);
+  const orderId = draft.advanceOrderId ?? draft.operationalOrderId;
+  const rewards = await redeemRewards(draft, orderId ? await findOrder({ ...place, orderId }) : undefined);
   const { settlementIdempotencyKey: key, operationalOrderNumber, orderNumber } = draft;
   const bill = await billOfSale(draft, place);
   const { transaction: sale } = await settleLocal(

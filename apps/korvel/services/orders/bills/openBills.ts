@@ -7,6 +7,7 @@ import type { SaleTransaction, TransactionRefund } from '@/apps/korvel/offline/s
 import { type Together, writeTogether } from '@/apps/korvel/offline/store/businessFile';
 import { type SaleRules, saleRulesOf } from '@/apps/korvel/offline/workspace/taxRules';
 import type { BusinessVerticalId, FoodServicePaymentFlow } from '@/apps/korvel/offline/workspace/types';
+import { NoAnswer } from '@/apps/korvel/services/customers/customerCloud';
 import { sourceDeviceLabel } from '@/apps/korvel/services/devices/sourceDeviceLabel';
 import { editionOf } from '@/apps/korvel/services/editions/businessVerticals';
 import { returnVoidedStock } from '@/apps/korvel/services/inventory/saleStock';
@@ -23,7 +24,10 @@ import { verticalPosService } from '@/apps/korvel/services/orders/verticalPosSer
 import type { PosCart, PosCartView } from '@/apps/korvel/services/pos/cart/posCart';
 import { detailsOfSale } from '@/apps/korvel/services/pos/cart/posLocalState';
 import { isFoodService } from '@/apps/korvel/services/pos/orderTypes';
+import { auditReward } from '@/apps/korvel/services/pos/rewards/auditReward';
+import { redeemRewards } from '@/apps/korvel/services/pos/rewards/rewardOnSale';
 import { loadProfile } from '@/apps/korvel/services/printing/printContext';
+import { cashierOnReceipts } from '@/apps/korvel/services/session/cashierOnReceipts';
 import { requireRight } from '@/apps/korvel/services/session/rights/requireRight';
 import { UserActionError } from '@/apps/korvel/services/support/userFacingErrors';
 import {
@@ -112,6 +116,22 @@ async function storeBill(view: PosCartView, orderId: string, place: SalePlace, o
 }
 
 /**
+ * Uses up the rewards that are new on a bill. Without a network the kitchen gets the dish all the same: the cloud uses them up by the
+ * time of the bill, once that arrives.
+ */
+async function redeemForBill(view: PosCartView, orderId: string, place: SalePlace): Promise<void> {
+  const { cart: items, additionalCharges, customerName } = view;
+  const wanted = { items, additionalCharges, settlementIdempotencyKey: orderId };
+  try {
+    const rewards = await redeemRewards(wanted, await findOrder({ ...place, orderId }));
+    const cashier = await cashierOnReceipts();
+    for (const claim of rewards) await auditReward(claim, { ...place, customerName }, undefined, cashier);
+  } catch (failure) {
+    if (!(failure instanceof NoAnswer)) throw failure;
+  }
+}
+
+/**
  * The cart becomes an open bill that every till of the branch sees, or goes back to the one that it came from. Answers
  * the bill with the lines that the kitchen has yet to read.
  */
@@ -126,6 +146,7 @@ export async function saveOpenBill(
   cart.linkOperationalOrder(orderId);
   const view = cart.view();
   await cart.stored();
+  await redeemForBill(view, orderId, place);
   const order = await storeBill(view, orderId, place, options).catch((failure) => {
     // The cart goes back to its own bill: charged now, it would be paid with what others have eaten.
     if (options.joins && cart.view().activeDraftId === saleId) cart.linkOperationalOrder(ownId);

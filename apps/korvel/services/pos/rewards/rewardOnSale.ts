@@ -137,7 +137,7 @@ type WithRewards = Pick<TransactionDraft, 'items' | 'additionalCharges' | 'settl
 
 /**
  * Lists the codes that are still to be used up. An order has used up its own when it was taken: a code holds for half an hour, and
- * the cake is fetched on Sunday.
+ * the guests sit longer, or fetch the cake on Sunday.
  */
 export function codesToRedeem(draft: WithRewards, order?: Pick<Order, 'lines'>): string[] {
   const known = order?.lines.map(({ claimCode, charge }) => claimCode ?? charge?.claimCode);
