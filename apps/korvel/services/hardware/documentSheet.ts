@@ -61,7 +61,7 @@ export interface HardwarePaper {
 const logoHtml = ({ logoUrl }: Letterhead, businessName: string): string =>
   logoUrl
     ? `<img class="brand-icon" alt="" src="${text(logoUrl)}">`
-    : `<span class="brand-icon letter">${text(initialsOf(businessName).slice(0, 1))}</span>`;
+    : `<span class="brand-icon letter" aria-hidden="true">${text(initialsOf(businessName).slice(0, 1))}</span>`;
 
 /** The whole paper is one cell of a table, whose foot is then that of each page. */
 export function hardwarePaperHtml(paper: HardwarePaper): string {

@@ -144,7 +144,7 @@ function sumsHtml({ rows, total, paid, balance, pendingChecks }: Money): string 
       ? `<p class="open">${say('{amount} of it is in checks that have yet to clear.', { amount: formatPeso(pendingChecks) })}</p>`
       : '';
   return `<div>${sumsTable(sums)}
-<div class="balance tinted"><b>${say(isOwed ? 'Balance' : 'Paid in full')}</b><strong>${formatPeso(isOwed ? balance : total)}</strong></div>${checks}</div>`;
+<div class="balance tinted"><b>${say(isOwed ? 'Balance' : 'Paid in full')}</b><strong data-value>${formatPeso(isOwed ? balance : total)}</strong></div>${checks}</div>`;
 }
 
 function termsHtml(profile: Partial<BusinessProfile>, payee: string): string {

@@ -303,8 +303,8 @@ export function stockReportHtml(
     attributes: documentIdentity(businessId, branchId, 'inventory-report', `${report.period}-${report.day}`),
     body: `<header><h1>${escapeDocumentText(title)}</h1>
 <p><b>${escapeDocumentText(report.branchName)}</b><br>${escapeDocumentText(report.madeText)}</p></header>
-<div class="sums"><div>${text('Items')}<b>${report.lines.length}</b></div>
-${amounts.map(({ field, title: name }) => `<div>${text(name)}<b>${stockReportTotal(report, field)}</b></div>`).join('')}</div>
+<div class="sums"><div>${text('Items')}<b data-value>${report.lines.length}</b></div>
+${amounts.map(({ field, title: name }) => `<div>${text(name)}<b data-value>${stockReportTotal(report, field)}</b></div>`).join('')}</div>
 ${paperTable(columns, report.lines, { totalLabel: say('TOTAL') })}
 <footer>${text(REVIEWED)}</footer>`,
   });

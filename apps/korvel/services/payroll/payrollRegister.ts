@@ -170,7 +170,9 @@ export function payrollSummaryDocumentHtml(
       ['PAGE NET PAY', sum(own, 'net')],
     ] as const;
     const boxes = (all: ReadonlyArray<readonly [string, string]>) =>
-      all.map(([label, value]) => `<div>${text(say(label))}<strong>${text(value)}</strong></div>`).join('');
+      all
+        .map(([label, value]) => `<div>${text(say(label))}<strong data-value>${text(value)}</strong></div>`)
+        .join('');
     return `<section class="page"><header><div><h1>${text(businessName || 'Korvel')}</h1>${text(branchName || say('Main Branch'))} · ${text(say('PAYROLL REGISTER'))}</div>
 <div><h2>${text(say('PAYROLL SUMMARY'))}</h2>${text(periodLabel)}<br>${text(say(wholeTimeText(new Date())))}</div></header>
 ${index === 0 ? `<div class="cards">${boxes(cards)}</div>` : `<div class="more">${text(say('Employee payroll details · continued'))}</div>`}

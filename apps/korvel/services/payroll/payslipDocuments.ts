@@ -110,7 +110,7 @@ footer em { font: italic bold 18px Georgia, serif; color: #0E5A58 }
 `;
 
 const lineRow = ({ label, detail, amount }: PaperLine) =>
-  `<div class="row"><span>${text(label)}${detail ? ` <small>${text(detail)}</small>` : ''}</span><span>${formatAmount(amount)}</span></div>`;
+  `<div class="row"><span>${text(label)}${detail ? ` <small>${text(detail)}</small>` : ''}</span><span data-value>${formatAmount(amount)}</span></div>`;
 
 /** How many rows a breakdown takes: long ones wrap. */
 const heightOf = (lines: readonly PaperLine[]) =>
@@ -137,15 +137,15 @@ export function payrollDailyTemplateHtml(paper: PayslipPaper, say: Say): string 
   ] as const;
   const counts = paper.counts.map((count) => count.join(': ')).join(' · ');
   const panel = (title: string, lines: readonly PaperLine[], none: string, total: string, amount: number) =>
-    `<section><h3>${text(say(title))}</h3>${lines.length > 0 ? lines.map(lineRow).join('') : lineRow({ label: say(none), amount: 0 })}<div class="row sum"><span>${text(say(total))}</span><span>${formatAmount(amount)}</span></div></section>`;
+    `<section><h3>${text(say(title))}</h3>${lines.length > 0 ? lines.map(lineRow).join('') : lineRow({ label: say(none), amount: 0 })}<div class="row sum"><span>${text(say(total))}</span><span data-value>${formatAmount(amount)}</span></div></section>`;
   return printedPage({
     title: `${say('Payslip')} ${paper.employeeName}`,
     margin: '0',
     style: STYLE,
     body: `<main style="zoom:${scale.toFixed(3)}${scale < 1 ? `;width:${Math.floor(PAGE.width / scale)}px` : ''}">
-<header><div class="mark">${text(initialsOf(paper.businessName).slice(0, 1))}</div><div class="grow"><h1>${text(paper.businessName)}</h1></div>
+<header><div class="mark" aria-hidden="true">${text(initialsOf(paper.businessName).slice(0, 1))}</div><div class="grow"><h1>${text(paper.businessName)}</h1></div>
 <div class="end"><h2>${text(say('PAYSLIP'))}</h2><span class="small">${text(say('THANK YOU FOR YOUR HARD WORK!'))}</span></div></header>
-<div class="who"><div class="letters">${text(initialsOf(paper.employeeName))}</div>
+<div class="who"><div class="letters" aria-hidden="true">${text(initialsOf(paper.employeeName))}</div>
 <div class="grow"><div class="name">${text(paper.employeeName)}</div>${text(paper.whom)}<br>${text(counts)}</div>
 <dl>${facts.map(([label, value]) => `<dt>${text(say(label))}</dt><dd>${text(value)}</dd>`).join('')}</dl></div>
 <h3>${text(say('DAILY EARNINGS AND DEDUCTIONS'))}</h3>
@@ -155,7 +155,7 @@ ${paperTable(payDayColumns(paper, say), days, {
   rowAttributes: ({ isFree }) => `${isFree ? ' class="free"' : ''} style="height:${row}px"`,
 })}
 <div class="panels">${panel('EARNINGS BREAKDOWN', earned, 'No additional earnings', 'Total Earnings', paper.earnings)}${panel('DEDUCTIONS BREAKDOWN', taken, 'No deductions', 'Total Deductions', paper.deductions)}</div>
-<div class="net"><div><strong>${text(say('NET PAY'))}</strong><br>${text(say(paper.isPaid ? 'Amount released to employee' : 'What the employee will get'))}</div><b>PHP ${formatAmount(paper.net)}</b></div>
+<div class="net"><div><strong>${text(say('NET PAY'))}</strong><br>${text(say(paper.isPaid ? 'Amount released to employee' : 'What the employee will get'))}</div><b data-value>PHP ${formatAmount(paper.net)}</b></div>
 ${payments.map(lineRow).join('')}
 <footer><div><strong>${text(say('NOTES:'))}</strong><br>${[
       '1. This payslip is system-generated and does not require a signature.',

@@ -158,7 +158,7 @@ export function remittanceSlipHtml(
     note: say('Generated in Korvel · reviewed in-app before printing or sharing'),
     content: `<section class="top"><div><span class="caption">${say('Cashier')}</span><strong class="whom">${text(cashierOf(remittance))}</strong>
 ${say('Recipient')}: ${text(recipient?.recipientName || '—')}<br>${say(timeText(remittedAt ?? createdAt))}<br><span class="status">${say(labelStatus(status))}</span></div>
-<div class="sum"><span class="caption">${say('Declared remittance')}</span><strong>${formatPeso(remittedAmount(remittance))}</strong></div></section>
+<div class="sum"><span class="caption">${say('Declared remittance')}</span><strong data-value>${formatPeso(remittedAmount(remittance))}</strong></div></section>
 ${stepsHtml(steps.map(({ label, amount, isSum }) => [label, `${isSum ? '= ' : ''}${formatPeso(amount)}`]))}
 ${paperTable(columns, coveredTransactions, {
   // With the float, the total is what should be in the drawer.

@@ -108,7 +108,7 @@ export function payslipData({ release, entries, employee, ...names }: PayslipInp
   ];
 
   const row = (label: string, amount: number) =>
-    `<p class="row"><span>${text(label)}</span><b>${text(formatPeso(amount))}</b></p>`;
+    `<p class="row"><span>${text(label)}</span><b data-value>${text(formatPeso(amount))}</b></p>`;
   const signature = (label: string) => `<div>${'_'.repeat(16)}<br>${text(say(label))}</div>`;
   const html = printedPage({
     title: `${say('Payslip')} ${employeeName}`,
@@ -125,7 +125,7 @@ h1, h2 { margin: 0 0 6px; overflow-wrap: anywhere } h3 { margin: 0 } p { margin:
 <p>${text(say('Released'))} ${text(released)}<br>${text(say('Covered'))} ${text(covered)}<br>${text(releaseNumber)}</p><hr>
 <h3>${text(say('Daily earnings'))}</h3>${days.map((day) => row(`${day.label}: ${served(day)}`, day.amount)).join('')}<hr>
 <h3>${text(say('Service breakdown'))}</h3>${services.map(({ label, count, amount }) => row(`${label} × ${count}`, amount)).join('')}<hr>
-<h2 class="row"><span>${text(say('Total'))}</span><span>${text(formatPeso(totalReleased))}</span></h2><br>
+<h2 class="row"><span>${text(say('Total'))}</span><span data-value>${text(formatPeso(totalReleased))}</span></h2><br>
 <p>${text(say('Owner'))}: ${text(ownerName)}</p>
 <div class="signatures">${signature('Owner signature')}${signature('Employee signature')}</div></main>`,
   });

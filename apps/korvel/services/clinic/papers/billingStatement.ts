@@ -30,7 +30,7 @@ export function statementSums(billings: readonly ListedBill[]) {
 
 const COLUMNS: ReadonlyArray<PaperColumn<ListedBill>> = [
   { title: 'Date', cell: ({ issuedAt }) => philippineBusinessDate(issuedAt) },
-  { title: 'Invoice', cell: ({ invoiceNumber }) => invoiceNumber },
+  { title: 'Invoice', className: 'name', cell: ({ invoiceNumber }) => invoiceNumber },
   { title: 'Services', cell: ({ serviceNames }) => serviceNames.join(', ') },
   { title: 'Charge', cell: ({ amount }) => formatPeso(amount) },
   { title: 'Paid', cell: ({ amountPaid }) => formatPeso(amountPaid) },
@@ -49,8 +49,8 @@ export async function billingStatementHtml({
   const [charged, paid, [due, outstanding]] = statementSums(billings);
   const body = `<section><h3>Patient</h3><strong>${text(displayName)}</strong><br>${linesHtml([phone, email].filter(Boolean).join(' · '))}</section>
 ${paperTable(COLUMNS, billings, { none: 'No billing records for this period.' })}
-<div class="totals">${[charged, paid].map(([label, sum]) => `<div><span>${label}</span><span>${formatPeso(sum)}</span></div>`).join('')}
-<div class="due"><span>${due}</span><span>${formatPeso(outstanding)}</span></div></div>`;
+<div class="totals">${[charged, paid].map(([label, sum]) => `<div><span>${label}</span><span data-value>${formatPeso(sum)}</span></div>`).join('')}
+<div class="due"><span>${due}</span><span data-value>${formatPeso(outstanding)}</span></div></div>`;
   const title = 'PATIENT BILLING STATEMENT';
   return clinicPaper({ businessId, branchId, title, meta: `${from} to ${until}`, body, madeAt });
 }

@@ -42,7 +42,7 @@ test('a statement adds up what was charged and paid, and owes nobody anything', 
   // The second one was called off, and its deposit kept: the till still asks for the first.
   expect(html).toContain('Luz &lt;Reyes&gt;');
   expect(html).toContain('<td>partially paid</td><td>₱300.00</td>');
-  expect(html).toContain('<span>Outstanding balance</span><span>₱300.00</span>');
+  expect(html).toContain('<span>Outstanding balance</span><span data-value>₱300.00</span>');
   expect(await billingStatementHtml({ ...period, billings: [] })).toContain(
     'No billing records for this period.',
   );

@@ -58,8 +58,8 @@ export async function prescriptionHtml(sheet: PrescriptionSheet): Promise<string
     margin: '10mm',
     style: STYLE,
     body: `<header>${imageHtml(profile.logoUrl, 'Clinic logo')}<h1>${text(nameOfClinic(profile))}</h1>${linesHtml(profile.address, profile.phone)}</header>
-<div class="patient"><span>Patient: <strong>${text(patient.displayName)}</strong></span><span>Date: ${text(dayText(day))}</span>
-<span>Address: ${text(patient.address ?? '')}</span><span>${text([age && `Age: ${age}`, patient.sex && `Sex: ${patient.sex}`].filter(Boolean).join(' · '))}</span></div>
+<div class="patient"><div>Patient: <b>${text(patient.displayName)}</b></div><div>Date: ${text(dayText(day))}</div>
+<div>Address: ${text(patient.address ?? '')}</div><div>${text([age && `Age: ${age}`, patient.sex && `Sex: ${patient.sex}`].filter(Boolean).join(' · '))}</div></div>
 <p class="rx">℞</p><ol>${prescriptions.map(medicineHtml).join('')}</ol>
 <div class="signature">${imageHtml(signature, 'Signature')}<strong>${text(name)}</strong><br>${licenseLines(provider)}</div>`,
   });

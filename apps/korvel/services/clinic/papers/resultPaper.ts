@@ -30,7 +30,8 @@ function answersHtml(
   const blocks = fields
     .filter(({ type }) => type !== 'instructions')
     .map(
-      ({ id, label }) => `<div class="answer"><small>${text(label)}</small>${answerHtml(answers[id])}</div>`,
+      ({ id, label }) =>
+        `<div class="answer"><small class="caption">${text(label)}</small>${answerHtml(answers[id])}</div>`,
     );
   return `<section><h3>Patient</h3><strong>${text(displayName)}</strong><br>${text(about)}</section>
 <section><h3>${text(templateName)}</h3>${blocks.join('') || 'No entered result fields.'}</section>`;

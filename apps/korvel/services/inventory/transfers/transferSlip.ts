@@ -88,7 +88,7 @@ function slipHtml(
   const number = shortTransferNumber(transfer);
   const text = escapeDocumentText;
   const cell = (caption: string, value: string) =>
-    `<div><small>${text(say(caption))}</small><b>${value}</b></div>`;
+    `<div><small>${text(say(caption))}</small><b data-value>${value}</b></div>`;
   const person = (key: string, label: string, name: string | undefined) =>
     cell(label, documentTextField(key, name || '—', label));
   const signature = ({ label, name }: SlipSignatory, index: number) =>

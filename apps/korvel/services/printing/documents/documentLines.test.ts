@@ -12,11 +12,13 @@ const columns = [
   },
   { title: 'For', cell: ({ customer }: Share) => customer },
   { title: 'Amount', align: 'right', cell: ({ amount }: Share) => `₱${amount}`, total: '₱30' },
+  { title: 'Remarks', cell: ({ remarks = '' }: Share) => remarks },
 ] as const;
 interface Share {
   item: string;
   customer: string;
   amount: number;
+  remarks?: string;
 }
 
 test('whoever has no page before them reads every line of a document, each figure with its name', () => {
@@ -25,14 +27,14 @@ test('whoever has no page before them reads every line of a document, each figur
     date: 'Dec 24',
     from: { businessName: 'Peña &amp; Co' },
     attributes: documentIdentity('b1', 'main', 'slip', '1'),
-    content: `<div class="sum"><span class="caption">Balance</span><strong>₱30</strong></div>
+    content: `<i aria-hidden="true">PC</i><div class="sum">Balance<strong data-value>₱30</strong></div>
 <dl><dt>No.:</dt><dd>${documentTextField('number', '7 <b>', 'Number')}</dd><dt>Term:</dt><dd></dd><dt>Payment</dt><dd>Half now\nHalf later</dd></dl>
 ${stepsHtml([['Cash sales', '₱20']])}
 ${paperTable(
   columns,
   [
     { item: 'Roof', customer: 'Ana', amount: 10 },
-    { item: 'Roof', customer: 'Ben', amount: 20 },
+    { item: 'Roof', customer: 'Ben', amount: 20, remarks: 'late' },
   ],
   { groupOf: ({ item }) => item, totalLabel: 'Total' },
 )}
@@ -46,13 +48,11 @@ ${sumsTable([{ label: 'VAT', amount: { html: 'PHP&nbsp;2' } }])}`,
     ['Dec 24'],
     ['Balance', '₱30'],
     ['No.:', '7 <b>'],
-    ['Payment'],
-    ['Half now'],
-    ['Half later'],
+    ['Payment', 'Half now', 'Half later'],
     ['Cash sales', '₱20'],
-    ['Roof', '₱10', 'cut', 'For Ana'],
-    ['Roof', '₱20', 'cut', 'For Ben'],
-    ['Total', '₱30'],
+    ['Roof', 'Amount ₱10', 'cut', 'For Ana'],
+    ['Roof', 'Amount ₱20', 'cut', 'For Ben · Remarks late'],
+    ['Total', 'Amount ₱30'],
     ['VAT', 'PHP 2'],
     ['Slip · Dec 24'],
   ]);

@@ -72,7 +72,7 @@ function textsOf(element: Element): string[] {
   const add = (part: Element) => {
     const { tag, children } = part;
     // The first letter of a name stands where others have a logo.
-    if (UNREAD.has(tag) || hasClass(part, 'letter')) return;
+    if (UNREAD.has(tag) || part.attributes.includes('aria-hidden="true"')) return;
     const isLine = LINES.has(tag) || tag === 'br';
     if (isLine) lines.push('');
     for (const child of children) {
@@ -98,14 +98,18 @@ const lineOf = (line: Partial<DocumentLine>): DocumentLine => ({
 const spanOf = ({ attributes }: Element, way: 'row' | 'col') =>
   Number(new RegExp(`\\b${way}span="(\\d+)"`).exec(attributes)?.[1] ?? 1);
 
+/** A paper says which words are the value of those beside them. */
+const isValue = ({ attributes }: Element) => /(^|\s)data-value\b/.test(attributes);
+const isName = ({ attributes }: Element) => /(^|\s)data-name\b/.test(attributes);
+
 interface Cell {
-  cell: Element;
   head: string;
   texts: string[];
+  part?: 'name' | 'value';
 }
 
 /** The cells of each row under their heads, with those that reach into it from above. */
-function cellsOf(heads: readonly string[], rows: readonly Element[]): Cell[][] {
+function cellsOf(heads: readonly Element[], rows: readonly Element[]): Cell[][] {
   const lasting = new Map<number, { cell: Element; rows: number }>();
   return rows.map((row) => {
     const cells: Cell[] = [];
@@ -119,7 +123,10 @@ function cellsOf(heads: readonly string[], rows: readonly Element[]): Cell[][] {
       else lasting.delete(column);
       const span = spanOf(cell, 'col');
       const texts = textsOf(cell);
-      if (texts.length > 0) cells.push({ cell, head: span > 1 ? '' : (heads[column] ?? ''), texts });
+      const over = heads.slice(column, column + span);
+      const head = span === 1 && over[0] ? textsOf(over[0]).join(' ') : '';
+      const part = over.some(isName) ? 'name' : over.some(isValue) ? 'value' : undefined;
+      if (texts.length > 0) cells.push({ head, texts, part });
       column += span;
     }
     return cells;
@@ -128,46 +135,49 @@ function cellsOf(heads: readonly string[], rows: readonly Element[]): Cell[][] {
 
 /** A phone has no room for a table's columns: each of its rows names them. */
 function lineOfCells(cells: readonly Cell[]): DocumentLine {
-  const last = cells.at(-1);
-  const sum = cells.length > 1 && last && hasClass(last.cell, 'right') ? last : undefined;
-  const others = cells.filter((each) => each !== sum);
-  // "1" and "1.2" are no names.
-  const isNamed = ({ texts: [first = ''] }: Cell) => /\p{L}/u.test(first);
-  const name =
-    others.find(({ cell }) => hasClass(cell, 'name')) ??
-    others.find((each) => isNamed(each) && allIn(each.cell).some(({ tag }) => tag === 'b')) ??
-    others.find(isNamed) ??
-    others[0];
+  const name = cells.find(({ part }) => part === 'name') ?? cells[0];
+  const sum = cells.find((cell) => cell.part === 'value' && cell !== name);
   const [title = '', ...more] = name?.texts ?? [];
-  const facts = others.flatMap(({ head, texts, cell }) =>
-    cell === name?.cell || head === '#' ? [] : `${head} ${texts.join(', ')}`.trim(),
-  );
-  const details = [...more, facts.join(' · ')].filter(Boolean);
-  return lineOf({ title, details, value: sum?.texts.join(' · ') ?? '', look: 'strong' });
+  const sayCell = ({ head, texts }: Cell) => `${head} ${texts.join(', ')}`.trim();
+  const facts = cells.filter((cell) => cell !== name && cell !== sum && cell.head !== '#');
+  const details = [...more, facts.map(sayCell).join(' · ')].filter(Boolean);
+  return lineOf({ title, details, value: sum ? sayCell(sum) : '', look: 'strong' });
 }
 
-const LONGEST_OF_PAIR = 40;
+/** More than this stands below its name, not beside it. */
+const LONGEST_BESIDE = 40;
+
+function lineOfPair(names: readonly string[], values: readonly string[], look: DocumentLine['look']) {
+  const [title = '', ...details] = names;
+  const value = values.join(' · ');
+  return value.length > LONGEST_BESIDE || values.length > 1
+    ? lineOf({ title, details: [...details, ...values], look })
+    : lineOf({ title, details, value, look });
+}
 
 /** Words that stand in a line or two: "Cash sales", and how much. */
 function linesOfWords(element: Element): DocumentLine[] {
-  const sum = elementsIn(element).find((part) => hasClass(part, 'num'));
+  const inside = allIn(element);
+  const isTotal = hasClass(element, 'total', 'grand', 'balance', 'sum', 'net') || /^h\d$/.test(element.tag);
+  const look = isTotal ? 'strong' : 'plain';
+  const sum = inside.find(isValue);
   if (sum) {
-    const [title = '', ...details] = textsOf({
-      ...element,
-      children: element.children.filter((child) => child !== sum),
+    const without = (part: Element): Element => ({
+      ...part,
+      children: part.children.map((child) =>
+        child === sum
+          ? { ...sum, tag: 'br', children: [] }
+          : typeof child === 'string'
+            ? child
+            : without(child),
+      ),
     });
-    return [lineOf({ title, details, value: textsOf(sum).join(' '), look: 'strong' })];
+    return [lineOfPair(textsOf(without(element)), textsOf(sum), look)];
   }
   const texts = textsOf(element);
   const [title = '', value = ''] = texts;
-  const inside = allIn(element);
-  const isPair =
-    texts.length === 2 &&
-    Math.max(title.length, value.length) <= LONGEST_OF_PAIR &&
-    !inside.some(({ tag }) => tag === 'br');
-  if (isPair) {
-    const look = hasClass(element, 'total', 'grand', 'balance', 'sum') ? 'strong' : 'plain';
-    return [lineOf({ title, value, look })];
+  if (texts.length === 2 && inside.some((part) => hasClass(part, 'caption'))) {
+    return [lineOfPair([title], [value], look)];
   }
   const strong = inside.flatMap((part) => (part.tag === 'strong' ? textsOf(part) : []));
   return texts.map((text) => lineOf({ title: text, look: strong.includes(text) ? 'strong' : 'plain' }));
@@ -177,19 +187,19 @@ function linesIn(element: Element): DocumentLine[] {
   const { tag, children } = element;
   const parts = elementsIn(element);
   if (UNREAD.has(tag)) return [];
+  if (parts.some(isValue)) return linesOfWords(element);
   if (/^h\d$/.test(tag)) return textsOf(element).map((title) => lineOf({ title, look: 'heading' }));
   const heads = tag === 'table' && parts.find((part) => part.tag === 'thead');
   if (heads) {
-    const titles = elementsIn(elementsIn(heads)[0] ?? heads).map((head) => textsOf(head).join(' '));
+    const titles = elementsIn(elementsIn(heads)[0] ?? heads);
     const rows = parts.flatMap((part) => (part.tag === 'tbody' ? elementsIn(part) : []));
     return cellsOf(titles, rows).map(lineOfCells);
   }
   if (tag === 'dl') {
     return parts.flatMap((part, index) => {
       const value = parts[index + 1];
-      return part.tag === 'dt' && value
-        ? linesOfWords({ tag: 'tr', attributes: '', children: [part, value] })
-        : [];
+      const said = part.tag === 'dt' && value ? textsOf(value) : [];
+      return said.length > 0 ? lineOfPair(textsOf(part), said, 'plain') : [];
     });
   }
   const isParted = (part: Element) => allIn(part).some((each) => PARTS.has(each.tag));

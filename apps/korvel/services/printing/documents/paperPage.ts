@@ -106,6 +106,6 @@ export const stepsHtml = (steps: ReadonlyArray<readonly [label: string, amount: 
   `<section class="steps">${steps
     .map(
       ([label, amount]) =>
-        `<div>${escapeDocumentText(sayOnPaper(label))}<strong>${escapeDocumentText(amount)}</strong></div>`,
+        `<div>${escapeDocumentText(sayOnPaper(label))}<strong data-value>${escapeDocumentText(amount)}</strong></div>`,
     )
     .join('')}</section>`;

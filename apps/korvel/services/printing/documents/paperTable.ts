@@ -13,7 +13,7 @@ export interface PaperColumn<Row> {
   align?: 'center' | 'right';
   /** The part of the table's width, in percent. */
   width?: number;
-  /** The class by which the paper's style knows it. */
+  /** The class by which the paper's style knows it. "name": it says what a row is about. */
   className?: string;
   /** The same of a single cell. */
   classOf?(row: Row): string | undefined;
@@ -91,6 +91,17 @@ function cellsOf<Row>(
   return cells.join('');
 }
 
+/** A phone has no room for columns: it reads here which one names a row, and which figure stands beside that. */
+function partsOf<Row>(columns: ReadonlyArray<PaperColumn<Row>>) {
+  const name =
+    columns.find(({ className }) => className === 'name') ??
+    columns.find(({ align, title }) => align === undefined && title !== '#');
+  const figures = columns.filter(({ align }) => align === 'right');
+  const value = figures.findLast(({ total }) => total !== undefined) ?? figures.at(-1);
+  return (column: PaperColumn<Row>) =>
+    column === name ? ' data-name' : column === value ? ' data-value' : '';
+}
+
 /** A table of a paper, as HTML. */
 export function paperTable<Row>(
   columns: ReadonlyArray<PaperColumn<Row>>,
@@ -103,10 +114,12 @@ export function paperTable<Row>(
     groupOf = () => '',
   }: TableParts<Row> = {},
 ): string {
-  const heads = columns.map(
-    ({ title, align, width, className: name }) =>
-      `<th${classesHtml(align, name)}${width ? ` style="width:${width}%"` : ''}>${escapeDocumentText(title)}</th>`,
-  );
+  const partOf = partsOf(columns);
+  const heads = columns.map((column) => {
+    const { title, align, width, className: name } = column;
+    const attributes = `${partOf(column)}${classesHtml(align, name)}${width ? ` style="width:${width}%"` : ''}`;
+    return `<th${attributes}>${escapeDocumentText(title)}</th>`;
+  });
   const bodies = groupsOf(rows, groupOf).map((group) =>
     group
       .map((each, index) => {
@@ -136,6 +149,6 @@ export const sumsTable = (sums: readonly PaperSum[], className = 'sums'): string
   `<table${classesHtml(className)}><tbody>${sums
     .map(
       ({ label, amount, className: name }) =>
-        `<tr${classesHtml(name)}><td>${escapeDocumentText(label)}</td><td>${htmlOf(amount)}</td></tr>`,
+        `<tr${classesHtml(name)}><td>${escapeDocumentText(label)}</td><td data-value>${htmlOf(amount)}</td></tr>`,
     )
     .join('')}</tbody></table>`;

@@ -91,7 +91,7 @@ function groupHtml(group: PlenboQuotationGroup, index: number): string {
   const said = [repairDate && `<b>${say('Repair date:')}</b> ${text(longDay(repairDate))}`, linesHtml(notes)];
   const lines = [...group.lines].sort((a, b) => a.sortOrder - b.sortOrder);
   return `<section class="group"><div class="group-heading"><b class="group-index">${String(index).padStart(2, '0')}</b>
-<span><b>${text(name)}</b> <small>${text(subtitle)}</small></span><b class="num">${phpHtml(net)}</b></div>
+<span><b>${text(name)}</b> <small>${text(subtitle)}</small></span><b class="num" data-value>${phpHtml(net)}</b></div>
 ${said.some(Boolean) ? `<div class="group-notes">${said.filter(Boolean).join(' &nbsp;|&nbsp; ')}</div>` : ''}
 ${paperTable(columnsOf(index), lines)}
 ${groupDiscountTotal === 0 ? '' : `<div class="group-discount">${say('Group discount')} (${discountLabel(group.discount)}): -${phpHtml(groupDiscountTotal)}</div>`}</section>`;
@@ -129,7 +129,7 @@ export function renderPlenboQuotationHtml(
   const contact = [customer.phone, customer.email, customer.tin && `TIN ${customer.tin}`].filter(Boolean);
   const content = `<div class="top"><div><span class="caption">${say('Quotation for')}</span>
 <strong class="whom">${text(customer.legalName || customer.displayName)}</strong>${text(customer.address)}${customer.address ? '<br>' : ''}${text(contact.join(' · '))}</div>
-<div class="sum"><span class="caption">${hasTax ? say('Total, VAT included') : say('Total')}</span><strong>${phpHtml(totals.grandTotal)}</strong>${until && `${say('Valid until')} <b>${text(until)}</b>`}</div></div>
+<div class="sum"><span class="caption">${hasTax ? say('Total, VAT included') : say('Total')}</span><strong data-value>${phpHtml(totals.grandTotal)}</strong>${until && `${say('Valid until')} <b>${text(until)}</b>`}</div></div>
 ${template.introductoryNote?.trim() ? `<p class="intro">${linesHtml(template.introductoryNote)}</p>` : ''}
 ${draft.groups.map((group, index) => groupHtml(group, index + 1)).join('')}
 <div class="end"><div>${termsOnPaper(draft, template).map(termHtml).join('')}</div>

@@ -64,7 +64,7 @@ export function renderPlenboSalesReceiptHtml(
   ];
   const content = `<div class="top"><div class="box"><span class="caption">${say('Received from')}</span>
 <strong class="whom">${text(receipt.customerName)}</strong>${say('Applied to')} <b>${text(receipt.receivableNumber)}</b></div>
-<div class="sum received"><span class="caption">${say('Payment received')}</span><strong>${pesoHtml(amount)}</strong><b>${receipt.status === 'paid_in_full' ? say('PAID IN FULL') : say('PARTIAL PAYMENT')}</b></div></div>
+<div class="sum received"><span class="caption">${say('Payment received')}</span><strong data-value>${pesoHtml(amount)}</strong><b>${receipt.status === 'paid_in_full' ? say('PAID IN FULL') : say('PARTIAL PAYMENT')}</b></div></div>
 ${paperTable(columns, payments, { className: 'lines payments' })}
 <div class="end"><div class="signatures">${signatoriesHtml(template, receipt.preparedBy)[0] ?? ''}<div>${say('Customer signature')}<br>${say('over printed name')}</div></div>
 ${sumsTable(sums, 'balance')}</div>`;

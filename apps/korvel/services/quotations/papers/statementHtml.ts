@@ -148,11 +148,11 @@ export function renderPlenboStatementHtml(
   }));
   const content = `<div class="top"><div><span class="caption">${say('Account of')}</span>
 <strong class="whom">${text(customer.legalName || customer.displayName)}</strong>${[customer.address, contact, period].filter(Boolean).map(text).join('<br>')}</div>
-<div class="sum"><span class="caption">${say('Balance')}</span><strong>${pesoHtml(closingBalance)}</strong>${[late > 0 ? `${say('of this')} <b>${pesoHtml(late)} ${say('overdue')}</b>` : '', due, since].filter(Boolean).join('<br>')}</div></div>
+<div class="sum"><span class="caption">${say('Balance')}</span><strong data-value>${pesoHtml(closingBalance)}</strong>${[late > 0 ? `${say('of this')} <b>${pesoHtml(late)} ${say('overdue')}</b>` : '', due, since].filter(Boolean).join('<br>')}</div></div>
 ${stepsHtml(steps)}
 ${paperTable(columns(accountsIn(statement.lines)), statement.lines, { none: sayOnPaper('Nothing was charged or paid in this period.') })}
 ${carried.length > 0 ? paperTable(carriedColumns(), carried, { className: 'lines carried' }) : ''}
-<section class="ages">${AGES.map(([age, label]) => `<div>${say(label)}<strong>${pesoHtml(aging[age])}</strong></div>`).join('')}</section>
+<section class="ages">${AGES.map(([age, label]) => `<div>${say(label)}<strong data-value>${pesoHtml(aging[age])}</strong></div>`).join('')}</section>
 <div class="end"><div>${promised.length > 0 ? `<b>${say('Payment schedule')}</b>${sumsTable(promised, 'schedule')}<br>` : ''}<b>${say('How to pay')}</b><br>${statement.paymentInstructions ? `${linesHtml(statement.paymentInstructions)}<br>` : ''}${say('Please write this number in the reference:')} <b>${text(statementNumber)}</b></div>
 <div class="signatures">${signatoriesHtml(template, statement.preparedBy)[0] ?? ''}</div></div>`;
   return branchPaper({

@@ -81,7 +81,7 @@ test('a neighbour gets a list of what is still owed, and it adds up to the accou
   ]);
   expect(account.balance).toBe(290);
   const paper = await buildCustomerStatementHtml(statement);
-  expect(paper).toContain('<strong>₱290.00</strong>');
+  expect(paper).toContain('<strong data-value>₱290.00</strong>');
   expect(paper).toMatch(/status late[^>]*>Due Dec 03, 2026/);
   expect(await buildStatement58mmText(statement)).toMatch(/TOTAL +PHP 290\.00/);
   // The same, chosen by hand: what was paid is there when it is asked for, and never twice.

@@ -95,7 +95,7 @@ export async function buildCustomerStatementHtml(input: CustomerStatementInput):
     note: customer.customerName,
     content: `${STYLE}<section class="top"><div><span class="caption">${say('Customer')}</span>
 <strong class="whom">${escapeDocumentText(customer.customerName)}</strong>${lines([customer.address, customer.phone, customer.email, lastPayment])}</div>
-<div class="sum"><span class="caption">${say(documentType === 'billing' ? 'Please pay' : 'Balance')}</span><strong>${formatPeso(balance)}</strong>
+<div class="sum"><span class="caption">${say(documentType === 'billing' ? 'Please pay' : 'Balance')}</span><strong data-value>${formatPeso(balance)}</strong>
 ${due ? `<span class="${isLate ? 'status late' : ''}">${escapeDocumentText(due)}</span>` : ''}</div></section>
 ${paperTable(statementColumns(rows), rows, { totalLabel: say('Total') })}`,
   });
