@@ -83,6 +83,8 @@ test('goods leave as often as their receipt or order says, and with no other', a
     const { data } = await who.device.rpc('korvel_record_stock', { p_movements: [movement] }).throwOnError();
     return data.failures.length === 0;
   };
+  const components = [{ ingredientProductId: beans, quantity: 20, unit: 'g' }];
+  await add(owner, 'korvel_recipes', { record: { menuProductId: coffee, yieldQuantity: 1, components } });
   const items = [
     { ...cup, qty: 2, lineTotal: 200 },
     { productId: phone, qty: 1, lineTotal: 9000 },
@@ -149,6 +151,54 @@ test('goods leave as often as their receipt or order says, and with no other', a
     const { data } = await cashier.device.rpc('korvel_record_stock', { p_movements }).throwOnError();
     expect(data.failures).toEqual([]);
   }
+});
+
+test('only what stands in a recipe leaves the stock with a dish, and somebody looks at what goes far beyond it', async () => {
+  const goods = { unit: 'kg', selling_price: 0, cost: 500 };
+  const [beans, sugar] = [
+    await add(owner, 'korvel_products', { name: 'Beans', ...goods }),
+    await add(owner, 'korvel_products', { name: 'Sugar', ...goods }),
+  ];
+  const phone = await add(owner, 'korvel_products', { name: 'Phone', unit: 'pcs', selling_price: 9000 });
+  const coffee = randomUUID();
+  const part = (ingredientProductId: string, quantity: number) => ({
+    ingredientProductId,
+    quantity,
+    unit: 'g',
+  });
+  const components = [part(beans, 180)];
+  await add(owner, 'korvel_recipes', { record: { menuProductId: coffee, yieldQuantity: 10, components } });
+  const sweet = { id: randomUUID(), recipeDeltas: [{ ...part(sugar, 10), operation: 'add' }] };
+  await add(owner, 'korvel_modifier_groups', { record: { options: [sweet] } });
+  /** Two cups of which each takes so much of one thing. */
+  const drink = async (productId: string, quantity: number, said: object = {}) => {
+    const line = { productId: coffee, inventoryPolicy: 'recipe', qty: 2, price: 120, lineTotal: 240 };
+    const sale = saleOf(owner, 240, { items: [{ ...line, ...said, uses: [{ productId, quantity }] }] });
+    await sell(cashier, sale);
+    await toLookAt();
+    const place = { businessId: owner.business, branchId: owner.branch };
+    const left = { type: 'ingredient_consumption', quantityDelta: -2 * quantity, createdAt: now() };
+    const movement = { ...place, id: randomUUID(), sourceId: sale.id, productId, ...left };
+    const sent = cashier.device.rpc('korvel_record_stock', { p_movements: [movement] });
+    const { data } = await sent.throwOnError();
+    return data.failures[0]?.error;
+  };
+  const seen = async (...cup: Parameters<typeof drink>) => {
+    expect(await drink(...cup)).toBeUndefined();
+    return toLookAt();
+  };
+  const modifiers = [sweet];
+  expect(await drink(phone, 20)).toMatch('yet to arrive');
+  expect([await seen(beans, 0.018), await seen(beans, 5.018)]).toEqual([[], ['discount 5000']]);
+  expect([await seen(sugar, 0.01, { modifiers }), await seen(sugar, 0.01)]).toEqual([[], ['discount 10']]);
+  // The owner's device has a stronger recipe, and no network yet.
+  const id = randomUUID();
+  await drink(beans, 0.036, { recipeId: id });
+  await add(owner, 'korvel_recipes', {
+    id,
+    record: { menuProductId: coffee, components: [part(beans, 36)] },
+  });
+  expect(await toLookAt()).toEqual([]);
 });
 
 test('what was paid for is no reward, and counts in the sums of the day', async () => {

@@ -20,6 +20,8 @@ export const toLookAtPhrases: Readonly<Record<string, string>> = {
   'Allowed at the till, without a network': 'Pinayagan sa kaha, nang walang network',
   'Meal put on the pay of {name} without their PIN':
     'Inilagay sa sahod ni {name} ang pagkain nang walang PIN niya',
+  'Took much more {name} than the recipe says':
+    'Mas marami ang nagamit na {name} kaysa sa sinasabi ng recipe',
   'Sold on utang that nobody owes': 'Ibinenta nang utang pero walang nakapangalan',
   'Sold on utang beyond the limit of {name}': 'Ibinenta nang utang lampas sa limit ni {name}',
   'Voided without the owner’s PIN': 'Vinoid nang walang PIN ng may-ari',

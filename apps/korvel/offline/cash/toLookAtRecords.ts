@@ -8,7 +8,8 @@ interface Doubt extends BusinessRecord {
   /**
    * "late": dated from before, when that cash was handed over. "discount": a large one, or a price far below what the goods cost.
    * "allowed": the same, and the till says that the owner's PIN was typed for it. "meal": on the pay of `name`. "no_debtor": on utang that
-   * nobody owes. "no_card": by a gift card that was not there. "over_limit": on more utang than `name` may have.
+   * nobody owes. "no_card": by a gift card that was not there. "over_limit": on more utang than `name` may have. "ingredient": a dish took
+   * far more of `name` than its recipe says.
    */
   why:
     | 'no_pin'
@@ -20,6 +21,7 @@ interface Doubt extends BusinessRecord {
     | 'no_debtor'
     | 'no_card'
     | 'over_limit'
+    | 'ingredient'
     | 'left';
   sentBy?: Sender;
   at: string;
