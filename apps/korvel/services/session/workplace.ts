@@ -100,7 +100,7 @@ export async function commitSelectedBusinessBranch(
 
 const CLOUD_MS = 1500;
 
-/** Lets out whoever works on this device, whatever fails. A slow cloud hears of it later. */
+/** Signs out whoever works on this device, whatever fails, and only that: no page changes. A slow cloud hears of it later. */
 export async function leaveWorkplace(): Promise<void> {
   await Promise.allSettled([
     clearLocalOwnerSession(),

@@ -15,11 +15,11 @@ import { withinTime } from '@/platform/values/withinTime';
 const codePatienceMs = 2000;
 const handInPatienceMs = 3000;
 
-/** Nothing that fails here may keep a person signed in on a device that is not theirs. */
-async function leaveCurrentWorkspace(
-  route: '/korvel/login' | '/korvel/onboarding',
-  message: string,
-): Promise<void> {
+/**
+ * Logs out as people do it from a menu: hands in what waits here, signs out with `leaveWorkplace`, and opens the page for the
+ * next one. Nothing that fails here may keep a person signed in on a device that is not theirs.
+ */
+async function logOutTo(route: '/korvel/login' | '/korvel/onboarding', message: string): Promise<void> {
   const code = loadRouteCode(route);
   const session = await getKorvelSession().catch(() => null);
   const handingIn =
@@ -62,7 +62,7 @@ export async function makeWayForNext(): Promise<boolean> {
   const session = await getKorvelSession().catch(() => null);
   if (!session || !mayWorkByTill(session)) return false;
   if ((await listQuickPinStaff().catch(() => [])).length === 0) return false;
-  await leaveCurrentWorkspace('/korvel/login', 'Made way for the next cashier on this device.');
+  await logOutTo('/korvel/login', 'Made way for the next cashier on this device.');
   return true;
 }
 
@@ -86,10 +86,7 @@ export async function askToLeaveWorkspace(): Promise<void> {
   });
   if (choice === 'addLogin') router.push('/korvel/onboarding?mode=account');
   if (choice === 'create') {
-    await leaveCurrentWorkspace(
-      '/korvel/onboarding',
-      'Logged out on this device to create another workspace.',
-    );
+    await logOutTo('/korvel/onboarding', 'Logged out on this device to create another workspace.');
   }
-  if (choice === 'logOut') await leaveCurrentWorkspace('/korvel/login', 'Logged out on this device.');
+  if (choice === 'logOut') await logOutTo('/korvel/login', 'Logged out on this device.');
 }

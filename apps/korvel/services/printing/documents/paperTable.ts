@@ -11,8 +11,8 @@ export interface PaperColumn<Row> {
   /** Stands under the column's cells. The columns before the first that has one say that it is the total. */
   total?: PaperCell;
   align?: 'center' | 'right';
-  /** The part of the table's width, in percent. */
-  width?: number;
+  /** The part of the table's width, in percent; or a width that stays the same on any paper. */
+  width?: number | `${number}px`;
   /** The class by which the paper's style knows it. "name": it says what a row is about. */
   className?: string;
   /** The same of a single cell. */
@@ -47,6 +47,11 @@ const classesHtml = (...names: ReadonlyArray<string | undefined>) => {
   const known = names.filter(Boolean).join(' ');
   return known && ` class="${known}"`;
 };
+
+function widthHtml(width: PaperColumn<unknown>['width']): string {
+  if (!width) return '';
+  return ` style="width:${typeof width === 'number' ? `${width}%` : width}"`;
+}
 
 function totalRow<Row>(columns: ReadonlyArray<PaperColumn<Row>>, label: string): string {
   const first = columns.findIndex(({ total }) => total !== undefined);
@@ -117,7 +122,7 @@ export function paperTable<Row>(
   const partOf = partsOf(columns);
   const heads = columns.map((column) => {
     const { title, align, width, className: name } = column;
-    const attributes = `${partOf(column)}${classesHtml(align, name)}${width ? ` style="width:${width}%"` : ''}`;
+    const attributes = `${partOf(column)}${classesHtml(align, name)}${widthHtml(width)}`;
     return `<th${attributes}>${escapeDocumentText(title)}</th>`;
   });
   const bodies = groupsOf(rows, groupOf).map((group) =>

@@ -27,9 +27,7 @@ const STYLE = `
 .group-notes { margin: 0 0 2px 37px; break-after: avoid }
 .group-discount { padding: 5px 0; text-align: right }
 .lines { table-layout: fixed }
-.lines th:nth-child(1) { width: 37px } .lines th:nth-child(3) { width: 48px } .lines th:nth-child(4) { width: 58px }
-.lines th:nth-child(5) { width: 104px } .lines th:nth-child(6) { width: 112px }
-.lines th:first-child, .lines td:first-child, .lines th:nth-child(2), .lines td:nth-child(2) { padding-left: 0 }
+.lines th:first-child, .lines td:first-child, .lines th.name, .lines td.name { padding-left: 0 }
 .lines th:last-child, .lines td:last-child { padding-right: 0 }
 .lines .name { width: auto }
 .lines small { font-size: 10px; font-weight: normal }
@@ -61,22 +59,24 @@ function descriptionHtml(line: PlenboQuotationLine): string {
 
 /** `index`: the place of the group, before that of each line. */
 const columnsOf = (index: number): ReadonlyArray<PaperColumn<PlenboQuotationLine>> => [
-  { title: '#', cell: (_line, place) => `${index}.${place + 1}` },
+  { title: '#', width: '37px', cell: (_line, place) => `${index}.${place + 1}` },
   {
     title: sayOnPaper('Description'),
     className: 'name',
     isWide: isNote,
     cell: (line) => ({ html: descriptionHtml(line) }),
   },
-  { title: sayOnPaper('Qty'), align: 'right', cell: ({ quantity }) => quantity },
-  { title: sayOnPaper('Unit'), className: 'unit', cell: ({ unit }) => unit || 'unit' },
+  { title: sayOnPaper('Qty'), width: '48px', align: 'right', cell: ({ quantity }) => quantity },
+  { title: sayOnPaper('Unit'), width: '58px', className: 'unit', cell: ({ unit }) => unit || 'unit' },
   {
     title: sayOnPaper('Unit price'),
+    width: '104px',
     align: 'right',
     cell: ({ finalUnitPrice }) => ({ html: phpHtml(finalUnitPrice) }),
   },
   {
     title: sayOnPaper('Amount'),
+    width: '112px',
     align: 'right',
     cell: (line) => ({ html: `<b>${phpHtml(sumsOfLine(line).net)}</b>` }),
   },
