@@ -1,5 +1,9 @@
 import { createJsonStore } from './jsonStore';
 
+// Three files remember a time of this device, each for a question of its own. `changeClock` has the time of the last change, by which
+// changes are ordered, also those of a wrong clock. `trustedClock` has the time at which somebody last clocked in or out, by which hours
+// are paid. This one has the last time that was known to be right, and tells whether today's date may be wrong.
+
 interface Believed {
   /** The last time that this device believes: its clock went on from there, or somebody has said that it is right. */
   time: number;
@@ -17,7 +21,8 @@ const believed = createJsonStore<Believed>({
 export const NOTICED_MS = 10 * 60_000;
 /** A shop is closed for a few days. After a longer while it costs one press to say that the date is right. */
 const LONGEST_REST_MS = 7 * 24 * 60 * 60_000;
-const APP_BEGAN = Date.UTC(2026, 0, 1);
+/** A clock that stands before this has lost its time with an empty battery. */
+export const APP_BEGAN = Date.UTC(2026, 0, 1);
 
 let isKnownWrong = false;
 

@@ -1,3 +1,4 @@
+import { APP_BEGAN } from './believedClock';
 import { createJsonStore } from './jsonStore';
 
 const stored = createJsonStore<{ time: number }>({
@@ -8,9 +9,7 @@ const stored = createJsonStore<{ time: number }>({
 
 const STORED_EVERY_MS = 60_000;
 /** A time that is further ahead than this comes from a clock that has been set right since. */
-const BELIEVED_AHEAD_MS = 2 * 24 * 60 * 60 * 1000;
-/** A clock that stands before the app was made has lost its time with an empty battery. */
-const CLOCK_LOST_BEFORE = Date.UTC(2026, 0, 1);
+export const BELIEVED_AHEAD_MS = 2 * 24 * 60 * 60 * 1000;
 
 let base: { time: number } | undefined;
 let last = 0;
@@ -33,7 +32,7 @@ export async function nextChangeTime(after = 0): Promise<string> {
     last = known.time === 0 ? 0 : Math.max(last, known.time + unstored);
     base = known;
   }
-  const isBelieved = now < CLOCK_LOST_BEFORE || last - now < BELIEVED_AHEAD_MS;
+  const isBelieved = now < APP_BEGAN || last - now < BELIEVED_AHEAD_MS;
   last = isBelieved ? Math.max(now, last + 1) : now;
   if (Math.abs(last - (base?.time ?? 0)) > STORED_EVERY_MS) {
     base = { time: last };

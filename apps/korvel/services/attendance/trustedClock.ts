@@ -1,5 +1,5 @@
 import { isClockDoubtful, NOTICED_MS, sayOfClock } from '@/apps/korvel/offline/store/believedClock';
-import { latestChangeTime } from '@/apps/korvel/offline/store/changeClock';
+import { BELIEVED_AHEAD_MS, latestChangeTime } from '@/apps/korvel/offline/store/changeClock';
 import { createJsonStore } from '@/apps/korvel/offline/store/jsonStore';
 import { peekDeviceOnline } from '@/apps/korvel/services/cloud/connectivity';
 import { openCloud } from '@/platform/cloud/openCloud';
@@ -25,8 +25,6 @@ const latest = createJsonStore<{ time: number }>({
 });
 
 const TOLERANCE_MS = 60_000;
-/** A remembered time that is further ahead than this comes from a clock that has been set right since. */
-const BELIEVED_AHEAD_MS = 2 * 24 * 60 * 60 * 1000;
 const ANSWER_MS = 1500;
 const ASK_AGAIN_MS = 30_000;
 let askedAt = Number.NEGATIVE_INFINITY;
