@@ -288,6 +288,30 @@ test('a large discount is the owner’s to give, also when it is taken off one i
   expect(await lastSale(session)).toMatchObject({ total: 400, subtotal: 400 });
 });
 
+test('the owner is asked about lower prices once, when the customer is about to pay', async () => {
+  const session = await openTill();
+  await act(async () => setVoidPin('2468', session));
+  await press('Add Bibingka to cart');
+  await press('Cart (1)');
+  for (const price of ['800', '700']) {
+    await press('Change Bibingka');
+    if (screen.queryByText('Change price')) await press('Change price');
+    await type('Price for this sale', price);
+    await press('Done');
+  }
+  expect(screen.queryByText('Owner Authorization')).toBeNull();
+  await press('Charge ₱700.00');
+  await waitFor(() => screen.getByText('Enter the Owner PIN to authorize: Discount of ₱300.00.'));
+  await press('Cancel');
+  await waitFor(() => expect(screen.queryByText('Complete Sale')).toBeNull());
+  await press('Charge ₱700.00');
+  await waitFor(() => screen.getByText('Owner Authorization'));
+  for (const digit of '2468') await press(digit);
+  await press('Complete Sale');
+  await waitFor(() => screen.getByText('New Sale'));
+  expect(await lastSale(session)).toMatchObject({ total: 700, allowedDiscount: { pesos: 300 } });
+});
+
 test('dealer prices for the whole cart are the owner’s to give, unless a dealer buys', async () => {
   const session = await openEmptyTill({ vertical: 'hardware' });
   await act(async () => {

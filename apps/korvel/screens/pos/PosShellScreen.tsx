@@ -190,6 +190,10 @@ export function PosShellScreen({ initialSheet }: PosShellScreenProps) {
     if (next?.name === 'payment' || next?.name === 'advance') {
       counter.dismissError();
       cart.keep();
+      // Once for all that was taken off by then, and before the customer reaches for their money.
+      void gate.allowDiscount().then((isAllowed) => {
+        if (!isAllowed) setSheet(isWide ? undefined : { name: 'cart' });
+      });
     }
     setSheet(next);
     return true;

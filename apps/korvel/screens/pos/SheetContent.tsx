@@ -97,7 +97,7 @@ export function SheetContent(props: SheetContentProps) {
           asksTechnician={open.isAsked}
           onAdjust={() => onOpen({ ...open, name: 'adjustments' })}
           onCancel={() => onOpen({ ...open, name: 'cancel' })}
-          onClose={leaveDiscounted}
+          onClose={onClose}
         />
       ) : null;
     case 'cancel':
