@@ -124,13 +124,14 @@ async function run<Own>(
   const putBackAt = isCloudPutBack ? copyAt + 1 + Math.floor((random() * STEPS) / 2) : -1;
   for (let step = 0; step < STEPS; step += 1) {
     const number = Math.floor(random() * DEVICES);
-    const till = tills[number] as TestTill<Own>;
     const chance = random();
     // A copy from before a reset would undo it.
     if (subject.reset && step === resetAt && !isCloudPutBack) await resetBranch(subject.reset);
     if (step === copyAt) await whileCloudIsAway(cloud.copy());
     if (step === putBackAt && subject.isToldWhole) await loseOne();
     else if (step === putBackAt) await whileCloudIsAway(cloud.putBack());
+    // The one before may just have been lost.
+    const till = tills[number] as TestTill<Own>;
     if (random() < 0.08) await copyOrRestore(number, till);
     if (chance < 0.1) connect(number, false);
     else if (chance < 0.25) connect(number, true);
