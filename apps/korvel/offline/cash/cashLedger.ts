@@ -85,20 +85,19 @@ export const cashShifts: RecordTable<CashShift> = declareRecords<CashShift>({
  * till meant whichever is; else it is for one that opens later. Two tills that open apart both have it, until the cloud says who
  * was first.
  */
-export async function takeOverWaiting(
-  { businessId, branchId, posUnitId }: CashShift,
-  openedAt: string,
-  together: Together,
-): Promise<void> {
+export async function takeOverWaiting(own: CashShift, openedAt: string, together: Together): Promise<void> {
+  const { businessId, branchId, posUnitId } = own;
   const waiting = {
     where: `unit = '${NEXT_TILL}' AND (json_extract(value, '$.meantFor') = 'next' OR opened_at <= ?)
       AND (status = 'open' OR id IN (SELECT entry FROM drawer_cash WHERE business_id = ? AND amount <> taken AND kind = 'float'))`,
     params: [openedAt, businessId],
   };
   const found = await cashShifts.find({ businessId, branchId }, waiting, together);
+  const [first] = found;
+  if (!first) return;
   // It is no shift of its own any more: the till has one.
   const taken = found.map((shift) => ({ ...shift, posUnitId, status: 'remitted' as const }));
-  if (taken.length > 0) await cashShifts.save(taken, together);
+  await cashShifts.save([...taken, { ...own, tookOver: first.id }], together);
 }
 
 const movementColumns = [

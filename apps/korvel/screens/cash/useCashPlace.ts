@@ -102,7 +102,7 @@ export function useCashPlace(): { place?: CashPlace; failed?: { again: () => voi
     drawer,
     drawers: seesAll ? drawers : [],
     expectedInAll: whole.expectedCash,
-    floatIsWith: own.shiftId && own.openingBalance === 0 ? floatIsWith : undefined,
+    floatIsWith,
     ownUnit: own.posUnitId ?? '',
     chosen: drawer.posUnitId ?? ALL_DRAWERS,
     choose: setPicked,

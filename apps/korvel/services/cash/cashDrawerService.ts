@@ -147,19 +147,19 @@ async function listDrawersToFill(branch: BranchScope): Promise<CashDrawer[]> {
   return [...drawers, drawerFrom({ ...branch, posUnitId: NEXT_TILL }, [], undefined)];
 }
 
-/**
- * Two tills that open apart both take over the float that waits. Answers who has it in the end, where that is not this till.
- */
-async function whoHasFloat({ posUnitId, ...branch }: BranchScope & { posUnitId: string }) {
-  const taken = {
-    where: `opened_at > ? AND json_extract(value, '$.meantFor') IS NOT NULL AND unit NOT IN ('${NEXT_TILL}', ?)
-      AND id IN (SELECT entry FROM drawer_cash WHERE business_id = ? AND kind = 'float' AND amount <> taken)`,
-    params: [aWeekAgo(), posUnitId, branch.businessId],
+/** Two tills that open apart both take over the float that waits. Answers who has it in the end, where that is not this one. */
+async function whoHasFloat(drawer: BranchScope & { posUnitId: string }): Promise<string | undefined> {
+  const own = await findOpenShift(drawer);
+  const float = own?.tookOver && (await cashShifts.get(drawer, own.tookOver));
+  if (!float || float.posUnitId === drawer.posUnitId) return undefined;
+  const ofTill = {
+    where: "unit = ? AND json_extract(value, '$.meantFor') IS NULL",
+    params: [float.posUnitId],
     order: 'opened_at DESC',
     limit: 1,
   };
-  const [float] = await cashShifts.find(branch, taken);
-  return float && (await findOpenShift(float))?.cashierName;
+  const { businessId, branchId } = drawer;
+  return (await cashShifts.find({ businessId, branchId }, ofTill))[0]?.cashierName;
 }
 
 /** Out of which drawer cash is spent that somebody enters here, which may be that of a till elsewhere in the shop. */
