@@ -18,7 +18,8 @@ import {
   findOpenShift,
   handsOverOwnCash,
   isTill,
-  openShiftOf,
+  lastShiftOf,
+  openDrawerOf,
   shiftAudit,
   tillAtHand,
 } from './openShift';
@@ -36,7 +37,8 @@ function drawerFrom(
     branchId: scope.branchId,
     posUnitId: scope.posUnitId,
     shiftId: shift?.id,
-    cashierName: shift?.cashierName,
+    // Whoever entered what waits for the next till doesn't work there.
+    cashierName: scope.posUnitId === NEXT_TILL ? undefined : shift?.cashierName,
     openedAt: shift?.openedAt,
     openingBalance: pesosOf('float'),
     cashSales: pesosOf('sale', 'refund'),
@@ -96,7 +98,7 @@ async function setOpeningBalance(
   const till = await tillOfDevice(businessId, branchId);
   const opener = { ...till, userId, cashierName: firstName ?? email, posUnitId };
   return writeTogether(async (together) => {
-    const shift = await openShiftOf(opener, together);
+    const shift = await openDrawerOf(opener, till.posUnitId, together);
     // The till may have taken one over, and a hand-over that was refused has given its float back: they lie in the drawer as well.
     const floats = (await cashLeft(scope, undefined, together)).filter(
       ({ kind, entry }) => kind === 'float' && entry !== shift.id,
@@ -152,14 +154,8 @@ async function whoHasFloat(drawer: BranchScope & { posUnitId: string }): Promise
   const own = await findOpenShift(drawer);
   const float = own?.tookOver && (await cashShifts.get(drawer, own.tookOver));
   if (!float || float.posUnitId === drawer.posUnitId) return undefined;
-  const ofTill = {
-    where: "unit = ? AND json_extract(value, '$.meantFor') IS NULL",
-    params: [float.posUnitId],
-    order: 'opened_at DESC',
-    limit: 1,
-  };
   const { businessId, branchId } = drawer;
-  return (await cashShifts.find({ businessId, branchId }, ofTill))[0]?.cashierName;
+  return (await cashShifts.find({ businessId, branchId }, lastShiftOf(float.posUnitId)))[0]?.cashierName;
 }
 
 /** Out of which drawer cash is spent that somebody enters here, which may be that of a till elsewhere in the shop. */

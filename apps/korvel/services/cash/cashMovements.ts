@@ -16,7 +16,15 @@ import { roundMoney } from '@/platform/values/money';
 import { namedUuid } from '@/platform/values/namedUuid';
 import { newUuid } from '@/platform/values/newUuid';
 import { readDrawer } from './cashDrawerService';
-import { findOpenShift, isTill, type Opener, openShiftOf, openTill, tillAtHand } from './openShift';
+import {
+  findOpenShift,
+  isTill,
+  type Opener,
+  openDrawerOf,
+  openShiftOf,
+  openTill,
+  tillAtHand,
+} from './openShift';
 import { tillOfDevice } from './tillOfDevice';
 
 /**
@@ -197,7 +205,7 @@ export async function recordCashMovement(
   const opener = { ...till, userId, cashierName: firstName ?? email, posUnitId };
   return writeTogether(async (together) => {
     const scope = { businessId, branchId, posUnitId };
-    await openShiftOf(opener, together);
+    await openDrawerOf(opener, till.posUnitId, together);
     const { expectedCash } = await readDrawer(scope, undefined, together);
     if (kind === 'out' && amount > expectedCash) {
       throw new WrongFields<CashMovementInput>({

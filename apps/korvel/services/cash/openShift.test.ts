@@ -103,16 +103,45 @@ test('money lies in the drawer at hand, also after that was handed over while ot
 
 test('the ice of a new shop is paid from the float, and what an office buys from no cashier', async () => {
   const branch = { businessId: 'family', branchId: 'new' };
-  await enterWorkplace({ userId: 'nena', ...branch, role: 'owner' });
+  await enterWorkplace({ userId: 'nena', firstName: 'Nena', ...branch, role: 'owner' });
   const usual = async () => (await cashDrawerService.listOpenDrawers(branch)).usual;
   expect(await usual()).toBe(NEXT_TILL);
   await cashDrawerService.setOpeningBalance(branch, 200);
   expect(await usual()).toBe(NEXT_TILL);
+  const { expectedCash, cashierName } = await cashDrawerService.readSpendingDrawer(branch);
+  expect([expectedCash, cashierName]).toEqual([200, undefined]);
   // The phone that the shop had before.
   await writeTogether((all) => openShiftOf({ ...branch, posUnitId: 'old phone', userId: 'nena' }, all));
   expect(await usual()).toBe('old phone');
   await writeTogether((all) => openShiftOf({ ...branch, posUnitId: 'ana', userId: 'ana' }, all));
   expect(await usual()).toBeUndefined();
+});
+
+test('change that an owner puts into the drawer of a till makes nobody else its cashier', async () => {
+  const branch = { businessId: 'family', branchId: 'change' };
+  await enterWorkplace({ userId: 'nena', firstName: 'Nena', ...branch, role: 'owner' });
+  const ana = { ...branch, posUnitId: 'ana' };
+  await writeTogether((all) => openTill({ ...ana, userId: 'ana', cashierName: 'Ana' }, all));
+  await submitRemittance({
+    ...ana,
+    idempotencyKey: 'noon',
+    expectedCash: 0,
+    actualRemittance: 0,
+    recipient: { destination: 'owner', recipientName: 'Nena', location: 'Store' },
+    varianceItems: [],
+  });
+  const filled = await cashDrawerService.listDrawersToFill(branch);
+  expect(filled.map(({ posUnitId, cashierName }) => [posUnitId, cashierName])).toEqual([
+    ['ana', 'Ana'],
+    [NEXT_TILL, undefined],
+  ]);
+  expect(await cashDrawerService.setOpeningBalance(ana, 200)).toMatchObject({ cashierName: 'Ana' });
+  await recordCashMovement(ana, 'in', { amount: 50, remarks: 'Barya' });
+  const { rows } = await mutationAuditService.pageLocal({ ...branch, limit: 20 });
+  const told = rows.flatMap(({ summary, actor }) =>
+    /opened|handed/.test(summary) ? `${summary} · ${actor?.name}` : [],
+  );
+  expect(told.sort()).toEqual(['Cashbox session opened · Ana', 'Cashbox session opened · Nena']);
 });
 
 test('with two tills open, an owner says out of which one the ice is paid', async () => {

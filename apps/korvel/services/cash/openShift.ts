@@ -40,6 +40,14 @@ export async function findOpenShift(
   return (await cashShifts.find({ businessId, branchId }, query, together))[0];
 }
 
+/** Finds the last shift that a till has opened itself, and not taken over. */
+export const lastShiftOf = (posUnitId: string) => ({
+  where: "unit = ? AND json_extract(value, '$.meantFor') IS NULL",
+  params: [posUnitId],
+  order: 'opened_at DESC',
+  limit: 1,
+});
+
 /** Who has worked a till since then still does. */
 export const aWeekAgo = () => new Date(Date.now() - 7 * 24 * 60 * 60 * 1000).toISOString();
 
@@ -138,6 +146,7 @@ export async function openShiftOf(
   opener: Opener,
   together: Together,
   openedAt = new Date().toISOString(),
+  openedBy: Pick<Opener, 'userId' | 'cashierName'> = opener,
 ): Promise<CashShift> {
   const open = await findOpenShift(opener, together);
   if (open) {
@@ -164,6 +173,7 @@ export async function openShiftOf(
   await mutationAuditService.record(
     {
       ...shiftAudit(shift),
+      actor: { id: openedBy.userId, name: openedBy.cashierName },
       id: `cashbox:${shift.id}:opened`,
       eventType: 'cashbox.session_opened',
       action: 'Cashbox opened',
@@ -172,6 +182,16 @@ export async function openShiftOf(
     together,
   );
   return shift;
+}
+
+/** The shift of the drawer that somebody counts or fills. In that of another till they don't work: whoever did last still does. */
+export async function openDrawerOf(opener: Opener, ownUnit: string, together: Together): Promise<CashShift> {
+  const { businessId, branchId, posUnitId } = opener;
+  if (posUnitId === ownUnit || posUnitId === NEXT_TILL) return openShiftOf(opener, together);
+  const [last] = await cashShifts.find({ businessId, branchId }, lastShiftOf(posUnitId), together);
+  const { userId, cashierName, deviceId } = last ?? {};
+  const cashier = { businessId, branchId, posUnitId, userId, cashierName, deviceId };
+  return openShiftOf(cashier, together, undefined, opener);
 }
 
 /** The shift of a till that takes cash from customers. With its first it has what waited for the next till to open. */
