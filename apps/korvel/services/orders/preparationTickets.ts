@@ -289,11 +289,11 @@ export const preparationTicketService = {
       const order = await findOrder(ref, all);
       const { isCancelled, standing } = order ? readOrder(order) : { standing: [] };
       if (isCancelled) throw new UserActionError('Cancelled orders cannot be sent to the kitchen.');
+      // Also what nobody has to prepare leaves the stock when its order is sent.
+      const isNew = standing.some(({ kitchen }) => !kitchen);
+      if (!order || isNew || dishesForOthers(order).length > 0) return tellKitchen(ref, all);
       const dishes = standing.filter(({ line }) => line.station);
-      if (order && dishes.length === 0) throw new UserActionError('This order has no active items to send.');
-      if (!order || dishes.some(({ kitchen }) => !kitchen) || dishesForOthers(order).length > 0) {
-        return tellKitchen(ref, all);
-      }
+      if (dishes.length === 0) throw new UserActionError('This order has no active items to send.');
       const open = dishes.filter(({ kitchen }) => kitchen !== 'completed');
       const lineIds = open.map(({ line }) => line.id);
       if (open.length > 0) return changeOrder(ref, () => ({ sends: [{ kind: 'again', lineIds }] }), all);
