@@ -2,8 +2,16 @@
 import { randomUUID } from 'node:crypto';
 import { openTestBusiness, until } from '@/apps/korvel/testing/openTestBusiness';
 
-const load = () =>
-  (require('./riderDispatchService') as typeof import('./riderDispatchService')).riderDispatchService;
+const load = () => ({
+  ...(require('./riderDispatchService') as typeof import('./riderDispatchService')).riderDispatchService,
+  ...(require('./deliveryBills') as typeof import('./deliveryBills')),
+  ...(require('@/apps/korvel/services/orders/changeOrder') as typeof import('@/apps/korvel/services/orders/changeOrder')),
+  ...(require('@/apps/korvel/services/orders/preparationTickets') as typeof import('@/apps/korvel/services/orders/preparationTickets')),
+  ...(require('@/apps/korvel/services/orders/verticalPosService') as typeof import('@/apps/korvel/services/orders/verticalPosService')),
+  ...(require('@/apps/korvel/services/pairing/devicePairingService') as typeof import('@/apps/korvel/services/pairing/devicePairingService')),
+  ...(require('@/apps/korvel/services/preparation/kitchenQueueService') as typeof import('@/apps/korvel/services/preparation/kitchenQueueService')),
+  ...(require('@/apps/korvel/services/session/workplace') as typeof import('@/apps/korvel/services/session/workplace')),
+});
 
 test('a delivery has one rider in the end, though two tills gave it to two, and what was brought stays so', async () => {
   const business = await openTestBusiness({ load, vertical: 'cafe' });
@@ -44,3 +52,53 @@ test('a delivery has one rider in the end, though two tills gave it to two, and 
   expect(await stateOf()).toBe('delivered');
   await business.end();
 });
+
+process.env.EXPO_PUBLIC_WEB_APP_URL = 'https://shop.example';
+
+test('a kitchen display and a rider’s phone, each with its one right, do their part of a delivery', async () => {
+  const business = await openTestBusiness({ load, vertical: 'resto' });
+  const { businessId, branchId } = business.session;
+  const scope = { businessId, branchId };
+  const owner = { ...business.session, businessVertical: 'resto' as const };
+  const counter = await business.openTill();
+  await counter.own.enterWorkplace(owner);
+  async function connect(seat: 'kitchen_display' | 'rider') {
+    const device = await business.openTill();
+    device.stopSync();
+    await device.own.leaveWorkplace();
+    const { qrValue, pairingToken } = await counter.own.devicePairingService.create(owner, seat);
+    const link = new URLSearchParams(qrValue.split('?')[1]);
+    const pair = link.get('pair') ?? '';
+    await device.own.devicePairingService.registerTarget(pair);
+    await counter.own.devicePairingService.approve(pairingToken);
+    device.startSync(await device.own.devicePairingService.claim(pair, link.get('proof') ?? ''), 'resto');
+    return device;
+  }
+  const [wall, phone] = [await connect('kitchen_display'), await connect('rider')];
+  const lomi = { id: randomUUID(), catalogItemId: randomUUID(), productId: randomUUID(), name: 'Lomi' };
+  const { id: orderId } = await counter.own.openOrder(
+    { ...scope, kind: 'bill', vertical: 'resto', number: 'ORD-1' },
+    () => ({ lines: [{ ...lomi, station: 'kitchen', quantity: 1, unitPrice: 70 }] }),
+  );
+  const ref = { ...scope, orderId };
+  await counter.own.verticalPosService.sendToPreparation(ref);
+  const cards = async ({ own }: typeof counter) => (await own.kitchenQueueService.getQueue(scope)).cards;
+  await until(async () => (await cards(wall)).length === 1);
+  const ticketIds = (await cards(wall))[0]?.ticketIds ?? [];
+  await wall.own.preparationTicketService.updatePreparationTickets({ ...ref, ticketIds, status: 'ready' });
+  const { sla } = await wall.own.kitchenQueueService.getQueue(scope);
+  await wall.own.kitchenQueueService.saveKitchenSla({ ...sla, yellowMinutes: 45 });
+  await until(async () => (await cards(counter))[0]?.status === 'ready');
+  await until(async () => (await counter.own.kitchenQueueService.getKitchenSla(scope)).yellowMinutes === 45);
+
+  const jun = await counter.own.addRider({ ...scope, displayName: 'Jun' });
+  await counter.own.assign(scope, jun.id, { orderId, orderNumber: 'ORD-1', toCollect: 70, createdAt: '' });
+  const carried = async () => (await phone.own.ofRider(scope, jun.id))[0];
+  await until(async () => (await carried())?.toCollect === 70);
+  await phone.own.updateAssignment(scope, (await carried())?.id ?? '', 'accepted');
+  await counter.own.verticalPosService.cancelOrder({ ...ref, reason: 'Nobody is at home' });
+  await counter.own.followDeliveries(scope);
+  await until(async () => (await carried())?.isCalledOff === true);
+  expect(await carried()).toMatchObject({ toCollect: 0, status: 'accepted' });
+  await business.end();
+}, 240_000);

@@ -9,6 +9,7 @@ const load = () => ({
   ...(require('@/apps/korvel/offline/orders/orderRecords') as typeof import('@/apps/korvel/offline/orders/orderRecords')),
   ...(require('@/apps/korvel/offline/orders/orderState') as typeof import('@/apps/korvel/offline/orders/orderState')),
   ...(require('@/apps/korvel/services/orders/changeOrder') as typeof import('@/apps/korvel/services/orders/changeOrder')),
+  ...(require('@/apps/korvel/services/orders/tellKitchen') as typeof import('@/apps/korvel/services/orders/tellKitchen')),
   ...(require('@/apps/korvel/services/sales/settlement') as typeof import('@/apps/korvel/services/sales/settlement')),
   ...(require('@/apps/korvel/services/session/workplace') as typeof import('@/apps/korvel/services/session/workplace')),
 });
@@ -50,11 +51,17 @@ const dishOf = (random: () => number, more: Partial<OrderLine> = {}) =>
         ...more,
       });
 
+/** One of three days for which something can be ordered ahead. */
+const someDay = (random: () => number) => {
+  const day = `2099-01-0${1 + Math.floor(random() * 3)}`;
+  return { readyAt: `${day}T12:00:00+08:00`, kitchenPrepAt: `${day}T11:00:00+08:00` };
+};
+
 const STEPS = ['queued', 'preparing', 'ready', 'picked_up', 'completed'] as const;
 
 /**
  * A café whose waiters, counter and kitchen work on the same orders: every dish, cancellation and payment has to be there in the
- * end, on every device, and each dish has to have left the stock as often as it was cooked.
+ * end, on every device, and each dish has to have left the stock as often as it was cooked. Some of it is moved from day to day.
  */
 export function orders(session: KorvelSession): Subject<Own> {
   const { businessId, branchId } = session;
@@ -66,7 +73,11 @@ export function orders(session: KorvelSession): Subject<Own> {
     for (const known of [added, gone, payments]) known.clear();
   };
 
-  function plan({ readOrder, standingPayments, voidIdOf }: Own, order: Order, random: () => number) {
+  function plan(
+    { readOrder, standingPayments, toldWith, voidIdOf }: Own,
+    order: Order,
+    random: () => number,
+  ) {
     const oneOf = <T>(list: readonly T[]) => list[Math.floor(random() * list.length)];
     const { standing } = readOrder(order);
     const state = oneOf(standing);
@@ -79,7 +90,7 @@ export function orders(session: KorvelSession): Subject<Own> {
     const { line, place, kitchen, round } = state;
     if (chance < 0.45) {
       const lineIds = standing.filter((each) => !each.kitchen).map((each) => each.line.id);
-      return lineIds.length > 0 ? { sends: [{ kind: 'send' as const, lineIds }] } : {};
+      return lineIds.length > 0 ? { sends: [{ ...toldWith(order), kind: 'send' as const, lineIds }] } : {};
     }
     if (chance < 0.6) {
       if (!kitchen) return {};
@@ -102,7 +113,7 @@ export function orders(session: KorvelSession): Subject<Own> {
       payments.set(voidIdOf(paid.id), -paid.amount);
       return { payments: [{ id: voidIdOf(paid.id), of: paid.id, amount: -paid.amount, tenders: [] }] };
     }
-    return {};
+    return order.kind === 'advance' ? { changes: [{ set: someDay(random) }] } : {};
   }
 
   /** Pays an order with its receipt: the cloud takes no other money. */
@@ -162,8 +173,11 @@ export function orders(session: KorvelSession): Subject<Own> {
       }
       const line = dishOf(random);
       added.add(line.id ?? '');
-      const head = { ...branch, kind: 'bill', vertical: 'cafe', number: `ORD-${added.size}` } as const;
-      await own.openOrder(head, () => ({ lines: [line] }));
+      const isAhead = random() < 0.5;
+      const kind = isAhead ? ('advance' as const) : ('bill' as const);
+      const head = { ...branch, kind, vertical: 'cafe', number: `ORD-${added.size}` } as const;
+      const changes = isAhead ? [{ set: someDay(random) }] : [];
+      await own.openOrder(head, () => ({ lines: [line], changes }));
     },
     async read({ orders: kept, readOrder, summedLevels }) {
       const found = await kept.find(branch);
