@@ -1,11 +1,28 @@
 import assert from 'node:assert/strict';
+import type { Page } from 'playwright-core';
 import { press } from './steps/pandesal';
 import { englishPhone } from './steps/screens';
 import { setUpBusiness } from './steps/setUpBusiness';
 import type { StoryContext } from './story';
 
 export const name =
-  'A waiter’s phone comes in by the owner’s code, serves a table in four taps a round, and is out once the owner has removed it';
+  'A waiter’s phone comes in by the owner’s code, serves a table in four taps a round, and is out once the owner has removed it; the kitchen’s wall and a rider’s phone do their part beside it';
+
+/** Makes the owner's code for a device of that kind, and opens it there. */
+async function connect(owner: Page, device: Page, kind: RegExp, baseUrl: string): Promise<void> {
+  await owner.goto(`${baseUrl}/korvel/pos-terminals`);
+  await press(owner, 'Connect a device');
+  await owner.getByRole('radio', { name: kind }).click();
+  await press(owner, 'Create connection QR');
+  await press(owner, 'Copy link');
+  await owner.getByText('✓ Copied').waitFor();
+  const link = await owner.evaluate(() => navigator.clipboard.readText());
+  await device.goto(`${baseUrl}/korvel/login`);
+  await device.getByText('Connect this device by QR').click();
+  await device.getByLabel('Paste connection link').fill(link);
+  await press(device, 'Open secure connection');
+  await device.getByText('Waiting for owner approval').waitFor();
+}
 
 export async function run({ browser, baseUrl }: StoryContext): Promise<void> {
   const openDevice = async () => {
@@ -13,7 +30,12 @@ export async function run({ browser, baseUrl }: StoryContext): Promise<void> {
     await device.grantPermissions(['clipboard-read', 'clipboard-write']);
     return device.newPage();
   };
-  const [owner, waiter] = [await openDevice(), await openDevice()];
+  const [owner, waiter, wall, rider] = [
+    await openDevice(),
+    await openDevice(),
+    await openDevice(),
+    await openDevice(),
+  ];
   await owner.goto(`${baseUrl}/korvel/onboarding`);
   const account = { email: 'ana@kape.example', password: 'kapeniana1' };
   await setUpBusiness(owner, { edition: 'Quimba', owner: 'Ana Cruz', name: 'Kape ni Ana', account });
@@ -24,19 +46,7 @@ export async function run({ browser, baseUrl }: StoryContext): Promise<void> {
   await press(owner, /^Save/);
   await owner.getByText('Lomi').first().waitFor();
 
-  await owner.goto(`${baseUrl}/korvel/pos-terminals`);
-  await press(owner, 'Connect a device');
-  await owner.getByRole('radio', { name: /^Add another POS/ }).click();
-  await press(owner, 'Create connection QR');
-  await press(owner, 'Copy link');
-  await owner.getByText('✓ Copied').waitFor();
-  const link = await owner.evaluate(() => navigator.clipboard.readText());
-
-  await waiter.goto(`${baseUrl}/korvel/login`);
-  await waiter.getByText('Connect this device by QR').click();
-  await waiter.getByLabel('Paste connection link').fill(link);
-  await press(waiter, 'Open secure connection');
-  await waiter.getByText('Waiting for owner approval').waitFor();
+  await connect(owner, waiter, /^Add another POS/, baseUrl);
   // Loaded anew in the middle, it is still the same phone.
   await waiter.reload();
   const shown = await owner.getByText(/^The other device has to show \d\d/).textContent();
@@ -59,8 +69,51 @@ export async function run({ browser, baseUrl }: StoryContext): Promise<void> {
     await press(waiter, tap);
   await waiter.getByRole('button', { name: /^Table 4, ₱300/ }).waitFor();
 
-  await owner.getByText('Order taker').waitFor();
-  await owner.getByRole('button', { name: 'Disconnect' }).first().click();
+  await connect(owner, wall, /^Kitchen display/, baseUrl);
+  await press(owner, 'Approve this device');
+  const table = wall.getByRole('group').filter({ hasText: 'Table 4' }).first();
+  await table.getByRole('button', { name: /^Start/ }).click();
+  await table.getByRole('button', { name: /^Mark ready/ }).waitFor();
+  await press(wall, /^Open .* actions$/);
+  await wall.getByLabel('Late after').fill('40');
+  await press(wall, 'Save');
+  await wall.getByText('Kitchen settings').waitFor({ state: 'detached' });
+
+  await connect(owner, rider, /^Rider phone/, baseUrl);
+  await press(owner, 'Approve this device');
+  await rider.getByText('No riders yet.').waitFor();
+  for (const tap of ['New Order', dish, 'Send to kitchen']) await press(waiter, tap);
+  await waiter.getByText('Delivery', { exact: true }).click();
+  await waiter.getByLabel('Delivery Address').fill('Purok 2');
+  await waiter.getByLabel('Contact Number').fill('0917 555 0101');
+  await press(waiter, 'Done');
+  for (const tap of ['Cart (1)', 'Send to kitchen']) await press(waiter, tap);
+  await owner.goto(`${baseUrl}/korvel/rider-dispatch`);
+  await press(owner, 'Choose rider');
+  await owner.getByLabel('Rider name').fill('Jun');
+  await press(owner, 'Add rider');
+  await owner.getByLabel('Rider name').waitFor({ state: 'detached' });
+  await press(owner, 'Choose rider');
+  await owner.getByText('Jun', { exact: true }).last().click();
+  await press(rider, 'Jun');
+  await rider.getByText('To collect: ₱100.00').waitFor();
+  for (const tap of ['Accept', 'Picked it up']) await press(rider, tap);
+  // The customer pays at the shop meanwhile.
+  for (const tap of [/₱100/, 'Pay · ₱100.00', 'Complete Sale']) await press(waiter, tap);
+  await rider.getByText('To collect: ₱100.00').waitFor({ state: 'detached' });
+  const delivery = wall.getByRole('group').filter({ hasText: 'Delivery' });
+  await delivery.waitFor();
+  await press(rider, 'Given to customer');
+  await delivery.waitFor({ state: 'detached' });
+
+  await owner.goto(`${baseUrl}/korvel/pos-terminals`);
+  const disconnect = owner.getByRole('button', { name: 'Disconnect' });
+  // The innermost box with both is the phone's own row.
+  await owner
+    .locator('div', { hasText: 'Order taker', has: disconnect })
+    .last()
+    .getByRole('button', { name: 'Disconnect' })
+    .click();
   await owner.getByText(/^Disconnect Chrome · Linux · \w{4} · Order taker\?$/).waitFor();
   await press(owner, 'Disconnect');
   await waiter.waitForURL('**/korvel/login');
