@@ -187,7 +187,7 @@ function WholeCard({ card, before, isGone, minutes, sla, isBusy, isLow, acts }: 
         </AppText>
       ) : null}
       {card.wantedAt && !isVoided ? (
-        <AppText style={[styles.updated, isLow && styles.updatedLow]}>
+        <AppText style={[styles.updated, isLow && styles.updatedLow, !card.isUpdated && styles.known]}>
           {fillText('Wanted: {time}', { time: nearTimeText(card.wantedAt) })}
         </AppText>
       ) : null}
@@ -347,6 +347,8 @@ const styles = StyleSheet.create({
     color: colors.text,
     backgroundColor: UPDATED.border,
   },
+  /** Amber is for what has changed. */
+  known: { backgroundColor: 'transparent' },
   updatedLow: { paddingHorizontal: 10, paddingVertical: 3, fontSize: 16, lineHeight: 22 },
   note: {
     margin: spacing.sm,
