@@ -1,4 +1,5 @@
 import { act, fireEvent, screen, waitFor } from '@testing-library/react-native';
+import { practiceOf } from '@/apps/korvel/offline/workspace/isPractice';
 import { type StoredValueCode, storedValueService } from '@/apps/korvel/services/pos/payments/storedValue';
 import { openScreen } from '@/apps/korvel/testing/openScreen';
 import { testDialogs } from '@/platform/testing/dialogs';
@@ -37,8 +38,15 @@ test('a code is used up as it is typed, and one that is closed says so', async (
   // Of more than two hundred, the cloud alone knows the older ones.
   for (let more = 3; codes.length < 200; more += 1)
     codes.push({ ...codes[1], id: `${more}`, code: `C${more}` } as never);
-  jest.spyOn(storedValueService, 'check').mockResolvedValue(50);
+  jest.spyOn(storedValueService, 'check').mockResolvedValueOnce(50);
   await redeem('gift-older');
   await act(async () => testDialogs.press('Redeem'));
   expect(used).toHaveBeenLastCalledWith(scope, expect.objectContaining({ code: 'GIFT-OLDER', payable: 50 }));
+});
+
+test('the practice shop says where codes are made', async () => {
+  const practice = { businessId: practiceOf('shop'), branchId: 'main' };
+  await expect(storedValueService.check(practice, 'gift_card', 'GIFT-AB12CD')).rejects.toThrow(
+    'your own shop',
+  );
 });
