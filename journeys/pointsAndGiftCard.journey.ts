@@ -85,6 +85,18 @@ export async function run({ browser, baseUrl, cloud }: StoryContext): Promise<vo
   await press('Claim Reward');
   await press('Add to this sale');
   await page.getByRole('button', { name: 'Charge ₱60.00' }).waitFor();
+  // She goes back for milk. Her code holds for half an hour, and is used up with the sale that waits for her.
+  await press(/^Cart \(/);
+  await press('Park');
+  await until('the reward is used up with the parked sale', async () => {
+    const [claim] = await sql<{ status: string }>('select status from korvel_reward_claims');
+    return claim?.status === 'redeemed';
+  });
+  await sql(`update korvel_reward_claims set expires_at = now() - interval '1 hour'`);
+  await press('Parked (1)');
+  await press(/Pandesal ×1$/);
+  await press('Continue');
+  await page.getByRole('button', { name: 'Charge ₱60.00' }).waitFor();
   await scan(page, 'PASKO-7K2M9Q');
   await press('Look up');
   await page.getByText('Split allocation is complete.').waitFor();
