@@ -453,7 +453,9 @@ test('a price that a kitchen told the device of the owner is not the word of the
     await sell(cashier, saleOf(owner, 1));
     return toLookAt();
   };
-  expect([await settle({}), await settle({ toldBy: randomUUID() })]).toEqual([[], ['discount 8998.99']]);
+  expect(await settle({})).toEqual([]);
+  for (const toldBy of [randomUUID(), owner.user])
+    expect(await settle({ toldBy })).toEqual(['discount 8998.99']);
 });
 
 test("utang that a cashier moved to a neighbour is its customer's again once they are called back", async () => {
