@@ -363,9 +363,25 @@ test.each<[string, Payslip, Array<string | number>]>([
     ['Base pay 400', 400],
   ],
   [
-    'whoever comes for the last hour of a holiday has a ninth of what is paid for half of it, twice',
+    'whoever comes for the last hour of a holiday has a quarter of what it adds for half the day',
     oneDay('daily_rate', 800, shift('16:00', '17:00', 'late'), {}, holiday(1600)),
-    ['Base pay 800', 'Holiday 177.78', 'Late / absence / undertime -711.11', 266.67],
+    ['Base pay 800', 'Holiday 200', 'Late / absence / undertime -711.11', 288.89],
+  ],
+  [
+    'whoever leaves after its first hour has no more of it',
+    oneDay('daily_rate', 800, shift('08:00', '09:00', 'half_day'), {}, holiday(1600)),
+    ['Base pay 800', 'Holiday 200', 'Late / absence / undertime -400', 600],
+  ],
+  [
+    'whoever keeps no hours was there on a holiday',
+    payslipOf({
+      ...first,
+      to: may(1),
+      terms: terms('daily_rate', 800, { attendanceEnabled: false }),
+      sheets: [],
+      decisions: holiday(1600),
+    }),
+    ['Base pay 800', 'Holiday 800', 1600],
   ],
   [
     'a holiday that has yet to come is not paid by the day, whatever is planned for it',
