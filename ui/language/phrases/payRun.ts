@@ -37,10 +37,10 @@ export const payRunPhrases: Readonly<Record<string, string>> = {
   '{count} person waits': '{count} ang naghihintay',
   '{count} people wait': '{count} ang naghihintay',
   '{name} waits: {reason}': 'Naghihintay si {name}: {reason}',
-  '{count} person was not paid for {days}: {amount}':
-    '{count} ang hindi pa nababayaran para sa {days}: {amount}',
-  '{count} people were not paid for {days}: {amount}':
-    '{count} ang hindi pa nababayaran para sa {days}: {amount}',
+  '{count} person still has to be paid for {days}: {amount}':
+    '{count} ang may matatanggap pa para sa {days}: {amount}',
+  '{count} people still have to be paid for {days}: {amount}':
+    '{count} ang may matatanggap pa para sa {days}: {amount}',
   '{often}: {count} more person': '{often} ang sahod: {count} pa',
   '{often}: {count} more people': '{often} ang sahod: {count} pa',
   'Show fewer': 'Bawasan ang ipinapakita',

@@ -259,15 +259,16 @@ export const payRunService = {
     if (begun.length === 0) return undefined;
     const { rows } = await this.list(begun, before);
     const left = leftOn(before, rows);
-    // Whoever was paid until the 10th, and then from the 16th on, has days between two pays.
-    const paidUntil =
-      rows
-        .flatMap(({ clash }) => clash?.to ?? [])
-        .sort()
-        .at(-1) ?? before.endsAt;
-    if (left || paidUntil >= before.endsAt) return left;
-    const between = { ...before, startsAt: dayAfter(paidUntil, 1) };
-    return leftOn(between, (await this.list(begun, between)).rows);
+    if (left) return left;
+    // Whoever was paid until the 10th, and then from the 16th on, has days between two pays. Somebody else was paid until another day.
+    const paidUntil = new Set(rows.flatMap(({ clash }) => clash?.to ?? []));
+    for (const last of [...paidUntil].sort()) {
+      if (last >= before.endsAt) break;
+      const between = { ...before, startsAt: dayAfter(last, 1) };
+      const found = leftOn(between, (await this.list(begun, between)).rows);
+      if (found) return found;
+    }
+    return undefined;
   },
 
   /**

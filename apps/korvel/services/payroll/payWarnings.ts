@@ -119,7 +119,7 @@ export function warningsOf(
   if (salaryType === 'fixed_salary' && !isTyped && employee?.paySchedule) {
     const usual = payWindowOn(to, employee.paySchedule);
     const [days, usualDays] = [datesBetween(from, to), datesBetween(usual.startsAt, usual.endsAt)];
-    if (days.length < (usualDays.length * 2) / 3) {
+    if (days.length <= (usualDays.length * 2) / 3) {
       warn(
         'whole_salary',
         fillText('The whole salary is paid for these {count} days. Open the base pay to change it.', {

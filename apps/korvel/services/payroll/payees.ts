@@ -1,3 +1,4 @@
+import { attendanceEntries } from '@/apps/korvel/offline/attendance/attendanceEntryRecords';
 import type { AttendanceDay } from '@/apps/korvel/offline/attendance/types';
 import { employeesByIds } from '@/apps/korvel/offline/employees/employeeCache';
 import { isSeparated } from '@/apps/korvel/offline/employees/employeeRules';
@@ -169,14 +170,24 @@ export async function readPayees(
     { where: `kind = 'pay_change' AND employee IN (${placeholders(ids)})`, params: ids, order: 'created_at' },
   )) as PayChange[];
   const hours = new Map<string, Map<string, AttendanceDay>>();
-  const branches = new Set([...employees.values()].flatMap(branchesOf));
+  const branches = new Set<string>();
   const firstPaid = await firstPaydays(
     businessId,
     new Set([...employees.values()].map((one) => one.branchId)),
   );
   const distinct = new Map(windows.map((window) => [`${window.from} ${window.to}`, window]));
   for (const { from, to } of distinct.values()) {
-    for (const branchId of branches) {
+    // Whoever has moved, or helps out there no more, has worked these hours all the same.
+    const worked = await attendanceEntries.select<{ branchId: string }>(
+      'DISTINCT branch_id AS branchId',
+      { businessId },
+      {
+        where: `employee IN (${placeholders(ids)}) AND date BETWEEN ? AND ?`,
+        params: [...ids, from, to],
+      },
+    );
+    for (const { branchId } of worked) {
+      branches.add(branchId);
       for (const day of await attendanceService.listByRange({ businessId, branchId }, from, to, ids)) {
         if (!asked.has(day.employeeId)) continue;
         const own = hours.get(day.employeeId) ?? new Map<string, AttendanceDay>();

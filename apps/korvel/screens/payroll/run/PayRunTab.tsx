@@ -147,8 +147,8 @@ export function PayRunTab({ branches, branchName, employeeId }: PayRunTabProps) 
         <PayWarning
           text={fillText(
             behind.count === 1
-              ? '{count} person was not paid for {days}: {amount}'
-              : '{count} people were not paid for {days}: {amount}',
+              ? '{count} person still has to be paid for {days}: {amount}'
+              : '{count} people still have to be paid for {days}: {amount}',
             { count: behind.count, days: windowText(behind.window), amount: formatPeso(behind.sum) },
           )}
         >
