@@ -52,9 +52,8 @@ export const cashShifts: RecordTable<CashShift> = declareRecords<CashShift>({
     const waiting = changed.find(({ posUnitId }) => posUnitId === NEXT_TILL);
     if (!waiting) return;
     const open = {
-      where: `unit = ? AND status = 'open' AND unit IN (
-        SELECT unit FROM drawer_sums WHERE business_id = ? AND branch_id = ? AND kind = 'sale' AND count > 0)`,
-      params: [await unitOfDevice(waiting.branchId), waiting.businessId, waiting.branchId],
+      where: "unit = ? AND status = 'open' AND json_extract(value, '$.isPurse') IS NULL",
+      params: [await unitOfDevice(waiting.branchId)],
       order: 'opened_at DESC',
       limit: 1,
     };
@@ -67,6 +66,7 @@ export const cashShifts: RecordTable<CashShift> = declareRecords<CashShift>({
     ...sameFields<CashShift>([
       'pos_unit_id',
       'meant_for',
+      'is_purse',
       'date',
       'opening_balance',
       'opened_at',
@@ -83,21 +83,27 @@ export const cashShifts: RecordTable<CashShift> = declareRecords<CashShift>({
 /**
  * Gives the cash that waits for the next till to open to this one, with all that was paid out of it. A phone that knew of no open
  * till meant whichever is; else it is for one that opens later. Two tills that open apart both have it, until the cloud says who
- * was first.
+ * was first. A hand-over of all drawers that was refused gives back what waited.
  */
-export async function takeOverWaiting(own: CashShift, openedAt: string, together: Together): Promise<void> {
+export async function takeOverWaiting(
+  given: CashShift,
+  openedAt: string,
+  together: Together,
+): Promise<CashShift> {
+  const own = given.isPurse ? { ...given, isPurse: undefined } : given;
   const { businessId, branchId, posUnitId } = own;
   const waiting = {
-    where: `unit = '${NEXT_TILL}' AND (json_extract(value, '$.meantFor') = 'next' OR opened_at <= ?)
-      AND (status = 'open' OR id IN (SELECT entry FROM drawer_cash WHERE business_id = ? AND amount <> taken AND kind = 'float'))`,
-    params: [openedAt, businessId],
+    where: `unit = '${NEXT_TILL}' AND (json_extract(value, '$.meantFor') = 'next' OR opened_at <= ?) AND (status = 'open' OR id IN (
+      SELECT CASE kind WHEN 'float' THEN entry ELSE unit END FROM drawer_cash WHERE business_id = ? AND branch_id = ? AND amount <> taken))`,
+    params: [openedAt, businessId, branchId],
   };
-  const found = await cashShifts.find({ businessId, branchId }, waiting, together);
-  const [first] = found;
-  if (!first) return;
+  // Whoever has put a starting balance into this very drawer means another one.
+  const found = own.openingBalance ? [] : await cashShifts.find({ businessId, branchId }, waiting, together);
   // It is no shift of its own any more: the till has one.
   const taken = found.map((shift) => ({ ...shift, posUnitId, status: 'remitted' as const }));
-  await cashShifts.save([...taken, { ...own, tookOver: first.id }], together);
+  const changed = found[0] ? { ...own, tookOver: found[0].id } : own;
+  if (changed !== given) await cashShifts.save([...taken, changed], together);
+  return changed;
 }
 
 const movementColumns = [

@@ -16,6 +16,8 @@ export interface CashShift extends BusinessRecord {
   posUnitId: string;
   /** Entered for the next till to open. 'later': others were known to be open, and it is for none of these. */
   meantFor?: 'next' | 'later';
+  /** Cash that somebody carries, such as utang that an owner's phone has collected. Whoever sells there has a till. */
+  isPurse?: boolean;
   /** The shift whose float this till took over, as its own device remembers it: another one may have been first. */
   tookOver?: string;
   /** "YYYY-MM-DD" in the Philippines. */

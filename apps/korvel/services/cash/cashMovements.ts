@@ -16,15 +16,7 @@ import { roundMoney } from '@/platform/values/money';
 import { namedUuid } from '@/platform/values/namedUuid';
 import { newUuid } from '@/platform/values/newUuid';
 import { readDrawer } from './cashDrawerService';
-import {
-  findOpenShift,
-  isTill,
-  type Opener,
-  openDrawerOf,
-  openShiftOf,
-  openTill,
-  tillAtHand,
-} from './openShift';
+import { findOpenShift, type Opener, openDrawerOf, openOwn, openShiftOf, tillAtHand } from './openShift';
 import { tillOfDevice } from './tillOfDevice';
 
 /**
@@ -84,7 +76,7 @@ export async function recordCollection(
   const { posUnitId = till.posUnitId } = given;
   return within(whole, async (together) => {
     if (given.paymentMethod === 'cash' && posUnitId === till.posUnitId) {
-      await ((await isTill(given, posUnitId, together)) ? openTill : openShiftOf)(till, together);
+      await openOwn(till, together);
     }
     const collection = await complete<DrawerCollection>({ ...given, posUnitId }, till, together);
     return (await drawerCollections.save([collection], together))[0] ?? collection;

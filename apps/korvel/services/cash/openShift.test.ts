@@ -1,4 +1,4 @@
-import { cashShifts, drawerDeductions } from '@/apps/korvel/offline/cash/cashLedger';
+import { cashShifts, drawerDeductions, remittances } from '@/apps/korvel/offline/cash/cashLedger';
 import { NEXT_TILL } from '@/apps/korvel/offline/cash/types';
 import { unitOfDevice } from '@/apps/korvel/offline/devices/posUnit';
 import { salesLedger } from '@/apps/korvel/offline/sales/salesLedger';
@@ -25,6 +25,11 @@ const soldAt = (branch: BranchScope, posUnitId: string, amount = 0) =>
     items: [],
     payments: [{ method: 'cash', amount }],
   }) as unknown as SaleTransaction;
+
+const sell = (posUnitId: string) => async (branch: BranchScope) => {
+  await writeTogether((all) => openTill({ ...branch, posUnitId }, all));
+  await salesLedger.save([soldAt(branch, posUnitId, 500)]);
+};
 
 /** A minute apart: a float lies in the drawer that opens first. */
 async function doInTurn<Step extends string>(
@@ -194,10 +199,6 @@ test('a float that an earlier version wrote down for no till is handed over with
 
 describe('no cashier lacks what an owner was handed on the way, or what left their drawer', () => {
   const cash = { paymentMethod: 'cash', label: 'Luz' } as const;
-  const sell = (posUnitId: string) => async (branch: BranchScope) => {
-    await writeTogether((all) => openTill({ ...branch, posUnitId }, all));
-    await salesLedger.save([soldAt(branch, posUnitId, 500)]);
-  };
   const steps = {
     ana: sell('ana'),
     ben: sell('ben'),
@@ -247,6 +248,63 @@ test('utang that an agent collects is theirs to hand over, also before they have
     [true, 400],
     [false, 0],
   ]);
+});
+
+async function handOverAll(branch: BranchScope) {
+  const { expectedCash } = await cashDrawerService.readDrawer(branch);
+  return submitRemittance({
+    ...branch,
+    idempotencyKey: `${branch.branchId} ${Date.now()}`,
+    expectedCash,
+    actualRemittance: expectedCash,
+    recipient: { destination: 'owner', recipientName: 'Nena', location: 'Store' },
+    varianceItems: [],
+  });
+}
+
+describe('what waits for the next till lies in it once, with what was paid out of it', () => {
+  const steps = {
+    float: (branch: BranchScope) => cashDrawerService.setOpeningBalance(branch, 200),
+    // The phone of somebody else, who is no till.
+    purse: (branch: BranchScope) =>
+      writeTogether((all) => openShiftOf({ ...branch, posUnitId: 'phone', isPurse: true }, all)),
+    till: (branch: BranchScope) => enterWorkplace({ userId: 'mia', ...branch, role: 'branch_sales_manager' }),
+    ice: (branch: BranchScope) =>
+      recordDeduction({ ...branch, sourceType: 'expense', paymentMethod: 'cash', label: 'Ice', amount: 30 }),
+    counted: async (branch: BranchScope) =>
+      cashDrawerService.setOpeningBalance({ ...branch, posUnitId: await unitOfDevice(branch.branchId) }, 200),
+    bens: (branch: BranchScope) => cashDrawerService.setOpeningBalance({ ...branch, posUnitId: 'ben' }, 200),
+    ben: (branch: BranchScope) =>
+      writeTogether((all) => openTill({ ...branch, posUnitId: 'ben', userId: 'ben' }, all)),
+    sale: async (branch: BranchScope) => {
+      const posUnitId = await unitOfDevice(branch.branchId);
+      await writeTogether((all) => openTill({ ...branch, posUnitId, userId: 'mia' }, all));
+    },
+    yesterday: async (branch: BranchScope) => {
+      await sell(await unitOfDevice(branch.branchId))(branch);
+      await handOverAll(branch);
+    },
+    refused: async (branch: BranchScope) => {
+      const { replayed: _, ...handedOver } = await handOverAll(branch);
+      await remittances.save([{ ...handedOver, status: 'rejected' }]);
+    },
+    change: (branch: BranchScope) =>
+      recordCashMovement({ ...branch, posUnitId: NEXT_TILL }, 'in', { amount: 70, remarks: 'Barya' }),
+  };
+  test.each<[did: Array<keyof typeof steps>, own: number, ben: number]>([
+    [['float', 'purse', 'till', 'ice', 'sale'], 170, 0],
+    [['yesterday', 'float', 'till', 'counted', 'sale'], 200, 0],
+    [['float', 'bens', 'ben', 'till', 'sale'], 200, 200],
+    [['change', 'refused', 'till', 'sale'], 70, 0],
+  ])('%s', async (did, own, ben) => {
+    const branch = { businessId: 'waits', branchId: did.join() };
+    await doInTurn(branch, steps, did);
+    const list = await cashDrawerService.listBranchDrawers(branch.businessId, branch.branchId);
+    const cash = list.flatMap(({ expectedCash }) => expectedCash || []).sort();
+    expect(cash).toEqual([own, ben].filter(Boolean));
+    const till = { ...branch, posUnitId: await unitOfDevice(branch.branchId) };
+    expect((await cashDrawerService.readDrawer(till)).expectedCash).toBe(own);
+  });
 });
 
 describe('what an owner enters on a phone before the first sale', () => {

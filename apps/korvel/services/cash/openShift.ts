@@ -12,7 +12,7 @@ import { newUuid } from '@/platform/values/newUuid';
 
 export type Opener = Pick<
   CashShift,
-  'businessId' | 'branchId' | 'posUnitId' | 'cashierName' | 'userId' | 'deviceId'
+  'businessId' | 'branchId' | 'posUnitId' | 'cashierName' | 'userId' | 'deviceId' | 'isPurse'
 >;
 
 export const shiftAudit = ({ id, businessId, branchId, posUnitId, userId, cashierName }: CashShift) => ({
@@ -78,14 +78,21 @@ export async function isTill(
   return (await salesLedger.find(branch, sold, together)).length > 0;
 }
 
-/** The tills whose drawers are open. */
-export async function openTills(
+/** Whose drawers are open, the one that waits for the next till among them. The purse of somebody else is none. */
+async function openUnits(
   { businessId, branchId }: BranchScope,
+  ownUnit: string,
   together?: Together,
-): Promise<ReadonlySet<string>> {
-  const query = { where: "status = 'open'", order: 'opened_at DESC', limit: 100 };
-  const open = await cashShifts.find({ businessId, branchId }, query, together);
-  return new Set(open.flatMap(({ posUnitId }) => (posUnitId === NEXT_TILL ? [] : posUnitId || [])));
+): Promise<{ open: ReadonlySet<string>; others: readonly string[] }> {
+  const query = {
+    where: "status = 'open' AND (unit = ? OR json_extract(value, '$.isPurse') IS NULL)",
+    params: [ownUnit],
+    order: 'opened_at DESC',
+    limit: 100,
+  };
+  const shifts = await cashShifts.find({ businessId, branchId }, query, together);
+  const open = new Set(shifts.flatMap(({ posUnitId }) => posUnitId || []));
+  return { open, others: [...open].filter((unit) => unit !== ownUnit && unit !== NEXT_TILL) };
 }
 
 /**
@@ -99,14 +106,15 @@ export async function tillAtHand(
   paid: 'customer' | 'business',
   together?: Together,
 ): Promise<string | undefined> {
-  const open = await openTills(branch, together);
-  const others = [...open].filter((till) => till !== ownUnit);
-  const isOwn =
-    others.length === 0
-      ? open.has(ownUnit) || (await isTill(branch, ownUnit, together))
-      : (paid === 'customer' || open.has(ownUnit)) && (await isTill(branch, ownUnit, together));
-  if (isOwn) return ownUnit;
-  return others.length === 0 && paid === 'business' ? NEXT_TILL : others.length === 1 ? others[0] : undefined;
+  const { open, others } = await openUnits(branch, ownUnit, together);
+  const isOwnTill = await isTill(branch, ownUnit, together);
+  const isAlone = others.length === 0;
+  if (open.has(ownUnit) ? isOwnTill || isAlone : isOwnTill && paid === 'customer') return ownUnit;
+  // Whoever is about to open this till has the cash that waits for it before them.
+  if (paid === 'business' && (isAlone || (isOwnTill && open.has(NEXT_TILL)))) {
+    return isOwnTill && !open.has(NEXT_TILL) ? ownUnit : NEXT_TILL;
+  }
+  return others.length === 1 ? others[0] : undefined;
 }
 
 /**
@@ -136,9 +144,8 @@ async function noteHandoff(shift: CashShift, { userId, cashierName }: Opener, to
 /** Whoever knows of an open till and still names the next one means none of these. The purse of an owner is no till. */
 async function meantFor(branch: BranchScope, together: Together): Promise<CashShift['meantFor']> {
   const own = await unitOfDevice(branch.branchId);
-  const open = await openTills(branch, together);
-  const knowsOthers = [...open].some((till) => till !== own);
-  return knowsOthers || (open.has(own) && (await isTill(branch, own, together))) ? 'later' : 'next';
+  const { open, others } = await openUnits(branch, own, together);
+  return others.length > 0 || (open.has(own) && (await isTill(branch, own, together))) ? 'later' : 'next';
 }
 
 /** The shift of this till's drawer. The first cash of a drawer opens it, and it lasts until the cash is handed over. */
@@ -153,7 +160,7 @@ export async function openShiftOf(
     await noteHandoff(open, opener, together);
     return open;
   }
-  const { businessId, branchId, posUnitId, cashierName, userId, deviceId } = opener;
+  const { businessId, branchId, posUnitId, cashierName, userId, deviceId, isPurse } = opener;
   const shift: CashShift = {
     id: newUuid(),
     businessId,
@@ -166,6 +173,7 @@ export async function openShiftOf(
     openingBalance: 0,
     openedAt,
     status: 'open',
+    isPurse,
     meantFor: posUnitId === NEXT_TILL ? await meantFor(opener, together) : undefined,
     updatedAt: openedAt,
   };
@@ -187,7 +195,8 @@ export async function openShiftOf(
 /** The shift of the drawer that somebody counts or fills. In that of another till they don't work: whoever did last still does. */
 export async function openDrawerOf(opener: Opener, ownUnit: string, together: Together): Promise<CashShift> {
   const { businessId, branchId, posUnitId } = opener;
-  if (posUnitId === ownUnit || posUnitId === NEXT_TILL) return openShiftOf(opener, together);
+  if (posUnitId === ownUnit) return openOwn(opener, together);
+  if (posUnitId === NEXT_TILL) return openShiftOf(opener, together);
   const [last] = await cashShifts.find({ businessId, branchId }, lastShiftOf(posUnitId), together);
   const { userId, cashierName, deviceId } = last ?? {};
   const cashier = { businessId, branchId, posUnitId, userId, cashierName, deviceId };
@@ -202,6 +211,11 @@ export async function openTill(
 ): Promise<CashShift> {
   const shift = await openShiftOf(opener, together, openedAt);
   const isFirst = shift.openedAt === openedAt;
-  await takeOverWaiting(shift, isFirst ? '9999' : shift.openedAt, together);
-  return shift;
+  return takeOverWaiting(shift, isFirst ? '9999' : shift.openedAt, together);
 }
+
+/** The shift of the drawer at this device, which cash opens there. An owner's phone that nobody sells at has a purse. */
+export const openOwn = async (opener: Opener, together: Together): Promise<CashShift> =>
+  (await isTill(opener, opener.posUnitId, together))
+    ? openTill(opener, together)
+    : openShiftOf({ ...opener, isPurse: true }, together);
