@@ -38,6 +38,12 @@ export const dayAfter = (day: string, days: number): string =>
 export const daysFrom = (day: string, until: string): number =>
   Math.round((Date.parse(until) - Date.parse(day)) / DAY_MS);
 
+/** The day that lies as far from another as before, now that this has moved. Where one of them is missing, it stays. */
+export function movedAlong(day: string, from: string, to: string): string {
+  const days = daysFrom(from, to);
+  return day === '' || Number.isNaN(days) ? day : dayAfter(day, days);
+}
+
 /** So many days from today; before it where there are fewer than none. */
 export const businessDateIn = (days: number): string => philippineBusinessDate(Date.now() + days * DAY_MS);
 

@@ -3,7 +3,7 @@ import type { CheckoutCharge, SaleTotals } from '@/apps/korvel/offline/pos/types
 import { oncePricedLower } from '@/apps/korvel/offline/sales/transactionTotals';
 import type { Item } from '@/apps/korvel/offline/store/businessRecord';
 import { inOrder } from '@/apps/korvel/offline/sync/joinLists';
-import { philippineMinute } from '@/platform/values/businessDate';
+import { philippineBusinessDate, philippineMinute } from '@/platform/values/businessDate';
 import { CENTAVO_TOLERANCE, roundMoney } from '@/platform/values/money';
 import { furthestStage, wasWashed } from './laundryStages';
 import { type Charge, chargesOf, dueDateOf } from './quotations/charges';
@@ -299,12 +299,19 @@ export function kitchenStartOf(
   return Number.isNaN(time) ? undefined : new Date(time).toISOString();
 }
 
+/** Many cooks begin without a word: who comes an hour later finds their order still on the wall. */
+const A_WHILE_MS = 2 * 60 * 60 * 1000;
+
+/** Whether the kitchen was told of this time, or of one so near that it goes on with what it has. */
+const isForThen = ({ startAt: told }: Send, startAt: string | undefined): boolean =>
+  !told || !startAt || Math.abs(Date.parse(told) - Date.parse(startAt)) <= A_WHILE_MS;
+
 /**
  * The send by which the kitchen has a dish: the first that was for the time at which it is wanted now. One for another time holds
  * only where a cook has begun: what lies in the queue leaves the wall, and is sent anew when its time comes.
  */
 function sendThatHolds(sends: readonly Send[], startAt: string | undefined, isBegun: boolean) {
-  const current = sends.find((send) => send.startAt === undefined || send.startAt === startAt);
+  const current = sends.find((send) => isForThen(send, startAt));
   return current ?? (isBegun ? sends.at(-1) : undefined);
 }
 
@@ -578,20 +585,26 @@ export function wantedAtOf(order: Order): string | undefined {
 /** A cook has it, and has not finished. */
 const isInWork = ({ kitchen }: LineState) => kitchen === 'queued' || kitchen === 'preparing';
 
-/** Dishes that the kitchen makes for another number of guests than come. What it has finished was for those of then. */
+const dayOf = (time: string | undefined) => time && philippineBusinessDate(time);
+
+/**
+ * Dishes of a party that are made for others than come. What the kitchen has finished was for those of then; but for another day
+ * nothing of it keeps.
+ */
 export const dishesForOthers = (order: Order): readonly LineState[] => {
   const { standing, details } = readOrder(order);
-  return standing.filter(
-    (state) => state.line.perGuest && isInWork(state) && state.sent && state.sent.guests !== details.pax,
-  );
+  const startAt = kitchenStartOf(order, details);
+  return standing.filter((state) => {
+    const { line, sent } = state;
+    if (order.kind !== 'catering' || !line.station || !sent) return false;
+    const isOfAnotherDay = !isForThen(sent, startAt) && dayOf(sent.startAt) !== dayOf(startAt);
+    return isOfAnotherDay || (line.perGuest && isInWork(state) && sent.guests !== details.pax);
+  });
 };
 
-/** Whether the kitchen has the order, and for the time at which it is wanted now. */
-export function isKnownToKitchen(order: Order): boolean {
-  const { lines, details } = readOrder(order);
-  const startAt = kitchenStartOf(order, details);
-  return lines.some(({ sent }) => sent && (sent.startAt === undefined || sent.startAt === startAt));
-}
+/** Whether the kitchen has something of the order. */
+export const isKnownToKitchen = (order: Order): boolean =>
+  readOrder(order).lines.some(({ sent }) => sent !== undefined);
 
 /** Before whatever any clock says. */
 const AT_ONCE = new Date(0).toISOString();
@@ -603,13 +616,14 @@ const AT_ONCE = new Date(0).toISOString();
  * somebody sends.
  */
 export function kitchenDueAtOf(order: Order): string | undefined {
-  const { isServed, isCancelled, details, standing } = readOrder(order);
+  const { isServed, isCancelled, details, standing, lines } = readOrder(order);
   const isUntold =
     standing.some(({ line, kitchen }) => line.station && !kitchen) || dishesForOthers(order).length > 0;
   if (isCancelled || isServed || !isUntold) return undefined;
-  if (isKnownToKitchen(order)) return AT_ONCE;
+  const startAt = kitchenStartOf(order, details);
+  if (lines.some(({ sent }) => sent && isForThen(sent, startAt))) return AT_ONCE;
   const isAgreed = order.kind === 'advance' || details.kitchenPrepAt || order.sends.length > 0;
-  return isAgreed ? kitchenStartOf(order, details) : undefined;
+  return isAgreed ? startAt : undefined;
 }
 
 /** Why the kitchen has yet to hear of what it had to know by now. */

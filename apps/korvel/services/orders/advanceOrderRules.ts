@@ -1,6 +1,6 @@
 import type { BusinessVerticalId } from '@/apps/korvel/offline/workspace/types';
 import { isFoodService } from '@/apps/korvel/services/pos/orderTypes';
-import { philippineBusinessDate } from '@/platform/values/businessDate';
+import { movedAlong, philippineBusinessDate } from '@/platform/values/businessDate';
 import { roundMoney } from '@/platform/values/money';
 import type { AdvanceOrder } from './advanceOrder';
 
@@ -53,6 +53,12 @@ export function prepOf({ readyDate, readyTime, prepDate, prepTime }: AdvanceSche
   const [date, time] = Number.isNaN(usual) ? ['', ''] : partsOf(usual);
   return { prepDate: prepDate ?? date, prepTime: prepTime ?? time };
 }
+
+/** On another day the kitchen starts as long before as somebody has chosen. */
+export const onDay = ({ readyDate: before, prepDate }: AdvanceSchedule, readyDate: string) => ({
+  readyDate,
+  prepDate: prepDate && movedAlong(prepDate, before, readyDate),
+});
 
 export const scheduleOf = (order: AdvanceOrder): AdvanceSchedule => {
   const [readyDate, readyTime] = partsOf(Date.parse(order.readyAt));

@@ -48,8 +48,10 @@ function dispatchStateOf(order: Order): CateringBooking['kitchenDispatchState'] 
   const { isCancelled, details } = readOrder(order);
   if (isCancelled) return 'cancelled';
   if (kitchenFailureOf(order)) return 'failed';
-  if (isKnownToKitchen(order)) return 'sent';
-  return kitchenDueAtOf(order) || details.kitchenPrepAt ? 'scheduled' : undefined;
+  const dueAt = kitchenDueAtOf(order);
+  const isForLater = dueAt !== undefined && Date.parse(dueAt) > Date.now();
+  if (isKnownToKitchen(order) && !isForLater) return 'sent';
+  return dueAt || details.kitchenPrepAt ? 'scheduled' : undefined;
 }
 
 const dishOf = ({

@@ -1,4 +1,5 @@
-import { startOfCateringForm, wrongInCateringForm } from './cateringForm';
+import { onDay } from './advanceOrderRules';
+import { eventOnDay, startOfCateringForm, wrongInCateringForm } from './cateringForm';
 
 const PAYMENT = 3;
 
@@ -21,4 +22,15 @@ test.each([
 test('a price that is no number is asked for', () => {
   const event = { clientName: 'Luz Reyes', eventDate: '2026-12-31', pax: '80', pricePerPax: '1,50' };
   expect(wrongInCateringForm({ ...startOfCateringForm(), ...event }, PAYMENT).pricePerPax).toBeTruthy();
+});
+
+test.each([
+  ['2026-12-30', '2027-01-06'],
+  ['', ''],
+])('the day on which the kitchen starts moves along with what it is for: "%s"', (prepDate, moved) => {
+  const [before, after] = ['2026-12-31', '2027-01-07'];
+  const event = { ...startOfCateringForm(), eventDate: before, prepDate };
+  expect(eventOnDay(event, after)).toEqual({ eventDate: after, prepDate: moved });
+  const order = { readyDate: before, readyTime: '', prepDate, fulfillmentType: 'pickup' as const };
+  expect(onDay({ ...order, deliveryAddress: '', deposit: 0 }, after).prepDate).toBe(moved);
 });

@@ -1,7 +1,7 @@
 import { needsReference } from '@/apps/korvel/offline/pos/paymentMethods';
 import type { PaymentMethodKey } from '@/apps/korvel/offline/pos/types';
 import type { FormErrors } from '@/apps/korvel/services/support/userFacingErrors';
-import { philippineBusinessDate, philippineMinute } from '@/platform/values/businessDate';
+import { movedAlong, philippineBusinessDate, philippineMinute } from '@/platform/values/businessDate';
 import { formatPeso, readAmount, roundMoney } from '@/platform/values/money';
 import type { CateringBooking, CateringContent, CateringDish, CateringFee } from './cateringBooking';
 
@@ -99,6 +99,12 @@ export function prepOfEvent(
   const [prepDate, prepTime] = serving ? partsOf(Date.parse(serving) - BEFORE_SERVING_MS) : ['', '09:00'];
   return { prepDate, prepTime };
 }
+
+/** On another day the kitchen starts as long before as somebody has chosen. */
+export const eventOnDay = ({ eventDate: before, prepDate }: CateringForm, eventDate: string) => ({
+  eventDate,
+  prepDate: movedAlong(prepDate, before, eventDate),
+});
 
 /** A charge that was typed and not added counts, too. */
 export function feesOfForm({ fees, feeLabel, feeAmount, feeMode }: CateringForm): CateringFee[] {

@@ -93,10 +93,11 @@ export function preparationTicketsOf(order: Order): PreparationTicket[] {
   const { lines, details } = readOrder(order);
   const sends = order.sends.filter(({ kind }) => kind !== 'again');
   const recalls = sends.filter(({ kind }) => kind === 'recall');
-  const isOf = ({ line, sent }: LineState, send: Send) =>
-    send.kind === 'send'
-      ? sent === send
-      : sent !== undefined && recalls.findLast(({ lineIds }) => lineIds.includes(line.id)) === send;
+  // What was sent anew for another day was recalled for none.
+  const lastRecallOf = ({ line }: LineState, { seq }: Send) =>
+    recalls.findLast((recall) => recall.seq >= seq && recall.lineIds.includes(line.id));
+  const isOf = (state: LineState, send: Send) =>
+    send.kind === 'send' ? state.sent === send : state.sent && lastRecallOf(state, state.sent) === send;
   const made = sends
     .map((send) => ({ send, own: lines.filter((state) => isOf(state, send)) }))
     .filter(({ own }) => own.length > 0);

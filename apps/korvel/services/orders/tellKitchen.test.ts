@@ -10,6 +10,7 @@ import { dispatchDueAdvanceOrders } from './dispatchDueOrders';
 import { preparationTicketService } from './preparationTickets';
 import { rowOfOrder } from './rows/orderRow';
 import { editRows } from './rows/rowActs';
+import { findOpenOrders } from './verticalPosService';
 
 const branch = { businessId: 'shop', branchId: 'main' };
 const hour = 60 * 60 * 1000;
@@ -95,6 +96,48 @@ test('a party that was sent for 40 while somebody else made it 75 is cooked for 
   await changeOrder(ref, () => ({ changes: [{ set: { pax: 80 } }] }));
   expect(await dispatchDueAdvanceOrders(branch)).toEqual([]);
   await begin('completed');
+});
+
+test('an order that is wanted a little later stays on the wall, and says for when', async () => {
+  const { ref, left, card } = await orderAhead('advance');
+  await dispatchDueAdvanceOrders(branch);
+  const { readyAt, kitchenPrepAt } = { readyAt: soon(hour), kitchenPrepAt: soon(hour / 4) };
+  await changeOrder(ref, () => ({ changes: [{ set: { readyAt, kitchenPrepAt } }] }));
+  expect(await card()).toMatchObject({ isUpdated: true, wantedAt: readyAt, status: 'queued' });
+  expect(await left()).toBe(99);
+});
+
+test.each([
+  ['a party is cooked anew, and both times are paid for with goods', 'catering', 'scheduled', 20, [40]],
+  ['what waits in the fridge is not', 'advance', 'sent', 99, undefined],
+] as const)('finished, and then moved to another day: %s', async (_, kind, state, after, made) => {
+  const { ref, left, card, read, begin } = await orderAhead(kind);
+  await dispatchDueAdvanceOrders(branch);
+  await begin('completed');
+  await editRows(branch, [rowOfOrder(await read())], { date: businessDateIn(7) });
+  expect(await dispatchDueAdvanceOrders(branch)).toEqual([]);
+  expect(cateringBookingOf(await read()).kitchenDispatchState).toBe(state);
+  expect((await findOpenOrders(branch)).some(({ id }) => id === ref.orderId)).toBe(kind === 'advance');
+
+  const now = Date.now() + 7 * 24 * hour;
+  jest.useFakeTimers({ now, doNotFake: ['setTimeout', 'setImmediate', 'nextTick'] });
+  await dispatchDueAdvanceOrders(branch);
+  expect([await left(), (await card())?.dishes.map(({ quantity }) => quantity)]).toEqual([after, made]);
+  jest.useRealTimers();
+});
+
+test('a dish that was made again and then moved comes as new on its day', async () => {
+  const { ref, card, read, begin } = await orderAhead('advance');
+  await dispatchDueAdvanceOrders(branch);
+  await begin('completed');
+  await preparationTicketService.republishToPreparation(ref);
+  await editRows(branch, [rowOfOrder(await read())], { date: businessDateIn(7) });
+  expect(await card()).toBeUndefined();
+  const now = Date.now() + 7 * 24 * hour;
+  jest.useFakeTimers({ now, doNotFake: ['setTimeout', 'setImmediate', 'nextTick'] });
+  await dispatchDueAdvanceOrders(branch);
+  expect(await card()).toMatchObject({ recalledAt: undefined, deliveries: [expect.anything()] });
+  jest.useRealTimers();
 });
 
 test('a party that is over goes to no kitchen, whatever is still owed', async () => {

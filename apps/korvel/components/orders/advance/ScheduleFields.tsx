@@ -1,7 +1,7 @@
 import { DateAndTime } from '@/apps/korvel/components/orders/DateAndTime';
 import { PaymentSelectorShell } from '@/apps/korvel/components/pos/checkout/PaymentSelectorShell';
 import type { BusinessVerticalId } from '@/apps/korvel/offline/workspace/types';
-import { type AdvanceSchedule, prepOf } from '@/apps/korvel/services/orders/advanceOrderRules';
+import { type AdvanceSchedule, onDay, prepOf } from '@/apps/korvel/services/orders/advanceOrderRules';
 import { isFoodService } from '@/apps/korvel/services/pos/orderTypes';
 import { AppText } from '@/ui/AppText';
 import type { DateInputProps } from '@/ui/forms/DateInput';
@@ -26,7 +26,7 @@ export function ScheduleFields(props: ScheduleFieldsProps) {
   return (
     <>
       <DateAndTime
-        date={{ ...date, value: readyDate, onChange: (value) => onEnter({ readyDate: value }) }}
+        date={{ ...date, value: readyDate, onChange: (value) => onEnter(onDay(schedule, value)) }}
         time={{
           label: 'Pickup / delivery time',
           value: readyTime,

@@ -2,7 +2,7 @@ import { useState } from 'react';
 import { StyleSheet, View } from 'react-native';
 import { DateAndTime } from '@/apps/korvel/components/orders/DateAndTime';
 import { momentText } from '@/apps/korvel/components/orders/eventText';
-import { prepOfEvent } from '@/apps/korvel/services/orders/cateringForm';
+import { eventOnDay, prepOfEvent } from '@/apps/korvel/services/orders/cateringForm';
 import { AppText } from '@/ui/AppText';
 import { atoms } from '@/ui/atoms';
 import { framedPart } from '@/ui/cardSurface';
@@ -22,7 +22,13 @@ export function EventStep({ form }: Pick<CateringStepProps, 'form'>) {
   return (
     <>
       <TextField label="Event type" autoCapitalize="sentences" {...form.text('eventType')} />
-      <DateInput label="Event Date" required allowClear={false} {...form.choice('eventDate')} />
+      <DateInput
+        label="Event Date"
+        required
+        allowClear={false}
+        {...form.choice('eventDate')}
+        onChange={(eventDate) => form.change(eventOnDay(form.values, eventDate))}
+      />
       <SideBySide>
         <TimeDropdown compact label="Serving Start" allowClear={false} {...form.choice('servingStartTime')} />
         <TimeDropdown compact label="End Time" allowClear={false} {...form.choice('servingEndTime')} />

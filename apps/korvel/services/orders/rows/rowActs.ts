@@ -24,7 +24,7 @@ import type { Approval, VoidDeed } from '@/apps/korvel/services/sales/rules/whoM
 import { voidSale } from '@/apps/korvel/services/sales/takeBack';
 import { requireRight } from '@/apps/korvel/services/session/rights/requireRight';
 import { UserActionError } from '@/apps/korvel/services/support/userFacingErrors';
-import { DAY_MS, dayAfter, philippineBusinessDate } from '@/platform/values/businessDate';
+import { movedAlong, philippineBusinessDate } from '@/platform/values/businessDate';
 import { fillText } from '@/platform/values/filledText';
 import { CENTAVO_TOLERANCE, formatPeso } from '@/platform/values/money';
 import type { OrderRow, RowOfOrder } from './orderRow';
@@ -90,8 +90,8 @@ const movedTo = (date: string, time = '') => `${date}${time.slice(10) || 'T12:00
 /** The kitchen begins as long before as it would have: told of the old day, it cooked for nobody. */
 function kitchenDayMoved(date: string, before: string | undefined, kitchenPrepAt: string | undefined) {
   if (!before || !kitchenPrepAt) return {};
-  const days = (Date.parse(date) - Date.parse(before.slice(0, 10))) / DAY_MS;
-  return { kitchenPrepAt: `${dayAfter(kitchenPrepAt.slice(0, 10), days)}${kitchenPrepAt.slice(10)}` };
+  const day = movedAlong(kitchenPrepAt.slice(0, 10), before.slice(0, 10), date);
+  return { kitchenPrepAt: `${day}${kitchenPrepAt.slice(10)}` };
 }
 
 function movedDetails({ source, raw }: RowOfOrder, date: string): GivenDetails {
