@@ -41,6 +41,7 @@ export const kitchen = {
   'Kitchen status': 'Lagay sa kusina',
   'Archive voided {number}': 'Itabi ang na-void na {number}',
   'Completed. Take back': 'Tapos na. Ibalik',
+  'Nothing to do by now.': 'Wala nang gagawin dito ngayon.',
   'Take back {number}': 'Ibalik ang {number}',
   'Queue not updated': 'Hindi na-update ang pila',
   // Finished orders

@@ -1,5 +1,5 @@
 import { act, fireEvent, screen, waitFor } from '@testing-library/react-native';
-import { openOrder } from '@/apps/korvel/services/orders/changeOrder';
+import { changeOrder, openOrder } from '@/apps/korvel/services/orders/changeOrder';
 import { verticalPosService } from '@/apps/korvel/services/orders/verticalPosService';
 import { openScreen } from '@/apps/korvel/testing/openScreen';
 import { nativeModules } from '@/platform/testing/nativeModules';
@@ -7,13 +7,15 @@ import { PreparationQueueScreen } from './PreparationQueueScreen';
 
 const branch = { businessId: 'test-business', branchId: 'test-branch' };
 
-async function order(number: number, name: string) {
+async function order(number: number, name: string, kind: 'bill' | 'advance' = 'bill') {
   const goods = { catalogItemId: name, productId: name, name, quantity: 1, unitPrice: 100 };
-  const head = { ...branch, kind: 'bill', vertical: 'cafe', number: `ORD-00000${number}-1226` } as const;
+  const head = { ...branch, kind, vertical: 'cafe', number: `ORD-00000${number}-1226` } as const;
   const { id: orderId } = await openOrder(head, () => ({
     lines: [{ ...goods, station: 'bar', inventoryPolicy: 'none' }],
+    changes: kind === 'advance' ? [{ set: { readyAt: '2099-01-01T12:00:00+08:00' } }] : [],
   }));
   await verticalPosService.sendToPreparation({ ...branch, orderId });
+  return { ...branch, orderId };
 }
 
 const cashier = { role: 'cashier' } as const;
@@ -57,4 +59,16 @@ test('a new order is heard once; a wet finger takes one step at a time, and take
   press('Take back ORD-000001-1226');
   await screen.findByRole('button', { name: 'Hand over · ORD-000001-1226' });
   expect(sounds).toBe(2);
+});
+
+test('what is moved to another day under the hand was not completed', async () => {
+  await openScreen(<PreparationQueueScreen />, { path: '/korvel/preparation', ...cashier, vertical: 'cafe' });
+  await screen.findByText('Nothing to prepare.');
+  const ref = await act(() => order(3, 'Cake', 'advance'));
+  await screen.findByText('Cake');
+  fireEvent(screen.getByRole('button', { name: 'Start · ORD-000003-1226' }), 'touchStart');
+  const readyAt = '2099-01-08T12:00:00+08:00';
+  await act(() => changeOrder(ref, () => ({ changes: [{ set: { readyAt } }] })));
+  await screen.findByText('Nothing to do by now.');
+  expect(screen.queryByText('Completed. Take back')).toBeNull();
 });

@@ -48,7 +48,7 @@ export function PreparationQueueScreen() {
   const [menuOf, setMenuOf] = useState<KitchenCard>();
   const [open, setOpen] = useState<'completed' | 'settings'>();
   const close = () => setOpen(undefined);
-  const { acts, busy } = useQueueActs(branch, setMenuOf);
+  const { acts, busy, finished } = useQueueActs(branch, setMenuOf);
   useNewOrders(branch, queue, station);
   useLanRelay(branch, 'Kitchen display', true);
   useEffect(keepScreenOn, []);
@@ -79,7 +79,7 @@ export function PreparationQueueScreen() {
     >
       <View style={styles.screen}>
         {queue ? (
-          <Wall queue={queue} now={now} busy={busy} acts={acts} strip={strip}>
+          <Wall queue={queue} now={now} busy={busy} finished={finished} acts={acts} strip={strip}>
             {queue.cards.length === 0 ? (
               <KitEmptyState
                 title="Nothing to prepare."

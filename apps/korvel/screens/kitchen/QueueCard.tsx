@@ -46,6 +46,8 @@ export interface QueueCardProps extends WallCard {
   minutes: number;
   sla: KitchenSlaSettings;
   isBusy: boolean;
+  /** By this display. Others leave the wall as well, for another day. */
+  isFinished: boolean;
   /** Set on a full wall: leaves out what nobody reads from a stove. */
   isLow: boolean;
   acts: QueueActs;
@@ -99,7 +101,8 @@ function HandedOver({ card, isBusy, acts }: QueueCardProps) {
   );
 }
 
-function WholeCard({ card, before, isGone, minutes, sla, isBusy, isLow, acts }: QueueCardProps) {
+function WholeCard(props: QueueCardProps) {
+  const { card, before, isGone, minutes, sla, isLow, acts } = props;
   const say = useVisibleText();
   const { status } = card;
   const isVoided = status === 'cancelled';
@@ -224,18 +227,12 @@ function WholeCard({ card, before, isGone, minutes, sla, isBusy, isLow, acts }: 
             .join(' · ')}
         </AppText>
       )}
-      <CardActs card={card} isGone={isGone} isBusy={isBusy} isLow={isLow} acts={acts} />
+      <CardActs {...props} />
     </View>
   );
 }
 
-function CardActs({
-  card,
-  isGone,
-  isBusy,
-  isLow,
-  acts,
-}: Pick<QueueCardProps, 'card' | 'isGone' | 'isBusy' | 'isLow' | 'acts'>) {
+function CardActs({ card, isGone, isFinished, isBusy, isLow, acts }: QueueCardProps) {
   const say = useVisibleText();
   const { status, orderNumber: number } = card;
   if (status === 'cancelled') {
@@ -251,6 +248,9 @@ function CardActs({
         style={styles.alone}
       />
     );
+  }
+  if (isGone && !isFinished) {
+    return <AppText style={[styles.alone, styles.left]}>Nothing to do by now.</AppText>;
   }
   if (isGone) {
     return (
@@ -371,6 +371,7 @@ const styles = StyleSheet.create({
   acts: { flexDirection: 'row', gap: spacing.sm, marginHorizontal: spacing.md },
   actsLow: { marginHorizontal: spacing.sm, marginTop: spacing.xs },
   alone: { marginHorizontal: spacing.md, minHeight: 56 },
+  left: { fontSize: 20, lineHeight: 56, textAlign: 'center' },
   state: {
     flex: 2,
     minHeight: 56,

@@ -39,6 +39,7 @@ interface WallProps {
   queue: Pick<KitchenQueue, 'cards' | 'sla'>;
   now: number;
   busy: ReadonlySet<string>;
+  finished: ReadonlySet<string>;
   acts: QueueActs;
   /** Above the cards, beside the way to those that don't fit: over them, it lay on a cook's button. */
   strip: ReactNode;
@@ -47,7 +48,7 @@ interface WallProps {
 }
 
 /** The longest waiting at the top left, then down, then right. On a phone, one below the other. */
-export function Wall({ queue, now, busy, acts, strip, children }: WallProps) {
+export function Wall({ queue, now, busy, finished, acts, strip, children }: WallProps) {
   const { width: windowWidth } = useWindowDimensions();
   const [room, setRoom] = useState({ width: 0, height: 0 });
   const { wall, isTouched, touch } = useWall(queue.cards, busy.size > 0);
@@ -106,6 +107,7 @@ export function Wall({ queue, now, busy, acts, strip, children }: WallProps) {
             minutes={minutesSince(each.card.receivedAt, now)}
             sla={queue.sla}
             isBusy={busy.has(each.card.id)}
+            isFinished={finished.has(each.card.id)}
             acts={acts}
           />
         </SlideIn>

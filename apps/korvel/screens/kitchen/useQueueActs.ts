@@ -12,6 +12,8 @@ const BOUNCE_MS = 500;
 export function useQueueActs(branch: Branch, choose: QueueActs['choose']) {
   const held = useRef(new Set<string>());
   const [busy, setBusy] = useState<ReadonlySet<string>>(new Set());
+  /** The orders that were finished on this display. */
+  const [finished, setFinished] = useState<ReadonlySet<string>>(new Set());
 
   async function change(key: string, work: () => Promise<unknown>, { id }: Partial<KitchenCard> = {}) {
     if (held.current.has(key)) return;
@@ -27,6 +29,10 @@ export function useQueueActs(branch: Branch, choose: QueueActs['choose']) {
   const acts: QueueActs = {
     step(card, status) {
       const ref = { ...branch, orderId: card.id, ticketIds: card.ticketIds, status };
+      setFinished((before) => {
+        const others = [...before].filter((id) => id !== card.id);
+        return new Set(status === 'completed' ? [...others, card.id] : others);
+      });
       void change(card.id, () => preparationTicketService.updatePreparationTickets(ref), card);
     },
     toggle(card, { id, lineIds }) {
@@ -39,5 +45,5 @@ export function useQueueActs(branch: Branch, choose: QueueActs['choose']) {
     },
     choose,
   };
-  return { acts, busy };
+  return { acts, busy, finished };
 }

@@ -7,7 +7,7 @@ export interface WallCard {
   card: KitchenCard;
   /** The card before anybody's hand came near: what was done by then takes less room. */
   before?: KitchenCard;
-  /** Finished under the hand: it keeps its place until the hand is gone, and can be taken back. */
+  /** It keeps its place until the hand is gone. What was finished can be taken back. */
   isGone: boolean;
 }
 
