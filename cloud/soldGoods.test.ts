@@ -1,26 +1,32 @@
 /** @jest-environment ./cloud/testing/nodeEnvironment.ts */
 import { randomUUID } from 'node:crypto';
 import { openShop } from './testing/openShop';
-import { saleOf, sell } from './testing/sales';
+import { add, saleOf, sell } from './testing/sales';
 import { TestCloud } from './testing/testCloud';
 
-test('goods of a receipt leave and come back with it, though the till that sold them never tells of them', async () => {
+async function openShelf() {
   const cloud = await TestCloud.start();
   const shop = await openShop(cloud);
   const place = { businessId: shop.business, branchId: shop.branch };
-  const [rice, oil] = [randomUUID(), randomUUID()];
   const move = (productId: string, quantityDelta: number, more: object) => {
     const at = new Date().toISOString();
     const movement = { ...place, id: randomUUID(), productId, quantityDelta, createdAt: at, ...more };
     return shop.device.rpc('korvel_record_stock', { p_movements: [movement] }).throwOnError();
   };
-  const stock = async () => {
+  const stockOf = async (...goods: string[]) => {
     await cloud.sql(`select korvel.move_sold('${shop.business}', '0')`);
     const rows = await cloud.sql<{ product_id: string; stock: string }>(
       'select product_id, current_stock as stock from korvel_inventory',
     );
-    return [rice, oil].map((id) => Number(rows.find(({ product_id }) => product_id === id)?.stock));
+    return goods.map((id) => Number(rows.find(({ product_id }) => product_id === id)?.stock));
   };
+  return { cloud, shop, place, move, stockOf };
+}
+
+test('goods of a receipt leave and come back with it, though the till that sold them never tells of them', async () => {
+  const { cloud, shop, place, move, stockOf } = await openShelf();
+  const [rice, oil] = [randomUUID(), randomUUID()];
+  const stock = () => stockOf(rice, oil);
   const lines = [
     { id: 'rice', productId: rice, qty: 2, baseQuantity: 50, lineTotal: 60 },
     { id: 'more', productId: rice, qty: 1, baseQuantity: 25, lineTotal: 30 },
@@ -58,5 +64,33 @@ test('goods of a receipt leave and come back with it, though the till that sold 
   await move(rice, -75, { type: 'sale', sourceId: known.id });
   await move(oil, -1, { type: 'ingredient_consumption', sourceId: known.id });
   expect(await stock()).toEqual([25, 99]);
+  await cloud.stop();
+}, 180_000);
+
+test('an impossible receipt moves nothing, and holds up none of those behind it', async () => {
+  const { cloud, shop, move, stockOf } = await openShelf();
+  const phone = await add(shop, 'korvel_products', { name: 'Phone', unit: 'pcs', selling_price: 9000 });
+  await move(phone, 100, { type: 'purchase' });
+  const line = { id: 'line', productId: phone, qty: 1, lineTotal: 100 };
+  const uses = [{ productId: phone, quantity: 40 }];
+  const coffee = { ...line, productId: randomUUID(), inventoryPolicy: 'recipe', uses };
+  for (const sold of [coffee, { ...line, baseQuantity: 1e200 }, line]) {
+    await sell(shop, saleOf(shop, 100, { items: [sold] }));
+  }
+  expect(await stockOf(phone)).toEqual([99]);
+  await cloud.stop();
+}, 180_000);
+
+test('goods that come again after they were deleted for good have the stock that came then, also before their product', async () => {
+  const { cloud, shop, move, stockOf } = await openShelf();
+  const salt = await add(shop, 'korvel_products', { name: 'Salt', unit: 'kg', selling_price: 20 });
+  await move(salt, 12, { type: 'purchase' });
+  await shop.device.from('korvel_products').delete().eq('id', salt).throwOnError();
+  // A till that has not heard of it yet.
+  await move(salt, -1, { type: 'adjustment' });
+  expect(await stockOf(salt)).toEqual([Number.NaN]);
+  await move(salt, 24, { type: 'purchase' });
+  await move(salt, -2, { type: 'adjustment' });
+  expect(await stockOf(salt)).toEqual([22]);
   await cloud.stop();
 }, 180_000);
