@@ -20,6 +20,8 @@ const load = () => {
     require('@/apps/korvel/offline/inventory/stockLedger');
   const { createProduct }: typeof import('@/apps/korvel/services/catalog/goodsWrites') =
     require('@/apps/korvel/services/catalog/goodsWrites');
+  const { permanentlyDeleteCatalogItems }: typeof import('@/apps/korvel/services/catalog/catalogDeletes') =
+    require('@/apps/korvel/services/catalog/catalogDeletes');
   const { searchLocalProducts }: typeof import('@/apps/korvel/offline/catalog/catalogSearch') =
     require('@/apps/korvel/offline/catalog/catalogSearch');
   const { branchService }: typeof import('@/apps/korvel/services/workspace/branchService') =
@@ -44,6 +46,7 @@ const load = () => {
     enterWorkplace,
     ...branchService,
     createProduct,
+    permanentlyDeleteCatalogItems,
     searchLocalProducts,
   };
 };
@@ -204,6 +207,20 @@ test.each([
   },
   120_000,
 );
+
+test('goods that a branch has deleted for good and is sent again are as many as came then', async () => {
+  const { cebu, send, statusAt, end } = await openBranches();
+  const [first, second] = [await send(30), await send(20)];
+  await until(async () => (await statusAt(cebu, second.id)) === 'transfer_sent');
+  await cebu.own.receiveTransfer(first.id);
+  await end([50, 30], [0, 10]);
+  cebu.setOnline(false);
+  const [{ productId } = { productId: '' }] = await cebu.own.searchLocalProducts(cebu.branch);
+  await cebu.own.permanentlyDeleteCatalogItems({ ...cebu.branch, productIds: [productId], variantIds: [] });
+  await cebu.own.receiveTransfer(second.id);
+  cebu.setOnline(true);
+  await end([50, 20], [0, 0]);
+});
 
 test('goods that are called back come back as far as they are not sold, whoever has seen that shelf', async () => {
   const { makati, cebu, openOwner, send, statusAt, end } = await openBranches();

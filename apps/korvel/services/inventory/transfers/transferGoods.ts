@@ -31,6 +31,7 @@ import type {
 import type { StockLevel } from '@/apps/korvel/offline/inventory/types';
 import type { Together } from '@/apps/korvel/offline/store/businessFile';
 import type { BranchScope } from '@/apps/korvel/offline/store/storeRegistry';
+import { idsAnew } from '@/apps/korvel/offline/sync/sentRemovals';
 import { createCategory } from '@/apps/korvel/services/catalog/categoryWrites';
 import { followPriceChange } from '@/apps/korvel/services/catalog/followPriceChange';
 import {
@@ -40,6 +41,7 @@ import {
   updateVariant,
 } from '@/apps/korvel/services/catalog/goodsWrites';
 import { productIconKeyFromUri } from '@/apps/korvel/services/catalog/productIcons';
+import { namedUuid } from '@/platform/values/namedUuid';
 import { newUuid } from '@/platform/values/newUuid';
 
 /** The batches that goods leave: the chosen one, else those that expire first. */
@@ -249,12 +251,34 @@ async function sellAgain(
   return archived;
 }
 
+/**
+ * The line with the ids that its goods have in the branch by now. What was deleted there for good comes again as other goods: its stock,
+ * and what earlier transfers say of it, went with it.
+ */
+async function lineThere(
+  { businessId }: BranchScope,
+  line: InventoryTransferItem,
+  together?: Together,
+): Promise<InventoryTransferItem> {
+  const idOf = (id: string, timesDeleted: number) =>
+    timesDeleted > 0 ? namedUuid('received again', id, String(timesDeleted)) : id;
+  const idNow = async (kind: 'products' | 'variants', id: string) =>
+    (await idsAnew(kind, businessId, [id], idOf, together)).get(id) ?? id;
+  const { targetProductId, targetVariantId } = line;
+  return {
+    ...line,
+    targetProductId: await idNow('products', targetProductId),
+    targetVariantId: targetVariantId && (await idNow('variants', targetVariantId)),
+  };
+}
+
 /** Finds the goods of a line in the branch that receives them, as far as it sells them. */
 export async function findReceivingItem(
   branch: BranchScope,
-  line: InventoryTransferItem,
+  sent: InventoryTransferItem,
   together?: Together,
 ): Promise<CatalogItem | undefined> {
+  const line = await lineThere(branch, sent, together);
   const named = await getLocalProductsByIds(branch, [line.targetProductId], together);
   const isIt = ({ variantId, status }: CatalogItem) =>
     variantId === line.targetVariantId && status === 'active';
@@ -266,10 +290,11 @@ export type ReceivingItem = StockItem & Pick<CatalogItem, 'sellingPrice' | 'unit
 /** The goods of a line in the branch that receives them; they are made there when it has never sold them. */
 export async function ensureReceivingItem(
   branch: BranchScope,
-  line: InventoryTransferItem,
+  sent: InventoryTransferItem,
   createdBy: string,
   together: Together,
 ): Promise<ReceivingItem> {
+  const line = await lineThere(branch, sent, together);
   const { targetProductId, sizeOf } = line;
   const named = await getLocalProductsByIds(branch, [targetProductId], together);
   const known =
