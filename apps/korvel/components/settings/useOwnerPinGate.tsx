@@ -40,6 +40,10 @@ export interface OwnerPinGate {
   pinPromptElement: ReactNode;
 }
 
+/** Whether the owner has a PIN, and wants to be asked. */
+export const asksForPin = async (action: OwnerPinAction): Promise<boolean> =>
+  (await isOwnerPinRequired(action)) && (await hasVoidPin());
+
 /** Asks for the owner's PIN before whatever the owner has reserved. */
 export function useOwnerPinGate(ofScreen: OwnerPinGateContext): OwnerPinGate {
   const say = useVisibleText();
@@ -61,7 +65,7 @@ export function useOwnerPinGate(ofScreen: OwnerPinGateContext): OwnerPinGate {
     });
 
   async function requireOwnerPin(action: OwnerPinAction, context: OwnerPinGateContext = {}) {
-    if (!(await isOwnerPinRequired(action)) || !(await hasVoidPin())) return true;
+    if (!(await asksForPin(action))) return true;
     const isRight = async (pin: string) => (await verifyVoidPin(pin)).authorized;
     return ask({ action, context, asksFor: 'pin', isRight });
   }

@@ -30,12 +30,14 @@ test('a second order of a table is found to have a bill, and joins it without ch
     cart.selectOrderType('dine_in');
     cart.setServing({ tableLabel });
     cart.setCartNote(cartNote);
+    const fee = { id: `rice with ${cartNote}`, label: 'Extra rice', amount: 20 } as const;
+    cart.setServing({ additionalCharges: [{ ...fee, receiptVisibility: 'line_item' }] });
     const bill = await saveOpenBill(cart, place, { paymentFlow: 'pay_on_bill_out', sends: true, joins });
     expect(cart.view().cart).toEqual([]);
     return bill?.id ?? '';
   };
   const first = await order('Table 4', 'No nuts');
-  expect(await billAtTable(branch, { tableLabel: '4' })).toEqual({ id: first, table: '4', balance: 95 });
+  expect(await billAtTable(branch, { tableLabel: '4' })).toEqual({ id: first, table: '4', balance: 115 });
   expect(await billAtTable(branch, { tableLabel: '4' }, first)).toBeUndefined();
   expect(await billAtTable(branch, { tableLabel: '4', orderType: 'take_out' })).toBeUndefined();
   expect(await billAtTable(branch, {})).toBeUndefined();
@@ -44,7 +46,7 @@ test('a second order of a table is found to have a bill, and joins it without ch
   const [bill, ...others] = await orders.find(branch);
   expect(others).toEqual([]);
   const { balance, details, standing } = readOrder(bill as never);
-  expect([balance, details.tableLabel, details.note]).toEqual([190, 'Table 4', 'No nuts · With a candle']);
+  expect([balance, details.tableLabel, details.note]).toEqual([230, 'Table 4', 'No nuts · With a candle']);
   expect(standing.map(({ kitchen }) => kitchen)).toEqual(['queued', 'queued']);
 });
 

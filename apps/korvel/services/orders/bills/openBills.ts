@@ -103,7 +103,7 @@ async function storeBill(view: PosCartView, orderId: string, place: SalePlace, o
     };
     if (known && isAddedTo(known, view)) {
       const details = noteToAdd(known, view.cartNote);
-      await verticalPosService.syncOrderCart({ ...ref, cart: view.cart, details }, together);
+      await verticalPosService.syncOrderCart({ ...ref, ...order, details, before: undefined }, together);
     } else if (known) await verticalPosService.syncOrderCart({ ...ref, ...order }, together);
     else {
       const settlementKey = view.activeSettlementIdempotencyKey;
