@@ -202,6 +202,7 @@ export const riders = {
   'Called off': 'Kinansela na',
   'Given to customer': 'Naibigay na',
   'Called off. Bring it back to the shop.': 'Kinansela na. Ibalik sa tindahan.',
+  'Brought it back': 'Naibalik na',
   'To collect: {amount}': 'Sisingilin: {amount}',
   'Open map': 'Buksan ang mapa',
   'Go offline': 'Mag-offline',

@@ -31,6 +31,12 @@ const steps: Readonly<Partial<Record<DeliveryStatus, { to: DeliveryStatus; label
   picked_up: { to: 'delivered', label: 'Given to customer' },
 };
 
+/** Nobody waits for what was called off: it ends at the shop, or before it has left. */
+const stepOf = ({ status, isCalledOff }: RiderAssignment) =>
+  isCalledOff
+    ? { to: 'cancelled' as const, label: status === 'picked_up' ? 'Brought it back' : 'Remove' }
+    : steps[status];
+
 /** A rider's own phone: where to go next, whom to call, what to collect. */
 export function OwnDeliveries({ scope }: { scope: BranchScope }) {
   const [riderId, setRiderId] = useState(riderOfDevice.peek());
@@ -131,7 +137,7 @@ function OwnDelivery({ scope, delivery }: { scope: BranchScope; delivery: RiderA
   const say = useVisibleText();
   const { action, act } = useAction<'step'>(sayFailure('This was not saved.'));
   const { id, status, orderNumber, customerName, customerPhone, note, toCollect } = delivery;
-  const next = steps[status];
+  const next = stepOf(delivery);
   const place = placeText(delivery);
   return (
     <KitSectionCard>
@@ -142,7 +148,9 @@ function OwnDelivery({ scope, delivery }: { scope: BranchScope; delivery: RiderA
         {[customerName, orderNumber, note].filter(Boolean).join(' · ')}
       </AppText>
       {delivery.isCalledOff ? (
-        <AppText style={styles.collect}>Called off. Bring it back to the shop.</AppText>
+        <AppText style={styles.collect}>
+          {status === 'picked_up' ? 'Called off. Bring it back to the shop.' : 'Called off'}
+        </AppText>
       ) : null}
       {toCollect > 0 ? (
         <AppText style={styles.collect}>
