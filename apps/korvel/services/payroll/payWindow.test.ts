@@ -40,6 +40,8 @@ test.each([
   ['semi_monthly', '2026-12-11', '2026-12-25', '2026-11-28', '2026-11-26', '2026-12-10'],
   ['semi_monthly', '2026-12-11', '2026-12-25', '2027-03-01', '2027-02-26', '2027-03-10'],
   ['weekly', '2026-12-20', '2026-12-26', '2026-12-08', '2026-12-06', '2026-12-12'],
+  // Paid ahead by a shop that has just moved to the 10th.
+  ['semi_monthly', '2026-12-01', '2026-12-10', '2026-11-28', '2026-11-16', '2026-11-30'],
 ] as const)(
   '%s pay from %s to %s: %s is paid as these days are',
   (mode, startsAt, endsAt, date, from, to) => {
