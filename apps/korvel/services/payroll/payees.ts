@@ -112,13 +112,26 @@ export const branchesOf = ({ branchId, assignedBranchIds = [] }: Employee): stri
   ...new Set([branchId, ...assignedBranchIds]),
 ];
 
+/** Finds where they have hours on these days: whoever has moved, or helps out there no more, has worked them all the same. */
+async function workplacesOf(
+  businessId: string,
+  ids: readonly string[],
+  { from, to }: Window,
+): Promise<string[]> {
+  const found = await attendanceEntries.select<{ branchId: string }>(
+    'DISTINCT branch_id AS branchId',
+    { businessId },
+    { where: `employee IN (${placeholders(ids)}) AND date BETWEEN ? AND ?`, params: [...ids, from, to] },
+  );
+  return found.map(({ branchId }) => branchId);
+}
+
 /** Finds the day in whichever branch they worked: first the one that has to be looked at. */
 export async function dayToCorrect(employee: Employee, date: string): Promise<AttendanceDay | undefined> {
   const { businessId, id } = employee;
+  const branches = await workplacesOf(businessId, [id], { from: date, to: date });
   const found = await Promise.all(
-    branchesOf(employee).map((branchId) =>
-      attendanceService.listByRange({ businessId, branchId }, date, date, [id]),
-    ),
+    branches.map((branchId) => attendanceService.listByRange({ businessId, branchId }, date, date, [id])),
   );
   const days = found.flat();
   return (
@@ -177,16 +190,7 @@ export async function readPayees(
   );
   const distinct = new Map(windows.map((window) => [`${window.from} ${window.to}`, window]));
   for (const { from, to } of distinct.values()) {
-    // Whoever has moved, or helps out there no more, has worked these hours all the same.
-    const worked = await attendanceEntries.select<{ branchId: string }>(
-      'DISTINCT branch_id AS branchId',
-      { businessId },
-      {
-        where: `employee IN (${placeholders(ids)}) AND date BETWEEN ? AND ?`,
-        params: [...ids, from, to],
-      },
-    );
-    for (const { branchId } of worked) {
+    for (const branchId of await workplacesOf(businessId, ids, { from, to })) {
       branches.add(branchId);
       for (const day of await attendanceService.listByRange({ businessId, branchId }, from, to, ids)) {
         if (!asked.has(day.employeeId)) continue;
