@@ -22,7 +22,7 @@ export type MovementType =
   | 'reservation_release'
   | 'transfer_out'
   | 'transfer_in'
-  /** Servings that were made ahead, and two ends of those that nobody bought. */
+  /** `production`: portions cooked before anybody ordered. The other two: what became of those that were left. */
   | 'production'
   | 'staff_meal'
   | 'complimentary';

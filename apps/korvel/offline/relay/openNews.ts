@@ -17,10 +17,13 @@ export const relayedKinds = (): RelayedKind[] =>
   recordKinds().filter((kind): kind is RelayedKind => kind.options.relayed !== undefined);
 
 const DAY = 24 * 60 * 60 * 1000;
-/** Orders and sales of before are in the cloud, or nobody asks for them. */
+/**
+ * Devices tell each other of closed orders and of sales for this long. Older ones are in the cloud, or nobody
+ * asks for them.
+ */
 export const TOLD_FOR_MS = 3 * DAY;
 
-/** The file itself numbers what changes, whichever tab or part of the app writes it. */
+/** Makes the triggers that number each changed record in `relay_news`, whichever tab or part of the app writes it. */
 async function watch(sql: SqlExecutor, { name }: RelayedKind): Promise<void> {
   const note = `DELETE FROM relay_news WHERE business_id = NEW.business_id AND kind = '${name}' AND id = NEW.id;
     INSERT INTO relay_news (kind, business_id, branch_id, id) VALUES ('${name}', NEW.business_id, NEW.branch_id, NEW.id);`;
@@ -36,7 +39,10 @@ export const isForGood = ({ options: { relayed } }: RelayedKind) =>
 
 const hasOpen = ({ options: { columns = {} } }: RelayedKind) => 'is_open' in columns;
 
-/** Undefined in a file that was restored since: its numbers are others than those that were heard. */
+/**
+ * The id of this branch's numbering in `relay_news`. Undefined after a restore: the other devices must not go
+ * on from the numbers of the old file.
+ */
 export async function openStore(
   { businessId, branchId }: BranchScope,
   together?: Together,
@@ -84,7 +90,7 @@ export async function openNews({ businessId, branchId }: BranchScope): Promise<s
   });
 }
 
-/** This device belongs to the branch no more: nothing is noted for it from now on. */
+/** This device has left the branch: its changes are no longer noted for the others. */
 export const closeNews = ({ businessId, branchId }: BranchScope): Promise<unknown> =>
   within(undefined, async ({ sql }) => {
     await sql.run('DELETE FROM relay_branches WHERE business_id = ? AND branch_id = ?', [

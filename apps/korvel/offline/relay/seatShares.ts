@@ -3,7 +3,8 @@ import type { BusinessRecord } from '@/apps/korvel/offline/store/businessRecord'
 import type { RelayShare } from '@/apps/korvel/offline/store/kindOptions';
 import type { RelayedKind } from './openNews';
 
-// Who hears what, and is believed about what. A tablet at a table knows no sales, and the board above it no names.
+// Which records each seat reads from the other devices, and which it may tell them. The tablet of an order
+// taker reads no sales, and the queue display for customers no names.
 
 interface Shares {
   reads: readonly RelayShare[];
@@ -23,7 +24,8 @@ const OF_ORDERS: readonly RelayShare[] = ['orders', 'inventoryMovements'];
 const SHARES: Readonly<Record<string, Shares>> = {
   owner_pos: { reads: EVERYTHING, tells: EVERYTHING },
   cashier_pos: { reads: EVERYTHING, tells: EVERYTHING },
-  // The cloud takes no paid order without its receipt: a tablet that is lost must not be the only one to have it.
+  // Sales as well: the cloud takes no paid order without its receipt, and a tablet that is lost must not be
+  // the only one to have it.
   order_taker: { reads: WITHOUT_SALES, tells: [...OF_ORDERS, 'transactions'] },
   kitchen_display: { reads: WITHOUT_SALES, tells: OF_ORDERS },
   customer_queue_display: { reads: ['orders'], tells: [] },
@@ -34,7 +36,9 @@ const sharesOf = (seat: string): Shares => SHARES[seat] ?? { reads: [], tells: [
 export const mayTell = (seat: string, { options }: RelayedKind): boolean =>
   sharesOf(seat).tells.includes(options.relayed);
 
-/** A tablet at the tables tells of what it sold, and voids nothing that others did. */
+/**
+ * Whether a seat may change or remove records that are here already. An order taker adds its own sales, but voids none.
+ */
 export const mayChange = (seat: string, { options }: RelayedKind): boolean =>
   options.relayed !== 'transactions' || isCounter(seat);
 
@@ -47,15 +51,15 @@ const SOLD_OR_BACK = /^(sale|ingredient_consumption|void_reversal|ingredient_rev
 const isSold = ({ type = '' }: Moved) => SOLD_OR_BACK.test(type);
 
 /**
- * Whether the movement comes from an order, which takes goods out of the stock or gives them back: anybody
- * may hand that in.
+ * Whether an order took these goods out of the stock, or gave them back. Any device may send such a movement
+ * to the cloud.
  */
 export const isMovedByOrder = (movement: Moved): boolean =>
   movement.orderId !== undefined && isSold(movement);
 
 /**
- * Whether a record of that seat is taken. People who cook or take orders count no stock, and throw none away:
- * a counter would hand that in with its own rights.
+ * Whether a record is stored that this seat tells. A kitchen or an order taker may count no stock and throw
+ * none away: a counter would send that to the cloud with its own rights.
  */
 export const isBelieved = (seat: string, { options }: RelayedKind, record: BusinessRecord & Moved): boolean =>
   options.relayed !== 'inventoryMovements' || isCounter(seat) || isSold(record);
@@ -69,8 +73,8 @@ const SHOWN_DETAILS = new Set([
 ]);
 
 /**
- * The part of an order that hangs on the wall for all guests: the number, the table, how many dishes and how
- * far they are.
+ * The part of an order that the queue display shows to all customers: its number, its table, how many dishes
+ * there are and how far they are.
  */
 function forGuests(order: Order): Order {
   const { id, businessId, branchId, kind, vertical, number, resetEpoch, createdAt, deviceId, updatedAt } =
@@ -121,7 +125,7 @@ function forGuests(order: Order): Order {
   };
 }
 
-/** A record as far as a seat may read it; undefined where that is nothing. */
+/** The part of a record that a seat may read. Undefined: none of it. */
 export function partFor(seat: string, kind: RelayedKind, record: BusinessRecord): BusinessRecord | undefined {
   const { relayed } = kind.options;
   if (!sharesOf(seat).reads.includes(relayed)) return undefined;

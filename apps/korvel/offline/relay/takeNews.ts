@@ -25,13 +25,13 @@ export interface Removal {
   at: string;
 }
 
-/** Records, and marks of what was removed, by the names of their kinds. */
+/** Changed and removed records, each by the name of their kind. */
 export interface News {
   records: Readonly<Record<string, readonly BusinessRecord[]>>;
   removed: Readonly<Record<string, readonly Removal[]>>;
 }
 
-/** Equal for equal records: each database keeps the members in an order of its own. */
+/** The same text for equal records, in whatever order a database keeps their fields. */
 const canonical = (value: unknown): string =>
   JSON.stringify(value, (_, part) =>
     part && typeof part === 'object' && !Array.isArray(part)
@@ -41,7 +41,10 @@ const canonical = (value: unknown): string =>
 
 const timeOf = (text: string) => Date.parse(text) || 0;
 
-/** Two clocks that are behind may both give the next moment after the last change: then the text decides, everywhere the same. */
+/**
+ * The copy that was changed last. Where both have the same time, their texts decide, so that every device
+ * takes the same copy.
+ */
 function laterOf(mine: BusinessRecord, theirs: BusinessRecord): BusinessRecord {
   const later = timeOf(theirs.updatedAt) - timeOf(mine.updatedAt);
   if (later !== 0) return later > 0 ? theirs : mine;
@@ -51,7 +54,9 @@ function laterOf(mine: BusinessRecord, theirs: BusinessRecord): BusinessRecord {
 const listsOf = ({ options }: RelayedKind) => Object.keys(options.grows ?? {});
 type Lists = Record<string, readonly Item[] | undefined>;
 
-/** Nobody but the cloud says who sent something, and the head of a record never changes. */
+/**
+ * Joins the lists of a record that only grows. Its other fields never change, and `sentBy` comes from the cloud alone.
+ */
 function withItems(
   kind: RelayedKind,
   mine: BusinessRecord | undefined,
@@ -75,12 +80,12 @@ function merged(
   const { grows, isWritten, cloud } = kind.options;
   if (grows) return withItems(kind, mine, theirs, from);
   if (!mine) return theirs;
-  // When two copies are both on their way, the newer holds, and a void in any case.
+  // The kind's `resolve` decides, as for a record that still waits for upload: a voided sale stays voided.
   if (isWritten === 'once') return cloud?.resolve?.(mine, theirs, true) ?? mine;
   return laterOf(mine, theirs);
 }
 
-/** Two devices may have made the same one apart. */
+/** Leaves out records that are here under another id: two devices that were apart have both made them. See `oneBy`. */
 async function withoutTwins(kind: RelayedKind, records: readonly BusinessRecord[], together: Together) {
   const { oneBy, columns = {} } = kind.options;
   const sameness = (record: BusinessRecord) => (oneBy ? (columns[oneBy]?.(record) ?? null) : null);
@@ -108,7 +113,10 @@ const isSound = ({ businessId, branchId }: BranchScope, record: BusinessRecord) 
   record.businessId === businessId &&
   (record.branchId === branchId || !record.branchId);
 
-/** These are lost with a device that drowns. A price is on many others. */
+/**
+ * If the device that made one of these is lost, this device sends it to the cloud: see `sendUntaken`. Prices
+ * are on many others.
+ */
 const MADE_OF_MONEY_OR_GOODS: ReadonlySet<RelayShare> = new Set([
   'orders',
   'inventoryMovements',
@@ -188,15 +196,17 @@ export interface Arrival {
   heard: Heard;
   /** The number of the branch's last reset. */
   epoch: number;
-  /** The wait before others are told: most of them hear it from where it came. */
+  /** How long to wait before passing the records on: most devices hear of them from the one that made them. */
   waitMs: number;
 }
 
-/** Goods before their orders: what has moved already moves no second time. */
+/**
+ * Stock movements come before orders: the `afterJoin` of an order then finds them, and doesn't move the same goods again.
+ */
 const inTurn = (kinds: readonly RelayedKind[]) =>
   [...kinds].sort((a, b) => Number(a.options.relayed === 'orders') - Number(b.options.relayed === 'orders'));
 
-/** Stores what another device has told, and how far it has, or nothing of both. */
+/** Stores what another device has told together with `heard`, which says how far it has told: both or neither. */
 export const takeNews = (branch: BranchScope, { records, removed }: News, arrival: Arrival): Promise<void> =>
   writeTogether(async (together) => {
     for (const kind of inTurn(relayedKinds())) {
@@ -214,7 +224,7 @@ const isInCloud = (kind: RelayedKind, record: BusinessRecord) =>
 
 const FROM_CLOUD_MS = 1500;
 
-/** The cloud has told of these as well: nobody has to bring them there any more. */
+/** Called for records that came from the cloud: this device no longer has to send them there for another. */
 export async function noteInCloud(
   table: RecordTable<BusinessRecord>,
   businessId: string,
@@ -244,7 +254,10 @@ interface Made {
   sourceId?: string;
 }
 
-/** The devices that made sales, refunds, and the stock that moved with them: goods name their receipt. */
+/**
+ * The device that made each record, by the record's id. A stock movement doesn't name its device: that of its
+ * sale or refund counts.
+ */
 async function makersOf(
   records: ReadonlyArray<BusinessRecord & Made>,
   branch: BranchScope,
@@ -266,15 +279,15 @@ async function makersOf(
   );
 }
 
-/** Asks the cloud, as soon as it is there, what it had counted already of what others told. */
+/** Asks the cloud which of the records that other devices have told are in its sums already. */
 export async function settleUntaken(branch: BranchScope): Promise<void> {
   for (const kind of relayedKinds()) await kind.options.askWhatIsCounted?.(branch);
 }
 
 /**
- * Sends what others have told of, and what has not come back from the cloud: their own device may lie in the
- * soup. Orders and their goods are everybody's; sales and other stock wait for their own till, unless the
- * owner has removed it.
+ * Sends the cloud what other devices have told and the cloud has not: the device that made it may be broken.
+ * Any device sends orders and the goods that they moved. Sales and other stock wait for the till that made
+ * them, unless the owner has removed it (`lost`).
  */
 export async function sendUntaken(branch: BranchScope, lost: readonly string[]): Promise<void> {
   for (const kind of relayedKinds()) {

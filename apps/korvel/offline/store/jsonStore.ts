@@ -53,9 +53,7 @@ interface ValueOptions<T> {
   rebuildable?: boolean;
   /** Whose the value is: absent, the business's. See `ValueOwner`. */
   owner?: ValueOwner;
-  /**
-   * Answers what remains when the operational records of one branch are reset. Without it the value has none.
-   */
+  /** What to keep when a branch is reset. Absent: the value is left as it is. */
   withoutBranch?: (value: T, branch: BranchScope) => T;
 }
 

@@ -148,8 +148,8 @@ export interface KindOptions<R> {
    */
   grows?: Readonly<Record<ListOf<R>, Growth>>;
   /**
-   * Somebody has deleted it, and this device has yet to tell what they can't have known: what has to stay of it. `known`: as the cloud
-   * had it, of kinds that are merged field by field.
+   * The cloud reports the record as deleted while a change of this device still waits. Answers what must be kept:
+   * it goes up as a new record. `known`: the record as the cloud had it; undefined for kinds that go up whole.
    */
   outlives?(record: R, known: R | undefined): R | undefined;
   /** Does what follows from copies that were taken in from elsewhere, in the same transaction. */

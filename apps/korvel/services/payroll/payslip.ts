@@ -37,7 +37,8 @@ export interface Pay {
 
 type Placed = Record<string, PayItem & { category?: DeductionCategory }>;
 
-const LAST_TAKEN: readonly DeductionCategory[] = [
+/** Deductions come off in this order until the pay is used up; loans and other debts with a total come last. */
+const TAKEN_IN_THIS_ORDER: readonly DeductionCategory[] = [
   'absence',
   'government',
   'configured',
@@ -209,7 +210,7 @@ export function payslipOf(pay: Pay): Payslip {
   const lost = roundMoney(days.reduce((sum, day) => sum + day.lost, 0));
   const debts = new Set(charges.flatMap(({ id, total }) => (total === undefined ? [] : [`charge:${id}`])));
   const rankOf = ({ place, category = 'manual' }: PayLine) =>
-    debts.has(place) ? LAST_TAKEN.length : LAST_TAKEN.indexOf(category);
+    debts.has(place) ? TAKEN_IN_THIS_ORDER.length : TAKEN_IN_THIS_ORDER.indexOf(category);
   const attendance: PayLine = {
     place: 'attendance',
     type: 'deduction',

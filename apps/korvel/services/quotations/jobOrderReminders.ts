@@ -12,8 +12,8 @@ import { dayText } from '@/platform/values/businessDate';
 import { fillText } from '@/platform/values/filledText';
 import { goodsHeldBeyondStock } from './quotationStock';
 
-/** A customer who hears nothing for so long calls. */
-const PATIENT_DAYS = 7;
+/** A job that is open for longer is reported as delayed. */
+const LATE_AFTER_DAYS = 7;
 const TOLD_DAYS = 60;
 const MOST = 60;
 
@@ -22,7 +22,7 @@ export const jobOrderReminders: NoticeSource = {
   for: [quotationRights.work],
   domains: ['operations'],
   async list(branch) {
-    const late = tellsSince(PATIENT_DAYS);
+    const late = tellsSince(LATE_AFTER_DAYS);
     const found = await orders.find(branch, {
       // Only the index of the jobs is used: papers there are thousands.
       where: "+list = 'papers' AND job_at BETWEEN ? AND ?",
