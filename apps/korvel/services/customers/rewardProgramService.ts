@@ -459,4 +459,16 @@ export const rewardProgramService = {
     requestOperationalSync('loyalty');
     return claimOfRow(row);
   },
+
+  /** Gives the points back that a code had cost for a sale which was never stored. The code itself stays used. */
+  async giveUp(claimCode: string, transactionId: string): Promise<void> {
+    if (isSampleCode(claimCode)) return;
+    const parameters = {
+      p_claim_codes: [claimCode],
+      p_transaction_id: transactionId,
+      p_device_id: await getOrCreateDeviceId(),
+    };
+    await askCloud('korvel_give_up_rewards', parameters, { offline: CLAIMS_OFFLINE });
+    requestOperationalSync('loyalty');
+  },
 };

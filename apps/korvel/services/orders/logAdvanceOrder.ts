@@ -13,7 +13,11 @@ import { itemOfLine } from '@/apps/korvel/services/pos/cart/soldLine';
 import type { ReadyPayment } from '@/apps/korvel/services/pos/payments/paymentEntry';
 import { storedValueService } from '@/apps/korvel/services/pos/payments/storedValue';
 import { auditReward } from '@/apps/korvel/services/pos/rewards/auditReward';
-import { codesToRedeem, redeemRewards } from '@/apps/korvel/services/pos/rewards/rewardOnSale';
+import {
+  codesToRedeem,
+  redeemRewards,
+  rewardsSettled,
+} from '@/apps/korvel/services/pos/rewards/rewardOnSale';
 import type { SettledSale } from '@/apps/korvel/services/sales/settlement';
 import { findSettled, settleLocal } from '@/apps/korvel/services/sales/settlement';
 import { getKorvelSession } from '@/apps/korvel/services/session/korvelSession';
@@ -168,6 +172,7 @@ export async function logAdvanceOrder(
     },
   );
   storedValueService.settled(key);
+  rewardsSettled(draft);
   cart.commitTransaction(transaction);
   return transaction;
 }
@@ -193,6 +198,7 @@ export async function reviseAdvanceOrder(
   if (codesToRedeem(wanted, known).length > 0) requireCovered(view.due, readOrder(known).paid);
   const rewards = await redeemRewards(wanted, known);
   const order = await advanceOrderService.revise(id, content, reason);
+  rewardsSettled(wanted);
   const session = await getKorvelSession();
   for (const claim of rewards) {
     await auditReward(

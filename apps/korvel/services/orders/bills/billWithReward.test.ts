@@ -94,5 +94,18 @@ test('guests who eat first pay with a reward: it is used up with their bill, als
     'no such code',
   );
   expect(await points()).toBe(40);
+
+  // This one is used up before the sale fails: another attempt has it still, and whoever leaves has their points back.
+  const fourth = cartWith(await claim('VAL-FOURTH'));
+  const paid = { payments: [{ method: 'cash' as const, amount: 80 }], tendered: 80 };
+  const owes = { payments: [{ method: 'utang' as const, amount: 80 }], tendered: 0 };
+  for (const _ of [1, 2]) {
+    await expect(own.settleCart(fourth, owes, place)).rejects.toThrow();
+    expect(await points()).toBe(20);
+  }
+  const next = own.createPosCart(businessId);
+  next.addProduct({ ...halo, price: 80 });
+  await own.settleCart(next, paid, place);
+  await until(async () => (await points()) === 40);
   await business.end();
 });

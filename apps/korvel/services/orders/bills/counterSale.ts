@@ -10,7 +10,7 @@ import type { ReadyPayment } from '@/apps/korvel/services/pos/payments/paymentEn
 import { staffOfSale } from '@/apps/korvel/services/pos/payments/staffMeals';
 import { storedValueService } from '@/apps/korvel/services/pos/payments/storedValue';
 import { auditReward } from '@/apps/korvel/services/pos/rewards/auditReward';
-import { redeemRewards } from '@/apps/korvel/services/pos/rewards/rewardOnSale';
+import { redeemRewards, rewardsSettled } from '@/apps/korvel/services/pos/rewards/rewardOnSale';
 import {
   createPaymentIntent,
   tenderKey,
@@ -165,6 +165,7 @@ export async function settleCounterSale(
   );
   if (sale.replayed) await refuseOthers(sale);
   storedValueService.settled(key);
+  rewardsSettled(draft);
   if (sale.replayed && !isSaleOf(draft, sale)) {
     // Something was added after a payment whose answer got lost: those goods are not paid.
     throw new UserActionError(

@@ -25,7 +25,7 @@ import type { PosCart, PosCartView } from '@/apps/korvel/services/pos/cart/posCa
 import { detailsOfSale } from '@/apps/korvel/services/pos/cart/posLocalState';
 import { isFoodService } from '@/apps/korvel/services/pos/orderTypes';
 import { auditReward } from '@/apps/korvel/services/pos/rewards/auditReward';
-import { redeemRewards } from '@/apps/korvel/services/pos/rewards/rewardOnSale';
+import { redeemRewards, rewardsSettled } from '@/apps/korvel/services/pos/rewards/rewardOnSale';
 import { loadProfile } from '@/apps/korvel/services/printing/printContext';
 import { cashierOnReceipts } from '@/apps/korvel/services/session/cashierOnReceipts';
 import { requireRight } from '@/apps/korvel/services/session/rights/requireRight';
@@ -152,6 +152,7 @@ export async function saveOpenBill(
     if (options.joins && cart.view().activeDraftId === saleId) cart.linkOperationalOrder(ownId);
     throw failure;
   });
+  rewardsSettled({ ...view, items: view.cart });
   // The next customer may have been served meanwhile.
   if (order) cart.leaveClosedOrder(operationalOrderOf(order));
   return order && justSentOf(order);

@@ -144,16 +144,39 @@ export function codesToRedeem(draft: WithRewards, order?: Pick<Order, 'lines'>):
   return codesOf(draft).filter((code) => !known?.includes(code));
 }
 
+/**
+ * The codes that were used up for a sale which is not stored yet, with its key. Another attempt at it has them still; once the till
+ * goes on without them, the customer has their points back.
+ */
+const unsettled = new Map<string, string>();
+
+function giveUpOthers(wanted: readonly string[]): void {
+  for (const [code, key] of [...unsettled].filter(([code]) => !wanted.includes(code))) {
+    unsettled.delete(code);
+    // Nobody waits for what an earlier customer has left. Without a network, it is tried again with the next sale.
+    void rewardProgramService.giveUp(code, key).catch(() => unsettled.set(code, key));
+  }
+}
+
+/** The sale or order is stored: it has its rewards. */
+export function rewardsSettled(stored: Omit<WithRewards, 'settlementIdempotencyKey'>): void {
+  for (const code of codesOf(stored)) unsettled.delete(code);
+}
+
 /** Redeems rewards before the sale is stored. Asked again for the same sale, the cloud answers the same. */
 export async function redeemRewards(
   draft: WithRewards,
   order?: Pick<Order, 'lines'>,
 ): Promise<RewardClaim[]> {
+  giveUpOthers(codesOf(draft));
   const claims: RewardClaim[] = [];
   for (const code of codesToRedeem(draft, order)) {
     const processedByName = await cashierOnReceipts();
-    const sale = { transactionId: draft.settlementIdempotencyKey, processedByName };
-    claims.push(await rewardProgramService.redeemClaim(code, sale));
+    // Parked after a payment that failed, it is used up already.
+    const transactionId = unsettled.get(code) ?? draft.settlementIdempotencyKey;
+    // Before its answer, which may get lost.
+    unsettled.set(code, transactionId);
+    claims.push(await rewardProgramService.redeemClaim(code, { transactionId, processedByName }));
   }
   return claims;
 }
